@@ -1,0 +1,23 @@
+# Compiler settings that hold for every file, and the switches that the presets turn.
+option(TILVORA_TESTS "Build the tests" ON)
+option(TILVORA_DEVICE "Build everything that needs a screen; off for the worker-thread tests and small servers" ON)
+set(TILVORA_SANITIZE "" CACHE STRING "Sanitizers for every target, such as address,undefined")
+
+if(NOT CMAKE_BUILD_TYPE)
+    set(CMAKE_BUILD_TYPE RelWithDebInfo)
+endif()
+
+add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -fno-strict-aliasing)
+if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+    # A delayed call is known by its member function: equal functions must keep their own addresses.
+    add_compile_options(-fno-ipa-icf)
+endif()
+if(TILVORA_SANITIZE)
+    add_compile_options(-fsanitize=${TILVORA_SANITIZE} -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=${TILVORA_SANITIZE})
+endif()
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()

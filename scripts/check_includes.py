@@ -1,0 +1,55 @@
+#!/usr/bin/env python3
+"""Checks that a file includes its own layer and those below, never one above, and that only base and device know libraries."""
+import pathlib
+import re
+import sys
+
+ROOT = pathlib.Path(__file__).resolve().parent.parent
+LAYERS = ["base", "logic/rules", "device", "framework", "logic", "ui", "game"]  # from below
+RULES_MAY_SEE = {"base", "logic/rules"}
+LIBRARY = re.compile(r"(SDL|GLES|EGL|curl/|openssl/|pugixml|nlohmann|librsvg|pango|cairo|glib|gio/)")
+LIBRARIES_ALLOWED = {"base": re.compile(r"(curl/|openssl/|pugixml|nlohmann)"),
+                     "device": re.compile(r"(SDL|GLES|EGL|pugixml|librsvg|pango|cairo|glib|gio/)")}
+INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
+
+
+def layer_of(path):
+    return max((layer for layer in LAYERS if path == layer or path.startswith(layer + "/")), key=len, default=None)
+
+
+def faults(file, path, layer, may_see, allowed):
+    for number, line in enumerate(file.read_text(encoding="utf-8").splitlines(), 1):
+        match = INCLUDE.match(line)
+        if not match:
+            continue
+        bracket, target = match.groups()
+        if bracket == "<":
+            if LIBRARY.match(target) and not (allowed and allowed.match(target)):
+                yield f"{path}:{number}: {target} is a library that {layer} must not know"
+        elif target.startswith("."):
+            yield f"{path}:{number}: includes are written from src, not as {target}"
+        elif layer_of(target) is not None and layer_of(target) not in may_see:
+            yield f"{path}:{number}: {layer} must not see {target}"
+
+
+def main():
+    found = []
+    for file in sorted((ROOT / "src").rglob("*")):
+        if file.suffix not in (".h", ".cpp"):
+            continue
+        inside = file.relative_to(ROOT / "src").as_posix()
+        layer = layer_of(inside)
+        if layer is None:
+            found.append(f"src/{inside}: stands in no layer")
+            continue
+        may_see = RULES_MAY_SEE if layer == "logic/rules" else set(LAYERS[: LAYERS.index(layer) + 1])
+        found += faults(file, f"src/{inside}", layer, may_see, LIBRARIES_ALLOWED.get(layer))
+    for file in sorted((ROOT / "localserver").rglob("*.*")):
+        if file.suffix in (".h", ".cpp"):
+            found += faults(file, file.relative_to(ROOT).as_posix(), "localserver", RULES_MAY_SEE, None)
+    print("\n".join(found) if found else "Includes: every layer sees only itself and those below.")
+    return 1 if found else 0
+
+
+if __name__ == "__main__":
+    sys.exit(main())
