@@ -1,0 +1,68 @@
+#include "base/Background.h"
+
+namespace tilvora {
+
+Background::Background(int workers) {
+    loop().join(Phase::Network, this);
+    for (int i = 0; i < workers; ++i) _workers.emplace_back([this] { work(); });
+}
+
+Background::~Background() {
+    {
+        const std::lock_guard lock(_mutex);
+        _isEnding = true;
+    }
+    _hasWork.notify_all();
+    for (std::thread& worker : _workers) worker.join();
+    loop().leave(this);
+}
+
+void Background::start(Job job) {
+    {
+        const std::lock_guard lock(_mutex);
+        _waiting.push_back(std::make_unique<Job>(std::move(job)));
+    }
+    _hasWork.notify_one();
+}
+
+void Background::work() {
+    std::unique_lock lock(_mutex);
+    while (true) {
+        _hasWork.wait(lock, [this] { return _isEnding || !_waiting.empty(); });
+        if (_isEnding) return;
+        std::unique_ptr<Job> job = std::move(_waiting.front());
+        _waiting.pop_front();
+        lock.unlock();
+        job->work();
+        lock.lock();
+        _done.push_back(std::move(job));
+        lock.unlock();
+        loop().wake();
+        lock.lock();
+    }
+}
+
+void Background::turn() {
+    std::vector<std::unique_ptr<Job>> done;
+    {
+        const std::lock_guard lock(_mutex);
+        if (_workers.empty()) {
+            done.assign(std::make_move_iterator(_waiting.begin()), std::make_move_iterator(_waiting.end()));
+            _waiting.clear();
+        } else {
+            done.swap(_done);
+        }
+    }
+    for (const auto& job : done) {
+        if (_workers.empty()) job->work();
+        guarded(job->deliver);
+    }
+}
+
+double Background::rest() const {
+    const std::lock_guard lock(_mutex);
+    const bool isReady = !_done.empty() || (_workers.empty() && !_waiting.empty());
+    return isReady ? 0 : FOREVER;
+}
+
+}  // namespace tilvora

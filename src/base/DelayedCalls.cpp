@@ -1,0 +1,70 @@
+#include "base/DelayedCalls.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Errors.h"
+#include "base/Loop.h"
+
+namespace tilvora {
+
+void DelayedCalls::arm(double seconds, const Owner* owner, Operation operation, std::function<void()> run) {
+    std::weak_ptr<const void> life = owner->life();
+    if (life.expired()) return;
+    const double wait = seconds > 0 ? seconds : 0;  // NaN too is "at once"
+    _calls.push_back({clock() + wait, ++_armed, owner, operation, std::move(life), std::move(run)});
+    std::push_heap(_calls.begin(), _calls.end());
+}
+
+void DelayedCalls::cancel(const Owner* owner) {
+    for (auto* calls : {&_calls, &_due}) {
+        for (Call& call : *calls) {
+            if (call.owner == owner) call.life.reset();
+        }
+    }
+}
+
+void DelayedCalls::cancelWhere(const Owner* owner, const Operation& operation) {
+    for (auto* calls : {&_calls, &_due}) {
+        for (Call& call : *calls) {
+            if (call.operation == operation && (!owner || call.owner == owner)) call.life.reset();
+        }
+    }
+}
+
+bool DelayedCalls::isArmedFor(const Owner* owner, const Operation& operation) const {
+    const auto matches = [&](const Call& call) {
+        return call.owner == owner && call.operation == operation && !call.life.expired();
+    };
+    return std::ranges::any_of(_calls, matches) || std::ranges::any_of(_due, matches);
+}
+
+void DelayedCalls::runDue() {
+    if (!_due.empty()) return;  // a turn inside a turn
+    const double now = clock();
+    while (!_calls.empty() && _calls.front().due <= now) {
+        std::pop_heap(_calls.begin(), _calls.end());
+        _due.push_back(std::move(_calls.back()));
+        _calls.pop_back();
+    }
+    std::ranges::reverse(_due);
+    while (!_due.empty()) {
+        const Call call = std::move(_due.back());
+        _due.pop_back();
+        if (!call.life.expired()) guarded(call.run);
+    }
+}
+
+double DelayedCalls::nextDue() const {
+    dropEnded();
+    return _calls.empty() ? FOREVER : _calls.front().due;
+}
+
+void DelayedCalls::dropEnded() const {
+    while (!_calls.empty() && _calls.front().life.expired()) {
+        std::pop_heap(_calls.begin(), _calls.end());
+        _calls.pop_back();
+    }
+}
+
+}  // namespace tilvora

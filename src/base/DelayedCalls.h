@@ -1,0 +1,84 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <tuple>
+#include <vector>
+
+#include "base/Operation.h"
+#include "base/Owner.h"
+
+namespace tilvora {
+
+/// Calls for later. Each belongs to whoever made it and to the operation that it will call, so anyone who knows the
+/// operation can take it back. Operations that others cancel are public and not overloaded.
+class DelayedCalls {
+public:
+    /// Calls `owner->operation(args...)` once, `seconds` from now. 0 means the next turn of the loop, never inside the
+    /// running call. The arguments are copied. Arming twice gives two calls.
+    template <class Class, class Member, class... Args>
+    void after(double seconds, Class* owner, Member operation, Args&&... args) {
+        static_assert(std::is_base_of_v<Owner, Class>, "who waits is an Owner");
+        arm(seconds, owner, Operation(operation),
+            [owner, operation, arguments = std::tuple<std::decay_t<Args>...>(std::forward<Args>(args)...)]() mutable {
+                std::apply([&](auto&... values) { (owner->*operation)(values...); }, arguments);
+            });
+    }
+    /// Takes back this owner's pending calls of the operation and arms it anew: the usual pattern.
+    template <class Class, class Member, class... Args>
+    void restart(double seconds, Class* owner, Member operation, Args&&... args) {
+        cancel(owner, operation);
+        after(seconds, owner, operation, std::forward<Args>(args)...);
+    }
+
+    /// Takes back every pending call of the operation, whoever armed it and with whatever arguments.
+    template <class Member>
+        requires std::is_member_function_pointer_v<Member>
+    void cancel(Member operation) {
+        cancelWhere(nullptr, Operation(operation));
+    }
+    template <class Member>
+    void cancel(const Owner* owner, Member operation) {
+        cancelWhere(owner, Operation(operation));
+    }
+    void cancel(const Owner* owner);
+    template <class Member>
+    bool isArmed(const Owner* owner, Member operation) const {
+        return isArmedFor(owner, Operation(operation));
+    }
+
+protected:
+    DelayedCalls() = default;
+    ~DelayedCalls() = default;
+
+    /// The clock of these calls, in seconds.
+    virtual double clock() const = 0;
+    /// Runs what is due, in order of due time, equal ones in order of arming. What is armed meanwhile waits for the next run.
+    void runDue();
+    /// When the next call is due, FOREVER when there is none.
+    double nextDue() const;
+
+private:
+    struct Call {
+        double due;
+        uint64_t number;  // in order of arming
+        const Owner* owner;
+        Operation operation;
+        std::weak_ptr<const void> life;  // reset when cancelled
+        std::function<void()> run;
+        bool operator<(const Call& other) const {  // for a heap whose first is the next due
+            return due != other.due ? due > other.due : number > other.number;
+        }
+    };
+
+    void arm(double seconds, const Owner* owner, Operation operation, std::function<void()> run);
+    void cancelWhere(const Owner* owner, const Operation& operation);
+    bool isArmedFor(const Owner* owner, const Operation& operation) const;
+    void dropEnded() const;
+
+    mutable std::vector<Call> _calls;  // a heap
+    std::vector<Call> _due;            // being run, the next one last
+    uint64_t _armed = 0;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <functional>
+
+#include "base/Time.h"
+
+namespace tilvora {
+
+/// Ticks every `seconds`, `times` times or without end (0).
+///
+///     Timer _countdown{1, 30, this, &Seat::onSecond, &Seat::onTimeUp};
+class Timer : public Owner {
+public:
+    template <class Class>
+    Timer(double seconds, int times, Class* owner, void (Class::*onTick)(), void (Class::*onEnd)() = nullptr)
+        : _seconds(seconds), _times(times), _life(owner->life()), _tick([owner, onTick] { (owner->*onTick)(); }) {
+        if (onEnd) _end = [owner, onEnd] { (owner->*onEnd)(); };
+    }
+    ~Timer() = default;
+
+    /// Goes on from the count where it stopped; begins anew when all ticks are used up.
+    void start();
+    /// Keeps the count and never runs the end.
+    void stop();
+    /// Stops, and the count is 0.
+    void rewind();
+
+    bool isRunning() const { return _isRunning; }
+    int count() const { return _count; }
+    double seconds() const { return _seconds; }
+    /// Holds from the next tick on; a running timer begins that tick's wait anew.
+    void setSeconds(double seconds);
+    void setTimes(int times) { _times = times; }
+
+    void onDue();
+
+private:
+    double _seconds;
+    int _times;
+    std::weak_ptr<const void> _life;
+    std::function<void()> _tick;
+    std::function<void()> _end;
+    int _count = 0;
+    bool _isRunning = false;
+};
+
+}  // namespace tilvora
