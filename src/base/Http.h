@@ -1,0 +1,66 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Current.h"
+#include "base/Owner.h"
+
+namespace tilvora {
+
+struct HttpHeader {
+    std::string name, value;
+};
+
+/// Goes out as written: headers in order, the query unchanged, nothing added but `Host` when it is not given and
+/// `Content-Length` when there is a body.
+struct HttpRequest {
+    std::string method = "GET";
+    std::string address;  // http:// or https://
+    std::vector<HttpHeader> headers;
+    std::string body;
+    std::string tag;                 // comes back with the reply
+    bool followsRedirects = true;    // only to http and https, never from https to http
+    double connectLimit = 20;        // seconds
+    double silenceLimit = 30;        // seconds without a byte
+    size_t sizeLimit = 64 << 20;     // octets of body
+};
+
+enum class HttpFailure { None, BadRequest, NotConnected, BrokenOff, Silent, TooLarge, NotHttp, Redirected };
+
+/// Every status is handed up; the caller sorts them.
+struct HttpReply {
+    HttpFailure failure = HttpFailure::None;
+    int status = 0;
+    std::vector<HttpHeader> headers;
+    std::string body;
+    std::string tag;
+
+    /// A header by its name in any case, "" when it is not there.
+    std::string_view header(std::string_view name) const;
+    bool isOk() const { return failure == HttpFailure::None && status >= 200 && status < 300; }
+};
+
+/// Requests run side by side and end in any order. Each ends exactly once, never inside `send`, unless its owner ends first.
+///
+///     http().send({.address = url, .tag = id}, this, &Catalogue::onReply);   // void onReply(HttpReply&)
+class Http : public Current<Http> {
+public:
+    virtual ~Http() = default;
+
+    template <class Class, class Member>
+    void send(HttpRequest request, Class* owner, Member operation) {
+        start(std::move(request), owner->life(), [owner, operation](HttpReply& reply) { (owner->*operation)(reply); });
+    }
+    /// A GET whose end interests nobody.
+    void notify(std::string address);
+
+protected:
+    virtual void start(HttpRequest request, std::weak_ptr<const void> life, std::function<void(HttpReply&)> done) = 0;
+};
+
+inline Http& http() { return Http::current(); }
+
+}  // namespace tilvora
