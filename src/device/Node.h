@@ -1,0 +1,173 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/ListenerList.h"
+#include "base/Owner.h"
+#include "device/Filter.h"
+#include "device/Geometry.h"
+
+namespace tilvora {
+
+class Node;
+class Painter;
+struct Touch;
+using NodePtr = std::shared_ptr<Node>;
+
+/// A place in the display tree: alone a container, with a subclass something drawn.
+/// A parent owns its children. A node that is destroyed takes its subtree along, whoever still holds it: its tweens,
+/// calls, listeners and touches end silently, and later calls on it do nothing.
+class Node : public Owner, public std::enable_shared_from_this<Node> {
+public:
+    Node();
+    virtual ~Node();
+
+    const std::string& name() const { return _name; }
+    /// Names need not be unique and can change.
+    void setName(std::string name) { _name = std::move(name); }
+
+    // Place and look. Nothing ties visible, alpha and touchable to each other.
+    double x() const { return _x; }
+    double y() const { return _y; }
+    double scaleX() const { return _scaleX; }  // negative mirrors
+    double scaleY() const { return _scaleY; }
+    double rotation() const { return _rotation; }  // degrees, clockwise
+    double alpha() const { return _alpha; }
+    bool isVisible() const { return _isVisible; }
+    bool isTouchable() const { return _isTouchable; }
+    const Filter& filter() const { return _filter; }
+    const std::optional<Rect>& clip() const { return _clip; }
+
+    void setX(double x);
+    void setY(double y);
+    void setPosition(Point place);
+    void setScale(double scale);
+    void setScaleX(double scale);
+    void setScaleY(double scale);
+    void setRotation(double degrees);
+    void setAlpha(double alpha);  // clamped to 0..1
+    void setVisible(bool isVisible);
+    /// An untouchable node lets touches through, with all in it.
+    void setTouchable(bool isTouchable);
+    void setFilter(const Filter& filter);
+    /// In own coordinates; neither drawn nor hit outside.
+    void setClip(std::optional<Rect> clip);
+
+    /// The size of `bounds(parent())`, without a parent as if it stood in one.
+    double width() const;
+    double height() const;
+    /// Rescale from the natural size, also when the scale is 0 now.
+    void setWidth(double width);
+    void setHeight(double height);
+
+    /// x and y rounded, width and height floored.
+    void snap();
+    /// The usual place of popups, whose origin is their centre.
+    void centreOnStage();
+
+    // Children; index 0 is behind all. Adding a node that has a parent moves it, with its children, tweens and listeners.
+    void add(const NodePtr& child);
+    void add(const NodePtr& child, int index);
+    /// The direct child with that name, the lowest if there are several; none when there is none.
+    NodePtr child(std::string_view name) const;
+    const std::vector<NodePtr>& children() const { return _children; }
+    /// Its place among its parent's children, -1 without a parent.
+    int index() const;
+    NodePtr parent() const { return _parent.lock(); }
+    /// In front of its siblings.
+    void raise(const NodePtr& child);
+    void swap(const NodePtr& a, const NodePtr& b);
+    /// Undoes `raise`: the children stand as they were added.
+    void restoreOrder();
+    /// Destroys all children.
+    void clear();
+
+    /// Out of the tree but usable: it may come back.
+    void detach();
+    void destroy();
+    bool isDestroyed() const { return _isDestroyed; }
+    bool isOnStage() const { return _isOnStage; }
+
+    // Boxes and points. Bounds take in scale, rotation and all children, the invisible too; clips and filters change nothing.
+    Rect bounds(const Node& inCoordinatesOf) const;
+    Rect stageBounds() const;
+    /// The natural box: own content and children in own coordinates.
+    Rect ownBounds() const;
+    Point toStage(Point own) const;
+    Point fromStage(Point onStage) const;
+    const Matrix& matrix() const;  // own coordinates to the parent's
+    Matrix stageMatrix() const;
+
+    /// `operation(const Touch&)` hears every phase of a touch that began on this node or in it.
+    template <class Class, class Member>
+    void onTouch(Class* owner, Member operation) {
+        _touches.add<const Touch>({}, owner, operation);
+    }
+    template <class Member>
+    void offTouch(const Owner* owner, Member operation) {
+        _touches.remove({}, owner, Operation(operation));
+    }
+    /// A hand instead of the arrow while the mouse is over it.
+    void setHandCursor(bool isHand) { _hasHandCursor = isHand; }
+    bool hasHandCursor() const { return _hasHandCursor; }
+
+protected:
+    /// Once, when its parents first end in the stage; name and size are set before. Nodes build themselves here.
+    virtual void onStage() {}
+    /// Its last moment, before its children go: give back what is not a node.
+    virtual void onDestroyed() {}
+
+    /// The box of what the node itself draws, empty for a container.
+    virtual Rect contentBox() const { return {}; }
+    /// Draws only itself, in own coordinates; the renderer sees to children, clip, alpha and filter.
+    virtual void paint(Painter&) const {}
+    /// Whether a point in own coordinates hits the node itself; by default its content's box.
+    virtual bool isHit(Point own) const { return contentBox().contains(own); }
+
+    /// To be called when what `paint` or `contentBox` answers has changed.
+    void contentChanged();
+
+private:
+    friend class Stage;
+    friend class Renderer;
+    friend class Touches;
+
+    /// What the renderer remembers of the last frame.
+    struct Drawn {
+        Rect box;  // on the stage
+        bool isStale = true;
+    };
+
+    void placeChanged();
+    void markStale();
+    void enterStage();
+    void leaveStage();
+    void end();
+
+    std::string _name;
+    double _x = 0, _y = 0, _scaleX = 1, _scaleY = 1, _rotation = 0, _alpha = 1;
+    bool _isVisible = true, _isTouchable = true, _hasHandCursor = false;
+    bool _isDestroyed = false, _isOnStage = false, _wasOnStage = false;
+    Filter _filter;
+    std::optional<Rect> _clip;
+
+    std::weak_ptr<Node> _parent;
+    std::vector<NodePtr> _children;
+    std::vector<std::weak_ptr<Node>> _order;  // before the first `raise`
+    ListenerList _touches;
+
+    mutable Matrix _matrix;
+    mutable bool _isMatrixStale = false;
+    mutable Rect _ownBounds;
+    mutable bool _areBoundsStale = true;
+    mutable Drawn _drawn;
+};
+
+/// A point of one node's coordinates in another's.
+Point convert(Point point, const Node& from, const Node& to);
+
+}  // namespace tilvora
