@@ -5,8 +5,8 @@ import re
 import sys
 
 ROOT = pathlib.Path(__file__).resolve().parent.parent
-LAYERS = ["base", "logic/rules", "device", "framework", "logic", "ui", "game"]  # from below
-RULES_MAY_SEE = {"base", "logic/rules"}
+LAYERS = ["base", "logic/rules", "framework/protocol", "device", "framework", "logic", "ui", "game"]  # from below
+SHARED = {"base", "logic/rules", "framework/protocol"}  # what the local server links too: nothing of it needs a screen
 LIBRARY = re.compile(r"(SDL|GLES|EGL|curl/|openssl/|pugixml|nlohmann|librsvg|pango|cairo|glib|gio/)")
 LIBRARIES_ALLOWED = {"base": re.compile(r"(curl/|openssl/|pugixml|nlohmann)"),
                      "device": re.compile(r"(SDL|GLES|EGL|pugixml|librsvg|pango|cairo|glib|gio/)")}
@@ -42,11 +42,11 @@ def main():
         if layer is None:
             found.append(f"src/{inside}: stands in no layer")
             continue
-        may_see = RULES_MAY_SEE if layer == "logic/rules" else set(LAYERS[: LAYERS.index(layer) + 1])
+        may_see = set(LAYERS[: LAYERS.index(layer) + 1])
         found += faults(file, f"src/{inside}", layer, may_see, LIBRARIES_ALLOWED.get(layer))
     for file in sorted((ROOT / "localserver").rglob("*.*")):
         if file.suffix in (".h", ".cpp"):
-            found += faults(file, file.relative_to(ROOT).as_posix(), "localserver", RULES_MAY_SEE, None)
+            found += faults(file, file.relative_to(ROOT).as_posix(), "localserver", SHARED, None)
     print("\n".join(found) if found else "Includes: every layer sees only itself and those below.")
     return 1 if found else 0
 
