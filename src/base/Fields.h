@@ -1,0 +1,73 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <variant>
+
+#include "base/Loose.h"
+#include "base/Xml.h"
+
+namespace tilvora {
+
+/// Where one field of a record stands in its XML: a child, a child of a child ("Settings/Email") or, with "@", an attribute.
+/// One table serves reader and writer:
+///
+///     constexpr Field<UserProduct> FIELDS[] = {{"ProductID", &UserProduct::id}, {"ProductName", &UserProduct::name}};
+///     UserProduct product = readFields(xml, FIELDS);
+template <class Record>
+struct Field {
+    using Member = std::variant<std::string Record::*, int32_t Record::*, uint32_t Record::*, double Record::*,
+                                bool Record::*, int64_t Record::*>;
+    std::string_view path;
+    Member member;
+};
+
+namespace detail {
+inline void read(const std::string& text, std::string& value) { value = text; }
+inline void read(const std::string& text, int32_t& value) { value = toInt(text); }
+inline void read(const std::string& text, uint32_t& value) { value = toUint(text); }
+inline void read(const std::string& text, double& value) { value = toReal(text); }
+inline void read(const std::string& text, bool& value) { value = toFlag(text); }
+inline void read(const std::string& text, int64_t& value) { value = static_cast<int64_t>(toReal(text)); }
+}  // namespace detail
+
+/// Missing fields read as "", 0 and false.
+template <class Record>
+void readFields(const Xml& xml, std::span<const Field<Record>> fields, Record& record) {
+    for (const Field<Record>& field : fields) {
+        const std::string text =
+            field.path.starts_with('@') ? xml.attribute(field.path.substr(1)) : xml.child(field.path).text();
+        std::visit([&](auto member) { detail::read(text, record.*member); }, field.member);
+    }
+}
+
+template <class Record, size_t Count>
+Record readFields(const Xml& xml, const Field<Record> (&fields)[Count]) {
+    Record record;
+    readFields(xml, std::span<const Field<Record>>(fields), record);
+    return record;
+}
+
+/// Adds the fields to an element in the order of the table; a path of two names opens the first one when it is not there.
+template <class Record, size_t Count>
+void writeFields(Xml xml, const Record& record, const Field<Record> (&fields)[Count]) {
+    for (const Field<Record>& field : fields) {
+        const std::string text = std::visit([&](auto member) { return toText(record.*member); }, field.member);
+        if (field.path.starts_with('@')) {
+            xml.set(field.path.substr(1), text);
+            continue;
+        }
+        Xml parent = xml;
+        std::string_view name = field.path;
+        if (const size_t slash = name.find('/'); slash != std::string_view::npos) {
+            parent = xml.child(name.substr(0, slash));
+            if (!parent) parent = xml.add(name.substr(0, slash));
+            name.remove_prefix(slash + 1);
+        }
+        parent.addText(name, text);
+    }
+}
+
+}  // namespace tilvora

@@ -1,0 +1,83 @@
+#include "base/Json.h"
+
+#include <nlohmann/json.hpp>
+
+#include "base/Loose.h"
+
+namespace tilvora {
+
+using Value = nlohmann::ordered_json;
+
+namespace {
+
+constexpr size_t SIZE_LIMIT = 16 << 20;
+constexpr int DEPTH_LIMIT = 200;
+
+const Value& valueOf(const void* value) {
+    static const Value NOTHING;
+    return value ? *static_cast<const Value*>(value) : NOTHING;
+}
+
+}  // namespace
+
+Json::Json(std::shared_ptr<const void> document, const void* value) : _document(std::move(document)), _value(value) {}
+
+std::optional<Json> parseJson(std::string_view text) {
+    if (text.size() > SIZE_LIMIT) return std::nullopt;
+    bool isTooDeep = false;
+    const auto watchDepth = [&](int depth, Value::parse_event_t, Value&) {
+        isTooDeep |= depth > DEPTH_LIMIT;
+        return !isTooDeep;
+    };
+    const auto value = std::make_shared<const Value>(Value::parse(text, watchDepth, /*allow_exceptions=*/false));
+    if (value->is_discarded() || isTooDeep) return std::nullopt;
+    return Json(value, value.get());
+}
+
+Json Json::operator[](std::string_view key) const {
+    const Value& value = valueOf(_value);
+    if (!value.is_object()) return {};
+    const auto found = value.find(std::string(key));
+    return found == value.end() ? Json() : Json(_document, &*found);
+}
+
+std::vector<Json> Json::items() const {
+    std::vector<Json> items;
+    if (const Value& value = valueOf(_value); value.is_array()) {
+        for (const Value& item : value) items.push_back(Json(_document, &item));
+    }
+    return items;
+}
+
+std::vector<std::string> Json::keys() const {
+    std::vector<std::string> keys;
+    if (const Value& value = valueOf(_value); value.is_object()) {
+        for (const auto& item : value.items()) keys.push_back(item.key());
+    }
+    return keys;
+}
+
+bool Json::isNull() const { return valueOf(_value).is_null(); }
+bool Json::isText() const { return valueOf(_value).is_string(); }
+bool Json::isNumber() const { return valueOf(_value).is_number(); }
+
+std::string Json::text() const {
+    const Value& value = valueOf(_value);
+    if (value.is_string()) return value.get<std::string>();
+    if (value.is_number()) return toText(value.get<double>());
+    return value.is_boolean() ? toText(value.get<bool>()) : "";
+}
+
+double Json::number() const {
+    const Value& value = valueOf(_value);
+    return value.is_number() ? value.get<double>() : 0;
+}
+
+bool Json::flag() const {
+    const Value& value = valueOf(_value);
+    return value.is_boolean() && value.get<bool>();
+}
+
+std::string Json::write() const { return valueOf(_value).dump(-1, ' ', false, Value::error_handler_t::replace); }
+
+}  // namespace tilvora

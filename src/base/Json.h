@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace tilvora {
+
+/// A value of a JSON text, cheap to copy. What is absent, null or of another type reads as "", 0, false or no items.
+class Json {
+public:
+    Json() = default;
+
+    Json operator[](std::string_view key) const;
+    std::vector<Json> items() const;
+    /// The keys of a record, in order.
+    std::vector<std::string> keys() const;
+
+    bool isNull() const;
+    bool isText() const;
+    bool isNumber() const;
+    std::string text() const;
+    double number() const;
+    bool flag() const;
+    /// The value as JSON text.
+    std::string write() const;
+
+private:
+    friend std::optional<Json> parseJson(std::string_view);
+    Json(std::shared_ptr<const void> document, const void* value);
+
+    std::shared_ptr<const void> _document;
+    const void* _value = nullptr;
+};
+
+/// None when the text is broken, larger than 16 MiB or nested deeper than 200.
+std::optional<Json> parseJson(std::string_view text);
+
+}  // namespace tilvora
