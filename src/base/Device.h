@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+
+#include "base/Current.h"
+
+namespace tilvora {
+
+/// What the client knows of the machine it runs on. The layer that has a screen sets what it finds there; tests set all.
+class Device : public Current<Device> {
+public:
+    Device();
+    virtual ~Device() = default;
+
+    std::string language;          // two letters, never empty: "de_DE.UTF-8" is "de", none is "en"
+    double dotsPerInch = 96;       // never 0
+    double diagonalInches = 0;     // of the screen; 0 when nobody knows
+    std::string system = "Linux";  // as people call it
+    std::string systemVersion;
+    std::string maker;
+    std::string model;  // may be missing
+
+    /// Whole pixels for a length on the screen.
+    int pixelsFor(double millimetres) const;
+
+    /// The guest's lasting name on this device: up to 15 random decimal digits, made once and kept where only the user
+    /// can read them. "" when they cannot be kept: then nobody could log in again.
+    std::string id() const;
+
+    virtual bool canVibrate() const { return false; }
+    virtual void vibrate(int /*milliseconds*/) {}
+};
+
+inline Device& device() { return Device::current(); }
+
+/// "de_DE.UTF-8" to "de"; "C", "POSIX" and "" to "en".
+std::string languageOf(const std::string& locale);
+
+}  // namespace tilvora

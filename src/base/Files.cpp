@@ -1,0 +1,102 @@
+#include "base/Files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <system_error>
+
+namespace tilvora {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string besideProgram() {
+    std::error_code error;
+    const fs::path program = fs::read_symlink("/proc/self/exe", error);
+    return (program.parent_path() / "app").string();
+}
+
+std::string dataDirectory() {
+    if (const char* named = std::getenv("XDG_DATA_HOME"); named && *named == '/') return std::string(named) + "/tilvora";
+    const char* home = std::getenv("HOME");
+    return std::string(home && *home ? home : ".") + "/.local/share/tilvora";
+}
+
+/// None when the place lies outside the folder.
+std::optional<std::string> inside(const std::string& folder, std::string_view place) {
+    const fs::path path = fs::path(place).lexically_normal();
+    const bool leaves = path.is_absolute() || path.empty() || *path.begin() == "..";
+    if (leaves || place.find('\0') != std::string_view::npos) return std::nullopt;
+    return (fs::path(folder) / path).string();
+}
+
+std::optional<std::string> readWhole(const std::optional<std::string>& path) {
+    if (!path) return std::nullopt;
+    const int file = ::open(path->c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return std::nullopt;
+    struct stat facts{};
+    const bool isFile = ::fstat(file, &facts) == 0 && S_ISREG(facts.st_mode);
+    std::string bytes(isFile ? static_cast<size_t>(facts.st_size) : 0, '\0');
+    size_t done = 0;
+    while (done < bytes.size()) {
+        const ssize_t count = ::read(file, bytes.data() + done, bytes.size() - done);
+        if (count <= 0) break;
+        done += static_cast<size_t>(count);
+    }
+    ::close(file);
+    if (!isFile || done != bytes.size()) return std::nullopt;
+    return bytes;
+}
+
+bool writeWhole(const std::string& path, std::string_view bytes) {
+    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    if (file < 0) return false;
+    while (!bytes.empty()) {
+        const ssize_t count = ::write(file, bytes.data(), bytes.size());
+        if (count <= 0) break;
+        bytes.remove_prefix(static_cast<size_t>(count));
+    }
+    return ::close(file) == 0 && bytes.empty();
+}
+
+}  // namespace
+
+Files::Files(std::string appDirectory, std::string storageDirectory)
+    : _appDirectory(appDirectory.empty() ? besideProgram() : std::move(appDirectory)),
+      _storageDirectory(storageDirectory.empty() ? dataDirectory() : std::move(storageDirectory)) {}
+
+std::optional<std::string> Files::readApp(std::string_view place) const { return readWhole(inside(_appDirectory, place)); }
+
+std::optional<std::string> Files::readStored(std::string_view place) const {
+    return readWhole(inside(_storageDirectory, place));
+}
+
+bool Files::store(std::string_view place, std::string_view bytes) const {
+    const std::optional<std::string> path = inside(_storageDirectory, place);
+    if (!path) return false;
+    const std::string fresh = *path + ".new";
+    if (!writeWhole(fresh, bytes)) {
+        // The folder is made at the first need, for this user alone.
+        std::error_code error;
+        fs::create_directories(fs::path(*path).parent_path(), error);
+        if (!error) fs::permissions(_storageDirectory, fs::perms::owner_all, error);
+        if (!writeWhole(fresh, bytes)) return false;
+    }
+    return ::rename(fresh.c_str(), path->c_str()) == 0;
+}
+
+bool Files::removeStored(std::string_view place) const {
+    const std::optional<std::string> path = inside(_storageDirectory, place);
+    return path && ::unlink(path->c_str()) == 0;
+}
+
+bool Files::moveStored(std::string_view from, std::string_view to) const {
+    const std::optional<std::string> source = inside(_storageDirectory, from), target = inside(_storageDirectory, to);
+    return source && target && ::rename(source->c_str(), target->c_str()) == 0;
+}
+
+}  // namespace tilvora

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "base/Current.h"
+
+namespace tilvora {
+
+/// The application's own folder, which is only read, and the storage folder, which only this user can read.
+/// Both are known from the start. A path cannot leave its folder: such a one reads as a missing file.
+class Files : public Current<Files> {
+public:
+    /// "" for the folder "app" beside the program, and for "tilvora" in the user's data directory.
+    explicit Files(std::string appDirectory = "", std::string storageDirectory = "");
+
+    const std::string& appDirectory() const { return _appDirectory; }
+    const std::string& storageDirectory() const { return _storageDirectory; }
+
+    /// A file of the application, by its place inside the folder.
+    std::optional<std::string> readApp(std::string_view place) const;
+    std::optional<std::string> readStored(std::string_view place) const;
+    /// In one step: whoever reads finds the old or the new content, also after a crash. Answers whether it was done.
+    bool store(std::string_view place, std::string_view bytes) const;
+    bool removeStored(std::string_view place) const;
+    /// Gives a stored file another name.
+    bool moveStored(std::string_view from, std::string_view to) const;
+
+private:
+    std::string _appDirectory, _storageDirectory;
+};
+
+inline Files& files() { return Files::current(); }
+
+}  // namespace tilvora

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "base/Loop.h"
+#include "base/Value.h"
+
+namespace tilvora {
+
+/// Values by name that survive the run, with their types. Read whole at the start, written before the turn of the loop
+/// in which something changed ends, and at the end: a crash or a kill finds the old or the new state, never a broken one.
+/// A damaged file is kept aside as "NAME.store.damaged", and the store starts empty.
+class LocalStore : public LoopPart {
+public:
+    explicit LocalStore(std::string name);
+    ~LocalStore();
+    LocalStore(const LocalStore&) = delete;
+    LocalStore& operator=(const LocalStore&) = delete;
+
+    /// Null when there is none.
+    const Value* find(std::string_view key) const;
+    void set(std::string_view key, Value value);
+    void erase(std::string_view key);
+    const Value::Record& all() const { return *_values.get<Value::Record>(); }
+
+    /// Writes now, if anything changed; false when the device refuses. The loop tries again with the next change.
+    bool save();
+
+    void turn() override;
+    double rest() const override { return _isChanged && !_hasFailed ? 0 : FOREVER; }
+
+private:
+    Value::Record& record() { return *_values.get<Value::Record>(); }
+
+    std::string _file;
+    Value _values = Value::Record();
+    bool _isChanged = false;
+    bool _hasFailed = false;
+};
+
+}  // namespace tilvora
