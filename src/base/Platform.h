@@ -4,29 +4,26 @@
 #include <memory>
 #include <string>
 
-#include "base/App.h"
-#include "base/Background.h"
-#include "base/Clock.h"
-#include "base/Errors.h"
-#include "base/Frames.h"
-#include "base/Loop.h"
-#include "base/Time.h"
-
 namespace tilvora {
+
+class MemoryNetwork;
+class RecordedAnalytics;
+class TestClock;
 
 struct PlatformOptions {
     std::string appDirectory;                       // "" is found from the program's place
     std::string storageDirectory;                   // "" is the user's own; several players need one each
+    std::string authorities;                        // certificates to trust in place of the system's
     std::map<std::string, std::string> parameters;  // start parameters
 };
 
-/// Everything that the client stands on and that needs no screen. Made first, ended last; a test makes one for each client.
-/// The services are reached by free functions: `time()`, `frames()`, `http()`, `files()`, `app()`, ...
+/// Everything that the client stands on and that needs no screen. Made first, ended last; one at a time.
+/// Its services are reached by free functions: `time()`, `frames()`, `http()`, `files()`, `app()`, `device()`, ...
 class Platform {
 public:
     /// The system's clock, files and sockets.
-    static std::unique_ptr<Platform> real(PlatformOptions options = {});
-    ~Platform();
+    explicit Platform(const PlatformOptions& options = {});
+    virtual ~Platform();
 
 protected:
     struct Parts;
@@ -36,17 +33,23 @@ private:
     std::unique_ptr<Parts> _parts;
 };
 
-/// No window, no sound, no network but the one in memory; the clock is turned by hand.
+/// No window, no sound, no network but the one in memory, and a clock turned by hand. The storage is a new folder that
+/// goes with the platform, unless the options name one.
 ///
 ///     ScriptedPlatform platform;
 ///     platform.clock().advance(21);
-class ScriptedPlatform : public Platform {
+class ScriptedPlatform final : public Platform {
 public:
     explicit ScriptedPlatform(PlatformOptions options = {});
-    TestClock& clock() { return *_clock; }
+    ~ScriptedPlatform() override;
+
+    TestClock& clock() const;
+    MemoryNetwork& network() const;
+    RecordedAnalytics& analytics() const;
 
 private:
-    TestClock* _clock;
+    struct Scripted;
+    std::string _folder;  // "" when it is not ours
 };
 
 }  // namespace tilvora

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -25,35 +26,42 @@ class Sharing : public Service {};
 /// No code is ever loaded from the network: a request for a module ends like a failed download.
 class RemoteModules : public Service {};
 
-/// Counts which screens and labels people reach.
+/// Counts the screens and labels that people reach.
 class Analytics : public Service {
 public:
-    /// `path` as "/UI_home_label". Sent only when there is a property to send it to.
-    virtual void screenView(const std::string& path);
-
-    /// Where the hits go and for which property; without both nothing is sent.
-    struct Property {
-        std::string address, id, appName, appVersion;
+    struct Hit {
+        std::string property;  // whose numbers these are; without one nothing is sent
+        std::string appName, appVersion;
+        std::string screen;  // "/home_purchase_done"
     };
-    void setProperty(Property property) { _property = std::move(property); }
-    bool isAvailable() const override { return !_property.id.empty() && !_property.address.empty(); }
+    virtual void screenView(const Hit& hit);
+    bool isAvailable() const override { return !_address.empty(); }
+    /// Where hits go.
+    void setAddress(std::string address) { _address = std::move(address); }
 
 private:
-    Property _property;
+    std::string _address;
 };
 
-/// All of them, as this platform has them.
-struct Services : public Current<Services> {
-    Notifications* notifications;
-    Purchases* purchases;
-    Adverts* adverts;
-    SocialNetwork* socialNetwork;
-    DeepLinks* deepLinks;
-    Sharing* sharing;
-    RemoteModules* remoteModules;
-    Analytics* analytics;
+/// The silent twin: sends nothing and remembers all.
+class RecordedAnalytics final : public Analytics {
+public:
+    void screenView(const Hit& hit) override { hits.push_back(hit); }
+    bool isAvailable() const override { return true; }
 
-    Services();
+    std::vector<Hit> hits;
+};
+
+/// All services as this platform has them; a layer that knows better puts its own in their places.
+struct Services : Current<Services> {
+    std::unique_ptr<Notifications> notifications = std::make_unique<Notifications>();
+    std::unique_ptr<Purchases> purchases = std::make_unique<Purchases>();
+    std::unique_ptr<Adverts> adverts = std::make_unique<Adverts>();
+    std::unique_ptr<SocialNetwork> socialNetwork = std::make_unique<SocialNetwork>();
+    std::unique_ptr<DeepLinks> deepLinks = std::make_unique<DeepLinks>();
+    std::unique_ptr<Sharing> sharing = std::make_unique<Sharing>();
+    std::unique_ptr<RemoteModules> remoteModules = std::make_unique<RemoteModules>();
+    std::unique_ptr<Analytics> analytics = std::make_unique<Analytics>();
 };
 
 inline Services& services() { return Services::current(); }

@@ -6,6 +6,7 @@
 #include <type_traits>
 
 #include "base/Network.h"
+#include "base/Owner.h"
 
 namespace tilvora {
 
@@ -54,7 +55,7 @@ Socket::Socket(Class* owner, std::type_identity_t<SocketCalls<Class>> calls) {
         _isConnected = false;
         if (alive() && calls.closed) (owner->*calls.closed)();
     };
-    _calls.failed = [=, this](const std::string&) {
+    _calls.failed = [=, this] {
         _isConnected = false;
         if (alive() && calls.failed) (owner->*calls.failed)();
     };

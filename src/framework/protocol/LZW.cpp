@@ -40,7 +40,12 @@ std::string LZW::compress(std::string_view text) {
     return fromUtf16(codes);
 }
 
-std::optional<std::string> LZW::decompress(std::string_view codes) {
+std::optional<std::string> LZW::decompress(std::string_view codes, Fault* fault) {
+    const auto fail = [fault](Fault why) {
+        if (fault) *fault = why;
+        return std::nullopt;
+    };
+    if (fault) *fault = Fault::None;
     struct Entry {  // a place in the text where the string stands
         size_t start, length;
     };
@@ -54,16 +59,16 @@ std::optional<std::string> LZW::decompress(std::string_view codes) {
         } else if (const size_t index = code - FIRST_FREE; last.length > 0 && index <= entries.size()) {
             // The code that is defined by this very step is the last string and its own first character.
             const Entry entry = index < entries.size() ? entries[index] : Entry{last.start, last.length + 1};
-            if (start + entry.length > LIMIT) return std::nullopt;
+            if (start + entry.length > LIMIT) return fail(Fault::TooLong);
             for (size_t i = 0; i < entry.length; ++i) text += text[entry.start + i];
         } else {
-            return std::nullopt;
+            return fail(Fault::UnknownCode);
         }
         // Every string but the first defines one: the last string and this one's first character, which stand side by side.
         if (last.length > 0) entries.push_back({last.start, last.length + 1});
         last = {start, text.size() - start};
     }
-    if (text.size() > LIMIT) return std::nullopt;
+    if (text.size() > LIMIT) return fail(Fault::TooLong);
     return fromUtf16(text);
 }
 

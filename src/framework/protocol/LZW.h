@@ -12,9 +12,11 @@ public:
     /// A text that unpacks to more is not one of ours.
     static constexpr size_t LIMIT = 4 << 20;
 
+    enum class Fault { None, UnknownCode, TooLong };
+
     static std::string compress(std::string_view text);
-    /// None when a code stands for nothing, or the result is too long. A text of plain codes is its own result.
-    static std::optional<std::string> decompress(std::string_view codes);
+    /// None when a code stands for nothing, or the result is too long. A text of plain characters is its own result.
+    static std::optional<std::string> decompress(std::string_view codes, Fault* fault = nullptr);
 };
 
 }  // namespace tilvora

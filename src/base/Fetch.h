@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "base/Owner.h"
+
+namespace tilvora {
+
+struct Fetched {
+    enum Result { Completed, InputOutputError, Refused };  // refused: the address or path may not be asked for
+    Result result = InputOutputError;
+    int status = 0;  // of the reply, for an address
+    std::string bytes;
+};
+
+void startFetch(const std::string& pathOrAddress, std::weak_ptr<const void> life, std::function<void(Fetched&)> done);
+
+/// Brings a packaged file or what stands at an http address, whichever it is; never inside this call.
+/// A "?version=..." behind a packaged path is ignored.
+///
+///     fetch("myresources/audio/Sounds.xml", this, &SoundManager::onList);   // void onList(Fetched&)
+template <class Class, class Member>
+void fetch(const std::string& pathOrAddress, Class* owner, Member operation) {
+    startFetch(pathOrAddress, owner->life(), [owner, operation](Fetched& fetched) { (owner->*operation)(fetched); });
+}
+
+}  // namespace tilvora

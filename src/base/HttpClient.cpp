@@ -1,0 +1,172 @@
+#include "base/HttpClient.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/Address.h"
+#include "base/Errors.h"
+#include "base/HttpReader.h"
+#include "base/Network.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr int MOST_REDIRECTS = 5;
+
+/// A line break in a header would begin another one.
+bool isSafe(const HttpHeader& header) {
+    const auto breaks = [](const std::string& text) { return text.find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos; };
+    return !header.name.empty() && !contains(header.name, ":") && !breaks(header.name) && !breaks(header.value);
+}
+
+std::string textOf(const HttpRequest& request, const Address& address) {
+    const auto isGiven = [&](std::string_view name) {
+        return std::ranges::any_of(request.headers, [&](const HttpHeader& header) { return equalsAnyCase(header.name, name); });
+    };
+    std::string text = request.method + " " + address.target + " HTTP/1.1\r\n";
+    if (!isGiven("Host")) text += "Host: " + address.hostAndPort() + "\r\n";
+    for (const HttpHeader& header : request.headers) text += header.name + ":" + header.value + "\r\n";
+    if (!request.body.empty() && !isGiven("Content-Length"))
+        text += "Content-Length: " + std::to_string(request.body.size()) + "\r\n";
+    return text + "\r\n" + request.body;
+}
+
+}  // namespace
+
+/// One request on its way, with the redirects that it follows.
+class HttpClient::Exchange : public Owner {
+public:
+    Exchange(HttpClient* client, HttpRequest request, std::weak_ptr<const void> life, std::function<void(HttpReply&)> done)
+        : _client(client), _request(std::move(request)), _life(std::move(life)), _done(std::move(done)) {}
+
+    void begin() {
+        const std::optional<Address> address = parseAddress(_request.address);
+        const bool isWhole = address && !_request.method.empty() &&
+                             _request.method.find_first_of(" \r\n") == std::string::npos &&
+                             std::ranges::all_of(_request.headers, isSafe);
+        if (!isWhole) {
+            time().after(0, this, &Exchange::finishWith, HttpFailure::BadRequest);
+            return;
+        }
+        go(*address);
+    }
+
+    bool isOver() const { return !_done || _life.expired(); }
+
+    void finishWith(HttpFailure failure) {
+        HttpReply reply;
+        reply.failure = failure;
+        finish(reply);
+    }
+
+private:
+    void go(const Address& address) {
+        _address = address;
+        _reader = std::make_unique<HttpReader>(_request.sizeLimit, _request.method == "HEAD");
+        _stream = Network::current().connect(
+            {.host = address.host, .port = address.port, .isSecret = address.isSecret, .limit = _request.connectLimit},
+            {.connected = [this] { onConnected(); },
+             .data = [this](std::string_view bytes) { onData(bytes); },
+             .closed = [this] { onClosed(); },
+             .failed = [this] { onFailed(); }});
+    }
+
+    void onConnected() {
+        _isConnected = true;
+        awaitBytes();
+        _stream->write(textOf(_request, _address));
+    }
+
+    void onData(std::string_view bytes) {
+        if (_reader->isDone()) return;
+        awaitBytes();
+        _reader->add(bytes);
+        if (_reader->isDone()) onReply();
+    }
+
+    void onClosed() {
+        if (_reader->isDone()) return;
+        _reader->end();
+        onReply();
+    }
+
+    void onFailed() {
+        if (!_reader->isDone()) finishWith(_isConnected ? HttpFailure::BrokenOff : HttpFailure::NotConnected);
+    }
+
+    void awaitBytes() { time().restart(_request.silenceLimit, this, &Exchange::finishWith, HttpFailure::Silent); }
+
+    void onReply() {
+        HttpReply& reply = _reader->reply();
+        const bool pointsOn = reply.failure == HttpFailure::None && reply.status >= 301 && reply.status <= 308 &&
+                              reply.status != 304 && !reply.header("Location").empty();
+        if (!pointsOn || !_request.followsRedirects) return finish(reply);
+        const std::optional<Address> next = follow(_address, reply.header("Location"));
+        if (!next || (_address.isSecret && !next->isSecret) || ++_redirects > MOST_REDIRECTS)
+            return finishWith(HttpFailure::Redirected);
+        const int status = reply.status;
+        // 307 and 308 repeat the request as it was, the others only ask for the new place.
+        if (status < 307 && _request.method != "HEAD") {
+            _request.method = "GET";
+            _request.body.clear();
+        }
+        // What the caller told one host is not for another.
+        if (next->hostAndPort() != _address.hostAndPort()) _request.headers.clear();
+        time().cancel(this);
+        _next = *next;
+        time().after(0, this, &Exchange::goOn);  // not while the old connection is still speaking
+    }
+
+    void goOn() {
+        _isConnected = false;
+        go(Address(_next));
+    }
+
+    void finish(HttpReply& reply) {
+        if (!_done) return;
+        time().cancel(this);
+        reply.tag = _request.tag;
+        const auto done = std::exchange(_done, nullptr);
+        time().restart(0, _client, &HttpClient::sweep);
+        if (!_life.expired()) done(reply);
+    }
+
+    HttpClient* _client;
+    HttpRequest _request;
+    std::weak_ptr<const void> _life;
+    std::function<void(HttpReply&)> _done;
+    Address _address, _next;
+    std::unique_ptr<HttpReader> _reader;
+    std::unique_ptr<Stream> _stream;
+    bool _isConnected = false;
+    int _redirects = 0;
+};
+
+HttpClient::HttpClient() = default;
+HttpClient::~HttpClient() = default;
+
+void HttpClient::start(HttpRequest request, std::weak_ptr<const void> life, std::function<void(HttpReply&)> done) {
+    _exchanges.push_back(std::make_unique<Exchange>(this, std::move(request), std::move(life), std::move(done)));
+    _exchanges.back()->begin();
+}
+
+void HttpClient::sweep() {
+    std::erase_if(_exchanges, [](const auto& exchange) { return exchange->isOver(); });
+}
+
+std::string_view HttpReply::header(std::string_view name) const {
+    for (const HttpHeader& header : headers) {
+        if (equalsAnyCase(header.name, name)) return header.value;
+    }
+    return "";
+}
+
+void Http::notify(std::string address) {
+    static const auto FOR_EVER = std::make_shared<char>();
+    start({.address = std::move(address)}, FOR_EVER, [](HttpReply&) {});
+}
+
+}  // namespace tilvora

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "base/Http.h"
+
+namespace tilvora {
+
+/// HTTP/1.1 over the platform's network, one connection a request.
+class HttpClient final : public Owner, public Http {
+public:
+    HttpClient();
+    ~HttpClient() override;
+
+    void sweep();
+
+private:
+    class Exchange;
+
+    void start(HttpRequest request, std::weak_ptr<const void> life, std::function<void(HttpReply&)> done) override;
+
+    std::vector<std::unique_ptr<Exchange>> _exchanges;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,288 @@
+#include "base/RealNetwork.h"
+
+#include <arpa/inet.h>
+#include <curl/curl.h>
+#include <fcntl.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cmath>
+#include <system_error>
+#include <utility>
+
+#include "base/Errors.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr size_t PIECE = 64 << 10;
+constexpr int PIECES_A_TURN = 16;  // then the others have their turn
+
+void makeLibraryReady() {
+    static const bool isReady = curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
+    if (!isReady) throw std::runtime_error("The network library cannot start");
+}
+
+/// An address literal of the new kind stands in brackets.
+std::string urlOf(const StreamTarget& target) {
+    const bool isLiteral = target.host.find(':') != std::string::npos && !target.host.starts_with('[');
+    const std::string host = isLiteral ? "[" + target.host + "]" : target.host;
+    return (target.isSecret ? "https://" : "http://") + host + ":" + std::to_string(target.port);
+}
+
+}  // namespace
+
+/// A client's connection, from the first look-up to its end.
+struct RealNetwork::Link {
+    CURL* handle = nullptr;
+    curl_socket_t socket = CURL_SOCKET_BAD;
+    Stream::Calls calls;
+    std::string outgoing;
+    bool isConnected = false;
+    bool isOver = false;
+
+    void end(std::function<void()> Stream::Calls::*call) {
+        if (std::exchange(isOver, true)) return;
+        guarded(calls.*call);
+    }
+
+    /// False when the connection is broken.
+    bool push() {
+        while (!outgoing.empty()) {
+            size_t sent = 0;
+            const CURLcode result = curl_easy_send(handle, outgoing.data(), outgoing.size(), &sent);
+            if (result != CURLE_OK) return result == CURLE_AGAIN;
+            outgoing.erase(0, sent);
+        }
+        return true;
+    }
+
+    /// Answers whether more may be there.
+    bool receive() {
+        std::string bytes(PIECE, '\0');
+        for (int i = 0; i < PIECES_A_TURN && !isOver; ++i) {
+            size_t count = 0;
+            const CURLcode result = curl_easy_recv(handle, bytes.data(), bytes.size(), &count);
+            if (result == CURLE_AGAIN) return false;
+            if (result != CURLE_OK) end(&Stream::Calls::failed);
+            if (result == CURLE_OK && count == 0) end(&Stream::Calls::closed);
+            if (!isOver) guarded([&] { calls.data(std::string_view(bytes).substr(0, count)); });
+        }
+        return !isOver;
+    }
+};
+
+class RealNetwork::Client final : public Stream {
+public:
+    explicit Client(std::shared_ptr<Link> link) : _link(std::move(link)) {}
+    ~Client() override { _link->isOver = true; }
+    void write(std::string_view bytes) override {
+        _link->outgoing += bytes;
+        // At once, so that what is written before a close still goes out. A failure is told in the next turn.
+        if (_link->isConnected && !_link->isOver) _link->push();
+    }
+
+private:
+    std::shared_ptr<Link> _link;
+};
+
+/// A connection that a client opened to one of our ports.
+struct RealNetwork::Accepted {
+    int socket;
+    std::unique_ptr<ConnectionHandler> handler;
+    std::string outgoing;
+    bool isClosing = false;  // when all has gone out
+    bool isOver = false;
+
+    explicit Accepted(int itsSocket) : socket(itsSocket) {}
+    ~Accepted() { ::close(socket); }
+    Accepted(const Accepted&) = delete;
+    Accepted& operator=(const Accepted&) = delete;
+
+    void end() {
+        if (std::exchange(isOver, true)) return;
+        if (!isClosing) guarded([this] { handler->onClosed(); });
+    }
+
+    void flush() {
+        while (!outgoing.empty()) {
+            const ssize_t sent = ::send(socket, outgoing.data(), outgoing.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
+            if (sent < 0 && (errno == EAGAIN || errno == EINTR)) return;
+            if (sent <= 0) return end();
+            outgoing.erase(0, static_cast<size_t>(sent));
+        }
+        if (isClosing) end();
+    }
+
+    void receive() {
+        std::string bytes(PIECE, '\0');
+        for (int i = 0; i < PIECES_A_TURN && !isOver && !isClosing; ++i) {
+            const ssize_t count = ::recv(socket, bytes.data(), bytes.size(), MSG_DONTWAIT);
+            if (count < 0 && (errno == EAGAIN || errno == EINTR)) return;
+            if (count <= 0) return end();
+            guarded([&] { handler->onData(std::string_view(bytes).substr(0, static_cast<size_t>(count))); });
+        }
+    }
+};
+
+class RealNetwork::ServerEnd final : public Peer {
+public:
+    explicit ServerEnd(const std::shared_ptr<Accepted>& accepted) : _accepted(accepted) {}
+    void write(std::string_view bytes) override {
+        if (const auto accepted = _accepted.lock(); accepted && !accepted->isClosing) accepted->outgoing += bytes;
+    }
+    void close() override {
+        if (const auto accepted = _accepted.lock()) accepted->isClosing = true;
+    }
+
+private:
+    std::weak_ptr<Accepted> _accepted;
+};
+
+class RealNetwork::Port final : public Listening {
+public:
+    Port(RealNetwork* network, uint16_t port, Server server) : _network(network), _server(std::move(server)) {
+        _socket = ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+        const int yes = 1;
+        ::setsockopt(_socket, SOL_SOCKET, SO_REUSEADDR, &yes, sizeof yes);
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_port = htons(port);
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        if (::bind(_socket, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0 || ::listen(_socket, 64) != 0) {
+            const int error = errno;
+            ::close(_socket);
+            throw std::system_error(error, std::generic_category(), "port " + std::to_string(port));
+        }
+        _network->_ports.push_back(this);
+    }
+    ~Port() override {
+        std::erase(_network->_ports, this);
+        ::close(_socket);
+    }
+    uint16_t port() const override {
+        sockaddr_in address{};
+        socklen_t size = sizeof address;
+        ::getsockname(_socket, reinterpret_cast<sockaddr*>(&address), &size);
+        return ntohs(address.sin_port);
+    }
+
+    int socket() const { return _socket; }
+    void accept() {
+        for (int fresh; (fresh = ::accept4(_socket, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0;) {
+            const int yes = 1;
+            ::setsockopt(fresh, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
+            const auto accepted = std::make_shared<Accepted>(fresh);
+            accepted->handler = _server(std::make_shared<ServerEnd>(accepted));
+            _network->_accepted.push_back(accepted);
+        }
+    }
+
+private:
+    RealNetwork* _network;
+    Server _server;
+    int _socket;
+};
+
+RealNetwork::RealNetwork(std::string authorities) : _authorities(std::move(authorities)) {
+    makeLibraryReady();
+    _multi = curl_multi_init();
+    loop().join(Phase::Network, this);
+    loop().setWaiter(this);
+}
+
+RealNetwork::~RealNetwork() {
+    loop().setWaiter(nullptr);
+    loop().leave(this);
+    for (const auto& link : _links) {
+        curl_multi_remove_handle(_multi, link->handle);
+        curl_easy_cleanup(link->handle);
+    }
+    curl_multi_cleanup(_multi);
+}
+
+std::unique_ptr<Stream> RealNetwork::connect(const StreamTarget& target, Stream::Calls calls) {
+    const auto link = std::make_shared<Link>();
+    link->calls = std::move(calls);
+    link->handle = curl_easy_init();
+    curl_easy_setopt(link->handle, CURLOPT_URL, urlOf(target).c_str());
+    curl_easy_setopt(link->handle, CURLOPT_CONNECT_ONLY, 1L);
+    curl_easy_setopt(link->handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(link->handle, CURLOPT_PROXY, "");
+    curl_easy_setopt(link->handle, CURLOPT_SSL_ENABLE_ALPN, 0L);  // else the server may answer in HTTP/2
+    curl_easy_setopt(link->handle, CURLOPT_FRESH_CONNECT, 1L);
+    curl_easy_setopt(link->handle, CURLOPT_CONNECTTIMEOUT_MS, std::max(1L, std::lround(target.limit * 1000)));
+    if (!_authorities.empty()) curl_easy_setopt(link->handle, CURLOPT_CAINFO, _authorities.c_str());
+    curl_multi_add_handle(_multi, link->handle);
+    _links.push_back(link);
+    return std::make_unique<Client>(link);
+}
+
+std::unique_ptr<Network::Listening> RealNetwork::listen(uint16_t port, Server server) {
+    return std::make_unique<Port>(this, port, std::move(server));
+}
+
+void RealNetwork::noticeConnected() {
+    int running = 0, queued = 0;
+    curl_multi_perform(_multi, &running);
+    while (const CURLMsg* message = curl_multi_info_read(_multi, &queued)) {
+        const auto found = std::ranges::find(_links, message->easy_handle, [](const auto& link) { return link->handle; });
+        if (found == _links.end() || (*found)->isOver) continue;
+        const std::shared_ptr<Link> link = *found;  // its maker may connect anew meanwhile
+        if (message->data.result != CURLE_OK) {
+            link->end(&Stream::Calls::failed);
+            continue;
+        }
+        curl_easy_getinfo(link->handle, CURLINFO_ACTIVESOCKET, &link->socket);
+        link->isConnected = true;
+        guarded(link->calls.connected);
+    }
+}
+
+void RealNetwork::turn() {
+    if (!_links.empty()) noticeConnected();
+    _hasMore = false;
+    for (const auto& link : std::vector(_links)) {
+        if (!link->isConnected || link->isOver) continue;
+        if (!link->push()) link->end(&Stream::Calls::failed);
+        _hasMore |= link->receive();
+    }
+    std::erase_if(_links, [this](const auto& link) {
+        if (!link->isOver) return false;
+        curl_multi_remove_handle(_multi, link->handle);
+        curl_easy_cleanup(link->handle);
+        return true;
+    });
+
+    for (Port* port : std::vector(_ports)) port->accept();
+    for (const auto& accepted : std::vector(_accepted)) {
+        accepted->receive();
+        if (!accepted->isOver) accepted->flush();
+    }
+    std::erase_if(_accepted, [](const auto& accepted) { return accepted->isOver; });
+}
+
+void RealNetwork::wait(double seconds) {
+    std::vector<curl_waitfd> watched;
+    const auto watch = [&](curl_socket_t socket, bool isWriting) {
+        watched.push_back({socket, static_cast<short>(CURL_WAIT_POLLIN | (isWriting ? CURL_WAIT_POLLOUT : 0)), 0});
+    };
+    for (const auto& link : _links) {
+        if (link->isOver) return;  // to be freed
+        if (link->isConnected) watch(link->socket, !link->outgoing.empty());
+    }
+    for (const Port* port : _ports) watch(port->socket(), false);
+    for (const auto& accepted : _accepted) watch(accepted->socket, !accepted->outgoing.empty() || accepted->isClosing);
+    constexpr double LONGEST = 3600;
+    const int milliseconds = static_cast<int>(std::ceil(std::min(seconds, LONGEST) * 1000));
+    curl_multi_poll(_multi, watched.data(), static_cast<unsigned>(watched.size()), milliseconds, nullptr);
+}
+
+void RealNetwork::wake() { curl_multi_wakeup(_multi); }
+
+}  // namespace tilvora
