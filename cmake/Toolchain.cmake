@@ -1,6 +1,7 @@
 # Compiler settings that hold for every file, and the switches that the presets turn.
 option(TILVORA_TESTS "Build the tests" ON)
 option(TILVORA_DEVICE "Build everything that needs a screen; off for the worker-thread tests and small servers" ON)
+option(TILVORA_FUZZERS "Build a libFuzzer program for each reader" OFF)
 set(TILVORA_SANITIZE "" CACHE STRING "Sanitizers for every target, such as address,undefined")
 
 if(NOT CMAKE_BUILD_TYPE)

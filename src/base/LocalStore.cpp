@@ -69,7 +69,7 @@ void LocalStore::erase(std::string_view key) {
 }
 
 void LocalStore::turn() {
-    if (!_hasFailed) save();
+    if (!_hasFailed && !save()) send(SAVE_FAILED);
 }
 
 bool LocalStore::save() {

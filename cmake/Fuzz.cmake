@@ -1,0 +1,12 @@
+# The preset "fuzz": one libFuzzer program for each file of tests/fuzz/, to run as long as one likes. Needs clang.
+file(GLOB targets CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/fuzz/*.cpp)
+list(FILTER targets EXCLUDE REGEX "/Fuzz.cpp$")
+foreach(source ${targets})
+    get_filename_component(name ${source} NAME_WE)
+    add_executable(fuzz_${name} ${source})
+    target_include_directories(fuzz_${name} PRIVATE ${PROJECT_SOURCE_DIR})
+    target_compile_definitions(fuzz_${name} PRIVATE TILVORA_LIBFUZZER)
+    target_compile_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
+    target_link_options(fuzz_${name} PRIVATE -fsanitize=fuzzer)
+    target_link_libraries(fuzz_${name} PRIVATE base protocol)
+endforeach()

@@ -1,0 +1,44 @@
+#include "framework/ScreenState.h"
+
+#include <cmath>
+
+#include "base/Calendar.h"
+#include "framework/GeneralCachManager.h"
+
+namespace tilvora {
+
+namespace {
+constexpr const char* LAST_IN_GAME = "lastInGame";
+}
+
+void ScreenState::updateScreen(const std::string& screen) {
+    _screen = screen;
+    if (screen == SCREEN_HOME) isPWFmode = false;
+}
+
+void ScreenState::markLastInGamePresence() {
+    _lastInGame = wallClock();
+    GeneralCachManager::instance().setValue(Moment{_lastInGame}, LAST_IN_GAME);
+}
+
+void ScreenState::resetLastInGamePresence() {
+    _lastInGame = 0;
+    GeneralCachManager::instance().setValue({}, LAST_IN_GAME);
+}
+
+void ScreenState::retrieveLastInGamePresenceInTheLast() {
+    _lastInGame = GeneralCachManager::instance().getDateValueByKey(LAST_IN_GAME).value_or(Moment{}).milliseconds;
+}
+
+bool ScreenState::wasLastInGamePresenceInTheLast(int seconds) {
+    if (_lastInGame == 0) return false;
+    return std::floor(static_cast<double>(wallClock() - _lastInGame) / 1000) <= seconds;
+}
+
+void ScreenState::reset() {
+    isBackground = isBackground_UI = isPWFmode = false;
+    _screen.clear();
+    _lastInGame = 0;
+}
+
+}  // namespace tilvora

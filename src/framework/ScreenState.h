@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace tilvora {
+
+/// What nearly everyone reads: the screen that is shown, whether the app is in the background, and when the player was
+/// last seen in a game. Only the general model changes the screen, only the session layer the background flags.
+class ScreenState {
+public:
+    static constexpr const char* SCREEN_HOME = "home";
+    static constexpr const char* SCREEN_GAME = "game";
+
+    static inline bool isBackground = false;     // the app is deactivated
+    static inline bool isBackground_UI = false;  // the interface is hidden, because the app is being deactivated
+    static inline bool isPWFmode = false;        // in the room where one plays with friends
+
+    /// Models, popups and texture work rest while this is true.
+    static bool isBG() { return isBackground || isBackground_UI; }
+
+    /// "init", "home" or "game"; "" before the first.
+    static const std::string& currentScreen() { return _screen; }
+    static void updateScreen(const std::string& screen);
+    static bool inGame() { return _screen == SCREEN_GAME; }
+
+    // The last presence in a game survives a restart, so that an open game can be found again.
+    static void markLastInGamePresence();
+    static void resetLastInGamePresence();
+    static void retrieveLastInGamePresenceInTheLast();
+    static bool wasLastInGamePresenceInTheLast(int seconds = 180);
+
+    /// As at the start of the program; for tests that start a fresh client.
+    static void reset();
+
+private:
+    static inline std::string _screen;
+    static inline int64_t _lastInGame = 0;  // ms; 0 is never
+};
+
+}  // namespace tilvora

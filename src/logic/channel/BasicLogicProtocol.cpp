@@ -1,0 +1,266 @@
+#include "logic/channel/BasicLogicProtocol.h"
+
+#include <algorithm>
+
+#include "base/Loose.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/ScreenState.h"
+#include "framework/protocol/CryptoRsaProvider.h"
+#include "framework/protocol/LZW.h"
+#include "framework/protocol/MessageParser.h"
+#include "framework/protocol/MethodName.h"
+#include "framework/protocol/ParamName.h"
+#include "logic/channel/ChannelSupervisor.h"
+#include "logic/channel/TCPConnector.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr std::string_view KEY_ACCEPTED = "SymmetricKeyAccepted";
+constexpr std::string_view COMPRESSION_SET = "CompressionSet";
+constexpr std::string_view KEEP_ALIVE_ACCEPTED = "KeepAliveAccepted";
+constexpr std::string_view ROUTER_ERROR = "RouterError";
+constexpr int NOT_SERVED_HERE = 1120;
+
+using Session = TCPConnector::Session;
+using Answer = TCPConnector::Answer;
+
+TCPConnector& connector() { return TCPConnector::instance(); }
+
+bool isRouterError(std::string_view text) { return text.substr(0, text.find(';')) == ROUTER_ERROR; }
+
+/// The router's own words, which may come enciphered or not.
+bool isInTheClear(std::string_view text) { return isRouterError(text) || text == KEEP_ALIVE_ACCEPTED; }
+
+std::string_view withoutPadding(std::string_view text) { return text.substr(0, text.find_last_not_of('\0') + 1); }
+
+/// Chat and the moves of a turn come in crowds and need no answer of their own.
+Answer answerTo(std::string_view methodName) {
+    const bool isCommon = methodName == MethodName::TILES_MOVE || methodName == MethodName::PUBLISH_TO_CLIENTS_MESSAGE;
+    return isCommon ? Answer::NotAwaited : Answer::Awaited;
+}
+
+}  // namespace
+
+BasicLogicProtocol::BasicLogicProtocol() : Single("LogicProtocol") {}
+
+void BasicLogicProtocol::init(const ChannelSettings& settings, ChannelSupervisor* supervisor) {
+    _settings = settings;
+    _supervisor = supervisor;
+    _frameKind = settings.serverDebug ? Encrypt::DEBUG : Encrypt::ROUTE;
+    MessageParser::instance().setDebug(settings.serverDebug);
+
+    TCPConnector& channel = connector();
+    channel.listen(TCPEvent::CONNECTION_ESTABLISHED, this, &BasicLogicProtocol::onConnection);
+    channel.listen(TCPEvent::RECONNECTED, this, &BasicLogicProtocol::onReconnection);
+    channel.listen(TCPEvent::MESSAGE_RECIEVED, this, &BasicLogicProtocol::onText);
+    channel.listen(TCPEvent::CONNECTION_CLOSED, this, &BasicLogicProtocol::onClosed);
+    channel.listen(TCPEvent::CONNECTION_FAILED, this, &BasicLogicProtocol::onFailed);
+    channel.listen(TCPEvent::SESSION_TIMEOUT, this, &BasicLogicProtocol::onSessionTimeout);
+    channel.init(settings.logicURL, settings.logicPort, settings.connection, supervisor);
+}
+
+void BasicLogicProtocol::connect() { connector().connect(); }
+
+void BasicLogicProtocol::initiateReconnect() {
+    isCompressionMode = false;
+    connector().connect();
+}
+
+void BasicLogicProtocol::changeRouter(const std::string& address, int port) {
+    connector().changeRouter(address, port);
+}
+
+void BasicLogicProtocol::disconnect() {
+    connector().disconnect();
+    setFeedbackCount(0);
+    _isSendBlocked = true;
+}
+
+void BasicLogicProtocol::setSessionTimeout(int minutes) { connector().setSessionTime(minutes); }
+
+void BasicLogicProtocol::setFeedbackCount(int seconds) {
+    time().cancel(this, &BasicLogicProtocol::onNoFeedback);
+    if (seconds > 0) time().after(seconds, this, &BasicLogicProtocol::onNoFeedback);
+}
+
+void BasicLogicProtocol::onNoFeedback() {
+    if (ScreenState::isBG()) return;
+    if (_unanswered++ > MAXIMUM_ATTEMPTS) {
+        send(ProtocolEvent::CRITICAL_ERROR, {});
+    } else if (_settings.loadUDDIonSchedualeTimer) {
+        _supervisor->initiateReconnect(false);
+    } else {
+        initiateReconnect();
+    }
+}
+
+void BasicLogicProtocol::onReconnection(TCPEvent&) {
+    reconnectFlag = true;
+    startInteraction();
+}
+
+void BasicLogicProtocol::onConnection(TCPEvent&) { startInteraction(); }
+
+void BasicLogicProtocol::startInteraction() {
+    _isReadingMessages = !_settings.encryptMode;
+    if (_isReadingMessages) {
+        handshakeComplete();
+    } else {
+        askForKey();
+    }
+}
+
+void BasicLogicProtocol::onClosed(TCPEvent&) {
+    setFeedbackCount(0);
+    _isSendBlocked = true;
+}
+
+void BasicLogicProtocol::onFailed(TCPEvent&) { raiseError(MethodName::CONNECTION_FAILED); }
+
+void BasicLogicProtocol::onSessionTimeout(TCPEvent&) { send(ProtocolEvent::SESSION_TIMEOUT, {}); }
+
+// The handshake: "00" asks for the router's key, "01" offers ours, and the router accepts it.
+
+void BasicLogicProtocol::askForKey() {
+    _handshake = Encrypt::HANDSHAKE_PUBLIC_KEY_RECIEVED;
+    send(ProtocolEvent::HS_STAGE_1, {});
+    connector().sendMessage({Encrypt::NOT_ENCRYPTED, Encrypt::GET_PUBLIC_KEY}, Session::Keep, Answer::Awaited);
+}
+
+void BasicLogicProtocol::onText(TCPEvent& event) {
+    const std::string& text = event.message;
+    if (_isReadingMessages) {
+        readMessage(text);
+    } else if (isRouterError(text)) {
+        handleRouterError(text);
+    } else if (_handshake == Encrypt::HANDSHAKE_PUBLIC_KEY_RECIEVED) {
+        _handshake = Encrypt::HANDSHAKE_SYMMETRIC_KEY_RECIEVED;
+        offerKey(text);
+        send(ProtocolEvent::HS_STAGE_2, {});
+    } else if (_handshake == Encrypt::HANDSHAKE_SYMMETRIC_KEY_RECIEVED) {
+        keyAnswered(text);
+    }
+}
+
+void BasicLogicProtocol::offerKey(const std::string& keyText) {
+    if (keyText == KEY_ACCEPTED) _supervisor->track("Err3_HANDSHAKE_wrongPubKey");
+    const std::vector<std::string> fields = split(keyText);
+    if (fields.size() == 1 && !fields[0].empty()) _supervisor->track("Err4_HANDSHAKE_noPubKey0");
+    if (fields.size() < 2 || fields[0].empty()) {
+        if (_attempts >= MAXIMUM_ATTEMPTS) return raiseError(MethodName::HANDSHAKE_FAILED);
+        ++_attempts;
+        _handshake = Encrypt::HANDSHAKE_PUBLIC_KEY_RECIEVED;
+        connector().sendMessage({Encrypt::NOT_ENCRYPTED, Encrypt::GET_PUBLIC_KEY}, Session::Keep, Answer::Awaited);
+        return;
+    }
+    // The router sends the exponent first.
+    CryptoRsaProvider rsa;
+    rsa.setRSAPublicKey(fields[1], fields[0]);
+    const auto& known = _settings.routerKeys;
+    if (!known.empty() && std::ranges::find(known, rsa.fingerprint()) == known.end()) {
+        _supervisor->reportIncident("UNKNOWN_ROUTER_KEY", false);
+        return raiseError(MethodName::HANDSHAKE_FAILED);
+    }
+    _cipher = std::make_unique<CryptoSymetricProvider>();
+    for (int i = 0; i < MAXIMUM_ATTEMPTS; ++i) {
+        const std::string key = trim(rsa.encryptRSA(_cipher->getSymetricKey()));
+        if (key.empty()) continue;
+        const std::string offer = std::string{Encrypt::NOT_ENCRYPTED, Encrypt::SET_SYMMETRIC_KEY} + key;
+        return connector().sendMessage(offer, Session::Keep, Answer::Awaited);
+    }
+    raiseError(MethodName::HANDSHAKE_FAILED);
+}
+
+void BasicLogicProtocol::keyAnswered(const std::string& answer) {
+    if (answer == KEY_ACCEPTED) {
+        connector().setOriginalEnvMAXconAttempts(TCPConnector::FAIL_OVER_IS_OVER);
+        _attempts = 0;
+        _handshake = Encrypt::HANDSHAKE_COMPLETE;
+        _isReadingMessages = true;
+        return handshakeComplete();
+    }
+    const bool isLast = _attempts >= MAXIMUM_ATTEMPTS;
+    _supervisor->track((isLast ? "Err2_HANDSHAKE_" : "Err1_HANDSHAKE_") + std::to_string(_attempts) + "_" + answer);
+    if (isLast) return raiseError(MethodName::HANDSHAKE_FAILED);
+    ++_attempts;
+    askForKey();
+}
+
+void BasicLogicProtocol::handshakeComplete() {
+    _isSendBlocked = false;
+    send(reconnectFlag ? ProtocolEvent::RECONNECTED : ProtocolEvent::HANDSHAKE_COMPLETE, {});
+}
+
+void BasicLogicProtocol::handleRouterError(const std::string& text) {
+    const std::vector<std::string> fields = split(text, ";");
+    const std::string code = fields.size() > 1 ? fields[1].substr(fields[1].find('=') + 1) : "";
+    if (toInt(code) == NOT_SERVED_HERE) return _supervisor->leaveRouter();
+    if (_attempts++ > MAXIMUM_ATTEMPTS) {
+        send(ProtocolEvent::CRITICAL_ERROR, {});
+    } else {
+        initiateReconnect();
+    }
+}
+
+void BasicLogicProtocol::readMessage(const std::string& frame) {
+    if (frame == COMPRESSION_SET) {
+        isCompressionMode = true;
+        return;
+    }
+    std::string text = frame;
+    if (isCompressionMode) {
+        LZW::Fault fault;
+        std::optional<std::string> unpacked = LZW::decompress(frame, &fault);
+        if (fault == LZW::Fault::TooLong) return connector().breakOff();
+        if (!unpacked) return raiseError(MethodName::WRONG_PATTERN);
+        text = std::move(*unpacked);
+    }
+    if (_settings.encryptMode && !isInTheClear(text)) {
+        std::optional<std::string> plain = _cipher->decrypt(text);
+        if (!plain) {
+            _supervisor->track("Error1_DecryptMsg");
+            _supervisor->track("Error1_DecryptMsg_not whole blocks");
+            return;
+        }
+        text = std::move(*plain);
+    }
+    if (withoutPadding(text) == KEEP_ALIVE_ACCEPTED) return;
+    if (std::optional<MethodObject> method = MessageParser::parseMessage(text)) {
+        _unanswered = 0;
+        send(ProtocolEvent::MESSAGE_RECEIVED, {std::move(*method)});
+    } else if (isRouterError(text)) {
+        handleRouterError(std::string(withoutPadding(text)));
+    } else {
+        raiseError(MethodName::WRONG_PATTERN);
+    }
+}
+
+void BasicLogicProtocol::raiseError(std::string_view methodName) {
+    send(ProtocolEvent::MESSAGE_RECEIVED, {{std::string(methodName), {{ParamName::RESULT, "Error"}}}});
+}
+
+void BasicLogicProtocol::setCommpressionMode() {
+    connector().sendMessage({Encrypt::NOT_ENCRYPTED, Encrypt::SET_COMPRESSION_MODE}, Session::Keep);
+}
+
+std::string BasicLogicProtocol::envelope(const std::string& text) const {
+    if (!_settings.encryptMode) return std::string{Encrypt::NOT_ENCRYPTED, _frameKind} + text;
+    const std::string cipherText = _cipher->encrypt(text);
+    return std::string{Encrypt::ENCRYPTED, _frameKind} + (isCompressionMode ? LZW::compress(cipherText) : cipherText);
+}
+
+void BasicLogicProtocol::sendMessage(const MethodObject& method) {
+    if (_isSendBlocked) return;
+    const std::string text = MessageParser::instance().getMessage(method);
+    if (!canEnvelope()) return;
+    connector().sendMessage(envelope(text), Session::Restart, answerTo(method.methodName));
+}
+
+void BasicLogicProtocol::sendStringMessage(const std::string& text) {
+    if (canEnvelope()) connector().sendMessage(envelope(text));
+}
+
+}  // namespace tilvora

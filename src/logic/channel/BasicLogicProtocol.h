@@ -1,0 +1,108 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "base/Single.h"
+#include "framework/protocol/CryptoSymetricProvider.h"
+#include "framework/protocol/Encrypt.h"
+#include "framework/protocol/ProtocolEvent.h"
+#include "logic/channel/ChannelSettings.h"
+
+namespace tilvora {
+
+class ChannelSupervisor;
+
+/// The game channel above its connection: agrees a fresh key after every connect, wraps and unwraps the messages,
+/// watches for missing answers, and tells the logic manager by `ProtocolEvent`s. The game's subclass adds its requests.
+class BasicLogicProtocol : public Owner, public EventSource, public Single<BasicLogicProtocol> {
+public:
+    static constexpr int MAXIMUM_ATTEMPTS = 3;
+
+    virtual ~BasicLogicProtocol() = default;
+
+    /// Once a run, when the configuration is known.
+    void init(const ChannelSettings& settings, ChannelSupervisor* supervisor);
+
+    void connect();
+    /// A new connection to the same address; compression is agreed anew.
+    void initiateReconnect();
+    void changeRouter(const std::string& address, int port);
+    /// Nothing is sent any more until the next accepted key.
+    void disconnect();
+
+    void setSessionTimeout(int minutes);
+    /// The next message is due within that time; 0 waits for none.
+    void setFeedbackCount(int seconds = 8);
+    /// Asks the router to compress; it answers when it does.
+    void setCommpressionMode();
+
+    /// Dropped between a close and the next accepted key; nothing queues.
+    void sendMessage(const MethodObject& method);
+    /// A ready-made text, such as the server gives for playing automatically.
+    void sendStringMessage(const std::string& text);
+
+    bool isCompressionMode = false;
+    bool reconnectFlag = false;  // the end of a handshake is told as RECONNECTED
+
+    // The game-neutral requests. Each carries the game token; the logic manager decides when.
+    void login(const std::string& membershipID, const std::string& userMD5);
+    void logout(const std::string& token);
+    struct RoomWish {
+        std::string roomID, followedMember, roomLastUpdate, categoryID;
+        int forcedFromSkill = 0;  // the category's lowest skill, for the one-on-one room
+    };
+    void joinRoom(const std::string& token, const RoomWish& wish);
+    void getTableView(const std::string& token);
+    void leaveRoom(const std::string& token);
+    void joinGame(const std::string& token);
+    void leaveGame(const std::string& token);
+    void joinTable(const std::string& token, const std::string& seat);
+    void leaveTable(const std::string& token);
+    void changeRoomAccessPermission(const std::string& token, int permission);
+    void findNextTurn(const std::string& token);
+    void sendAGift(const std::string& token, int product, const std::string& receiver);
+    void publishToClientsMessage(const std::string& token, const std::vector<MethodParam>& pairs);
+    void keepAlive(const std::string& token);
+    void seatDownRobot(const std::string& token, const std::string& member, const std::string& room,
+                       const std::string& seat, const std::string& level = "1");
+
+    void onNoFeedback();
+
+protected:
+    BasicLogicProtocol();
+
+    /// A request whose first parameter is the game token.
+    void ask(std::string_view methodName, const std::string& token, std::vector<MethodParam> more = {});
+
+private:
+    void onConnection(TCPEvent&);
+    void onReconnection(TCPEvent&);
+    void onText(TCPEvent& event);
+    void onClosed(TCPEvent&);
+    void onFailed(TCPEvent&);
+    void onSessionTimeout(TCPEvent&);
+
+    void startInteraction();
+    void askForKey();
+    void offerKey(const std::string& keyText);
+    void keyAnswered(const std::string& answer);
+    void handshakeComplete();
+    void readMessage(const std::string& frame);
+    void handleRouterError(const std::string& text);
+    void raiseError(std::string_view methodName);
+    std::string envelope(const std::string& text) const;
+    bool canEnvelope() const { return !_settings.encryptMode || _cipher; }
+
+    ChannelSettings _settings;
+    ChannelSupervisor* _supervisor = nullptr;
+    Encrypt::Handshake _handshake = Encrypt::HANDSHAKE_STARTED;
+    std::unique_ptr<CryptoSymetricProvider> _cipher;
+    char _frameKind = Encrypt::ROUTE;
+    bool _isReadingMessages = false;  // else frames belong to the handshake
+    bool _isSendBlocked = false;
+    int _attempts = 0;     // key exchanges tried again and router errors, since the last accepted key
+    int _unanswered = 0;   // waits that ended without a message since the last one
+};
+
+}  // namespace tilvora

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+namespace tilvora {
+
+/// What the game channel asks of the logic above it: where to connect next, and whether to connect at all.
+class ChannelSupervisor {
+public:
+    virtual ~ChannelSupervisor() = default;
+
+    /// The game screen's art stands, so a room can be entered.
+    virtual bool isTableArtReady() const = 0;
+    /// Back to the start of the way into a room, without a word to the server.
+    virtual void onlyReset() = 0;
+    /// Moves to the next router of the environment, or to its first one, and connects.
+    virtual void switchToOtherRouter(bool toFirst = false) = 0;
+    /// Moves to the next environment that was not tried yet and connects; reports an incident when there is none.
+    virtual void switchToOtherEnv(const std::string& reason) = 0;
+    /// One reconnect within the budget, or home when it is used up.
+    virtual void initiateReconnect(bool byUser = true) = 0;
+    /// The router does not want us: on to the next one, within the same budget.
+    virtual void leaveRouter() = 0;
+
+    /// An analytics label; the analytics decide whether it is sent.
+    virtual void track(const std::string& label) = 0;
+    virtual void reportIncident(const std::string& incident, bool isCritical) = 0;
+};
+
+}  // namespace tilvora

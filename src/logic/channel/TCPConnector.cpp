@@ -1,0 +1,133 @@
+#include "logic/channel/TCPConnector.h"
+
+#include "base/Time.h"
+#include "framework/ScreenState.h"
+#include "logic/channel/ChannelSupervisor.h"
+
+namespace tilvora {
+
+namespace {
+constexpr double SYSTEM_LIMIT = 120;  // what systems wait for a connection when nobody says how long
+constexpr double FIRST_PAUSE = 2, SECOND_PAUSE = 5;
+}  // namespace
+
+TCPConnector::TCPConnector()
+    : Single("TCPConnector"),
+      _socket(this, {.connected = &TCPConnector::onConnected,
+                     .data = &TCPConnector::onData,
+                     .closed = &TCPConnector::onClosed,
+                     .failed = &TCPConnector::onFailed}) {}
+
+void TCPConnector::init(const std::string& address, int port, const Settings& settings, ChannelSupervisor* supervisor) {
+    changeRouter(address, port);
+    _settings = settings;
+    _supervisor = supervisor;
+}
+
+void TCPConnector::changeRouter(const std::string& address, int port) {
+    _address = address;
+    _port = port;
+}
+
+void TCPConnector::connect(bool isProbe) {
+    time().cancel(this, &TCPConnector::connectAgain);
+    if (ScreenState::isBG()) return;
+    if (!isProbe && !_supervisor->isTableArtReady()) {
+        _supervisor->onlyReset();
+        return;
+    }
+    _frames.clear();
+    const double limit = _settings.connectSeconds > 0 ? _settings.connectSeconds : SYSTEM_LIMIT;
+    _socket.connect(_address, static_cast<uint16_t>(_port), limit);
+    time().cancel(this, &TCPConnector::onNoAnswer);
+    awaitAnswer();
+}
+
+void TCPConnector::connectAgain() { connect(); }
+
+void TCPConnector::disconnect() {
+    _socket.close();
+    time().cancel(this, &TCPConnector::connectAgain);
+    time().cancel(this, &TCPConnector::onSessionTimeout);
+    time().cancel(this, &TCPConnector::onNoAnswer);
+}
+
+void TCPConnector::sendMessage(const std::string& text, Session session, Answer answer) {
+    if (!isConnected()) return;
+    _socket.write(frameOf(text));
+    if (session == Session::Restart) time().restart(_sessionSeconds, this, &TCPConnector::onSessionTimeout);
+    if (answer == Answer::Awaited) awaitAnswer();
+}
+
+void TCPConnector::awaitAnswer() {
+    // Measured from the oldest request that nothing has answered.
+    if (_settings.autoReconnectSeconds <= 0 || time().isArmed(this, &TCPConnector::onNoAnswer)) return;
+    time().after(_settings.autoReconnectSeconds, this, &TCPConnector::onNoAnswer);
+}
+
+void TCPConnector::setSessionTime(int minutes) {
+    constexpr int WARNING = 2;
+    _sessionSeconds = minutes > WARNING ? (minutes - WARNING) * 60 : 60;
+    time().restart(_sessionSeconds, this, &TCPConnector::onSessionTimeout);
+}
+
+void TCPConnector::onConnected() {
+    _attempts = 0;
+    const auto& type = _wasConnected ? TCPEvent::RECONNECTED : TCPEvent::CONNECTION_ESTABLISHED;
+    _wasConnected = true;
+    time().cancel(this, &TCPConnector::onNoAnswer);
+    awaitAnswer();  // the handshake has its own full time
+    send(type, {});
+}
+
+void TCPConnector::onData(std::string_view bytes) {
+    time().cancel(this, &TCPConnector::onNoAnswer);
+    _frames.add(bytes);
+    while (std::optional<std::string> text = _frames.next()) send(TCPEvent::MESSAGE_RECIEVED, {std::move(*text)});
+    if (_frames.isBroken()) breakOff();
+}
+
+void TCPConnector::breakOff() {
+    _socket.close();
+    onClosed();
+}
+
+void TCPConnector::onClosed() {
+    time().cancel(this, &TCPConnector::onNoAnswer);
+    decideAfterClose();
+    send(TCPEvent::CONNECTION_CLOSED, {});
+}
+
+void TCPConnector::onFailed() {
+    if (_attempts <= MAXIMUM_ATTEMPTS) {
+        onClosed();
+    } else {
+        time().cancel(this, &TCPConnector::onNoAnswer);
+        send(TCPEvent::CONNECTION_FAILED, {});
+    }
+}
+
+void TCPConnector::decideAfterClose() {
+    const int limit = _settings.originalEnvMAXconAttempts;
+    if (limit > FAIL_OVER_IS_OVER) {
+        if (++_closesInEnvironment < limit) {
+            _supervisor->switchToOtherRouter();
+        } else {
+            _closesInEnvironment = 0;
+            _supervisor->switchToOtherEnv("ldd");
+        }
+        return;
+    }
+    switch (++_attempts) {
+        case 1: time().restart(FIRST_PAUSE, this, &TCPConnector::connectAgain); break;
+        case 2: time().restart(SECOND_PAUSE, this, &TCPConnector::connectAgain); break;
+        case 3: connect(); break;
+        default: send(TCPEvent::CONNECTION_FAILED, {}); break;
+    }
+}
+
+void TCPConnector::onSessionTimeout() { send(TCPEvent::SESSION_TIMEOUT, {}); }
+
+void TCPConnector::onNoAnswer() { _supervisor->initiateReconnect(false); }
+
+}  // namespace tilvora

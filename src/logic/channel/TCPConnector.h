@@ -1,0 +1,77 @@
+#pragma once
+
+#include <string>
+
+#include "base/Single.h"
+#include "base/Socket.h"
+#include "framework/protocol/FrameReader.h"
+#include "logic/channel/TCPEvent.h"
+
+namespace tilvora {
+
+class ChannelSupervisor;
+
+/// The one connection to the current game router: texts out, texts in, and what happens after a close.
+/// Until a router has accepted a key, a close moves on to the next router or environment; afterwards it connects again,
+/// after 2 s, after 5 s and at once, and then gives up.
+class TCPConnector : public Owner, public EventSource, public Single<TCPConnector> {
+public:
+    static constexpr int MAXIMUM_ATTEMPTS = 3;
+    static constexpr int FAIL_OVER_IS_OVER = -1;
+
+    TCPConnector();
+
+    struct Settings {
+        int autoReconnectSeconds = 5;      // an answer to a request or a handshake takes at most this long; 0 is for ever
+        int connectSeconds = 8;            // below 0 the system's own limit holds
+        int originalEnvMAXconAttempts = 2;  // closes tolerated before the environment is changed
+    };
+    /// Once a run, when the configuration is known.
+    void init(const std::string& address, int port, const Settings& settings, ChannelSupervisor* supervisor);
+    /// For the next connect; a connection that stands is left alone.
+    void changeRouter(const std::string& address, int port);
+
+    /// Replaces the connection; a probe needs no art of the game screen. Does nothing in the background.
+    void connect(bool isProbe = false);
+    /// Raises no event. A connect that was to come later does not come.
+    void disconnect();
+    /// What came cannot be understood: as if the other side had closed.
+    void breakOff();
+
+    enum class Session { Keep, Restart };
+    enum class Answer { NotAwaited, Awaited };
+    /// One text; dropped without a connection.
+    void sendMessage(const std::string& text, Session session = Session::Restart, Answer answer = Answer::NotAwaited);
+
+    /// How long a session may be idle; the warning comes 2 minutes before that.
+    void setSessionTime(int minutes);
+    void setOriginalEnvMAXconAttempts(int limit) { _settings.originalEnvMAXconAttempts = limit; }
+    bool isConnected() const { return _socket.isConnected(); }
+
+    void connectAgain();
+    void onSessionTimeout();
+    void onNoAnswer();
+
+private:
+    void onConnected();
+    void onData(std::string_view bytes);
+    void onClosed();
+    void onFailed();
+
+    void awaitAnswer();
+    void decideAfterClose();
+
+    Socket _socket;
+    FrameReader _frames;
+    std::string _address;
+    int _port = 0;
+    Settings _settings;
+    ChannelSupervisor* _supervisor = nullptr;
+
+    double _sessionSeconds = 60;
+    int _attempts = 0;             // since the last connection
+    int _closesInEnvironment = 0;  // before the first accepted key
+    bool _wasConnected = false;
+};
+
+}  // namespace tilvora

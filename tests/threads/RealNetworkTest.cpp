@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+#include <signal.h>
+
+#include "base/Background.h"
+#include "base/Files.h"
+#include "base/Http.h"
+#include "base/Network.h"
+#include "base/Platform.h"
+#include "base/Socket.h"
+#include "base/Time.h"
+#include "tests/threads/TlsServer.h"
+
+// The thin layer that scripted platforms do without: the system's sockets and the worker threads.
+
+namespace tilvora {
+namespace {
+
+/// A client that ends the loop when it has heard enough, or after a while.
+struct Client : Owner {
+    explicit Client(int itsWaits) : waits(itsWaits) { time().after(10, this, &Client::giveUp); }
+    void giveUp() {
+        log += "too late";
+        loop().quit();
+    }
+    void heardOne(const std::string& what) {
+        log += what + " ";
+        if (--waits == 0) loop().quit();
+    }
+    void onReply(HttpReply& reply) { heardOne(reply.failure == HttpFailure::None ? reply.body : "failed"); }
+    void onSum(int& sum) { heardOne(std::to_string(sum)); }
+
+    std::string log;
+    int waits;
+};
+
+struct Echo : ConnectionHandler {
+    explicit Echo(std::shared_ptr<Peer> itsPeer) : peer(std::move(itsPeer)) {}
+    void onData(std::string_view bytes) override {
+        peer->write(bytes);
+        if (bytes.ends_with("bye")) peer->close();
+    }
+    std::shared_ptr<Peer> peer;
+};
+
+PlatformOptions options() {
+    signal(SIGPIPE, SIG_IGN);
+    return {.storageDirectory = testing::TempDir() + "tilvora-threads"};
+}
+
+TEST(RealNetworkTest, BytesGoBothWaysAndCloseIsHeard) {
+    Platform platform(options());
+    const auto port = Network::current().listen(0, [](std::shared_ptr<Peer> peer) { return std::make_unique<Echo>(std::move(peer)); });
+    struct Talker : Client {
+        using Client::Client;
+        Socket socket{this, {.connected = &Talker::onConnected, .data = &Talker::onData, .closed = &Talker::onClosed, .failed = &Talker::onFailed}};
+        size_t received = 0;
+        void onConnected() { socket.write(std::string(3'000'000, 'x') + "bye"); }
+        void onData(std::string_view bytes) { received += bytes.size(); }
+        void onClosed() { heardOne("closed"); }
+        void onFailed() { heardOne("failed"); }
+    } talker(1), refused(1);
+    talker.socket.connect("localhost", port->port());
+    loop().run();
+    EXPECT_EQ(talker.log, "closed ");
+    EXPECT_EQ(talker.received, 3'000'003u);
+
+    const uint16_t nobody = Network::current().listen(0, {})->port();
+    refused.socket.connect("127.0.0.1", nobody);
+    loop().run();
+    EXPECT_EQ(refused.log, "failed ");
+    EXPECT_THROW(Network::current().listen(port->port(), {}), std::system_error);
+}
+
+TEST(RealNetworkTest, CertificatesAreChecked) {
+    const TlsServer server("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi");
+    const std::string address = "https://localhost:" + std::to_string(server.port()) + "/";
+    PlatformOptions trusting = options();
+    {
+        Platform platform(options());
+        files().store("authority.pem", server.certificate());
+        trusting.authorities = files().storageDirectory() + "/authority.pem";
+        Client client(1);
+        http().send({.address = address}, &client, &Client::onReply);
+        loop().run();
+        EXPECT_EQ(client.log, "failed ");
+    }
+    Platform platform(trusting);
+    Client client(2);
+    http().send({.address = address}, &client, &Client::onReply);
+    http().send({.address = "https://127.0.0.1:" + std::to_string(server.port())}, &client, &Client::onReply);  // another name
+    loop().run();
+    EXPECT_TRUE(client.log == "hi failed " || client.log == "failed hi ") << client.log;
+}
+
+TEST(BackgroundTest, WorkersHandOverToTheLoop) {
+    Platform platform(options());
+    Client client(200);
+    std::string expected;
+    for (int i = 0; i < 200; ++i) {
+        inBackground([i] {
+            int sum = 0;
+            for (int j = 0; j < i * 100; ++j) sum += j % 7;
+            return sum;
+        }, &client, &Client::onSum);
+    }
+    {
+        Client gone(1);
+        inBackground([] { return 1; }, &gone, &Client::onSum);
+    }
+    loop().run();
+    EXPECT_EQ(client.waits, 0);
+    inBackground([] { return 1; }, &client, &Client::onSum);  // still working when the platform ends
+}
+
+}  // namespace
+}  // namespace tilvora
