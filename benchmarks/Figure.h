@@ -18,8 +18,8 @@ struct Figure {
     double (*measure)();
 };
 
-#define FIGURE(name, unit)                                             \
-    static double measure_##name();                                    \
+#define FIGURE(name, unit)                                                   \
+    static double measure_##name();                                          \
     static const tilvora::Figure FIGURE_##name(#name, unit, measure_##name); \
     static double measure_##name()
 
@@ -51,7 +51,12 @@ double nanosecondsFor(Work work) {
         if (secondsSince(start) > 0.01) break;
         calls *= 2;
     }
-    return medianSeconds(9, [] {}, [&] { for (int i = 0; i < calls; ++i) work(); }) / calls * 1e9;
+    return medianSeconds(
+               9, [] {},
+               [&] {
+                   for (int i = 0; i < calls; ++i) work();
+               }) /
+           calls * 1e9;
 }
 
 }  // namespace tilvora

@@ -27,13 +27,15 @@ public:
         const Value* before = _store.find("visits");
         const int64_t visits = (before && before->get<int64_t>() ? *before->get<int64_t>() : 0) + 1;
         _store.set("visits", visits);
-        std::printf("A setting that survives: you have started this %lld time%s.\n", static_cast<long long>(visits), visits == 1 ? "" : "s");
+        std::printf("A setting that survives: you have started this %lld time%s.\n", static_cast<long long>(visits),
+                    visits == 1 ? "" : "s");
         fetch("http://localhost:" + std::to_string(_port->port()) + "/tiles.txt", this, &Tour::onFile);
     }
 
 private:
     void onFile(Fetched& file) {
-        std::printf("A file fetched over the network: %s", file.result == Fetched::Completed ? file.bytes.c_str() : "it did not come.\n");
+        std::printf("A file fetched over the network: %s",
+                    file.result == Fetched::Completed ? file.bytes.c_str() : "it did not come.\n");
         std::printf("A timer, three times half a second: ");
         onTick(3);
     }
@@ -47,8 +49,8 @@ private:
     }
 
     LocalStore _store;
-    std::unique_ptr<Network::Listening> _port =
-        Network::current().listen(0, [](std::shared_ptr<Peer> peer) { return std::make_unique<SmallServer>(std::move(peer)); });
+    std::unique_ptr<Network::Listening> _port = Network::current().listen(
+        0, [](std::shared_ptr<Peer> peer) { return std::make_unique<SmallServer>(std::move(peer)); });
 };
 
 }  // namespace

@@ -8,7 +8,9 @@
 namespace tilvora {
 
 namespace {
-uint16_t usualPort(bool isSecret) { return isSecret ? 443 : 80; }
+uint16_t usualPort(bool isSecret) {
+    return isSecret ? 443 : 80;
+}
 }  // namespace
 
 std::string Address::hostAndPort() const {
@@ -33,7 +35,8 @@ std::optional<Address> parseAddress(std::string_view text) {
     std::string_view host = text.substr(0, end);
     if (const size_t user = host.rfind('@'); user != std::string_view::npos) host.remove_prefix(user + 1);
     address.port = usualPort(address.isSecret);
-    if (const size_t colon = host.rfind(':'); colon != std::string_view::npos && host.find(']', colon) == std::string_view::npos) {
+    if (const size_t colon = host.rfind(':');
+        colon != std::string_view::npos && host.find(']', colon) == std::string_view::npos) {
         const std::string_view digits = host.substr(colon + 1);
         const auto [stop, error] = std::from_chars(digits.data(), digits.data() + digits.size(), address.port);
         if (error != std::errc() || stop != digits.data() + digits.size()) return std::nullopt;

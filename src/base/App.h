@@ -8,7 +8,8 @@
 
 namespace tilvora {
 
-/// The app came to the front, or went behind: minimised or hidden, not just out of focus. One activation follows the launch.
+/// The app came to the front, or went behind: minimised or hidden, not just out of focus. One activation follows the
+/// launch.
 inline constexpr EventType<> ACTIVATED{"activated"};
 inline constexpr EventType<> DEACTIVATED{"deactivated"};
 /// The app ends after this turn; what must be written is written now.
@@ -40,6 +41,8 @@ private:
     bool _isKeptAwake = false;
 };
 
-inline App& app() { return App::current(); }
+inline App& app() {
+    return App::current();
+}
 
 }  // namespace tilvora

@@ -45,7 +45,8 @@ private:
 };
 
 /// Runs `work()` on a worker and hands its result to `owner->done(result)` in a later turn; nothing when the owner has
-/// ended. `work` holds values only, nothing of the game's. If it throws, the error is reported and `done` gets an empty result.
+/// ended. `work` holds values only, nothing of the game's. If it throws, the error is reported and `done` gets an empty
+/// result.
 template <class Work, class Class, class Member>
 void inBackground(Work work, Class* owner, Member done) {
     using Result = std::invoke_result_t<Work>;

@@ -13,11 +13,15 @@ namespace {
 constexpr int64_t MINUTE = 60'000;
 constexpr int64_t DAY = 24 * 60 * MINUTE;
 
-int64_t floorDivide(int64_t value, int64_t by) { return value / by - (value % by < 0 ? 1 : 0); }
+int64_t floorDivide(int64_t value, int64_t by) {
+    return value / by - (value % by < 0 ? 1 : 0);
+}
 
 }  // namespace
 
-int64_t wallClock() { return Clock::current().wallMilliseconds(); }
+int64_t wallClock() {
+    return Clock::current().wallMilliseconds();
+}
 
 Date universalDate(int64_t milliseconds) {
     using namespace std::chrono;
@@ -56,9 +60,13 @@ int64_t fromLocal(const Date& date) {
     return asUniversal - Clock::current().zoneMinutes(guess) * MINUTE;
 }
 
-int64_t daysBetween(int64_t from, int64_t to) { return (to - from) / DAY; }
+int64_t daysBetween(int64_t from, int64_t to) {
+    return (to - from) / DAY;
+}
 
-int64_t minutesBetween(int64_t from, int64_t to) { return (to - from) / MINUTE; }
+int64_t minutesBetween(int64_t from, int64_t to) {
+    return (to - from) / MINUTE;
+}
 
 int ageInYears(int64_t birthday, int64_t now) {
     const Date born = universalDate(birthday);

@@ -26,13 +26,17 @@ int SystemClock::zoneMinutes(int64_t wallMilliseconds) const {
     return static_cast<int>(local.tm_gmtoff / 60);
 }
 
-int64_t TestClock::wallMilliseconds() const { return _wallAtStart + std::llround(_seconds * 1000); }
+int64_t TestClock::wallMilliseconds() const {
+    return _wallAtStart + std::llround(_seconds * 1000);
+}
 
-void TestClock::setWall(int64_t milliseconds) { _wallAtStart = milliseconds - std::llround(_seconds * 1000); }
+void TestClock::setWall(int64_t milliseconds) {
+    _wallAtStart = milliseconds - std::llround(_seconds * 1000);
+}
 
 void TestClock::advance(double seconds) {
     constexpr int TURNS_AT_ONE_INSTANT = 100'000;  // more is an endless chain of calls with 0 s
-    constexpr double ROUNDING = 1e-9;             // ten steps of 0.1 s reach what is due after 1 s
+    constexpr double ROUNDING = 1e-9;              // ten steps of 0.1 s reach what is due after 1 s
     const double end = _seconds + seconds;
     int turns = 0;
     while (true) {

@@ -18,7 +18,9 @@ int hexValue(char c) {
     return -1;
 }
 
-bool isLetterOrDigit(char c) { return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); }
+bool isLetterOrDigit(char c) {
+    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+}
 
 std::string encodeAllBut(std::string_view text, std::string_view kept) {
     constexpr char DIGITS[] = "0123456789ABCDEF";
@@ -107,14 +109,19 @@ std::string fromHex(std::string_view text) {
     return bytes;
 }
 
-std::string percentEncode(std::string_view text) { return encodeAllBut(text, "-._~"); }
+std::string percentEncode(std::string_view text) {
+    return encodeAllBut(text, "-._~");
+}
 
-std::string percentEncodeAddress(std::string_view text) { return encodeAllBut(text, "-._~!*'();:@&=+$,/?#%"); }
+std::string percentEncodeAddress(std::string_view text) {
+    return encodeAllBut(text, "-._~!*'();:@&=+$,/?#%");
+}
 
 std::string percentDecode(std::string_view text) {
     std::string result;
     for (size_t i = 0; i < text.size(); ++i) {
-        const bool isCode = text[i] == '%' && i + 2 < text.size() && hexValue(text[i + 1]) >= 0 && hexValue(text[i + 2]) >= 0;
+        const bool isCode =
+            text[i] == '%' && i + 2 < text.size() && hexValue(text[i + 1]) >= 0 && hexValue(text[i + 2]) >= 0;
         result += isCode ? static_cast<char>(hexValue(text[i + 1]) << 4 | hexValue(text[i + 2])) : text[i];
         if (isCode) i += 2;
     }

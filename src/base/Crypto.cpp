@@ -31,15 +31,22 @@ using Bio = std::unique_ptr<BIO, Freed<BIO_free>>;
 
 constexpr size_t BLOCK = 16;
 
-const unsigned char* raw(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
-unsigned char* raw(std::string& bytes) { return reinterpret_cast<unsigned char*>(bytes.data()); }
+const unsigned char* raw(std::string_view bytes) {
+    return reinterpret_cast<const unsigned char*>(bytes.data());
+}
+unsigned char* raw(std::string& bytes) {
+    return reinterpret_cast<unsigned char*>(bytes.data());
+}
 
 std::shared_ptr<const void> owned(EVP_PKEY* key) {
-    return key ? std::shared_ptr<const void>(key, [](const void* k) { EVP_PKEY_free(static_cast<EVP_PKEY*>(const_cast<void*>(k))); })
+    return key ? std::shared_ptr<const void>(
+                     key, [](const void* k) { EVP_PKEY_free(static_cast<EVP_PKEY*>(const_cast<void*>(k))); })
                : nullptr;
 }
 
-EVP_PKEY* keyOf(const std::shared_ptr<const void>& key) { return static_cast<EVP_PKEY*>(const_cast<void*>(key.get())); }
+EVP_PKEY* keyOf(const std::shared_ptr<const void>& key) {
+    return static_cast<EVP_PKEY*>(const_cast<void*>(key.get()));
+}
 
 std::string digestHex(const EVP_MD* kind, std::string_view bytes) {
     std::string digest(EVP_MAX_MD_SIZE, '\0');
@@ -76,17 +83,26 @@ std::string numberOf(const std::shared_ptr<const void>& key, const char* name) {
 
 std::string randomBytes(size_t count) {
     std::string bytes(count, '\0');
-    if (RAND_bytes(raw(bytes), static_cast<int>(count)) != 1) throw std::runtime_error("This system has no random source");
+    if (RAND_bytes(raw(bytes), static_cast<int>(count)) != 1)
+        throw std::runtime_error("This system has no random source");
     return bytes;
 }
 
-std::string md5Hex(std::string_view bytes) { return digestHex(EVP_md5(), bytes); }
+std::string md5Hex(std::string_view bytes) {
+    return digestHex(EVP_md5(), bytes);
+}
 
-std::string sha256Hex(std::string_view bytes) { return digestHex(EVP_sha256(), bytes); }
+std::string sha256Hex(std::string_view bytes) {
+    return digestHex(EVP_sha256(), bytes);
+}
 
-std::string aesEncrypt(std::string_view bytes, std::string_view key) { return aes(bytes, key, true); }
+std::string aesEncrypt(std::string_view bytes, std::string_view key) {
+    return aes(bytes, key, true);
+}
 
-std::string aesDecrypt(std::string_view bytes, std::string_view key) { return aes(bytes, key, false); }
+std::string aesDecrypt(std::string_view bytes, std::string_view key) {
+    return aes(bytes, key, false);
+}
 
 RsaPublicKey::RsaPublicKey(std::string_view modulus, std::string_view exponent) {
     const std::string n = fromBase64(modulus), e = fromBase64(exponent);
@@ -147,9 +163,13 @@ std::string RsaKeyPair::write() const {
     return {start, static_cast<size_t>(size)};
 }
 
-std::string RsaKeyPair::modulus() const { return numberOf(_key, OSSL_PKEY_PARAM_RSA_N); }
+std::string RsaKeyPair::modulus() const {
+    return numberOf(_key, OSSL_PKEY_PARAM_RSA_N);
+}
 
-std::string RsaKeyPair::exponent() const { return numberOf(_key, OSSL_PKEY_PARAM_RSA_E); }
+std::string RsaKeyPair::exponent() const {
+    return numberOf(_key, OSSL_PKEY_PARAM_RSA_E);
+}
 
 std::string RsaKeyPair::decrypt(std::string_view bytes) const {
     if (!_key) return "";

@@ -8,32 +8,25 @@
 
 namespace tilvora {
 
-void DelayedCalls::arm(double seconds, const Owner* owner, Operation operation, std::function<void()> run) {
-    std::weak_ptr<const void> life = owner->life();
-    if (life.expired()) return;
+void DelayedCalls::arm(double seconds, std::unique_ptr<Call> call) {
+    if (call->life.expired()) return;
     const double wait = seconds > 0 ? seconds : 0;  // NaN too is "at once"
-    _calls.push_back({clock() + wait, ++_armed, owner, operation, std::move(life), std::move(run)});
+    _calls.push_back({clock() + wait, ++_armed, std::move(call)});
     std::push_heap(_calls.begin(), _calls.end());
 }
 
-void DelayedCalls::cancel(const Owner* owner) {
+void DelayedCalls::cancelWhere(const Owner* owner, const Operation* operation) {
     for (auto* calls : {&_calls, &_due}) {
-        for (Call& call : *calls) {
-            if (call.owner == owner) call.life.reset();
-        }
-    }
-}
-
-void DelayedCalls::cancelWhere(const Owner* owner, const Operation& operation) {
-    for (auto* calls : {&_calls, &_due}) {
-        for (Call& call : *calls) {
-            if (call.operation == operation && (!owner || call.owner == owner)) call.life.reset();
+        for (const Pending& pending : *calls) {
+            Call& call = *pending.call;
+            if ((!owner || call.owner == owner) && (!operation || call.operation == *operation)) call.life.reset();
         }
     }
 }
 
 bool DelayedCalls::isArmedFor(const Owner* owner, const Operation& operation) const {
-    const auto matches = [&](const Call& call) {
+    const auto matches = [&](const Pending& pending) {
+        const Call& call = *pending.call;
         return call.owner == owner && call.operation == operation && !call.life.expired();
     };
     return std::ranges::any_of(_calls, matches) || std::ranges::any_of(_due, matches);
@@ -49,9 +42,9 @@ void DelayedCalls::runDue() {
     }
     std::ranges::reverse(_due);
     while (!_due.empty()) {
-        const Call call = std::move(_due.back());
+        const std::unique_ptr<Call> call = std::move(_due.back().call);
         _due.pop_back();
-        if (!call.life.expired()) guarded(call.run);
+        if (!call->life.expired()) guarded([&] { call->run(); });
     }
 }
 
@@ -61,7 +54,7 @@ double DelayedCalls::nextDue() const {
 }
 
 void DelayedCalls::dropEnded() const {
-    while (!_calls.empty() && _calls.front().life.expired()) {
+    while (!_calls.empty() && _calls.front().call->life.expired()) {
         std::pop_heap(_calls.begin(), _calls.end());
         _calls.pop_back();
     }

@@ -57,7 +57,9 @@ Device::Device() : language(languageOf(userLocale())) {
     }
 }
 
-int Device::pixelsFor(double millimetres) const { return static_cast<int>(std::lround(millimetres / 25.4 * dotsPerInch)); }
+int Device::pixelsFor(double millimetres) const {
+    return static_cast<int>(std::lround(millimetres / 25.4 * dotsPerInch));
+}
 
 std::string Device::id() const {
     if (const std::optional<std::string> kept = files().readStored(ID_FILE); kept && isId(*kept)) return *kept;

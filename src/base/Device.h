@@ -6,7 +6,8 @@
 
 namespace tilvora {
 
-/// What the client knows of the machine it runs on. The layer that has a screen sets what it finds there; tests set all.
+/// What the client knows of the machine it runs on. The layer that has a screen sets what it finds there; tests set
+/// all.
 class Device : public Current<Device> {
 public:
     Device();
@@ -31,7 +32,9 @@ public:
     virtual void vibrate(int /*milliseconds*/) {}
 };
 
-inline Device& device() { return Device::current(); }
+inline Device& device() {
+    return Device::current();
+}
 
 /// "de_DE.UTF-8" to "de"; "C", "POSIX" and "" to "en".
 std::string languageOf(const std::string& locale);

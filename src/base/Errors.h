@@ -17,7 +17,8 @@ struct UncaughtError {
 };
 inline constexpr EventType<UncaughtError> UNCAUGHT_ERROR{"uncaughtError"};
 
-/// The one hook for errors that nobody caught. All who listen to UNCAUGHT_ERROR hear each; an error among them ends there.
+/// The one hook for errors that nobody caught. All who listen to UNCAUGHT_ERROR hear each; an error among them ends
+/// there.
 class Errors : public EventSource, public Current<Errors> {
 public:
     void report(UncaughtError error);
@@ -26,7 +27,9 @@ private:
     bool _isReporting = false;
 };
 
-inline Errors& errors() { return Errors::current(); }
+inline Errors& errors() {
+    return Errors::current();
+}
 
 /// Reports the exception that is being handled. Call it in a `catch` block only.
 void reportException();

@@ -31,8 +31,8 @@ private:
 
 /// Sends events to whoever listens.
 ///
-///     model.listen(BALANCE, this, &HomeScreen::onBalance);   // void onBalance(BalanceChanged&), or without the payload
-///     model.send(BALANCE, {.balance = 480, .raised = 25});
+///     model.listen(BALANCE, this, &HomeScreen::onBalance);   // void onBalance(BalanceChanged&), or without the
+///     payload model.send(BALANCE, {.balance = 480, .raised = 25});
 class EventSource {
 public:
     /// `owner` hears `type` from now until it ends or stops. The same pair listens once, however often it registers.
@@ -49,7 +49,8 @@ public:
         return _listeners.has(type.key());
     }
 
-    /// When this returns, all listeners have finished. The payload goes by reference: the sender reads what they changed.
+    /// When this returns, all listeners have finished. The payload goes by reference: the sender reads what they
+    /// changed.
     void send(const EventType<>& type) { _listeners.deliver(type.key(), nullptr); }
     template <class Payload>
     void send(const EventType<Payload>& type, std::type_identity_t<Payload>& payload) {

@@ -11,8 +11,8 @@
 
 namespace tilvora {
 
-/// Where one field of a record stands in its XML: a child, a child of a child ("Settings/Email") or, with "@", an attribute.
-/// One table serves reader and writer:
+/// Where one field of a record stands in its XML: a child, a child of a child ("Settings/Email") or, with "@", an
+/// attribute. One table serves reader and writer:
 ///
 ///     constexpr Field<UserProduct> FIELDS[] = {{"ProductID", &UserProduct::id}, {"ProductName", &UserProduct::name}};
 ///     UserProduct product = readFields(xml, FIELDS);
@@ -25,12 +25,24 @@ struct Field {
 };
 
 namespace detail {
-inline void read(const std::string& text, std::string& value) { value = text; }
-inline void read(const std::string& text, int32_t& value) { value = toInt(text); }
-inline void read(const std::string& text, uint32_t& value) { value = toUint(text); }
-inline void read(const std::string& text, double& value) { value = toReal(text); }
-inline void read(const std::string& text, bool& value) { value = toFlag(text); }
-inline void read(const std::string& text, int64_t& value) { value = static_cast<int64_t>(toReal(text)); }
+inline void read(const std::string& text, std::string& value) {
+    value = text;
+}
+inline void read(const std::string& text, int32_t& value) {
+    value = toInt(text);
+}
+inline void read(const std::string& text, uint32_t& value) {
+    value = toUint(text);
+}
+inline void read(const std::string& text, double& value) {
+    value = toReal(text);
+}
+inline void read(const std::string& text, bool& value) {
+    value = toFlag(text);
+}
+inline void read(const std::string& text, int64_t& value) {
+    value = static_cast<int64_t>(toReal(text));
+}
 }  // namespace detail
 
 /// Missing fields read as "", 0 and false.
@@ -50,7 +62,8 @@ Record readFields(const Xml& xml, const Field<Record> (&fields)[Count]) {
     return record;
 }
 
-/// Adds the fields to an element in the order of the table; a path of two names opens the first one when it is not there.
+/// Adds the fields to an element in the order of the table; a path of two names opens the first one when it is not
+/// there.
 template <class Record, size_t Count>
 void writeFields(Xml xml, const Record& record, const Field<Record> (&fields)[Count]) {
     for (const Field<Record>& field : fields) {

@@ -21,7 +21,8 @@ std::string besideProgram() {
 }
 
 std::string dataDirectory() {
-    if (const char* named = std::getenv("XDG_DATA_HOME"); named && *named == '/') return std::string(named) + "/tilvora";
+    if (const char* named = std::getenv("XDG_DATA_HOME"); named && *named == '/')
+        return std::string(named) + "/tilvora";
     const char* home = std::getenv("HOME");
     return std::string(home && *home ? home : ".") + "/.local/share/tilvora";
 }
@@ -38,7 +39,7 @@ std::optional<std::string> readWhole(const std::optional<std::string>& path) {
     if (!path) return std::nullopt;
     const int file = ::open(path->c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) return std::nullopt;
-    struct stat facts{};
+    struct stat facts {};
     const bool isFile = ::fstat(file, &facts) == 0 && S_ISREG(facts.st_mode);
     std::string bytes(isFile ? static_cast<size_t>(facts.st_size) : 0, '\0');
     size_t done = 0;
@@ -69,7 +70,9 @@ Files::Files(std::string appDirectory, std::string storageDirectory)
     : _appDirectory(appDirectory.empty() ? besideProgram() : std::move(appDirectory)),
       _storageDirectory(storageDirectory.empty() ? dataDirectory() : std::move(storageDirectory)) {}
 
-std::optional<std::string> Files::readApp(std::string_view place) const { return readWhole(inside(_appDirectory, place)); }
+std::optional<std::string> Files::readApp(std::string_view place) const {
+    return readWhole(inside(_appDirectory, place));
+}
 
 std::optional<std::string> Files::readStored(std::string_view place) const {
     return readWhole(inside(_storageDirectory, place));

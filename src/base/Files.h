@@ -31,6 +31,8 @@ private:
     std::string _appDirectory, _storageDirectory;
 };
 
-inline Files& files() { return Files::current(); }
+inline Files& files() {
+    return Files::current();
+}
 
 }  // namespace tilvora

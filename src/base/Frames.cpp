@@ -8,11 +8,17 @@ namespace {
 constexpr int MADE_UP = 2;  // ticks at most after a late frame
 }
 
-Frames::Frames() : _next(Clock::current().seconds() + SECONDS) { loop().join(Phase::Frame, this); }
+Frames::Frames() : _next(Clock::current().seconds() + SECONDS) {
+    loop().join(Phase::Frame, this);
+}
 
-Frames::~Frames() { loop().leave(this); }
+Frames::~Frames() {
+    loop().leave(this);
+}
 
-void Frames::stop() { _isRunning = false; }
+void Frames::stop() {
+    _isRunning = false;
+}
 
 void Frames::start() {
     if (_isRunning) return;
@@ -33,8 +39,12 @@ void Frames::turn() {
     _isIdle = !isWaitedFor();
 }
 
-double Frames::rest() const { return isWaitedFor() ? _next - Clock::current().seconds() : FOREVER; }
+double Frames::rest() const {
+    return isWaitedFor() ? _next - Clock::current().seconds() : FOREVER;
+}
 
-bool Frames::isWaitedFor() const { return _isRunning && (_listeners.has(TICK) || nextDue() < FOREVER); }
+bool Frames::isWaitedFor() const {
+    return _isRunning && (_listeners.has(TICK) || nextDue() < FOREVER);
+}
 
 }  // namespace tilvora

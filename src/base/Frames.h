@@ -46,6 +46,8 @@ private:
     bool _isIdle = true;  // nobody waited for a tick when the last turn ended
 };
 
-inline Frames& frames() { return Frames::current(); }
+inline Frames& frames() {
+    return Frames::current();
+}
 
 }  // namespace tilvora

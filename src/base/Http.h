@@ -21,11 +21,11 @@ struct HttpRequest {
     std::string address;  // http:// or https://
     std::vector<HttpHeader> headers;
     std::string body;
-    std::string tag;                 // comes back with the reply
-    bool followsRedirects = true;    // only to http and https, never from https to http
-    double connectLimit = 20;        // seconds
-    double silenceLimit = 30;        // seconds without a byte
-    size_t sizeLimit = 64 << 20;     // octets of body
+    std::string tag;               // comes back with the reply
+    bool followsRedirects = true;  // only to http and https, never from https to http
+    double connectLimit = 20;      // seconds
+    double silenceLimit = 30;      // seconds without a byte
+    size_t sizeLimit = 64 << 20;   // octets of body
 };
 
 enum class HttpFailure { None, BadRequest, NotConnected, BrokenOff, Silent, TooLarge, NotHttp, Redirected };
@@ -43,7 +43,8 @@ struct HttpReply {
     bool isOk() const { return failure == HttpFailure::None && status >= 200 && status < 300; }
 };
 
-/// Requests run side by side and end in any order. Each ends exactly once, never inside `send`, unless its owner ends first.
+/// Requests run side by side and end in any order. Each ends exactly once, never inside `send`, unless its owner ends
+/// first.
 ///
 ///     http().send({.address = url, .tag = id}, this, &Catalogue::onReply);   // void onReply(HttpReply&)
 class Http : public Current<Http> {
@@ -61,6 +62,8 @@ protected:
     virtual void start(HttpRequest request, std::weak_ptr<const void> life, std::function<void(HttpReply&)> done) = 0;
 };
 
-inline Http& http() { return Http::current(); }
+inline Http& http() {
+    return Http::current();
+}
 
 }  // namespace tilvora

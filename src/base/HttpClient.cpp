@@ -18,13 +18,16 @@ constexpr int MOST_REDIRECTS = 5;
 
 /// A line break in a header would begin another one.
 bool isSafe(const HttpHeader& header) {
-    const auto breaks = [](const std::string& text) { return text.find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos; };
+    const auto breaks = [](const std::string& text) {
+        return text.find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos;
+    };
     return !header.name.empty() && !contains(header.name, ":") && !breaks(header.name) && !breaks(header.value);
 }
 
 std::string textOf(const HttpRequest& request, const Address& address) {
     const auto isGiven = [&](std::string_view name) {
-        return std::ranges::any_of(request.headers, [&](const HttpHeader& header) { return equalsAnyCase(header.name, name); });
+        return std::ranges::any_of(request.headers,
+                                   [&](const HttpHeader& header) { return equalsAnyCase(header.name, name); });
     };
     std::string text = request.method + " " + address.target + " HTTP/1.1\r\n";
     if (!isGiven("Host")) text += "Host: " + address.hostAndPort() + "\r\n";
@@ -39,7 +42,8 @@ std::string textOf(const HttpRequest& request, const Address& address) {
 /// One request on its way, with the redirects that it follows.
 class HttpClient::Exchange : public Owner {
 public:
-    Exchange(HttpClient* client, HttpRequest request, std::weak_ptr<const void> life, std::function<void(HttpReply&)> done)
+    Exchange(HttpClient* client, HttpRequest request, std::weak_ptr<const void> life,
+             std::function<void(HttpReply&)> done)
         : _client(client), _request(std::move(request)), _life(std::move(life)), _done(std::move(done)) {}
 
     void begin() {

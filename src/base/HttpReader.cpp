@@ -42,7 +42,8 @@ void HttpReader::step() {
         case State::ToTheEnd: takeBody(rest().size()); break;
         case State::ChunkSize:
             if (!takeLine(line)) break;
-            if (!isNumber(trimWhite(std::string_view(line).substr(0, line.find(';'))), 16, _left)) return fail(HttpFailure::NotHttp);
+            if (!isNumber(trimWhite(std::string_view(line).substr(0, line.find(';'))), 16, _left))
+                return fail(HttpFailure::NotHttp);
             _state = _left > 0 ? State::Chunk : State::Trailer;
             break;
         case State::Chunk:
@@ -83,7 +84,8 @@ bool HttpReader::readHead() {
     const std::vector<std::string> lines = split(head, "\n");
     const std::string first(lines.empty() ? "" : trimWhite(lines[0]));
     size_t status = 0;
-    if (!first.starts_with("HTTP/") || !isNumber(first.substr(std::min(first.find(' '), first.size() - 1) + 1).substr(0, 3), 10, status)) {
+    if (!first.starts_with("HTTP/") ||
+        !isNumber(first.substr(std::min(first.find(' '), first.size() - 1) + 1).substr(0, 3), 10, status)) {
         fail(HttpFailure::NotHttp);
         return false;
     }
@@ -96,7 +98,8 @@ bool HttpReader::readHead() {
 void HttpReader::readHeader(std::string_view line) {
     const size_t colon = line.find(':');
     if (colon == std::string_view::npos) return;
-    _reply.headers.push_back({std::string(trimWhite(line.substr(0, colon))), std::string(trimWhite(line.substr(colon + 1)))});
+    _reply.headers.push_back(
+        {std::string(trimWhite(line.substr(0, colon))), std::string(trimWhite(line.substr(colon + 1)))});
 }
 
 void HttpReader::chooseBody() {

@@ -57,9 +57,15 @@ std::vector<std::string> Json::keys() const {
     return keys;
 }
 
-bool Json::isNull() const { return valueOf(_value).is_null(); }
-bool Json::isText() const { return valueOf(_value).is_string(); }
-bool Json::isNumber() const { return valueOf(_value).is_number(); }
+bool Json::isNull() const {
+    return valueOf(_value).is_null();
+}
+bool Json::isText() const {
+    return valueOf(_value).is_string();
+}
+bool Json::isNumber() const {
+    return valueOf(_value).is_number();
+}
 
 std::string Json::text() const {
     const Value& value = valueOf(_value);
@@ -78,6 +84,8 @@ bool Json::flag() const {
     return value.is_boolean() && value.get<bool>();
 }
 
-std::string Json::write() const { return valueOf(_value).dump(-1, ' ', false, Value::error_handler_t::replace); }
+std::string Json::write() const {
+    return valueOf(_value).dump(-1, ' ', false, Value::error_handler_t::replace);
+}
 
 }  // namespace tilvora

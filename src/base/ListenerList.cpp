@@ -34,8 +34,8 @@ void ListenerList::remove(Key key, const Owner* owner, const Operation& operatio
 
 bool ListenerList::has(Key key) const {
     return _list && std::ranges::any_of(_list->listeners, [&](const Listener& listener) {
-        return listener.key == key && !listener.life.expired();
-    });
+               return listener.key == key && !listener.life.expired();
+           });
 }
 
 void ListenerList::deliver(Key key, void* payload) {

@@ -34,7 +34,8 @@ public:
     }
     void remove(Key key, const Owner* owner, const Operation& operation);
     bool has(Key key) const;
-    /// Calls all who listen to `key`, in the order of listening. An exception goes to the error hook, the others still hear.
+    /// Calls all who listen to `key`, in the order of listening. An exception goes to the error hook, the others still
+    /// hear.
     void deliver(Key key, void* payload);
 
 private:

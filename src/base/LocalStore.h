@@ -13,8 +13,8 @@ namespace tilvora {
 inline constexpr EventType<> SAVE_FAILED{"saveFailed"};
 
 /// Values by name that survive the run, with their types. Read whole at the start, written before the turn of the loop
-/// in which something changed ends, and at the end: a crash or a kill finds the old or the new state, never a broken one.
-/// A damaged file is kept aside as "NAME.store.damaged", and the store starts empty.
+/// in which something changed ends, and at the end: a crash or a kill finds the old or the new state, never a broken
+/// one. A damaged file is kept aside as "NAME.store.damaged", and the store starts empty.
 class LocalStore : public EventSource, public LoopPart {
 public:
     explicit LocalStore(std::string name);

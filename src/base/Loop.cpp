@@ -6,7 +6,9 @@
 
 namespace tilvora {
 
-void Loop::join(Phase phase, LoopPart* part) { _parts[static_cast<size_t>(phase)].push_back(part); }
+void Loop::join(Phase phase, LoopPart* part) {
+    _parts[static_cast<size_t>(phase)].push_back(part);
+}
 
 void Loop::leave(LoopPart* part) {
     for (auto& parts : _parts) std::ranges::replace(parts, part, static_cast<LoopPart*>(nullptr));

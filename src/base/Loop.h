@@ -60,6 +60,8 @@ private:
     int _code = 0;
 };
 
-inline Loop& loop() { return Loop::current(); }
+inline Loop& loop() {
+    return Loop::current();
+}
 
 }  // namespace tilvora

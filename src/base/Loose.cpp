@@ -34,9 +34,13 @@ double toReal(std::string_view text) {
     return error == std::errc() ? number : RUBBISH;
 }
 
-int32_t toInt(std::string_view text) { return static_cast<int32_t>(wrapped(toReal(text))); }
+int32_t toInt(std::string_view text) {
+    return static_cast<int32_t>(wrapped(toReal(text)));
+}
 
-uint32_t toUint(std::string_view text) { return wrapped(toReal(text)); }
+uint32_t toUint(std::string_view text) {
+    return wrapped(toReal(text));
+}
 
 bool toFlag(std::string_view text) {
     for (const char* yes : {"true", "1", "yes", "y", "on", "enabled"}) {
@@ -51,14 +55,19 @@ std::string toText(double number) {
     if (number == 0) return "0";
     constexpr double PLAIN_UP_TO = 1e21, PLAIN_FROM = 1e-6;
     const double size = std::abs(number);
-    const auto form = size < PLAIN_UP_TO && size >= PLAIN_FROM ? std::chars_format::fixed : std::chars_format::scientific;
+    const auto form =
+        size < PLAIN_UP_TO && size >= PLAIN_FROM ? std::chars_format::fixed : std::chars_format::scientific;
     char text[64];
     return {text, std::to_chars(text, text + sizeof text, number, form).ptr};
 }
 
-double roundUpHalves(double number) { return std::floor(number + 0.5); }
+double roundUpHalves(double number) {
+    return std::floor(number + 0.5);
+}
 
-double roundToHundredths(double number) { return roundUpHalves(number * 100) / 100; }
+double roundToHundredths(double number) {
+    return roundUpHalves(number * 100) / 100;
+}
 
 std::string grouped(int64_t number) {
     std::string text = std::to_string(number);
@@ -67,6 +76,8 @@ std::string grouped(int64_t number) {
     return text;
 }
 
-std::string twoDigits(int number) { return number >= 0 && number < 10 ? "0" + std::to_string(number) : std::to_string(number); }
+std::string twoDigits(int number) {
+    return number >= 0 && number < 10 ? "0" + std::to_string(number) : std::to_string(number);
+}
 
 }  // namespace tilvora

@@ -9,7 +9,8 @@ namespace tilvora {
 
 // Numbers and flags as other programs write them, read without complaint. All records share these rules.
 
-/// Blanks around, a sign, a fraction and an exponent are allowed; cut toward zero and wrapped to 32 bits. "" and rubbish are 0.
+/// Blanks around, a sign, a fraction and an exponent are allowed; cut toward zero and wrapped to 32 bits. "" and
+/// rubbish are 0.
 int32_t toInt(std::string_view text);
 uint32_t toUint(std::string_view text);
 /// "" is 0, rubbish is not a number.
@@ -19,13 +20,20 @@ bool toFlag(std::string_view text);
 
 /// The shortest form that reads back; whole numbers without a fraction.
 std::string toText(double number);
-inline std::string toText(std::string_view text) { return std::string(text); }
-inline std::string toText(const char* text) { return text; }
-inline std::string toText(const std::string& text) { return text; }
-inline std::string toText(bool flag) { return flag ? "true" : "false"; }
+inline std::string toText(std::string_view text) {
+    return std::string(text);
+}
+inline std::string toText(const char* text) {
+    return text;
+}
+inline std::string toText(const std::string& text) {
+    return text;
+}
+inline std::string toText(bool flag) {
+    return flag ? "true" : "false";
+}
 template <class Whole>
-    requires std::is_integral_v<Whole>
-std::string toText(Whole number) {
+requires std::is_integral_v<Whole> std::string toText(Whole number) {
     return std::to_string(number);
 }
 

@@ -15,10 +15,10 @@ public:
     std::unique_ptr<Stream> connect(const StreamTarget& target, Stream::Calls calls) override;
     std::unique_ptr<Listening> listen(uint16_t port, Server server) override;
 
-    bool isUnreachable = false;   // every connect fails
-    std::set<uint16_t> silent;    // ports that neither accept nor refuse
-    double latency = 0;           // seconds for each piece
-    size_t pieceSize = 0;         // bytes are split into pieces of that size; 0 leaves them whole
+    bool isUnreachable = false;  // every connect fails
+    std::set<uint16_t> silent;   // ports that neither accept nor refuse
+    double latency = 0;          // seconds for each piece
+    size_t pieceSize = 0;        // bytes are split into pieces of that size; 0 leaves them whole
     /// Breaks every connection that stands, as a lost network does: both ends hear it.
     void breakAll();
     int connections() const;

@@ -57,7 +57,9 @@ Platform::Platform(const PlatformOptions& options)
     _parts->reachability = std::make_unique<SystemReachability>();
 }
 
-Platform::~Platform() { Singles::takeDown(); }
+Platform::~Platform() {
+    Singles::takeDown();
+}
 
 struct ScriptedPlatform::Scripted : Platform::Parts {
     explicit Scripted(const PlatformOptions& options) : Parts(std::make_unique<TestClock>(), 0, options) {
@@ -83,10 +85,16 @@ ScriptedPlatform::~ScriptedPlatform() {
     if (!_folder.empty()) std::filesystem::remove_all(_folder, ignored);
 }
 
-TestClock& ScriptedPlatform::clock() const { return static_cast<TestClock&>(Clock::current()); }
+TestClock& ScriptedPlatform::clock() const {
+    return static_cast<TestClock&>(Clock::current());
+}
 
-MemoryNetwork& ScriptedPlatform::network() const { return static_cast<MemoryNetwork&>(Network::current()); }
+MemoryNetwork& ScriptedPlatform::network() const {
+    return static_cast<MemoryNetwork&>(Network::current());
+}
 
-RecordedAnalytics& ScriptedPlatform::analytics() const { return static_cast<RecordedAnalytics&>(*services().analytics); }
+RecordedAnalytics& ScriptedPlatform::analytics() const {
+    return static_cast<RecordedAnalytics&>(*services().analytics);
+}
 
 }  // namespace tilvora

@@ -16,9 +16,7 @@ public:
     /// The same with that many decimals: "0.1234567".
     std::string text(int decimals);
     /// From `from` to `to`, both included.
-    int whole(int from, int to) {
-        return from + static_cast<int>(real() * (static_cast<double>(to) - from + 1));
-    }
+    int whole(int from, int to) { return from + static_cast<int>(real() * (static_cast<double>(to) - from + 1)); }
     template <class Range>
     void shuffle(Range& range) {
         for (int i = static_cast<int>(std::size(range)) - 1; i > 0; --i) std::swap(range[i], range[whole(0, i)]);

@@ -18,7 +18,9 @@ void Reachability::setNetwork(bool hasNetwork) {
     send(NETWORK_CHANGED);
 }
 
-SystemReachability::SystemReachability() { look(); }
+SystemReachability::SystemReachability() {
+    look();
+}
 
 bool SystemReachability::hasNetwork() const {
     ifaddrs* all = nullptr;

@@ -21,7 +21,8 @@ public:
     /// For the device that notices it, and for tests.
     void setNetwork(bool hasNetwork);
 
-    /// Asks the address once; `operation(HttpReply&)` hears the verdict: `reply.failure` is None when anything answered.
+    /// Asks the address once; `operation(HttpReply&)` hears the verdict: `reply.failure` is None when anything
+    /// answered.
     template <class Class, class Member>
     void probe(const std::string& address, double seconds, Class* owner, Member operation) {
         http().send({.address = address, .connectLimit = seconds, .silenceLimit = seconds}, owner, operation);
@@ -39,6 +40,8 @@ public:
     void look();
 };
 
-inline Reachability& reachability() { return Reachability::current(); }
+inline Reachability& reachability() {
+    return Reachability::current();
+}
 
 }  // namespace tilvora

@@ -231,7 +231,8 @@ void RealNetwork::noticeConnected() {
     int running = 0, queued = 0;
     curl_multi_perform(_multi, &running);
     while (const CURLMsg* message = curl_multi_info_read(_multi, &queued)) {
-        const auto found = std::ranges::find(_links, message->easy_handle, [](const auto& link) { return link->handle; });
+        const auto found =
+            std::ranges::find(_links, message->easy_handle, [](const auto& link) { return link->handle; });
         if (found == _links.end() || (*found)->isOver) continue;
         const std::shared_ptr<Link> link = *found;  // its maker may connect anew meanwhile
         if (message->data.result != CURLE_OK) {
@@ -283,6 +284,8 @@ void RealNetwork::wait(double seconds) {
     curl_multi_poll(_multi, watched.data(), static_cast<unsigned>(watched.size()), milliseconds, nullptr);
 }
 
-void RealNetwork::wake() { curl_multi_wakeup(_multi); }
+void RealNetwork::wake() {
+    curl_multi_wakeup(_multi);
+}
 
 }  // namespace tilvora

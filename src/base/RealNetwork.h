@@ -10,8 +10,8 @@
 namespace tilvora {
 
 /// The system's sockets. Names are looked up on a thread of the library's, TLS certificates are always checked.
-/// It also is the loop's sleep: `wait` ends when something arrives. A layer with a window may call `wait` on a thread of
-/// its own, as long as nothing else is called meanwhile but `wake`.
+/// It also is the loop's sleep: `wait` ends when something arrives. A layer with a window may call `wait` on a thread
+/// of its own, as long as nothing else is called meanwhile but `wake`.
 class RealNetwork final : public Network, public LoopPart, public LoopWaiter {
 public:
     /// `authorities`: a file with the certificates to trust in place of the system's, for tests.

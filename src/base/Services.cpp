@@ -22,9 +22,9 @@ std::string clientName() {
 
 void Analytics::screenView(const Hit& hit) {
     if (_address.empty() || hit.property.empty()) return;
-    http().notify(_address + "?v=1&t=screenview&tid=" + percentEncode(hit.property) + "&cid=" + percentEncode(clientName()) +
-                  "&an=" + percentEncode(hit.appName) + "&av=" + percentEncode(hit.appVersion) +
-                  "&cd=" + percentEncode(hit.screen));
+    http().notify(_address + "?v=1&t=screenview&tid=" + percentEncode(hit.property) +
+                  "&cid=" + percentEncode(clientName()) + "&an=" + percentEncode(hit.appName) +
+                  "&av=" + percentEncode(hit.appVersion) + "&cd=" + percentEncode(hit.screen));
 }
 
 }  // namespace tilvora

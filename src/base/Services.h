@@ -64,6 +64,8 @@ struct Services : Current<Services> {
     std::unique_ptr<Analytics> analytics = std::make_unique<Analytics>();
 };
 
-inline Services& services() { return Services::current(); }
+inline Services& services() {
+    return Services::current();
+}
 
 }  // namespace tilvora

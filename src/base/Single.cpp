@@ -8,7 +8,9 @@ namespace {
 std::vector<std::function<void()>> kept;
 }
 
-void Singles::keep(std::function<void()> destroy) { kept.push_back(std::move(destroy)); }
+void Singles::keep(std::function<void()> destroy) {
+    kept.push_back(std::move(destroy));
+}
 
 void Singles::takeDown() {
     while (!kept.empty()) {

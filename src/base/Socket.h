@@ -21,7 +21,8 @@ struct SocketCalls {
 
 /// A TCP connection. Nothing blocks, and nothing is told inside `connect`, `write` or `close`.
 ///
-///     Socket _socket{this, {.connected = &Channel::onConnected, .data = &Channel::onData, .failed = &Channel::onFailed}};
+///     Socket _socket{this, {.connected = &Channel::onConnected, .data = &Channel::onData, .failed =
+///     &Channel::onFailed}};
 class Socket {
 public:
     template <class Class>

@@ -5,7 +5,9 @@
 namespace tilvora {
 
 namespace {
-char lower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; }
+char lower(char c) {
+    return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
+}
 }  // namespace
 
 std::string replaceFirst(std::string text, std::string_view what, std::string_view with) {
@@ -68,10 +70,16 @@ bool equalsAnyCase(std::string_view a, std::string_view b) {
     return std::ranges::equal(a, b, [](char x, char y) { return lower(x) == lower(y); });
 }
 
-bool contains(std::string_view text, std::string_view part) { return text.find(part) != std::string_view::npos; }
+bool contains(std::string_view text, std::string_view part) {
+    return text.find(part) != std::string_view::npos;
+}
 
-std::string withoutDirectionMarks(std::string_view text) { return replaceAll(text, "\u200F", ""); }
+std::string withoutDirectionMarks(std::string_view text) {
+    return replaceAll(text, "\u200F", "");
+}
 
-std::string withLineBreaks(std::string_view text) { return replaceAll(text, "\\n", "\n"); }
+std::string withLineBreaks(std::string_view text) {
+    return replaceAll(text, "\\n", "\n");
+}
 
 }  // namespace tilvora

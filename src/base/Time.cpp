@@ -2,8 +2,12 @@
 
 namespace tilvora {
 
-Time::Time() { loop().join(Phase::Calls, this); }
+Time::Time() {
+    loop().join(Phase::Calls, this);
+}
 
-Time::~Time() { loop().leave(this); }
+Time::~Time() {
+    loop().leave(this);
+}
 
 }  // namespace tilvora

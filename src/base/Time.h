@@ -26,6 +26,8 @@ private:
     double clock() const override { return now(); }
 };
 
-inline Time& time() { return Time::current(); }
+inline Time& time() {
+    return Time::current();
+}
 
 }  // namespace tilvora

@@ -34,7 +34,8 @@ public:
     Value(List list) : _value(std::move(list)) {}
     Value(Record record) : _value(std::move(record)) {}
 
-    /// `value.get<std::string>()`; null when it is of another type. Types: bool, int64_t, double, std::string, Moment, List, Record.
+    /// `value.get<std::string>()`; null when it is of another type. Types: bool, int64_t, double, std::string, Moment,
+    /// List, Record.
     template <class T>
     const T* get() const {
         return std::get_if<T>(&_value);

@@ -13,10 +13,16 @@ constexpr size_t SIZE_LIMIT = 16 << 20;
 constexpr int DEPTH_LIMIT = 200;  // what reads a tree may call itself for each level
 constexpr unsigned READING = pugi::parse_default | pugi::parse_ws_pcdata_single | pugi::parse_fragment;
 
-pugi::xml_node nodeOf(void* node) { return pugi::xml_node(static_cast<pugi::xml_node_struct*>(node)); }
+pugi::xml_node nodeOf(void* node) {
+    return pugi::xml_node(static_cast<pugi::xml_node_struct*>(node));
+}
 
-bool isElement(const pugi::xml_node& node) { return node.type() == pugi::node_element; }
-bool isText(const pugi::xml_node& node) { return node.type() == pugi::node_pcdata || node.type() == pugi::node_cdata; }
+bool isElement(const pugi::xml_node& node) {
+    return node.type() == pugi::node_element;
+}
+bool isText(const pugi::xml_node& node) {
+    return node.type() == pugi::node_pcdata || node.type() == pugi::node_cdata;
+}
 
 bool isTooDeep(const pugi::xml_node& root) {
     int depth = 0;
@@ -161,7 +167,9 @@ std::string Xml::text() const {
     return std::string(trimWhite(allText(node)));
 }
 
-std::string Xml::rawText() const { return allText(nodeOf(_node)); }
+std::string Xml::rawText() const {
+    return allText(nodeOf(_node));
+}
 
 Xml Xml::add(std::string_view name) {
     return {_document, nodeOf(_node).append_child(std::string(name).c_str()).internal_object()};

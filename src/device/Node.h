@@ -69,7 +69,8 @@ public:
     /// The usual place of popups, whose origin is their centre.
     void centreOnStage();
 
-    // Children; index 0 is behind all. Adding a node that has a parent moves it, with its children, tweens and listeners.
+    // Children; index 0 is behind all. Adding a node that has a parent moves it, with its children, tweens and
+    // listeners.
     void add(const NodePtr& child);
     void add(const NodePtr& child, int index);
     /// The direct child with that name, the lowest if there are several; none when there is none.
@@ -92,7 +93,8 @@ public:
     bool isDestroyed() const { return _isDestroyed; }
     bool isOnStage() const { return _isOnStage; }
 
-    // Boxes and points. Bounds take in scale, rotation and all children, the invisible too; clips and filters change nothing.
+    // Boxes and points. Bounds take in scale, rotation and all children, the invisible too; clips and filters change
+    // nothing.
     Rect bounds(const Node& inCoordinatesOf) const;
     Rect stageBounds() const;
     /// The natural box: own content and children in own coordinates.

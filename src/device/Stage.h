@@ -61,6 +61,8 @@ private:
     NodePtr _all, _root, _top;
 };
 
-inline Stage& stage() { return Stage::current(); }
+inline Stage& stage() {
+    return Stage::current();
+}
 
 }  // namespace tilvora

@@ -12,9 +12,13 @@ namespace {
 constexpr const char* VALUE = "val";
 constexpr const char* STORE_TIME = "storeTime";
 
-Value entry(Value value) { return Value::Record{{VALUE, std::move(value)}, {STORE_TIME, Moment{wallClock()}}}; }
+Value entry(Value value) {
+    return Value::Record{{VALUE, std::move(value)}, {STORE_TIME, Moment{wallClock()}}};
+}
 
-int wholeOf(const Value& record, const char* key) { return static_cast<int>(record[key].number().value_or(0)); }
+int wholeOf(const Value& record, const char* key) {
+    return static_cast<int>(record[key].number().value_or(0));
+}
 
 }  // namespace
 
@@ -42,9 +46,13 @@ void GeneralCachManager::onSaveFailed() {
     send(CACHE_FAILED);
 }
 
-void GeneralCachManager::invalidate(const std::string& key) { _store.erase(key); }
+void GeneralCachManager::invalidate(const std::string& key) {
+    _store.erase(key);
+}
 
-bool GeneralCachManager::valueExists(const std::string& key) const { return _store.find(key) != nullptr; }
+bool GeneralCachManager::valueExists(const std::string& key) const {
+    return _store.find(key) != nullptr;
+}
 
 const Value& GeneralCachManager::getValueByKey(const std::string& key) const {
     static const Value NOTHING;
@@ -62,7 +70,9 @@ std::optional<Moment> GeneralCachManager::getDateValueByKey(const std::string& k
     return moment ? std::optional(*moment) : std::nullopt;
 }
 
-bool GeneralCachManager::getBooleanValueByKey(const std::string& key) const { return getValueByKey(key).isTrue(); }
+bool GeneralCachManager::getBooleanValueByKey(const std::string& key) const {
+    return getValueByKey(key).isTrue();
+}
 
 bool GeneralCachManager::isValid(int days, const std::string& key) const {
     const Value* entry = _store.find(key);

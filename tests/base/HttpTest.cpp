@@ -24,10 +24,12 @@ TEST(HttpReaderTest, ReadsRepliesSplitAnywhere) {
         std::string body;
     } cases[] = {
         {"a length", OK + "content-LENGTH: 5\r\n\r\nhello rest", false, HttpFailure::None, "hello"},
-        {"chunks", OK + "Transfer-Encoding: chunked\r\n\r\n3;x=1\r\nhel\r\n2\r\nlo\r\n0\r\nTrailer: 1\r\n\r\n", false, HttpFailure::None, "hello"},
+        {"chunks", OK + "Transfer-Encoding: chunked\r\n\r\n3;x=1\r\nhel\r\n2\r\nlo\r\n0\r\nTrailer: 1\r\n\r\n", false,
+         HttpFailure::None, "hello"},
         {"up to the end", OK + "\r\nhello", true, HttpFailure::None, "hello"},
         {"bare line breaks", "HTTP/1.0 200 OK\nA:b\n\nhello", true, HttpFailure::None, "hello"},
-        {"an interim reply", "HTTP/1.1 100 Continue\r\n\r\n" + OK + "Content-Length: 1\r\n\r\nx", false, HttpFailure::None, "x"},
+        {"an interim reply", "HTTP/1.1 100 Continue\r\n\r\n" + OK + "Content-Length: 1\r\n\r\nx", false,
+         HttpFailure::None, "x"},
         {"nothing to come", "HTTP/1.1 204 No\r\n\r\n", false, HttpFailure::None, ""},
         {"cut off", OK + "Content-Length: 9\r\n\r\nhello", true, HttpFailure::BrokenOff, ""},
         {"cut off in a chunk", OK + "Transfer-Encoding: chunked\r\n\r\n9\r\nhello", true, HttpFailure::BrokenOff, ""},
@@ -40,7 +42,8 @@ TEST(HttpReaderTest, ReadsRepliesSplitAnywhere) {
     for (const auto& c : cases) {
         for (const size_t piece : {size_t{1}, size_t{7}, c.bytes.size()}) {
             HttpReader reader(1000);
-            for (size_t at = 0; at < c.bytes.size(); at += piece) reader.add(std::string_view(c.bytes).substr(at, piece));
+            for (size_t at = 0; at < c.bytes.size(); at += piece)
+                reader.add(std::string_view(c.bytes).substr(at, piece));
             EXPECT_EQ(reader.isDone(), !c.endsWithConnection) << c.what;
             reader.end();
             EXPECT_EQ(reader.reply().failure, c.failure) << c.what << " in pieces of " << piece;
@@ -85,7 +88,11 @@ struct HttpTest : testing::Test, Owner {
 
 TEST_F(HttpTest, ARequestGoesOutAsWritten) {
     serve(80, OK + "Content-Length: 2\r\n\r\nhi");
-    ask({.method = "POST", .address = "http://a.b//x/1,2?q=%20&r", .headers = {{"Host", "a.b"}, {"X", "1"}}, .body = "ü", .tag = "t"});
+    ask({.method = "POST",
+         .address = "http://a.b//x/1,2?q=%20&r",
+         .headers = {{"Host", "a.b"}, {"X", "1"}},
+         .body = "ü",
+         .tag = "t"});
     platform.clock().advance(1);
     EXPECT_EQ(heard, "POST //x/1,2?q=%20&r HTTP/1.1\r\nHost:a.b\r\nX:1\r\nContent-Length: 2\r\n\r\nü");
     ASSERT_EQ(replies.size(), 1u);
@@ -172,7 +179,11 @@ TEST_F(HttpTest, FetchBringsFilesAndAddresses) {
 TEST_F(HttpTest, ASocketHearsOnlyItsNewestConnection) {
     struct Channel : Owner {
         std::string log;
-        Socket socket{this, {.connected = &Channel::onConnected, .data = &Channel::onData, .closed = &Channel::onClosed, .failed = &Channel::onFailed}};
+        Socket socket{this,
+                      {.connected = &Channel::onConnected,
+                       .data = &Channel::onData,
+                       .closed = &Channel::onClosed,
+                       .failed = &Channel::onFailed}};
         void onConnected() { log += "connected "; }
         void onData(std::string_view bytes) { log += std::string(bytes) + " "; }
         void onClosed() {
@@ -202,7 +213,8 @@ TEST_F(HttpTest, ASocketHearsOnlyItsNewestConnection) {
 TEST(AddressTest, PartsAndNextPlaces) {
     const auto address = parseAddress("HTTPS://me:pw@host:81/a/b?c#d");
     ASSERT_TRUE(address);
-    EXPECT_EQ(address->hostAndPort() + " " + address->target + " " + address->withoutQuery(), "host:81 /a/b?c https://host:81/a/b");
+    EXPECT_EQ(address->hostAndPort() + " " + address->target + " " + address->withoutQuery(),
+              "host:81 /a/b?c https://host:81/a/b");
     EXPECT_EQ(parseAddress("http://h?x")->target, "/?x");
     EXPECT_EQ(follow(*address, "e?f")->target, "/a/e?f");
     EXPECT_EQ(follow(*address, "/e?u=http://x")->host, "host");

@@ -41,9 +41,16 @@ TEST(Loose, Numbers) {
         const char* text;
         int32_t whole;
         double real;
-    } cases[] = {{"", 0, 0},       {" 12 ", 12, 12},     {"-3.9", -3, -3.9},
-                 {"+1e3", 1000, 1000}, {"12px", 0, NAN}, {"nan", 0, NAN},
-                 {"-", 0, NAN},    {"inf", 0, NAN},      {"4294967297", 1, 4294967297.0}, {"2147483648", INT32_MIN, 2147483648.0}};
+    } cases[] = {{"", 0, 0},
+                 {" 12 ", 12, 12},
+                 {"-3.9", -3, -3.9},
+                 {"+1e3", 1000, 1000},
+                 {"12px", 0, NAN},
+                 {"nan", 0, NAN},
+                 {"-", 0, NAN},
+                 {"inf", 0, NAN},
+                 {"4294967297", 1, 4294967297.0},
+                 {"2147483648", INT32_MIN, 2147483648.0}};
     for (const auto& c : cases) {
         EXPECT_EQ(toInt(c.text), c.whole) << c.text;
         const double real = toReal(c.text);
@@ -53,13 +60,16 @@ TEST(Loose, Numbers) {
     for (const char* yes : {"TRUE", "1", "Yes", "y", "on", "Enabled"}) EXPECT_TRUE(toFlag(yes)) << yes;
     for (const char* no : {"", "0", "false", " true", "no"}) EXPECT_FALSE(toFlag(no)) << no;
     EXPECT_EQ(toText(0.1) + toText(5.0) + toText(-1e20) + toText(NAN), "0.15-100000000000000000000NaN");
-    EXPECT_EQ(grouped(-1234567) + " " + grouped(999) + " " + grouped(1000) + " " + twoDigits(7), "-1,234,567 999 1,000 07");
+    EXPECT_EQ(grouped(-1234567) + " " + grouped(999) + " " + grouped(1000) + " " + twoDigits(7),
+              "-1,234,567 999 1,000 07");
     EXPECT_EQ(roundUpHalves(-2.5), -2);
 }
 
 TEST(XmlTest, ReadsWhatIsThereAndMissesTheRestQuietly) {
-    const auto xml = parseXml("\xEF\xBB\xBF<?xml version='1.0'?><!-- c --><m:Room id='7'><Name> A &amp; <![CDATA[<B> ]]></Name>"
-                              "<x:Name>other</x:Name><Space xmlns='urn:x'/><Deep><Er>1</Er><Er id='2'>2</Er></Deep></m:Room>\n" + std::string(3, '\0'));
+    const auto xml = parseXml(
+        "\xEF\xBB\xBF<?xml version='1.0'?><!-- c --><m:Room id='7'><Name> A &amp; <![CDATA[<B> ]]></Name>"
+        "<x:Name>other</x:Name><Space xmlns='urn:x'/><Deep><Er>1</Er><Er id='2'>2</Er></Deep></m:Room>\n" +
+        std::string(3, '\0'));
     ASSERT_TRUE(xml);
     EXPECT_EQ(xml->name(), "Room");
     EXPECT_EQ(xml->attribute("id"), "7");
@@ -72,7 +82,8 @@ TEST(XmlTest, ReadsWhatIsThereAndMissesTheRestQuietly) {
     EXPECT_FALSE(xml->child("Space"));
     EXPECT_EQ(xml->child("No/Such/Thing").text() + xml->child("No").attribute("x"), "");
 
-    for (const char* broken : {"", "x", "<a>", "<a/><b/>", "text <a/>", "<a></b>", "<a b=1/>"}) EXPECT_FALSE(parseXml(broken)) << broken;
+    for (const char* broken : {"", "x", "<a>", "<a/><b/>", "text <a/>", "<a></b>", "<a b=1/>"})
+        EXPECT_FALSE(parseXml(broken)) << broken;
     std::string deep;
     for (int i = 0; i < 100'000; ++i) deep += "<a>";
     for (int i = 0; i < 100'000; ++i) deep += "</a>";
@@ -85,10 +96,13 @@ TEST(XmlTest, WritesOneElementALine) {
         int age = 0;
         bool isVip = false;
     };
-    constexpr Field<User> FIELDS[] = {{"Name", &User::name}, {"Settings/Email", &User::email}, {"@age", &User::age}, {"Vip", &User::isVip}};
+    constexpr Field<User> FIELDS[] = {
+        {"Name", &User::name}, {"Settings/Email", &User::email}, {"@age", &User::age}, {"Vip", &User::isVip}};
     Xml xml("User");
     writeFields(xml, User{"<\"Ä\">", "", 7, true}, FIELDS);
-    EXPECT_EQ(xml.write(), "<User age=\"7\">\n<Name>&lt;\"Ä\"&gt;</Name>\n<Settings>\n<Email />\n</Settings>\n<Vip>true</Vip>\n</User>");
+    EXPECT_EQ(
+        xml.write(),
+        "<User age=\"7\">\n<Name>&lt;\"Ä\"&gt;</Name>\n<Settings>\n<Email />\n</Settings>\n<Vip>true</Vip>\n</User>");
     const auto again = parseXml(xml.write());
     const User read = readFields(*again, FIELDS);
     EXPECT_EQ(read.name, "<\"Ä\">");
@@ -128,7 +142,8 @@ TEST(Coding, KnownAnswersAndRoundTrips) {
 TEST(CryptoTest, KnownAnswers) {
     EXPECT_EQ(md5Hex("abc"), "900150983cd24fb0d6963f7d28e17f72");
     EXPECT_EQ(sha256Hex("abc").substr(0, 8), "ba7816bf");
-    const std::string key = fromHex("000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f");  // FIPS-197, C.3
+    const std::string key =
+        fromHex("000102030405060708090a0b0c0d0e0f101112131415161718191a1b1c1d1e1f");  // FIPS-197, C.3
     EXPECT_EQ(toHex(aesEncrypt(fromHex("00112233445566778899aabbccddeeff"), key)), "8ea2b7ca516745bfeafc49904b496089");
     EXPECT_EQ(aesDecrypt(aesEncrypt("seventeen letters", key), key), "seventeen letters" + std::string(15, '\0'));
     EXPECT_EQ(aesEncrypt("", key), "");

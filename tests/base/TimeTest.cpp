@@ -139,11 +139,14 @@ TEST_F(TimeTest, FramesTick24TimesASecondWhileShown) {
 TEST_F(TimeTest, Calendar) {
     constexpr int64_t MARCH_7 = 1'709'805'600'000;  // 2024-03-07 10:00
     const Date date = universalDate(MARCH_7);
-    EXPECT_EQ(std::to_string(date.year) + "-" + std::to_string(date.month) + "-" + std::to_string(date.day), "2024-3-7");
+    EXPECT_EQ(std::to_string(date.year) + "-" + std::to_string(date.month) + "-" + std::to_string(date.day),
+              "2024-3-7");
     EXPECT_EQ(date.weekday, 4);
     EXPECT_EQ(fromUniversal(date), MARCH_7);
-    EXPECT_EQ(fromUniversal({.year = 2024, .month = 15, .day = 7, .hour = -14}), fromUniversal({.year = 2025, .month = 3, .day = 6, .hour = 10}));
-    EXPECT_EQ(fromUniversal({.year = 2024, .month = 1, .day = 32}), fromUniversal({.year = 2024, .month = 2, .day = 1}));
+    EXPECT_EQ(fromUniversal({.year = 2024, .month = 15, .day = 7, .hour = -14}),
+              fromUniversal({.year = 2025, .month = 3, .day = 6, .hour = 10}));
+    EXPECT_EQ(fromUniversal({.year = 2024, .month = 1, .day = 32}),
+              fromUniversal({.year = 2024, .month = 2, .day = 1}));
     clock.setZone(-210);
     EXPECT_EQ(zoneOffset(MARCH_7), "-0330");
     EXPECT_EQ(localDate(MARCH_7).hour, 6);

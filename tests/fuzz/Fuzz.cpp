@@ -46,7 +46,8 @@ void fuzz(void (*read)(std::string_view), const std::vector<std::string>& seeds)
     pool.emplace_back();
     const auto end = Clock::now() + FOR_ALL;
     for (int number = 0; Clock::now() < end; ++number) {
-        const std::string text = number < static_cast<int>(pool.size()) ? pool[static_cast<size_t>(number)] : grown(random, pool);
+        const std::string text =
+            number < static_cast<int>(pool.size()) ? pool[static_cast<size_t>(number)] : grown(random, pool);
         const auto start = Clock::now();
         read(text);
         ASSERT_LT(Clock::now() - start, FOR_ONE) << "text " << number << ", " << text.size() << " bytes";

@@ -27,9 +27,11 @@ namespace tilvora {
 void fuzz(void (*read)(std::string_view), const std::vector<std::string>& seeds);
 }
 
-#define FUZZ(name, ...)                                           \
-    static void read##name(std::string_view bytes);               \
-    TEST(Fuzz, name) { tilvora::fuzz(read##name, {__VA_ARGS__}); } \
+#define FUZZ(name, ...)                             \
+    static void read##name(std::string_view bytes); \
+    TEST(Fuzz, name) {                              \
+        tilvora::fuzz(read##name, {__VA_ARGS__});   \
+    }                                               \
     static void read##name([[maybe_unused]] std::string_view bytes)
 
 #endif

@@ -3,7 +3,8 @@
 #include "tests/fuzz/Fuzz.h"
 
 FUZZ(Http, "HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello",
-     "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n3\r\nhel\r\n2\r\nlo\r\n0\r\n\r\n", "HTTP/1.0 302 x\nLocation: /a\n\nrest") {
+     "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n3\r\nhel\r\n2\r\nlo\r\n0\r\n\r\n",
+     "HTTP/1.0 302 x\nLocation: /a\n\nrest") {
     tilvora::HttpReader whole(50'000), pieces(50'000);
     whole.add(bytes);
     whole.end();

@@ -49,10 +49,15 @@ PlatformOptions options() {
 
 TEST(RealNetworkTest, BytesGoBothWaysAndCloseIsHeard) {
     Platform platform(options());
-    const auto port = Network::current().listen(0, [](std::shared_ptr<Peer> peer) { return std::make_unique<Echo>(std::move(peer)); });
+    const auto port = Network::current().listen(
+        0, [](std::shared_ptr<Peer> peer) { return std::make_unique<Echo>(std::move(peer)); });
     struct Talker : Client {
         using Client::Client;
-        Socket socket{this, {.connected = &Talker::onConnected, .data = &Talker::onData, .closed = &Talker::onClosed, .failed = &Talker::onFailed}};
+        Socket socket{this,
+                      {.connected = &Talker::onConnected,
+                       .data = &Talker::onData,
+                       .closed = &Talker::onClosed,
+                       .failed = &Talker::onFailed}};
         size_t received = 0;
         void onConnected() { socket.write(std::string(3'000'000, 'x') + "bye"); }
         void onData(std::string_view bytes) { received += bytes.size(); }
@@ -87,7 +92,8 @@ TEST(RealNetworkTest, CertificatesAreChecked) {
     Platform platform(trusting);
     Client client(2);
     http().send({.address = address}, &client, &Client::onReply);
-    http().send({.address = "https://127.0.0.1:" + std::to_string(server.port())}, &client, &Client::onReply);  // another name
+    http().send({.address = "https://127.0.0.1:" + std::to_string(server.port())}, &client,
+                &Client::onReply);  // another name
     loop().run();
     EXPECT_TRUE(client.log == "hi failed " || client.log == "failed hi ") << client.log;
 }
@@ -97,11 +103,13 @@ TEST(BackgroundTest, WorkersHandOverToTheLoop) {
     Client client(200);
     std::string expected;
     for (int i = 0; i < 200; ++i) {
-        inBackground([i] {
-            int sum = 0;
-            for (int j = 0; j < i * 100; ++j) sum += j % 7;
-            return sum;
-        }, &client, &Client::onSum);
+        inBackground(
+            [i] {
+                int sum = 0;
+                for (int j = 0; j < i * 100; ++j) sum += j % 7;
+                return sum;
+            },
+            &client, &Client::onSum);
     }
     {
         Client gone(1);

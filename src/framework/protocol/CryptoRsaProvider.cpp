@@ -9,6 +9,8 @@ void CryptoRsaProvider::setRSAPublicKey(std::string_view modulus, std::string_vi
     _fingerprint = sha256Hex(fromBase64(modulus) + ":" + fromBase64(exponent));
 }
 
-std::string CryptoRsaProvider::encryptRSA(std::string_view hex) const { return toHex(_key.encrypt(fromHex(hex))); }
+std::string CryptoRsaProvider::encryptRSA(std::string_view hex) const {
+    return toHex(_key.encrypt(fromHex(hex)));
+}
 
 }  // namespace tilvora

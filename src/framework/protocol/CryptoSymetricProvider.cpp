@@ -16,7 +16,9 @@ CryptoSymetricProvider::CryptoSymetricProvider(std::string_view bytes) : _key(to
     _key.resize(2 * KEY_BYTES, '0');
 }
 
-std::string CryptoSymetricProvider::encrypt(std::string_view text) const { return toHex(aesEncrypt(toNarrow(text), _key)); }
+std::string CryptoSymetricProvider::encrypt(std::string_view text) const {
+    return toHex(aesEncrypt(toNarrow(text), _key));
+}
 
 std::optional<std::string> CryptoSymetricProvider::decrypt(std::string_view hex) const {
     if (hex.starts_with("0x")) hex.remove_prefix(2);

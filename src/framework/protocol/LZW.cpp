@@ -64,7 +64,8 @@ std::optional<std::string> LZW::decompress(std::string_view codes, Fault* fault)
         } else {
             return fail(Fault::UnknownCode);
         }
-        // Every string but the first defines one: the last string and this one's first character, which stand side by side.
+        // Every string but the first defines one: the last string and this one's first character, which stand side by
+        // side.
         if (last.length > 0) entries.push_back({last.start, last.length + 1});
         last = {start, text.size() - start};
     }

@@ -6,7 +6,8 @@
 
 namespace tilvora {
 
-/// The game channel's compression: 256 one-character codes at the start, every code a character of the text that travels.
+/// The game channel's compression: 256 one-character codes at the start, every code a character of the text that
+/// travels.
 class LZW {
 public:
     /// A text that unpacks to more is not one of ours.

@@ -25,11 +25,17 @@ std::string MethodObject::getStringParam(std::string_view name) const {
     return found == methodParams.end() ? "" : found->value;
 }
 
-int32_t MethodObject::getIntParam(std::string_view name) const { return toInt(getStringParam(name)); }
+int32_t MethodObject::getIntParam(std::string_view name) const {
+    return toInt(getStringParam(name));
+}
 
-double MethodObject::getNumberParam(std::string_view name) const { return toReal(getStringParam(name)); }
+double MethodObject::getNumberParam(std::string_view name) const {
+    return toReal(getStringParam(name));
+}
 
-bool MethodObject::getBooleanParam(std::string_view name) const { return toFlag(getStringParam(name)); }
+bool MethodObject::getBooleanParam(std::string_view name) const {
+    return toFlag(getStringParam(name));
+}
 
 std::optional<std::vector<std::string>> MethodObject::getArrayParam(std::string_view name, char delimiter) const {
     const std::string text = getStringParam(name);

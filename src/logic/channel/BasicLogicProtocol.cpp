@@ -27,14 +27,22 @@ constexpr int NOT_SERVED_HERE = 1120;
 using Session = TCPConnector::Session;
 using Answer = TCPConnector::Answer;
 
-TCPConnector& connector() { return TCPConnector::instance(); }
+TCPConnector& connector() {
+    return TCPConnector::instance();
+}
 
-bool isRouterError(std::string_view text) { return text.substr(0, text.find(';')) == ROUTER_ERROR; }
+bool isRouterError(std::string_view text) {
+    return text.substr(0, text.find(';')) == ROUTER_ERROR;
+}
 
 /// The router's own words, which may come enciphered or not.
-bool isInTheClear(std::string_view text) { return isRouterError(text) || text == KEEP_ALIVE_ACCEPTED; }
+bool isInTheClear(std::string_view text) {
+    return isRouterError(text) || text == KEEP_ALIVE_ACCEPTED;
+}
 
-std::string_view withoutPadding(std::string_view text) { return text.substr(0, text.find_last_not_of('\0') + 1); }
+std::string_view withoutPadding(std::string_view text) {
+    return text.substr(0, text.find_last_not_of('\0') + 1);
+}
 
 /// Chat and the moves of a turn come in crowds and need no answer of their own.
 Answer answerTo(std::string_view methodName) {
@@ -62,7 +70,9 @@ void BasicLogicProtocol::init(const ChannelSettings& settings, ChannelSupervisor
     channel.init(settings.logicURL, settings.logicPort, settings.connection, supervisor);
 }
 
-void BasicLogicProtocol::connect() { connector().connect(); }
+void BasicLogicProtocol::connect() {
+    connector().connect();
+}
 
 void BasicLogicProtocol::initiateReconnect() {
     isCompressionMode = false;
@@ -79,7 +89,9 @@ void BasicLogicProtocol::disconnect() {
     _isSendBlocked = true;
 }
 
-void BasicLogicProtocol::setSessionTimeout(int minutes) { connector().setSessionTime(minutes); }
+void BasicLogicProtocol::setSessionTimeout(int minutes) {
+    connector().setSessionTime(minutes);
+}
 
 void BasicLogicProtocol::setFeedbackCount(int seconds) {
     time().cancel(this, &BasicLogicProtocol::onNoFeedback);
@@ -102,7 +114,9 @@ void BasicLogicProtocol::onReconnection(TCPEvent&) {
     startInteraction();
 }
 
-void BasicLogicProtocol::onConnection(TCPEvent&) { startInteraction(); }
+void BasicLogicProtocol::onConnection(TCPEvent&) {
+    startInteraction();
+}
 
 void BasicLogicProtocol::startInteraction() {
     _isReadingMessages = !_settings.encryptMode;
@@ -118,9 +132,13 @@ void BasicLogicProtocol::onClosed(TCPEvent&) {
     _isSendBlocked = true;
 }
 
-void BasicLogicProtocol::onFailed(TCPEvent&) { raiseError(MethodName::CONNECTION_FAILED); }
+void BasicLogicProtocol::onFailed(TCPEvent&) {
+    raiseError(MethodName::CONNECTION_FAILED);
+}
 
-void BasicLogicProtocol::onSessionTimeout(TCPEvent&) { send(ProtocolEvent::SESSION_TIMEOUT, {}); }
+void BasicLogicProtocol::onSessionTimeout(TCPEvent&) {
+    send(ProtocolEvent::SESSION_TIMEOUT, {});
+}
 
 // The handshake: "00" asks for the router's key, "01" offers ours, and the router accepts it.
 

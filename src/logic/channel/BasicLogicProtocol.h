@@ -101,8 +101,8 @@ private:
     char _frameKind = Encrypt::ROUTE;
     bool _isReadingMessages = false;  // else frames belong to the handshake
     bool _isSendBlocked = false;
-    int _attempts = 0;     // key exchanges tried again and router errors, since the last accepted key
-    int _unanswered = 0;   // waits that ended without a message since the last one
+    int _attempts = 0;    // key exchanges tried again and router errors, since the last accepted key
+    int _unanswered = 0;  // waits that ended without a message since the last one
 };
 
 }  // namespace tilvora

@@ -12,10 +12,11 @@ struct ChannelSettings {
     std::string logicURL;
     int logicPort = 0;
     TCPConnector::Settings connection;
-    bool encryptMode = true;                   // off: no handshake, messages in the clear
-    bool serverDebug = false;                  // messages carry the time of day
-    bool loadUDDIonSchedualeTimer = true;      // a missing answer counts as a reconnect of the logic, not only of the channel
-    std::vector<std::string> routerKeys;       // fingerprints of the routers' known keys; an empty list accepts any
+    bool encryptMode = true;   // off: no handshake, messages in the clear
+    bool serverDebug = false;  // messages carry the time of day
+    bool loadUDDIonSchedualeTimer =
+        true;  // a missing answer counts as a reconnect of the logic, not only of the channel
+    std::vector<std::string> routerKeys;  // fingerprints of the routers' known keys; an empty list accepts any
 };
 
 }  // namespace tilvora

@@ -13,7 +13,9 @@ LogicProtocol& LogicProtocol::instance() {
     return static_cast<LogicProtocol&>(Single::instance());
 }
 
-void LogicProtocol::reShuffle(const std::string& token) { ask(MethodName::RESHUFFLE, token); }
+void LogicProtocol::reShuffle(const std::string& token) {
+    ask(MethodName::RESHUFFLE, token);
+}
 
 void LogicProtocol::getTileFromPool(const std::string& token, const std::string& rack) {
     ask(MethodName::GET_TILE_FROM_POOL, token, {{CURRENT_PLAYER_RACK, rack}});

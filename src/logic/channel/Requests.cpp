@@ -40,27 +40,41 @@ void BasicLogicProtocol::ask(std::string_view methodName, const std::string& tok
     sendMessage({std::string(methodName), std::move(more)});
 }
 
-void BasicLogicProtocol::logout(const std::string& token) { ask(MethodName::LOGOUT, token); }
+void BasicLogicProtocol::logout(const std::string& token) {
+    ask(MethodName::LOGOUT, token);
+}
 
-void BasicLogicProtocol::getTableView(const std::string& token) { ask(MethodName::GET_TABLE_VIEW, token); }
+void BasicLogicProtocol::getTableView(const std::string& token) {
+    ask(MethodName::GET_TABLE_VIEW, token);
+}
 
-void BasicLogicProtocol::leaveRoom(const std::string& token) { ask(MethodName::LEAVE_ROOM, token); }
+void BasicLogicProtocol::leaveRoom(const std::string& token) {
+    ask(MethodName::LEAVE_ROOM, token);
+}
 
-void BasicLogicProtocol::joinGame(const std::string& token) { ask(MethodName::JOIN_GAME, token); }
+void BasicLogicProtocol::joinGame(const std::string& token) {
+    ask(MethodName::JOIN_GAME, token);
+}
 
-void BasicLogicProtocol::leaveGame(const std::string& token) { ask(MethodName::LEAVE_GAME, token); }
+void BasicLogicProtocol::leaveGame(const std::string& token) {
+    ask(MethodName::LEAVE_GAME, token);
+}
 
 void BasicLogicProtocol::joinTable(const std::string& token, const std::string& seat) {
     ask(MethodName::JOIN_TABLE, token, {{SEAT_NUMBER, seat}});
 }
 
-void BasicLogicProtocol::leaveTable(const std::string& token) { ask(MethodName::LEAVE_TABLE, token); }
+void BasicLogicProtocol::leaveTable(const std::string& token) {
+    ask(MethodName::LEAVE_TABLE, token);
+}
 
 void BasicLogicProtocol::changeRoomAccessPermission(const std::string& token, int permission) {
     ask(MethodName::CHANGE_ROOM_ACCESS_PERMISSION, token, {{NEW_ACCESS_PERMISSION, permission}, {USE_ASYNC, true}});
 }
 
-void BasicLogicProtocol::findNextTurn(const std::string& token) { ask(MethodName::FIND_NEXT_TURN, token); }
+void BasicLogicProtocol::findNextTurn(const std::string& token) {
+    ask(MethodName::FIND_NEXT_TURN, token);
+}
 
 void BasicLogicProtocol::sendAGift(const std::string& token, int product, const std::string& receiver) {
     sendMessage({std::string(MethodName::SEND_A_GIFT),
@@ -71,7 +85,9 @@ void BasicLogicProtocol::publishToClientsMessage(const std::string& token, const
     ask(MethodName::PUBLISH_TO_CLIENTS_MESSAGE, token, pairs);
 }
 
-void BasicLogicProtocol::keepAlive(const std::string& token) { ask(MethodName::KEEP_ALIVE, token); }
+void BasicLogicProtocol::keepAlive(const std::string& token) {
+    ask(MethodName::KEEP_ALIVE, token);
+}
 
 void BasicLogicProtocol::seatDownRobot(const std::string& token, const std::string& member, const std::string& room,
                                        const std::string& seat, const std::string& level) {

@@ -43,7 +43,9 @@ void TCPConnector::connect(bool isProbe) {
     awaitAnswer();
 }
 
-void TCPConnector::connectAgain() { connect(); }
+void TCPConnector::connectAgain() {
+    connect();
+}
 
 void TCPConnector::disconnect() {
     _socket.close();
@@ -126,8 +128,12 @@ void TCPConnector::decideAfterClose() {
     }
 }
 
-void TCPConnector::onSessionTimeout() { send(TCPEvent::SESSION_TIMEOUT, {}); }
+void TCPConnector::onSessionTimeout() {
+    send(TCPEvent::SESSION_TIMEOUT, {});
+}
 
-void TCPConnector::onNoAnswer() { _supervisor->initiateReconnect(false); }
+void TCPConnector::onNoAnswer() {
+    _supervisor->initiateReconnect(false);
+}
 
 }  // namespace tilvora

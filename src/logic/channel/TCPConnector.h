@@ -22,8 +22,8 @@ public:
     TCPConnector();
 
     struct Settings {
-        int autoReconnectSeconds = 5;      // an answer to a request or a handshake takes at most this long; 0 is for ever
-        int connectSeconds = 8;            // below 0 the system's own limit holds
+        int autoReconnectSeconds = 5;  // an answer to a request or a handshake takes at most this long; 0 is for ever
+        int connectSeconds = 8;        // below 0 the system's own limit holds
         int originalEnvMAXconAttempts = 2;  // closes tolerated before the environment is changed
     };
     /// Once a run, when the configuration is known.
