@@ -20,11 +20,11 @@ std::string besideProgram() {
     return (program.parent_path() / "app").string();
 }
 
-std::string dataDirectory() {
-    if (const char* named = std::getenv("XDG_DATA_HOME"); named && *named == '/')
-        return std::string(named) + "/tilvora";
+/// The user's directory of that kind: named by the system, or at its usual place at home.
+std::string userDirectory(const char* variable, const char* usual) {
+    if (const char* named = std::getenv(variable); named && *named == '/') return std::string(named) + "/tilvora";
     const char* home = std::getenv("HOME");
-    return std::string(home && *home ? home : ".") + "/.local/share/tilvora";
+    return std::string(home && *home ? home : ".") + usual + "/tilvora";
 }
 
 /// None when the place lies outside the folder.
@@ -67,8 +67,11 @@ bool writeWhole(const std::string& path, std::string_view bytes) {
 }  // namespace
 
 Files::Files(std::string appDirectory, std::string storageDirectory)
-    : _appDirectory(appDirectory.empty() ? besideProgram() : std::move(appDirectory)),
-      _storageDirectory(storageDirectory.empty() ? dataDirectory() : std::move(storageDirectory)) {}
+    : _appDirectory(appDirectory.empty() ? besideProgram() : std::move(appDirectory)) {
+    const bool isUsers = storageDirectory.empty();
+    _storageDirectory = isUsers ? userDirectory("XDG_DATA_HOME", "/.local/share") : std::move(storageDirectory);
+    _cacheDirectory = isUsers ? userDirectory("XDG_CACHE_HOME", "/.cache") : _storageDirectory + "/cache";
+}
 
 std::optional<std::string> Files::readApp(std::string_view place) const {
     return readWhole(inside(_appDirectory, place));

@@ -17,6 +17,8 @@ public:
 
     const std::string& appDirectory() const { return _appDirectory; }
     const std::string& storageDirectory() const { return _storageDirectory; }
+    /// For what can be made again. Anybody may empty it at any time.
+    const std::string& cacheDirectory() const { return _cacheDirectory; }
 
     /// A file of the application, by its place inside the folder.
     std::optional<std::string> readApp(std::string_view place) const;
@@ -28,7 +30,7 @@ public:
     bool moveStored(std::string_view from, std::string_view to) const;
 
 private:
-    std::string _appDirectory, _storageDirectory;
+    std::string _appDirectory, _storageDirectory, _cacheDirectory;
 };
 
 inline Files& files() {

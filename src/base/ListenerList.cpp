@@ -38,7 +38,11 @@ bool ListenerList::has(Key key) const {
            });
 }
 
-void ListenerList::deliver(Key key, void* payload) {
+void ListenerList::deliver(Key key, void* payload) { deliverTo(key, payload, nullptr); }
+
+void ListenerList::deliverOnce(Key key, void* payload, Heard& heard) { deliverTo(key, payload, &heard); }
+
+void ListenerList::deliverTo(Key key, void* payload, Heard* heard) {
     if (!_list) return;
     const std::shared_ptr<List> list = _list;
     const size_t count = list->listeners.size();
@@ -49,6 +53,11 @@ void ListenerList::deliver(Key key, void* payload) {
         if (listener.life.expired()) {
             list->hasGaps = true;
             continue;
+        }
+        if (heard) {
+            const std::pair who(listener.owner, listener.operation);
+            if (std::ranges::find(*heard, who) != heard->end()) continue;
+            heard->push_back(who);
         }
         // Copied, since the list may grow and move during the call.
         const Call call = listener.call;

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "base/Operation.h"
@@ -38,6 +39,11 @@ public:
     /// hear.
     void deliver(Key key, void* payload);
 
+    /// Who has heard one thing on its way through several senders.
+    using Heard = std::vector<std::pair<const Owner*, Operation>>;
+    /// Leaves out who is in `heard` already, and adds the others.
+    void deliverOnce(Key key, void* payload, Heard& heard);
+
 private:
     using Call = void (*)(void* object, const Operation&, void* payload);
     struct Listener {
@@ -68,6 +74,7 @@ private:
     }
 
     void add(Listener listener);
+    void deliverTo(Key key, void* payload, Heard* heard);
     static void closeGaps(List& list);
 
     std::shared_ptr<List> _list;  // outlives the sender until a delivery under way has ended

@@ -30,6 +30,9 @@ public:
     /// Red, green, blue, alpha and a constant for each of the four results, on colours not multiplied by alpha.
     using ColourMatrix = std::array<float, 20>;
     static constexpr ColourMatrix IDENTITY{1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0};
+    /// First `inner`, then `outer`.
+    static ColourMatrix joined(const ColourMatrix& outer, const ColourMatrix& inner);
+
     struct Halo {  // a shadow or a glow
         double dx = 0, dy = 0, blur = 0, alpha = 0;
         uint32_t colour = 0;

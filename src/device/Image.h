@@ -17,8 +17,11 @@ public:
     void setSlices(double left, double top, double right, double bottom);
 
 protected:
-    Rect contentBox() const override;
+    /// Where the picture is drawn; also the node's box unless a subclass says otherwise.
+    Rect pictureBox() const;
+    Rect contentBox() const override { return pictureBox(); }
     void paint(Painter& painter) const override;
+    void onDestroyed() override;
 
 private:
     Texture _texture;

@@ -57,7 +57,7 @@ public:
     /// In own coordinates; neither drawn nor hit outside.
     void setClip(std::optional<Rect> clip);
 
-    /// The size of `bounds(parent())`, without a parent as if it stood in one.
+    /// The size of the box in the parent's coordinates.
     double width() const;
     double height() const;
     /// Rescale from the natural size, also when the scale is 0 now.
@@ -78,7 +78,7 @@ public:
     const std::vector<NodePtr>& children() const { return _children; }
     /// Its place among its parent's children, -1 without a parent.
     int index() const;
-    NodePtr parent() const { return _parent.lock(); }
+    NodePtr parent() const { return _parent ? _parent->shared_from_this() : nullptr; }
     /// In front of its siblings.
     void raise(const NodePtr& child);
     void swap(const NodePtr& a, const NodePtr& b);
@@ -96,6 +96,7 @@ public:
     // Boxes and points. Bounds take in scale, rotation and all children, the invisible too; clips and filters change
     // nothing.
     Rect bounds(const Node& inCoordinatesOf) const;
+    Rect boundsInParent() const;
     Rect stageBounds() const;
     /// The natural box: own content and children in own coordinates.
     Rect ownBounds() const;
@@ -103,6 +104,9 @@ public:
     Point fromStage(Point onStage) const;
     const Matrix& matrix() const;  // own coordinates to the parent's
     Matrix stageMatrix() const;
+
+    /// Whether a point in own coordinates hits the node itself, not a child; by default its content's box.
+    virtual bool isHit(Point own) const { return contentBox().contains(own); }
 
     /// `operation(const Touch&)` hears every phase of a touch that began on this node or in it.
     template <class Class, class Member>
@@ -127,9 +131,6 @@ protected:
     virtual Rect contentBox() const { return {}; }
     /// Draws only itself, in own coordinates; the renderer sees to children, clip, alpha and filter.
     virtual void paint(Painter&) const {}
-    /// Whether a point in own coordinates hits the node itself; by default its content's box.
-    virtual bool isHit(Point own) const { return contentBox().contains(own); }
-
     /// To be called when what `paint` or `contentBox` answers has changed.
     void contentChanged();
 
@@ -138,14 +139,22 @@ private:
     friend class Renderer;
     friend class Touches;
 
-    /// What the renderer remembers of the last frame.
+    /// What the last frame showed of this node and all in it, so that the next one redraws no more than it must.
     struct Drawn {
-        Rect box;  // on the stage
-        bool isStale = true;
+        Rect box;                    // in the parent's coordinates; empty when nothing was seen
+        bool isStale = true;         // its place or look has changed since
+        bool isContentStale = true;  // what it draws itself has
+        bool isStaleBelow = true;    // something in it has
     };
 
     void placeChanged();
+    void lookChanged();
+    void boundsChanged();
     void markStale();
+    /// The box in other coordinates, `matrix` leading there from the node's own.
+    Rect boundsThrough(const Matrix& matrix) const;
+    void take(const NodePtr& child, size_t index);
+    void letGo(Node& child);
     void enterStage();
     void leaveStage();
     void end();
@@ -157,9 +166,9 @@ private:
     Filter _filter;
     std::optional<Rect> _clip;
 
-    std::weak_ptr<Node> _parent;
+    Node* _parent = nullptr;  // which owns this node, so it is there as long as it is set
     std::vector<NodePtr> _children;
-    std::vector<std::weak_ptr<Node>> _order;  // before the first `raise`
+    std::vector<const Node*> _order;  // the children before the first `raise`; only compared
     ListenerList _touches;
 
     mutable Matrix _matrix;

@@ -4,6 +4,7 @@
 
 #include "base/Current.h"
 #include "base/Events.h"
+#include "base/Loop.h"
 #include "device/Bitmap.h"
 #include "device/Node.h"
 
@@ -13,8 +14,9 @@ namespace tilvora {
 inline constexpr EventType<> GRAPHICS_READY{"graphicsReady"};
 inline constexpr EventType<> GRAPHICS_LOST{"graphicsLost"};
 
-/// The root of the display tree and its logical size, fixed at the start; later window sizes scale the picture.
-class Stage : public EventSource, public Current<Stage> {
+/// The root of the display tree, with its logical size: fixed at the start, later window sizes scale the picture.
+/// By itself it is the silent twin: everything but the drawing.
+class Stage : public EventSource, public LoopPart, public Current<Stage> {
 public:
     explicit Stage(Size size);
     virtual ~Stage();
@@ -29,36 +31,49 @@ public:
     const NodePtr& top() const { return _top; }
     /// The topmost visible, touchable node at a point; none when there is none.
     NodePtr hit(Point place) const;
+    /// A node by its names from the top or root layer down: "board/tile_7"; each name may skip levels.
+    NodePtr find(std::string_view path) const;
+    /// The tree as lines of text, for tests and for whoever looks for a node.
+    std::string describe() const;
 
-    /// Something changed: the next turn draws a frame.
-    void changed() { _isChanged = true; }
     /// Shows one frame now, before heavy work.
     virtual void drawNow() {}
     /// The display rests, with frame ticks and tweens; calls and sockets go on.
-    virtual void stop();
-    virtual void start();
+    void stop();
+    void start();
     bool isRunning() const { return _isRunning; }
-    virtual bool isGraphicsReady() const { return false; }
+    virtual bool isGraphicsReady() const { return true; }
     /// The picture as it is now; empty without graphics.
     virtual Bitmap picture() { return {}; }
 
     virtual Size windowSize() const { return _size; }
     virtual Size fullScreenSize() const { return _size; }
-    virtual void setFullScreen(bool) {}
+    virtual void setFullScreen(bool /*isFull*/) {}
+    virtual bool isFullScreen() const { return false; }
 
-    /// The tree as lines of text, for tests and for whoever looks for a node.
-    std::string describe() const;
+    void turn() override;
+    double rest() const override { return _ended.empty() ? FOREVER : 0; }
 
 protected:
     friend class Node;
 
-    Size _size;
+    /// Something changed: the next turn draws a frame.
+    void changed() { _isChanged = true; }
+    /// Something that stood there has gone.
+    void uncover(const Rect& box);
+    /// Kept until the turn ends, so that nobody is deleted inside his own event.
+    void freeLater(NodePtr node) { _ended.push_back(std::move(node)); }
+
+    const NodePtr& all() const { return _all; }
+
     bool _isChanged = true;
-    bool _isRunning = true;
-    Rect _uncovered;  // where nodes stood that have left
+    Rect _uncovered;
 
 private:
+    Size _size;
+    bool _isRunning = true;
     NodePtr _all, _root, _top;
+    std::vector<NodePtr> _ended;
 };
 
 inline Stage& stage() {

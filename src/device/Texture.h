@@ -24,9 +24,10 @@ public:
     explicit operator bool() const { return _region != nullptr; }
     bool operator==(const Texture&) const = default;
 
-private:
-    friend class Renderer;
     struct Region;
+
+private:
+    friend class Pages;
     explicit Texture(std::shared_ptr<const Region> region) : _region(std::move(region)) {}
 
     std::shared_ptr<const Region> _region;

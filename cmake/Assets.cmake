@@ -1,0 +1,18 @@
+# The application's own folder, "app" beside the programs: everything in assets/, and the fonts.
+set(APP ${CMAKE_BINARY_DIR}/app)
+file(MAKE_DIRECTORY ${APP})
+file(GLOB parts CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/assets/*)
+foreach(part ${parts})
+    get_filename_component(name ${part} NAME)
+    file(CREATE_LINK ${part} ${APP}/${name} SYMBOLIC)
+endforeach()
+
+if(TILVORA_DEVICE)
+    # The system's own Python has the packaged fontTools; another one that stands first on the path may not.
+    find_program(SYSTEM_PYTHON python3 PATHS /usr/bin NO_DEFAULT_PATH)
+    find_program(SYSTEM_PYTHON python3 REQUIRED)
+    add_custom_command(OUTPUT ${APP}/fonts/fonts.conf
+        COMMAND ${SYSTEM_PYTHON} ${PROJECT_SOURCE_DIR}/scripts/make_fonts.py ${APP}/fonts
+        DEPENDS ${PROJECT_SOURCE_DIR}/scripts/make_fonts.py COMMENT "Laying out the fonts")
+    add_custom_target(fonts ALL DEPENDS ${APP}/fonts/fonts.conf)
+endif()

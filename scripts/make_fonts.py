@@ -1,0 +1,92 @@
+#!/usr/bin/python3
+"""Lays the game's fonts out in a folder, with their licences and a list that hides all others of the system.
+
+    make_fonts.py FOLDER
+
+They come from the system's packages, see packages.txt. "Tilvora Round" is made from Dosis: the same letters, but a zero
+without its dot, so that 480 never reads as 488. Its licence allows that under another name.
+"""
+import pathlib
+import shutil
+import subprocess
+import sys
+
+from fontTools.pens.recordingPen import RecordingPen
+from fontTools.pens.t2CharStringPen import T2CharStringPen
+from fontTools.ttLib import TTFont
+
+FAMILY = "Tilvora Round"
+PACKAGED = {  # what fontconfig calls them, and the package whose licence they come with
+    "Lato:style=Semibold": "fonts-lato", "Lato:style=Heavy": "fonts-lato", "Lato:style=Black": "fonts-lato",
+    "Kaushan Script": "fonts-kaushanscript", "Roboto:style=Regular": "fonts-roboto-unhinted",
+    "Noto Sans:style=Bold": "fonts-noto-core", "Noto Sans CJK KR:style=Bold": "fonts-noto-cjk",
+    "Yanone Kaffeesatz:style=Bold": "fonts-yanone-kaffeesatz"}
+CONFIGURATION = """<?xml version="1.0"?>
+<!DOCTYPE fontconfig SYSTEM "fonts.dtd">
+<fontconfig><dir prefix="relative">.</dir><cachedir prefix="xdg">tilvora-fonts</cachedir></fontconfig>
+"""
+
+
+def find(pattern):
+    found = subprocess.check_output(["fc-match", "-f", "%{family}|%{file}", pattern], text=True).split("|")
+    if pattern.split(":")[0] not in found[0]:
+        sys.exit(f"The font {pattern} is missing; scripts/setup.sh installs it.")
+    return pathlib.Path(found[1])
+
+
+def without_dot(zero, glyphs):
+    """The zero's outlines but for the lowest, which is the dot."""
+    pen = RecordingPen()
+    glyphs[zero].draw(pen)
+    contours = []
+    for step in pen.value:
+        if step[0] == "moveTo":
+            contours.append([])
+        contours[-1].append(step)
+
+    def height(contour):
+        levels = [point[1] for _, points in contour for point in points]
+        return max(levels) - min(levels)
+
+    contours.remove(min(contours, key=height))
+    return contours
+
+
+def make_round(folder, style, weight):
+    font = TTFont(find(f"Dosis:style={style}"))
+    glyphs = font.getGlyphSet()
+    top = font["CFF "].cff.topDictIndex[0]
+    old = top.CharStrings["zero"]
+    pen = T2CharStringPen(font["hmtx"]["zero"][0], glyphs)
+    for contour in without_dot("zero", glyphs):
+        for name, points in contour:
+            getattr(pen, name)(*points)
+    top.CharStrings["zero"] = pen.getCharString(private=old.private, globalSubrs=old.globalSubrs)
+
+    postscript = f"{FAMILY.replace(' ', '')}-{style}"
+    font["CFF "].cff.fontNames = [postscript]
+    top.FamilyName, top.FullName = FAMILY, f"{FAMILY} {style}"
+    names = {1: f"{FAMILY} {style}", 2: "Regular", 3: postscript, 4: f"{FAMILY} {style}", 6: postscript, 16: FAMILY, 17: style}
+    for record in list(font["name"].names):
+        if record.nameID in names:
+            font["name"].setName(names[record.nameID], record.nameID, record.platformID, record.platEncID, record.langID)
+    for number in (16, 17):
+        font["name"].setName(names[number], number, 3, 1, 0x409)
+    font["OS/2"].usWeightClass = weight
+    font.save(folder / f"{postscript}.otf")
+
+
+def main(folder):
+    folder.mkdir(parents=True, exist_ok=True)
+    for pattern, package in PACKAGED.items():
+        file = find(pattern)
+        shutil.copyfile(file, folder / file.name)
+        shutil.copyfile(f"/usr/share/doc/{package}/copyright", folder / f"{package}.licence.txt")
+    for style, weight in (("ExtraBold", 800), ("SemiBold", 600)):
+        make_round(folder, style, weight)
+    shutil.copyfile("/usr/share/doc/fonts-dosis/copyright", folder / "TilvoraRound.licence.txt")
+    (folder / "fonts.conf").write_text(CONFIGURATION)
+
+
+if __name__ == "__main__":
+    main(pathlib.Path(sys.argv[1]))

@@ -1,0 +1,34 @@
+#include "device/Desktop.h"
+
+#include "base/Single.h"
+#include "device/Touches.h"
+#include "device/Tween.h"
+#include "device/window/WindowWaiter.h"
+
+namespace tilvora {
+
+Desktop::Desktop(const PlatformOptions& options, const WindowOptions& window)
+    : platform(options),
+      tweens(std::make_unique<Tweens>()),
+      touches(std::make_unique<Touches>()),
+      stage(std::make_unique<WindowStage>(window)),
+      _waiter(std::make_unique<WindowWaiter>(&static_cast<RealNetwork&>(Network::current()))) {
+    loop().setWaiter(_waiter.get());
+}
+
+Desktop::~Desktop() {
+    Singles::takeDown();  // managers may still hold nodes
+    loop().setWaiter(&static_cast<RealNetwork&>(Network::current()));
+}
+
+ScriptedDesktop::ScriptedDesktop(Size size, const PlatformOptions& options)
+    : platform(options),
+      tweens(std::make_unique<Tweens>()),
+      touches(std::make_unique<Touches>()),
+      stage(std::make_unique<Stage>(size)) {}
+
+ScriptedDesktop::~ScriptedDesktop() {
+    Singles::takeDown();
+}
+
+}  // namespace tilvora

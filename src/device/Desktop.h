@@ -1,0 +1,49 @@
+#pragma once
+
+#include <memory>
+
+#include "base/Platform.h"
+#include "device/TestFinger.h"
+#include "device/window/WindowStage.h"
+
+namespace tilvora {
+
+class Stage;
+class Touches;
+class Tweens;
+
+/// Everything that the client stands on, with a window. Without a display it draws off screen.
+class Desktop {
+public:
+    explicit Desktop(const PlatformOptions& options = {}, const WindowOptions& window = {});
+    ~Desktop();
+
+    Platform platform;
+    std::unique_ptr<Tweens> tweens;
+    std::unique_ptr<Touches> touches;
+    std::unique_ptr<WindowStage> stage;
+
+private:
+    std::unique_ptr<class WindowWaiter> _waiter;
+};
+
+/// Its silent twin: a stage that nobody sees, a finger, and a clock turned by hand.
+///
+///     ScriptedDesktop desktop;
+///     desktop.finger.tap("undo");
+///     desktop.clock().advance(0.5);
+class ScriptedDesktop {
+public:
+    explicit ScriptedDesktop(Size size = {1280, 720}, const PlatformOptions& options = {});
+    ~ScriptedDesktop();
+
+    TestClock& clock() const { return platform.clock(); }
+
+    ScriptedPlatform platform;
+    std::unique_ptr<Tweens> tweens;
+    std::unique_ptr<Touches> touches;
+    std::unique_ptr<Stage> stage;
+    TestFinger finger;
+};
+
+}  // namespace tilvora

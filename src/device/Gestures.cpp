@@ -1,0 +1,37 @@
+#include "device/Gestures.h"
+
+#include <cmath>
+
+#include "device/Stage.h"
+
+namespace tilvora {
+
+namespace {
+constexpr double BETWEEN_TAPS = 0.35;     // seconds
+constexpr double SWIPE_TIME = 0.5;        // a slower one is a drag
+constexpr double TAP_WIDTH = 1.0 / 25;    // of the stage's height: what a finger wanders while it taps
+constexpr double SWIPE_LENGTH = 1.0 / 8;  // of the stage's height
+}  // namespace
+
+void Gesture::onTouch(const Touch& touch) {
+    if (touch.began()) _began = touch;
+    if (touch.ended() && isMade(touch) && isOn && !_life.expired()) _tell(touch);
+}
+
+bool Gesture::isMade(const Touch& touch) {
+    const double dx = touch.place.x - _began.place.x, dy = touch.place.y - _began.place.y;
+    if (_kind != DoubleTap) {
+        const bool isSwipe = std::abs(dx) >= stage().height() * SWIPE_LENGTH && std::abs(dx) > 2 * std::abs(dy) &&
+                             touch.time - _began.time <= SWIPE_TIME;
+        return isSwipe && (dx < 0) == (_kind == SwipeLeft);
+    }
+    const double wide = stage().height() * TAP_WIDTH;
+    if (std::hypot(dx, dy) > wide) return false;
+    const bool isSecond = _lastTapAt >= 0 && touch.time - _lastTapAt <= BETWEEN_TAPS &&
+                          std::hypot(touch.place.x - _lastTap.x, touch.place.y - _lastTap.y) <= 2 * wide;
+    _lastTap = touch.place;
+    _lastTapAt = isSecond ? -1 : touch.time;  // a third tap begins anew
+    return isSecond;
+}
+
+}  // namespace tilvora

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "device/Bitmap.h"
+#include "device/Geometry.h"
+#include "device/Painter.h"
+
+namespace tilvora {
+
+/// PNG, JPEG or the first frame of a GIF. Empty when the bytes are damaged or the picture is larger than 8192 pixels.
+Bitmap decode(std::string_view bytes);
+/// False when the file cannot be written.
+bool writePng(const Bitmap& bitmap, const std::string& path);
+
+/// Smoothly, to exactly that size.
+Bitmap scaled(const Bitmap& bitmap, int width, int height);
+/// Inside that size, with its own proportions.
+Bitmap fitted(const Bitmap& bitmap, int width, int height);
+/// The part of it that lies inside.
+Bitmap cropped(const Bitmap& bitmap, const Rect& part);
+Bitmap onWhite(Bitmap bitmap);
+
+/// From the centre outwards; the last colour goes on outside the radius.
+struct RadialGradient {
+    struct Stop {
+        double at;  // 0 at the centre, 1 at the radius
+        Colour colour;
+    };
+    Point centre;
+    double radius = 1;
+    std::vector<Stop> stops;
+};
+Bitmap draw(const RadialGradient& gradient, int width, int height);
+
+}  // namespace tilvora

@@ -1,0 +1,44 @@
+#include "device/Shapes.h"
+
+namespace tilvora {
+
+void Pad::setSize(Size size) {
+    if (size == _size) return;
+    _size = size;
+    contentChanged();
+}
+
+void Pad::setCorners(const Painter::Corners& corners) {
+    if (corners == _corners) return;
+    _corners = corners;
+    contentChanged();
+}
+
+void Frame::paint(Painter& painter) const {
+    const Rect box = contentBox();
+    if (_fill) painter.box(box, *_fill);
+    if (!_border) return;
+    const double width = std::min({_border->width, box.width / 2, box.height / 2});
+    const double between = box.height - 2 * width;
+    painter.box({0, 0, box.width, width}, _border->colour);
+    painter.box({0, box.height - width, box.width, width}, _border->colour);
+    painter.box({0, width, width, between}, _border->colour);
+    painter.box({box.width - width, width, width, between}, _border->colour);
+}
+
+void Boxes::setBoxes(std::vector<Box> boxes) {
+    _boxes = std::move(boxes);
+    contentChanged();
+}
+
+Rect Boxes::contentBox() const {
+    Rect all;
+    for (const Box& box : _boxes) all = all.united(box.place);
+    return all;
+}
+
+void Boxes::paint(Painter& painter) const {
+    for (const Box& box : _boxes) painter.box(box.place, box.colour);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,107 @@
+#include "device/Stage.h"
+
+#include <ranges>
+
+#include "base/Frames.h"
+#include "base/Loose.h"
+#include "device/Tween.h"
+
+namespace tilvora {
+
+namespace {
+
+NodePtr hitIn(const NodePtr& node, Point inParent) {
+    if (!node->isVisible() || !node->isTouchable()) return nullptr;
+    const Point own = node->matrix().inverted().apply(inParent);
+    if (node->clip() && !node->clip()->contains(own)) return nullptr;
+    for (const NodePtr& child : std::views::reverse(node->children())) {
+        if (NodePtr found = hitIn(child, own)) return found;
+    }
+    return node->isHit(own) ? node : nullptr;
+}
+
+/// The first node below whose names match the path, one level or more between them.
+NodePtr findIn(const NodePtr& node, std::string_view path) {
+    const size_t slash = path.find('/');
+    for (const NodePtr& child : node->children()) {
+        if (child->name() != path.substr(0, slash)) continue;
+        NodePtr found = slash == std::string_view::npos ? child : findIn(child, path.substr(slash + 1));
+        if (found) return found;
+    }
+    for (const NodePtr& child : node->children()) {
+        if (NodePtr found = findIn(child, path)) return found;
+    }
+    return nullptr;
+}
+
+void describeNode(const Node& node, int depth, std::string& text) {
+    const Rect box = node.boundsInParent();
+    text += std::string(static_cast<size_t>(depth) * 2, ' ') + (node.name().empty() ? "-" : node.name());
+    text += " " + toText(roundToHundredths(box.x)) + "," + toText(roundToHundredths(box.y));
+    text += " " + toText(roundToHundredths(box.width)) + "x" + toText(roundToHundredths(box.height));
+    if (!node.isVisible()) text += " hidden";
+    if (!node.isTouchable()) text += " untouchable";
+    if (node.alpha() < 1) text += " alpha " + toText(roundToHundredths(node.alpha()));
+    text += '\n';
+    for (const NodePtr& child : node.children()) describeNode(*child, depth + 1, text);
+}
+
+}  // namespace
+
+Stage::Stage(Size size)
+    : _size(size), _all(std::make_shared<Node>()), _root(std::make_shared<Node>()), _top(std::make_shared<Node>()) {
+    _root->setName("root");
+    _top->setName("top");
+    _all->enterStage();
+    _all->add(_root);
+    _all->add(_top);
+    loop().join(Phase::End, this);
+}
+
+Stage::~Stage() {
+    loop().leave(this);
+    _all->destroy();
+    while (!_ended.empty()) std::vector<NodePtr>().swap(_ended);
+}
+
+NodePtr Stage::hit(Point place) const {
+    return hitIn(_all, place);
+}
+
+NodePtr Stage::find(std::string_view path) const {
+    return findIn(_all, path);
+}
+
+std::string Stage::describe() const {
+    std::string text;
+    describeNode(*_root, 0, text);
+    describeNode(*_top, 0, text);
+    return text;
+}
+
+void Stage::stop() {
+    _isRunning = false;
+    frames().stop();
+    tweens().pauseAll();
+}
+
+void Stage::start() {
+    if (_isRunning) return;
+    _isRunning = true;
+    _isChanged = true;
+    frames().start();
+    tweens().resumeAll();
+}
+
+void Stage::uncover(const Rect& box) {
+    _uncovered = _uncovered.united(box);
+    _isChanged = true;
+}
+
+void Stage::turn() {
+    // What is freed may let go of more.
+    const std::vector<NodePtr> ended = std::move(_ended);
+    _ended.clear();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,101 @@
+#include "device/Symbols.h"
+
+#include <cmath>
+#include <map>
+
+#include "base/Files.h"
+#include "device/art/Piece.h"
+
+namespace tilvora {
+
+Symbol symbol(const std::string& name) {
+    // Files are read once for each application's folder.
+    static std::map<std::string, std::shared_ptr<const SymbolFile>> known;
+    const std::string path = files().appDirectory() + "/" + name;
+    auto found = known.find(path);
+    if (found == known.end()) found = known.emplace(path, SymbolFile::read(name)).first;
+    Symbol symbol;
+    if (!found->second) return symbol;
+    symbol._file = found->second;
+    symbol._root = symbol._file->root->copy();
+    symbol._piece = symbol._root.get();
+    return symbol;
+}
+
+Symbol Symbol::child(std::string_view name) const {
+    Symbol child = *this;
+    child._piece = _piece ? _piece->child(name) : nullptr;
+    return child;
+}
+
+std::vector<std::string> Symbol::childNames() const {
+    std::vector<std::string> names;
+    if (!_piece) return names;
+    for (const Piece::Item& item : _piece->items) {
+        if (item.piece) names.push_back(item.piece->name);
+    }
+    return names;
+}
+
+Point Symbol::place() const {
+    return _piece ? Point{_piece->matrix.tx, _piece->matrix.ty} : Point{};
+}
+
+Rect Symbol::box() const {
+    if (!_piece) return {};
+    // A whole symbol has the size that its maker drew it for, a part that of its shapes.
+    const bool isWhole = _piece == _root.get() && _file->size.width > 0;
+    return _piece->matrix.apply(isWhole ? Rect{0, 0, _file->size.width, _file->size.height} : _piece->box());
+}
+
+Symbol& Symbol::setPlace(Point place) {
+    if (!_piece) return *this;
+    _piece->matrix.tx = place.x;
+    _piece->matrix.ty = place.y;
+    return *this;
+}
+
+Symbol& Symbol::scale(double factor) {
+    if (!_piece || !std::isfinite(factor)) return *this;
+    Matrix& matrix = _piece->matrix;
+    matrix = {matrix.a * factor, matrix.b * factor, matrix.c * factor, matrix.d * factor, matrix.tx, matrix.ty};
+    return *this;
+}
+
+bool Symbol::canStretch() const { return _piece && _piece->slices; }
+
+Symbol& Symbol::setWidth(double width) {
+    if (!_piece || this->width() <= 0) return *this;
+    if (_piece->slices) {
+        _piece->stretched.width = width / std::abs(_piece->matrix.a);
+    } else {
+        const double factor = width / this->width();
+        _piece->matrix.a *= factor;
+        _piece->matrix.c *= factor;
+    }
+    return *this;
+}
+
+Symbol& Symbol::setHeight(double height) {
+    if (!_piece || this->height() <= 0) return *this;
+    if (_piece->slices) {
+        _piece->stretched.height = height / std::abs(_piece->matrix.d);
+    } else {
+        const double factor = height / this->height();
+        _piece->matrix.b *= factor;
+        _piece->matrix.d *= factor;
+    }
+    return *this;
+}
+
+Symbol& Symbol::hide() {
+    if (_piece) _piece->isVisible = false;
+    return *this;
+}
+
+Symbol& Symbol::show() {
+    if (_piece) _piece->isVisible = true;
+    return *this;
+}
+
+}  // namespace tilvora

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string_view>
+
+#include "device/Touch.h"
+
+namespace tilvora {
+
+/// A finger for tests and for a headless start: it goes the way of the real one, each step in a turn of its own.
+/// A node is named by its path, see `Stage::find`; a name that is not there throws.
+class TestFinger {
+public:
+    void press(std::string_view path) { press(centreOf(path)); }
+    void press(Point place);
+    void moveTo(std::string_view path) { moveTo(centreOf(path)); }
+    void moveTo(Point place);
+    void release();
+
+    void tap(std::string_view path) { tap(centreOf(path)); }
+    void tap(Point place);
+    void drag(Point from, Point to, int steps = 5);
+    void drag(std::string_view from, std::string_view to) { drag(centreOf(from), centreOf(to)); }
+
+    static Point centreOf(std::string_view path);
+
+private:
+    Point _place;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "device/Tween.h"
+
+namespace tilvora {
+
+/// Movements and calls at given seconds from its making. They stand still with the display and end with the owner.
+///
+///     Timeline line(this);
+///     line.at(0.4, tween(cup, 0.3).to({.scale = 1}));
+///     line.at(1.0, this, &WinnerWindow::showCoins);
+class Timeline {
+public:
+    explicit Timeline(Owner* owner) : _owner(owner) {}
+
+    void at(double seconds, Tween tween) { _tweens.push_back(tween.delay(seconds)); }
+    template <class Class, class Member>
+    void at(double seconds, Class* owner, Member operation) {
+        at(seconds, tweens().wait(_owner).then(owner, operation));
+    }
+    /// What has begun stays where it is.
+    void cancel() {
+        for (Tween& tween : _tweens) tween.stop();
+        _tweens.clear();
+    }
+
+private:
+    Owner* _owner;
+    std::vector<Tween> _tweens;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,88 @@
+#include "device/Touches.h"
+
+#include <cmath>
+
+#include "base/App.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "device/Stage.h"
+
+namespace tilvora {
+
+Touches::Touches() {
+    loop().join(Phase::End, this);
+    app().listen(DEACTIVATED, this, &Touches::onDeactivated);
+}
+
+Touches::~Touches() {
+    loop().leave(this);
+}
+
+void Touches::onDeactivated() {
+    cancel();
+}
+
+void Touches::down(Point place, bool byMouse) {
+    if (_touch) return;  // a second finger
+    const NodePtr target = stage().hit(place);
+    if (!target) return;
+    _touch = Touch{.target = target, .byMouse = byMouse};
+    _isCancelling = false;
+    tell(TouchPhase::Began, place);
+}
+
+void Touches::move(Point place) {
+    if (_touch && _touch->place != Point{std::round(place.x), std::round(place.y)}) tell(TouchPhase::Moved, place);
+}
+
+void Touches::up(Point place) {
+    if (_touch) tell(mustCancel() ? TouchPhase::Cancelled : TouchPhase::Ended, place);
+}
+
+void Touches::hover(Point place) {
+    _isHandShown = false;
+    for (NodePtr node = stage().hit(place); node && !_isHandShown; node = node->parent())
+        _isHandShown = node->hasHandCursor();
+}
+
+bool Touches::mustCancel() const {
+    if (!_touch) return false;
+    if (_isCancelling || _touch->target->isDestroyed()) return true;
+    for (NodePtr node = _touch->target; node; node = node->parent()) {
+        if (!node->isTouchable()) return true;
+    }
+    return false;
+}
+
+void Touches::turn() {
+    if (mustCancel()) tell(TouchPhase::Cancelled, _touch->place);
+}
+
+void Touches::tell(TouchPhase phase, Point place) {
+    _touch->phase = phase;
+    _touch->place = {std::round(place.x), std::round(place.y)};
+    _touch->time = time().now();
+    Touch touch = *_touch;
+    if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) _touch.reset();
+
+    std::vector<NodePtr> way;  // as it is now: a listener may move or destroy any of them
+    for (NodePtr node = touch.target; node; node = node->parent()) way.push_back(node);
+    ListenerList::Heard heard;
+    for (const NodePtr& node : way) node->_touches.deliverOnce({}, &touch, heard);
+}
+
+bool Touch::isOn(std::string_view name) const {
+    for (NodePtr node = target; node; node = node->parent()) {
+        if (node->name() == name) return true;
+    }
+    return false;
+}
+
+bool Touch::isOnPart(std::string_view partOfName) const {
+    for (NodePtr node = target; node; node = node->parent()) {
+        if (contains(node->name(), partOfName)) return true;
+    }
+    return false;
+}
+
+}  // namespace tilvora

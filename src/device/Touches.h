@@ -1,0 +1,49 @@
+#pragma once
+
+#include <optional>
+
+#include "base/Current.h"
+#include "base/Loop.h"
+#include "base/Owner.h"
+#include "device/Touch.h"
+
+namespace tilvora {
+
+/// The one finger. The window and the test's finger both speak here; nodes hear it by `Node::onTouch`.
+/// Every touch closes with one "ended" or one "cancelled".
+class Touches : public Owner, public LoopPart, public Current<Touches> {
+public:
+    Touches();
+    ~Touches();
+
+    // What the finger does, in stage coordinates.
+    void down(Point place, bool byMouse = false);
+    void move(Point place);
+    void up(Point place);
+    /// The mouse moves without a button: only the cursor may change.
+    void hover(Point place);
+
+    /// Ends the running touch as "cancelled" when the turn is over.
+    void cancel() { _isCancelling = true; }
+    /// The running touch's node; none without a touch.
+    NodePtr target() const { return _touch ? _touch->target : nullptr; }
+    bool isHandShown() const { return _isHandShown; }
+
+    void turn() override;
+    double rest() const override { return mustCancel() ? 0 : FOREVER; }
+
+private:
+    bool mustCancel() const;
+    void tell(TouchPhase phase, Point place);
+    void onDeactivated();
+
+    std::optional<Touch> _touch;
+    bool _isCancelling = false;
+    bool _isHandShown = false;
+};
+
+inline Touches& touch() {
+    return Touches::current();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,104 @@
+#include "device/art/ArtSheet.h"
+
+#include <fcntl.h>
+#include <sys/mman.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+
+namespace tilvora {
+
+namespace {
+
+struct Head {
+    char mark[8] = {'T', 'I', 'L', 'A', 'R', 'T', '0', '1'};
+    uint64_t count = 0;
+    uint64_t pixels = 0;  // in all; a file that was cut off is shorter than it says
+};
+
+}  // namespace
+
+std::shared_ptr<const ArtSheet> ArtSheet::read(const std::string& path) {
+    const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return nullptr;
+    struct stat facts {};
+    ::fstat(file, &facts);
+    const auto size = static_cast<size_t>(facts.st_size);
+    void* mapped =
+        size > sizeof(Head) ? ::mmap(nullptr, size, PROT_READ, MAP_PRIVATE | MAP_POPULATE, file, 0) : MAP_FAILED;
+    ::close(file);
+    if (mapped == MAP_FAILED) return nullptr;
+
+    const std::shared_ptr<ArtSheet> sheet(new ArtSheet);
+    sheet->_mapped = mapped;
+    sheet->_size = size;
+    Head head;
+    std::memcpy(&head, mapped, sizeof head);
+    const size_t room = size - sizeof head;
+    if (std::memcmp(head.mark, Head().mark, sizeof head.mark) != 0 || head.count > room / sizeof(Entry) ||
+        head.pixels != (room - head.count * sizeof(Entry)) / sizeof(uint32_t))
+        return nullptr;
+    const char* entries = static_cast<const char*>(mapped) + sizeof head;
+    sheet->_entries.resize(head.count);
+    std::memcpy(sheet->_entries.data(), entries, head.count * sizeof(Entry));
+    sheet->_pixels = reinterpret_cast<const uint32_t*>(entries + head.count * sizeof(Entry));
+    const auto isInside = [&](const Entry& entry) {
+        return entry.width >= 0 && entry.height >= 0 && entry.start <= head.pixels &&
+               static_cast<uint64_t>(entry.width) * static_cast<uint64_t>(entry.height) <= head.pixels - entry.start;
+    };
+    return std::ranges::all_of(sheet->_entries, isInside) ? sheet : nullptr;
+}
+
+std::shared_ptr<const ArtSheet> ArtSheet::make(const std::string& path, const std::vector<Raster>& pictures) {
+    const std::shared_ptr<ArtSheet> sheet(new ArtSheet);
+    uint64_t start = 0;
+    for (const Raster& picture : pictures) {
+        sheet->_entries.push_back({picture.x, picture.y, picture.bitmap.width, picture.bitmap.height, start});
+        start += picture.bitmap.pixels.size();
+    }
+
+    std::error_code ignored;
+    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
+    const std::string fresh = path + "." + std::to_string(::getpid());
+    std::ofstream file(fresh, std::ios::binary);
+    const auto put = [&](const void* bytes, size_t size) {
+        file.write(static_cast<const char*>(bytes), static_cast<std::streamsize>(size));
+    };
+    const Head head{.count = pictures.size(), .pixels = start};
+    put(&head, sizeof head);
+    put(sheet->_entries.data(), sheet->_entries.size() * sizeof(Entry));
+    for (const Raster& picture : pictures)
+        put(picture.bitmap.pixels.data(), picture.bitmap.pixels.size() * sizeof(uint32_t));
+    file.close();
+    if (file && ::rename(fresh.c_str(), path.c_str()) == 0) {
+        if (std::shared_ptr<const ArtSheet> written = read(path)) return written;
+    }
+    ::unlink(fresh.c_str());
+
+    sheet->_own.reserve(start);
+    for (const Raster& picture : pictures)
+        sheet->_own.insert(sheet->_own.end(), picture.bitmap.pixels.begin(), picture.bitmap.pixels.end());
+    sheet->_pixels = sheet->_own.data();
+    return sheet;
+}
+
+ArtSheet::~ArtSheet() {
+    if (_mapped) ::munmap(_mapped, _size);
+}
+
+Bitmap ArtSheet::bitmap(size_t number) const {
+    const Entry& entry = _entries[number];
+    Bitmap bitmap(entry.width, entry.height);
+    std::copy_n(_pixels + entry.start, bitmap.pixels.size(), bitmap.pixels.begin());
+    return bitmap;
+}
+
+void ArtSheet::rest() const {
+    if (_mapped) ::madvise(_mapped, _size, MADV_DONTNEED);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,363 @@
+#include "device/art/Piece.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <numbers>
+#include <pugixml.hpp>
+#include <set>
+#include <sstream>
+
+#include "base/Errors.h"
+#include "base/Files.h"
+#include "base/TextTools.h"
+#include "device/art/Rasteriser.h"
+
+namespace tilvora {
+
+// Reading
+
+namespace {
+
+std::string textOf(const pugi::xml_node& node) {
+    std::ostringstream text;
+    node.print(text, "", pugi::format_raw | pugi::format_no_declaration);
+    return text.str();
+}
+
+/// What a group hands down to what is in it.
+bool isInherited(std::string_view attribute) {
+    for (const char* start : {"fill", "stroke", "font", "text-", "color", "letter-", "word-"}) {
+        if (attribute.starts_with(start)) return true;
+    }
+    return false;
+}
+
+std::vector<double> numbersOf(const char* text) {
+    std::vector<double> numbers;
+    while (*text) {
+        char* end = nullptr;
+        const double number = std::strtod(text, &end);
+        if (end == text) {
+            ++text;
+        } else {
+            numbers.push_back(number);
+            text = end;
+        }
+    }
+    return numbers;
+}
+
+Matrix transformOf(const pugi::xml_node& node) {
+    Matrix result;
+    std::string_view text = node.attribute("transform").value();
+    while (true) {
+        const size_t open = text.find('('), close = text.find(')');
+        if (open == std::string_view::npos || close == std::string_view::npos) return result;
+        const std::string_view kind = trimWhite(text.substr(0, open));
+        std::vector<double> n = numbersOf(std::string(text.substr(open + 1, close - open - 1)).c_str());
+        const size_t given = n.size();
+        n.resize(6);
+        if (kind.ends_with("translate")) {
+            result = result * Matrix{1, 0, 0, 1, n[0], n[1]};
+        } else if (kind.ends_with("scale")) {
+            result = result * Matrix{n[0], 0, 0, given > 1 ? n[1] : n[0], 0, 0};
+        } else if (kind.ends_with("rotate")) {
+            const double angle = n[0] * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
+            result =
+                result * Matrix{1, 0, 0, 1, n[1], n[2]} * Matrix{c, s, -s, c, 0, 0} * Matrix{1, 0, 0, 1, -n[1], -n[2]};
+        } else if (kind.ends_with("matrix")) {
+            result = result * Matrix{n[0], n[1], n[2], n[3], n[4], n[5]};
+        }
+        text.remove_prefix(close + 1);
+    }
+}
+
+class Reader {
+public:
+    explicit Reader(SymbolFile& file) : _file(file) {}
+
+    void read(const pugi::xml_node& svg, const std::string& name) {
+        const std::vector<double> view = numbersOf(svg.attribute("viewBox").value());
+        if (view.size() == 4) _file.size = {view[2], view[3]};
+        for (const pugi::xml_node defs : svg.children("defs")) {
+            for (const pugi::xml_node shared : defs.children())
+                _file.definitions[shared.attribute("id").value()] = textOf(shared);
+        }
+        const pugi::xml_node root = svg.find_child_by_attribute("id", name.c_str());
+        _file.root = readPiece(root ? root : svg);
+        _file.root->name = name;
+        _file.root->matrix = {};
+        measureStrokes();
+    }
+
+private:
+    std::unique_ptr<Piece> readPiece(const pugi::xml_node& node) {
+        auto piece = std::make_unique<Piece>();
+        piece->name = node.attribute("id").value();
+        piece->matrix = transformOf(node);
+        piece->alpha = node.attribute("opacity").as_double(1);
+        if (const std::vector<double> cuts = numbersOf(node.attribute("data-slice").value()); cuts.size() == 4)
+            piece->slices = {cuts[0], cuts[1], cuts[2], cuts[3]};
+        const std::string_view kind = node.name();
+        if (kind == "g" || kind == "svg") {
+            for (const pugi::xml_attribute attribute : node.attributes()) {
+                const std::string text = " " + std::string(attribute.name()) + "=\"" + attribute.value() + "\"";
+                if (isInherited(attribute.name())) piece->attributes += text;
+                if (std::string_view(attribute.name()) == "clip-path") piece->clip = text;
+            }
+            readItems(node, *piece, {}, 1);
+        } else {
+            pugi::xml_document copy;
+            pugi::xml_node shape = copy.append_copy(node);
+            for (const char* own : {"id", "transform", "opacity"}) shape.remove_attribute(own);
+            addStrokes(*piece, textOf(shape));
+        }
+        return piece;
+    }
+
+    /// `outside` are groups without a name around the node: they leave no trace but their place and attributes.
+    void readItems(const pugi::xml_node& node, Piece& piece, const Matrix& outside, double alpha) {
+        for (const pugi::xml_node child : node.children()) {
+            const std::string_view kind = child.name();
+            if (child.type() != pugi::node_element || kind == "defs" || kind == "title" || kind == "desc") continue;
+            if (child.attribute("id")) {
+                std::unique_ptr<Piece> part = readPiece(child);
+                part->matrix = outside * part->matrix;
+                part->alpha *= alpha;
+                part->attributes = _around + part->attributes;
+                piece.items.push_back({.piece = std::move(part)});
+            } else if (kind == "g" &&
+                       child.find_node([](const pugi::xml_node& inner) { return !!inner.attribute("id"); })) {
+                const std::string before = _around;
+                for (const pugi::xml_attribute attribute : child.attributes()) {
+                    if (isInherited(attribute.name()))
+                        _around += " " + std::string(attribute.name()) + "=\"" + attribute.value() + "\"";
+                }
+                readItems(child, piece, outside * transformOf(child), alpha * child.attribute("opacity").as_double(1));
+                _around = before;
+            } else {
+                std::string text = textOf(child);
+                if (!_around.empty() || outside != Matrix{} || alpha != 1) {
+                    std::ostringstream group;
+                    group << "<g" << _around << " opacity=\"" << alpha << "\" transform=\"matrix(" << outside.a << ' '
+                          << outside.b << ' ' << outside.c << ' ' << outside.d << ' ' << outside.tx << ' ' << outside.ty
+                          << ")\">" << text << "</g>";
+                    text = group.str();
+                }
+                addStrokes(piece, text);
+            }
+        }
+    }
+
+    static void addStrokes(Piece& piece, const std::string& text) {
+        if (!piece.items.empty() && piece.items.back().strokes) {
+            piece.items.back().strokes->svg += text;
+        } else {
+            piece.items.push_back({.strokes = Piece::Strokes{text, {}}});
+        }
+    }
+
+    void measureStrokes() {
+        std::string svg = "<defs>";
+        for (const auto& [id, text] : _file.definitions) svg += text;
+        svg += "</defs>";
+        std::vector<std::string> ids;
+        std::vector<Piece::Strokes*> all;
+        collect(*_file.root, svg, ids, all);
+        const std::vector<Rect> boxes = measure(svg, ids);
+        for (size_t i = 0; i < all.size(); ++i) all[i]->box = boxes[i];
+    }
+
+    static void collect(Piece& piece, std::string& svg, std::vector<std::string>& ids,
+                        std::vector<Piece::Strokes*>& all) {
+        svg += "<g" + piece.attributes + ">";
+        for (Piece::Item& item : piece.items) {
+            if (item.piece) {
+                collect(*item.piece, svg, ids, all);
+            } else {
+                ids.push_back("measured-" + std::to_string(ids.size()));
+                all.push_back(&*item.strokes);
+                svg += "<g id=\"" + ids.back() + "\">" + item.strokes->svg + "</g>";
+            }
+        }
+        svg += "</g>";
+    }
+
+    SymbolFile& _file;
+    std::string _around;  // attributes of nameless groups around what is read
+};
+
+}  // namespace
+
+std::shared_ptr<const SymbolFile> SymbolFile::read(const std::string& name) {
+    const std::optional<std::string> text = files().readApp("art/" + name + ".svg");
+    pugi::xml_document document;
+    if (!text || !document.load_buffer(text->data(), text->size(), pugi::parse_default | pugi::parse_ws_pcdata_single))
+        return nullptr;
+    auto file = std::make_shared<SymbolFile>();
+    if (!guarded([&] { Reader(*file).read(document.child("svg"), name); })) return nullptr;
+    return file;
+}
+
+// Changing
+
+std::unique_ptr<Piece> Piece::copy() const {
+    auto result = std::make_unique<Piece>();
+    result->name = name;
+    result->matrix = matrix;
+    result->attributes = attributes;
+    result->clip = clip;
+    result->alpha = alpha;
+    result->isVisible = isVisible;
+    result->slices = slices;
+    result->stretched = stretched;
+    for (const Item& item : items) result->items.push_back({item.strokes, item.piece ? item.piece->copy() : nullptr});
+    return result;
+}
+
+Piece* Piece::child(std::string_view name) {
+    for (const Item& item : items) {
+        if (item.piece && item.piece->name == name) return item.piece.get();
+    }
+    return nullptr;
+}
+
+Rect Piece::naturalBox() const {
+    Rect all;
+    for (const Item& item : items)
+        all = all.united(item.strokes ? item.strokes->box : item.piece->matrix.apply(item.piece->box()));
+    return all;
+}
+
+Rect Piece::box() const {
+    Rect box = naturalBox();
+    if (stretched.width > 0) box.width = stretched.width;
+    if (stretched.height > 0) box.height = stretched.height;
+    return box;
+}
+
+bool Piece::isFlat() const {
+    return contains(name, "stop_raster") || slices ||
+           std::ranges::none_of(items, [](const Item& item) { return item.piece != nullptr; });
+}
+
+// Drawing
+
+namespace {
+
+std::string matrixText(const Matrix& m) {
+    std::ostringstream text;
+    text.precision(9);
+    text << " transform=\"matrix(" << m.a << ' ' << m.b << ' ' << m.c << ' ' << m.d << ' ' << m.tx << ' ' << m.ty
+         << ")\"";
+    return text.str();
+}
+
+void write(const Piece& piece, const Matrix& toPixels, std::string& svg);
+
+void writeItems(const Piece& piece, const Matrix& toPixels, std::string& svg) {
+    svg += "<g" + piece.attributes + piece.clip + ">";
+    for (const Piece::Item& item : piece.items) {
+        if (item.strokes) {
+            svg += item.strokes->svg;
+        } else if (item.piece->isVisible) {
+            write(*item.piece, toPixels * item.piece->matrix, svg);
+        }
+    }
+    svg += "</g>";
+}
+
+/// Where a stretched length is cut, and what it shows of the natural one. Cuts lie on whole pixels: no seam is seen.
+struct Cells {
+    std::vector<double> shown, natural;
+};
+Cells cut(double start, double natural, double wanted, double first, double last, double scale) {
+    if (wanted <= 0 || wanted == natural) return {{start, start + natural}, {start, start + natural}};
+    const double squeeze = std::min(1.0, wanted / (first + last));
+    const double from = std::round(first * squeeze * scale) / scale,
+                 to = std::round((wanted - last * squeeze) * scale) / scale;
+    const double end = start + natural;
+    return {{start, start + from, start + to, start + wanted},
+            {start, start + from / squeeze, end - (wanted - to) / squeeze, end}};
+}
+
+/// Each cell is a window on the whole piece.
+void writeStretched(const Piece& piece, const Matrix& toPixels, std::string& svg) {
+    const Rect natural = piece.naturalBox();
+    const auto [left, top, right, bottom] = *piece.slices;
+    const Cells x = cut(natural.x, natural.width, piece.stretched.width, left, right, std::abs(toPixels.a));
+    const Cells y = cut(natural.y, natural.height, piece.stretched.height, top, bottom, std::abs(toPixels.d));
+    std::string content;
+    writeItems(piece, toPixels, content);
+    for (size_t row = 0; row + 1 < y.shown.size(); ++row) {
+        for (size_t column = 0; column + 1 < x.shown.size(); ++column) {
+            const double width = x.shown[column + 1] - x.shown[column], height = y.shown[row + 1] - y.shown[row];
+            const double from = x.natural[column + 1] - x.natural[column], below = y.natural[row + 1] - y.natural[row];
+            if (width <= 0 || height <= 0 || from <= 0 || below <= 0) continue;
+            std::ostringstream cell;
+            cell.precision(9);
+            cell << "<svg x=\"" << x.shown[column] << "\" y=\"" << y.shown[row] << "\" width=\"" << width
+                 << "\" height=\"" << height << "\" viewBox=\"" << x.natural[column] << ' ' << y.natural[row] << ' '
+                 << from << ' ' << below << "\" preserveAspectRatio=\"none\" overflow=\"hidden\">" << content
+                 << "</svg>";
+            svg += cell.str();
+        }
+    }
+}
+
+void write(const Piece& piece, const Matrix& toPixels, std::string& svg) {
+    svg += "<g" + matrixText(piece.matrix) + (piece.alpha < 1 ? " opacity=\"" + toText(piece.alpha) + "\"" : "") + ">";
+    const bool isStretched = piece.slices && (piece.stretched.width > 0 || piece.stretched.height > 0);
+    isStretched ? writeStretched(piece, toPixels, svg) : writeItems(piece, toPixels, svg);
+    svg += "</g>";
+}
+
+/// The shared shapes and colours that a text refers to, and those that these refer to.
+std::string definitionsFor(const SymbolFile& file, const std::string& svg) {
+    std::set<std::string> found;
+    std::vector<std::string> texts{svg};
+    std::string definitions;
+    while (!texts.empty()) {
+        const std::string text = std::move(texts.back());
+        texts.pop_back();
+        for (size_t at = text.find('#'); at != std::string::npos; at = text.find('#', at + 1)) {
+            const std::string id = text.substr(at + 1, text.find_first_of(")\"'", at) - at - 1);
+            const auto known = file.definitions.find(id);
+            if (known == file.definitions.end() || !found.insert(id).second) continue;
+            definitions += known->second;
+            texts.push_back(known->second);
+        }
+    }
+    return definitions.empty() ? "" : "<defs>" + definitions + "</defs>";
+}
+
+Drawing finished(const SymbolFile& file, const std::vector<const Piece*>& ancestors, const std::string& content,
+                 const Matrix& toPixels, const Rect& box) {
+    std::string svg = "<g" + matrixText(toPixels) + ">", end = "</g>";
+    for (const Piece* ancestor : ancestors) {
+        svg += "<g" + ancestor->attributes + ">";
+        end += "</g>";
+    }
+    svg += content + end;
+    return {definitionsFor(file, svg) + svg, toPixels.apply(box)};
+}
+
+}  // namespace
+
+Drawing drawingOf(const SymbolFile& file, const std::vector<const Piece*>& ancestors, const Piece::Strokes& strokes,
+                  const Matrix& toPixels) {
+    return finished(file, ancestors, strokes.svg, toPixels, strokes.box);
+}
+
+Drawing drawingOf(const SymbolFile& file, const std::vector<const Piece*>& ancestors, const Piece& piece,
+                  const Matrix& toPixels) {
+    std::string content;
+    const std::unique_ptr<Piece> alone = piece.copy();
+    alone->matrix = {};
+    alone->alpha = 1;
+    write(*alone, toPixels, content);
+    return finished(file, ancestors, content, toPixels, piece.box());
+}
+
+}  // namespace tilvora

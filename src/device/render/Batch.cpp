@@ -1,0 +1,104 @@
+#include "device/render/Batch.h"
+
+#include <cmath>
+#include <cstddef>
+
+namespace tilvora {
+
+Batch::Batch() : _plain(gl::makeProgram("void main() { o = texture(s, uv) * tint; }")) {
+    std::vector<uint16_t> order;
+    order.reserve(MOST * 6);
+    for (size_t quad = 0; quad < MOST; ++quad) {
+        for (const int corner : {0, 1, 2, 2, 1, 3})
+            order.push_back(static_cast<uint16_t>(quad * 4 + static_cast<size_t>(corner)));
+    }
+    glGenBuffers(1, &_order);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _order);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(order.size() * sizeof(uint16_t)), order.data(),
+                 GL_STATIC_DRAW);
+
+    glGenBuffers(1, &_corners);
+    glBindBuffer(GL_ARRAY_BUFFER, _corners);
+    const auto field = [](GLuint place, GLint count, GLenum type, GLboolean isShare, size_t offset) {
+        glEnableVertexAttribArray(place);
+        glVertexAttribPointer(place, count, type, isShare, sizeof(Corner), reinterpret_cast<void*>(offset));
+    };
+    field(0, 2, GL_FLOAT, GL_FALSE, offsetof(Corner, x));
+    field(1, 2, GL_FLOAT, GL_FALSE, offsetof(Corner, u));
+    field(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(Corner, colour));
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);  // all colours are multiplied by their alpha
+    glDisable(GL_DITHER);
+}
+
+Batch::~Batch() {
+    glDeleteBuffers(1, &_order);
+    glDeleteBuffers(1, &_corners);
+    glDeleteProgram(_plain.id);
+}
+
+void Batch::aim(const gl::Target* target, int width, int height) {
+    flush();
+    glBindFramebuffer(GL_FRAMEBUFFER, target ? target->frame : 0);
+    _aim = {target, width, height};
+    glViewport(0, 0, width, height);
+    glDisable(GL_SCISSOR_TEST);
+}
+
+void Batch::cut(const Rect* box) {
+    flush();
+    if (!box) {
+        glDisable(GL_SCISSOR_TEST);
+        return;
+    }
+    glEnable(GL_SCISSOR_TEST);
+    const int left = static_cast<int>(std::floor(box->x)), top = static_cast<int>(std::floor(box->y));
+    const int width = static_cast<int>(std::ceil(box->right())) - left,
+              height = static_cast<int>(std::ceil(box->bottom())) - top;
+    glScissor(left, _aim.target ? top : _aim.height - top - height, width, height);
+}
+
+void Batch::clear(const Rect* box) {
+    if (box) cut(box);
+    glClearColor(0, 0, 0, !_aim.target ? 1 : 0);
+    glClear(GL_COLOR_BUFFER_BIT);
+}
+
+void Batch::quad(const gl::Sheet& sheet, const Corner (&corners)[4]) {
+    if (sheet.id != _sheet || _waiting.size() == MOST * 4) {
+        flush();
+        _sheet = sheet.id;
+    }
+    _waiting.insert(_waiting.end(), corners, corners + 4);
+}
+
+void Batch::useSize(const gl::Program& program) const {
+    const float up = !_aim.target ? -1.0f : 1.0f;  // targets keep their first row on top, the window does not
+    glUniform4f(program.size, 2.0f / static_cast<float>(_aim.width), up * 2.0f / static_cast<float>(_aim.height), -1,
+                -up);
+}
+
+void Batch::flush() {
+    if (_waiting.empty()) return;
+    glUseProgram(_plain.id);
+    useSize(_plain);
+    glBindTexture(GL_TEXTURE_2D, _sheet);
+    // A new store each time, so that nobody waits for the last one.
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_waiting.size() * sizeof(Corner)), _waiting.data(),
+                 GL_STREAM_DRAW);
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(_waiting.size() / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
+    _waiting.clear();
+    ++draws;
+}
+
+void Batch::pass(const gl::Program& program, const gl::Sheet& sheet) {
+    useSize(program);
+    glBindTexture(GL_TEXTURE_2D, sheet.id);
+    const auto w = static_cast<float>(_aim.width), h = static_cast<float>(_aim.height);
+    const Corner all[] = {{0, 0, 0, 0, ~0u}, {w, 0, 1, 0, ~0u}, {0, h, 0, 1, ~0u}, {w, h, 1, 1, ~0u}};
+    glBufferData(GL_ARRAY_BUFFER, sizeof all, all, GL_STREAM_DRAW);
+    glDrawElements(GL_TRIANGLES, 6, GL_UNSIGNED_SHORT, nullptr);
+    ++draws;
+}
+
+}  // namespace tilvora

@@ -1,0 +1,110 @@
+#include "device/render/Pages.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace tilvora {
+
+namespace {
+
+constexpr int GAP = 1;  // a clear pixel beside each picture, so that neighbours do not shine in
+
+uint32_t filteredPixel(uint32_t pixel, const Filter::ColourMatrix& matrix) {
+    const float alpha = static_cast<float>(pixel >> 24) / 255;
+    if (alpha == 0) return 0;
+    float in[4];
+    for (int i = 0; i < 3; ++i) in[i] = static_cast<float>(pixel >> (8 * i) & 255) / 255 / alpha;
+    in[3] = alpha;
+    float out[4];
+    for (size_t row = 0; row < 4; ++row) {
+        float sum = matrix[row * 5 + 4];
+        for (size_t i = 0; i < 4; ++i) sum += matrix[row * 5 + i] * in[i];
+        out[row] = std::clamp(sum, 0.0f, 1.0f);
+    }
+    uint32_t result = static_cast<uint32_t>(std::lround(out[3] * 255)) << 24;
+    for (int i = 0; i < 3; ++i) result |= static_cast<uint32_t>(std::lround(out[i] * out[3] * 255)) << (8 * i);
+    return result;
+}
+
+}  // namespace
+
+Pages::~Pages() {
+    for (const auto& page : _pages) {
+        gl::freeSheet(page->sheet);
+        page->isLost = true;  // textures may live on
+    }
+}
+
+std::shared_ptr<Page> Pages::add(int width, int height) {
+    auto page = std::make_shared<Page>(width, height);
+    if (page->shelves.take(Page::WHITE, Page::WHITE)) {
+        Bitmap white(Page::WHITE, Page::WHITE);
+        std::ranges::fill(white.pixels, 0xFFFFFFFF);
+        gl::upload(page->sheet, 0, 0, white);
+    }
+    return _pages.emplace_back(std::move(page));
+}
+
+std::unique_ptr<Slot> Pages::find(int width, int height) {
+    // A page that holds no picture any more goes, but for one.
+    std::erase_if(_pages, [this](const std::shared_ptr<Page>& page) {
+        const bool isUnused = page.use_count() == 1 && _pages.size() > 1;
+        if (isUnused) gl::freeSheet(page->sheet);
+        return isUnused;
+    });
+    const int w = width + GAP, h = height + GAP;
+    for (const auto& page : _pages) {
+        if (const auto place = page->shelves.take(w, h)) return std::make_unique<Slot>(page, *place, w);
+    }
+    // What is too large for a common page gets its own, with room for the white corner below.
+    const auto page =
+        w > SIZE || h > SIZE - Page::WHITE ? add(std::max(w, Page::WHITE), h + Page::WHITE) : add(SIZE, SIZE);
+    const auto place = page->shelves.take(w, h);
+    return place ? std::make_unique<Slot>(page, *place, w) : nullptr;
+}
+
+const Slot* Pages::slotOf(const Texture& texture) {
+    const Texture::Region& region = *texture._region;
+    if (!region.slot || region.slot->page->isLost) put(texture, region.pixels());
+    return region.slot.get();
+}
+
+void Pages::put(const Texture& texture, const Bitmap& pixels) {
+    const Texture::Region& region = *texture._region;
+    if (pixels.width != region.width || pixels.height != region.height || pixels.isEmpty()) {
+        region.slot.reset();
+        return;
+    }
+    region.slot = find(region.width, region.height);
+    if (region.slot) gl::upload(region.slot->page->sheet, region.slot->x, region.slot->y, pixels);
+}
+
+Texture Pages::reserve(int width, int height) {
+    const auto region = std::make_shared<Texture::Region>();
+    region->width = width;
+    region->height = height;
+    region->slot = find(width, height);
+    return Texture(region);
+}
+
+const Texture& Pages::filtered(const Texture& texture, const Filter::ColourMatrix& colours) {
+    constexpr size_t MOST = 8;  // filters of one picture; a colour that moves makes new ones all the time
+    auto& known = texture._region->filtered;
+    const auto found = std::ranges::find(known, colours, &std::pair<Filter::ColourMatrix, Texture>::first);
+    if (found != known.end()) return found->second;
+    Bitmap pixels = texture._region->pixels();
+    for (uint32_t& pixel : pixels.pixels) pixel = filteredPixel(pixel, colours);
+    if (known.size() == MOST) known.erase(known.begin());
+    return known.emplace_back(colours, Texture::of(std::move(pixels))).second;
+}
+
+const Page& Pages::any() {
+    return _pages.empty() ? *add(SIZE, SIZE) : *_pages.front();
+}
+
+void Pages::forget() {
+    for (const auto& page : _pages) page->isLost = true;
+    _pages.clear();
+}
+
+}  // namespace tilvora

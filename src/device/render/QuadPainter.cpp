@@ -1,0 +1,106 @@
+#include "device/render/QuadPainter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace tilvora {
+
+double QuadPainter::density() const {
+    return std::hypot(state.matrix.a, state.matrix.b);
+}
+
+uint32_t QuadPainter::packed(const Colour& colour, bool isAdding) const {
+    const double alpha = colour.alpha * state.alpha;
+    uint32_t result = isAdding ? 0 : static_cast<uint32_t>(alpha * 255 + 0.5) << 24;
+    for (int i = 0; i < 3; ++i) {
+        const double share = (colour.rgb >> (16 - 8 * i) & 255) * alpha;
+        result |= static_cast<uint32_t>(share + 0.5) << (8 * i);
+    }
+    return result;
+}
+
+void QuadPainter::image(const Texture& texture, const Rect& box, const Rect& part, const Colour& tint) {
+    if (!texture || part.isEmpty()) return;
+    const bool isFiltered = state.colours != Filter::IDENTITY;
+    const Texture& shown = isFiltered ? _pages->filtered(texture, state.colours) : texture;
+    const Slot* slot = _pages->slotOf(shown);
+    if (!slot) return;
+    const uint32_t colour = packed(tint);
+    quad(slot->page->sheet, state.matrix, box, {part.x + slot->x, part.y + slot->y, part.width, part.height},
+         {colour, colour, colour, colour});
+}
+
+void QuadPainter::box(const Rect& box, const Corners& corners) {
+    uint32_t colours[4];
+    for (size_t i = 0; i < 4; ++i) {
+        Colour colour = corners[i];
+        if (state.colours != Filter::IDENTITY) {
+            const auto& m = state.colours;
+            const double in[] = {(colour.rgb >> 16 & 255) / 255.0, (colour.rgb >> 8 & 255) / 255.0,
+                                 (colour.rgb & 255) / 255.0};
+            uint32_t rgb = 0;
+            for (size_t row = 0; row < 3; ++row) {
+                const double sum = m[row * 5] * in[0] + m[row * 5 + 1] * in[1] + m[row * 5 + 2] * in[2] +
+                                   m[row * 5 + 3] + m[row * 5 + 4];
+                rgb = rgb << 8 | static_cast<uint32_t>(std::clamp(sum, 0.0, 1.0) * 255 + 0.5);
+            }
+            colour.rgb = rgb;
+        }
+        colours[i] = packed(colour);
+    }
+    quad(_pages->any().sheet, state.matrix, box, {Page::WHITE / 2.0, Page::WHITE / 2.0, 0, 0}, colours);
+}
+
+void QuadPainter::spark(const Texture& texture, const Matrix& place, const Rect& box, const Colour& tint,
+                        bool isAdding) {
+    const Slot* slot = texture ? _pages->slotOf(texture) : nullptr;
+    if (!slot) return;
+    const uint32_t colour = packed(tint, isAdding);
+    quad(slot->page->sheet, state.matrix * place, box,
+         {double(slot->x), double(slot->y), double(texture.width()), double(texture.height())},
+         {colour, colour, colour, colour});
+}
+
+void QuadPainter::quad(const gl::Sheet& sheet, const Matrix& matrix, Rect box, Rect onSheet,
+                       const uint32_t (&colours)[4]) {
+    const Rect pixels = matrix.apply(box);
+    if (pixels.intersected(redrawn).isEmpty()) return;
+    Point shift;
+    const bool isUpright = matrix.b == 0 && matrix.c == 0 && matrix.a > 0 && matrix.d > 0;
+    const auto isNear = [](double a, double b) { return std::abs(a - b) < 0.01; };
+    if (isUpright && isNear(pixels.width, onSheet.width) && isNear(pixels.height, onSheet.height)) {
+        // Drawn for this very size: whole pixels keep it sharp.
+        shift = {std::round(pixels.x) - pixels.x, std::round(pixels.y) - pixels.y};
+    }
+
+    const bool isCut = state.clip && state.clip->intersected(pixels) != pixels;
+    const bool isPlain = colours[0] == colours[1] && colours[1] == colours[2] && colours[2] == colours[3];
+    if (isCut && isUpright && isPlain) {
+        // The usual case needs no draw call of its own: the quad itself becomes smaller.
+        const Rect left = state.clip->intersected(pixels);
+        if (left.isEmpty()) return;
+        const double fromX = (left.x - pixels.x) / pixels.width, fromY = (left.y - pixels.y) / pixels.height;
+        const double partX = left.width / pixels.width, partY = left.height / pixels.height;
+        box = {box.x + fromX * box.width, box.y + fromY * box.height, partX * box.width, partY * box.height};
+        onSheet = {onSheet.x + fromX * onSheet.width, onSheet.y + fromY * onSheet.height, partX * onSheet.width,
+                   partY * onSheet.height};
+    } else if (isCut) {
+        const Rect both = state.clip->intersected(redrawn);
+        if (both.isEmpty()) return;
+        _batch->cut(&both);
+    }
+
+    const auto w = static_cast<float>(sheet.width), h = static_cast<float>(sheet.height);
+    const auto corner = [&](double x, double y, double u, double v, uint32_t colour) {
+        const Point place = matrix.apply(Point{x, y});
+        return Batch::Corner{static_cast<float>(place.x + shift.x), static_cast<float>(place.y + shift.y),
+                             static_cast<float>(u) / w, static_cast<float>(v) / h, colour};
+    };
+    _batch->quad(sheet, {corner(box.x, box.y, onSheet.x, onSheet.y, colours[0]),
+                         corner(box.right(), box.y, onSheet.right(), onSheet.y, colours[1]),
+                         corner(box.x, box.bottom(), onSheet.x, onSheet.bottom(), colours[2]),
+                         corner(box.right(), box.bottom(), onSheet.right(), onSheet.bottom(), colours[3])});
+    if (isCut && !(isUpright && isPlain)) _batch->cut(&redrawn);
+}
+
+}  // namespace tilvora

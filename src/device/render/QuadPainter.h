@@ -1,0 +1,43 @@
+#pragma once
+
+#include <optional>
+
+#include "device/Painter.h"
+#include "device/render/Batch.h"
+#include "device/render/Pages.h"
+
+namespace tilvora {
+
+/// Turns what a node paints into quads of the batch, in pixels of the target.
+class QuadPainter final : public Painter {
+public:
+    /// What holds for a node and all in it.
+    struct State {
+        Matrix matrix;  // own coordinates to pixels
+        double alpha = 1;
+        Filter::ColourMatrix colours = Filter::IDENTITY;
+        std::optional<Rect> clip;  // in pixels
+    };
+
+    QuadPainter(Batch* batch, Pages* pages) : _batch(batch), _pages(pages) {}
+
+    State state;
+    Rect redrawn;  // where the batch draws at all, in pixels
+
+    using Painter::box;
+    using Painter::image;
+    void image(const Texture& texture, const Rect& box, const Rect& part, const Colour& tint) override;
+    void box(const Rect& box, const Corners& corners) override;
+    void spark(const Texture& texture, const Matrix& place, const Rect& box, const Colour& tint,
+               bool isAdding) override;
+    double density() const override;
+
+private:
+    uint32_t packed(const Colour& colour, bool isAdding = false) const;
+    void quad(const gl::Sheet& sheet, const Matrix& matrix, Rect box, Rect onSheet, const uint32_t (&colours)[4]);
+
+    Batch* _batch;
+    Pages* _pages;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,253 @@
+#include "device/render/Renderer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace tilvora {
+
+namespace {
+
+constexpr size_t MOST_BOXES = 4;  // each costs a walk through the tree
+constexpr size_t OLDEST = 3;      // buffers that a window may take turns with
+constexpr double SPREAD = 3;      // how far a blur reaches, in its own amount
+
+/// How far a node's look reaches out of its box, in own coordinates.
+Rect withHaloRoom(const Rect& box, const Filter& filter) {
+    const double blur = SPREAD * std::max(filter.blurring, filter.halo.alpha > 0 ? filter.halo.blur : 0.0);
+    const double x = blur + std::abs(filter.halo.dx), y = blur + std::abs(filter.halo.dy);
+    return {box.x - x, box.y - y, box.width + 2 * x, box.height + 2 * y};
+}
+
+bool needsOffScreen(const Filter& filter) {
+    return filter.halo.alpha > 0 || filter.blurring > 0;
+}
+
+}  // namespace
+
+Renderer::Renderer()
+    : _batch(std::make_unique<Batch>()),
+      _painter(_batch.get(), &_pages),
+      _blur(gl::makeProgram(R"(
+void main() {  // a: one step on the sheet, and how wide
+    vec4 sum = texture(s, uv);
+    float all = 1.0;
+    for (int i = 1; i <= int(ceil(a.z * 2.5)); ++i) {
+        float share = exp(-float(i * i) / (2.0 * a.z * a.z));
+        sum += share * (texture(s, uv + a.xy * float(i)) + texture(s, uv - a.xy * float(i)));
+        all += 2.0 * share;
+    }
+    o = sum / all;
+})")),
+      _tint(gl::makeProgram(
+          "void main() { float k = min(1.0, texture(s, uv - b.xy).a) * a.a; o = vec4(a.rgb * k, k); }")) {}
+
+Renderer::~Renderer() {
+    glDeleteProgram(_blur.id);
+    glDeleteProgram(_tint.id);
+}
+
+void Renderer::Change::add(const Rect& box) {
+    if (box.isEmpty()) return;
+    Rect whole = box;
+    // Boxes that meet are drawn as one; with too many, the last two become one.
+    for (bool hasGrown = true; hasGrown;) {
+        hasGrown = false;
+        for (size_t i = 0; i < boxes.size(); ++i) {
+            if (boxes[i].intersected(whole).isEmpty() && boxes.size() < MOST_BOXES) continue;
+            whole = whole.united(boxes[i]);
+            boxes.erase(boxes.begin() + static_cast<std::ptrdiff_t>(i));
+            hasGrown = true;
+            break;
+        }
+    }
+    boxes.push_back(whole);
+}
+
+void Renderer::collect(const Node& node, const Matrix& toStage, bool isCovered, Change& change) {
+    Node::Drawn& drawn = node._drawn;
+    if (!drawn.isStale && !drawn.isContentStale && !drawn.isStaleBelow) return;
+    const bool isStale = drawn.isStale || drawn.isContentStale;
+    const bool isSeen = node._isVisible && node._alpha > 0;
+    if (drawn.isContentStale || drawn.isStaleBelow) _kept.erase(&node);
+
+    Rect own = node.contentBox();
+    for (const NodePtr& child : node._children) {
+        if (child->_drawn.isStale || child->_drawn.isContentStale || child->_drawn.isStaleBelow)
+            collect(*child, toStage * node.matrix(), isCovered || isStale || !isSeen, change);
+        own = own.united(child->_drawn.box);
+    }
+    if (node._clip) own = own.intersected(*node._clip);
+    if (needsOffScreen(node._filter) && !own.isEmpty()) own = withHaloRoom(own, node._filter);
+    const Rect box = isSeen ? node.matrix().apply(own) : Rect{};
+    if (isStale && !isCovered) change.add(toStage.apply(drawn.box.united(box)));
+    drawn = {box, false, false, false};
+}
+
+bool Renderer::draw(const Node& all, const Rect& uncovered, const Screen& screen) {
+    Change change;
+    change.add(uncovered);
+    collect(all, {}, false, change);
+    if (change.boxes.empty() && !_isWhole) return false;
+
+    // An older buffer lacks what the frames since then have changed.
+    Change missing = change;
+    const bool isWhole = _isWhole || screen.age == 0 || static_cast<size_t>(screen.age) > _last.size() + 1;
+    for (int i = 0; !isWhole && i < screen.age - 1; ++i) {
+        for (const Rect& box : _last[static_cast<size_t>(i)].boxes) missing.add(box);
+    }
+    _last.insert(_last.begin(), std::move(change));
+    if (_isWhole) _last.clear();
+    if (_last.size() > OLDEST) _last.pop_back();
+    _isWhole = false;
+
+    _batch->draws = 0;
+    _batch->aim(nullptr, screen.width, screen.height);
+    if (isWhole) {
+        _batch->clear();
+        missing.boxes = {screen.stage.inverted().apply(screen.picture)};
+    }
+    for (const Rect& box : missing.boxes) {
+        Rect pixels = screen.stage.apply(box);
+        pixels = Rect{std::floor(pixels.x) - 1, std::floor(pixels.y) - 1, std::ceil(pixels.width) + 3,
+                      std::ceil(pixels.height) + 3}
+                     .intersected(screen.picture);
+        if (pixels.isEmpty()) continue;
+        _batch->clear(&pixels);
+        _painter.redrawn = pixels;
+        drawNode(all, {.matrix = screen.stage});
+        _batch->flush();
+    }
+    std::erase_if(_kept, [](const auto& kept) { return kept.second.life.expired(); });
+    return true;
+}
+
+void Renderer::drawNode(const Node& node, const QuadPainter::State& outside) {
+    if (!node._isVisible || node._alpha <= 0) return;
+    if (outside.matrix.apply(node._drawn.box).intersected(_painter.redrawn).isEmpty()) return;
+
+    QuadPainter::State state = outside;
+    state.matrix = outside.matrix * node.matrix();
+    state.alpha *= node._alpha;
+    if (node._filter.changesColour()) state.colours = Filter::joined(outside.colours, node._filter.colours);
+    if (needsOffScreen(node._filter)) {
+        const double density = std::hypot(state.matrix.a, state.matrix.b);
+        const Kept& kept = keep(node, state.colours, density);
+        state.colours = Filter::IDENTITY;  // they are in it
+        _painter.state = state;
+        _painter.image(kept.texture, kept.box);
+        return;
+    }
+    if (node._clip) {
+        const Rect clip = state.matrix.apply(*node._clip);
+        state.clip = state.clip ? state.clip->intersected(clip) : clip;
+        if (state.clip->isEmpty()) return;
+    }
+    _painter.state = state;
+    node.paint(_painter);
+    for (const NodePtr& child : node._children) drawNode(*child, state);
+}
+
+const Renderer::Kept& Renderer::keep(const Node& node, const Filter::ColourMatrix& colours, double density) {
+    const auto found = _kept.find(&node);
+    if (found != _kept.end()) {
+        const Kept& kept = found->second;
+        if (kept.filter == node._filter && kept.colours == colours &&
+            std::abs(kept.density - density) < 0.01 * density && !kept.life.expired())
+            return kept;
+    }
+    Rect own = node.contentBox();
+    for (const NodePtr& child : node._children) own = own.united(child->_drawn.box);
+    if (node._clip) own = own.intersected(*node._clip);
+    // Whole pixels, so that the copy lies exactly where the original would.
+    Rect box = withHaloRoom(own, node._filter);
+    const double left = std::floor(box.x * density) - 1, top = std::floor(box.y * density) - 1;
+    box = {left / density, top / density, (std::ceil(box.right() * density) + 1 - left) / density,
+           (std::ceil(box.bottom() * density) + 1 - top) / density};
+    Kept kept{node.life(), withHalo(node, colours, box, density), box, node._filter, colours, density};
+    return _kept.insert_or_assign(&node, std::move(kept)).first->second;
+}
+
+Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours, const Rect& box, double density) {
+    constexpr int LARGEST = 4096;
+    const int width = std::clamp(static_cast<int>(std::lround(box.width * density)), 1, LARGEST);
+    const int height = std::clamp(static_cast<int>(std::lround(box.height * density)), 1, LARGEST);
+    const Filter& filter = node._filter;
+
+    _batch->flush();
+    const Batch::Aim before = _batch->aimed();
+    const Rect redrawn = _painter.redrawn;
+    gl::Target picture = gl::makeTarget(width, height), second = gl::makeTarget(width, height),
+               result = gl::makeTarget(width, height);
+
+    // The node itself, alone.
+    _batch->aim(&picture, width, height);
+    _batch->clear();
+    _painter.redrawn = {0, 0, double(width), double(height)};
+    QuadPainter::State state{.matrix = {density, 0, 0, density, -box.x * density, -box.y * density},
+                             .colours = colours};
+    if (node._clip) state.clip = state.matrix.apply(*node._clip);
+    _painter.state = state;
+    node.paint(_painter);
+    for (const NodePtr& child : node._children) drawNode(*child, state);
+    _batch->flush();
+
+    const auto blurInto = [&](const gl::Sheet& from, gl::Target& middle, gl::Target& to, double amount) {
+        const auto wide = static_cast<float>(std::max(0.3, amount * density));
+        for (const bool isAcross : {true, false}) {
+            _batch->aim(isAcross ? &middle : &to, width, height);
+            _batch->clear();
+            glUseProgram(_blur.id);
+            glUniform4f(_blur.a, isAcross ? 1.0f / static_cast<float>(width) : 0,
+                        isAcross ? 0 : 1.0f / static_cast<float>(height), wide, 0);
+            _batch->pass(_blur, isAcross ? from : middle.sheet);
+        }
+    };
+
+    if (filter.blurring > 0) {
+        blurInto(picture.sheet, second, result, filter.blurring);
+    } else {
+        gl::Target soft = gl::makeTarget(width, height);
+        blurInto(picture.sheet, second, soft, filter.halo.blur);
+        _batch->aim(&result, width, height);
+        _batch->clear();
+        glUseProgram(_tint.id);
+        const auto share = [&](int shift) { return static_cast<float>(filter.halo.colour >> shift & 255) / 255; };
+        glUniform4f(_tint.a, share(16), share(8), share(0), static_cast<float>(filter.halo.alpha));
+        glUniform4f(_tint.b, static_cast<float>(filter.halo.dx * density / width),
+                    static_cast<float>(filter.halo.dy * density / height), 0, 0);
+        _batch->pass(_tint, soft.sheet);
+        const gl::Sheet& own = picture.sheet;
+        const auto w = static_cast<float>(width), h = static_cast<float>(height);
+        _batch->quad(own, {{0, 0, 0, 0, ~0u}, {w, 0, 1, 0, ~0u}, {0, h, 0, 1, ~0u}, {w, h, 1, 1, ~0u}});
+        _batch->flush();
+        gl::freeTarget(soft);
+    }
+
+    // Onto a page, where it is drawn together with everything else.
+    Texture texture = _pages.reserve(width, height);
+    if (const Slot* slot = _pages.slotOf(texture)) {
+        glBindFramebuffer(GL_FRAMEBUFFER, result.frame);
+        glBindTexture(GL_TEXTURE_2D, slot->page->sheet.id);
+        glCopyTexSubImage2D(GL_TEXTURE_2D, 0, slot->x, slot->y, 0, 0, width, height);
+    }
+    gl::freeTarget(picture);
+    gl::freeTarget(second);
+    gl::freeTarget(result);
+    _batch->aim(before.target, before.width, before.height);
+    _painter.redrawn = redrawn;
+    _batch->cut(&redrawn);
+    return texture;
+}
+
+Bitmap Renderer::read(int width, int height) {
+    _batch->flush();
+    Bitmap bitmap(width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.pixels.data());
+    for (int y = 0; y < height / 2; ++y)
+        std::swap_ranges(&bitmap.at(0, y), &bitmap.at(0, y) + width, &bitmap.at(0, height - 1 - y));
+    for (uint32_t& pixel : bitmap.pixels) pixel |= 0xFF000000;  // the window's own alpha means nothing
+    return bitmap;
+}
+
+}  // namespace tilvora

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "device/Node.h"
+#include "device/render/QuadPainter.h"
+
+namespace tilvora {
+
+/// Draws the display tree, and of it no more than what has changed since the last frame.
+class Renderer {
+public:
+    Renderer();
+    ~Renderer();
+
+    struct Screen {
+        int width = 0, height = 0;  // pixels of the window
+        Matrix stage;               // stage coordinates to pixels
+        Rect picture;               // where the stage lies in the window; around it are bars
+        int age = 0;                // frames since this buffer was drawn; 0: its content is lost
+    };
+    /// Draws what is stale of the tree and what was uncovered. False when nothing was.
+    bool draw(const Node& all, const Rect& uncovered, const Screen& screen);
+
+    /// Everything is drawn anew next time.
+    void forgetPicture() { _isWhole = true; }
+    int drawCalls() const { return _batch->draws; }
+    /// The picture in the window's buffer.
+    Bitmap read(int width, int height);
+
+private:
+    /// A container that was drawn off screen, with its shadow, glow or blur.
+    struct Kept {
+        std::weak_ptr<const void> life;
+        Texture texture;
+        Rect box;  // in the node's own coordinates
+        Filter filter;
+        Filter::ColourMatrix colours;
+        double density;
+    };
+
+    struct Change {
+        std::vector<Rect> boxes;  // in stage coordinates
+        void add(const Rect& box);
+    };
+
+    void collect(const Node& node, const Matrix& toStage, bool isCovered, Change& change);
+    void drawNode(const Node& node, const QuadPainter::State& outside);
+    const Kept& keep(const Node& node, const Filter::ColourMatrix& colours, double density);
+    Texture withHalo(const Node& node, const Filter::ColourMatrix& colours, const Rect& box, double density);
+
+    Pages _pages;
+    std::unique_ptr<Batch> _batch;
+    QuadPainter _painter;
+    gl::Program _blur, _tint;
+    std::unordered_map<const Node*, Kept> _kept;
+    std::vector<Change> _last;  // the newest first, for buffers that are older
+    bool _isWhole = true;
+};
+
+}  // namespace tilvora

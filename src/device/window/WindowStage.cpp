@@ -1,0 +1,247 @@
+#include "device/window/WindowStage.h"
+
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <SDL.h>
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+#include <string_view>
+
+#include "base/App.h"
+#include "base/Clock.h"
+#include "device/Touches.h"
+#include "device/Tween.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr int SMALLEST_WIDTH = 640, SMALLEST_HEIGHT = 360;
+
+[[noreturn]] void noGraphics(const std::string& why) {
+    throw std::runtime_error("Tilvora needs graphics (OpenGL ES 3.0) and cannot have them here: " + why);
+}
+
+/// The size that the tree is laid out for: it has to be known before the window stands.
+Size sizeFor(const WindowOptions& options) {
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is not also a mouse
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");  // but the mouse is a finger
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) noGraphics(SDL_GetError());
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+    // Held for the whole run: a later window finds the driver loaded.
+    static const bool isDriverHeld = SDL_GL_LoadLibrary(nullptr) == 0;
+    if (!isDriverHeld) noGraphics(SDL_GetError());
+    SDL_Rect room{0, 0, 1280, 720};
+    SDL_GetDisplayUsableBounds(0, &room);
+    SDL_DisplayMode whole{};
+    if (options.isFullScreen && SDL_GetDesktopDisplayMode(0, &whole) == 0) return {double(whole.w), double(whole.h)};
+    if (options.width > 0 && options.height > 0) return {double(options.width), double(options.height)};
+    // The largest 16:9 that leaves some of the desktop free.
+    const double width = std::min(room.w * 0.9, room.h * 0.9 * 16 / 9);
+    return {std::floor(width), std::floor(width * 9 / 16)};
+}
+
+/// How many frames old the content of the buffer is that is drawn into now; 0 when it is lost.
+int bufferAge() {
+    const EGLDisplay display = eglGetCurrentDisplay();
+    const EGLSurface surface = eglGetCurrentSurface(EGL_DRAW);
+    if (display == EGL_NO_DISPLAY || surface == EGL_NO_SURFACE) return 0;
+    static const bool canTell = [display] {
+        const char* extensions = eglQueryString(display, EGL_EXTENSIONS);
+        return extensions && std::string_view(extensions).find("EGL_EXT_buffer_age") != std::string_view::npos;
+    }();
+    EGLint value = 0;
+    if (canTell && eglQuerySurface(display, surface, EGL_BUFFER_AGE_EXT, &value)) return value;
+    // Surfaces that are not shown are never swapped away.
+    if (eglQuerySurface(display, surface, EGL_SWAP_BEHAVIOR, &value) && value == EGL_BUFFER_PRESERVED) return 1;
+    return 0;
+}
+
+}  // namespace
+
+WindowStage::WindowStage(const WindowOptions& options) : Stage(sizeFor(options)), _isFullScreen(options.isFullScreen) {
+    const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                         (_isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+    _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                               static_cast<int>(width()), static_cast<int>(height()), flags);
+    if (!_window) noGraphics(SDL_GetError());
+    SDL_SetWindowMinimumSize(_window, SMALLEST_WIDTH, SMALLEST_HEIGHT);
+    makeContext();
+    SDL_DisplayMode mode{};
+    if (SDL_GetWindowDisplayMode(_window, &mode) == 0 && mode.refresh_rate >= 30)
+        _frameSeconds = 1.0 / mode.refresh_rate;
+    tweens().setStep(_frameSeconds);
+
+    _input.stage = _drawing.stage = this;
+    loop().join(Phase::Input, &_input);
+    loop().join(Phase::Frame, &_drawing);
+}
+
+WindowStage::~WindowStage() {
+    loop().leave(&_input);
+    loop().leave(&_drawing);
+    _renderer.reset();
+    SDL_GL_DeleteContext(_context);
+    SDL_DestroyWindow(_window);
+}
+
+void WindowStage::makeContext() {
+    _context = SDL_GL_CreateContext(_window);
+    if (!_context) noGraphics(SDL_GetError());
+    SDL_GL_SetSwapInterval(1);
+    _renderer = std::make_unique<Renderer>();
+    _isChanged = true;
+}
+
+void WindowStage::rebuildGraphics() {
+    send(GRAPHICS_LOST);
+    _renderer.reset();
+    SDL_GL_DeleteContext(_context);
+    makeContext();
+    _wasToldReady = false;
+}
+
+Size WindowStage::windowSize() const {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(_window, &width, &height);
+    return {double(width), double(height)};
+}
+
+Size WindowStage::fullScreenSize() const {
+    SDL_DisplayMode mode{};
+    if (SDL_GetDesktopDisplayMode(std::max(0, SDL_GetWindowDisplayIndex(_window)), &mode) != 0) return windowSize();
+    return {double(mode.w), double(mode.h)};
+}
+
+void WindowStage::setFullScreen(bool isFull) {
+    if (SDL_SetWindowFullscreen(_window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) == 0) _isFullScreen = isFull;
+}
+
+Renderer::Screen WindowStage::screen() const {
+    const Size window = windowSize();
+    const double scale = std::min(window.width / width(), window.height / height());
+    const Size picture{std::round(width() * scale), std::round(height() * scale)};
+    const double left = std::floor((window.width - picture.width) / 2),
+                 top = std::floor((window.height - picture.height) / 2);
+    return {.width = static_cast<int>(window.width),
+            .height = static_cast<int>(window.height),
+            .stage = {scale, 0, 0, scale, left, top},
+            .picture = {left, top, picture.width, picture.height}};
+}
+
+Point WindowStage::toStage(double windowX, double windowY) const {
+    const Renderer::Screen now = screen();
+    return now.stage.inverted().apply(Point{windowX * now.width, windowY * now.height});
+}
+
+// Events
+
+void WindowStage::readEvents() {
+    for (SDL_Event event; SDL_PollEvent(&event);) {
+        switch (event.type) {
+            case SDL_QUIT: app().quit(); break;
+            case SDL_WINDOWEVENT: onWindowEvent(event); break;
+            case SDL_FINGERDOWN:
+            case SDL_FINGERMOTION:
+            case SDL_FINGERUP: onFinger(event); break;
+            case SDL_MOUSEMOTION: {
+                if (event.motion.state != 0) break;
+                int width = 1, height = 1;
+                SDL_GetWindowSize(_window, &width, &height);
+                touch().hover(toStage(double(event.motion.x) / width, double(event.motion.y) / height));
+                break;
+            }
+            default: break;
+        }
+    }
+    if (touch().isHandShown() != _isHandShown) {
+        _isHandShown = touch().isHandShown();
+        static SDL_Cursor* const ARROW = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_ARROW);
+        static SDL_Cursor* const HAND = SDL_CreateSystemCursor(SDL_SYSTEM_CURSOR_HAND);
+        SDL_SetCursor(_isHandShown ? HAND : ARROW);
+    }
+    if (app().isKeptAwake() == static_cast<bool>(SDL_IsScreenSaverEnabled()))
+        app().isKeptAwake() ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+}
+
+void WindowStage::onWindowEvent(const SDL_Event& event) {
+    switch (event.window.event) {
+        case SDL_WINDOWEVENT_MINIMIZED:
+        case SDL_WINDOWEVENT_HIDDEN:
+            _isHidden = true;
+            app().setActive(false);
+            break;
+        case SDL_WINDOWEVENT_RESTORED:
+        case SDL_WINDOWEVENT_SHOWN:
+            _isHidden = false;
+            app().setActive(true);
+            [[fallthrough]];
+        case SDL_WINDOWEVENT_EXPOSED:
+        case SDL_WINDOWEVENT_SIZE_CHANGED:
+            _renderer->forgetPicture();
+            _isChanged = true;
+            break;
+        default: break;
+    }
+}
+
+void WindowStage::onFinger(const SDL_Event& event) {
+    const SDL_TouchFingerEvent& finger = event.tfinger;
+    const Point place = toStage(finger.x, finger.y);
+    if (event.type == SDL_FINGERDOWN) {
+        touch().down(place, finger.touchId == SDL_MOUSE_TOUCHID);
+    } else if (event.type == SDL_FINGERMOTION) {
+        touch().move(place);
+    } else {
+        touch().up(place);
+    }
+}
+
+// Frames
+
+double WindowStage::restToFrame() const {
+    if (!_wasToldReady) return 0;
+    if (!_isChanged || !isRunning() || _isHidden) return FOREVER;
+    return _nextFrame - Clock::current().seconds();
+}
+
+void WindowStage::drawIfDue() {
+    if (!_wasToldReady) {
+        _wasToldReady = true;
+        app().setActive(true);  // the activation that follows the launch
+        send(GRAPHICS_READY);
+    }
+    if (restToFrame() <= 0) drawNow();
+}
+
+void WindowStage::drawNow() {
+    if (!draw()) return;
+    SDL_GL_SwapWindow(_window);
+    ++_frames;
+    // A little early: the swap waits for the display.
+    _nextFrame = Clock::current().seconds() + _frameSeconds * 0.5;
+}
+
+bool WindowStage::draw() {
+    Renderer::Screen now = screen();
+    now.age = bufferAge();
+    _isChanged = false;
+    return _renderer->draw(*all(), std::exchange(_uncovered, {}), now);
+}
+
+Bitmap WindowStage::picture() {
+    // Read before a swap, since the buffer's content may go with it.
+    _renderer->forgetPicture();
+    draw();
+    _renderer->forgetPicture();
+    _isChanged = true;
+    const Size size = windowSize();
+    return _renderer->read(static_cast<int>(size.width), static_cast<int>(size.height));
+}
+
+}  // namespace tilvora

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "device/Stage.h"
+#include "device/render/Renderer.h"
+
+struct SDL_Window;
+union SDL_Event;
+
+namespace tilvora {
+
+struct WindowOptions {
+    std::string title = "Tilvora";
+    int width = 0, height = 0;  // 0: most of the screen
+    bool isFullScreen = false;
+};
+
+/// The stage in a window, drawn by the graphics device. Without a display it draws all the same and can be read.
+/// Throws std::runtime_error, with a text for the user, when there are no graphics.
+class WindowStage final : public Stage {
+public:
+    explicit WindowStage(const WindowOptions& options = {});
+    ~WindowStage() override;
+
+    void drawNow() override;
+    bool isGraphicsReady() const override { return _renderer != nullptr; }
+    Bitmap picture() override;
+    Size windowSize() const override;
+    Size fullScreenSize() const override;
+    void setFullScreen(bool isFull) override;
+    bool isFullScreen() const override { return _isFullScreen; }
+
+    /// A new graphics context: the old one is lost, as phones do it. All textures come again.
+    void rebuildGraphics();
+
+    int framesDrawn() const { return _frames; }
+    int drawCalls() const { return _renderer->drawCalls(); }
+
+private:
+    /// Its turns at the window's events and at drawing.
+    struct Input final : LoopPart {
+        WindowStage* stage;
+        void turn() override { stage->readEvents(); }
+    };
+    struct Drawing final : LoopPart {
+        WindowStage* stage;
+        void turn() override { stage->drawIfDue(); }
+        double rest() const override { return stage->restToFrame(); }
+    };
+
+    void makeContext();
+    void readEvents();
+    void onWindowEvent(const SDL_Event& event);
+    void onFinger(const SDL_Event& event);
+    void drawIfDue();
+    double restToFrame() const;
+    bool draw();
+    Renderer::Screen screen() const;
+    Point toStage(double windowX, double windowY) const;
+
+    SDL_Window* _window = nullptr;
+    void* _context = nullptr;
+    std::unique_ptr<Renderer> _renderer;
+    Input _input;
+    Drawing _drawing;
+    bool _wasToldReady = false, _isFullScreen = false, _isHidden = false, _isHandShown = false;
+    double _nextFrame = 0, _frameSeconds = 1.0 / 60;
+    int _frames = 0;
+};
+
+}  // namespace tilvora
