@@ -15,4 +15,5 @@ if(TILVORA_DEVICE)
         COMMAND ${SYSTEM_PYTHON} ${PROJECT_SOURCE_DIR}/scripts/make_fonts.py ${APP}/fonts
         DEPENDS ${PROJECT_SOURCE_DIR}/scripts/make_fonts.py COMMENT "Laying out the fonts")
     add_custom_target(fonts ALL DEPENDS ${APP}/fonts/fonts.conf)
+    add_dependencies(device fonts)
 endif()

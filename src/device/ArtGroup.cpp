@@ -137,7 +137,8 @@ void ArtGroup::start(std::weak_ptr<const void> life, std::function<void(bool)> d
     std::string all = FORMAT;
     for (const auto& picture : _pictures) {
         const Rect& box = picture->drawing.box;
-        all += picture->drawing.svg + toText(box.x) + ',' + toText(box.y) + ',' + toText(box.width) + ',' + toText(box.height) + '\n';
+        all += picture->drawing.svg + toText(box.x) + ',' + toText(box.y) + ',' + toText(box.width) + ',' +
+               toText(box.height) + '\n';
     }
     _path = files().cacheDirectory() + "/art/" + sha256Hex(all).substr(0, 32);
     inBackground([path = _path] { return ArtSheet::read(path); }, this, &ArtGroup::onRead);

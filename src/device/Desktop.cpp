@@ -1,6 +1,7 @@
 #include "device/Desktop.h"
 
 #include "base/Single.h"
+#include "device/Fonts.h"
 #include "device/Touches.h"
 #include "device/Tween.h"
 #include "device/window/WindowWaiter.h"
@@ -14,6 +15,7 @@ Desktop::Desktop(const PlatformOptions& options, const WindowOptions& window)
       stage(std::make_unique<WindowStage>(window)),
       _waiter(std::make_unique<WindowWaiter>(&static_cast<RealNetwork&>(Network::current()))) {
     loop().setWaiter(_waiter.get());
+    useOwnFonts();
 }
 
 Desktop::~Desktop() {
@@ -25,7 +27,9 @@ ScriptedDesktop::ScriptedDesktop(Size size, const PlatformOptions& options)
     : platform(options),
       tweens(std::make_unique<Tweens>()),
       touches(std::make_unique<Touches>()),
-      stage(std::make_unique<Stage>(size)) {}
+      stage(std::make_unique<Stage>(size)) {
+    useOwnFonts();
+}
 
 ScriptedDesktop::~ScriptedDesktop() {
     Singles::takeDown();

@@ -62,7 +62,9 @@ Symbol& Symbol::scale(double factor) {
     return *this;
 }
 
-bool Symbol::canStretch() const { return _piece && _piece->slices; }
+bool Symbol::canStretch() const {
+    return _piece && _piece->slices;
+}
 
 Symbol& Symbol::setWidth(double width) {
     if (!_piece || this->width() <= 0) return *this;
