@@ -184,12 +184,14 @@ void ArtGroup::onDrawn(std::shared_ptr<Picture>& picture) {
 }
 
 void ArtGroup::onSheet(std::shared_ptr<const ArtSheet>& sheet) {
+    Bitmap pixels;
     for (size_t i = 0; i < _pictures.size(); ++i) {
         const ArtSheet::Entry& entry = sheet->entries()[i];
         _pictures[i]->place = {double(entry.x), double(entry.y)};
         _pictures[i]->drawing = {};
-        if (entry.width > 0)
-            _pictures[i]->texture = Texture::of(sheet->bitmap(i), [sheet, i] { return sheet->bitmap(i); });
+        if (entry.width == 0) continue;
+        sheet->copy(i, pixels);
+        _pictures[i]->texture = Texture::of(pixels, [sheet, i] { return sheet->bitmap(i); });
     }
     sheet->rest();
     finish(true);

@@ -4,6 +4,7 @@
 #include "device/Fonts.h"
 #include "device/Touches.h"
 #include "device/Tween.h"
+#include "device/sound/MixedAudio.h"
 #include "device/window/WindowWaiter.h"
 
 namespace tilvora {
@@ -12,6 +13,7 @@ Desktop::Desktop(const PlatformOptions& options, const WindowOptions& window)
     : platform(options),
       tweens(std::make_unique<Tweens>()),
       touches(std::make_unique<Touches>()),
+      audio(std::make_unique<MixedAudio>()),
       stage(std::make_unique<WindowStage>(window)),
       _waiter(std::make_unique<WindowWaiter>(&static_cast<RealNetwork&>(Network::current()))) {
     loop().setWaiter(_waiter.get());
@@ -27,6 +29,7 @@ ScriptedDesktop::ScriptedDesktop(Size size, const PlatformOptions& options)
     : platform(options),
       tweens(std::make_unique<Tweens>()),
       touches(std::make_unique<Touches>()),
+      audio(std::make_unique<RecordedAudio>()),
       stage(std::make_unique<Stage>(size)) {
     useOwnFonts();
 }

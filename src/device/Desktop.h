@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "base/Platform.h"
+#include "device/Audio.h"
 #include "device/TestFinger.h"
 #include "device/window/WindowStage.h"
 
@@ -21,6 +22,7 @@ public:
     Platform platform;
     std::unique_ptr<Tweens> tweens;
     std::unique_ptr<Touches> touches;
+    std::unique_ptr<Audio> audio;
     std::unique_ptr<WindowStage> stage;
 
 private:
@@ -42,6 +44,7 @@ public:
     ScriptedPlatform platform;
     std::unique_ptr<Tweens> tweens;
     std::unique_ptr<Touches> touches;
+    std::unique_ptr<RecordedAudio> audio;
     std::unique_ptr<Stage> stage;
     TestFinger finger;
 };

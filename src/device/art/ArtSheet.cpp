@@ -91,10 +91,17 @@ ArtSheet::~ArtSheet() {
 }
 
 Bitmap ArtSheet::bitmap(size_t number) const {
-    const Entry& entry = _entries[number];
-    Bitmap bitmap(entry.width, entry.height);
-    std::copy_n(_pixels + entry.start, bitmap.pixels.size(), bitmap.pixels.begin());
+    Bitmap bitmap;
+    copy(number, bitmap);
     return bitmap;
+}
+
+void ArtSheet::copy(size_t number, Bitmap& into) const {
+    const Entry& entry = _entries[number];
+    const uint32_t* first = _pixels + entry.start;
+    into.width = entry.width;
+    into.height = entry.height;
+    into.pixels.assign(first, first + static_cast<size_t>(entry.width) * static_cast<size_t>(entry.height));
 }
 
 void ArtSheet::rest() const {

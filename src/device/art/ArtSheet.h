@@ -25,6 +25,8 @@ public:
 
     const std::vector<Entry>& entries() const { return _entries; }
     Bitmap bitmap(size_t number) const;
+    /// The same into one that is used again: new memory costs more than the copy.
+    void copy(size_t number, Bitmap& into) const;
     /// Its pages may leave memory; they come again from the file.
     void rest() const;
 

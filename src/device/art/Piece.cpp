@@ -7,6 +7,7 @@
 #include <pugixml.hpp>
 #include <set>
 #include <sstream>
+#include <utility>
 
 #include "base/Errors.h"
 #include "base/Files.h"
@@ -31,6 +32,21 @@ bool isInherited(std::string_view attribute) {
         if (attribute.starts_with(start)) return true;
     }
     return false;
+}
+
+/// Colours and lines by name; an inner one replaces an outer.
+using Attributes = std::map<std::string, std::string>;
+
+void addInherited(Attributes& attributes, const pugi::xml_node& node) {
+    for (const pugi::xml_attribute attribute : node.attributes()) {
+        if (isInherited(attribute.name())) attributes[attribute.name()] = attribute.value();
+    }
+}
+
+std::string textOf(const Attributes& attributes) {
+    std::string text;
+    for (const auto& [name, value] : attributes) text += " " + name + "=\"" + value + "\"";
+    return text;
 }
 
 std::vector<double> numbersOf(const char* text) {
@@ -101,16 +117,19 @@ private:
             piece->slices = {cuts[0], cuts[1], cuts[2], cuts[3]};
         const std::string_view kind = node.name();
         if (kind == "g" || kind == "svg") {
-            for (const pugi::xml_attribute attribute : node.attributes()) {
-                const std::string text = " " + std::string(attribute.name()) + "=\"" + attribute.value() + "\"";
-                if (isInherited(attribute.name())) piece->attributes += text;
-                if (std::string_view(attribute.name()) == "clip-path") piece->clip = text;
-            }
+            Attributes own = _around;
+            addInherited(own, node);
+            piece->attributes = textOf(own);
+            if (const pugi::xml_attribute clip = node.attribute("clip-path"))
+                piece->clip = " clip-path=\"" + std::string(clip.value()) + "\"";
+            const Attributes outside = std::exchange(_around, {});
             readItems(node, *piece, {}, 1);
+            _around = outside;
         } else {
             pugi::xml_document copy;
             pugi::xml_node shape = copy.append_copy(node);
             for (const char* own : {"id", "transform", "opacity"}) shape.remove_attribute(own);
+            piece->attributes = textOf(_around);
             addStrokes(*piece, textOf(shape));
         }
         return piece;
@@ -125,24 +144,20 @@ private:
                 std::unique_ptr<Piece> part = readPiece(child);
                 part->matrix = outside * part->matrix;
                 part->alpha *= alpha;
-                part->attributes = _around + part->attributes;
                 piece.items.push_back({.piece = std::move(part)});
             } else if (kind == "g" &&
                        child.find_node([](const pugi::xml_node& inner) { return !!inner.attribute("id"); })) {
-                const std::string before = _around;
-                for (const pugi::xml_attribute attribute : child.attributes()) {
-                    if (isInherited(attribute.name()))
-                        _around += " " + std::string(attribute.name()) + "=\"" + attribute.value() + "\"";
-                }
+                const Attributes before = _around;
+                addInherited(_around, child);
                 readItems(child, piece, outside * transformOf(child), alpha * child.attribute("opacity").as_double(1));
                 _around = before;
             } else {
                 std::string text = textOf(child);
                 if (!_around.empty() || outside != Matrix{} || alpha != 1) {
                     std::ostringstream group;
-                    group << "<g" << _around << " opacity=\"" << alpha << "\" transform=\"matrix(" << outside.a << ' '
-                          << outside.b << ' ' << outside.c << ' ' << outside.d << ' ' << outside.tx << ' ' << outside.ty
-                          << ")\">" << text << "</g>";
+                    group << "<g" << textOf(_around) << " opacity=\"" << alpha << "\" transform=\"matrix(" << outside.a
+                          << ' ' << outside.b << ' ' << outside.c << ' ' << outside.d << ' ' << outside.tx << ' '
+                          << outside.ty << ")\">" << text << "</g>";
                     text = group.str();
                 }
                 addStrokes(piece, text);
@@ -185,7 +200,7 @@ private:
     }
 
     SymbolFile& _file;
-    std::string _around;  // attributes of nameless groups around what is read
+    Attributes _around;  // of the nameless groups around what is read
 };
 
 }  // namespace
@@ -272,22 +287,21 @@ void writeItems(const Piece& piece, const Matrix& toPixels, std::string& svg) {
 struct Cells {
     std::vector<double> shown, natural;
 };
-Cells cut(double start, double natural, double wanted, double first, double last, double scale) {
+Cells cut(double start, double natural, double wanted, double first, double last, double scale, double offset) {
     if (wanted <= 0 || wanted == natural) return {{start, start + natural}, {start, start + natural}};
     const double squeeze = std::min(1.0, wanted / (first + last));
-    const double from = std::round(first * squeeze * scale) / scale,
-                 to = std::round((wanted - last * squeeze) * scale) / scale;
-    const double end = start + natural;
-    return {{start, start + from, start + to, start + wanted},
-            {start, start + from / squeeze, end - (wanted - to) / squeeze, end}};
+    const auto onPixel = [=](double place) { return (std::round(place * scale + offset) - offset) / scale; };
+    const double from = onPixel(start + first * squeeze), to = onPixel(start + wanted - last * squeeze);
+    const double end = start + natural, wantedEnd = start + wanted;
+    return {{start, from, to, wantedEnd}, {start, start + (from - start) / squeeze, end - (wantedEnd - to) / squeeze, end}};
 }
 
 /// Each cell is a window on the whole piece.
 void writeStretched(const Piece& piece, const Matrix& toPixels, std::string& svg) {
     const Rect natural = piece.naturalBox();
     const auto [left, top, right, bottom] = *piece.slices;
-    const Cells x = cut(natural.x, natural.width, piece.stretched.width, left, right, std::abs(toPixels.a));
-    const Cells y = cut(natural.y, natural.height, piece.stretched.height, top, bottom, std::abs(toPixels.d));
+    const Cells x = cut(natural.x, natural.width, piece.stretched.width, left, right, toPixels.a, toPixels.tx);
+    const Cells y = cut(natural.y, natural.height, piece.stretched.height, top, bottom, toPixels.d, toPixels.ty);
     std::string content;
     writeItems(piece, toPixels, content);
     for (size_t row = 0; row + 1 < y.shown.size(); ++row) {

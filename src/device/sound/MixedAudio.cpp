@@ -1,0 +1,115 @@
+#include "device/sound/MixedAudio.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+
+#include "base/Background.h"
+#include "base/Files.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr int RATE = 44100, BUFFER = 1024;
+
+/// Channels that have fallen silent, a bit each; set on the device's own thread.
+std::atomic<uint32_t> silent{0};
+
+void onSilent(int channel) {
+    silent |= 1u << channel;
+    if (Loop::exists()) loop().wake();
+}
+
+int toMixer(double volume) {
+    return static_cast<int>(std::lround(std::clamp(volume, 0.0, 1.0) * MIX_MAX_VOLUME));
+}
+
+}  // namespace
+
+MixedAudio::MixedAudio() {
+    loop().join(Phase::Network, this);
+}
+
+MixedAudio::~MixedAudio() {
+    loop().leave(this);
+    if (!_isOpen) return;
+    Mix_ChannelFinished(nullptr);
+    Mix_HaltChannel(-1);
+    _sounds.clear();
+    Mix_CloseAudio();
+}
+
+void MixedAudio::start(const std::string& key, const std::string& file, std::weak_ptr<const void> life,
+                       std::function<void(bool)> done) {
+    if (!_isOpen) {
+        _isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 &&
+                  Mix_OpenAudioDevice(RATE, AUDIO_S16SYS, 2, BUFFER, nullptr, 0) == 0;
+        if (_isOpen) {
+            Mix_AllocateChannels(CHANNELS);
+            Mix_ChannelFinished(onSilent);
+        }
+    }
+    const Files* app = &files();
+    const bool isOpen = _isOpen;
+    inBackground(
+        [=] {
+            Decoded decoded{key, nullptr, life, done};
+            const std::optional<std::string> bytes = isOpen ? app->readApp(file) : std::nullopt;
+            if (bytes) {
+                Mix_Chunk* sound =
+                    Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size())), 1);
+                if (sound) decoded.sound = Sound(sound, Mix_FreeChunk);
+            }
+            return decoded;
+        },
+        this, &MixedAudio::onDecoded);
+}
+
+void MixedAudio::onDecoded(Decoded& decoded) {
+    if (decoded.sound) _sounds[decoded.key] = decoded.sound;
+    if (!decoded.life.expired()) decoded.done(decoded.sound != nullptr);
+}
+
+PlayId MixedAudio::begin(const std::string& key, double volume) {
+    const auto sound = _sounds.find(key);
+    if (sound == _sounds.end()) return 0;
+    // A channel whose end has not been told yet is left alone, or its end would count for the new sound.
+    const auto free = std::ranges::find(_playing, 0);
+    if (free == _playing.end()) return 0;
+    const int channel = static_cast<int>(free - _playing.begin());
+    Mix_Volume(channel, toMixer(volume));  // it keeps the last one's otherwise
+    if (Mix_PlayChannel(channel, sound->second.get(), 0) < 0) return 0;
+    return *free = ++_last;
+}
+
+int MixedAudio::channelOf(PlayId id) const {
+    const auto found = id ? std::ranges::find(_playing, id) : _playing.end();
+    return found == _playing.end() ? -1 : static_cast<int>(found - _playing.begin());
+}
+
+void MixedAudio::setVolume(PlayId id, double volume) {
+    if (const int channel = channelOf(id); channel >= 0) Mix_Volume(channel, toMixer(volume));
+}
+
+void MixedAudio::stop(PlayId id) {
+    _ends.erase(id);
+    if (const int channel = channelOf(id); channel >= 0) Mix_HaltChannel(channel);
+}
+
+void MixedAudio::stopAll() {
+    _ends.clear();
+    if (_isOpen) Mix_HaltChannel(-1);
+}
+
+void MixedAudio::turn() {
+    const uint32_t ends = silent.exchange(0);
+    for (int channel = 0; ends != 0 && channel < CHANNELS; ++channel) {
+        if (ends >> channel & 1) ended(std::exchange(_playing[static_cast<size_t>(channel)], 0));
+    }
+}
+
+}  // namespace tilvora

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <array>
+
+#include "base/Loop.h"
+#include "device/Audio.h"
+
+struct Mix_Chunk;
+
+namespace tilvora {
+
+/// Sounds through the system's device. Without one everything is silent. The device is opened with the first sound.
+class MixedAudio final : public Audio, public LoopPart {
+public:
+    MixedAudio();
+    ~MixedAudio() override;
+
+    void setVolume(PlayId id, double volume) override;
+    void stop(PlayId id) override;
+    void stopAll() override;
+
+    void turn() override;
+
+private:
+    static constexpr int CHANNELS = 32;
+    using Sound = std::shared_ptr<Mix_Chunk>;
+    struct Decoded {
+        std::string key;
+        Sound sound;
+        std::weak_ptr<const void> life;
+        std::function<void(bool)> done;
+    };
+
+    void start(const std::string& key, const std::string& file, std::weak_ptr<const void> life,
+               std::function<void(bool)> done) override;
+    PlayId begin(const std::string& key, double volume) override;
+    void onDecoded(Decoded& decoded);
+    int channelOf(PlayId id) const;
+
+    bool _isOpen = false;
+    std::map<std::string, Sound> _sounds;
+    std::array<PlayId, CHANNELS> _playing{};  // what each channel plays now
+    PlayId _last = 0;
+};
+
+}  // namespace tilvora

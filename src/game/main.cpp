@@ -1,0 +1,89 @@
+#include <cstdio>
+#include <cstdlib>
+#include <map>
+#include <string>
+
+#include "base/App.h"
+#include "base/Loop.h"
+#include "base/Time.h"
+#include "device/Desktop.h"
+#include "device/Picture.h"
+#include "game/table/TableScene.h"
+
+namespace tilvora {
+namespace {
+
+constexpr const char* USAGE =
+    "tilvora [--size 1280x720] [--full-screen] [--storage FOLDER] [--picture FILE.png] [NAME=VALUE ...]\n"
+    "  --picture  shows the screen off screen, writes it and ends\n"
+    "  --storage  keeps settings there, so that several players can run on one machine";
+
+struct Wishes {
+    PlatformOptions platform;
+    WindowOptions window;
+    std::string picture;
+    bool isFine = true;
+};
+
+Wishes read(int count, char** words) {
+    Wishes wishes;
+    for (int i = 1; i < count; ++i) {
+        const std::string word = words[i];
+        const size_t equals = word.find('=');
+        const bool hasNext = i + 1 < count;
+        if (word == "--full-screen") {
+            wishes.window.isFullScreen = true;
+        } else if (word == "--size" && hasNext) {
+            wishes.isFine &= std::sscanf(words[++i], "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
+        } else if (word == "--storage" && hasNext) {
+            wishes.platform.storageDirectory = words[++i];
+        } else if (word == "--picture" && hasNext) {
+            wishes.picture = words[++i];
+        } else if (equals != std::string::npos && !word.starts_with('-')) {
+            wishes.platform.parameters[word.substr(0, equals)] = word.substr(equals + 1);
+        } else {
+            wishes.isFine = false;
+        }
+    }
+    return wishes;
+}
+
+/// Writes the picture when the table stands, for whoever has no display.
+struct Photographer : Owner {
+    std::string file;
+    void onReady() { time().after(0.5, this, &Photographer::onSettled); }
+    void onSettled() { app().quit(writePng(stage().picture(), file) ? 0 : 1); }
+};
+
+int run(const Wishes& wishes) {
+    if (!wishes.picture.empty()) {
+        setenv("SDL_VIDEODRIVER", "offscreen", 1);
+        setenv("SDL_AUDIODRIVER", "dummy", 1);
+    }
+    Desktop desktop(wishes.platform, wishes.window);
+    const auto table = std::make_shared<TableScene>();
+    Photographer photographer;
+    if (!wishes.picture.empty()) {
+        photographer.file = wishes.picture;
+        table->news.listen(TableScene::READY, &photographer, &Photographer::onReady);
+    }
+    stage().root()->add(table);
+    return loop().run();
+}
+
+}  // namespace
+}  // namespace tilvora
+
+int main(int count, char** words) {
+    const tilvora::Wishes wishes = tilvora::read(count, words);
+    if (!wishes.isFine) {
+        std::puts(tilvora::USAGE);
+        return 2;
+    }
+    try {
+        return tilvora::run(wishes);
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s\n", error.what());
+        return 1;
+    }
+}
