@@ -33,7 +33,8 @@ void Image::onDestroyed() {
 void Image::paint(Painter& painter) const {
     if (!_texture) return;
     const Rect box = pictureBox();
-    if (_slices == std::array<double, 4>{}) return painter.image(_texture, box);
+    const bool isStretched = std::abs(scaleX()) != 1 || std::abs(scaleY()) != 1;
+    if (!isStretched || _slices == std::array<double, 4>{}) return painter.image(_texture, box);
 
     // The node's own scale stretches the middle only: the edges are drawn as much smaller as it makes them larger.
     const double kx = std::abs(scaleX()) > 0 ? 1 / std::abs(scaleX()) : 1,

@@ -1,6 +1,7 @@
 #include "device/Touches.h"
 
 #include <cmath>
+#include <utility>
 
 #include "base/App.h"
 #include "base/TextTools.h"
@@ -65,10 +66,16 @@ void Touches::tell(TouchPhase phase, Point place) {
     Touch touch = *_touch;
     if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) _touch.reset();
 
-    std::vector<NodePtr> way;  // as it is now: a listener may move or destroy any of them
-    for (NodePtr node = touch.target; node; node = node->parent()) way.push_back(node);
+    // The way up as it is now; that of a destroyed target as it was, so that those above hear the end.
+    if (!touch.target->isDestroyed()) {
+        _way.clear();
+        for (NodePtr node = touch.target; node; node = node->parent()) _way.push_back(node);
+    }
+    const std::vector<NodePtr> way = _touch ? _way : std::exchange(_way, {});
     ListenerList::Heard heard;
-    for (const NodePtr& node : way) node->_touches.deliverOnce({}, &touch, heard);
+    for (const NodePtr& node : way) {
+        if (!node->isDestroyed()) node->_touches.deliverOnce({}, &touch, heard);
+    }
 }
 
 bool Touch::isOn(std::string_view name) const {

@@ -38,6 +38,7 @@ private:
     void onDeactivated();
 
     std::optional<Touch> _touch;
+    std::vector<NodePtr> _way;  // from its target up
     bool _isCancelling = false;
     bool _isHandShown = false;
 };

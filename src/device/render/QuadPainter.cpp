@@ -26,6 +26,8 @@ void QuadPainter::image(const Texture& texture, const Rect& box, const Rect& par
     const Slot* slot = _pages->slotOf(shown);
     if (!slot) return;
     const uint32_t colour = packed(tint);
+    // The parts of a stretched picture must keep touching each other, so only whole ones move to whole pixels.
+    _isSharp = part == Rect{0, 0, double(texture.width()), double(texture.height())};
     quad(slot->page->sheet, state.matrix, box, {part.x + slot->x, part.y + slot->y, part.width, part.height},
          {colour, colour, colour, colour});
 }
@@ -68,7 +70,7 @@ void QuadPainter::quad(const gl::Sheet& sheet, const Matrix& matrix, Rect box, R
     Point shift;
     const bool isUpright = matrix.b == 0 && matrix.c == 0 && matrix.a > 0 && matrix.d > 0;
     const auto isNear = [](double a, double b) { return std::abs(a - b) < 0.01; };
-    if (isUpright && isNear(pixels.width, onSheet.width) && isNear(pixels.height, onSheet.height)) {
+    if (_isSharp && isUpright && isNear(pixels.width, onSheet.width) && isNear(pixels.height, onSheet.height)) {
         // Drawn for this very size: whole pixels keep it sharp.
         shift = {std::round(pixels.x) - pixels.x, std::round(pixels.y) - pixels.y};
     }

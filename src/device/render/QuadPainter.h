@@ -38,6 +38,7 @@ private:
 
     Batch* _batch;
     Pages* _pages;
+    bool _isSharp = false;
 };
 
 }  // namespace tilvora
