@@ -16,7 +16,7 @@ namespace {
 class Screen : public Owner {
 public:
     Screen() {
-        constexpr const char* NAMES[] = {"obj_Credit",        "obj_Menu_Opener",          "obj_Room_Data",
+        constexpr const char* NAMES[] = {"obj_Credit",        "obj_Menu_Opener",           "obj_Room_Data",
                                          "obj_design_opener", "obj_Button_BonusCountdown", "obj_Right_Button_Undo",
                                          "obj_tile1",         "obj_SideTab_PWF_right"};
         for (int i = 0; i < 200; ++i) {

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "logic/rules/Matrix.h"
+
+namespace tilvora {
+
+// A set is a group (one number, different colours) or a run (one colour, numbers in a row). Jokers stand for any tile
+// and count as what they stand for.
+
+enum class SetKind { None, Group, Run };
+
+struct SetCheck {
+    SetKind kind = SetKind::None;
+    int points = -1;
+    /// What the first tile of a run stands for.
+    int firstNumber = 0;
+    bool isValid() const { return points >= 0; }
+};
+
+/// At least 3 tiles from left to right. What reads as both is a group.
+SetCheck checkSet(std::span<const Tile> tiles);
+/// The same rules for any number of tiles; -1 when they are none.
+int groupPoints(std::span<const Tile> tiles);
+SetCheck checkRun(std::span<const Tile> tiles);
+
+/// Neighbours in one row of a grid, with an empty cell or the edge at both ends.
+struct Sequence {
+    Cell first;
+    std::span<const Tile> tiles;  // in the grid: as it was when it was scanned
+    SetCheck check;
+};
+/// All of a grid, from the top left; `sequences` is emptied first, and can be used again and again.
+void scan(const Matrix& grid, std::vector<Sequence>& sequences);
+/// The points of all sets; -1 when one is not valid or a tile stands alone.
+int tablePoints(const Matrix& table);
+
+constexpr int INITIAL_MELD = 30;
+
+/// A first meld counts sets that are made of the player's own tiles only.
+struct InitialMeld {
+    enum Result { Fine, TooFew, Mixed, Invalid };  // mixed: an own tile lies in a set with others'
+    Result result = Fine;
+    int points = 0;
+};
+InitialMeld checkInitialMeld(const Matrix& table, std::span<const Tile> ownTiles);
+
+}  // namespace tilvora
