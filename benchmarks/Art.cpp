@@ -16,9 +16,8 @@ namespace {
 class Screen : public Owner {
 public:
     Screen() {
-        constexpr const char* NAMES[] = {"obj_Credit",        "obj_Menu_Opener",           "obj_Room_Data",
-                                         "obj_design_opener", "obj_Button_BonusCountdown", "obj_Right_Button_Undo",
-                                         "obj_tile1",         "obj_SideTab_PWF_right"};
+        constexpr const char* NAMES[] = {"obj_Credit",        "obj_Menu_Opener",       "obj_Room_Data",
+                                         "obj_design_opener", "obj_SideTab_PWF_right", "avatar_girl_1"};
         for (int i = 0; i < 200; ++i) {
             Symbol art = symbol(NAMES[static_cast<size_t>(i) % std::size(NAMES)]);
             art.scale(std::sqrt(22'500 / (art.width() * art.height())) * (0.9 + i * 0.001));

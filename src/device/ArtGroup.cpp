@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "base/Background.h"
 #include "base/Crypto.h"
@@ -184,8 +185,12 @@ void ArtGroup::onDrawn(std::shared_ptr<Picture>& picture) {
 }
 
 void ArtGroup::onSheet(std::shared_ptr<const ArtSheet>& sheet) {
+    // The tallest first: so they stand close together.
+    std::vector<size_t> order(_pictures.size());
+    std::iota(order.begin(), order.end(), size_t{0});
+    std::ranges::sort(order, std::greater(), [&](size_t i) { return sheet->entries()[i].height; });
     Bitmap pixels;
-    for (size_t i = 0; i < _pictures.size(); ++i) {
+    for (const size_t i : order) {
         const ArtSheet::Entry& entry = sheet->entries()[i];
         _pictures[i]->place = {double(entry.x), double(entry.y)};
         _pictures[i]->drawing = {};

@@ -7,7 +7,8 @@ namespace tilvora {
 
 namespace {
 
-constexpr int GAP = 1;  // a clear pixel beside each picture, so that neighbours do not shine in
+constexpr int MOST_SPARE = 2;  // empty pages
+constexpr int GAP = 1;         // a clear pixel beside each picture, so that neighbours do not shine in
 
 uint32_t filteredPixel(uint32_t pixel, const Filter::ColourMatrix& matrix) {
     const float alpha = static_cast<float>(pixel >> 24) / 255;
@@ -46,9 +47,10 @@ std::shared_ptr<Page> Pages::add(int width, int height) {
 }
 
 std::unique_ptr<Slot> Pages::find(int width, int height) {
-    // A page that holds no picture any more goes, but for one.
-    std::erase_if(_pages, [this](const std::shared_ptr<Page>& page) {
-        const bool isUnused = page.use_count() == 1 && _pages.size() > 1;
+    // Empty pages go, but for a few that the next screen will need: new ones cost time.
+    int spare = 0;
+    std::erase_if(_pages, [&](const std::shared_ptr<Page>& page) {
+        const bool isUnused = page.use_count() == 1 && ++spare > MOST_SPARE;
         if (isUnused) gl::freeSheet(page->sheet);
         return isUnused;
     });
