@@ -16,6 +16,9 @@ endif()
 if(TILVORA_SANITIZE)
     add_compile_options(-fsanitize=${TILVORA_SANITIZE} -fno-omit-frame-pointer)
     add_link_options(-fsanitize=${TILVORA_SANITIZE})
+    if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
+        add_compile_options(-Wno-maybe-uninitialized)  # wrong in instrumented code
+    endif()
 endif()
 
 find_program(CCACHE ccache)

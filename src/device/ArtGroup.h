@@ -12,8 +12,9 @@
 
 namespace tilvora {
 
-class ArtSheet;
+class ArtSet;
 struct ArtPart;
+struct Drawing;
 
 /// Symbols that are drawn together, once, at their final size; from then on copies are taken by name.
 /// The drawing runs on other threads, or comes from the disk when it was done before. The group's end destroys all
@@ -24,44 +25,47 @@ struct ArtPart;
 ///     NodePtr rack = _art.make("obj_rack_mc1");
 class ArtGroup : public Owner {
 public:
+    /// The label is only for people.
     explicit ArtGroup(std::string label = "");
     ~ArtGroup();
 
-    /// As the symbol is now; later changes to it do not count.
+    /// As the symbol is now; later changes to it do not count. An alias that holds "stop_raster" makes it one picture.
     void add(const Symbol& symbol, const std::string& alias);
 
-    /// Tells its end in a later turn: true when all can be taken, false when something could not be drawn.
+    /// Draws what was added since the last time. Tells its end in a later turn: true when all can be taken, false when
+    /// something could not be drawn or was no symbol.
     template <class Class, class Member>
     void draw(Class* owner, Member operation) {
-        start(owner->life(), [=](bool isReady) { (owner->*operation)(isReady); });
+        start({owner->life(), [=](bool isReady) { (owner->*operation)(isReady); }});
     }
-    bool isReady() const { return _isReady; }
+    /// Whether everything that was added can be taken in this very step.
+    bool isReady() const;
     /// Whether the disk had it; for labels only.
-    bool isCached() const { return _isCached; }
+    bool isCached() const;
 
     /// A new tree of nodes: every named part is a container of that name, in stage units, with the symbol's own origin.
     /// Parts whose names hold "stop_raster" are one picture each. None for a name that is not there, or before the end.
     NodePtr make(const std::string& alias);
 
 private:
-    struct Picture;
+    struct Waiting {
+        std::weak_ptr<const void> life;
+        std::function<void(bool)> done;
+    };
+    struct Art {
+        std::unique_ptr<const ArtPart> root;
+        std::shared_ptr<ArtSet> set;  // none before it is drawn
+    };
 
-    void start(std::weak_ptr<const void> life, std::function<void(bool)> done);
-    void onRead(std::shared_ptr<const ArtSheet>& sheet);
-    void drawAll();
-    void onDrawn(std::shared_ptr<Picture>& picture);
-    void onSheet(std::shared_ptr<const ArtSheet>& sheet);
-    void finish(bool isReady);
-    NodePtr build(const ArtPart& part);
+    void start(Waiting waiting);
+    void onSettled();
+    static NodePtr build(const ArtPart& part, const ArtSet& set);
 
     std::string _label;
-    std::map<std::string, std::unique_ptr<ArtPart>> _parts;
-    std::vector<std::shared_ptr<Picture>> _pictures;
-    size_t _waiting = 0;
-    bool _hasFailed = false, _isReady = false, _isCached = false;
-    std::string _path;
-    std::weak_ptr<const void> _life;
-    std::function<void(bool)> _done;
+    std::map<std::string, Art> _arts;
+    std::vector<Drawing> _drawings;  // of those that have no set yet
+    bool _isIncomplete = false;      // a symbol was missing
+    std::vector<Waiting> _waiting;
     std::vector<std::weak_ptr<Node>> _made;
 };
 

@@ -4,6 +4,8 @@
 
 #include "base/Platform.h"
 #include "device/Audio.h"
+#include "device/Dialogs.h"
+#include "device/Outside.h"
 #include "device/TestFinger.h"
 #include "device/window/WindowStage.h"
 
@@ -23,7 +25,9 @@ public:
     std::unique_ptr<Tweens> tweens;
     std::unique_ptr<Touches> touches;
     std::unique_ptr<Audio> audio;
+    SystemOutside outside;
     std::unique_ptr<WindowStage> stage;
+    Dialogs dialogs;
 
 private:
     std::unique_ptr<class WindowWaiter> _waiter;
@@ -45,7 +49,9 @@ public:
     std::unique_ptr<Tweens> tweens;
     std::unique_ptr<Touches> touches;
     std::unique_ptr<RecordedAudio> audio;
+    RecordedOutside outside;
     std::unique_ptr<Stage> stage;
+    Dialogs dialogs;
     TestFinger finger;
 };
 

@@ -129,6 +129,8 @@ protected:
 
     /// The box of what the node itself draws, empty for a container.
     virtual Rect contentBox() const { return {}; }
+    /// Where `paint` may draw; larger than the node's box for what has no size of its own.
+    virtual Rect paintBox() const { return contentBox(); }
     /// Draws only itself, in own coordinates; the renderer sees to children, clip, alpha and filter.
     virtual void paint(Painter&) const {}
     /// To be called when what `paint` or `contentBox` answers has changed.

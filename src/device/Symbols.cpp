@@ -44,8 +44,8 @@ Point Symbol::place() const {
 Rect Symbol::box() const {
     if (!_piece) return {};
     // A whole symbol has the size that its maker drew it for, a part that of its shapes.
-    const bool isWhole = _piece == _root.get() && _file->size.width > 0;
-    return _piece->matrix.apply(isWhole ? Rect{0, 0, _file->size.width, _file->size.height} : _piece->box());
+    const bool isWhole = _piece == _root.get() && !_file->box.isEmpty();
+    return _piece->matrix.apply(isWhole ? _file->box : _piece->box());
 }
 
 Symbol& Symbol::setPlace(Point place) {

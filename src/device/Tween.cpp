@@ -51,8 +51,8 @@ struct Call {
 
 struct Tween::Motion {
     struct Track {
-        Property property;
-        double from, to;
+        Property property = Property::X;
+        double from = 0, to = 0;
     };
 
     const Owner* owner = nullptr;

@@ -1,6 +1,5 @@
 #include <cstdio>
 #include <cstdlib>
-#include <map>
 #include <string>
 
 #include "base/App.h"
@@ -8,13 +7,15 @@
 #include "base/Time.h"
 #include "device/Desktop.h"
 #include "device/Picture.h"
+#include "game/lookbook/Lookbook.h"
 #include "game/table/TableScene.h"
 
 namespace tilvora {
 namespace {
 
 constexpr const char* USAGE =
-    "tilvora [--size 1280x720] [--full-screen] [--storage FOLDER] [--picture FILE.png] [NAME=VALUE ...]\n"
+    "tilvora [--lookbook] [--size 1280x720] [--full-screen] [--storage FOLDER] [--picture FILE.png] [NAME=VALUE ...]\n"
+    "  --lookbook shows all that can be drawn on one page\n"
     "  --picture  shows the screen off screen, writes it and ends\n"
     "  --storage  keeps settings there, so that several players can run on one machine";
 
@@ -22,6 +23,7 @@ struct Wishes {
     PlatformOptions platform;
     WindowOptions window;
     std::string picture;
+    bool isLookbook = false;
     bool isFine = true;
 };
 
@@ -33,6 +35,8 @@ Wishes read(int count, char** words) {
         const bool hasNext = i + 1 < count;
         if (word == "--full-screen") {
             wishes.window.isFullScreen = true;
+        } else if (word == "--lookbook") {
+            wishes.isLookbook = true;
         } else if (word == "--size" && hasNext) {
             wishes.isFine &= std::sscanf(words[++i], "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
         } else if (word == "--storage" && hasNext) {
@@ -48,11 +52,15 @@ Wishes read(int count, char** words) {
     return wishes;
 }
 
-/// Writes the picture when the table stands, for whoever has no display.
+/// Writes the picture when the screen has settled, for whoever has no display.
 struct Photographer : Owner {
-    std::string file;
-    void onReady() { time().after(0.5, this, &Photographer::onSettled); }
+    explicit Photographer(const std::string& itsFile) : file(itsFile) {
+        if (!file.empty()) time().after(SETTLED, this, &Photographer::onSettled);
+    }
     void onSettled() { app().quit(writePng(stage().picture(), file) ? 0 : 1); }
+
+    static constexpr double SETTLED = 2.5;  // seconds; the art is drawn and what flies is in the air
+    std::string file;
 };
 
 int run(const Wishes& wishes) {
@@ -61,13 +69,14 @@ int run(const Wishes& wishes) {
         setenv("SDL_AUDIODRIVER", "dummy", 1);
     }
     Desktop desktop(wishes.platform, wishes.window);
-    const auto table = std::make_shared<TableScene>();
-    Photographer photographer;
-    if (!wishes.picture.empty()) {
-        photographer.file = wishes.picture;
-        table->news.listen(TableScene::READY, &photographer, &Photographer::onReady);
+    NodePtr screen;
+    if (wishes.isLookbook) {
+        screen = std::make_shared<Lookbook>();
+    } else {
+        screen = std::make_shared<TableScene>();
     }
-    stage().root()->add(table);
+    stage().root()->add(screen);
+    Photographer photographer{wishes.picture};
     return loop().run();
 }
 

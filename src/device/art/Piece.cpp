@@ -89,13 +89,29 @@ Matrix transformOf(const pugi::xml_node& node) {
     }
 }
 
+Point cornerOf(const pugi::xml_node& shape) {
+    const auto number = [&](const char* name) { return shape.attribute(name).as_double(); };
+    const std::string_view kind = shape.name();
+    if (kind == "circle") return {number("cx") - number("r"), number("cy") - number("r")};
+    if (kind == "ellipse") return {number("cx") - number("rx"), number("cy") - number("ry")};
+    return {number("x"), number("y")};  // none in a path
+}
+
+std::string matrixText(const Matrix& m) {
+    std::ostringstream text;
+    text.precision(9);
+    text << " transform=\"matrix(" << m.a << ' ' << m.b << ' ' << m.c << ' ' << m.d << ' ' << m.tx << ' ' << m.ty
+         << ")\"";
+    return text.str();
+}
+
 class Reader {
 public:
     explicit Reader(SymbolFile& file) : _file(file) {}
 
     void read(const pugi::xml_node& svg, const std::string& name) {
         const std::vector<double> view = numbersOf(svg.attribute("viewBox").value());
-        if (view.size() == 4) _file.size = {view[2], view[3]};
+        if (view.size() == 4) _file.box = {view[0], view[1], view[2], view[3]};
         for (const pugi::xml_node defs : svg.children("defs")) {
             for (const pugi::xml_node shared : defs.children())
                 _file.definitions[shared.attribute("id").value()] = textOf(shared);
@@ -130,7 +146,11 @@ private:
             pugi::xml_node shape = copy.append_copy(node);
             for (const char* own : {"id", "transform", "opacity"}) shape.remove_attribute(own);
             piece->attributes = textOf(_around);
-            addStrokes(*piece, textOf(shape));
+            // Its origin is its corner, as that of whatever code puts in its place.
+            const Point corner = cornerOf(node);
+            const Matrix toCorner{1, 0, 0, 1, corner.x, corner.y};
+            piece->matrix = piece->matrix * toCorner;
+            addStrokes(*piece, "<g" + matrixText(toCorner.inverted()) + ">" + textOf(shape) + "</g>");
         }
         return piece;
     }
@@ -155,9 +175,8 @@ private:
                 std::string text = textOf(child);
                 if (!_around.empty() || outside != Matrix{} || alpha != 1) {
                     std::ostringstream group;
-                    group << "<g" << textOf(_around) << " opacity=\"" << alpha << "\" transform=\"matrix(" << outside.a
-                          << ' ' << outside.b << ' ' << outside.c << ' ' << outside.d << ' ' << outside.tx << ' '
-                          << outside.ty << ")\">" << text << "</g>";
+                    group << "<g" << textOf(_around) << " opacity=\"" << alpha << '"' << matrixText(outside) << ">" << text
+                          << "</g>";
                     text = group.str();
                 }
                 addStrokes(piece, text);
@@ -261,14 +280,6 @@ bool Piece::isFlat() const {
 
 namespace {
 
-std::string matrixText(const Matrix& m) {
-    std::ostringstream text;
-    text.precision(9);
-    text << " transform=\"matrix(" << m.a << ' ' << m.b << ' ' << m.c << ' ' << m.d << ' ' << m.tx << ' ' << m.ty
-         << ")\"";
-    return text.str();
-}
-
 void write(const Piece& piece, const Matrix& toPixels, std::string& svg);
 
 void writeItems(const Piece& piece, const Matrix& toPixels, std::string& svg) {
@@ -283,17 +294,20 @@ void writeItems(const Piece& piece, const Matrix& toPixels, std::string& svg) {
     svg += "</g>";
 }
 
-/// Where a stretched length is cut, and what it shows of the natural one. Cuts lie on whole pixels: no seam is seen.
+/// Where a stretched length is cut, and what each part shows of the natural one.
 struct Cells {
     std::vector<double> shown, natural;
 };
-Cells cut(double start, double natural, double wanted, double first, double last, double scale, double offset) {
-    if (wanted <= 0 || wanted == natural) return {{start, start + natural}, {start, start + natural}};
-    const double squeeze = std::min(1.0, wanted / (first + last));
-    const auto onPixel = [=](double place) { return (std::round(place * scale + offset) - offset) / scale; };
-    const double from = onPixel(start + first * squeeze), to = onPixel(start + wanted - last * squeeze);
-    const double end = start + natural, wantedEnd = start + wanted;
-    return {{start, from, to, wantedEnd}, {start, start + (from - start) / squeeze, end - (wantedEnd - to) / squeeze, end}};
+/// `scale` and `shift` lead to pixels: cuts lie on whole ones, so no seam is seen.
+Cells cut(double start, double natural, double wanted, double first, double last, double scale, double shift) {
+    const double end = start + natural, room = 4 / scale;  // for soft edges
+    if (wanted <= 0 || wanted == natural) return {{start - room, end + room}, {start - room, end + room}};
+    const double squeeze = std::min(1.0, wanted / (first + last)), shownEnd = start + wanted;
+    const auto onPixel = [=](double at) { return (std::round(at * scale + shift) - shift) / scale; };
+    const double one = onPixel(start + first * squeeze), two = onPixel(shownEnd - last * squeeze);
+    return {{start - room, one, two, shownEnd + room},
+            {start - room / squeeze, start + (one - start) / squeeze, end - (shownEnd - two) / squeeze,
+             end + room / squeeze}};
 }
 
 /// Each cell is a window on the whole piece.

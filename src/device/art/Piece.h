@@ -48,7 +48,7 @@ struct Piece {
 /// A symbol's file: its parts, and the shapes and colours that they share.
 struct SymbolFile {
     std::unique_ptr<Piece> root;
-    Size size;                                       // of the symbol, as its maker gave it
+    Rect box;                                        // of the symbol, as its maker gave it
     std::map<std::string, std::string> definitions;  // by id
 
     /// None when there is no such file or it cannot be read.

@@ -70,7 +70,7 @@ void Renderer::collect(const Node& node, const Matrix& toStage, bool isCovered, 
     const bool isSeen = node._isVisible && node._alpha > 0;
     if (drawn.isContentStale || drawn.isStaleBelow) _kept.erase(&node);
 
-    Rect own = node.contentBox();
+    Rect own = node.paintBox();
     for (const NodePtr& child : node._children) {
         if (child->_drawn.isStale || child->_drawn.isContentStale || child->_drawn.isStaleBelow)
             collect(*child, toStage * node.matrix(), isCovered || isStale || !isSeen, change);
@@ -155,7 +155,7 @@ const Renderer::Kept& Renderer::keep(const Node& node, const Filter::ColourMatri
             std::abs(kept.density - density) < 0.01 * density && !kept.life.expired())
             return kept;
     }
-    Rect own = node.contentBox();
+    Rect own = node.paintBox();
     for (const NodePtr& child : node._children) own = own.united(child->_drawn.box);
     if (node._clip) own = own.intersected(*node._clip);
     // Whole pixels, so that the copy lies exactly where the original would.

@@ -119,7 +119,6 @@ void TableScene::onArt(bool isReady) {
     buildButtons();
     buildRack();
     buildTiles();
-    news.send(READY);
 }
 
 NodePtr TableScene::put(const std::string& name, Point place, const std::vector<std::string>& without) {

@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "base/Events.h"
 #include "device/ArtGroup.h"
 #include "device/Node.h"
 #include "device/Touch.h"
@@ -16,11 +15,6 @@ namespace tilvora {
 class TableScene : public Node {
 public:
     TableScene();
-
-    /// Everything stands.
-    static constexpr EventType<> READY{"tableSceneReady"};
-    struct News : EventSource {
-    } news;
 
 protected:
     void onStage() override;

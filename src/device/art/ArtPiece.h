@@ -1,0 +1,20 @@
+#pragma once
+
+#include "device/Image.h"
+
+namespace tilvora {
+
+/// One picture of a symbol. Its box is that of its shapes, so that empty boxes for texts have one too.
+class ArtPiece final : public Image {
+public:
+    ArtPiece(const Texture& texture, Point place, const Rect& box) : Image(texture, {-place.x, -place.y}), _box(box) {}
+
+protected:
+    Rect contentBox() const override { return _box; }
+    Rect paintBox() const override { return texture() ? pictureBox() : Rect{}; }
+
+private:
+    Rect _box;
+};
+
+}  // namespace tilvora

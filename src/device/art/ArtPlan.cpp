@@ -1,0 +1,80 @@
+#include "device/art/ArtPlan.h"
+
+#include <cmath>
+
+namespace tilvora {
+
+namespace {
+
+Matrix placedAt(const Matrix& matrix, Point place) {
+    return {matrix.a, matrix.b, matrix.c, matrix.d, place.x, place.y};
+}
+
+class Planner {
+public:
+    Planner(const SymbolFile& file, std::vector<Drawing>& drawings) : _file(file), _drawings(drawings) {}
+
+    /// Goes down to the piece, taking along what its parents hand down.
+    std::optional<ArtPart> find(const Piece& from, const Piece& wanted, Flat flat, const Matrix& outside) {
+        if (&from == &wanted) {
+            const Matrix toPixels = outside * from.matrix;
+            // It will stand by itself, with its origin at a whole pixel.
+            return plan(from, flat, placedAt(outside, {outside.tx - toPixels.tx, outside.ty - toPixels.ty}), {});
+        }
+        _ancestors.push_back(&from);
+        for (const Piece::Item& item : from.items) {
+            if (!item.piece) continue;
+            if (auto found = find(*item.piece, wanted, flat, outside * from.matrix)) return found;
+        }
+        _ancestors.pop_back();
+        return std::nullopt;
+    }
+
+private:
+    /// `outside` leads to the parent's pixels, `onSymbol` is where the parent's origin lies on the whole symbol.
+    ArtPart plan(const Piece& piece, Flat flat, const Matrix& outside, Point onSymbol) {
+        const Matrix toParent = outside * piece.matrix;
+        ArtPart part{.name = piece.name, .place = {toParent.tx, toParent.ty}, .alpha = piece.alpha};
+        part.isVisible = piece.isVisible;
+        onSymbol = {onSymbol.x + part.place.x, onSymbol.y + part.place.y};
+        const Matrix toPixels = placedAt(toParent, {});
+        if (flat == Flat::Yes || piece.isFlat()) {
+            addPicture(part, piece, piece.box(), toPixels, onSymbol);
+            if (!piece.slices) return part;
+            part.slices = *piece.slices;
+            for (size_t i = 0; i < 4; ++i) (*part.slices)[i] *= std::abs(i % 2 == 0 ? toPixels.a : toPixels.d);
+            return part;
+        }
+        _ancestors.push_back(&piece);
+        for (const Piece::Item& item : piece.items) {
+            if (item.piece) {
+                part.children.push_back(plan(*item.piece, Flat::No, toPixels, onSymbol));
+            } else {
+                addPicture(part.children.emplace_back(), *item.strokes, item.strokes->box, toPixels, onSymbol);
+            }
+        }
+        _ancestors.pop_back();
+        return part;
+    }
+
+    template <class Drawn>
+    void addPicture(ArtPart& part, const Drawn& drawn, const Rect& box, const Matrix& toPixels, Point onSymbol) {
+        // Whole pixels of the symbol, whatever part it belongs to: so all stay sharp and fit together.
+        part.fraction = {onSymbol.x - std::floor(onSymbol.x), onSymbol.y - std::floor(onSymbol.y)};
+        part.box = toPixels.apply(box);
+        part.picture = static_cast<int>(_drawings.size());
+        _drawings.push_back(drawingOf(_file, _ancestors, drawn, placedAt(toPixels, part.fraction)));
+    }
+
+    const SymbolFile& _file;
+    std::vector<Drawing>& _drawings;
+    std::vector<const Piece*> _ancestors;
+};
+
+}  // namespace
+
+ArtPart plan(const SymbolFile& file, const Piece& root, const Piece& piece, Flat flat, std::vector<Drawing>& drawings) {
+    return Planner(file, drawings).find(root, piece, flat, {}).value_or(ArtPart{});
+}
+
+}  // namespace tilvora

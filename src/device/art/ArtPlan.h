@@ -1,0 +1,32 @@
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "device/Geometry.h"
+#include "device/art/Piece.h"
+
+namespace tilvora {
+
+/// A named part of a symbol as it will stand in the tree, in pixels.
+struct ArtPart {
+    std::string name;  // none for the drawings between the named parts
+    Point place;
+    double alpha = 1;
+    bool isVisible = true;
+    std::vector<ArtPart> children;
+
+    int picture = -1;                             // its number among the drawings; -1 for a container
+    Rect box;                                     // of what the picture shows, painted or not
+    Point fraction;                               // of a pixel, from the whole one that the picture was drawn at
+    std::optional<std::array<double, 4>> slices;  // of the picture
+};
+
+enum class Flat { No, Yes };
+
+/// Takes a piece of the file apart and adds what has to be drawn to `drawings`. `Flat::Yes` makes it one picture.
+ArtPart plan(const SymbolFile& file, const Piece& root, const Piece& piece, Flat flat, std::vector<Drawing>& drawings);
+
+}  // namespace tilvora

@@ -1,0 +1,228 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "base/Clock.h"
+#include "base/Loop.h"
+#include "device/Desktop.h"
+#include "device/Dialogs.h"
+#include "device/Image.h"
+#include "device/Markup.h"
+#include "device/Particles.h"
+#include "device/Picture.h"
+#include "device/Shapes.h"
+#include "device/TextField.h"
+#include "device/Throw.h"
+#include "device/Tween.h"
+
+// What reaches the eye, drawn off screen; only a few pixels are looked at.
+
+namespace tilvora {
+namespace {
+
+struct ScreenTest : testing::Test {
+    ScreenTest()
+        : desktop({.storageDirectory = testing::TempDir() + "tilvora-screen"}, {.width = 640, .height = 360}) {}
+
+    uint32_t pixel(int x, int y) {
+        if (picture.isEmpty()) picture = desktop.stage->picture();
+        const uint32_t p = picture.at(x, y);
+        return (p & 0xFF) << 16 | (p & 0xFF00) | (p >> 16 & 0xFF);
+    }
+    NodePtr pad(Rect box, Colour colour) {
+        const auto node = std::make_shared<Pad>(Size{box.width, box.height}, colour);
+        node->setPosition({box.x, box.y});
+        return node;
+    }
+
+    Desktop desktop;
+    const NodePtr& root = desktop.stage->root();
+    Bitmap picture;
+};
+
+TEST_F(ScreenTest, ColoursClipsFiltersAndAlpha) {
+    root->add(pad({0, 0, 640, 360}, {0x000000}));
+    const auto group = std::make_shared<Node>();
+    group->setAlpha(0.5);
+    group->setClip(Rect{0, 0, 50, 50});
+    group->add(pad({0, 0, 100, 100}, {0xFFFFFF}));
+    root->add(group);
+    const NodePtr red = pad({200, 0, 50, 50}, {0x808080});
+    red->setFilter(Filter().brightness(1).tint(0xFF0000));
+    root->add(red);
+    const NodePtr glowing = pad({300, 100, 20, 20}, {0x00FF00});
+    glowing->setFilter(Filter().glow(0xFFFFFF, 1, 4));
+    root->add(glowing);
+
+    EXPECT_NEAR(pixel(25, 25) & 0xFF, 128, 2);
+    EXPECT_EQ(pixel(60, 25), 0u);
+    EXPECT_EQ(pixel(225, 25), 0xFF0000u);
+    EXPECT_EQ(pixel(310, 110), 0x00FF00u);
+    EXPECT_GT(pixel(297, 110) & 0xFF, 40u);
+    EXPECT_EQ(pixel(330, 110) & 0xF0F0F0, 0u);
+}
+
+TEST_F(ScreenTest, OnlyWhatChangedIsDrawnAndNothingWithoutAChange) {
+    root->add(pad({0, 0, 640, 360}, {0x0000FF}));
+    const NodePtr tile = pad({10, 10, 20, 20}, {0xFFFFFF});
+    root->add(tile);
+    desktop.stage->drawNow();
+    const int frames = desktop.stage->framesDrawn();
+    desktop.stage->drawNow();
+    EXPECT_EQ(desktop.stage->framesDrawn(), frames);
+    tile->setX(100);
+    desktop.stage->drawNow();
+    tile->destroy();
+    desktop.stage->drawNow();
+    EXPECT_EQ(desktop.stage->framesDrawn(), frames + 2);
+    EXPECT_EQ(pixel(110, 20), 0x0000FFu);
+}
+
+TEST_F(ScreenTest, PicturesComeBackAfterALostContext) {
+    Bitmap yellow(8, 8);
+    std::ranges::fill(yellow.pixels, 0xFF00FFFF);
+    root->add(std::make_shared<Image>(Texture::of(yellow), Point{}, Size{100, 100}));
+    int painted = 0;
+    const auto again = std::make_shared<Image>(Texture::of(yellow, [&] {
+        ++painted;
+        return yellow;
+    }));
+    again->setPosition({200, 0});
+    root->add(again);
+    EXPECT_EQ(pixel(50, 50), 0xFFFF00u);
+    EXPECT_EQ(painted, 0);
+    desktop.stage->rebuildGraphics();
+    picture = {};
+    EXPECT_EQ(pixel(50, 50), 0xFFFF00u);
+    EXPECT_EQ(pixel(204, 4), 0xFFFF00u);
+    EXPECT_EQ(painted, 1);
+}
+
+TEST_F(ScreenTest, PngAndScaling) {
+    Bitmap bitmap(64, 32);
+    for (int x = 0; x < 64; ++x) {
+        for (int y = 0; y < 32; ++y) bitmap.at(x, y) = x < 32 ? 0xFF0000FF : 0x80000080;
+    }
+    const std::string path = testing::TempDir() + "a.png";
+    ASSERT_TRUE(writePng(bitmap, path));
+    std::string bytes;
+    if (FILE* file = std::fopen(path.c_str(), "rb")) {
+        bytes.resize(100'000);
+        bytes.resize(std::fread(bytes.data(), 1, bytes.size(), file));
+        std::fclose(file);
+    }
+    EXPECT_EQ(decode(bytes).pixels, bitmap.pixels);
+    EXPECT_TRUE(decode(bytes.substr(0, 40)).isEmpty());
+    EXPECT_TRUE(decode("rubbish").isEmpty());
+    const Bitmap small = fitted(bitmap, 16, 16);
+    EXPECT_EQ(small.height, 8);
+    EXPECT_EQ(small.at(2, 4), 0xFF0000FFu);
+    EXPECT_EQ(onWhite(bitmap).at(40, 5), 0xFF7F7FFFu);
+    EXPECT_EQ(cropped(bitmap, {60, -5, 50, 10}).width, 4);
+}
+
+struct TextTest : testing::Test {
+    ScriptedDesktop desktop;
+};
+
+TEST_F(TextTest, LinesBreakAlikeAndShrinkingFits) {
+    const std::string text = "Lay sets of three or more tiles, or draw a tile from the pool";
+    const TextStyle style{.width = 300, .size = 30};
+    const Size once = measure(text, style);
+    TextStyle twice = style;
+    twice.width *= 2;
+    twice.size *= 2;
+    EXPECT_NEAR(measure(text, twice).height, once.height * 2, 1);
+
+    for (const Size box : {Size{200, 40}, Size{80, 200}, Size{400, 20}}) {
+        const auto field =
+            TextField::make({.width = box.width, .height = box.height, .size = 90, .shrinks = true}, text);
+        EXPECT_LE(field->textBounds().width, box.width + 0.1);
+        EXPECT_LE(field->textBounds().height, box.height + 0.1);
+        EXPECT_GT(field->shownSize(), 2);
+    }
+    const auto counter = TextField::make({.width = 200, .height = 40, .size = 30, .align = Align::Right}, "12,480");
+    EXPECT_NEAR(counter->textBounds().right(), 200, 0.1);
+}
+
+TEST_F(TextTest, MarkupNeverFails) {
+    const struct {
+        const char *text, *runs;
+    } cases[] = {{"a<B>b</b>c", "a|b*|c"},
+                 {"<font color=#FF0000 size='40'>x</FONT>y", "x|y"},
+                 {"1 < 2 &lt; 3 &amp &#65;&nope;", "1 < 2 < 3 &amp A&nope;"},
+                 {"</b>x<u>y", "x|y"},
+                 {"<b><i>x</b>y</i>", "x*|y"},
+                 {"a<br/>b<", "a\u2028b<"},
+                 {"<", "<"},
+                 {"", ""}};
+    for (const auto& c : cases) {
+        std::string shown;
+        for (const TextRun& run : parseMarkup(c.text, {}))
+            shown += (shown.empty() ? "" : "|") + run.text + (run.isBold ? "*" : "");
+        EXPECT_EQ(shown, c.runs) << c.text;
+    }
+    const TextRun look = parseMarkup("<FONT SIZE=\"20\" FACE='MyAnja' COLOR=\"0x00ff10\">x", {}).front();
+    EXPECT_EQ(look.size + look.colour, 20 + 0x00ff10);
+    EXPECT_EQ(parseMarkup(escapeMarkup("<b>&lt;"), {}).front().text, "<b>&lt;");
+}
+
+TEST_F(TextTest, ParticlesKeepTheirNumberAndEnd) {
+    ParticleLook look{.most = 20, .life = {0.5, 0}, .speed = {100, 0}};
+    const auto one = std::make_shared<Emitter>(look, Texture()), same = std::make_shared<Emitter>(look, Texture());
+    desktop.stage->root()->add(one);
+    desktop.stage->root()->add(same);
+    one->start(2);
+    same->start(2);
+    desktop.clock().advance(1);
+    EXPECT_NEAR(static_cast<double>(one->count()), 20, 3);
+    EXPECT_EQ(one->count(), same->count());
+    EXPECT_EQ(one->width(), 0);
+    desktop.clock().advance(2);
+    EXPECT_EQ(one->count(), 0u);
+    EXPECT_FALSE(readParticles("<x/>"));
+}
+
+TEST_F(TextTest, AThrowEndsInsideItsRange) {
+    struct List : Owner {
+        double y = 0, least = 0;
+        bool hasEnded = false;
+        void setY(double to) {
+            y = to;
+            least = std::min(least, y);
+        }
+        void onEnd() { hasEnded = true; }
+    };
+    const struct {
+        double from, speed, end;
+        bool overshoots;
+    } cases[] = {{0, -500, -100, false}, {-250, -2000, -300, true}, {40, 0, 0, false}, {-100, 0, -100, false}};
+    for (const auto& c : cases) {
+        List list;
+        throwValue(&list, &List::setY, {.from = c.from, .speed = c.speed, .lowest = -300, .highest = 0})
+            .then(&list, &List::onEnd);
+        desktop.clock().advance(2);
+        EXPECT_NEAR(list.y, c.end, 0.01) << c.from;
+        EXPECT_EQ(list.least < -300.01, c.overshoots) << c.from;
+        EXPECT_TRUE(list.hasEnded);
+    }
+}
+
+TEST_F(TextTest, DialogsAnswerOnce) {
+    struct Asker : Owner {
+        std::string log;
+        void onChosen(int option) { log += std::to_string(option); }
+    } asker;
+    dialogs().choose("First?", {"a"}, "Cancel", &asker, &Asker::onChosen);
+    dialogs().choose("Which?", {"a", "b", "c"}, "Cancel", &asker, &Asker::onChosen);
+    desktop.finger.tap("dialog/option_1");
+    EXPECT_FALSE(dialogs().isOpen());
+    dialogs().choose("Which?", {"a"}, "Cancel", &asker, &Asker::onChosen);
+    desktop.finger.tap("dialog/cancel");
+    EXPECT_EQ(asker.log, "1");
+    EXPECT_FALSE(outside().open("file:///etc/passwd"));
+    EXPECT_TRUE(outside().open("https://tilvora.example/privacy"));
+}
+
+}  // namespace
+}  // namespace tilvora
