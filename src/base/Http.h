@@ -13,6 +13,8 @@ namespace tilvora {
 struct HttpHeader {
     std::string name, value;
 };
+/// A header by its name in any case, "" when it is not there.
+std::string_view findHeader(const std::vector<HttpHeader>& headers, std::string_view name);
 
 /// Goes out as written: headers in order, the query unchanged, nothing added but `Host` when it is not given and
 /// `Content-Length` when there is a body.
@@ -38,8 +40,7 @@ struct HttpReply {
     std::string body;
     std::string tag;
 
-    /// A header by its name in any case, "" when it is not there.
-    std::string_view header(std::string_view name) const;
+    std::string_view header(std::string_view name) const { return findHeader(headers, name); }
     bool isOk() const { return failure == HttpFailure::None && status >= 200 && status < 300; }
 };
 

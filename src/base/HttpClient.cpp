@@ -161,7 +161,7 @@ void HttpClient::sweep() {
     std::erase_if(_exchanges, [](const auto& exchange) { return exchange->isOver(); });
 }
 
-std::string_view HttpReply::header(std::string_view name) const {
+std::string_view findHeader(const std::vector<HttpHeader>& headers, std::string_view name) {
     for (const HttpHeader& header : headers) {
         if (equalsAnyCase(header.name, name)) return header.value;
     }

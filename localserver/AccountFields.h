@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/Fields.h"
+#include "localserver/Accounts.h"
+
+namespace tilvora::localserver {
+
+/// As a client reads a player, and as the server keeps one.
+constexpr Field<Account> ACCOUNT_FIELDS[] = {{"UserID", &Account::id},
+                                             {"Username", &Account::userName},
+                                             {"DisplayName", &Account::displayName},
+                                             {"MembershipID", &Account::membershipID},
+                                             {"MD5", &Account::hash},
+                                             {"UserBalance", &Account::balance},
+                                             {"PlayerSkill", &Account::skill},
+                                             {"PlayerRank", &Account::rank},
+                                             {"PlayerRankPercent", &Account::rankPercent},
+                                             {"PlayerScore", &Account::score},
+                                             {"JoinDate", &Account::joined},
+                                             {"Birthday", &Account::birthday},
+                                             {"Gender", &Account::gender},
+                                             {"AvatarUrl", &Account::avatar},
+                                             {"CountryCode", &Account::country},
+                                             {"RoomID", &Account::roomID},
+                                             {"PracticeRoomID", &Account::practiceRoomID},
+                                             {"TotalGamesPlayed", &Account::gamesPlayed},
+                                             {"TotalGamesWon", &Account::gamesWon},
+                                             {"PlayNowMinPref", &Account::shortestTurn},
+                                             {"PlayNowMaxPref", &Account::longestTurn}};
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,122 @@
+#include "localserver/Accounts.h"
+
+#include <algorithm>
+
+#include "base/Calendar.h"
+#include "base/Coding.h"
+#include "base/Crypto.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "localserver/AccountFields.h"
+
+namespace tilvora::localserver {
+
+namespace {
+
+constexpr int FIRST_ID = 1001;
+constexpr std::string_view NEXT_ID = "next";
+
+std::string isoText(int64_t milliseconds) {
+    const Date date = universalDate(milliseconds);
+    return format("{0}-{1}-{2}T{3}:{4}:{5}", date.year, twoDigits(date.month), twoDigits(date.day),
+                  twoDigits(date.hour), twoDigits(date.minute), twoDigits(date.second));
+}
+
+/// "8-4-4-4-12" hex digits. A row of eight zeros is the mark of nobody.
+std::string newMembershipID() {
+    std::string id;
+    do {
+        id = toHex(randomBytes(16));
+        for (const size_t dash : {8, 13, 18, 23}) id.insert(dash, "-");
+    } while (contains(id, "00000000"));
+    return id;
+}
+
+std::string digestOf(const Account& account, std::string_view password) {
+    return sha256Hex(account.membershipID + ":" + std::string(password));
+}
+
+template <class Test>
+const Account* findWhere(const std::map<int, Account>& accounts, Test test) {
+    const auto found = std::ranges::find_if(accounts, [&](const auto& entry) { return test(entry.second); });
+    return found != accounts.end() ? &found->second : nullptr;
+}
+
+}  // namespace
+
+Accounts::Accounts() {
+    for (const auto& [key, value] : _store.all()) {
+        const std::string* text = value.get<std::string>();
+        const auto xml = text ? parseXml(*text) : std::nullopt;
+        if (!xml) continue;
+        Account account = readFields(*xml, ACCOUNT_FIELDS);
+        account.passwordDigest = xml->child("Password").text();
+        _accounts[account.id] = std::move(account);
+    }
+}
+
+const Account* Accounts::withID(int id) const {
+    const auto found = _accounts.find(id);
+    return found != _accounts.end() ? &found->second : nullptr;
+}
+
+const Account* Accounts::named(std::string_view userName) const {
+    return findWhere(_accounts, [&](const Account& account) { return account.userName == userName; });
+}
+
+const Account* Accounts::member(std::string_view membershipID) const {
+    return findWhere(_accounts, [&](const Account& account) { return account.membershipID == membershipID; });
+}
+
+const Account& Accounts::open(Account account, std::string_view password) {
+    const Value* next = _store.find(NEXT_ID);
+    account.id = next && next->number() ? static_cast<int>(*next->number()) : FIRST_ID;
+    _store.set(NEXT_ID, account.id + 1);
+    account.membershipID = newMembershipID();
+    account.hash = toHex(randomBytes(16));
+    account.joined = isoText(wallClock());
+    account.passwordDigest = digestOf(account, password);
+    save(account);
+    return _accounts[account.id];
+}
+
+void Accounts::save(const Account& account) {
+    Xml xml("Account");
+    writeFields(xml, account, ACCOUNT_FIELDS);
+    xml.addText("Password", account.passwordDigest);
+    _store.set(std::to_string(account.id), xml.write());
+    _accounts[account.id] = account;
+}
+
+void Accounts::remove(int id) {
+    _store.erase(std::to_string(id));
+    _accounts.erase(id);
+}
+
+bool Accounts::isPassword(const Account& account, std::string_view password) const {
+    return account.passwordDigest == digestOf(account, password);
+}
+
+double Accounts::now() {
+    return time().now();
+}
+
+bool Accounts::isOnline(int id) const {
+    constexpr double SILENCE = 200;  // seconds; clients speak every 180
+    const auto seen = _seen.find(id);
+    return seen != _seen.end() && now() - seen->second <= SILENCE;
+}
+
+std::array<Standing, 4> Accounts::forecast(const Account& account) {
+    constexpr int GAINS[] = {30, 10, 0, -10};
+    constexpr int FULL = 100;
+    std::array<Standing, 4> standings;
+    for (size_t place = 0; place < standings.size(); ++place) {
+        const int percent = account.rankPercent + GAINS[place];
+        const bool climbs = percent >= FULL;
+        standings[place] = {account.skill + (climbs ? 1 : 0), std::max(0, climbs ? percent - FULL : percent)};
+    }
+    return standings;
+}
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "base/Fields.h"
+
+namespace tilvora::localserver {
+
+constexpr int ORDINARY_ROOMS = 1, PRACTICE_ROOMS = 12, ONE_ON_ONE_ROOMS = 13;
+
+/// One kind of room: what a game there costs and brings, and who may enter.
+struct RoomType {
+    std::string key, name;
+    int32_t price = 0, prize = 0;  // coins
+    int32_t fromSkill = 1;
+    std::string action;
+    int32_t category = ORDINARY_ROOMS;
+    std::string features;
+    int32_t seats = 4;
+    bool isActive = true;
+};
+
+constexpr Field<RoomType> ROOM_TYPE_FIELDS[] = {
+    {"key", &RoomType::key},          {"name", &RoomType::name},           {"gamePrice", &RoomType::price},
+    {"winCredits", &RoomType::prize}, {"fromSkill", &RoomType::fromSkill}, {"active", &RoomType::isActive},
+    {"action", &RoomType::action},    {"param", &RoomType::category},      {"features", &RoomType::features}};
+
+const std::vector<RoomType>& roomTypes();
+/// The ordinary ones for a category that is not in the table.
+const RoomType& roomType(int category);
+
+}  // namespace tilvora::localserver

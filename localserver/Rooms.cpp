@@ -1,0 +1,63 @@
+#include "localserver/Rooms.h"
+
+#include "localserver/Accounts.h"
+#include "localserver/RoomFields.h"
+#include "localserver/RoomTypes.h"
+
+namespace tilvora::localserver {
+
+HostedRoom readRoom(const Xml& xml) {
+    HostedRoom room = readFields(xml, ROOM_FIELDS);
+    room.extra = xml.child("RoomExData").write();
+    return room;
+}
+
+Xml writeRoom(const HostedRoom& room) {
+    Xml xml("Room");
+    writeFields(xml, room, ROOM_FIELDS);
+    if (const auto extra = parseXml(room.extra)) xml.addCopy(*extra);
+    return xml;
+}
+
+Rooms::Rooms() {
+    for (const auto& [key, value] : _store.all()) {
+        const std::string* text = value.get<std::string>();
+        const auto xml = text ? parseXml(*text) : std::nullopt;
+        if (!xml) continue;
+        HostedRoom room = readRoom(*xml);
+        _rooms[room.id] = std::move(room);
+    }
+}
+
+const HostedRoom* Rooms::find(int id) const {
+    const auto found = _rooms.find(id);
+    return found != _rooms.end() ? &found->second : nullptr;
+}
+
+const HostedRoom& Rooms::open(int category) {
+    const RoomType& type = roomType(category);
+    HostedRoom room;
+    room.id = _rooms.empty() ? 1 : _rooms.rbegin()->first + 1;
+    room.category = category;
+    room.mostPlayers = type.seats;
+    room.fromSkill = type.fromSkill;
+    save(room);
+    return _rooms[room.id];
+}
+
+void Rooms::openOwn(Account& account) {
+    if (!find(account.practiceRoomID)) account.practiceRoomID = open(PRACTICE_ROOMS).id;
+    if (find(account.roomID)) return;
+    HostedRoom room = open(ORDINARY_ROOMS);
+    room.owner = account.membershipID;
+    room.access = 1;
+    save(room);
+    account.roomID = room.id;
+}
+
+void Rooms::save(const HostedRoom& room) {
+    _rooms[room.id] = room;
+    _store.set(std::to_string(room.id), writeRoom(room).write());
+}
+
+}  // namespace tilvora::localserver

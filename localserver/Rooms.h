@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+
+#include "base/LocalStore.h"
+
+namespace tilvora::localserver {
+
+struct Account;
+
+/// A room and its rules. Who sits in it is the game server's matter.
+struct HostedRoom {
+    int32_t id = 0;
+    std::string name = "Room";
+    int32_t mostPlayers = 4, fewestPlayers = 2;
+    std::string owner = "00000000-0000-0000-0000-000000000000";  // a membership id; this one is nobody's
+    int32_t access = 0;                                          // 0 public, 1 private, 3 friends
+    int32_t fromSkill = 1, toSkill = 150, fromAge = 0, toAge = 120;
+    bool hasAudio = false, hasVideo = false, isLocked = false;
+    int32_t turnSeconds = 60;
+    std::string look = "RoomStyleID,1;TileDesignID,1;MeldAreaStyleID,1;ShowNumberOfTiles,true;";
+    int32_t category = 1, theme = 19, extendedDataID = 0, gameType = 2;
+    std::string extra;  // an element that the owner's client left here, kept as it came
+};
+
+/// All rooms, for both servers. Rooms are values: change a copy and save it.
+class Rooms {
+public:
+    Rooms();
+
+    /// Null when there is none. The pointer holds as long as the rooms do.
+    const HostedRoom* find(int id) const;
+    const std::map<int, HostedRoom>& all() const { return _rooms; }
+
+    /// A new one for everybody, as its category wants it.
+    const HostedRoom& open(int category);
+    /// The player's own private room and the one for practice, made when there is none; the account learns of them.
+    void openOwn(Account& account);
+    void save(const HostedRoom& room);
+
+private:
+    LocalStore _store{"rooms"};
+    std::map<int, HostedRoom> _rooms;
+};
+
+}  // namespace tilvora::localserver

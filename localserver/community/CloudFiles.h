@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstdint>
+
+#include "localserver/community/Call.h"
+
+namespace tilvora::localserver {
+
+/// Where a client finds the two servers.
+struct Places {
+    std::string environment = "1";
+    std::string host = "127.0.0.1";
+    uint16_t gamePort = 0, communityPort = 0;
+};
+
+/// The files that every client reads at its start: the kinds of rooms and the list of servers.
+std::vector<CallKind> cloudFiles(const Places& places);
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,136 @@
+#include "localserver/community/CommunityServer.h"
+
+#include <algorithm>
+
+#include "base/Coding.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "localserver/community/RequestReader.h"
+
+namespace tilvora::localserver {
+
+namespace {
+
+/// The parts of a path. Doubled slashes and those at the ends mean nothing.
+std::vector<std::string> partsOf(std::string_view address) {
+    std::vector<std::string> parts = split(address.substr(0, address.find('?')), "/");
+    std::erase(parts, "");
+    return parts;
+}
+
+/// Whether the call is of that kind; if so, `found` gets what its "*" stand for.
+bool isOfKind(const std::vector<std::string>& parts, const CallKind& kind, std::vector<std::string>& found) {
+    const std::vector<std::string> wanted = partsOf(kind.path);
+    if (wanted.size() != parts.size()) return false;
+    found.clear();
+    for (size_t i = 0; i < parts.size(); ++i) {
+        if (wanted[i] == "*") {
+            found.push_back(parts[i]);
+        } else if (wanted[i] != parts[i]) {
+            return false;
+        }
+    }
+    return true;
+}
+
+}  // namespace
+
+class CommunityServer::Connection final : public ConnectionHandler, public Owner {
+public:
+    Connection(CommunityServer& server, std::shared_ptr<Peer> peer)
+        : _server(server), _life(server.life()), _peer(std::move(peer)) {}
+
+    void onData(std::string_view bytes) override {
+        if (_life.expired() || _reader.isWhole()) return;
+        _reader.add(bytes);
+        if (_reader.isBroken()) return _peer->close();
+        if (!_reader.isWhole()) return;
+        const HttpRequest& request = _reader.request();
+        const Mishap mishap = _server.takeMishap(request.address);
+        const std::string right = _server.answer(request);
+        if (mishap.isSilent) return;
+        const std::string body = mishap.before + mishap.body.value_or(right);
+        const std::string reply =
+            "HTTP/1.1 " + std::to_string(mishap.status) +
+            " Answer\r\nContent-Type: text/xml; charset=utf-8\r\nContent-Length: " + std::to_string(body.size()) +
+            "\r\n\r\n" + body;
+        time().after(mishap.delay, this, &Connection::finish, reply.substr(0, mishap.cutAt));
+    }
+
+private:
+    void finish(const std::string& reply) {
+        if (!reply.empty()) _peer->write(reply);
+        _peer->close();
+    }
+
+    CommunityServer& _server;
+    std::weak_ptr<const void> _life;
+    std::shared_ptr<Peer> _peer;
+    RequestReader _reader;
+};
+
+CommunityServer::CommunityServer(Accounts& accounts, Rooms& rooms, CommunitySettings settings)
+    : _settings(std::move(settings)),
+      _token(toBase64(_settings.password + ":" + _settings.user)),
+      _membership(accounts, rooms, _settings.key),
+      _roomCalls(accounts, rooms) {
+    for (auto kinds : {_membership.kinds(), _roomCalls.kinds(), cloudFiles(_settings.places)})
+        std::ranges::move(kinds, std::back_inserter(_kinds));
+}
+
+Server CommunityServer::server() {
+    return [this](std::shared_ptr<Peer> peer) { return std::make_unique<Connection>(*this, std::move(peer)); };
+}
+
+std::string CommunityServer::answer(const HttpRequest& request) {
+    constexpr size_t REMEMBERED = 1000;
+    _heard.push_back(request);
+    if (_heard.size() > REMEMBERED) _heard.pop_front();
+
+    const std::vector<std::string> parts = partsOf(request.address);
+    for (const CallKind& kind : _kinds) {
+        Call call;
+        if (kind.method != request.method || !isOfKind(parts, kind, call.parts)) continue;
+        const std::string reply = answerBy(kind, std::move(call), request);
+        tell(kind.path, reply);
+        return reply;
+    }
+    // Only the name: what follows may be a device's id or a token.
+    constexpr size_t NAME = 3;
+    tell(join({parts.begin(), parts.begin() + std::min(parts.size(), NAME)}, "/"), "nothing, nobody knows it yet");
+    return "";
+}
+
+std::string CommunityServer::answerBy(const CallKind& kind, Call call, const HttpRequest& request) const {
+    call.player = findHeader(request.headers, "Rest-Impersonate-User");
+    const bool isRight =
+        kind.headers == Headers::None || (findHeader(request.headers, "Rest-User-Token") == _token &&
+                                          (kind.headers != Headers::Player || !call.player.empty()) &&
+                                          (kind.headers != Headers::Service || call.player == _settings.user));
+    if (!isRight) return errorReply("The headers lack the right to ask this");
+    if (request.method == "POST") {
+        const auto body = parseXml(request.body);
+        if (!body) return errorReply("The body is not one element");
+        call.body = *body;
+    }
+    return kind.answer(call);
+}
+
+Mishap CommunityServer::takeMishap(const std::string& address) {
+    const auto found =
+        std::ranges::find_if(_mishaps, [&](const auto& entry) { return contains(address, entry.first); });
+    if (found == _mishaps.end()) return {};
+    Mishap mishap = std::move(found->second);
+    _mishaps.erase(found);
+    return mishap;
+}
+
+void CommunityServer::tell(const std::string& call, const std::string& reply) const {
+    if (!_settings.console) return;
+    const auto xml = parseXml(reply);
+    const std::string message = xml ? xml->child("Message").text() : "";
+    const std::string gist = !xml ? reply : message.empty() ? xml->name() : xml->name() + " \"" + message + "\"";
+    _settings.console(call + ": " + (gist.empty() ? "heard" : gist));
+}
+
+}  // namespace tilvora::localserver

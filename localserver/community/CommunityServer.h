@@ -1,0 +1,69 @@
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/Crypto.h"
+#include "base/Http.h"
+#include "base/Network.h"
+#include "localserver/community/Call.h"
+#include "localserver/community/CloudFiles.h"
+#include "localserver/community/MembershipCalls.h"
+#include "localserver/community/RoomCalls.h"
+
+namespace tilvora::localserver {
+
+struct CommunitySettings {
+    std::string user, password;  // the service's account, which every client shows
+    RsaKeyPair key;              // for the players' secrets
+    Places places;
+    std::function<void(const std::string&)> console;  // hears a line for each call, without anybody's secrets
+};
+
+/// What a test wants to happen to a reply.
+struct Mishap {
+    std::optional<std::string> body;  // in place of the right one
+    std::string before;               // stands in front of the body
+    int status = 200;
+    double delay = 0;                  // seconds
+    size_t cutAt = std::string::npos;  // the connection ends after so many bytes; 0 for none at all
+    bool isSilent = false;             // nothing comes, and the connection stays
+};
+
+/// The service that knows the players: one request on each connection, one XML document for an answer.
+///
+///     CommunityServer community(accounts, rooms, settings);
+///     auto port = Network::current().listen(0, community.server());
+class CommunityServer : public Owner {
+public:
+    CommunityServer(Accounts& accounts, Rooms& rooms, CommunitySettings settings);
+
+    /// For any number of ports, which end before this object does.
+    Server server();
+
+    /// Happens to the next call whose path holds `path`; several wait for their turns.
+    void mishap(std::string path, Mishap mishap) { _mishaps.push_back({std::move(path), std::move(mishap)}); }
+    /// The newest calls, as they came.
+    const std::deque<HttpRequest>& heard() const { return _heard; }
+
+private:
+    class Connection;
+
+    std::string answer(const HttpRequest& request);
+    std::string answerBy(const CallKind& kind, Call call, const HttpRequest& request) const;
+    Mishap takeMishap(const std::string& address);
+    void tell(const std::string& call, const std::string& reply) const;
+
+    CommunitySettings _settings;
+    std::string _token;
+    MembershipCalls _membership;
+    RoomCalls _roomCalls;
+    std::vector<CallKind> _kinds;
+    std::vector<std::pair<std::string, Mishap>> _mishaps;
+    std::deque<HttpRequest> _heard;
+};
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,141 @@
+#include "localserver/community/MembershipCalls.h"
+
+#include <algorithm>
+
+#include "base/Coding.h"
+#include "localserver/AccountFields.h"
+#include "localserver/Rooms.h"
+
+namespace tilvora::localserver {
+
+namespace {
+
+const std::string UNKNOWN = "User not exists", WRONG = "Invalid Credentials",
+                  UNREADABLE = "not a valid encrypted credentials";
+
+constexpr std::string_view SOCIAL = "fb";
+
+/// Players of the social network are told apart by an ending.
+std::string nameAt(const std::string& site, const std::string& name) {
+    return site == SOCIAL ? name + "_fb" : name;
+}
+
+}  // namespace
+
+MembershipCalls::MembershipCalls(Accounts& accounts, Rooms& rooms, RsaKeyPair key)
+    : _accounts(accounts), _rooms(rooms), _key(std::move(key)) {}
+
+std::vector<CallKind> MembershipCalls::kinds() {
+    const std::string members = "api/membership.ashx/";
+    return {
+        {"GET", "api/site.ashx/serverpkey", Headers::Token, [this](const Call&) { return publicKey(); }},
+        {"POST", members + "login/*", Headers::Token, [this](const Call& call) { return login(call); }},
+        {"POST", members + "users/*", Headers::Service, [this](const Call& call) { return addUser(call); }},
+        {"GET", members + "playerInfo/*", Headers::Token, [this](const Call& call) { return player(call); }},
+        {"POST", members + "playerinfo/*", Headers::Service, [this](const Call& call) { return setPreferences(call); }},
+        {"GET", members + "GetPlayerFutureSkill/*/*", Headers::Player,
+         [this](const Call& call) { return forecast(call); }},
+        {"GET", members + "KeepAlive/*/*/*/*", Headers::Token,
+         [this](const Call& call) {
+             _accounts.noteHere(toInt(call.parts[0]));
+             return "";
+         }},
+        {"GET", members + "deleteuser/*", Headers::Token,
+         [this](const Call& call) {
+             _accounts.remove(toInt(call.parts[0]));
+             return "";
+         }},
+        {"GET", members + "CreateDefaultRoom/*/*", Headers::Player,
+         [this](const Call& call) { return ownRooms(call); }},
+    };
+}
+
+std::string MembershipCalls::publicKey() const {
+    return Xml("PKey").addText("Mod", _key.modulus()).addText("Exp", _key.exponent()).write();
+}
+
+std::string MembershipCalls::login(const Call& call) {
+    const std::string& site = call.parts[0];
+    const std::string name = secret(call.body.child("Username")), password = secret(call.body.child("Password"));
+    if (name.empty() || password.empty()) return errorReply(UNREADABLE);
+    const Account* account = _accounts.named(nameAt(site, name));
+    if (!account) return errorReply(UNKNOWN);
+    // Whoever comes from the social network has shown there who he is.
+    if (site != SOCIAL && !_accounts.isPassword(*account, password)) return errorReply(WRONG);
+    return describe(*account);
+}
+
+std::string MembershipCalls::addUser(const Call& call) {
+    const std::string& site = call.parts[0];
+    const std::string name = secret(call.body.child("Username"));
+    const std::string password = secret(call.body.child("Settings/Password"));
+    if (name.empty() || password.empty()) return errorReply(UNREADABLE);
+    if (const Account* known = _accounts.named(nameAt(site, name)))
+        return _accounts.isPassword(*known, password) ? describe(*known) : errorReply(WRONG);
+    const auto given = [&](const char* field) { return call.body.child(field).text(); };
+    Account account = _accounts.open({.userName = nameAt(site, name),
+                                      .displayName = given("DisplayName"),
+                                      .gender = given("Gender"),
+                                      .birthday = given("Birthday"),
+                                      .avatar = given("AvatarURL"),
+                                      .country = "US"},
+                                     password);
+    _rooms.openOwn(account);
+    _accounts.save(account);
+    return describe(account);
+}
+
+std::string MembershipCalls::player(const Call& call) const {
+    const Account* account = find(call.parts[0]);
+    return account ? describe(*account) : errorReply(UNKNOWN);
+}
+
+std::string MembershipCalls::setPreferences(const Call& call) {
+    const Account* known = find(call.parts[0]);
+    if (!known) return errorReply(UNKNOWN);
+    Account account = *known;
+    account.shortestTurn = toInt(call.body.child("PlayNowMinPref").text());
+    account.longestTurn = toInt(call.body.child("PlayNowMaxPref").text());
+    _accounts.save(account);
+    return describe(account);
+}
+
+std::string MembershipCalls::forecast(const Call& call) const {
+    const Account* account = find(call.parts[0]);
+    if (!account) return errorReply(UNKNOWN);
+    Xml list("ArrayOfPlayerSkillRank");
+    for (const Standing& standing : Accounts::forecast(*account)) {
+        list.add("PlayerSkillRank")
+            .addText("NewSkill", toText(standing.skill))
+            .addText("NewRank", toText(standing.rankPercent));
+    }
+    return list.write();
+}
+
+std::string MembershipCalls::ownRooms(const Call& call) {
+    const Account* known = find(call.parts[0]);
+    if (!known) return errorReply(UNKNOWN);
+    Account account = *known;
+    _rooms.openOwn(account);
+    _accounts.save(account);
+    return Xml("RoomIDs").addText("Values", toText(account.roomID) + "," + toText(account.practiceRoomID)).write();
+}
+
+std::string MembershipCalls::describe(const Account& account) const {
+    Xml xml("PlayerInfo");
+    writeFields(xml, account, ACCOUNT_FIELDS);
+    xml.addText("IsOnline", toText(_accounts.isOnline(account.id)));
+    xml.addText("EnableUserAvatars", "true");
+    return xml.write();
+}
+
+const Account* MembershipCalls::find(const std::string& id) const {
+    const bool isNumber = std::ranges::all_of(id, [](char c) { return c >= '0' && c <= '9'; });
+    return isNumber ? _accounts.withID(toInt(id)) : _accounts.member(id);
+}
+
+std::string MembershipCalls::secret(const Xml& element) const {
+    return _key.decrypt(fromHex(element.text()));
+}
+
+}  // namespace tilvora::localserver

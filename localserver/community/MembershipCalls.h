@@ -1,0 +1,38 @@
+#pragma once
+
+#include "base/Crypto.h"
+#include "localserver/community/Call.h"
+
+namespace tilvora::localserver {
+
+class Accounts;
+class Rooms;
+struct Account;
+
+/// Who the players are: the key for their secrets, login, registration, profiles and presence.
+class MembershipCalls {
+public:
+    MembershipCalls(Accounts& accounts, Rooms& rooms, RsaKeyPair key);
+    std::vector<CallKind> kinds();
+
+private:
+    std::string publicKey() const;
+    std::string login(const Call& call);
+    std::string addUser(const Call& call);
+    std::string player(const Call& call) const;
+    std::string setPreferences(const Call& call);
+    std::string forecast(const Call& call) const;
+    std::string ownRooms(const Call& call);
+
+    std::string describe(const Account& account) const;
+    /// By number or by membership id.
+    const Account* find(const std::string& id) const;
+    /// "" when it was not made with our key.
+    std::string secret(const Xml& element) const;
+
+    Accounts& _accounts;
+    Rooms& _rooms;
+    RsaKeyPair _key;
+};
+
+}  // namespace tilvora::localserver

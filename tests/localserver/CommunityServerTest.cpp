@@ -1,0 +1,212 @@
+#include "localserver/community/CommunityServer.h"
+
+#include <gmock/gmock.h>
+
+#include "base/Clock.h"
+#include "base/Coding.h"
+#include "base/Loose.h"
+#include "base/Platform.h"
+#include "localserver/Accounts.h"
+#include "localserver/Rooms.h"
+
+namespace tilvora::localserver {
+namespace {
+
+using testing::HasSubstr;
+
+/// A client that asks the way the game does.
+struct CommunityServerTest : testing::Test, Owner {
+    static const RsaKeyPair& key() {
+        static const RsaKeyPair KEY = RsaKeyPair::make();
+        return KEY;
+    }
+    static std::string secret(const std::string& text) {
+        return toHex(RsaPublicKey(key().modulus(), key().exponent()).encrypt(text));
+    }
+    static std::string credentials(const std::string& name, const std::string& password) {
+        return "<Credentials><Username>" + secret(name) + "</Username><Password>" + secret(password) +
+               "</Password><AutoLogin>false</AutoLogin></Credentials>";
+    }
+    static std::string user(const std::string& name, const std::string& password) {
+        return "<User><Username>" + secret(name) + "</Username><DisplayName>Ann &amp; Bo</DisplayName><Settings>" +
+               "<Email/><Password>" + secret(password) + "</Password></Settings></User>";
+    }
+
+    /// What comes back, or how it failed. `player` is for whom the call is made, "" for nobody.
+    std::string ask(const std::string& line, const std::string& player = "", const std::string& body = "") {
+        const size_t blank = line.find(' ');
+        HttpRequest request{.method = line.substr(0, blank),
+                            .address = "http://localhost:" + std::to_string(port) + "/" + line.substr(blank + 1),
+                            .headers = {{"Rest-User-Token", toBase64("word:staff")}},
+                            .body = body};
+        if (!player.empty()) request.headers.push_back({"Rest-Impersonate-User", player});
+        reply = {};
+        http().send(std::move(request), static_cast<CommunityServerTest*>(this), &CommunityServerTest::onReply);
+        platform.clock().advance(0.1);
+        return reply.body;
+    }
+    void onReply(HttpReply& itsReply) { reply = itsReply; }
+    std::string registered(const std::string& name) {
+        ask("POST api/membership.ashx/users/tl", "staff", user(name, "pw"));
+        return accounts->named(name)->membershipID;
+    }
+
+    /// The service as it stands after a start; what it knew before is still there.
+    void start() {
+        first.reset();
+        second.reset();
+        server.reset();
+        rooms.emplace();
+        accounts.emplace();
+        server.emplace(*accounts, *rooms,
+                       CommunitySettings{.user = "staff",
+                                         .password = "word",
+                                         .key = key(),
+                                         .places = {.gamePort = 70, .communityPort = 80},
+                                         .console = [this](const std::string& line) { console += line + "\n"; }});
+        first = Network::current().listen(80, server->server());
+        second = Network::current().listen(81, server->server());
+    }
+    CommunityServerTest() { start(); }
+
+    ScriptedPlatform platform;
+    std::optional<Accounts> accounts;
+    std::optional<Rooms> rooms;
+    std::optional<CommunityServer> server;
+    std::unique_ptr<Network::Listening> first, second;
+    uint16_t port = 80;
+    HttpReply reply;
+    std::string console;
+};
+
+TEST_F(CommunityServerTest, AGuestIsRegisteredOnceAndKnownFromThenOn) {
+    const std::string login = "POST api/membership.ashx/login/tl";
+    EXPECT_THAT(ask("GET api/site.ashx/serverpkey"), HasSubstr(key().modulus()));
+    EXPECT_THAT(ask(login, "", credentials("dev@x", "pw")), HasSubstr("User not exists"));
+    const std::string created = ask("POST api/membership.ashx/users/tl", "staff", user("dev@x", "pw"));
+    EXPECT_THAT(created, HasSubstr("<Username>dev@x</Username>"));
+    EXPECT_THAT(created, HasSubstr("<DisplayName>Ann &amp; Bo</DisplayName>"));
+
+    Account account = *accounts->named("dev@x");
+    account.balance = 777;
+    accounts->save(account);
+    start();
+    EXPECT_THAT(ask(login, "", credentials("dev@x", "pw")), HasSubstr("<UserBalance>777</UserBalance>"));
+    EXPECT_THAT(ask(login, "", credentials("dev@x", "other")), HasSubstr("Invalid Credentials"));
+    EXPECT_THAT(ask("POST api/membership.ashx/users/tl", "staff", user("dev@x", "other")),
+                HasSubstr("Invalid Credentials"));
+    EXPECT_THAT(ask(login, "", "<Credentials><Username>00ff</Username></Credentials>"),
+                HasSubstr("not a valid encrypted credentials"));
+    EXPECT_EQ(console.find("dev@x"), std::string::npos);
+}
+
+TEST_F(CommunityServerTest, SocialPlayersHaveNamesOfTheirOwn) {
+    EXPECT_THAT(ask("POST api/membership.ashx/users/fb", "staff", user("77", "pw")), HasSubstr(">77_fb<"));
+    EXPECT_THAT(ask("POST api/membership.ashx/login/fb", "", credentials("77", "other")), HasSubstr("PlayerInfo"));
+    EXPECT_THAT(ask("POST api/membership.ashx/login/tl", "", credentials("77", "pw")), HasSubstr("User not exists"));
+}
+
+TEST_F(CommunityServerTest, AnswersItsCalls) {
+    const std::string member = registered("dev@x");
+    const struct {
+        std::string call, player, body, answer;
+    } cases[] = {
+        {"GET api/membership.ashx/playerInfo/1001", "", "", member},
+        {"GET /api//membership.ashx/playerInfo/" + member + "/", "", "", "<UserID>1001</UserID>"},
+        {"GET api/membership.ashx/playerInfo/5", "", "", "User not exists"},
+        {"POST api/membership.ashx/playerinfo/1001", "staff",
+         "<PlayerInfo><PlayNowMaxPref>60</PlayNowMaxPref><PlayNowMinPref>60</PlayNowMinPref></PlayerInfo>",
+         "<PlayNowMaxPref>60</PlayNowMaxPref>"},
+        {"POST api/membership.ashx/playerinfo/1001", "dev@x", "<PlayerInfo/>", "headers"},
+        {"GET api/membership.ashx/GetPlayerFutureSkill/" + member + "/40", "dev@x", "", "<NewRank>50</NewRank>"},
+        {"GET api/membership.ashx/GetPlayerFutureSkill/" + member + "/40", "", "", "headers"},
+        {"GET api/rooms.ashx/rooms/1/nocache", "dev@x", "", "<RoomID>1</RoomID>"},
+        {"GET api/rooms.ashx/rooms/99", "dev@x", "", "Room not exists"},
+        {"GET api/rooms.ashx/rooms.ashx/roomtheme/19", "", "", "<ID>19</ID>"},
+        {"GET mobile/config/roomTypes_AndNew.xml", "", "", "<gamePrice>10</gamePrice>"},
+        {"GET uddi/UDDI.xml?version=0.1234567", "", "", "address=\"http://127.0.0.1:80\""},
+    };
+    for (const auto& c : cases) EXPECT_THAT(ask(c.call, c.player, c.body), HasSubstr(c.answer)) << c.call;
+
+    console.clear();
+    EXPECT_EQ(ask("GET api/site.ashx/News/device-7?token=8"), "");
+    EXPECT_TRUE(reply.isOk());
+    EXPECT_EQ(console, "api/site.ashx/News: nothing, nobody knows it yet\n");
+}
+
+TEST_F(CommunityServerTest, APlayerWhoFallsSilentIsAway) {
+    registered("dev@x");
+    const auto isOnline = [&] {
+        return ask("GET api/membership.ashx/playerInfo/1001").find("<IsOnline>true") != std::string::npos;
+    };
+    EXPECT_FALSE(isOnline());
+    EXPECT_EQ(ask("GET api/membership.ashx/KeepAlive/1001/1/-3/device"), "");
+    platform.clock().advance(190);
+    EXPECT_TRUE(isOnline());
+    platform.clock().advance(20);
+    EXPECT_FALSE(isOnline());
+    ask("GET api/membership.ashx/deleteuser/1001");
+    registered("other@x");
+    EXPECT_EQ(accounts->named("other@x")->id, 1002);  // nobody inherits a number
+}
+
+TEST_F(CommunityServerTest, OnlyTheOwnerChangesARoom) {
+    const std::string member = registered("dev@x");
+    registered("other@x");
+    const Account owner = *accounts->named("dev@x");
+    EXPECT_THAT(ask("GET api/membership.ashx/CreateDefaultRoom/1001/1,12", "dev@x"),
+                HasSubstr(toText(owner.roomID) + "," + toText(owner.practiceRoomID)));
+    EXPECT_EQ(rooms->find(owner.roomID)->owner, member);
+    EXPECT_THAT(rooms->find(owner.practiceRoomID)->owner, HasSubstr("00000000"));
+
+    const std::string extra = "<RoomExData><a b=\"1\" /></RoomExData>";
+    const std::string room =
+        "<Room><RoomID>" + toText(owner.roomID) + "</RoomID><RoomName>Ours</RoomName>" + extra + "</Room>";
+    EXPECT_THAT(ask("POST api/rooms.ashx/rooms/", "other@x", room), HasSubstr("Not the owner"));
+    EXPECT_THAT(ask("POST api/rooms.ashx/rooms/", "dev@x", room), HasSubstr("<RoomName>Ours"));
+    start();
+    EXPECT_THAT(ask("GET api/rooms.ashx/rooms/" + toText(owner.roomID), "dev@x"), HasSubstr("<a b=\"1\" />"));
+    EXPECT_EQ(rooms->find(owner.roomID)->owner, member);
+}
+
+TEST_F(CommunityServerTest, MishapsHappenOnce) {
+    const struct {
+        Mishap mishap;
+        HttpFailure failure;
+        std::string body;
+        int status;
+        double after;
+    } cases[] = {
+        {{.body = "<Mine/>"}, HttpFailure::None, "<Mine/>", 200, 0},
+        {{.body = "<Mine/>", .before = "\uFEFF"}, HttpFailure::None, "\uFEFF<Mine/>", 200, 0},
+        {{.body = "x", .status = 503}, HttpFailure::None, "x", 503, 0},
+        {{.body = "late", .delay = 5}, HttpFailure::None, "late", 200, 5},
+        {{.cutAt = 100}, HttpFailure::BrokenOff, "", 200, 0},
+        {{.cutAt = 0}, HttpFailure::BrokenOff, "", 0, 0},
+        {{.isSilent = true}, HttpFailure::Silent, "", 0, 30},
+    };
+    for (const auto& c : cases) {
+        server->mishap("serverpkey", c.mishap);
+        ask("GET api/site.ashx/serverpkey");
+        if (c.after > 0) {
+            EXPECT_EQ(reply.status, 0);
+            platform.clock().advance(c.after);
+        }
+        EXPECT_EQ(reply.failure, c.failure);
+        EXPECT_EQ(reply.body, c.body);
+        EXPECT_EQ(reply.status, c.status);
+        EXPECT_THAT(ask("GET api/site.ashx/serverpkey"), HasSubstr("PKey"));
+    }
+}
+
+TEST_F(CommunityServerTest, OnePortServesOnWhenTheOtherCloses) {
+    first.reset();
+    ask("GET here");
+    EXPECT_EQ(reply.failure, HttpFailure::NotConnected);
+    port = 81;
+    EXPECT_THAT(ask("GET api/site.ashx/serverpkey"), HasSubstr("PKey"));
+    EXPECT_EQ(server->heard().back().address, "/api/site.ashx/serverpkey");
+}
+
+}  // namespace
+}  // namespace tilvora::localserver
