@@ -82,6 +82,8 @@ NodePtr ArtGroup::build(const ArtPart& part, const ArtSet& set) {
         const auto piece = std::make_shared<ArtPiece>(texture, corner, part.box);
         if (part.slices) std::apply([&](auto... widths) { piece->setSlices(widths...); }, *part.slices);
         node = piece;
+    } else if (!part.box.isEmpty()) {
+        node = std::make_shared<ArtFrame>(part.box);
     } else {
         node = std::make_shared<Node>();
     }

@@ -43,13 +43,16 @@ Point Symbol::place() const {
 
 Rect Symbol::box() const {
     if (!_piece) return {};
-    // A whole symbol has the size that its maker drew it for, a part that of its shapes.
-    const bool isWhole = _piece == _root.get() && !_file->box.isEmpty();
-    return _piece->matrix.apply(isWhole ? _file->box : _piece->box());
+    return _piece->matrix.apply(_piece == _root.get() ? _file->boxOf(*_piece) : _piece->box());
+}
+
+void Symbol::partChanged() {
+    if (_piece != _root.get()) _root->isChanged = true;
 }
 
 Symbol& Symbol::setPlace(Point place) {
     if (!_piece) return *this;
+    partChanged();
     _piece->matrix.tx = place.x;
     _piece->matrix.ty = place.y;
     return *this;
@@ -57,6 +60,7 @@ Symbol& Symbol::setPlace(Point place) {
 
 Symbol& Symbol::scale(double factor) {
     if (!_piece || !std::isfinite(factor)) return *this;
+    partChanged();
     Matrix& matrix = _piece->matrix;
     matrix = {matrix.a * factor, matrix.b * factor, matrix.c * factor, matrix.d * factor, matrix.tx, matrix.ty};
     return *this;
@@ -68,6 +72,7 @@ bool Symbol::canStretch() const {
 
 Symbol& Symbol::setWidth(double width) {
     if (!_piece || this->width() <= 0) return *this;
+    partChanged();
     if (_piece->slices) {
         _piece->stretched.width = width / std::abs(_piece->matrix.a);
     } else {
@@ -80,6 +85,7 @@ Symbol& Symbol::setWidth(double width) {
 
 Symbol& Symbol::setHeight(double height) {
     if (!_piece || this->height() <= 0) return *this;
+    partChanged();
     if (_piece->slices) {
         _piece->stretched.height = height / std::abs(_piece->matrix.d);
     } else {

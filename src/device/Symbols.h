@@ -51,6 +51,8 @@ private:
     friend Symbol symbol(const std::string&);
     friend class ArtGroup;
 
+    void partChanged();
+
     std::shared_ptr<const SymbolFile> _file;
     std::shared_ptr<Piece> _root;
     Piece* _piece = nullptr;

@@ -17,4 +17,18 @@ private:
     Rect _box;
 };
 
+/// A whole symbol, as large as its maker meant it. Only its parts are touched.
+class ArtFrame final : public Node {
+public:
+    explicit ArtFrame(const Rect& box) : _box(box) {}
+    bool isHit(Point) const override { return false; }
+
+protected:
+    Rect contentBox() const override { return _box; }
+    Rect paintBox() const override { return {}; }
+
+private:
+    Rect _box;
+};
+
 }  // namespace tilvora

@@ -17,9 +17,11 @@ public:
     /// Goes down to the piece, taking along what its parents hand down.
     std::optional<ArtPart> find(const Piece& from, const Piece& wanted, Flat flat, const Matrix& outside) {
         if (&from == &wanted) {
-            const Matrix toPixels = outside * from.matrix;
             // It will stand by itself, with its origin at a whole pixel.
-            return plan(from, flat, placedAt(outside, {outside.tx - toPixels.tx, outside.ty - toPixels.ty}), {});
+            const Matrix toStage = outside * from.matrix;
+            ArtPart part = plan(from, flat, placedAt(outside, {outside.tx - toStage.tx, outside.ty - toStage.ty}), {});
+            if (_ancestors.empty()) part.box = placedAt(toStage, {}).apply(_file.boxOf(from));
+            return part;
         }
         _ancestors.push_back(&from);
         for (const Piece::Item& item : from.items) {

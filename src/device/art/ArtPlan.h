@@ -19,7 +19,7 @@ struct ArtPart {
     std::vector<ArtPart> children;
 
     int picture = -1;                             // its number among the drawings; -1 for a container
-    Rect box;                                     // of what the picture shows, painted or not
+    Rect box;                                     // of the picture's shapes, painted or not, or of the whole symbol
     Point fraction;                               // of a pixel, from the whole one that the picture was drawn at
     std::optional<std::array<double, 4>> slices;  // of the picture
 };

@@ -67,7 +67,9 @@ void ArtSet::drawAll() {
     // So that no worker ends long after the others.
     for (const size_t i : largestFirst(_drawings.size(), size)) {
         inBackground(
-            [i, drawing = std::move(_drawings[i])] { return Drawn{i, true, rasterise(drawing.svg, drawing.box)}; },
+            [i, drawing = std::move(_drawings[i])] {
+                return Drawn{i, true, rasterise(drawing.svg, drawing.box)};
+            },
             this, &ArtSet::onDrawn);
     }
     _drawings.clear();
@@ -90,7 +92,8 @@ void ArtSet::onSheet(std::shared_ptr<const ArtSheet>& sheet) {
         const ArtSheet::Entry& entry = sheet->entries()[i];
         if (entry.width == 0) continue;
         sheet->copy(i, pixels);
-        _pictures[i] = {Texture::of(pixels, [sheet, i] { return sheet->bitmap(i); }), {double(entry.x), double(entry.y)}};
+        _pictures[i] = {Texture::of(pixels, [sheet, i] { return sheet->bitmap(i); }),
+                        {double(entry.x), double(entry.y)}};
     }
     sheet->rest();
     settle();

@@ -175,8 +175,8 @@ private:
                 std::string text = textOf(child);
                 if (!_around.empty() || outside != Matrix{} || alpha != 1) {
                     std::ostringstream group;
-                    group << "<g" << textOf(_around) << " opacity=\"" << alpha << '"' << matrixText(outside) << ">" << text
-                          << "</g>";
+                    group << "<g" << textOf(_around) << " opacity=\"" << alpha << '"' << matrixText(outside) << ">"
+                          << text << "</g>";
                     text = group.str();
                 }
                 addStrokes(piece, text);
@@ -197,25 +197,44 @@ private:
         for (const auto& [id, text] : _file.definitions) svg += text;
         svg += "</defs>";
         std::vector<std::string> ids;
-        std::vector<Piece::Strokes*> all;
+        std::vector<Rect*> all;
         collect(*_file.root, svg, ids, all);
         const std::vector<Rect> boxes = measure(svg, ids);
-        for (size_t i = 0; i < all.size(); ++i) all[i]->box = boxes[i];
+        for (size_t i = 0; i < all.size(); ++i) *all[i] = boxes[i];
+        if (!_file.box.isEmpty()) cut(*_file.root, _file.box);
     }
 
-    static void collect(Piece& piece, std::string& svg, std::vector<std::string>& ids,
-                        std::vector<Piece::Strokes*>& all) {
-        svg += "<g" + piece.attributes + ">";
+    /// As in any viewer, nothing is seen outside the symbol's own box; what lies there whole may be moved in.
+    static void cut(Piece& piece, const Rect& seen) {
         for (Piece::Item& item : piece.items) {
             if (item.piece) {
-                collect(*item.piece, svg, ids, all);
-            } else {
-                ids.push_back("measured-" + std::to_string(ids.size()));
-                all.push_back(&*item.strokes);
-                svg += "<g id=\"" + ids.back() + "\">" + item.strokes->svg + "</g>";
+                cut(*item.piece, item.piece->matrix.inverted().apply(seen));
+            } else if (const Rect inside = item.strokes->box.intersected(seen); !inside.isEmpty()) {
+                item.strokes->box = inside;
             }
         }
+    }
+
+    void collect(Piece& piece, std::string& svg, std::vector<std::string>& ids, std::vector<Rect*>& boxes) const {
+        const auto add = [&](const std::string& shapes, Rect& box) {
+            ids.push_back("measured-" + std::to_string(ids.size()));
+            boxes.push_back(&box);
+            svg += "<g id=\"" + ids.back() + "\">" + shapes + "</g>";
+        };
+        if (!piece.clip.empty()) add(clipShapes(piece.clip), piece.clipBox);
+        svg += "<g" + piece.attributes + ">";
+        for (Piece::Item& item : piece.items) {
+            item.piece ? collect(*item.piece, svg, ids, boxes) : add(item.strokes->svg, item.strokes->box);
+        }
         svg += "</g>";
+    }
+
+    std::string clipShapes(const std::string& clip) const {
+        const size_t start = clip.find('#') + 1;
+        const auto found = _file.definitions.find(clip.substr(start, clip.find(')') - start));
+        if (found == _file.definitions.end()) return "";
+        const size_t first = found->second.find('>') + 1;
+        return found->second.substr(first, found->second.rfind('<') - first);
     }
 
     SymbolFile& _file;
@@ -242,6 +261,7 @@ std::unique_ptr<Piece> Piece::copy() const {
     result->matrix = matrix;
     result->attributes = attributes;
     result->clip = clip;
+    result->clipBox = clipBox;
     result->alpha = alpha;
     result->isVisible = isVisible;
     result->slices = slices;
@@ -261,7 +281,7 @@ Rect Piece::naturalBox() const {
     Rect all;
     for (const Item& item : items)
         all = all.united(item.strokes ? item.strokes->box : item.piece->matrix.apply(item.piece->box()));
-    return all;
+    return clipBox.isEmpty() ? all : all.intersected(clipBox);
 }
 
 Rect Piece::box() const {
@@ -272,7 +292,7 @@ Rect Piece::box() const {
 }
 
 bool Piece::isFlat() const {
-    return contains(name, "stop_raster") || slices ||
+    return contains(name, "stop_raster") || slices || !clip.empty() ||
            std::ranges::none_of(items, [](const Item& item) { return item.piece != nullptr; });
 }
 

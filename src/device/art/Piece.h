@@ -28,8 +28,10 @@ struct Piece {
     Matrix matrix;           // own units to the parent's
     std::string attributes;  // colours and lines that hold for all in it
     std::string clip;        // around all in it
+    Rect clipBox;            // empty without a clip
     double alpha = 1;
     bool isVisible = true;
+    bool isChanged = false;  // something in it, since it was read
     std::vector<Item> items;
 
     std::optional<std::array<double, 4>> slices;  // left, top, right, bottom: what a stretch leaves alone
@@ -50,6 +52,9 @@ struct SymbolFile {
     std::unique_ptr<Piece> root;
     Rect box;                                        // of the symbol, as its maker gave it
     std::map<std::string, std::string> definitions;  // by id
+
+    /// The size that its maker gave it, as long as a copy is as he drew it.
+    Rect boxOf(const Piece& copy) const { return copy.isChanged || box.isEmpty() ? copy.box() : box; }
 
     /// None when there is no such file or it cannot be read.
     static std::shared_ptr<const SymbolFile> read(const std::string& name);
