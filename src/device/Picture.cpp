@@ -1,42 +1,12 @@
 #include "device/Picture.h"
 
-#include <SDL_image.h>
-
 #include <algorithm>
 #include <cmath>
-#include <memory>
+#include <limits>
 
 namespace tilvora {
 
 namespace {
-
-constexpr int LARGEST = 8192;
-
-struct Free {
-    void operator()(SDL_Surface* surface) const { SDL_FreeSurface(surface); }
-};
-using Surface = std::unique_ptr<SDL_Surface, Free>;
-
-template <class Change>
-uint32_t eachPart(uint32_t pixel, Change change) {
-    uint32_t result = 0;
-    for (int shift = 0; shift < 32; shift += 8) result |= static_cast<uint32_t>(change(pixel >> shift & 255)) << shift;
-    return result;
-}
-
-uint32_t multiplied(uint32_t pixel) {
-    const uint32_t alpha = pixel >> 24;
-    return eachPart(pixel & 0xFFFFFF, [=](uint32_t part) { return (part * alpha + 127) / 255; }) | alpha << 24;
-}
-
-uint32_t divided(uint32_t pixel) {
-    const uint32_t alpha = pixel >> 24;
-    if (alpha == 0) return 0;
-    return (eachPart(pixel & 0xFFFFFF,
-                     [=](uint32_t part) { return std::min(255u, (part * 255 + alpha / 2) / alpha); }) &
-            0xFFFFFF) |
-           alpha << 24;
-}
 
 /// One direction of a scaling: every new line is the mean of the old ones that it covers, or lies between two.
 struct Share {
@@ -84,30 +54,6 @@ Bitmap scaledAndTurned(const Bitmap& bitmap, int width) {
 
 }  // namespace
 
-Bitmap decode(std::string_view bytes) {
-    SDL_RWops* memory = SDL_RWFromConstMem(bytes.data(), static_cast<int>(bytes.size()));
-    const Surface raw(memory ? IMG_Load_RW(memory, 1) : nullptr);
-    if (!raw || raw->w > LARGEST || raw->h > LARGEST) return {};
-    const Surface surface(SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_RGBA32, 0));
-    if (!surface) return {};
-    Bitmap bitmap(surface->w, surface->h);
-    for (int y = 0; y < bitmap.height; ++y) {
-        const auto* row =
-            reinterpret_cast<const uint32_t*>(static_cast<const char*>(surface->pixels) + y * surface->pitch);
-        std::transform(row, row + bitmap.width, &bitmap.at(0, y), multiplied);
-    }
-    return bitmap;
-}
-
-bool writePng(const Bitmap& bitmap, const std::string& path) {
-    if (bitmap.isEmpty()) return false;
-    Bitmap plain = bitmap;
-    std::ranges::transform(plain.pixels, plain.pixels.begin(), divided);
-    const Surface surface(SDL_CreateRGBSurfaceWithFormatFrom(plain.pixels.data(), plain.width, plain.height, 32,
-                                                             plain.width * 4, SDL_PIXELFORMAT_RGBA32));
-    return surface && IMG_SavePNG(surface.get(), path.c_str()) == 0;
-}
-
 Bitmap scaled(const Bitmap& bitmap, int width, int height) {
     if (bitmap.isEmpty() || width <= 0 || height <= 0) return {};
     if (width == bitmap.width && height == bitmap.height) return bitmap;
@@ -122,6 +68,19 @@ Bitmap fitted(const Bitmap& bitmap, int width, int height) {
                   std::max(1, static_cast<int>(std::lround(bitmap.height * factor))));
 }
 
+Fit nearestSize(std::span<const double> sizes, double wanted) {
+    constexpr double CLOSE = 0.1;  // shown as it was drawn
+    Fit best;
+    double least = std::numeric_limits<double>::infinity();
+    for (size_t i = 0; i < sizes.size(); ++i) {
+        const double scale = wanted / sizes[i], away = std::abs(scale - 1);
+        if (!(away < least)) continue;
+        least = away;
+        best = {i, away <= CLOSE ? 1 : scale};
+    }
+    return best;
+}
+
 Bitmap cropped(const Bitmap& bitmap, const Rect& part) {
     const Rect inside = part.intersected({0, 0, double(bitmap.width), double(bitmap.height)});
     const int left = static_cast<int>(inside.x), top = static_cast<int>(inside.y);
@@ -134,6 +93,15 @@ Bitmap cropped(const Bitmap& bitmap, const Rect& part) {
     return result;
 }
 
+Colour pixel(const Bitmap& bitmap, int x, int y) {
+    if (x < 0 || y < 0 || x >= bitmap.width || y >= bitmap.height) return {0, 0};
+    const uint32_t pixel = bitmap.at(x, y), alpha = pixel >> 24;
+    uint32_t rgb = 0;
+    for (const int shift : {0, 8, 16})
+        rgb = rgb << 8 | (alpha == 0 ? 0 : std::min(255u, ((pixel >> shift & 255) * 255 + alpha / 2) / alpha));
+    return {rgb, alpha / 255.0};
+}
+
 Bitmap onWhite(Bitmap bitmap) {
     for (uint32_t& pixel : bitmap.pixels) {
         const uint32_t missing = 255 - (pixel >> 24);
@@ -143,6 +111,7 @@ Bitmap onWhite(Bitmap bitmap) {
 }
 
 Bitmap draw(const RadialGradient& gradient, int width, int height) {
+    if (gradient.stops.empty() || width <= 0 || height <= 0) return {};
     // The colours once for each step outwards; looking them up is all that a pixel needs.
     constexpr int STEPS = 1024;
     std::vector<uint32_t> colours;

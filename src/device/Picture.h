@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,7 +11,8 @@
 
 namespace tilvora {
 
-/// PNG, JPEG or the first frame of a GIF. Empty when the bytes are damaged or the picture is larger than 8192 pixels.
+/// PNG, JPEG or the first frame of a GIF. Empty when the bytes are damaged, something else, or more than 8192 pixels
+/// wide or high.
 Bitmap decode(std::string_view bytes);
 /// False when the file cannot be written.
 bool writePng(const Bitmap& bitmap, const std::string& path);
@@ -23,6 +24,16 @@ Bitmap fitted(const Bitmap& bitmap, int width, int height);
 /// The part of it that lies inside.
 Bitmap cropped(const Bitmap& bitmap, const Rect& part);
 Bitmap onWhite(Bitmap bitmap);
+/// Its own colour, whatever its alpha; clear outside the picture.
+Colour pixel(const Bitmap& bitmap, int x, int y);
+
+/// Which of several sizes that a picture was drawn in, and what is left to scale.
+struct Fit {
+    size_t index = 0;
+    double scale = 1;
+};
+/// The one that is nearest, the first of equals; not scaled at all when it is within a tenth.
+Fit nearestSize(std::span<const double> sizes, double wanted);
 
 /// From the centre outwards; the last colour goes on outside the radius.
 struct RadialGradient {

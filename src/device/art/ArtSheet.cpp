@@ -10,9 +10,13 @@
 #include <filesystem>
 #include <fstream>
 
+#include "device/art/CacheFolder.h"
+
 namespace tilvora {
 
 namespace {
+
+constexpr uintmax_t MOST_BYTES = 256 << 20;  // a screen takes about 20 MB; every size of the window has its own
 
 struct Head {
     char mark[8] = {'T', 'I', 'L', 'A', 'R', 'T', '0', '1'};
@@ -50,7 +54,9 @@ std::shared_ptr<const ArtSheet> ArtSheet::read(const std::string& path) {
         return entry.width >= 0 && entry.height >= 0 && entry.start <= head.pixels &&
                static_cast<uint64_t>(entry.width) * static_cast<uint64_t>(entry.height) <= head.pixels - entry.start;
     };
-    return std::ranges::all_of(sheet->_entries, isInside) ? sheet : nullptr;
+    if (!std::ranges::all_of(sheet->_entries, isInside)) return nullptr;
+    markUsed(path);
+    return sheet;
 }
 
 std::shared_ptr<const ArtSheet> ArtSheet::make(const std::string& path, const std::vector<Raster>& pictures) {
@@ -75,6 +81,7 @@ std::shared_ptr<const ArtSheet> ArtSheet::make(const std::string& path, const st
         put(picture.bitmap.pixels.data(), picture.bitmap.pixels.size() * sizeof(uint32_t));
     file.close();
     if (file && ::rename(fresh.c_str(), path.c_str()) == 0) {
+        limitFolder(std::filesystem::path(path).parent_path(), MOST_BYTES);
         if (std::shared_ptr<const ArtSheet> written = read(path)) return written;
     }
     ::unlink(fresh.c_str());

@@ -1,0 +1,191 @@
+#include "device/Picture.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "base/Calendar.h"
+#include "base/Clock.h"
+#include "base/Files.h"
+#include "base/Http.h"
+#include "device/Desktop.h"
+#include "device/FrameAnimation.h"
+#include "device/PictureQueue.h"
+
+namespace tilvora {
+namespace {
+
+std::string pngOf(const Bitmap& bitmap) {
+    const std::string path = testing::TempDir() + "tilvora-picture.png";
+    EXPECT_TRUE(writePng(bitmap, path));
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+/// The left half red, the right half clear.
+Bitmap halves(int width, int height) {
+    Bitmap bitmap(width, height);
+    for (int y = 0; y < height; ++y) std::fill_n(&bitmap.at(0, y), width / 2, 0xFF0000FF);
+    return bitmap;
+}
+
+TEST(PictureTest, IsScaledCroppedAndRead) {
+    const Bitmap picture = decode(pngOf(halves(40, 20)));
+    ASSERT_EQ(picture.width, 40);
+    EXPECT_EQ(pixel(picture, 5, 5), (Colour{0xFF0000, 1}));
+    EXPECT_EQ(pixel(picture, 30, 5), (Colour{0, 0}));
+    EXPECT_EQ(pixel(picture, 40, 5), (Colour{0, 0}));
+    EXPECT_EQ(pixel(onWhite(picture), 30, 5), (Colour{0xFFFFFF, 1}));
+
+    const Bitmap small = fitted(picture, 10, 100), edge = cropped(picture, {18, -5, 4, 10});
+    EXPECT_EQ((Point{double(small.width), double(small.height)}), (Point{10, 5}));
+    EXPECT_EQ(pixel(small, 1, 2).rgb, 0xFF0000u);
+    EXPECT_EQ((Point{double(edge.width), double(edge.height)}), (Point{4, 5}));
+    EXPECT_EQ(pixel(edge, 1, 0).alpha, 1);
+    EXPECT_EQ(pixel(edge, 2, 0).alpha, 0);
+    // Half covered is half as strong in the same colour, not a darker one.
+    EXPECT_EQ(pixel(scaled(picture, 1, 1), 0, 0).rgb, 0xFF0000u);
+}
+
+TEST(PictureTest, DamagedAndHugeFilesAreEmpty) {
+    const std::string png = pngOf(halves(40, 20));
+    std::string huge = png;
+    huge[16] = 1;  // claims to be 16 million pixels wide
+    for (const std::string& bytes : {std::string(), std::string("hello"), png.substr(0, 20), huge,
+                                     std::string("GIF89a\xFF\xFF\xFF\xFF"), std::string("\xFF\xD8\xFF\xC0")})
+        EXPECT_TRUE(decode(bytes).isEmpty());
+}
+
+TEST(PictureTest, TheNearestSizeIsTaken) {
+    const double sizes[] = {100, 200, 400};
+    const struct {
+        double wanted;
+        size_t index;
+        double scale;
+    } cases[] = {{95, 0, 1}, {130, 0, 1.3}, {150, 1, 0.75}, {390, 2, 1}, {900, 2, 2.25}, {10, 0, 0.1}};
+    for (const auto& c : cases) {
+        EXPECT_EQ(nearestSize(sizes, c.wanted).index, c.index) << c.wanted;
+        EXPECT_DOUBLE_EQ(nearestSize(sizes, c.wanted).scale, c.scale) << c.wanted;
+    }
+}
+
+/// A network with one picture, which counts who asks.
+struct Gallery : Http {
+    std::vector<std::string> asked;
+    std::string picture = pngOf(halves(40, 20));
+    bool isDown = false;
+
+    void start(HttpRequest request, std::weak_ptr<const void> life, std::function<void(HttpReply&)> done) override {
+        asked.push_back(request.address);
+        waiting.push_back({request, life, done});
+    }
+    void answer() {
+        for (auto& [request, life, done] : std::exchange(waiting, {})) {
+            HttpReply reply{.status = isDown || contains(request.address, "missing") ? 404 : 200, .body = picture};
+            if (contains(request.address, "text")) reply.body = "hello";
+            if (!life.expired()) done(reply);
+        }
+    }
+    static bool contains(const std::string& text, const char* part) { return text.find(part) != std::string::npos; }
+
+    struct Waiting {
+        HttpRequest request;
+        std::weak_ptr<const void> life;
+        std::function<void(HttpReply&)> done;
+    };
+    std::vector<Waiting> waiting;
+};
+
+struct PictureQueueTest : testing::Test, Owner {
+    void onPicture(const LoadedPicture& picture) {
+        told +=
+            picture.name + ":" + std::to_string(picture.failure) + " " + std::to_string(picture.bitmap.width) + ", ";
+    }
+    void onSettled() { told += "settled"; }
+    std::string load(const std::string& address) {
+        told.clear();
+        PictureQueue queue;
+        queue.load({.name = "it", .address = address}, this, &PictureQueueTest::onPicture);
+        run();
+        return told;
+    }
+    void run() {
+        for (int i = 0; i < 4; ++i) {
+            desktop.clock().advance(0.1);
+            gallery.answer();
+        }
+    }
+
+    ScriptedDesktop desktop;
+    Gallery gallery;
+    std::string told;
+};
+
+TEST_F(PictureQueueTest, ComeInOrderAndAllEnd) {
+    PictureQueue queue(2);
+    queue.listen(PICTURES_SETTLED, this, &PictureQueueTest::onSettled);
+    const auto load = [&](const char* name, const char* address, int priority) {
+        queue.load({.name = name, .address = address, .width = 20, .height = 20, .priority = priority}, this,
+                   &PictureQueueTest::onPicture);
+    };
+    load("a", "https://host/missing.png", 0);
+    load("b", "https://host/text.png", 0);
+    load("c", "https://host/c.png", 1);
+    load("d", "no/such/file.png", 0);
+    desktop.clock().advance(0.1);
+    EXPECT_EQ(gallery.asked, (std::vector<std::string>{"https://host/c.png", "https://host/missing.png"}));
+    run();
+    EXPECT_EQ(told, "a:1 0, c:0 20, d:1 0, b:3 0, settled");
+    EXPECT_EQ(queue.find("c")->height, 10);
+    EXPECT_EQ(queue.find("a"), nullptr);
+}
+
+TEST_F(PictureQueueTest, ReleaseGivesUpWhatIsLoading) {
+    PictureQueue queue;
+    queue.load({.name = "a", .address = "https://host/a.png"}, this, &PictureQueueTest::onPicture);
+    desktop.clock().advance(0.1);
+    queue.release();
+    run();
+    EXPECT_EQ(told, "");
+}
+
+TEST_F(PictureQueueTest, AreKeptByAddressWithoutTokens) {
+    EXPECT_EQ(load("https://host/me?size=big&access_token=one"), "it:0 40, ");
+    EXPECT_EQ(load("https://host/me?size=big&access_token=two"), "it:0 40, ");
+    EXPECT_EQ(gallery.asked.size(), 1u);
+    load("https://host/me?size=small&access_token=two");
+    EXPECT_EQ(gallery.asked.size(), 2u);
+
+    // A day later it may be another one; without a network the old one will do.
+    desktop.clock().setWall(wallClock() + 25 * 60 * 60 * 1000);
+    gallery.isDown = true;
+    EXPECT_EQ(load("https://host/me?size=big"), "it:0 40, ");
+    EXPECT_EQ(gallery.asked.size(), 3u);
+}
+
+TEST(FrameAnimationTest, PlaysFromAFrameAndEnds) {
+    const ScriptedDesktop desktop;
+    const auto holder = std::make_shared<Node>();
+    for (const char* name : {"frame_1", "other", "frame_2", "frame_3"}) {
+        holder->add(std::make_shared<Node>());
+        holder->children().back()->setName(name);
+    }
+    struct Listener : Owner {
+        int ends = 0;
+        void onEnd() { ++ends; }
+    } listener;
+    FrameAnimation animation(holder);
+    animation.listen(ANIMATION_COMPLETED, &listener, &Listener::onEnd);
+    animation.play({.from = 2});
+    EXPECT_TRUE(holder->child("frame_2")->isVisible() && !holder->child("frame_1")->isVisible());
+    desktop.clock().advance(1.5 / 24);
+    EXPECT_EQ(animation.frame(), 3);
+    desktop.clock().advance(1.0 / 24);
+    EXPECT_EQ(listener.ends, 1);
+    animation.play({.from = 2, .repeats = true});
+    desktop.clock().advance(2.0 / 24);
+    EXPECT_EQ(animation.frame(), 2);
+}
+
+}  // namespace
+}  // namespace tilvora
