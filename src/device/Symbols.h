@@ -9,6 +9,7 @@
 
 namespace tilvora {
 
+struct Bitmap;
 struct Piece;
 struct SymbolFile;
 
@@ -50,6 +51,7 @@ public:
 private:
     friend Symbol symbol(const std::string&);
     friend class ArtGroup;
+    friend Bitmap bitmapOf(const Symbol&);
 
     void partChanged();
 

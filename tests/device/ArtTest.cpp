@@ -10,6 +10,8 @@
 #include "base/Loop.h"
 #include "device/ArtGroup.h"
 #include "device/Desktop.h"
+#include "device/FlatPicture.h"
+#include "device/Image.h"
 #include "device/art/Rasteriser.h"
 
 namespace tilvora {
@@ -139,6 +141,21 @@ TEST(Art, ComesFromTheDiskUnlessThatIsDamaged) {
         std::filesystem::resize_file(file, std::filesystem::file_size(file) - 100);
     EXPECT_FALSE(isCached());
     EXPECT_TRUE(isCached());
+}
+
+TEST(Art, AsAPlainPicture) {
+    const Shelf shelf;
+    shelf.put("panel", PANEL);
+    shelf.put("long", R"svg(<svg viewBox="0 0 3000 9"><rect width="3000" height="9" fill="#00FF00"/></svg>)svg");
+    const ScriptedDesktop desktop({1280, 720}, shelf.options());
+    const std::shared_ptr<Image> ground = imageOf(symbol("panel").child("ground").setWidth(100));
+    EXPECT_EQ(ground->boundsInParent(), (Rect{0, 0, 100, 20}));
+    EXPECT_EQ(imageOf(symbol("panel"))->y(), -40);
+    const Bitmap cut = bitmapOf(symbol("long")), none = bitmapOf({});
+    EXPECT_EQ((Point{double(cut.width), double(cut.height)}), (Point{2048, 9}));
+    EXPECT_EQ(cut.at(2047, 8), 0xFF00FF00);
+    EXPECT_EQ(none.width, 50);
+    EXPECT_EQ(none.at(49, 49), 0xFF0000FF);
 }
 
 /// The picture on the stage's black ground, to compare with.

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+
+#include "device/Bitmap.h"
+#include "device/Symbols.h"
+
+namespace tilvora {
+
+class Image;
+
+/// A small symbol drawn here and now, without a group: its box from the top left corner, at most 2048 pixels each way.
+/// What has no size becomes a red square, so that somebody sees it.
+Bitmap bitmapOf(const Symbol& symbol);
+/// The same as an image that stands where the symbol's box does.
+std::shared_ptr<Image> imageOf(const Symbol& symbol);
+
+}  // namespace tilvora
