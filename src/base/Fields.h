@@ -45,14 +45,30 @@ inline void read(const std::string& text, int64_t& value) {
 }
 }  // namespace detail
 
-/// Missing fields read as "", 0 and false.
+namespace detail {
+enum class Missing { ReadsAsNothing, KeepsWhatIsThere };
+
 template <class Record>
-void readFields(const Xml& xml, std::span<const Field<Record>> fields, Record& record) {
+void readFields(const Xml& xml, std::span<const Field<Record>> fields, Record& record, Missing missing) {
     for (const Field<Record>& field : fields) {
         const std::string text =
             field.path.starts_with('@') ? xml.attribute(field.path.substr(1)) : xml.child(field.path).text();
-        std::visit([&](auto member) { detail::read(text, record.*member); }, field.member);
+        if (text.empty() && missing == Missing::KeepsWhatIsThere) continue;
+        std::visit([&](auto member) { read(text, record.*member); }, field.member);
     }
+}
+}  // namespace detail
+
+/// Missing fields read as "", 0 and false.
+template <class Record>
+void readFields(const Xml& xml, std::span<const Field<Record>> fields, Record& record) {
+    detail::readFields(xml, fields, record, detail::Missing::ReadsAsNothing);
+}
+
+/// Missing and empty fields keep what the record holds: its defaults.
+template <class Record, size_t Count>
+void readGivenFields(const Xml& xml, const Field<Record> (&fields)[Count], Record& record) {
+    detail::readFields(xml, std::span<const Field<Record>>(fields), record, detail::Missing::KeepsWhatIsThere);
 }
 
 template <class Record, size_t Count>

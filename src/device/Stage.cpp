@@ -64,6 +64,12 @@ Stage::~Stage() {
     while (!_ended.empty()) std::vector<NodePtr>().swap(_ended);
 }
 
+void Stage::setSize(Size size) {
+    if (size.width == _size.width && size.height == _size.height) return;
+    _size = size;
+    uncover(box());
+}
+
 NodePtr Stage::hit(Point place) const {
     return hitIn(_all, place);
 }

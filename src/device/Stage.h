@@ -14,7 +14,7 @@ namespace tilvora {
 inline constexpr EventType<> GRAPHICS_READY{"graphicsReady"};
 inline constexpr EventType<> GRAPHICS_LOST{"graphicsLost"};
 
-/// The root of the display tree, with its logical size: fixed at the start, later window sizes scale the picture.
+/// The root of the display tree, with its logical size: only the layout sets it, window sizes scale the picture.
 /// By itself it is the silent twin: everything but the drawing.
 class Stage : public EventSource, public LoopPart, public Current<Stage> {
 public:
@@ -24,6 +24,7 @@ public:
     double width() const { return _size.width; }
     double height() const { return _size.height; }
     Rect box() const { return {0, 0, _size.width, _size.height}; }
+    void setSize(Size size);
 
     /// The game's layer, where screens, windows and effects stand.
     const NodePtr& root() const { return _root; }

@@ -5,12 +5,14 @@
 #include "base/Loose.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/protocol/CryptoRsaProvider.h"
 #include "framework/protocol/LZW.h"
 #include "framework/protocol/MessageParser.h"
 #include "framework/protocol/MethodName.h"
 #include "framework/protocol/ParamName.h"
+#include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/ChannelSupervisor.h"
 #include "logic/channel/TCPConnector.h"
 
@@ -164,9 +166,9 @@ void BasicLogicProtocol::onText(TCPEvent& event) {
 }
 
 void BasicLogicProtocol::offerKey(const std::string& keyText) {
-    if (keyText == KEY_ACCEPTED) _supervisor->track("Err3_HANDSHAKE_wrongPubKey");
+    if (keyText == KEY_ACCEPTED) track("Err3_HANDSHAKE_wrongPubKey");
     const std::vector<std::string> fields = split(keyText);
-    if (fields.size() == 1 && !fields[0].empty()) _supervisor->track("Err4_HANDSHAKE_noPubKey0");
+    if (fields.size() == 1 && !fields[0].empty()) track("Err4_HANDSHAKE_noPubKey0");
     if (fields.size() < 2 || fields[0].empty()) {
         if (_attempts >= MAXIMUM_ATTEMPTS) return raiseError(MethodName::HANDSHAKE_FAILED);
         ++_attempts;
@@ -179,7 +181,7 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
     rsa.setRSAPublicKey(fields[1], fields[0]);
     const auto& known = _settings.routerKeys;
     if (!known.empty() && std::ranges::find(known, rsa.fingerprint()) == known.end()) {
-        _supervisor->reportIncident("UNKNOWN_ROUTER_KEY", false);
+        BasicResourceManager::instance().pingServer("UNKNOWN_ROUTER_KEY", false);
         return raiseError(MethodName::HANDSHAKE_FAILED);
     }
     _cipher = std::make_unique<CryptoSymetricProvider>();
@@ -201,7 +203,7 @@ void BasicLogicProtocol::keyAnswered(const std::string& answer) {
         return handshakeComplete();
     }
     const bool isLast = _attempts >= MAXIMUM_ATTEMPTS;
-    _supervisor->track((isLast ? "Err2_HANDSHAKE_" : "Err1_HANDSHAKE_") + std::to_string(_attempts) + "_" + answer);
+    track((isLast ? "Err2_HANDSHAKE_" : "Err1_HANDSHAKE_") + std::to_string(_attempts) + "_" + answer);
     if (isLast) return raiseError(MethodName::HANDSHAKE_FAILED);
     ++_attempts;
     askForKey();
@@ -239,8 +241,8 @@ void BasicLogicProtocol::readMessage(const std::string& frame) {
     if (_settings.encryptMode && !isInTheClear(text)) {
         std::optional<std::string> plain = _cipher->decrypt(text);
         if (!plain) {
-            _supervisor->track("Error1_DecryptMsg");
-            _supervisor->track("Error1_DecryptMsg_not whole blocks");
+            track("Error1_DecryptMsg");
+            track("Error1_DecryptMsg_not whole blocks");
             return;
         }
         text = std::move(*plain);

@@ -21,10 +21,6 @@ public:
     virtual void initiateReconnect(bool byUser = true) = 0;
     /// The router does not want us: on to the next one, within the same budget.
     virtual void leaveRouter() = 0;
-
-    /// An analytics label; the analytics decide whether it is sent.
-    virtual void track(const std::string& label) = 0;
-    virtual void reportIncident(const std::string& incident, bool isCritical) = 0;
 };
 
 }  // namespace tilvora

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "base/Events.h"
+#include "base/Fetch.h"
+#include "base/Single.h"
+
+namespace tilvora {
+
+/// The texts of the current language.
+///
+///     Lang::getExpressionByKey("UI_LeaveRoom")
+class Lang : public Owner, public EventSource, public Single<Lang> {
+public:
+    static constexpr const char* EMPTY = "EMPTY";  // the text of a key that has none
+    /// A load has ended. When the file could not be read, the texts are those from before.
+    static constexpr EventType<> DICTIONARY_READY{"DictionaryReady"};
+
+    Lang() : Single("Lang") {}
+
+    /// For the next load. The version ends up in the address, so that nobody answers with an old copy.
+    void setParams(const std::string& resourcesDirectory, const std::string& applicationName,
+                   const std::string& language, const std::string& version = "");
+    void loadDictionary();
+    void replaceDictionary() { loadDictionary(); }
+
+    /// Two letters, also while its texts are still on their way.
+    const std::string& lang() const { return _language; }
+
+    enum class LineBreaks { AsWritten, FromText };  // from text: the two characters `\n` become one
+    static std::string getExpressionByKey(const std::string& key, LineBreaks lineBreaks = LineBreaks::AsWritten);
+
+private:
+    void onLoaded(Fetched& fetched);
+
+    std::string _address;
+    bool _isLoading = false;
+    bool _isOutdated = false;  // another language was chosen while this one was on its way
+    std::string _language = "en";
+    std::map<std::string, std::string> _expressions;
+};
+
+/// A text of the current language.
+inline std::string text(const std::string& key) {
+    return Lang::getExpressionByKey(key);
+}
+
+}  // namespace tilvora

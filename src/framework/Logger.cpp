@@ -1,0 +1,20 @@
+#include "framework/Logger.h"
+
+#include <cmath>
+
+#include "base/Coding.h"
+#include "base/Http.h"
+#include "base/Loose.h"
+#include "framework/PARAMETERS.h"
+#include "framework/resources/BasicResourceManager.h"
+
+namespace tilvora {
+
+void Logger::sendLog(const std::string& subject, double userId, const std::string& log) {
+    const std::string& host = BasicResourceManager::instance().configuration().errorLogURL;
+    if (host.empty()) return;
+    http().notify(host + PARAMETERS::instance().serverLogURL() + "?envid=1&router=1&subject=" + percentEncode(subject) +
+                  "&log=" + percentEncode(log) + "&userID=" + (std::isnan(userId) ? "NaN" : toText(userId)));
+}
+
+}  // namespace tilvora

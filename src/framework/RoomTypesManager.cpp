@@ -1,0 +1,164 @@
+#include "framework/RoomTypesManager.h"
+
+#include "base/Fields.h"
+#include "base/TextTools.h"
+#include "framework/GeneralCachManager.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr Field<RoomType> ROOM[] = {
+    {"key", &RoomType::key},
+    {"name", &RoomType::name},
+    {"imageUrl", &RoomType::imageUrl},
+    {"gamePrice", &RoomType::gamePrice},
+    {"winCredits", &RoomType::winCredits},
+    {"fromSkill", &RoomType::fromSkill},
+    {"active", &RoomType::active},
+    {"weight", &RoomType::weight},
+    {"action", &RoomType::action},
+    {"param", &RoomType::param},
+    {"isForcedFromSkill", &RoomType::isForcedFromSkill},
+    {"features", &RoomType::features},
+    {"extraFeatures", &RoomType::extraFeatures},
+};
+
+constexpr Field<MobileSettings> MOBILE[] = {
+    {"checkOpenSessionInLast", &MobileSettings::checkOpenSessionInLast},
+    {"groupSmartMoveActive", &MobileSettings::groupSmartMoveActive},
+    {"galleryImageActive", &MobileSettings::galleryImageActive},
+    {"autoOpenGameLostBanner", &MobileSettings::autoOpenGameLostBanner},
+    {"timerBonusActive", &MobileSettings::timerBonusActive},
+    {"autoMeldLimitSets", &MobileSettings::autoMeldLimitSets},
+    {"privacyURL", &MobileSettings::privacyURL},
+    {"maxSkill", &MobileSettings::maxSkill},
+    {"check_internet/checkURL", &MobileSettings::checkURL},
+    {"check_internet/noResponseAfter", &MobileSettings::noResponseAfter},
+};
+
+constexpr uint32_t UNAFFORDABLE = 10000;  // coins: nobody plays in a room of which nothing is known
+
+}  // namespace
+
+void RoomTypesManager::setRoomTypesXML(const Xml& xml) {
+    _xml = xml;
+    const Xml mobile = xml.child("mobile");
+    std::vector<std::string> words = std::move(_mobile.analyticsWords);
+    _mobile = {};
+    readGivenFields(mobile, MOBILE, _mobile);
+    _mobile.showBeSocial = mobile.child("showBeSocial").text() == "true";
+    if (const std::string extra = mobile.child("analtyics_extra_words").text(); !extra.empty()) {
+        words.clear();
+        for (const std::string& word : split(extra)) {
+            // An empty word would let every label through.
+            if (!trim(word).empty()) words.push_back(trim(word));
+        }
+    }
+    _mobile.analyticsWords = std::move(words);
+
+    pwf_isActive = toFlag(mobile.child("pwf/isActive").text());
+    pwf_shareURL = mobile.child("pwf/shareURL").text();
+    pwf_bonus = toInt(mobile.child("pwf/bonus").text());
+}
+
+void RoomTypesManager::init() {
+    _byKey.clear();
+    _byParam.clear();
+    roomTypeArrIndex.clear();
+    for (const Xml& items : _xml.children("items")) {
+        for (const Xml& item : items.children("item")) {
+            const auto room = std::make_shared<RoomType>(readFields(item, ROOM));
+            if (!room->active) continue;
+            room->isVip = room->action == "vip";
+            removeCounter(*room);
+            _byKey[room->key] = room;
+            _byParam[room->param] = room;
+            roomTypeArrIndex.push_back(room);
+        }
+    }
+}
+
+void RoomTypesManager::setEmojiList() {
+    _emojiList.clear();
+    for (const Xml& emoji : _xml.child("mobile/emoji_list").children("emoji")) {
+        const std::string key = emoji.attribute("key"), text = emoji.text();
+        if (key == "0") {
+            _isEmojiActive = toFlag(text);
+        } else if (key == "000") {
+            _specialEmoji = text;
+        } else {
+            _emojiList[key] = text;
+        }
+    }
+}
+
+std::string RoomTypesManager::getGeneralMobileParam(const std::string& path) const {
+    return _xml.child("mobile/" + path).text();
+}
+
+const RoomType* RoomTypesManager::getRoomTypeObj(unsigned catId, bool isOwner) const {
+    const std::string param = isOwner && catId != PRACTICE_ROOM_CAT_ID ? "my_room" : std::to_string(catId);
+    if (const auto room = _byParam.find(param); room != _byParam.end()) return room->second.get();
+    const auto any = _byKey.find("rooms");
+    return any == _byKey.end() ? nullptr : any->second.get();
+}
+
+uint32_t RoomTypesManager::getRoomGamePrice(unsigned catId, bool isOwner) const {
+    const RoomType* room = getRoomTypeObj(catId, isOwner);
+    return room ? room->gamePrice : UNAFFORDABLE;
+}
+
+uint32_t RoomTypesManager::getRoomWinCredits(unsigned catId, bool isOwner) const {
+    const RoomType* room = getRoomTypeObj(catId, isOwner);
+    return room ? room->winCredits : UNAFFORDABLE;
+}
+
+int32_t RoomTypesManager::getRoomIsForcedFromSkill(unsigned catId, bool isOwner) const {
+    const RoomType* room = getRoomTypeObj(catId, isOwner);
+    return room ? room->isForcedFromSkill : -1;
+}
+
+bool RoomTypesManager::hasFeature(unsigned catId, std::string RoomType::*field, const char* feature) const {
+    const RoomType* room = getRoomTypeObj(catId);
+    return room && contains(room->*field, feature);
+}
+
+bool RoomTypesManager::isBonusCountdownActiveInRoom(unsigned catId) const {
+    const RoomType* room = getRoomTypeObj(catId);
+    return room && room->isBonusCountdown;
+}
+
+int RoomTypesManager::jokersOf(const RoomType& room) {
+    int jokers = 2;
+    for (const std::string& feature : split(room.features)) {
+        const size_t number = feature.find('_') + 1;
+        if (contains(feature, "jokers") && number != 0) jokers = toInt(feature.substr(number));
+    }
+    return jokers;
+}
+
+void RoomTypesManager::updateRoomBonusCountdownFeature(const std::string& categories) {
+    for (const auto& [param, room] : _byParam) room->isBonusCountdown = false;
+    for (const std::string& category : split(categories)) {
+        if (const auto room = _byParam.find(category); room != _byParam.end()) room->second->isBonusCountdown = true;
+    }
+    roomBonusInitiated = true;
+    if (!categories.empty() && afterRoomBonusInitiatedFunc) afterRoomBonusInitiatedFunc();
+}
+
+void RoomTypesManager::onGameStarted(unsigned catId, bool isOwner) {
+    if (const RoomType* room = getRoomTypeObj(catId, isOwner)) removeCounter(*room);
+}
+
+void RoomTypesManager::removeCounter(const RoomType& room) const {
+    const std::string key = userName + "_roomTypeCounter__dev12_" + room.key;
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    if (cache.valueExists(key)) cache.invalidate(key);
+}
+
+std::string RoomTypesManager::add_access_token_to_avatarURL(const std::string& address) const {
+    return accessToken.empty() ? address : address + "&access_token=" + accessToken;
+}
+
+}  // namespace tilvora

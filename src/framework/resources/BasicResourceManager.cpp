@@ -1,0 +1,50 @@
+#include "framework/resources/BasicResourceManager.h"
+
+#include "framework/Labels.h"
+#include "framework/PARAMETERS.h"
+#include "framework/RoomTypesManager.h"
+
+namespace tilvora {
+
+void BasicResourceManager::pingServer(const std::string& incident, bool isCritical) {
+    if (isCritical) send(CRITICAL_INCIDENT);
+    track("log_" + incident);
+}
+
+void BasicResourceManager::setConfigXML(const Xml& xml) {
+    _configXML = xml;
+    _configuration = readConfiguration(xml);
+}
+
+void BasicResourceManager::parseUDDIallEnv(const Xml& directory) {
+    const std::string& wanted = _parameters.text("Enviroment");
+    const bool isFound =
+        _directory.parse(directory, wanted.empty() ? _configuration.env : wanted, PARAMETERS::instance().gameTypeID());
+    track("Logic_parseUDDI_R_" + logicURL() + "_" + std::to_string(logicPort()));
+    track("Logic_parseUDDI_RST_" + restURL());
+    if (!isFound) track("Logic_parseUDDI_is_false");
+    if (logicURL().empty()) pingServer("ENV_NOT_FOUND", false);
+}
+
+std::string BasicResourceManager::switchToOtherEnv() {
+    const std::string old = env();
+    const std::string next = _directory.switchToOtherEnv();
+    const bool isFound = next != "-1";
+    pingServer(isFound ? "SWITCH_FROM_ENV_" + old : "NO_ENV_WORKING", !isFound);
+    return next;
+}
+
+std::string BasicResourceManager::activeCampaigns() const {
+    return RoomTypesManager::instance().roomTypesXML().child("general/activeCampaigns").text();
+}
+
+bool BasicResourceManager::isNoBannersRoom(unsigned catId) const {
+    return RoomTypesManager::instance().isNoAddsRoom(catId) || _parameters.text("enableBanners") == "false";
+}
+
+std::string BasicResourceManager::generalResourcesDirectory() const {
+    const std::string& address = _configuration.generalResourcesURL;
+    return address.empty() ? "GeneralResources" : address;
+}
+
+}  // namespace tilvora

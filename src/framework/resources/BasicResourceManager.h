@@ -1,0 +1,83 @@
+#pragma once
+
+#include <string>
+
+#include "base/Events.h"
+#include "base/Single.h"
+#include "base/Xml.h"
+#include "framework/resources/Configuration.h"
+#include "framework/resources/LoadingChain.h"
+#include "framework/resources/ServerDirectory.h"
+#include "framework/resources/StartParameters.h"
+
+namespace tilvora {
+
+/// A critical incident: the logic gives up, and the player is taken home.
+inline constexpr EventType<> CRITICAL_INCIDENT{"criticalIncident"};
+
+/// What the client knows before it knows its player: configuration, start parameters, server addresses. One class
+/// behind it for each. Its milestones are in ResourceEvent.
+class BasicResourceManager : public Owner, public EventSource, public Single<BasicResourceManager> {
+public:
+    static constexpr unsigned PRACTICE_ROOM_CAT_ID = 12;
+    static constexpr unsigned VIP_ROOMS_CAT_ID = 7;  // the first of them
+
+    // What other builds ask of the page around them.
+    static constexpr const char* tournamentID = "-1";
+    static constexpr const char* countryCode = "US";
+    static constexpr const char* translationProvider = "tarni";
+    static constexpr const char* websiteURL = "";
+
+    BasicResourceManager() : Single("BasicResourceManager") {}
+
+    /// Begins the loading chain; the session has started by then.
+    void init() { _chain.start(); }
+
+    /// The defaults until the chain has read the file.
+    const Configuration& configuration() const { return _configuration; }
+    const Xml& configXML() const { return _configXML; }
+    StartParameters& flashvarsParams() { return _parameters; }
+
+    /// The client's incidents: a label, and for a critical one CRITICAL_INCIDENT before it.
+    void pingServer(const std::string& incident, bool isCritical = true);
+
+    // The servers.
+    const std::string& env() const { return _directory.env(); }
+    const std::string& logicURL() const { return _directory.logicURL(); }
+    int logicPort() const { return _directory.logicPort(); }
+    const std::string& restURL() const { return _directory.restURL(); }
+    void setRouterUrl(const std::string& address) { _directory.setRouter(address); }
+    void setRestURL(const std::string& address) { _directory.setRestURL(address); }
+    void switchToOtherRouter(bool isReset = false) { _directory.switchToOtherRouter(isReset); }
+    /// The new environment's id, "-1" when there is no more; that is a critical incident.
+    std::string switchToOtherEnv();
+    bool isCurrentEnvVIP() const { return _directory.isCurrentEnvVIP(); }
+
+    /// Which campaigns the client takes: "all", or a list of ids.
+    std::string activeCampaigns() const;
+    bool isNoBannersRoom(unsigned catId) const;
+
+    // Folders for `fetch`.
+    std::string resourcesDirectory() const { return "myresources"; }
+    std::string generalResourcesDirectory() const;
+
+    /// A friend to follow into his room, by membership; "" is nobody.
+    std::string followID;
+    /// A room category that was asked for; the next way into a room uses it up. 0 is none.
+    unsigned catID = 0;
+    /// A beginner reads the tips of the top menu: he is not seated meanwhile.
+    bool isTutorialMode = false;
+
+private:
+    friend class LoadingChain;
+    void setConfigXML(const Xml& xml);
+    void parseUDDIallEnv(const Xml& directory);
+
+    Xml _configXML;
+    Configuration _configuration;
+    StartParameters _parameters;
+    ServerDirectory _directory;
+    LoadingChain _chain{*this};
+};
+
+}  // namespace tilvora

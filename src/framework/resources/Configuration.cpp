@@ -1,0 +1,67 @@
+#include "framework/resources/Configuration.h"
+
+#include "base/Fields.h"
+#include "base/TextTools.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr Field<Configuration> FIELDS[] = {
+    {"debug/encryptMode", &Configuration::encryptMode},
+    {"debug/compressionMode", &Configuration::compressionMode},
+    {"debug/serverDebug", &Configuration::serverDebug},
+    {"debug/trace", &Configuration::traceItParam},
+    {"version/productsVersion", &Configuration::productsVersion},
+    {"version/loadUDDIonSchedualeTimer", &Configuration::loadUDDIonSchedualeTimer},
+    {"version/loadExternalFriends", &Configuration::loadExternalFriends},
+    {"version/generalResourcesURL", &Configuration::generalResourcesURL},
+    {"version/uiAssetsVersion", &Configuration::uiAssetsVersion},
+    {"version/gameSize", &Configuration::gameSize},
+    {"uddi/allEnvPath", &Configuration::uddiAllEnvPath},
+    {"uddi/env", &Configuration::env},
+    {"game/autoReconnectSec", &Configuration::autoReconnectSec},
+    {"game/socketConnectionTimeout", &Configuration::socketConnectionTimeout},
+    {"game/originalEnvMAXconAttempts", &Configuration::originalEnvMAXconAttempts},
+    {"game/askStillInGameDelay", &Configuration::askStillInGameDelay},
+    {"community/mandatoryDataProcessInterval", &Configuration::mandatoryDataProcessInterval},
+    {"community/mandatoryDataProcessRepeat", &Configuration::mandatoryDataProcessRepeat},
+    {"community/userRoomProcessInterval", &Configuration::userRoomProcessInterval},
+    {"community/userRoomProcessRepeat", &Configuration::userRoomProcessRepeat},
+    {"community/switchToREST", &Configuration::switchToREST},
+    {"community/restURL1", &Configuration::restURL_1},
+    {"community/restURL2", &Configuration::restURL_2},
+    {"community/onErrorPageURL", &Configuration::onErrorPageURL},
+    {"ui/showLonelyPopupAfter", &Configuration::showLonelyPopupAfter},
+    {"service/resourcesURL", &Configuration::resourcesURL},
+    {"service/errorLogURL", &Configuration::errorLogURL},
+    {"service/analyticsId", &Configuration::analyticsId},
+};
+
+std::vector<std::string> listOf(const Xml& element) {
+    std::vector<std::string> items = split(element.text());
+    for (std::string& item : items) item = trim(item);
+    return items;
+}
+
+}  // namespace
+
+Configuration readConfiguration(const Xml& xml) {
+    Configuration read;
+    readGivenFields(xml, FIELDS, read);
+    if (read.showLonelyPopupAfter <= 0) read.showLonelyPopupAfter = Configuration().showLonelyPopupAfter;
+    read.robotsGUIList = listOf(xml.child("game/robotsGUIList"));
+    read.routerKeys = listOf(xml.child("service/routerKeys"));
+    // The table's switches know one word each; all others leave them as they are.
+    read.multipleDragging = xml.child("ui/multipleDragging").text() == "true";
+    read.holidayPromotions = xml.child("version/holidayPromotions").text() == "true";
+    read.showAlerts = xml.child("ui/showAlerts").text() != "false";
+    read.showTileEffects = xml.child("ui/showTileEffects").text() != "false";
+    return read;
+}
+
+const std::string& Configuration::getOtherREST(const std::string& current) const {
+    return current == restURL_1 ? restURL_2 : restURL_1;
+}
+
+}  // namespace tilvora

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "base/Xml.h"
+
+namespace tilvora {
+
+/// What the packaged "Config.xml" says, and what holds where it says nothing. Seconds where nothing else is said.
+struct Configuration {
+    // The game channel.
+    bool encryptMode = true;  // off only where the file says so: then no handshake, and messages in the clear
+    bool compressionMode = false;
+    bool serverDebug = false;               // messages carry the time of day
+    bool loadUDDIonSchedualeTimer = false;  // a missing answer counts as a reconnect of the logic
+    int32_t autoReconnectSec = 0;           // 0 or less: never by itself
+    int32_t socketConnectionTimeout = 0;    // negative: the system's own
+    int32_t originalEnvMAXconAttempts = 0;  // on one environment; negative: not counted
+    std::vector<std::string> routerKeys;    // fingerprints of the routers' known keys; none: any key will do
+
+    // At the table.
+    int32_t askStillInGameDelay = 0;  // 0 or less: never
+    int32_t showLonelyPopupAfter = 30;
+    std::vector<std::string> robotsGUIList;  // memberships of the robots, in order
+    bool multipleDragging = false;
+    bool showAlerts = true;
+    bool showTileEffects = true;
+
+    // The community service.
+    bool traceItParam = false;
+    int32_t mandatoryDataProcessInterval = 0;
+    int32_t mandatoryDataProcessRepeat = 0;
+    int32_t userRoomProcessInterval = 9;
+    int32_t userRoomProcessRepeat = 2;
+    int32_t switchToREST = 0;  // polls without data: -1 goes on, 0 gives up, else once to the other address
+    std::string restURL_1, restURL_2;
+    std::string onErrorPageURL;
+    std::string productsVersion;  // of the stored product catalogue; "" fetches it each time
+    bool loadExternalFriends = false;
+
+    // Where things are.
+    std::string resourcesURL;         // the remote resources; the room catalogue lies below it
+    std::string generalResourcesURL;  // "" is the packaged folder
+    std::string uddiAllEnvPath;       // the server directory
+    std::string env;                  // environment, when no start parameter names one
+    std::string errorLogURL;          // host of the error log; "" logs nothing
+    std::string analyticsId;          // "" sends nothing
+
+    // Art and themes.
+    std::string uiAssetsVersion;
+    std::string gameSize;
+    bool holidayPromotions = false;
+
+    /// The other one of the pair of community addresses.
+    const std::string& getOtherREST(const std::string& current) const;
+};
+
+Configuration readConfiguration(const Xml& xml);
+
+}  // namespace tilvora

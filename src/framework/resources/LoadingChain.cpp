@@ -1,0 +1,125 @@
+#include "framework/resources/LoadingChain.h"
+
+#include <iterator>
+
+#include "base/Random.h"
+#include "base/Time.h"
+#include "framework/Build.h"
+#include "framework/Labels.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "framework/resources/ResourceEvent.h"
+
+namespace tilvora {
+
+struct LoadingChain::Step {
+    std::string (LoadingChain::*address)() const;
+    void (LoadingChain::*take)(const Xml&);
+    const EventType<>* loaded;
+    const char* loadedLabel;
+    // Where one of these is missing, nobody is told.
+    const EventType<>* refused = nullptr;
+    const char* startLabel = nullptr;
+    const char* errorLabel = nullptr;
+    const char* refusedLabel = nullptr;
+};
+
+const LoadingChain::Step LoadingChain::STEPS[3] = {
+    {.address = &LoadingChain::configAddress,
+     .take = &LoadingChain::takeConfig,
+     .loaded = &ResourceEvent::CONFIG_LOADED,
+     .loadedLabel = "Logic_configLoaded",
+     .refused = &ResourceEvent::CONFIG_LOAD_SECURITY},
+    {.address = &LoadingChain::roomTypesAddress,
+     .take = &LoadingChain::takeRoomTypes,
+     .loaded = &ResourceEvent::ROOM_TPYE_LOADED,
+     .loadedLabel = "Logic_roomTypesLoaded"},
+    {.address = &LoadingChain::uddiAddress,
+     .take = &LoadingChain::takeUDDI,
+     .loaded = &ResourceEvent::UDDI_LOADED,
+     .loadedLabel = "Logic_UDDI_Loaded",
+     .refused = &ResourceEvent::UDDI_LOAD_SECURITY,
+     .startLabel = "Logic_loadUDDI",
+     .errorLabel = "Logic_UDDI_err1",
+     .refusedLabel = "Logic_UDDI_err2"},
+};
+
+void LoadingChain::start() {
+    _step = 0;
+    _reloadAttempts = 0;
+    load();
+}
+
+void LoadingChain::load() {
+    const Step& step = STEPS[_step];
+    if (step.startLabel) track(step.startLabel);
+    _isWaiting = true;
+    time().restart(TIME_LIMIT, this, &LoadingChain::onTimeLimit);
+    fetch((this->*step.address)(), this, &LoadingChain::onLoaded);
+}
+
+void LoadingChain::onLoaded(Fetched& fetched) {
+    if (!_isWaiting) return;
+    _isWaiting = false;
+    time().cancel(&LoadingChain::onTimeLimit);
+    const Step& step = STEPS[_step];
+    const bool isRefused = fetched.result == Fetched::Refused;
+    if (fetched.result != Fetched::Completed) {
+        if (const char* label = isRefused ? step.refusedLabel : step.errorLabel) track(label);
+        if (isRefused && step.refused) _manager.send(*step.refused);
+        return reload();
+    }
+    const std::optional<Xml> xml = parseXml(fetched.bytes);
+    if (!xml) return reload();
+    track(step.loadedLabel);
+    (this->*step.take)(*xml);
+    _reloadAttempts = 0;
+    _manager.send(*step.loaded);
+    if (++_step < static_cast<int>(std::size(STEPS))) return load();
+    _manager.send(ResourceEvent::REQUIRED_LOADED);
+}
+
+void LoadingChain::onTimeLimit() {
+    _isWaiting = false;
+    if (const char* label = STEPS[_step].errorLabel) track(label);
+    reload();
+}
+
+void LoadingChain::reload() {
+    track("log_reload");
+    if (_reloadAttempts++ < MAX_RELOAD_ATTEMPTS) return load();
+    _manager.send(ResourceEvent::LOADING_FAILED);
+}
+
+std::string LoadingChain::configAddress() const {
+    return "Config.xml";
+}
+
+std::string LoadingChain::roomTypesAddress() const {
+    const bool isAnd = std::string_view(Build::OPERATING_SYSTEM) == "and";
+    return _manager.configuration().resourcesURL + "/mobile/config/" +
+           (isAnd ? "roomTypes_AndNew.xml" : "roomTypes_IOS_DEV.xml");
+}
+
+std::string LoadingChain::uddiAddress() const {
+    return _manager.configuration().uddiAllEnvPath + "?version=" + dice().text(7);
+}
+
+void LoadingChain::takeConfig(const Xml& xml) {
+    _manager.setConfigXML(xml);
+}
+
+void LoadingChain::takeRoomTypes(const Xml& xml) {
+    RoomTypesManager& rooms = RoomTypesManager::instance();
+    rooms.userName.clear();
+    rooms.userSkill = 3;
+    rooms.setRoomTypesXML(xml);
+    rooms.init();
+    rooms.setEmojiList();
+}
+
+void LoadingChain::takeUDDI(const Xml& xml) {
+    _manager.parseUDDIallEnv(xml);
+}
+
+}  // namespace tilvora

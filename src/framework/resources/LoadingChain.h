@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+
+#include "base/Events.h"
+#include "base/Fetch.h"
+#include "base/Xml.h"
+
+namespace tilvora {
+
+class BasicResourceManager;
+
+/// Brings configuration, room catalogue and server directory, each after the one before. Ends with REQUIRED_LOADED, or
+/// with LOADING_FAILED: an answer that is none, or none in time, counts as a failure.
+class LoadingChain : public Owner {
+public:
+    static constexpr int MAX_RELOAD_ATTEMPTS = 0;
+    static constexpr double TIME_LIMIT = 45;  // seconds for each document, however slowly it trickles in
+
+    explicit LoadingChain(BasicResourceManager& manager) : _manager(manager) {}
+    void start();
+
+private:
+    struct Step;
+    static const Step STEPS[3];
+
+    std::string configAddress() const;
+    std::string roomTypesAddress() const;
+    std::string uddiAddress() const;
+    void takeConfig(const Xml& xml);
+    void takeRoomTypes(const Xml& xml);
+    void takeUDDI(const Xml& xml);
+
+    void load();
+    void onLoaded(Fetched& fetched);
+    void onTimeLimit();
+    void reload();
+
+    BasicResourceManager& _manager;
+    int _step = 0;
+    int _reloadAttempts = 0;
+    bool _isWaiting = false;
+};
+
+}  // namespace tilvora

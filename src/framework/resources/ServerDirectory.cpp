@@ -1,0 +1,93 @@
+#include "framework/resources/ServerDirectory.h"
+
+#include <algorithm>
+
+#include "base/Loose.h"
+#include "base/Random.h"
+#include "base/TextTools.h"
+#include "framework/PARAMETERS.h"
+
+namespace tilvora {
+
+namespace {
+
+/// Environments for tests; they only mix with each other, whatever their names.
+bool isSpecial(const std::string& id) {
+    constexpr int IDS[] = {66, 5, 19, 54, 63, 41, 42, 43, 44};
+    return std::ranges::find(IDS, toInt(id)) != std::end(IDS);
+}
+
+std::string idOf(const Xml& environment) {
+    return toText(toInt(environment.attribute("id")));
+}
+
+std::vector<std::string> routersOf(const Xml& servers) {
+    std::vector<std::string> routers;
+    for (const char* name : {"Router", "Router2", "Router3"}) {
+        std::string address = servers.childWhere("Server", "name", name).attribute("address");
+        if (!address.empty()) routers.push_back(std::move(address));
+    }
+    dice().shuffle(routers);
+    return routers;
+}
+
+}  // namespace
+
+bool ServerDirectory::parse(const Xml& directory, const std::string& environment, unsigned gameTypeID) {
+    *this = {};
+    _env = environment;
+    const std::vector<Xml> all = directory.children("Env");
+    bool isVipWanted = false;
+    for (const Xml& xml : all) {
+        if (idOf(xml) == _env) isVipWanted = toFlag(xml.attribute("vip"));
+    }
+    const char* word = gameTypeID == PARAMETERS::GAME_DOMINOES ? "domino" : "production";
+    for (const Xml& xml : all) {
+        const std::string id = idOf(xml);
+        const bool isOfTests = isSpecial(_env) && isSpecial(id);
+        const bool isVip = toFlag(xml.attribute("vip"));
+        const bool isOfGame = contains(toLower(xml.attribute("name")), word) && isVip == isVipWanted;
+        if (!toFlag(xml.attribute("active")) || !(isOfTests || isOfGame)) continue;
+
+        const Xml servers = xml.child("Servers");
+        const Xml router = servers.childWhere("Server", "name", "Router");
+        const int port = toInt(router.attribute("port"));
+        const bool isStart = id == _env;
+        if (isStart) {
+            _current = static_cast<int>(_environments.size());
+            _router = router.attribute("address");
+            _port = port;
+            _community = servers.childWhere("Server", "name", "WebSite").attribute("address");
+        }
+        _environments.push_back(
+            {.id = id, .isVip = isVip, .wasTried = isStart, .routers = routersOf(servers), .port = port});
+    }
+    return _current >= 0;
+}
+
+ServerDirectory::Environment* ServerDirectory::current() {
+    return _current < 0 ? nullptr : &_environments[_current];
+}
+
+void ServerDirectory::switchToOtherRouter(bool isReset) {
+    Environment* environment = current();
+    if (!environment || environment->routers.empty()) return;
+    const size_t next = isReset ? 0 : environment->router + 1;
+    environment->router = next < environment->routers.size() ? next : 0;
+    _router = environment->routers[environment->router];
+    if (_port == 0) _port = environment->port;  // the environment to start on was not there
+}
+
+std::string ServerDirectory::switchToOtherEnv() {
+    const auto next = std::ranges::find(_environments, false, &Environment::wasTried);
+    if (next == _environments.end()) return "-1";
+    next->wasTried = true;
+    _current = static_cast<int>(next - _environments.begin());
+    return _env = next->id;
+}
+
+bool ServerDirectory::isCurrentEnvVIP() const {
+    return _current >= 0 && _environments[_current].isVip;
+}
+
+}  // namespace tilvora

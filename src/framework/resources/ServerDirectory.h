@@ -1,0 +1,51 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/Xml.h"
+
+namespace tilvora {
+
+/// The game service's environments, each a group of servers, and the way from one to the next when a connection fails.
+class ServerDirectory {
+public:
+    /// Takes those of the kind of the environment to start on, and that one's addresses.
+    /// False when it is not among them: then there is no address.
+    bool parse(const Xml& directory, const std::string& environment, unsigned gameTypeID);
+
+    const std::string& env() const { return _env; }
+    void setEnv(const std::string& environment) { _env = environment; }
+
+    const std::string& logicURL() const { return _router; }
+    int logicPort() const { return _port; }
+    const std::string& restURL() const { return _community; }
+    /// The server named another router.
+    void setRouter(const std::string& address) { _router = address; }
+    void setRestURL(const std::string& address) { _community = address; }
+
+    /// On to the environment's next router, around and around, or to its first one.
+    void switchToOtherRouter(bool isReset = false);
+    /// Makes the next untried environment current; "-1" when none is left. Its router comes with the next switch of
+    /// routers; port and community address stay.
+    std::string switchToOtherEnv();
+    bool isCurrentEnvVIP() const;
+
+private:
+    struct Environment {
+        std::string id;
+        bool isVip = false;
+        bool wasTried = false;
+        std::vector<std::string> routers;  // in an order of our own, so that players spread over them
+        int port = 0;
+        size_t router = 0;  // the one in use
+    };
+    Environment* current();
+
+    std::vector<Environment> _environments;
+    int _current = -1;
+    std::string _env, _router, _community;
+    int _port = 0;
+};
+
+}  // namespace tilvora

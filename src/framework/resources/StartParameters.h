@@ -1,0 +1,31 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+namespace tilvora {
+
+/// The fixed start parameters of this build. Nobody's identity is among them: who plays comes from the session.
+class StartParameters {
+public:
+    /// "" when there is none.
+    const std::string& text(const std::string& key) const;
+    bool flag(const std::string& key) const;
+    void set(const std::string& key, const std::string& value) { _values[key] = value; }
+
+    /// Two letters.
+    std::string lang() const;
+    bool isPremium() const;
+
+private:
+    std::map<std::string, std::string> _values = {
+        {"Culture", "en-US"},
+        {"CatID", "8"},
+        {"CountryCode", "us"},
+        {"Enviroment", "1"},
+        {"TranslationProvider", "facebook"},
+        {"UserRoles", "Everyone,Registered Users"},
+    };
+};
+
+}  // namespace tilvora

@@ -1,0 +1,67 @@
+#include "framework/resources/ServerDirectory.h"
+
+#include <gtest/gtest.h>
+
+#include "base/TextTools.h"
+
+namespace tilvora {
+namespace {
+
+/// "1 production" is an environment with routers r1 and s1; "-" before it: not active, "*": for VIPs.
+Xml directory(const std::string& environments) {
+    Xml xml("x");
+    for (std::string words : split(environments, "; ")) {
+        const bool isOff = words[0] == '-', isVip = words[0] == '*';
+        if (isOff || isVip) words.erase(0, 1);
+        const std::vector<std::string> parts = split(words, " ");
+        Xml env = xml.add("Env");
+        env.set("id", parts[0]).set("name", parts[1]).set("active", isOff ? "no" : "yes").set("vip", toText(isVip));
+        Xml servers = env.add("Servers");
+        servers.add("Server").set("name", "Router").set("address", "r" + parts[0]).set("port", "7" + parts[0]);
+        servers.add("Server").set("name", "Router2").set("address", "s" + parts[0]);
+        servers.add("Server").set("name", "Router3");
+        servers.add("Server").set("name", "WebSite").set("address", "w" + parts[0]);
+    }
+    return xml;
+}
+
+TEST(ServerDirectoryTest, ChoosesEnvironmentsOfOneKind) {
+    const struct {
+        const char *environments, *start, *road;  // the start's addresses, then the environments in order
+    } cases[] = {
+        {"1 production; 2 Production_B; *3 production; 4 staging; -6 production", "1", "r1:71 w1 2"},
+        {"1 production; *3 production; *7 production", "3", "r3:73 w3 7"},
+        {"5 a; *19 b; 1 production; 9 c", "5", "r5:75 w5 19 1"},
+        {"-1 production; 2 production", "1", ":0  2"},  // without the start, the others still stand by
+    };
+    for (const auto& c : cases) {
+        ServerDirectory servers;
+        servers.parse(directory(c.environments), c.start, 2);
+        std::string road = servers.logicURL() + ":" + std::to_string(servers.logicPort()) + " " + servers.restURL();
+        for (std::string next = servers.switchToOtherEnv(); next != "-1"; next = servers.switchToOtherEnv()) {
+            road += " " + next;
+        }
+        EXPECT_EQ(road, c.road) << c.environments;
+    }
+}
+
+TEST(ServerDirectoryTest, RoutersComeInTurn) {
+    ServerDirectory servers;
+    servers.parse(directory("1 production; 2 production"), "1", 2);
+    std::string first, second;
+    servers.switchToOtherRouter(true);
+    first = servers.logicURL();
+    servers.switchToOtherRouter();
+    second = servers.logicURL();
+    EXPECT_NE(first, second);
+    servers.switchToOtherRouter();
+    EXPECT_EQ(servers.logicURL(), first);
+    servers.switchToOtherEnv();
+    EXPECT_EQ(servers.logicURL(), first);  // until the routers are switched
+    servers.switchToOtherRouter(true);
+    EXPECT_EQ(servers.logicURL().substr(1), "2");
+    EXPECT_EQ(servers.logicPort(), 71);
+}
+
+}  // namespace
+}  // namespace tilvora
