@@ -1,7 +1,6 @@
 #include "device/art/ArtSet.h"
 
 #include <algorithm>
-#include <filesystem>
 #include <map>
 #include <numeric>
 
@@ -11,6 +10,7 @@
 #include "base/Loose.h"
 #include "base/TextTools.h"
 #include "device/art/ArtSheet.h"
+#include "device/art/Measures.h"
 #include "device/render/Pages.h"
 
 namespace tilvora {
@@ -19,19 +19,10 @@ namespace {
 
 constexpr const char* FORMAT = "2";  // counts up when the same SVG gives other pixels
 
-/// Texts in art look as the fonts do.
-std::string fontSizes() {
-    std::string sizes;
-    std::error_code error;
-    for (const auto& font : std::filesystem::directory_iterator(files().appDirectory() + "/fonts", error))
-        sizes += toText(font.file_size(error)) + ' ';
-    return sizes;
-}
-
 std::string pathFor(const std::vector<Drawing>& drawings) {
     std::string all = FORMAT;
     if (std::ranges::any_of(drawings, [](const Drawing& drawing) { return contains(drawing.svg, "<text"); }))
-        all += fontSizes();
+        all += fontMark();
     for (const auto& [svg, box] : drawings) {
         all += svg;
         for (const double number : {box.x, box.y, box.width, box.height}) all += toText(number) + ' ';

@@ -8,7 +8,6 @@
 #include <algorithm>
 #include <cstring>
 #include <filesystem>
-#include <fstream>
 
 #include "device/art/CacheFolder.h"
 
@@ -67,24 +66,18 @@ std::shared_ptr<const ArtSheet> ArtSheet::make(const std::string& path, const st
         start += picture.bitmap.pixels.size();
     }
 
-    std::error_code ignored;
-    std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
-    const std::string fresh = path + "." + std::to_string(::getpid());
-    std::ofstream file(fresh, std::ios::binary);
-    const auto put = [&](const void* bytes, size_t size) {
-        file.write(static_cast<const char*>(bytes), static_cast<std::streamsize>(size));
-    };
     const Head head{.count = pictures.size(), .pixels = start};
-    put(&head, sizeof head);
-    put(sheet->_entries.data(), sheet->_entries.size() * sizeof(Entry));
+    const auto bytes = [](const void* first, size_t size) {
+        return std::string_view(static_cast<const char*>(first), size);
+    };
+    std::vector<std::string_view> parts{bytes(&head, sizeof head),
+                                        bytes(sheet->_entries.data(), sheet->_entries.size() * sizeof(Entry))};
     for (const Raster& picture : pictures)
-        put(picture.bitmap.pixels.data(), picture.bitmap.pixels.size() * sizeof(uint32_t));
-    file.close();
-    if (file && ::rename(fresh.c_str(), path.c_str()) == 0) {
+        parts.push_back(bytes(picture.bitmap.pixels.data(), picture.bitmap.pixels.size() * sizeof(uint32_t)));
+    if (putFile(path, parts)) {
         limitFolder(std::filesystem::path(path).parent_path(), MOST_BYTES);
         if (std::shared_ptr<const ArtSheet> written = read(path)) return written;
     }
-    ::unlink(fresh.c_str());
 
     sheet->_own.reserve(start);
     for (const Raster& picture : pictures)

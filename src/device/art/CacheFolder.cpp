@@ -2,14 +2,28 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <filesystem>
-#include <vector>
+#include <fstream>
 
 namespace tilvora {
 
 namespace fs = std::filesystem;
+
+bool putFile(const std::string& path, const std::vector<std::string_view>& parts) {
+    std::error_code error;
+    fs::create_directories(fs::path(path).parent_path(), error);
+    const std::string fresh = path + "." + std::to_string(::getpid());
+    std::ofstream file(fresh, std::ios::binary);
+    for (const std::string_view part : parts) file.write(part.data(), static_cast<std::streamsize>(part.size()));
+    file.close();
+    if (file) fs::rename(fresh, path, error);
+    if (file && !error) return true;
+    fs::remove(fresh, error);
+    return false;
+}
 
 void limitFolder(const std::string& folder, uintmax_t mostBytes) {
     struct File {

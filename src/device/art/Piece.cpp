@@ -12,7 +12,7 @@
 #include "base/Errors.h"
 #include "base/Files.h"
 #include "base/TextTools.h"
-#include "device/art/Rasteriser.h"
+#include "device/art/Measures.h"
 
 namespace tilvora {
 
@@ -199,7 +199,7 @@ private:
         std::vector<std::string> ids;
         std::vector<Rect*> all;
         collect(*_file.root, svg, ids, all);
-        const std::vector<Rect> boxes = measure(svg, ids);
+        const std::vector<Rect> boxes = measuredBefore(svg, ids);
         for (size_t i = 0; i < all.size(); ++i) *all[i] = boxes[i];
         if (!_file.box.isEmpty()) cut(*_file.root, _file.box);
     }
