@@ -2,11 +2,6 @@
 find_package(GTest REQUIRED)
 include(GoogleTest)
 
-set(TEST_ENVIRONMENT
-    SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy LC_ALL=C.UTF-8
-    ASAN_OPTIONS=detect_stack_use_after_return=1 UBSAN_OPTIONS=print_stacktrace=1:halt_on_error=1
-    TSAN_OPTIONS=halt_on_error=1 LSAN_OPTIONS=suppressions=${PROJECT_SOURCE_DIR}/tests/lsan.supp:print_suppressions=0)
-
 file(GLOB suites RELATIVE ${PROJECT_SOURCE_DIR}/tests CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/*)
 foreach(suite ${suites})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/${suite}/*.cpp)
@@ -32,5 +27,5 @@ foreach(suite ${suites})
     endif()
     target_compile_definitions(test_${suite} PRIVATE SOURCE_DIR="${PROJECT_SOURCE_DIR}")
     gtest_discover_tests(test_${suite} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-        PROPERTIES LABELS ${suite} TIMEOUT 120 ENVIRONMENT "${TEST_ENVIRONMENT}")
+        PROPERTIES LABELS ${suite} TIMEOUT 120)
 endforeach()
