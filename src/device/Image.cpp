@@ -1,10 +1,34 @@
 #include "device/Image.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "device/Painter.h"
 
 namespace tilvora {
+
+namespace {
+
+/// A part of the box in one direction, and what it shows of the texture.
+struct Span {
+    double start, length, texel, texels;
+};
+
+/// The node's own scale stretches the middle only: the edges are drawn as much smaller as it makes them larger.
+std::array<Span, 3> cut(double start, double length, double first, double last, double scale, int texels) {
+    const double shrunk = scale != 0 ? 1 / std::abs(scale) : 1, dense = texels / length;
+    const double fit = std::min(1.0, length / ((first + last) * shrunk)) * shrunk;
+    const double from = first * fit, to = length - last * fit;
+    const double fromTexel = first * dense, toTexel = texels - last * dense;
+    // Half a texel inside, so that the edges do not shine into what is stretched.
+    const double inset = std::clamp((toTexel - fromTexel) / 2, 0.0, 0.5);
+    return {{{start, from, 0, fromTexel},
+             {start + from, to - from, fromTexel + inset, toTexel - fromTexel - 2 * inset},
+             {start + to, length - to, toTexel, texels - toTexel}}};
+}
+
+}  // namespace
 
 Image::Image(Texture texture, Point origin, std::optional<Size> size)
     : _texture(std::move(texture)),
@@ -36,21 +60,13 @@ void Image::paint(Painter& painter) const {
     const bool isStretched = std::abs(scaleX()) != 1 || std::abs(scaleY()) != 1;
     if (!isStretched || _slices == std::array<double, 4>{}) return painter.image(_texture, box);
 
-    // The node's own scale stretches the middle only: the edges are drawn as much smaller as it makes them larger.
-    const double kx = std::abs(scaleX()) > 0 ? 1 / std::abs(scaleX()) : 1,
-                 ky = std::abs(scaleY()) > 0 ? 1 / std::abs(scaleY()) : 1;
-    const double px = _texture.width() / _size.width, py = _texture.height() / _size.height;
     const auto [left, top, right, bottom] = _slices;
-    const double fitX = std::min(1.0, box.width / ((left + right) * kx)),
-                 fitY = std::min(1.0, box.height / ((top + bottom) * ky));
-    const double x[] = {box.x, box.x + left * kx * fitX, box.right() - right * kx * fitX, box.right()};
-    const double y[] = {box.y, box.y + top * ky * fitY, box.bottom() - bottom * ky * fitY, box.bottom()};
-    const double u[] = {0, left * px, _texture.width() - right * px, double(_texture.width())};
-    const double v[] = {0, top * py, _texture.height() - bottom * py, double(_texture.height())};
-    for (int row = 0; row < 3; ++row) {
-        for (int column = 0; column < 3; ++column) {
-            painter.image(_texture, {x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]},
-                          {u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]});
+    const auto columns = cut(box.x, box.width, left, right, scaleX(), _texture.width());
+    const auto rows = cut(box.y, box.height, top, bottom, scaleY(), _texture.height());
+    for (const Span& row : rows) {
+        for (const Span& column : columns) {
+            painter.image(_texture, {column.start, row.start, column.length, row.length},
+                          {column.texel, row.texel, column.texels, row.texels});
         }
     }
 }

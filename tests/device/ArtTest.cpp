@@ -158,6 +158,46 @@ TEST(Art, AsAPlainPicture) {
     EXPECT_EQ(none.at(49, 49), 0xFF0000FF);
 }
 
+/// Before it is drawn or afterwards: the border of four pixels stays as wide, and only the middle grows.
+TEST(Art, AStretchedPartKeepsItsEdges) {
+    const Shelf shelf;
+    shelf.put("panel", PANEL);
+    const Desktop desktop(shelf.options(), {.width = 640, .height = 360});
+    Symbol early = symbol("panel");
+    early.child("ground").setWidth(180);
+    early.child("ground").setHeight(60);
+    ArtGroup group;
+    group.add(early, "early");
+    group.add(symbol("panel"), "late");
+    ASSERT_TRUE(Viewer().see(group));
+    const NodePtr late = group.make("late")->child("ground");
+    late->setWidth(180);
+    late->setHeight(60);
+    for (const NodePtr& ground : {group.make("early")->child("ground"), late}) {
+        ground->setPosition({10, 10});
+        desktop.stage->root()->clear();
+        desktop.stage->root()->add(ground);
+        EXPECT_EQ(ground->boundsInParent(), (Rect{10, 10, 180, 60}));
+        const Bitmap seen = desktop.stage->picture();
+        const auto row = [&](int y) {
+            std::string colours;
+            for (const int x : {9, 10, 13, 14, 100, 185, 186, 189, 190}) {
+                const uint32_t pixel = seen.at(x, y);
+                colours += pixel == 0xFF0000FF ? 'r' : pixel == 0xFFFF0000 ? 'b' : pixel == 0xFF000000 ? '.' : '?';
+            }
+            return colours;
+        };
+        EXPECT_EQ(row(13), ".rrrrrrr.");
+        EXPECT_EQ(row(14), ".rrbbbrr.");
+        EXPECT_EQ(row(65), ".rrbbbrr.");
+        EXPECT_EQ(row(66), ".rrrrrrr.");
+        EXPECT_EQ(row(70), ".........");
+    }
+    const Bitmap before = desktop.stage->picture();
+    desktop.stage->rebuildGraphics();
+    EXPECT_TRUE(desktop.stage->picture().pixels == before.pixels) << "art comes again after a lost context";
+}
+
 /// The picture on the stage's black ground, to compare with.
 void expectSame(const Bitmap& seen, const Raster& wanted, Point at, int tolerance, const std::string& what) {
     int worst = 0;
