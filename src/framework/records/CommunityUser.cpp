@@ -1,0 +1,106 @@
+#include "framework/records/CommunityUser.h"
+
+#include "base/Fields.h"
+#include "base/TextTools.h"
+#include "framework/Build.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr Field<CommunityUser> PLAYER_INFO[] = {
+    {"UserID", &CommunityUser::id},
+    {"PlayerRank", &CommunityUser::rank},
+    {"PlayerRankPercent", &CommunityUser::rankPercent},
+    {"PlayerScore", &CommunityUser::score},
+    {"PlayerSkill", &CommunityUser::gameSkill},
+    {"UserBalance", &CommunityUser::userBalance},
+    {"ActivatedBoosters", &CommunityUser::activatedBoosters},
+    {"ActivatedLottery", &CommunityUser::activatedLottery},
+    {"Username", &CommunityUser::userName},
+    {"DisplayName", &CommunityUser::displayName},
+    {"AvatarUrl", &CommunityUser::avatarURL},
+    {"Location", &CommunityUser::location},
+    {"Gender", &CommunityUser::gender},
+    {"EnableUserAvatars", &CommunityUser::enableUserAvatars},
+    {"CountryCode", &CommunityUser::countryCode},
+    {"MembershipID", &CommunityUser::memID},
+    {"RoomID", &CommunityUser::roomId},
+    {"TotalGamesPlayed", &CommunityUser::totalGames},
+    {"TotalGamesWon", &CommunityUser::totalWin},
+    {"PlayNowMinPref", &CommunityUser::playNowMinPref},
+    {"PlayNowMaxPref", &CommunityUser::playNowMaxPref},
+    {"MD5", &CommunityUser::userMD5},
+    {"ListGamesPlayed", &CommunityUser::lastPlayed},
+    {"ListGamesWon", &CommunityUser::lastWon},
+    {"IsVip", &CommunityUser::isVIP},
+    {"IsPaid", &CommunityUser::isPaid},
+};
+
+constexpr Field<CommunityUser> REGISTRATION[] = {
+    {"Username", &CommunityUser::userName},
+    {"DisplayName", &CommunityUser::displayName},
+    {"Gender", &CommunityUser::gender},
+    {"Birthday", &CommunityUser::birthDay},
+    {"Id", &CommunityUser::id},
+    {"AvatarURL", &CommunityUser::avatarURL},
+    {"Location", &CommunityUser::countryCode},
+    {"Settings/Email", &CommunityUser::email},
+    {"Settings/Password", &CommunityUser::password},
+    {"Settings/TimeZone", &CommunityUser::timeZone},
+};
+
+constexpr Field<CommunityUser> PREFERENCES[] = {
+    {"PlayNowMaxPref", &CommunityUser::playNowMaxPref},
+    {"PlayNowMinPref", &CommunityUser::playNowMinPref},
+};
+
+/// The day of "2000-10-31T09:00:00"; none without a time of day.
+std::optional<Date> dayOf(const std::string& text) {
+    const size_t time = text.find('T');
+    if (time == std::string::npos) return std::nullopt;
+    const std::vector<std::string> parts = split(std::string_view(text).substr(0, time), "-");
+    if (parts.size() != 3) return std::nullopt;
+    return Date{.year = toInt(parts[0]), .month = toInt(parts[1]), .day = toInt(parts[2])};
+}
+
+}  // namespace
+
+CommunityUser parseUserData(const Xml& playerInfo) {
+    CommunityUser user = readFields(playerInfo, PLAYER_INFO);
+    user.isOnline = equalsAnyCase(playerInfo.child("IsOnline").text(), "true");
+    if (user.displayName == "Mobile Guest") {
+        user.displayName = std::string_view(Build::OPERATING_SYSTEM) == "ios" ? "Mobile IOS" : "Mobile Android";
+    }
+    user.joinDate = dayOf(playerInfo.child("JoinDate").text());
+    if (const std::optional<Date> birthday = dayOf(playerInfo.child("Birthday").text())) {
+        user.birthDay = format("{0}/{1}/{2}", birthday->day, birthday->month, birthday->year);
+        // Both as days without a time of day or a zone: a birthday begins at local midnight.
+        Date today = localDate(wallClock());
+        today.hour = today.minute = today.second = today.millisecond = 0;
+        user.age = toText(ageInYears(fromUniversal(*birthday), fromUniversal(today)));
+    }
+    return user;
+}
+
+std::vector<FutureSkill> parsePlayersSkills(const Xml& list) {
+    std::vector<FutureSkill> skills;
+    for (const Xml& item : list.children("PlayerSkillRank")) {
+        skills.push_back({item.child("NewSkill").text(), item.child("NewRank").text()});
+    }
+    return skills;
+}
+
+Xml parseUserToXML(const CommunityUser& user) {
+    Xml xml("User");
+    writeFields(xml, user, REGISTRATION);
+    return xml;
+}
+
+Xml parseUserInfoToXML(const CommunityUser& user) {
+    Xml xml("PlayerInfo");
+    writeFields(xml, user, PREFERENCES);
+    return xml;
+}
+
+}  // namespace tilvora

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "base/Events.h"
+#include "framework/ScreenState.h"
+
+namespace tilvora {
+
+/// A part of the game's state that tells its views what changed. One message of the server is applied to all models it
+/// touches, then each is refreshed: the views see the whole message or nothing of it.
+class BaseModel : public Owner, public EventSource {
+public:
+    /// Sends the events that wait, oldest first. What their listeners queue waits for the next time.
+    void refresh();
+
+protected:
+    BaseModel() = default;
+
+    template <class Payload>
+    void queue(const EventType<Payload>& type, std::type_identity_t<Payload> payload) {
+        _standbyEvents.push_back([this, &type, payload = std::move(payload)]() mutable { send(type, payload); });
+    }
+    void queue(const EventType<>& type) {
+        _standbyEvents.push_back([this, &type] { send(type); });
+    }
+    /// Nobody looks while the app is in the background: then the state changes without news, and a fresh view of the
+    /// table comes with the return.
+    static bool isSeen() { return !ScreenState::isBackground; }
+
+private:
+    std::vector<std::function<void()>> _standbyEvents;
+};
+
+}  // namespace tilvora

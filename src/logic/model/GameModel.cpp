@@ -1,0 +1,228 @@
+#include "logic/model/GameModel.h"
+
+#include <algorithm>
+
+#include "base/TextTools.h"
+#include "framework/Labels.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/rules/TileText.h"
+
+namespace tilvora {
+
+namespace {
+constexpr int LATE_ANSWER = 4;  // seconds after its time that an answer of the server may still come
+}
+
+void GameModel::updateNewSession(const std::string& status, const std::string& itsToken,
+                                 const std::string& itsPlayerID) {
+    gameStatus = status;
+    token = itsToken;
+    playerID = itsPlayerID;
+}
+
+void GameModel::updateAllProperties(const TableView& view) {
+    _players.clear();
+    gameStatus = view.status.empty() ? GameStatus::NO_GAME : view.status;
+    // Only a running clock promises another message.
+    if (isGameProgressStatus() || isGamePendingStatus()) {
+        models().requests().setFeedbackCount(view.leftTime + LATE_ANSWER);
+    }
+    leftTime = view.leftTime;
+    nextTurnPlayerID = view.nextTurnPlayerID;
+    gameID = view.gameID;
+    if (isSeen()) queue(GameModelEvent::UPDATE_ALL, {});
+}
+
+void GameModel::updatePrepareGame(int seconds) {
+    gameStatus = GameStatus::PENDING;
+    leftTime = seconds;
+    if (isSeen()) queue(GameModelEvent::PREPARE_GAME, {AlertPopupMgr(5)});
+}
+
+void GameModel::updateStartGame(const Start& start) {
+    ++playedGamesCounter;
+    gameStatus = GameStatus::PROGRESS;
+    gameID = start.gameID;
+    leftTime = turnTime = start.turnTime;
+    turnKeysList = start.turnKeys;
+    nextTurnPlayerID = start.nextTurnPlayerID;
+    seatWasTakenFlag = false;
+    if (isSeen()) queue(GameModelEvent::START_GAME);
+}
+
+void GameModel::showGameCost(bool isPlaying) {
+    const auto price = static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(room.catID, isOwner()));
+    queue(GameModelEvent::SHOW_GAME_COST, {.toShow = isPlaying, .cost = price});
+    if (!isPlaying) return;
+    if (ScreenState::isPWFmode) models().requests().keepAlive();
+    if (!room.isVip()) track("coffee_play_guest_noBooster");
+    account.updateUserBalance(account.userBalance - price, {.forceFlicker = true});
+}
+
+void GameModel::updatePassTurn(const std::string& nextPlayerID) {
+    nextTurnPlayerID = nextPlayerID;
+    leftTime = turnTime;
+    if (isSeen()) queue(GameModelEvent::PASS_TURN);
+}
+
+void GameModel::updatePenaltyTiles(bool selfPenalized) {
+    if (isSeen()) queue(GameModelEvent::PENALTY_POPUP, {selfPenalized});
+}
+
+void GameModel::updateForceLeave(bool serverActivated, bool isSelf) {
+    queue(GameModelEvent::FORCE_LEAVE,
+          {.selfPlayer = isSelf, .serverActivated = serverActivated, .popup = AlertPopupMgr(5)});
+}
+
+std::vector<Standing> GameModel::getStandingsFromString(const MethodObject& result) const {
+    const auto ids = result.getArrayParam("ResPleayerID").value_or(std::vector<std::string>());
+    const auto scores = result.getArrayParam("ResScore").value_or(std::vector<std::string>());
+    const auto racks = result.getArrayParam("ResRack", '|').value_or(std::vector<std::string>());
+    std::vector<Standing> standings;
+    for (size_t i = 0; i < ids.size(); ++i) {
+        const auto player = _players.find(ids[i]);
+        Standing standing = player == _players.end() ? Standing() : player->second;
+        standing.id = ids[i];
+        standing.score = i < scores.size() ? toInt(scores[i]) : 0;
+        if (i < racks.size()) {
+            TileReader tiles(racks[i]);
+            while (const auto entry = tiles.next()) standing.rackTiles.push_back(entry->tile);
+        }
+        standings.push_back(std::move(standing));
+    }
+    std::ranges::stable_sort(standings, std::greater<>(), &Standing::score);
+    return standings;
+}
+
+std::string GameModel::winnerOf(const MethodObject& result) {
+    const std::vector<Standing> standings = models().game.getStandingsFromString(result);
+    return standings.empty() ? "" : standings.front().id;
+}
+
+std::string GameModel::updateGameEnd(const MethodObject& result, const Bonus& bonus, bool isPoolEmpty) {
+    gameStatus = GameStatus::NO_GAME;
+    if (!isSeen()) return "";
+    GameModelEvent::Ended end{.resultsArray = getStandingsFromString(result), .isPoolGotEmpty = isPoolEmpty};
+    std::string winner = end.resultsArray.empty() ? "" : end.resultsArray.front().id;
+    end.selfWin = isPlayerSelf(winner);
+    nextTurnPlayerID.clear();
+    if (ScreenState::isPWFmode) models().requests().keepAlive();
+    const auto self = std::ranges::find(end.resultsArray, playerID, &Standing::id);
+    if (self != end.resultsArray.end()) end.selfPlace = static_cast<int>(self - end.resultsArray.begin()) + 1;
+    compareSkill(end);
+    if (end.selfWin) {
+        end.totalBonus = bonus.totalBonus;
+        end.isBoosterBonus = bonus.isBoosterBonus;
+        end.isFriendsBonus = bonus.isFriendsBonus;
+    }
+    queue(GameModelEvent::GAME_END, std::move(end));
+    return winner;
+}
+
+void GameModel::compareSkill(GameModelEvent::Ended& end) {
+    if (account.selfUser) {
+        end.skill_1 = end.skill_2 = account.selfUser->gameSkill;
+        end.rank_1 = end.rank_2 = account.selfUser->rankPercent;
+    }
+    const std::string place = std::to_string(end.selfPlace);
+    if (const auto future = end.selfPlace > 0 ? account.showFeatureSkillUpdate(end.selfPlace) : std::nullopt) {
+        end.skill_2 = toInt(future->newSkill);
+        end.rank_2 = toInt(future->newRank);
+    } else {
+        track("coffee_err11_noNewSkill_" + place);
+    }
+    if (end.skill_1 != end.skill_2) return;
+    const std::string skill = std::to_string(end.skill_1) + "_" + std::to_string(end.rank_1);
+    if (end.rank_1 > end.rank_2) {
+        // Within a level nobody falls.
+        track("coffee_err10_skillDown_" + place + "_" + skill + "_" + std::to_string(end.rank_2));
+        end.rank_2 = end.rank_1;
+    }
+    if (end.rank_1 == end.rank_2) track("coffee_err12_sameSkill_" + skill + "_" + place);
+}
+
+void GameModel::updateUserRoomSettings(CommunityUserRoom record, bool isStep) {
+    const int forced = RoomTypesManager::instance().getRoomIsForcedFromSkill(static_cast<unsigned>(record.catID));
+    if (forced > 0) record.minSkill = forced;
+    turnTime = record.turnTimeOut;
+    minimumPlayersForGame = record.minNumOfPlayers;
+    if (!record.ownerMemID.empty()) ownerMemID = record.ownerMemID;
+    if (!record.ownerMemID.empty() && isOwner()) ScreenState::isPWFmode = true;
+
+    room.roomID = toText(record.id);
+    room.roomName = record.name;
+    room.useVideo = record.useVideo;
+    room.useAudio = record.useAudio;
+    room.maxSkill = record.maxSkill;
+    room.minSkill = record.minSkill;
+    room.maxAge = record.maxAge;
+    room.minAge = record.minAge;
+    room.catID = static_cast<unsigned>(record.catID);
+    room.isOwn = isOwner();
+    room.roomTheme = record.roomTheme;
+    room.roomSettings.parse(record.extendedData);
+    tmpUserRoom = std::move(record);
+    if (!isStep) models().requests().onRoomDataLoaded();
+}
+
+void GameModel::updateRoomAccessResult(bool isDone, int permission) {
+    if (isDone) room.roomAccessPermission = permission;
+    if (isDone && permission == Room::ROOM_ACCESS_PUBLIC) return;
+    queue(GameModelEvent::LOCK_ROOM_RESULT,
+          {.lockSucceeded = isDone, .roomAccessPermission = room.roomAccessPermission});
+    refresh();
+}
+
+bool GameModel::isOwner() const {
+    return account.selfUser && isPlayerRoomOwner(account.selfUser->memID);
+}
+
+bool GameModel::isPlayerRoomOwner(const std::string& membershipID) const {
+    return !ownerMemID.empty() && ownerMemID == membershipID;
+}
+
+bool GameModel::isPrivateRoom() const {
+    return !ownerMemID.empty() && !contains(ownerMemID, "00000000");
+}
+
+void GameModel::updateJoinGameError(int code) {
+    if (code == 1361) models().requests().getTableView();
+}
+
+void GameModel::updateJoinTableError(int code) {
+    if (!isSeen()) return;
+    switch (code) {
+        case 1403: seatWasTakenFlag = true; [[fallthrough]];
+        case 1405:
+        case 1406:
+        case 1407: {
+            PopupMgrBase popup = AlertPopupMgr(5);
+            if (code == 1405) popup = AnonymousSignupPopupMgr();
+            popup.isUnique = popup.hasTimer = true;
+            popup.visibleTime = 5;
+            send(GameModelEvent::JOIN_TABLE_POPUP, {.code = code, .minSkill = room.minSkill, .popup = popup});
+            break;
+        }
+        case 1404: models().requests().initiateReconnect(); break;
+        case 1202:
+        case 1402: models().requests().navigateToReferencePage(); break;
+        default: break;
+    }
+}
+
+void GameModel::updateTempPlayersName(const PlayerModel& player) {
+    if (!player.profile()) return;
+    Standing& standing = _players[player.playerID];
+    standing.displayName = player.profile()->displayName;
+    standing.avatarURL = player.profile()->avatarURL;
+    standing.userID = toText(player.profile()->id);
+    standing.skill = player.profile()->gameSkill;
+    standing.isRobot = player.isRobot();
+}
+
+void GameModel::reset() {
+    robots.initRobotsList();
+    if (isSeen()) send(GameModelEvent::RESET_GAME);
+}
+
+}  // namespace tilvora

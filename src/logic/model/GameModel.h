@@ -1,0 +1,112 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "framework/protocol/ParamName.h"
+#include "framework/protocol/ProtocolEvent.h"
+#include "logic/model/BaseModel.h"
+#include "logic/model/GameModelEvent.h"
+#include "logic/model/Robots.h"
+#include "logic/model/Room.h"
+#include "logic/model/StillInGame.h"
+#include "logic/model/UserAccount.h"
+
+namespace tilvora {
+
+class PlayerModel;
+
+/// The player's session on the game channel: room, game, turn and clock. Subjects of their own stand beside it.
+class GameModel : public BaseModel {
+public:
+    Robots robots{*this};
+    StillInGame stillInGame{*this};
+    UserAccount account{*this};
+
+    // The session.
+    std::string token;     // shows the game server who asks
+    std::string playerID;  // the self player, there
+    std::string gameStatus;
+    void updateNewSession(const std::string& status, const std::string& itsToken, const std::string& itsPlayerID);
+    bool isPlayerSelf(const std::string& id) const { return !id.empty() && id == playerID; }
+
+    // The game.
+    int gameID = 0;
+    int leftTime = 0;  // seconds of the turn, or until the game begins
+    int turnTime = 0;
+    std::string nextTurnPlayerID;
+    std::map<std::string, int> turnKeysList;  // for the show of who begins, by player
+    unsigned playedGamesCounter = 0;          // since the program started
+    bool seatWasTakenFlag = false;            // another player was faster: the next free seat is ours
+    bool isSelfTurn() const { return isPlayerSelf(nextTurnPlayerID); }
+    bool isGameProgressStatus() const { return gameStatus == GameStatus::PROGRESS; }
+    bool isGamePendingStatus() const { return gameStatus == GameStatus::PENDING; }
+
+    struct TableView {
+        std::string status;  // "" is no game
+        int leftTime = 0;
+        int gameID = 0;
+        std::string nextTurnPlayerID;
+        bool isFollowing = false;
+    };
+    void updateAllProperties(const TableView& view);
+    void updatePrepareGame(int seconds);
+    struct Start {
+        int gameID = 0;
+        int turnTime = 0;
+        std::map<std::string, int> turnKeys;
+        std::string nextTurnPlayerID;
+    };
+    void updateStartGame(const Start& start);
+    void updateStartGameError() { gameStatus = GameStatus::NO_GAME; }
+    /// Takes the price of the game from the balance.
+    void showGameCost(bool isPlaying);
+    void updatePassTurn(const std::string& nextPlayerID);
+    void updatePenaltyTiles(bool selfPenalized);
+    void updateForceLeave(bool serverActivated, bool isSelf);
+
+    struct Bonus {
+        int totalBonus = 0;
+        bool isBoosterBonus = false, isFriendsBonus = false;
+    };
+    static std::string winnerOf(const MethodObject& result);
+    /// Answers the winner's id; "" in the background.
+    std::string updateGameEnd(const MethodObject& result, const Bonus& bonus, bool isPoolEmpty);
+
+    // The room.
+    Room room;
+    std::string ownerMemID;
+    int minimumPlayersForGame = 0;
+    CommunityUserRoom tmpUserRoom;   // the last record that came
+    int userRoomId = 0;              // the player's own
+    int goToRoomId = -1;             // the next one, when this one is left
+    std::string joinRoomFumidMemID;  // or whom to follow then
+    /// `isStep`: on the way to a friend's room; the way into the present one does not go on.
+    void updateUserRoomSettings(CommunityUserRoom record, bool isStep = false);
+    void updateRoomAccessResult(bool isDone, int permission = -1);
+    bool isOwner() const;
+    bool isPlayerRoomOwner(const std::string& membershipID) const;
+    bool isPrivateRoom() const;
+    bool skillNotInRange() const { return account.playerSkill() < room.minSkill; }
+
+    // The player cannot do what he wants.
+    void updateJoinGameError(int code);
+    void updateJoinTableError(int code);
+
+    /// Who played, for the list of results.
+    void updateTempPlayersSeat(const std::string& id, int seat) { _players[id].color = seat; }
+    void updateTempPlayersName(const PlayerModel& player);
+
+    /// Robots and their table forget each other.
+    void reset();
+
+private:
+    friend class UserAccount;
+    std::vector<Standing> getStandingsFromString(const MethodObject& result) const;
+    void compareSkill(GameModelEvent::Ended& end);
+
+    std::map<std::string, Standing> _players;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,29 @@
+#pragma once
+
+namespace tilvora {
+
+class PlayerModel;
+
+/// What the models ask of the managers. Without any, nobody answers: so the state alone can be tested.
+class GameRequests {
+public:
+    virtual ~GameRequests() = default;
+
+    /// The whole state of the table, because ours cannot be right.
+    virtual void getTableView() {}
+    virtual void joinTable(int /*seat*/) {}
+    /// Reconnects unless the server says something within that time.
+    virtual void setFeedbackCount(int /*seconds*/) {}
+    virtual void initiateReconnect() {}
+    /// Home.
+    virtual void navigateToReferencePage() {}
+    virtual bool isGoingHome() const { return false; }
+    /// The rules of the room are here: the way into it goes on.
+    virtual void onRoomDataLoaded() {}
+
+    /// Tells the community service that the player plays.
+    virtual void keepAlive() {}
+    virtual void loadPlayerProfileDataByPM(PlayerModel& /*player*/) {}
+};
+
+}  // namespace tilvora

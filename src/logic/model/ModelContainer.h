@@ -1,0 +1,36 @@
+#pragma once
+
+#include "base/Single.h"
+#include "logic/model/GameModel.h"
+#include "logic/model/GameRequests.h"
+#include "logic/model/RackModel.h"
+#include "logic/model/TableModel.h"
+
+namespace tilvora {
+
+/// The models of the game screen. They are never replaced.
+class ModelContainer : public Single<ModelContainer> {
+public:
+    ModelContainer() : Single("ModelContainer") {}
+
+    RackModel rack;
+    TableModel table;
+    GameModel game;
+
+    /// Who does what the models need done; nobody at first.
+    GameRequests& requests() const { return *_requests; }
+    void setRequests(GameRequests* requests) { _requests = requests ? requests : &_nobody; }
+
+    /// After a message of the server was applied: all views hear of it.
+    void refresh();
+
+private:
+    GameRequests _nobody;
+    GameRequests* _requests = &_nobody;
+};
+
+inline ModelContainer& models() {
+    return ModelContainer::instance();
+}
+
+}  // namespace tilvora

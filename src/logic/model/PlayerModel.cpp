@@ -1,0 +1,194 @@
+#include "logic/model/PlayerModel.h"
+
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/GeneralCachManager.h"
+#include "framework/PARAMETERS.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double PROFILE_INTERVAL = 3;  // seconds
+constexpr int PROFILE_LOADS = 3;
+constexpr int MOST_PROMOTIONS = 3;  // on one device
+
+constexpr const char* VISIT_SEAT = GeneralCachManager::VISIT_SEAT;
+constexpr const char* PROMOTIONS = GeneralCachManager::AUTO_MODE_POPUP_OPENED;
+
+}  // namespace
+
+bool PlayerModel::isPlayerSelf() const {
+    return !playerID.empty() && models().game.playerID == playerID;
+}
+
+bool PlayerModel::isRobot() const {
+    return models().game.robots.isRobot(membershipID);
+}
+
+void PlayerModel::updateAllProperties(const Seat& seat) {
+    store(true, seat);
+    if (isPlayerSelf()) models().game.seatWasTakenFlag = false;
+}
+
+void PlayerModel::updateEmptySeat() {
+    if (isPlayerSelf()) hasMelded = false;
+    store(false, {});
+    takeSeatInstead();
+}
+
+void PlayerModel::store(bool isSitting, const Seat& seat) {
+    playerIsSitting = isSitting;
+    playerID = seat.playerID;
+    membershipID = seat.membershipID;
+    playerIsActive = seat.isActive;
+    playerInGame = seat.isInGame;
+    setTiles(seat.tiles);
+    if (seat.score) score = *seat.score;
+    if (!isSeen()) return;
+    const GameModel& game = models().game;
+    queue(PlayerModelEvent::UPDATE_ALL, {.visitedToday = GeneralCachManager::instance().isValid(1, VISIT_SEAT),
+                                         .useMedia = game.room.useMedia(),
+                                         .isOwner = game.isPlayerRoomOwner(membershipID),
+                                         .reconnected = seat.isReconnected});
+}
+
+void PlayerModel::takeSeatInstead() {
+    GameModel& game = models().game;
+    const TableModel& table = models().table;
+    const bool isWanted = game.seatWasTakenFlag && !game.isGameProgressStatus() && table.selfSeatNumber() < 0;
+    if (!isWanted || table.numberOfPlayers() >= PARAMETERS::instance().get_MAX_PLAYERS()) return;
+    if (models().requests().isGoingHome()) return;
+    game.seatWasTakenFlag = false;
+    models().requests().joinTable(_seatNumber);
+    time().after(1.5, this, &PlayerModel::onTableViewDue);
+}
+
+void PlayerModel::onTableViewDue() {
+    models().requests().getTableView();
+}
+
+void PlayerModel::updateNumberOfItems(int tiles) {
+    setTiles(tiles);
+    if (isSeen()) send(PlayerModelEvent::NUMBER_OF_TILES);
+}
+
+void PlayerModel::updateJoinGame(bool isActive, bool isForced) {
+    playerIsActive = isActive;
+    if (!isSeen()) return;
+    const GameModel& game = models().game;
+    PlayerModelEvent::Joined joined{.forceLeaveGame = isForced, .isRobot = isRobot()};
+    if (isActive && game.gameStatus == GameStatus::NO_GAME && isPlayerSelf()) {
+        joined.showWaitingPopup = true;
+        joined.minimumPlayersForGame = game.minimumPlayersForGame;
+        joined.popup = SpinningPopupMgr("WaitingOtherPlayers");
+    }
+    queue(PlayerModelEvent::JOIN_GAME, joined);
+}
+
+void PlayerModel::updateGameNotYetStarted() {
+    if (isSeen()) queue(PlayerModelEvent::PLAYER_GAME_NOT_YET_STARTED);
+}
+
+void PlayerModel::updateStartGame(int tiles, const PlayerModelEvent::Started& start, std::optional<int> itsScore) {
+    setTiles(tiles);
+    playerInGame = true;
+    skippedCounter = 0;
+    hasMelded = false;
+    if (itsScore && *itsScore < -1) score = *itsScore;  // only a debt is carried into a game
+    if (isSeen()) send(PlayerModelEvent::START_GAME, PlayerModelEvent::Started(start));
+    _canOfferAutoMode = true;
+}
+
+void PlayerModel::updateTurn(int tiles, std::optional<int> itsScore) {
+    if (tiles < numberOfItems) hasMelded = true;
+    setTiles(tiles);
+    if (itsScore) score = *itsScore;
+    if (isSeen()) queue(PlayerModelEvent::UPDATE_TURN);
+}
+
+void PlayerModel::updateGameEnd(const PlayerModelEvent::Ended& end) {
+    setTiles(-1);
+    playerIsActive = playerInGame = false;
+    if (isSeen()) queue(PlayerModelEvent::GAME_END, end);
+    if (!_profile) return;
+    ++_profile->totalGames;
+    ++_profile->lastPlayed;
+    _profile->totalWin += end.selfWin;
+    _profile->lastWon += end.selfWin;
+}
+
+void PlayerModel::updateSkipTurn(const std::string& skippedID) {
+    if (isPlayerSelf() && skippedCounter >= 1) models().game.stillInGame.askWhetherAway();
+    if (isSeen()) {
+        queue(PlayerModelEvent::SKIP_TURN, {.selfSkiped = models().game.isPlayerSelf(skippedID),
+                                            .popup = AlertPopupMgr(7, "SkipSelfTurn"),
+                                            .showAutoModePromo = needToShowAutoModePromo()});
+    }
+    if (isPlayerSelf()) ++skippedCounter;
+}
+
+void PlayerModel::updateMeldError(int code, const std::string& requestorID) {
+    send(PlayerModelEvent::MELD_POPUP, {.code = code,
+                                        .isSelfTurn = models().game.isPlayerSelf(requestorID),
+                                        .popup = AlertPopupMgr(10),
+                                        .showAutoModePromo = needToShowAutoModePromo()});
+}
+
+bool PlayerModel::needToShowAutoModePromo() {
+    const bool mayOffer = _canOfferAutoMode && isPlayerSelf() && skill() == 1;
+    _canOfferAutoMode = false;
+    if (!mayOffer) return false;
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    const int offered = static_cast<int>(cache.getValueByKey(PROMOTIONS).number().value_or(0));
+    // An entry of 0 says that nobody wants to hear of it.
+    if (cache.valueExists(PROMOTIONS) && (offered == 0 || offered >= MOST_PROMOTIONS)) return false;
+    cache.setValue(offered + 1, PROMOTIONS);
+    return true;
+}
+
+void PlayerModel::onReshuffle() {
+    send(PlayerModelEvent::RESHUFFLE_RESULT);
+}
+
+void PlayerModel::updateChatMessage(const std::string& message) {
+    if (isSeen()) send(PlayerModelEvent::CHAT_MESSAGE, {.message = message, .seat = _seatNumber});
+}
+
+void PlayerModel::updateInfoPopup() {
+    if (!isSeen()) return;
+    const std::string host = BasicResourceManager::instance().restURL();
+    send(PlayerModelEvent::INFO_POPUP, {.isSelf = isPlayerSelf(),
+                                        .avatarURL = _profile ? replaceAll(_profile->avatarURL, "~", host) : "",
+                                        .seat = _seatNumber});
+}
+
+void PlayerModel::activatePlayerDataProcess(bool isOn) {
+    if (!isOn) {
+        time().cancel(this, &PlayerModel::loadPlayerData);
+    } else if (!time().isArmed(this, &PlayerModel::loadPlayerData)) {
+        _profileLoads = 0;
+        loadPlayerData();
+    }
+}
+
+void PlayerModel::loadPlayerData() {
+    if (_profileLoads++ == PROFILE_LOADS) return;  // enough
+    time().restart(PROFILE_INTERVAL, this, &PlayerModel::loadPlayerData);
+    models().requests().loadPlayerProfileDataByPM(*this);
+}
+
+void PlayerModel::updateCommunity(const CommunityUser& user) {
+    activatePlayerDataProcess(false);
+    _profile = user;
+    models().game.updateTempPlayersName(*this);
+    if (isSeen()) send(PlayerModelEvent::COMMUNITY_INFO);
+}
+
+void PlayerModel::updateCommunityWithSelf() {
+    if (models().game.account.selfUser) updateCommunity(*models().game.account.selfUser);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "framework/records/CommunityUser.h"
+#include "logic/model/BaseModel.h"
+#include "logic/model/PlayerModelEvent.h"
+
+namespace tilvora {
+
+/// One of the four seats: who sits there, and how the player stands in the game. There are always four.
+class PlayerModel : public BaseModel {
+public:
+    explicit PlayerModel(std::string id, int seat) : _id(std::move(id)), _seatNumber(seat) {}
+
+    const std::string& id() const { return _id; }  // "player1" to "player4"
+    int seatNumber() const { return _seatNumber; }
+    bool isPlayerSelf() const;
+    bool isRobot() const;
+
+    std::string playerID;      // on the game server; "" for an empty seat
+    std::string membershipID;  // in the community
+    bool playerIsSitting = false;
+    bool playerIsActive = false;  // joined the next game
+    bool playerInGame = false;    // plays the running one
+    int numberOfItems = -1;       // tiles on the rack; -1: none, or nobody knows
+    int numberOfItems_temp = -1;  // the same while another player lays some
+    bool hasMelded = false;       // made the first meld of this game
+    int score = 0;
+    int skippedCounter = 0;  // turns in a row that the self player lost to the clock
+
+    /// What a table view says of the seat.
+    struct Seat {
+        bool isActive = false, isInGame = false;
+        int tiles = -1;
+        std::string playerID, membershipID;
+        bool isReconnected = false;
+        std::optional<int> score;
+    };
+    void updateAllProperties(const Seat& seat);
+    /// Nobody sits there any more.
+    void updateEmptySeat();
+    void updateNumberOfItems(int tiles);
+    void updateJoinGame(bool isActive, bool isForced = false);
+    void updateGameNotYetStarted();
+    void updateStartGame(int tiles, const PlayerModelEvent::Started& start, std::optional<int> score = {});
+    void updateTurn(int tiles, std::optional<int> score = {});
+    void updateGameEnd(const PlayerModelEvent::Ended& end);
+    /// The player's time ran out. The second time in a row we ask whether somebody is still there.
+    void updateSkipTurn(const std::string& skippedID);
+    void updateMeldError(int code, const std::string& requestorID);
+    void onReshuffle();
+    void updateChatMessage(const std::string& message);
+    void updateInfoPopup();
+
+    /// Asks for the profile until it comes, three times at most.
+    void activatePlayerDataProcess(bool isOn);
+    void updateCommunity(const CommunityUser& user);
+    void updateCommunityWithSelf();
+    /// None before it came.
+    const std::optional<CommunityUser>& profile() const { return _profile; }
+    std::string displayName() const { return _profile ? _profile->displayName : ""; }
+    int skill() const { return _profile ? _profile->gameSkill : 0; }
+
+private:
+    void setTiles(int tiles) { numberOfItems = numberOfItems_temp = tiles; }
+    void store(bool isSitting, const Seat& seat);
+    void takeSeatInstead();
+    void onTableViewDue();
+    bool needToShowAutoModePromo();
+    void loadPlayerData();
+
+    std::string _id;
+    int _seatNumber;
+    std::optional<CommunityUser> _profile;
+    bool _canOfferAutoMode = false;  // once a game
+    int _profileLoads = 0;
+};
+
+}  // namespace tilvora

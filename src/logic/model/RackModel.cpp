@@ -1,0 +1,100 @@
+#include "logic/model/RackModel.h"
+
+#include "framework/Labels.h"
+#include "logic/model/HistoryManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+void RackModel::updateStartGame(const std::string& tiles) {
+    myTurnsCounter = 0;
+    _matrix.initFromString(tiles);
+    ScreenState::markLastInGamePresence();
+    if (isSeen()) queue(RackModelEvent::GAME_START);
+}
+
+void RackModel::updateAllProperties(const std::string& tiles, const RackModelEvent::Updated& update) {
+    _matrix.initFromString(tiles);
+    if (isSeen()) queue(RackModelEvent::UPDATE_ALL, update);
+}
+
+void RackModel::updatePassTurn(const std::string& tiles, const RackModelEvent::TurnPassed& turn) {
+    if (_matrix.validatedMatrixFromString(tiles)) return updatePassTurn(turn);
+    if (!ScreenState::isBG()) ScreenState::markLastInGamePresence();
+    models().requests().getTableView();
+}
+
+void RackModel::updatePassTurn(const RackModelEvent::TurnPassed& turn) {
+    if (!ScreenState::isBG()) ScreenState::markLastInGamePresence();
+    _matrix.resetTilesRemovedCount();
+    if (isSeen()) queue(RackModelEvent::PASS_TURN, turn);
+}
+
+void RackModel::updateGameEnd() {
+    _matrix.initFromString("");
+    ScreenState::resetLastInGamePresence();
+    if (isSeen()) queue(RackModelEvent::GAME_END);
+}
+
+void RackModel::setTiles(const std::string& tiles, When when) {
+    if (!tiles.empty()) _matrix.initFromString(tiles);
+    if (ScreenState::isBG()) return;
+    if (when == When::AtOnce) {
+        send(RackModelEvent::SET_TILES, {});
+    } else {
+        queue(RackModelEvent::SET_TILES, {});
+    }
+}
+
+void RackModel::addTiles(const std::string& tiles, int count, bool isPenalty) {
+    std::vector<Matrix::Added> added = _matrix.updateFromString(tiles);
+    if (!isSeen() || count <= 0) return;
+    const PlayerModel* player = models().table.getPlayerByID(models().game.nextTurnPlayerID);
+    if (!player) return;
+    send(RackModelEvent::TILES_ADDED, {.numOfAddedTiles = count,
+                                       .turnPlayerSeat = player->seatNumber(),
+                                       .tilesList = std::move(added),
+                                       .isPenalty = isPenalty});
+}
+
+bool RackModel::updateTileMove(Move& move, bool lift, bool put, bool notify) {
+    bool isDone = _matrix.updateTileMove(move, lift, put);
+    // The view may name the cell where a tile stood before it was sorted away.
+    if (!isDone && lift && _matrix.fixMovePosition(move)) isDone = _matrix.updateTileMove(move, lift, put);
+    if (isDone && (put || notify) && isSeen()) send(RackModelEvent::TILES_MOVE, move);
+    return isDone;
+}
+
+void RackModel::updateGameButtons(When when, bool undoIsSetTableToRack) {
+    if (ScreenState::isBG()) return;
+    const bool hasHistory = !_matrix.noTileRemoved();
+    if (hasHistory && models().table.matrix().noTileRemoved()) {
+        track("Error_RackShiftBug");
+        return;
+    }
+    const RackModelEvent::Buttons buttons{hasHistory, undoIsSetTableToRack};
+    if (when == When::AtOnce) {
+        send(RackModelEvent::GAME_BUTTONS_CHANGED, RackModelEvent::Buttons(buttons));
+    } else {
+        queue(RackModelEvent::GAME_BUTTONS_CHANGED, buttons);
+    }
+}
+
+int RackModel::sortByColor() {
+    return take(tilvora::sortByColor(_matrix));
+}
+
+int RackModel::sortByNumber(Jokers jokers) {
+    return take(tilvora::sortByNumber(_matrix, jokers));
+}
+
+int RackModel::take(RackSort&& sorted) {
+    // A tile that came from the table can only be taken back to where it stood.
+    HistoryManager& history = HistoryManager::instance();
+    if (!history.isEmpty()) history.addMove(rearrangement(_matrix, sorted.rack));
+    _matrix = std::move(sorted.rack);
+    send(RackModelEvent::SET_TILES, {.afterSort = true});
+    return sorted.score;
+}
+
+}  // namespace tilvora

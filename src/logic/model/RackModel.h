@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+
+#include "logic/model/BaseModel.h"
+#include "logic/model/RackModelEvent.h"
+#include "logic/rules/RackSort.h"
+
+namespace tilvora {
+
+/// The player's own rack. He arranges it as he likes; the server only says which tiles are there.
+class RackModel : public BaseModel {
+public:
+    const Matrix& matrix() const { return _matrix; }
+    int myTurnsCounter = 0;  // the player's turns in this game; once it is above 0, new tiles cannot be bought
+
+    void updateStartGame(const std::string& tiles);
+    void updateAllProperties(const std::string& tiles, const RackModelEvent::Updated& update = {});
+    /// A rack that is not what the server says is brought by a new view of the table.
+    void updatePassTurn(const std::string& tiles, const RackModelEvent::TurnPassed& turn);
+    /// Without a text to compare: after automatic play, and when the game has ended.
+    void updatePassTurn(const RackModelEvent::TurnPassed& turn);
+    void updateGameEnd();
+
+    enum class When { WithRefresh, AtOnce };
+    void setTiles(const std::string& tiles = "", When when = When::WithRefresh);
+    /// `count` is what everybody saw, also when the tiles are another player's; 0 shows nothing.
+    void addTiles(const std::string& tiles, int count = 0, bool isPenalty = false);
+    /// Lifts tiles from the rack, puts them there, or both. False when it cannot be: then nothing has changed.
+    bool updateTileMove(Move& move, bool lift, bool put, bool notify = false);
+    void updateGameButtons(When when = When::WithRefresh, bool undoIsSetTableToRack = false);
+
+    /// Answer the points of the sets that were found. The move can be taken back.
+    int sortByColor();
+    int sortByNumber(Jokers jokers = Jokers::StayAside);
+
+    void startAutoMode(const RackModelEvent::AutoMode& mode) {
+        send(RackModelEvent::START_AUTO_MODE, RackModelEvent::AutoMode(mode));
+    }
+    void endAutoMode() { send(RackModelEvent::END_AUTO_MODE); }
+    void onReshuffleBuyingResult(bool isDone) { send(RackModelEvent::RESHUFFLE_BUYING_RESULT, {isDone}); }
+
+private:
+    int take(RackSort&& sorted);
+
+    Matrix _matrix = Matrix::rack();
+};
+
+}  // namespace tilvora

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "base/Events.h"
+#include "logic/rules/Matrix.h"
+
+namespace tilvora {
+
+/// What the player's own rack tells its view. The tiles stand in the model.
+struct RackModelEvent {
+    static constexpr EventType<> GAME_START{"rackGameStart"};
+    static constexpr EventType<> GAME_END{"rackGameEnd"};
+
+    struct Updated {
+        bool currentSelfTurn = false, isAfterReshuffle = false;
+    };
+    static constexpr EventType<Updated> UPDATE_ALL{"rackUpdateAll"};
+
+    struct TurnPassed {
+        bool currentSelfTurn = false;
+        bool isAutoMode = false;
+    };
+    static constexpr EventType<TurnPassed> PASS_TURN{"rackPassTurn"};
+
+    struct TilesSet {
+        bool afterSort = false;
+    };
+    static constexpr EventType<TilesSet> SET_TILES{"rackSetTiles"};
+
+    /// Somebody drew tiles or got them as a penalty; only our own can be seen.
+    struct TilesAdded {
+        int numOfAddedTiles = 0;
+        int turnPlayerSeat = 0;
+        std::vector<Matrix::Added> tilesList;
+        bool isPenalty = false;
+    };
+    static constexpr EventType<TilesAdded> TILES_ADDED{"rackTilesAdded"};
+    static constexpr EventType<Move> TILES_MOVE{"rackTilesMove"};
+
+    struct Buttons {
+        bool hasHistory = false;            // there is something to undo
+        bool undoIsSetTableToRack = false;  // the last undo brought a whole set back
+    };
+    static constexpr EventType<Buttons> GAME_BUTTONS_CHANGED{"rackGameButtons"};
+
+    struct AutoMode {
+        bool success = false;
+        std::optional<int> duration;  // seconds; none: a single move
+    };
+    static constexpr EventType<AutoMode> START_AUTO_MODE{"rackStartAutoMode"};
+    static constexpr EventType<> END_AUTO_MODE{"rackEndtAutoMode"};
+
+    struct Bought {
+        bool success = false;
+    };
+    static constexpr EventType<Bought> RESHUFFLE_BUYING_RESULT{"rackReshuffleBuying"};
+};
+
+}  // namespace tilvora

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+namespace tilvora {
+
+class GameModel;
+
+/// The robot players, who are accounts of their own, known by their memberships.
+class Robots {
+public:
+    struct Robot {
+        std::string displayName;
+        int skill = 0;
+        bool joined = false;  // sits at our table
+    };
+
+    explicit Robots(GameModel& game) : _game(game) {}
+
+    /// As the configuration names them.
+    void initRobotsList();
+    const std::map<std::string, Robot>& all() const { return _robots; }
+    bool isRobot(const std::string& membershipID) const { return _robots.contains(membershipID); }
+    /// Notes whether a robot sits here; others are left out. Answers whether all do.
+    bool isRobotsIn(const std::string& membershipID = "", bool joined = false);
+
+private:
+    GameModel& _game;
+    std::map<std::string, Robot> _robots;
+};
+
+}  // namespace tilvora

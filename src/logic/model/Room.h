@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+
+#include "framework/RoomTypesManager.h"
+#include "framework/records/CommunityUserRoom.h"
+#include "logic/model/RoomSettings.h"
+
+namespace tilvora {
+
+/// The room that the player is in, or on the way to.
+struct Room {
+    enum Access {
+        ROOM_ACCESS_PUBLIC = 0,
+        ROOM_ACCESS_PRIVATE = 1,
+        ROOM_ACCESS_TOURNAMENT = 2,
+        ROOM_ACCESS_FRIENDS = 3
+    };
+
+    std::string roomID, roomName;
+    int maxSkill = 0, minSkill = 0, maxAge = 0, minAge = 0;
+    bool useVideo = false, useAudio = false;
+    int roomAccessPermission = ROOM_ACCESS_PUBLIC;  // only the game server knows it
+    CommunityUserRoomTheme roomTheme;
+    unsigned catID = 0;
+    bool isOwn = false;  // the player owns it
+    RoomSettings roomSettings;
+
+    /// Null without a catalogue.
+    const RoomType* roomTypeObj() const { return RoomTypesManager::instance().getRoomTypeObj(catID, isOwn); }
+
+    bool useMedia() const { return useVideo || useAudio; }
+    /// Without a catalogue the category tells.
+    bool isVip() const {
+        const RoomType* type = roomTypeObj();
+        return type ? type->isVip : catID >= 7 && catID < RoomTypesManager::PRACTICE_ROOM_CAT_ID;
+    }
+};
+
+}  // namespace tilvora

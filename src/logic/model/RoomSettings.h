@@ -1,0 +1,31 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+namespace tilvora {
+
+/// The look of a room as one text of "key,value;". Keys that nobody here knows are kept and passed on.
+class RoomSettings {
+public:
+    std::string roomStyleID() const { return get("RoomStyleID"); }
+    std::string tileStyleID() const { return get("TileDesignID"); }
+    std::string meldAreaStyleID() const { return get("MeldAreaStyleID"); }
+    std::string accesoriesIDS() const { return get("AccesoriesIDS"); }
+    std::string showNumberOfTiles() const { return get("ShowNumberOfTiles"); }
+
+    /// Adds what the text says to what is known; an empty one writes out the defaults.
+    void parse(const std::string& text);
+    std::string getStringSettings() const;
+    void changeProperty(const std::string& key, const std::string& value) { _settings[key] = value; }
+    void reset() { _settings.clear(); }
+
+    double themeId = -1;  // chosen here; -1: the room's own
+
+private:
+    std::string get(const std::string& key) const;
+
+    std::map<std::string, std::string> _settings;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,36 @@
+#include "logic/model/StillInGame.h"
+
+#include "base/Time.h"
+#include "framework/protocol/ParamName.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+void StillInGame::askStillInGameWithDelay(const GameModelEvent::Question& question, int delay) {
+    if (delay <= 0) return;
+    _question = question;
+    time().restart(delay, this, &StillInGame::askStillInGame);
+}
+
+void StillInGame::cacelAskinginGame() {
+    time().cancel(this, &StillInGame::askStillInGame);
+}
+
+void StillInGame::askStillInGame() {
+    const PlayerModel* self = models().table.selfPlayer();
+    if (!self || self->playerInGame || self->playerIsActive || _game.isGameProgressStatus()) return;
+    ask(_question);
+}
+
+void StillInGame::askWhetherAway() {
+    ask({.ignoreAction = "BACK_TO_LOBBY"});
+}
+
+void StillInGame::ask(GameModelEvent::Question question) {
+    const PlayerModel* self = models().table.selfPlayer();
+    if (!self || _game.gameStatus == GameStatus::NO_GAME || ScreenState::isBackground) return;
+    question.inGame = self->playerInGame;
+    _game.send(GameModelEvent::STILL_IN_GAME_POPUP, question);
+}
+
+}  // namespace tilvora

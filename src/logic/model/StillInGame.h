@@ -1,0 +1,29 @@
+#pragma once
+
+#include "base/Owner.h"
+#include "logic/model/GameModelEvent.h"
+
+namespace tilvora {
+
+class GameModel;
+
+/// Asks a player who sits at the table but does nothing whether somebody is still there.
+class StillInGame : public Owner {
+public:
+    explicit StillInGame(GameModel& game) : _game(game) {}
+
+    /// Later, unless the player joins the game meanwhile. 0 seconds is never.
+    void askStillInGameWithDelay(const GameModelEvent::Question& question, int delay);
+    void cacelAskinginGame();
+    /// At once, also in a running game: the player lost two turns in a row to the clock.
+    void askWhetherAway();
+
+private:
+    void askStillInGame();
+    void ask(GameModelEvent::Question question);
+
+    GameModel& _game;
+    GameModelEvent::Question _question;
+};
+
+}  // namespace tilvora

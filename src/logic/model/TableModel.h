@@ -1,0 +1,64 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <vector>
+
+#include "logic/model/BaseModel.h"
+#include "logic/model/PlayerModel.h"
+#include "logic/model/TableModelEvent.h"
+#include "logic/rules/Matrix.h"
+
+namespace tilvora {
+
+/// The table at which the player sits or watches: its four seats, the pool and the tiles that lie there.
+class TableModel : public BaseModel {
+public:
+    static constexpr int SEATS = 4;
+
+    std::array<PlayerModel, SEATS>& players() { return _players; }
+    const std::array<PlayerModel, SEATS>& players() const { return _players; }
+    /// Null when there is none. The id is the game server's.
+    PlayerModel* selfPlayer();
+    const PlayerModel* selfPlayer() const;
+    PlayerModel* getPlayerByID(const std::string& playerID);
+    PlayerModel* getPlayerByMemID(const std::string& membershipID);
+    /// 1 to 4; null for any other.
+    PlayerModel* getPlayerBySeat(int seat);
+    /// "player1" to "player4".
+    PlayerModel* getPlayerModelByID(const std::string& id);
+
+    bool isSelfPlayer() const { return selfPlayer() != nullptr; }
+    int selfSeatNumber() const;  // -1 without one
+    int numberOfPlayers() const;
+    std::vector<std::string> getPlayersMembershipsList() const;
+    /// 1 to 4 in order, with 0 for those where somebody sits, or plays.
+    std::vector<int> getSeatList() const;
+    std::vector<int> getPlayingList() const;
+    /// The lowest free seat, 0 when all are taken.
+    int freeSeat() const;
+
+    const Matrix& matrix() const { return _matrix; }
+    int poolCount() const { return _poolCount; }  // -1 when no game runs
+
+    /// Everybody stands up, the table is empty.
+    void reset();
+    void updateJoinOrLeaveTable();
+    void updateStartGame(int poolCount);
+    /// An empty text leaves the tiles as they are.
+    void updateAllProperties(int poolCount, const std::string& tiles);
+    /// An empty text is an empty table.
+    void updatePassTurn(int poolCount, const std::string& tiles);
+    void updateGameEnd();
+    void setTiles(const std::string& tiles = "");
+    /// Lifts tiles from the table, puts them there, or both. False when it cannot be: then nothing has changed.
+    bool updateTileMove(Move& move, bool lift, bool put, bool notify = false);
+
+private:
+    std::array<PlayerModel, SEATS> _players{PlayerModel("player1", 1), PlayerModel("player2", 2),
+                                            PlayerModel("player3", 3), PlayerModel("player4", 4)};
+    Matrix _matrix = Matrix::table();
+    int _poolCount = -1;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,81 @@
+#include "logic/model/UserAccount.h"
+
+#include "base/Loose.h"
+#include "framework/Labels.h"
+#include "framework/RoomTypesManager.h"
+#include "logic/model/GameModel.h"
+
+namespace tilvora {
+
+namespace {
+constexpr int FLICKER = 16;  // coins at once that deserve some sparkle
+}
+
+void UserAccount::updateSelfUser(const CommunityUser& user) {
+    const bool isFirst = !selfUser;
+    selfUser = user;
+    if (!isFirst) return;
+    RoomTypesManager::instance().userName = user.userName;
+    RoomTypesManager::instance().userSkill = static_cast<uint32_t>(user.gameSkill);
+    _game.send(GameModelEvent::USER_INFO_FIRST_INIT);
+}
+
+void UserAccount::updateSelfUserInfo(const CommunityUser& user) {
+    selfUser = user;
+    informUIwithPlayerSkill();
+}
+
+void UserAccount::informUIwithPlayerSkill() {
+    if (!ScreenState::isBackground) _game.send(GameModelEvent::UPDATE_USER_SKILL);
+}
+
+std::optional<FutureSkill> UserAccount::showFeatureSkillUpdate(int place) {
+    if (futureSkillVector.empty()) {
+        track("coffee_err12_noNewSkillVector");
+        return std::nullopt;
+    }
+    const std::vector<FutureSkill> skills = std::exchange(futureSkillVector, {});
+    if (place < 1 || place > static_cast<int>(skills.size())) return std::nullopt;
+    return skills[static_cast<size_t>(place - 1)];
+}
+
+bool UserAccount::updateUserBalance(int balance, BalanceShow show) {
+    const int change = balance - userBalance;
+    userBalance = balance;
+    if (selfUser) selfUser->userBalance = balance;
+    if (!show.withAnimationDelay && change >= FLICKER) show.forceFlicker = true;
+    if (!ScreenState::isBackground) {
+        _game.queue(GameModelEvent::UPDATE_USER_BALANCE, {.userBalance = balance,
+                                                          .forceFlicker = show.forceFlicker,
+                                                          .withAnimationDelay = show.withAnimationDelay,
+                                                          .activatedBoosters = activeBoosters,
+                                                          .activatedLottery = activeLottery});
+        _game.refresh();
+    }
+    return change != 0;
+}
+
+int UserAccount::updateUserBalanceAdded(int amount) {
+    updateUserBalance(userBalance + amount, {.forceFlicker = true});
+    return userBalance;
+}
+
+void UserAccount::updateUserBalanceAdded_logicOnly(int amount) {
+    userBalance += amount;
+    if (selfUser) selfUser->userBalance += amount;
+}
+
+void UserAccount::forget() {
+    selfUser.reset();
+    userBalance = NOT_LOADED;
+}
+
+bool UserAccount::canJoinGame() {
+    const auto price =
+        static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(_game.room.catID, _game.isOwner()));
+    if (userWonCredits + userBalance >= price) return true;
+    _game.send(GameModelEvent::NO_CREDITS, {price});
+    return false;
+}
+
+}  // namespace tilvora

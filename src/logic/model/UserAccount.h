@@ -1,0 +1,54 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "framework/records/CommunityUser.h"
+
+namespace tilvora {
+
+class GameModel;
+
+/// How the screen shows that the coins change.
+struct BalanceShow {
+    bool withAnimationDelay = false, forceFlicker = false;
+};
+
+/// The logged-in player: profile, coins, and what the running game would do for the skill.
+class UserAccount {
+public:
+    explicit UserAccount(GameModel& game) : _game(game) {}
+
+    std::optional<CommunityUser> selfUser;  // none before the login
+    void updateSelfUser(const CommunityUser& user);
+    void updateSelfUserInfo(const CommunityUser& user);
+    void informUIwithPlayerSkill();
+    bool wasSelfUserLoaded() const { return selfUser.has_value(); }
+    int playerSkill() const { return selfUser ? selfUser->gameSkill : 0; }
+
+    std::vector<FutureSkill> futureSkillVector;  // for each finishing place
+    /// What that place brings. It can be asked once a game.
+    std::optional<FutureSkill> showFeatureSkillUpdate(int place);
+
+    static constexpr int NOT_LOADED = -100;
+    int userBalance = NOT_LOADED;
+    int userWonCredits = 0;  // of the game that just ended, not yet in the balance
+    int activeBoosters = 0, activeLottery = 0;
+    bool wasUserBalanceLoaded() const { return userBalance != NOT_LOADED; }
+
+    /// Answers whether it changed.
+    bool updateUserBalance(int balance, BalanceShow show = {});
+    int updateUserBalanceAdded(int amount);
+    /// For coins that an animation brings: nobody is told.
+    void updateUserBalanceAdded_logicOnly(int amount);
+    /// Before a network reconnect: the next login counts as the first.
+    void forget();
+
+    /// Whether the coins last for a game here. If not, the store is offered.
+    bool canJoinGame();
+
+private:
+    GameModel& _game;
+};
+
+}  // namespace tilvora
