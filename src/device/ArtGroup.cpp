@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/Errors.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/art/ArtPiece.h"
@@ -22,6 +23,7 @@ ArtGroup::~ArtGroup() {
 void ArtGroup::add(const Symbol& symbol, const std::string& alias) {
     if (!symbol) {
         _isIncomplete = true;
+        errors().report({.name = "missing art", .text = "No symbol for " + alias + " in " + _label});
         return;
     }
     const Flat flat = contains(alias, "stop_raster") ? Flat::Yes : Flat::No;
@@ -68,10 +70,7 @@ NodePtr ArtGroup::make(const std::string& alias) {
     if (found == _arts.end()) return nullptr;
     const auto& [root, set] = found->second;
     if (!set || !set->isSettled() || set->hasFailed()) return nullptr;
-    NodePtr node = build(*root, *set);
-    std::erase_if(_made, [](const auto& made) { return made.expired(); });
-    _made.push_back(node);
-    return node;
+    return build(*root, *set);
 }
 
 NodePtr ArtGroup::build(const ArtPart& part, const ArtSet& set) {
@@ -87,6 +86,8 @@ NodePtr ArtGroup::build(const ArtPart& part, const ArtSet& set) {
     } else {
         node = std::make_shared<Node>();
     }
+    if (_made.size() == _made.capacity()) std::erase_if(_made, [](const auto& made) { return made.expired(); });
+    _made.push_back(node);
     node->setName(part.name);
     node->setPosition(part.place);
     node->setAlpha(part.alpha);

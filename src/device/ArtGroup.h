@@ -18,15 +18,15 @@ struct Drawing;
 
 /// Symbols that are drawn together, once, at their final size; from then on copies are taken by name.
 /// The drawing runs on other threads, or comes from the disk when it was done before. The group's end destroys all
-/// copies.
+/// copies, also parts that stand elsewhere by then.
 ///
 ///     _art.add(rack, "obj_rack_mc1");
 ///     _art.draw(this, &RackView::onArt);              // void onArt(bool isReady)
 ///     NodePtr rack = _art.make("obj_rack_mc1");
 class ArtGroup : public Owner {
 public:
-    /// The label is only for people.
-    explicit ArtGroup(std::string label = "");
+    /// The label is only for people, who read it when something is missing.
+    explicit ArtGroup(std::string label = "a group");
     ~ArtGroup();
 
     /// As the symbol is now; later changes to it do not count. An alias that holds "stop_raster" makes it one picture.
@@ -59,14 +59,14 @@ private:
 
     void start(Waiting waiting);
     void onSettled();
-    static NodePtr build(const ArtPart& part, const ArtSet& set);
+    NodePtr build(const ArtPart& part, const ArtSet& set);
 
     std::string _label;
     std::map<std::string, Art> _arts;
     std::vector<Drawing> _drawings;  // of those that have no set yet
     bool _isIncomplete = false;      // a symbol was missing
     std::vector<Waiting> _waiting;
-    std::vector<std::weak_ptr<Node>> _made;
+    std::vector<std::weak_ptr<Node>> _made;  // each part too: it may have moved elsewhere
 };
 
 }  // namespace tilvora

@@ -119,6 +119,7 @@ TEST(Art, TheGroupsEndTakesItsCopiesAlong) {
     desktop.stage->root()->add(moved);
     group.reset();
     EXPECT_TRUE(copy->isDestroyed());
+    EXPECT_TRUE(moved->isDestroyed()) << "though it stood elsewhere";
 }
 
 TEST(Art, ComesFromTheDiskUnlessThatIsDamaged) {
