@@ -91,6 +91,10 @@ void BasicLogicProtocol::disconnect() {
     _isSendBlocked = true;
 }
 
+bool BasicLogicProtocol::isConnected() const {
+    return connector().isConnected();
+}
+
 void BasicLogicProtocol::setSessionTimeout(int minutes) {
     connector().setSessionTime(minutes);
 }
@@ -105,7 +109,7 @@ void BasicLogicProtocol::onNoFeedback() {
     if (_unanswered++ > MAXIMUM_ATTEMPTS) {
         send(ProtocolEvent::CRITICAL_ERROR, {});
     } else if (_settings.loadUDDIonSchedualeTimer) {
-        _supervisor->initiateReconnect(false);
+        _supervisor->initiateReconnect();
     } else {
         initiateReconnect();
     }

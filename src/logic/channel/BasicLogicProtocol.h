@@ -30,6 +30,7 @@ public:
     void changeRouter(const std::string& address, int port);
     /// Nothing is sent any more until the next accepted key.
     void disconnect();
+    bool isConnected() const;
 
     void setSessionTimeout(int minutes);
     /// The next message is due within that time; 0 waits for none.

@@ -18,7 +18,7 @@ public:
     /// Moves to the next environment that was not tried yet and connects; reports an incident when there is none.
     virtual void switchToOtherEnv(const std::string& reason) = 0;
     /// One reconnect within the budget, or home when it is used up.
-    virtual void initiateReconnect(bool byUser = true) = 0;
+    virtual void initiateReconnect() = 0;
     /// The router does not want us: on to the next one, within the same budget.
     virtual void leaveRouter() = 0;
 };

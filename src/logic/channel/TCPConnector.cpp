@@ -133,7 +133,7 @@ void TCPConnector::onSessionTimeout() {
 }
 
 void TCPConnector::onNoAnswer() {
-    _supervisor->initiateReconnect(false);
+    _supervisor->initiateReconnect();
 }
 
 }  // namespace tilvora

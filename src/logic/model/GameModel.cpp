@@ -220,6 +220,14 @@ void GameModel::updateTempPlayersName(const PlayerModel& player) {
     standing.isRobot = player.isRobot();
 }
 
+void GameModel::showPlayOtherRoomPopup(bool isLonely) {
+    if (isSeen()) send(GameModelEvent::PLAY_IN_OTHER_ROOM_POPUP, {isLonely});
+}
+
+void GameModel::idleCountComplete() {
+    if (isSeen()) send(GameModelEvent::IDLE_TIME_END);
+}
+
 void GameModel::reset() {
     robots.initRobotsList();
     if (isSeen()) send(GameModelEvent::RESET_GAME);

@@ -98,6 +98,10 @@ public:
     void updateTempPlayersSeat(const std::string& id, int seat) { _players[id].color = seat; }
     void updateTempPlayersName(const PlayerModel& player);
 
+    /// Another room would be more fun: nobody is here, or a game runs without the player.
+    void showPlayOtherRoomPopup(bool isLonely);
+    void idleCountComplete();
+
     /// Robots and their table forget each other.
     void reset();
 

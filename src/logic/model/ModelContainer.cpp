@@ -4,9 +4,9 @@ namespace tilvora {
 
 void ModelContainer::refresh() {
     game.refresh();
+    for (PlayerModel& player : table.players()) player.refresh();
     table.refresh();
     rack.refresh();
-    for (PlayerModel& player : table.players()) player.refresh();
 }
 
 }  // namespace tilvora

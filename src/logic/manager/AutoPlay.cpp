@@ -1,0 +1,66 @@
+#include "logic/manager/AutoPlay.h"
+
+#include <algorithm>
+
+#include "base/Time.h"
+#include "framework/PARAMETERS.h"
+#include "logic/channel/LogicProtocol.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+void AutoPlay::activateFindNextTurn(Mode mode) {
+    time().cancel(this, &AutoPlay::endMode);
+    _mode = mode;
+    RackModelEvent::AutoMode notice{.success = true};
+    if (mode == Mode::Turns) {
+        notice.duration = PARAMETERS::instance().AUTO_MODE_DURATION() * 60;
+        time().after(*notice.duration, this, &AutoPlay::endMode);
+    }
+    if (mode != Mode::Off) models().rack.startAutoMode(notice);
+    findNextTurn();
+}
+
+void AutoPlay::findNextTurn() {
+    time().cancel(this, &AutoPlay::sendNext);
+    _messages.clear();
+    if (models().game.isSelfTurn()) _logic.protocol().findNextTurn(models().game.token);
+}
+
+void AutoPlay::handleFindNextTurn(const MethodObject& reply) {
+    std::vector<std::string> messages;
+    while (messages.size() < MOST_MESSAGES) {
+        std::string message = reply.getStringParam("SendToServer-" + std::to_string(messages.size() + 1));
+        if (message.empty()) break;
+        messages.push_back(std::move(message));
+    }
+    if (messages.empty()) return;
+    std::ranges::reverse(messages);
+    _messages = std::move(messages);
+    time().restart(1, this, &AutoPlay::sendNext);
+}
+
+void AutoPlay::sendNext() {
+    if (_messages.empty()) {
+        if (_mode == Mode::SingleMove) endMode();
+        return;
+    }
+    _logic.protocol().sendStringMessage(_messages.back());
+    _messages.pop_back();
+    time().restart(1, this, &AutoPlay::sendNext);
+}
+
+void AutoPlay::endMode() {
+    time().cancel(this, &AutoPlay::endMode);
+    _mode = Mode::Off;
+    models().rack.endAutoMode();
+}
+
+void AutoPlay::stopFindNextTurn() {
+    time().cancel(this, &AutoPlay::sendNext);
+    _messages.clear();
+    if (_mode != Mode::Off) endMode();
+}
+
+}  // namespace tilvora

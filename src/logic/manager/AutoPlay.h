@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "base/Owner.h"
+#include "framework/protocol/MethodObject.h"
+
+namespace tilvora {
+
+class LogicManager;
+
+/// The server plays for the player: for some minutes, or a single turn. It gives the messages, we send them back, one a
+/// second, as if they were our own.
+class AutoPlay : public Owner {
+public:
+    static constexpr int MOST_MESSAGES = 100;
+
+    explicit AutoPlay(LogicManager& logic) : _logic(logic) {}
+
+    enum class Mode { Off, Turns, SingleMove };
+    void activateFindNextTurn(Mode mode);
+    void findNextTurn();
+    void handleFindNextTurn(const MethodObject& reply);
+    void stopFindNextTurn();
+    bool isFindNextTurnMode() const { return _mode != Mode::Off; }
+
+private:
+    void sendNext();
+    void endMode();
+
+    LogicManager& _logic;
+    Mode _mode = Mode::Off;
+    std::vector<std::string> _messages;  // to send, the next one last
+};
+
+}  // namespace tilvora

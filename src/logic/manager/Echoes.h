@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+
+#include "framework/protocol/MethodObject.h"
+
+namespace tilvora {
+
+class LogicManager;
+
+/// Small messages between the clients at a table, and the small requests that need no answer.
+class Echoes {
+public:
+    explicit Echoes(LogicManager& logic) : _logic(logic) {}
+
+    /// To everybody at the table, or to one.
+    void publishChatMessage(const std::string& text, const std::string& sender, const std::string& receiver = "");
+    void handleEchoMessage(const MethodObject& message);
+
+    void activateRobot(const std::string& membership, int seat);
+    /// Only the owner of a room may.
+    void changeRoomAccessPerm(int permission);
+    void keepAlive();
+
+private:
+    LogicManager& _logic;
+};
+
+/// A text travels as the numbers of its characters: "97,98,99,".
+std::string toNumbers(const std::string& text);
+std::string fromNumbers(const std::string& numbers);
+
+}  // namespace tilvora

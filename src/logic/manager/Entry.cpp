@@ -1,0 +1,295 @@
+#include "logic/manager/Entry.h"
+
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/PARAMETERS.h"
+#include "framework/protocol/MessageParser.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/channel/LogicProtocol.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+GameModel& game() {
+    return models().game;
+}
+
+bool isTableFull() {
+    return models().table.numberOfPlayers() >= PARAMETERS::instance().get_MAX_PLAYERS();
+}
+
+bool isStarting(std::string_view status) {
+    return status == GameStatus::SESSION_DETERMINED || status == GameStatus::LOGIN;
+}
+
+}  // namespace
+
+/// A step that needs the game screen's art, and a player who looks at it.
+struct Entry::Gate {
+    const char *backgroundLabel, *artLabel;
+    /// Who was in a game a moment ago comes back to it: then nothing is given up.
+    bool sparesPlayers = true;
+    bool saysGoodbye = true;  // to the server
+};
+
+bool Entry::isClosed(const Gate& gate) {
+    const bool isAway = ScreenState::isBG();
+    if (!isAway && _logic.shell().isGameDMTReady()) return false;
+    if (isAway && gate.sparesPlayers && ScreenState::wasLastInGamePresenceInTheLast()) return true;
+    track(isAway ? gate.backgroundLabel : gate.artLabel);
+    if (isAway) _logic.needToNavigateHomeWhenActivated = true;
+    if (gate.saysGoodbye) {
+        _logic.home.logoutAndReset();
+    } else {
+        _logic.home.onlyReset();
+        _logic.protocol().disconnect();
+    }
+    return true;
+}
+
+void Entry::goToRoom(unsigned category, int roomID) {
+    goToVipID = category;
+    expectFirstTableView();
+    if (roomID > 0) game().goToRoomId = roomID;
+    _logic.mode = ApplicationMode::INIT;
+    _logic.protocol().connect();
+}
+
+void Entry::changeRoom(unsigned category) {
+    goToVipID = category;
+    _logic.leaving.leaveRoom();
+}
+
+void Entry::login() {
+    if (_logic.mode != ApplicationMode::INIT && game().gameStatus != GameStatus::NONE) return;
+    if (!_logic.probe.isRunning() &&
+        isClosed({.backgroundLabel = "coffee_dmt_103", .artLabel = "coffee_dmt_104", .saysGoodbye = false})) {
+        return;
+    }
+    if (ScreenState::inGame() && !game().token.empty()) {
+        // The connection broke in the middle of a game: it goes on.
+        _logic.mode = ApplicationMode::READY;
+        game().gameStatus = GameStatus::SESSION_DETERMINED;
+        getTableView();
+    } else if (_logic.membershipID.empty()) {
+        _logic.send(LogicManagerEvent::CRITICAL_ERROR);
+    } else {
+        _logic.protocol().login(_logic.membershipID, _logic.userMD5);
+    }
+}
+
+void Entry::handleLogin(const MethodObject& reply) {
+    if (_logic.probe.isRunning()) return _logic.probe.handleGamingSessionsCheck(reply);
+    if (_logic.mode != ApplicationMode::INIT) return;
+    _logic.mode = ApplicationMode::READY;
+    if (isClosed({.backgroundLabel = "coffee_dmt_73", .artLabel = "coffee_dmt_74", .saysGoodbye = false})) return;
+
+    MessageParser::instance().clientID(_clientIDScale += 1000);
+    _logic.send(LogicManagerEvent::LOGED_IN);
+    game().updateNewSession(std::string(GameStatus::LOGIN), reply.getStringParam("GLToken"),
+                            reply.getStringParam("PlayerID"));
+    _logic.protocol().setSessionTimeout(reply.getIntParam("SessionTTL"));
+
+    lastTokenRoomIdArr.clear();
+    const auto tokens = reply.getArrayParam("Sessions").value_or(std::vector<std::string>());
+    const auto rooms = reply.getArrayParam("RoomID").value_or(std::vector<std::string>());
+    for (size_t i = 0; i < tokens.size() && i < rooms.size(); ++i) {
+        if (rooms[i] != "-1" && !tokens[i].empty()) lastTokenRoomIdArr[tokens[i]] = rooms[i];
+    }
+    analyseSessions();
+}
+
+void Entry::analyseSessions() {
+    game().gameStatus = GameStatus::SESSION_DETERMINED;
+    std::string& followed = BasicResourceManager::instance().followID;
+    if (!followed.empty()) {
+        joinRoom("", std::exchange(followed, ""));
+        followed.clear();
+    } else if (lastTokenRoomIdArr.empty()) {
+        joinRoom();
+    } else {
+        // Of several open games we take one; the others run out by themselves.
+        const auto [token, roomID] = *lastTokenRoomIdArr.begin();
+        clientSwitchToToken(token, roomID);
+    }
+}
+
+void Entry::clientSwitchToToken(const std::string& token, const std::string& roomID) {
+    game().token = token;
+    game().room.roomID = roomID;
+    if (token.empty() || roomID.empty()) return login();
+    if (!userRoomDataLoaded) {
+        _logic.community().activateUserRoomProcess(false);
+        _logic.community().activateUserRoomProcess(true);
+        return;  // the view is asked for when the rules are here
+    }
+    _logic.mode = ApplicationMode::READY;
+    game().gameStatus = GameStatus::SESSION_DETERMINED;
+    getTableView();
+}
+
+void Entry::joinRoom(const std::string& roomID, const std::string& friendMembership) {
+    if (isClosed({.backgroundLabel = "coffee_dmt_70", .artLabel = "coffee_dmt_71", .sparesPlayers = false})) return;
+    game().seatWasTakenFlag = false;
+    game().stillInGame.cacelAskinginGame();
+    if (_logic.mode == ApplicationMode::LOGOUT || !isStarting(game().gameStatus)) return;
+    if (game().token.empty()) return _logic.send(LogicManagerEvent::CRITICAL_ERROR);
+
+    BasicLogicProtocol::RoomWish wish{.roomID = roomID, .followedMember = friendMembership};
+    if (roomID.empty() && friendMembership.empty() && game().goToRoomId > 0) {
+        wish.roomID = std::to_string(std::exchange(game().goToRoomId, -1));
+    }
+    if (goToVipID > 1) {
+        wish.forcedFromSkill = RoomTypesManager::instance().getRoomIsForcedFromSkill(goToVipID);
+        wish.categoryID = std::to_string(std::exchange(goToVipID, 0));
+    }
+    _logic.protocol().joinRoom(game().token, wish);
+    if (!friendMembership.empty()) BasicResourceManager::instance().followID = friendMembership;
+}
+
+void Entry::handleJoinRoom(const MethodObject& reply) {
+    if (_logic.mode == ApplicationMode::LOGOUT) return;
+    if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::SESSION_DETERMINED) return;
+    const bool isOwn = game().isPlayerSelf(reply.getStringParam("JoinPlayerID"));
+    const Gate gate{.backgroundLabel = "coffee_dmt_89", .artLabel = "coffee_dmt_88"};
+    if ((isOwn || !ScreenState::isBG()) && isClosed(gate)) return;
+    if (reply.getIntParam("ErrorCode") == 1407) {
+        time().after(2, this, &Entry::onLowSkill);
+        return _logic.home.goingHome1();
+    }
+
+    if (isOwn) {
+        game().room.roomID = reply.getStringParam("JoinRoomID");
+        game().room.roomAccessPermission = reply.getIntParam("AccessPermission");
+        if (game().room.roomID == "0") return BasicResourceManager::instance().pingServer("Room=0");
+        _logic.community().activateUserRoomProcess(true);
+    } else if (const int seat = reply.getIntParam("JoinPlayerSeat"); seat > 0) {
+        seatPlayer(reply, seat);
+        if (models().table.selfSeatNumber() < 0 && isTableFull()) {
+            track("coffee_otherJoined_noSeatSelf");
+            game().updateJoinTableError(1403);
+        }
+    }
+    _logic.lonely.checkLonelyPlayer();
+}
+
+void Entry::onLowSkill() {
+    game().updateJoinTableError(1407);
+}
+
+void Entry::seatPlayer(const MethodObject& reply, int seatNumber) {
+    PlayerModel* seat = models().table.getPlayerBySeat(seatNumber);
+    if (!seat) return;
+    seat->updateAllProperties({.playerID = reply.getStringParam("JoinPlayerID"),
+                               .membershipID = reply.getStringParam("JoinUserID"),
+                               .isReconnected = _logic.protocol().reconnectFlag});
+    game().robots.isRobotsIn(seat->membershipID, true);
+    models().table.updateJoinOrLeaveTable();
+    seat->activatePlayerDataProcess(true);
+    seat->refresh();
+    models().table.refresh();
+}
+
+void Entry::getTableView() {
+    if (_logic.mode == ApplicationMode::LOGOUT) return;
+    if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::SESSION_DETERMINED) return;
+    if (isClosed({.backgroundLabel = "coffee_dmt_94", .artLabel = "coffee_dmt_95"})) return;
+    if (game().token.empty()) {
+        BasicResourceManager::instance().pingServer("TOKEN_gtv", false);
+    } else if (_gtvRetries++ >= RECOVERY_RETRIES) {
+        track("coffee_gtvRetries_limit_" + std::to_string(_gtvRetries));
+        _logic.initiateReconnect();
+    } else {
+        _logic.protocol().getTableView(game().token);
+    }
+}
+
+void Entry::handleTableView(const MethodObject& reply) {
+    if (_isFirstView) {
+        handleInitialGameState(reply);
+    } else {
+        _logic.views.handleGetTableView(reply);
+    }
+}
+
+void Entry::handleInitialGameState(const MethodObject& reply) {
+    if (_logic.mode == ApplicationMode::LOGOUT || ScreenState::isBackground) return;
+    if (_logic.mode == ApplicationMode::INIT && game().gameStatus == GameStatus::NONE) return;
+    _isFirstView = false;
+    _logic.views.handleGetTableView(reply);
+    _logic.recovery.resetTries();
+
+    const BasicResourceManager& resources = BasicResourceManager::instance();
+    const bool isPractice = game().room.catID == BasicResourceManager::PRACTICE_ROOM_CAT_ID;
+    const bool wantsSeat = isPractice || !resources.followID.empty();
+    const bool hasSeat = models().table.isSelfPlayer();
+    if (wantsSeat && !hasSeat && !_logic.protocol().reconnectFlag && !resources.isTutorialMode) {
+        if (isTableFull()) {
+            game().updateJoinTableError(1403);
+        } else {
+            joinTable(1);
+        }
+    }
+    _logic.mode = ApplicationMode::READY;
+    _logic.send(LogicManagerEvent::STATE_COMPLETE);
+    if (isPractice) _logic.lonely.addPracticeRobots();
+}
+
+void Entry::joinTable(int seat) {
+    game().stillInGame.cacelAskinginGame();
+    if (_logic.mode == ApplicationMode::LOGOUT) return;
+    if (isTableFull()) {
+        game().updateJoinTableError(1403);
+    } else {
+        _logic.protocol().joinTable(game().token, std::to_string(seat));
+    }
+}
+
+void Entry::handleJoinTable(const MethodObject& reply) {
+    if (_logic.mode == ApplicationMode::LOGOUT || ScreenState::isBackground) return;
+    const int seat = reply.getIntParam("JoinPlayerSeat");
+    seatPlayer(reply, seat);
+    if (!game().isPlayerSelf(reply.getStringParam("JoinPlayerID"))) return _logic.lonely.checkLonelyPlayer();
+    if (seat <= 0) track("coffee_joinTable_noSeat_" + std::to_string(seat));
+    _logic.lonely.checkLonelyPlayer();
+    joinGame();
+}
+
+void Entry::joinGame(bool isForced) {
+    game().stillInGame.cacelAskinginGame();
+    if (!isForced && _logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::NO_GAME) return;
+    if (game().account.canJoinGame()) {
+        _logic.protocol().joinGame(game().token);
+    } else {
+        time().after(2, this, &Entry::onNoMoney);
+    }
+}
+
+void Entry::onNoMoney() {
+    _logic.leaving.leaveTable();
+}
+
+void Entry::handleJoinGame(const MethodObject& reply) {
+    if (ScreenState::isBackground || _logic.nonReadyState()) return;
+    if (reply.getIntParam("NewGameStartIN") != 0) handlePrepareGame(reply);
+    PlayerModel* player = models().table.getPlayerByID(reply.getStringParam("JoinGamePlayerID"));
+    if (!player) return;
+    player->updateJoinGame(true);
+    player->refresh();
+    _logic.lonely.checkLonelyPlayer();
+}
+
+void Entry::handlePrepareGame(const MethodObject& reply) {
+    if (_logic.nonReadyState() || game().gameStatus != GameStatus::NO_GAME) return;
+    const int seconds = reply.getIntParam("NewGameStartIN");
+    if (seconds == 0) return;
+    constexpr int LATE_START = 4;  // seconds
+    game().updatePrepareGame(seconds);
+    game().refresh();
+    _logic.setFeedbackCount(seconds + LATE_START);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "base/Owner.h"
+#include "framework/protocol/MethodObject.h"
+
+namespace tilvora {
+
+class LogicManager;
+
+/// The way in: login, the room, its rules, the table's state, a seat and the next game. Each step is the answer to the
+/// one before. None is taken without the game screen's art.
+class Entry : public Owner {
+public:
+    static constexpr int RECOVERY_RETRIES = 4;
+
+    explicit Entry(LogicManager& logic) : _logic(logic) {}
+
+    /// From home. Category 0 or 1 is any ordinary room.
+    void goToRoom(unsigned category, int roomID = -1);
+    /// From another room.
+    void changeRoom(unsigned category);
+    unsigned goToVipID = 0;  // the category to ask for next
+
+    void login();
+    void handleLogin(const MethodObject& reply);
+    /// Into an open game, by the token that it was played with.
+    void clientSwitchToToken(const std::string& token, const std::string& roomID);
+    std::map<std::string, std::string> lastTokenRoomIdArr;  // room ids of the open games, by token
+
+    void joinRoom(const std::string& roomID = "", const std::string& friendMembership = "");
+    void handleJoinRoom(const MethodObject& reply);
+    bool userRoomDataLoaded = false;
+
+    void getTableView();
+    /// The first view of an entry chooses a seat; the others only show.
+    void handleTableView(const MethodObject& reply);
+    void expectFirstTableView() {
+        _isFirstView = true;
+        _gtvRetries = 0;
+    }
+    void onTableViewCame() { _gtvRetries = 0; }
+
+    void joinTable(int seat);
+    void handleJoinTable(const MethodObject& reply);
+    void joinGame(bool isForced = false);
+    void handleJoinGame(const MethodObject& reply);
+    /// A game is about to start, if the message says so.
+    void handlePrepareGame(const MethodObject& reply);
+
+private:
+    struct Gate;
+    bool isClosed(const Gate& gate);
+    void analyseSessions();
+    void handleInitialGameState(const MethodObject& reply);
+    void seatPlayer(const MethodObject& reply, int seat);
+    void onLowSkill();
+    void onNoMoney();
+
+    LogicManager& _logic;
+    bool _isFirstView = true;
+    int _gtvRetries = 0;         // requests since the last view
+    int _clientIDScale = -1000;  // messages are numbered by the thousand, one for each login
+};
+
+}  // namespace tilvora

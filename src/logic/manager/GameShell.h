@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+
+#include "framework/ScreenState.h"
+
+namespace tilvora {
+
+class PlayerModel;
+
+/// What the logic manager asks of the screens above it. As it stands nobody looks, and all art is ready.
+class GameShell {
+public:
+    virtual ~GameShell() = default;
+
+    /// The game screen's art stands; without it no room is entered.
+    virtual bool isGameDMTReady() const { return true; }
+    virtual void removeGameDMT() {}
+    /// A game was left open: its screen is prepared, then the room is entered.
+    virtual void prepareDMTOnOpenSession() {}
+    virtual void resetUI() {}
+
+    virtual void updateScreen(const std::string& screen) { ScreenState::updateScreen(screen); }
+    enum class Busy { Hidden, Turning };
+    virtual void showBusy(Busy /*busy*/) {}
+    virtual void showWindow(const std::string& /*name*/, const std::string& /*text*/ = "") {}
+    /// For a player who looks at something else.
+    virtual void notify(const std::string& /*title*/, const std::string& /*text*/, double /*afterSeconds*/) {}
+};
+
+/// What it asks of the community service's client.
+class CommunityRequests {
+public:
+    virtual ~CommunityRequests() = default;
+
+    /// Asks for the rules of the room until they come.
+    virtual void activateUserRoomProcess(bool /*isOn*/) {}
+    /// Asks for profile and coins of the player until they come.
+    virtual void activateSelfUserProcess(bool /*isOn*/) {}
+    virtual void checkFutureSkill() {}
+    virtual void keepAlive() {}
+    virtual void loadPlayerProfileDataByPM(PlayerModel& /*player*/) {}
+};
+
+}  // namespace tilvora

@@ -1,0 +1,149 @@
+#include "logic/manager/GoingHome.h"
+
+#include "base/Time.h"
+#include "logic/channel/LogicProtocol.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/HistoryManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+/// Seconds; a closed channel never answers our goodbye, and nobody is to wait for it.
+constexpr double LOGOUT_ANSWER = 5;
+
+GameModel& game() {
+    return models().game;
+}
+
+}  // namespace
+
+void GoingHome::goingHome1() {
+    if (isGoingHome) return;
+    isGoingHome = true;
+    _logic.recovery.cancelReconnects();
+    _logic.shell().showBusy(GameShell::Busy::Turning);
+    game().gameStatus = GameStatus::NONE;
+    _logic.needToNavigateHomeWhenActivated = true;
+    time().restart(LOGOUT_ANSWER, this, &GoingHome::onNoAnswer);
+    logout();
+    resetModels();
+    if (!isGoingHome || !_logic.protocol().isConnected()) leaveChannel();  // nobody is there to answer
+}
+
+void GoingHome::logout() {
+    game().stillInGame.cacelAskinginGame();
+    ScreenState::resetLastInGamePresence();
+    if (_logic.mode == ApplicationMode::LOGOUT) {
+        isGoingHome = false;
+        return;
+    }
+    _logic.mode = ApplicationMode::LOGOUT;
+    if (game().token.empty()) return;
+    _logic.recovery.resetTries();
+    _logic.protocol().reconnectFlag = false;
+    _logic.protocol().logout(game().token);
+    game().token.clear();
+}
+
+void GoingHome::handleLogout(const MethodObject& reply) {
+    if (_logic.probe.isRunning()) return _logic.probe.onGamingCheckComplete();
+    if (isGoingHome) return leaveChannel();
+    if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::SESSION_DETERMINED) {
+        _logic.protocol().disconnect();
+        return goingHome2();
+    }
+    if (ScreenState::isBackground) {
+        _logic.turns.checkIfNeedGameEndedPush(reply);
+        if (_logic.mode == ApplicationMode::LOGOUT) _logic.protocol().disconnect();
+        return;
+    }
+    if (const std::string token = reply.getStringParam("SwitchToGLToken"); !token.empty()) {
+        game().token = token;
+        return _logic.entry.joinRoom(game().room.roomID);
+    }
+    if (!reply.getStringParam("LeaveTablePlayerID").empty()) _logic.leaving.handleLeaveTable(reply);
+    const std::string token = reply.getStringParam("GLToken");
+    if (!token.empty() && token == game().token) {
+        navigateToReferencePage();
+    } else if (!reply.getStringParam("NextTurnPlayerID").empty()) {
+        _logic.turns.handlePassTurn(reply);
+    }
+}
+
+void GoingHome::onNoAnswer() {
+    if (isGoingHome) leaveChannel();
+}
+
+void GoingHome::leaveChannel() {
+    time().cancel(this, &GoingHome::onNoAnswer);
+    _logic.protocol().disconnect();
+    isGoingHome = false;
+    time().restart(0.3, this, &GoingHome::goingHome2);
+}
+
+void GoingHome::goingHome2() {
+    _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
+    if (!ScreenState::isBG()) _logic.shell().removeGameDMT();
+    time().restart(0.7, this, &GoingHome::goingHome3);
+}
+
+void GoingHome::goingHome3() {
+    if (ScreenState::isBG()) return;  // home comes with the return
+    _logic.shell().updateScreen(ScreenState::SCREEN_HOME);
+    _logic.needToNavigateHomeWhenActivated = false;
+    _logic.community().activateSelfUserProcess(true);
+}
+
+void GoingHome::resetModels() {
+    for (PlayerModel& player : models().table.players()) player.updateEmptySeat();
+    models().table.updateGameEnd();
+    models().table.reset();
+    models().table.updateAllProperties(0, "");
+    models().rack.updateGameEnd();
+    game().reset();
+    HistoryManager::instance().resetHistory();
+    models().refresh();
+}
+
+void GoingHome::resetState() {
+    _logic.mode = ApplicationMode::INIT;
+    game().gameStatus = GameStatus::NONE;
+    _logic.recovery.resetTries();
+    _logic.entry.expectFirstTableView();
+    _logic.protocol().reconnectFlag = false;
+}
+
+void GoingHome::logoutAndReset() {
+    resetModels();
+    logout();
+    resetState();
+}
+
+void GoingHome::onlyReset() {
+    resetModels();
+    resetState();
+}
+
+void GoingHome::navigateToReferencePage() {
+    resetState();
+    _logic.protocol().disconnect();
+    _logic.shell().updateScreen(ScreenState::SCREEN_HOME);
+}
+
+void GoingHome::netReconnect() {
+    _logic.shell().showWindow("netReconnect");
+    if (_logic.mode != ApplicationMode::INIT) resetModels();
+    game().stillInGame.cacelAskinginGame();
+    game().account.forget();
+    game().token.clear();
+    resetState();
+    _logic.entry.userRoomDataLoaded = false;
+    _logic.probe.cancel();
+    _logic.shell().resetUI();
+    _logic.community().activateSelfUserProcess(false);
+    _logic.community().activateUserRoomProcess(false);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "base/Owner.h"
+#include "framework/protocol/MethodObject.h"
+
+namespace tilvora {
+
+class LogicManager;
+
+/// Logout, and the way back to the home screen in three stages: goodbye to the server, the art goes, home shows.
+class GoingHome : public Owner {
+public:
+    explicit GoingHome(LogicManager& logic) : _logic(logic) {}
+
+    /// While it is on, nobody's messages count but the answer to our logout. It ends with that, or after 5 s.
+    bool isGoingHome = false;
+    void goingHome1();
+    void logout();
+    void handleLogout(const MethodObject& reply);
+
+    void resetModels();
+    void logoutAndReset();
+    /// Without a word to the server.
+    void onlyReset();
+    /// Home at once, the channel closed.
+    void navigateToReferencePage();
+    /// Everything begins anew after a lost network.
+    void netReconnect();
+
+private:
+    void onNoAnswer();
+    void leaveChannel();
+    void goingHome2();
+    void goingHome3();
+    void resetState();
+
+    LogicManager& _logic;
+};
+
+}  // namespace tilvora

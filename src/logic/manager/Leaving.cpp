@@ -1,0 +1,107 @@
+#include "logic/manager/Leaving.h"
+
+#include "base/Time.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/channel/LogicProtocol.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/HistoryManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+GameModel& game() {
+    return models().game;
+}
+}  // namespace
+
+void Leaving::leaveGame() {
+    game().stillInGame.cacelAskinginGame();
+    if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::NO_GAME) return;
+    _logic.protocol().leaveGame(game().token);
+}
+
+void Leaving::leaveTable() {
+    game().stillInGame.cacelAskinginGame();
+    _logic.protocol().leaveTable(game().token);
+}
+
+void Leaving::leaveRoom() {
+    game().stillInGame.cacelAskinginGame();
+    if (ScreenState::isBG()) return;
+    if (_logic.mode == ApplicationMode::LOGOUT) {
+        // Logged out on this connection: the way in begins with a login.
+        game().token.clear();
+        game().gameStatus.clear();
+        _logic.mode = ApplicationMode::INIT;
+        _logic.protocol().reconnectFlag = false;
+        _logic.entry.expectFirstTableView();
+        return _logic.entry.login();
+    }
+    if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::NO_GAME) return;
+    _logic.mode = ApplicationMode::READY;
+    game().gameStatus = GameStatus::SESSION_DETERMINED;
+    _logic.protocol().leaveRoom(game().token);
+    _logic.entry.expectFirstTableView();
+}
+
+void Leaving::handleLeaveGame(const MethodObject& reply) {
+    if (_logic.nonReadyState()) return;
+    PlayerModel* player = models().table.getPlayerByID(reply.getStringParam("LeaveGamePlayerID"));
+    if (!player) return;
+    const bool isSelf = player->isPlayerSelf();
+    const bool isForced = reply.getBooleanParam("ServerActivatedLeaveGame");
+    const bool wasInGame = player->playerInGame;
+    player->playerInGame = false;
+    player->updateJoinGame(false, isForced);
+    game().refresh();
+    player->refresh();
+
+    if (!reply.getStringParam("ResScore").empty()) {
+        _logic.turns.endWithResult(reply);
+    } else if (game().isGameProgressStatus() && wasInGame) {
+        if (isSelf && isForced) {
+            _logic.home.goingHome1();
+            time().after(5, this, &Leaving::onThrownOut);
+        } else {
+            game().updateForceLeave(isForced, isSelf);
+        }
+    }
+    if (isSelf) _logic.turns.askStillInGame();
+}
+
+void Leaving::onThrownOut() {
+    _logic.shell().showWindow("explain_ignore", "UI_explain_ignore");
+}
+
+void Leaving::handleLeaveTable(const MethodObject& reply) {
+    if (_logic.nonReadyState()) return;
+    if (!reply.getStringParam("LeaveGamePlayerID").empty()) handleLeaveGame(reply);
+    PlayerModel* player = models().table.getPlayerByID(reply.getStringParam("LeaveTablePlayerID"));
+    if (player) {
+        const std::string membership = player->membershipID;
+        if (player->isPlayerSelf()) ScreenState::resetLastInGamePresence();
+        player->updateEmptySeat();
+        game().robots.isRobotsIn(membership, false);
+        models().table.updateJoinOrLeaveTable();
+    }
+    models().refresh();
+}
+
+void Leaving::handleLeaveRoom(const MethodObject& reply) {
+    const bool isSelf = game().isPlayerSelf(reply.getStringParam("LeaveRoomPlayerID"));
+    if (!isSelf && !reply.getStringParam("NextTurnPlayerID").empty()) _logic.turns.handlePassTurn(reply);
+    if (!reply.getStringParam("LeaveTablePlayerID").empty()) handleLeaveTable(reply);
+    if (!isSelf) return;
+    _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
+    _logic.home.resetModels();
+    time().after(0.1, this, &Leaving::enterNextRoom);
+}
+
+void Leaving::enterNextRoom() {
+    const std::string followed = std::exchange(game().joinRoomFumidMemID, "");
+    _logic.entry.joinRoom("", followed);
+    game().goToRoomId = -1;
+}
+
+}  // namespace tilvora

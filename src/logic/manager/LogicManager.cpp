@@ -1,0 +1,123 @@
+#include "logic/manager/LogicManager.h"
+
+#include <map>
+
+#include "framework/protocol/MethodName.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "framework/resources/ResourceEvent.h"
+#include "logic/channel/LogicProtocol.h"
+#include "logic/model/HistoryManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+using Handler = void (*)(LogicManager&, const MethodObject&);
+
+template <auto Subject, auto Operation>
+void hand(LogicManager& logic, const MethodObject& reply) {
+    ((logic.*Subject).*Operation)(reply);
+}
+
+/// Who takes which message. All others have nothing to say to us.
+const std::map<std::string_view, Handler> HANDLERS = {
+    {MethodName::LOGIN, hand<&LogicManager::entry, &Entry::handleLogin>},
+    {MethodName::JOIN_ROOM, hand<&LogicManager::entry, &Entry::handleJoinRoom>},
+    {MethodName::GET_TABLE_VIEW, hand<&LogicManager::entry, &Entry::handleTableView>},
+    {MethodName::JOIN_TABLE, hand<&LogicManager::entry, &Entry::handleJoinTable>},
+    {MethodName::JOIN_GAME, hand<&LogicManager::entry, &Entry::handleJoinGame>},
+    {MethodName::START_NEW_GAME, hand<&LogicManager::views, &TableViews::handleStartGame>},
+    {MethodName::TILES_MOVE, hand<&LogicManager::replies, &TurnReplies::handleTilesMove>},
+    {MethodName::GET_TILE_FROM_POOL, hand<&LogicManager::replies, &TurnReplies::handleGetTileFromPool>},
+    {MethodName::MELD, hand<&LogicManager::replies, &TurnReplies::handleMeld>},
+    {MethodName::TIMER_EXPIRATION, hand<&LogicManager::replies, &TurnReplies::handlePlayerSkipTurn>},
+    {MethodName::RESHUFFLE, hand<&LogicManager::replies, &TurnReplies::handleReShuffle>},
+    {MethodName::PUBLISH_TO_CLIENTS_MESSAGE, hand<&LogicManager::echoes, &Echoes::handleEchoMessage>},
+    {MethodName::LEAVE_GAME, hand<&LogicManager::leaving, &Leaving::handleLeaveGame>},
+    {MethodName::LEAVE_TABLE, hand<&LogicManager::leaving, &Leaving::handleLeaveTable>},
+    {MethodName::LEAVE_ROOM, hand<&LogicManager::leaving, &Leaving::handleLeaveRoom>},
+    {MethodName::LOGOUT, hand<&LogicManager::home, &GoingHome::handleLogout>},
+    {MethodName::CHANGE_ROOM_ACCESS_PERMISSION, hand<&LogicManager::recovery, &Recovery::handleRoomAccess>},
+    {MethodName::ADMIN_RECONNECT, hand<&LogicManager::recovery, &Recovery::handleAdminReconnect>},
+    {MethodName::FIND_NEXT_TURN, hand<&LogicManager::autoPlay, &AutoPlay::handleFindNextTurn>},
+};
+
+}  // namespace
+
+LogicManager::LogicManager() : Single("LogicManager") {}
+
+LogicManager::~LogicManager() {
+    if (ModelContainer::exists()) models().setRequests(nullptr);
+}
+
+LogicProtocol& LogicManager::protocol() const {
+    return LogicProtocol::instance();
+}
+
+void LogicManager::init(GameShell* shell, CommunityRequests* community) {
+    if (shell) _shell = shell;
+    if (community) _community = community;
+    models().setRequests(this);
+    LogicProtocol& channel = protocol();
+    channel.listen(ProtocolEvent::MESSAGE_RECEIVED, this, &LogicManager::protocolMessageReceived);
+    channel.listen(ProtocolEvent::HANDSHAKE_COMPLETE, &recovery, &Recovery::protocolHandshakeComplete);
+    channel.listen(ProtocolEvent::RECONNECTED, &recovery, &Recovery::protocolHandshakeComplete);
+    channel.listen(ProtocolEvent::CRITICAL_ERROR, &recovery, &Recovery::protocolCriticalError);
+    channel.listen(ProtocolEvent::SESSION_TIMEOUT, &recovery, &Recovery::sessionTimeout);
+    models().game.listen(GameModelEvent::USER_INFO_FIRST_INIT, this, &LogicManager::onFirstUser);
+    BasicResourceManager& resources = BasicResourceManager::instance();
+    resources.listen(CRITICAL_INCIDENT, &recovery, &Recovery::onCriticalIncident);
+    resources.listen(ResourceEvent::REQUIRED_LOADED, this, &LogicManager::requiredLoaded);
+}
+
+void LogicManager::requiredLoaded() {
+    models().game.robots.initRobotsList();
+    HistoryManager::instance().resetHistory();
+    const BasicResourceManager& resources = BasicResourceManager::instance();
+    const Configuration& settings = resources.configuration();
+    protocol().init({.logicURL = resources.logicURL(),
+                     .logicPort = resources.logicPort(),
+                     .connection = {.autoReconnectSeconds = settings.autoReconnectSec,
+                                    .connectSeconds = settings.socketConnectionTimeout,
+                                    .originalEnvMAXconAttempts = settings.originalEnvMAXconAttempts},
+                     .encryptMode = settings.encryptMode,
+                     .serverDebug = settings.serverDebug,
+                     .loadUDDIonSchedualeTimer = settings.loadUDDIonSchedualeTimer,
+                     .routerKeys = settings.routerKeys},
+                    this);
+}
+
+bool LogicManager::nonGameState() const {
+    return nonReadyState() || !models().game.isGameProgressStatus() || ScreenState::isBackground;
+}
+
+void LogicManager::protocolMessageReceived(ProtocolEvent& event) {
+    if (event.method.isOk()) {
+        handleServerEvent(event.method);
+    } else if (event.method.isError() && !isGoingHome()) {
+        recovery.handleServerError(event.method);
+    } else if (event.method.isError() && event.method.methodName == MethodName::LOGOUT) {
+        home.handleLogout(event.method);  // refused or not: we go
+    }
+}
+
+void LogicManager::handleServerEvent(const MethodObject& reply) {
+    if (isGoingHome() && reply.methodName != MethodName::LOGOUT) return;
+    if (const auto handler = HANDLERS.find(reply.methodName); handler != HANDLERS.end()) handler->second(*this, reply);
+}
+
+void LogicManager::setFeedbackCount(int seconds) {
+    protocol().setFeedbackCount(seconds);
+}
+
+void LogicManager::onRoomDataLoaded() {
+    entry.userRoomDataLoaded = true;
+    send(LogicManagerEvent::ROOM_READY);
+}
+
+void LogicManager::onFirstUser() {
+    send(LogicManagerEvent::USER_INFO_FIRST_INIT);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <string>
+
+#include "base/Single.h"
+#include "framework/protocol/ProtocolEvent.h"
+#include "logic/channel/ChannelSupervisor.h"
+#include "logic/manager/AutoPlay.h"
+#include "logic/manager/Echoes.h"
+#include "logic/manager/Entry.h"
+#include "logic/manager/GameShell.h"
+#include "logic/manager/GoingHome.h"
+#include "logic/manager/Leaving.h"
+#include "logic/manager/LogicManagerEvent.h"
+#include "logic/manager/LonelyPlayer.h"
+#include "logic/manager/OpenSessionProbe.h"
+#include "logic/manager/PlayerActions.h"
+#include "logic/manager/Recovery.h"
+#include "logic/manager/TableViews.h"
+#include "logic/manager/TurnReplies.h"
+#include "logic/manager/Turns.h"
+#include "logic/model/GameRequests.h"
+
+namespace tilvora {
+
+class LogicProtocol;
+
+enum class ApplicationMode {
+    INIT,    // not logged in on this connection
+    READY,   // logged in: the server's messages are applied
+    LOGOUT,  // the player is leaving: they are not
+};
+
+/// Between the game server and the models. Each subject of the way through a game has a room of its own here.
+class LogicManager final : public Owner,
+                           public EventSource,
+                           public Single<LogicManager>,
+                           public ChannelSupervisor,
+                           public GameRequests {
+public:
+    LogicManager();
+    ~LogicManager() override;
+
+    /// Once, when the models' views can be bound.
+    void init(GameShell* shell = nullptr, CommunityRequests* community = nullptr);
+    /// The configuration is known: robots, history and the game channel begin.
+    void requiredLoaded();
+
+    Entry entry{*this};          // into a room, a table and a game
+    Leaving leaving{*this};      // out of them
+    GoingHome home{*this};       // logout, the way home, and the resets
+    Recovery recovery{*this};    // errors and reconnects
+    TableViews views{*this};     // the whole state of a table, and a game's start
+    Turns turns{*this};          // one turn to the next, and a game's end
+    TurnReplies replies{*this};  // what happens in a turn
+    PlayerActions actions{*this};
+    AutoPlay autoPlay{*this};
+    Echoes echoes{*this};
+    LonelyPlayer lonely{*this};
+    OpenSessionProbe probe{*this};
+
+    /// Who plays, by the community login.
+    std::string membershipID, userMD5;
+
+    ApplicationMode mode = ApplicationMode::INIT;
+    bool nonReadyState() const { return mode != ApplicationMode::READY; }
+    bool nonGameState() const;
+    bool isGoingHome() const override { return home.isGoingHome; }
+    /// Home is shown at the next return to the front.
+    bool needToNavigateHomeWhenActivated = false;
+
+    GameShell& shell() const { return *_shell; }
+    CommunityRequests& community() const { return *_community; }
+    LogicProtocol& protocol() const;
+
+    void handleServerEvent(const MethodObject& reply);
+
+    // For the channel and the models.
+    bool isTableArtReady() const override { return shell().isGameDMTReady(); }
+    void onlyReset() override { home.onlyReset(); }
+    void switchToOtherRouter(bool toFirst) override { recovery.switchToOtherRouter(toFirst); }
+    void switchToOtherEnv(const std::string& reason) override { recovery.switchToOtherEnv(reason); }
+    void initiateReconnect() override { recovery.initiateReconnect(); }
+    void leaveRouter() override { recovery.leaveRouter(); }
+    void getTableView() override { entry.getTableView(); }
+    void joinTable(int seat) override { entry.joinTable(seat); }
+    void setFeedbackCount(int seconds) override;
+    void navigateToReferencePage() override { home.navigateToReferencePage(); }
+    void onRoomDataLoaded() override;
+    void keepAlive() override { community().keepAlive(); }
+    void loadPlayerProfileDataByPM(PlayerModel& player) override { community().loadPlayerProfileDataByPM(player); }
+
+private:
+    void protocolMessageReceived(ProtocolEvent& event);
+    void onFirstUser();
+
+    GameShell _nobody;
+    CommunityRequests _silence;
+    GameShell* _shell = &_nobody;
+    CommunityRequests* _community = &_silence;
+};
+
+inline LogicManager& logic() {
+    return LogicManager::instance();
+}
+
+}  // namespace tilvora

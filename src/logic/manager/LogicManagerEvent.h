@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+
+#include "base/Events.h"
+
+namespace tilvora {
+
+/// What the logic manager tells the shell.
+struct LogicManagerEvent {
+    static constexpr EventType<> LOGED_IN{"logicLogedIn"};
+    static constexpr EventType<> ROOM_READY{"userRoomReady"};           // the rules of the room are here
+    static constexpr EventType<> STATE_COMPLETE{"logicStateComplete"};  // the game screen can be shown
+    static constexpr EventType<> USER_INFO_FIRST_INIT{"logicUserInfoListFirstInit"};
+    static constexpr EventType<> GAME_SESSION_CHECKED{"gamingSessionsCheckcomplete"};
+
+    // The player is taken home 2 s after one of these.
+    static constexpr EventType<> CRITICAL_ERROR{"logicGeneralError"};
+    static constexpr EventType<> LOCKED_ROOM_ERROR{"logicLockedRoomError"};
+    static constexpr EventType<> ROOM_CLOSED_ERROR{"logicRoomClosedError"};
+
+    // For the screens.
+    static constexpr EventType<> RELOADED{"modelReloaded"};            // a reconnect has begun
+    static constexpr EventType<> PLAYER_IN_GAME{"modelPlayerInGame"};  // the player takes part in a running game
+    /// The clock of the play-time gifts.
+    struct BonusClock {
+        bool isStopped = false;  // else it is checked
+    };
+    static constexpr EventType<BonusClock> BONUS_COUNTDOWN_UPDATE{"modelBonusCountdownUpdate"};
+};
+
+}  // namespace tilvora

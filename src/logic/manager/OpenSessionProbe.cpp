@@ -1,0 +1,50 @@
+#include "logic/manager/OpenSessionProbe.h"
+
+#include <algorithm>
+
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "logic/channel/LogicProtocol.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+void OpenSessionProbe::checkOpenGamingSession() {
+    _isRunning = true;
+    _openSessionRoomId = "-1";
+    time().restart(TIME_LIMIT, this, &OpenSessionProbe::onGamingCheckComplete);
+    TCPConnector::instance().connect(true);
+}
+
+void OpenSessionProbe::cancel() {
+    _isRunning = false;
+    time().cancel(this, &OpenSessionProbe::onGamingCheckComplete);
+}
+
+void OpenSessionProbe::handleGamingSessionsCheck(const MethodObject& reply) {
+    models().game.updateNewSession(std::string(GameStatus::LOGIN), reply.getStringParam("GLToken"),
+                                   reply.getStringParam("PlayerID"));
+    _logic.protocol().setSessionTimeout(reply.getIntParam("SessionTTL"));
+    const bool hasSessions = !reply.getStringParam("Sessions").empty();
+    const auto rooms = reply.getArrayParam("RoomID").value_or(std::vector<std::string>());
+    const auto open = std::ranges::find_if(rooms, [](const std::string& room) { return room != "-1"; });
+    if (hasSessions && open != rooms.end()) {
+        _openSessionRoomId = *open;
+        cancel();
+        track("Logic_checkOpenSessionHandle_1");
+        return _logic.shell().prepareDMTOnOpenSession();  // which enters the room
+    }
+    track("Logic_checkOpenSessionHandle_2");
+    _logic.home.logout();
+    onGamingCheckComplete();
+}
+
+void OpenSessionProbe::onGamingCheckComplete() {
+    cancel();
+    _logic.protocol().disconnect();
+    _logic.mode = ApplicationMode::INIT;
+    _logic.send(LogicManagerEvent::GAME_SESSION_CHECKED);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,99 @@
+#include "logic/manager/PlayerActions.h"
+
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/channel/LogicProtocol.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/HistoryManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+GameModel& game() {
+    return models().game;
+}
+
+/// Lifts from one grid and puts into the other. What cannot be put goes back to where it was.
+template <class From, class To>
+bool pass(Move& move, From& from, To& to) {
+    if (!from.updateTileMove(move, true, false)) return false;
+    if (to.updateTileMove(move, false, true)) return true;
+    move.setUndoMove();
+    from.updateTileMove(move, false, true);
+    return false;
+}
+
+}  // namespace
+
+void PlayerActions::tilesMove(const Move& move) {
+    if (_logic.nonGameState() || !game().isSelfTurn() || move.entries.empty()) return;
+    if (game().token.empty()) return BasicResourceManager::instance().pingServer("TOKEN_tilesMove", false);
+    _logic.protocol().tilesMove(game().token, move.moveToString());
+}
+
+void PlayerActions::moveTilesSwitch(Move move) {
+    if (ScreenState::isBackground) return;
+    TableModel& table = models().table;
+    RackModel& rack = models().rack;
+    bool isDone = false;
+    switch (move.kind()) {
+        case RACK_TO_RACK: isDone = rack.updateTileMove(move, true, true); break;
+        case RACK_TO_TABLE: isDone = pass(move, rack, table); break;
+        case TABLE_TO_TABLE: isDone = table.updateTileMove(move, true, true); break;
+        case TABLE_TO_RACK: isDone = pass(move, table, rack); break;
+        case INSERT_TO_TABLE: isDone = table.updateTileMove(move, false, true); break;
+        case REMOVE_FROM_TABLE: isDone = table.updateTileMove(move, true, false, true); break;
+        default: return;
+    }
+    if (isDone) return;
+    // The screen shows what did not happen.
+    table.setTiles();
+    rack.setTiles("", RackModel::When::AtOnce);
+}
+
+void PlayerActions::undo(Tell tell) {
+    HistoryManager& history = HistoryManager::instance();
+    if (_logic.nonGameState() || history.isEmpty()) return;
+    Move move = history.removeLastMove();
+    move.setUndoMove();
+    if (tell == Tell::Server && move.kind() != RACK_TO_RACK) tilesMove(move);
+    const bool isWholeSet = move.kind() == TABLE_TO_RACK && move.numOfMoves() >= 3;
+    moveTilesSwitch(std::move(move));
+    models().rack.updateGameButtons(RackModel::When::AtOnce, isWholeSet);
+}
+
+void PlayerActions::noteActivity() {
+    PlayerModel* self = models().table.selfPlayer();
+    if (self && self->playerInGame) self->skippedCounter = 0;
+}
+
+void PlayerActions::meld() {
+    if (ScreenState::isBackground) return;
+    noteActivity();
+    if (_logic.nonGameState() || !game().isSelfTurn()) return;
+    const std::vector<std::string> sets = models().table.matrix().getMatrixAsSets();
+    if (sets.empty()) {
+        _logic.getTableView();
+    } else if (game().token.empty()) {
+        BasicResourceManager::instance().pingServer("TOKEN_meld", false);
+    } else {
+        _logic.protocol().meld(game().token, models().rack.matrix().getMatrixAsString(), sets);
+    }
+}
+
+void PlayerActions::getTileFromPool() {
+    noteActivity();
+    if (_logic.nonGameState() || !game().isSelfTurn() || game().token.empty()) return;
+    if (models().rack.matrix().noTileRemoved()) {
+        _logic.protocol().getTileFromPool(game().token, models().rack.matrix().getMatrixAsString());
+    } else {
+        _logic.getTableView();
+    }
+}
+
+void PlayerActions::reshuffle() {
+    _logic.protocol().reShuffle(game().token);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "logic/rules/Move.h"
+
+namespace tilvora {
+
+class LogicManager;
+
+/// What the player does in a turn. Tiles move at once on the screen; the server hears of those that touch the table and
+/// has the last word.
+class PlayerActions {
+public:
+    explicit PlayerActions(LogicManager& logic) : _logic(logic) {}
+
+    /// Tells the server, in the player's own turn.
+    void tilesMove(const Move& move);
+    /// Applies a move to rack and table, whole or not at all.
+    void moveTilesSwitch(Move move);
+
+    enum class Tell { Server, Nobody };
+    /// Takes the last move back.
+    void undo(Tell tell = Tell::Server);
+    /// Ends the turn with what lies on the table.
+    void meld();
+    /// Ends it with a tile from the pool.
+    void getTileFromPool();
+    void reshuffle();
+
+private:
+    void noteActivity();
+
+    LogicManager& _logic;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,195 @@
+#include "logic/manager/Recovery.h"
+
+#include <map>
+
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/protocol/MethodName.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/channel/LogicProtocol.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+GameModel& game() {
+    return models().game;
+}
+
+void report(const std::string& incident) {
+    BasicResourceManager::instance().pingServer(incident, false);
+}
+
+}  // namespace
+
+void Recovery::handleServerError(const MethodObject& reply) {
+    const int code = reply.getIntParam("ErrorCode");
+    const std::string codeText = std::to_string(code);
+    switch (code) {
+        case 901:
+        case 902:
+        case 2001:
+        case 2002: game().token.clear(); [[fallthrough]];  // the session is over: a new login makes one
+        case 903:
+        case 2003:
+        case 2004: report("SERVER_ERROR__" + codeText); return initiateReconnect();
+        default: break;
+    }
+
+    const std::string& method = reply.methodName;
+    const auto fail = [&](const std::string& incident) {
+        report(incident);
+        _logic.send(LogicManagerEvent::CRITICAL_ERROR);
+    };
+    if (method == MethodName::START_NEW_GAME) {
+        game().updateStartGameError();
+        if (PlayerModel* self = models().table.selfPlayer()) {
+            self->updateGameNotYetStarted();
+            self->refresh();
+        }
+    } else if (method == MethodName::TILES_MOVE) {
+        isViewAfterMoveError = true;
+        _logic.replies.handleRefusal();
+        report("MoveTileError");
+    } else if (method == MethodName::GET_TILE_FROM_POOL) {
+        _logic.replies.handleRefusal();
+    } else if (method == MethodName::MELD) {
+        _logic.replies.handleMeldError(reply);
+    } else if (method == MethodName::JOIN_TABLE) {
+        report("JoinTableError");
+        if (code != 1405) {
+            _logic.mode = ApplicationMode::READY;
+            _logic.send(LogicManagerEvent::STATE_COMPLETE);
+        }
+        game().updateJoinTableError(code);
+    } else if (method == MethodName::JOIN_GAME) {
+        report("JoinGameError");
+        game().updateJoinGameError(code);
+    } else if (method == MethodName::LOGIN) {
+        report("LOGIN_ERROR__" + codeText);
+        leaveRouter();
+    } else if (method == MethodName::JOIN_ROOM) {
+        handleJoinRoomError(reply);
+    } else if (method == MethodName::WRONG_PATTERN) {
+        report("PatternError");
+        _logic.getTableView();
+    } else if (method == MethodName::CHANGE_ROOM_ACCESS_PERMISSION) {
+        game().updateRoomAccessResult(false);
+    } else if (method == MethodName::LOGOUT) {
+        fail("LOG_OUT_ERROR");
+    } else if (method == MethodName::HANDSHAKE_FAILED) {
+        fail("HANDSHAKE_FAILED");
+    } else if (method == MethodName::CONNECTION_FAILED) {
+        fail("CONNECTION_FAILED");
+    }
+}
+
+void Recovery::handleJoinRoomError(const MethodObject& reply) {
+    const int code = reply.getIntParam("ErrorCode");
+    switch (code) {
+        case 1380:
+            report("SERVER_ERROR_JOIN_ROOM1380");
+            _logic.send(LogicManagerEvent::ROOM_CLOSED_ERROR);
+            break;
+        case 1381: {
+            // Another game is open: the message is its token.
+            const std::string token = reply.getStringParam("ErrorMessage");
+            const auto& rooms = _logic.entry.lastTokenRoomIdArr;
+            const auto room = rooms.find(token);
+            _logic.entry.clientSwitchToToken(token, room == rooms.end() ? "" : room->second);
+            break;
+        }
+        case 1384:
+        case 1388:
+            track("coffee_locked_" + std::to_string(code));
+            _logic.send(LogicManagerEvent::LOCKED_ROOM_ERROR);
+            break;
+        case 1385:
+            // The friend is not in that room any more: any other will do.
+            BasicResourceManager::instance().followID.clear();
+            track("coffee_friendNotThere");
+            _logic.entry.joinRoom();
+            break;
+        default:
+            report("SERVER_ERROR_JOIN_ROOM___" + std::to_string(code));
+            _logic.send(LogicManagerEvent::CRITICAL_ERROR);
+            break;
+    }
+}
+
+void Recovery::protocolCriticalError(ProtocolEvent&) {
+    _logic.send(LogicManagerEvent::CRITICAL_ERROR);
+    _logic.home.navigateToReferencePage();
+}
+
+void Recovery::onCriticalIncident() {
+    _logic.send(LogicManagerEvent::CRITICAL_ERROR);
+}
+
+void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
+    _triedCurrRouterAlready = false;
+    _logic.entry.expectFirstTableView();
+    _logic.mode = ApplicationMode::INIT;
+    game().gameStatus = GameStatus::NONE;
+    if (BasicResourceManager::instance().configuration().compressionMode) _logic.protocol().setCommpressionMode();
+    _logic.entry.login();
+}
+
+void Recovery::sessionTimeout(ProtocolEvent&) {
+    game().idleCountComplete();
+}
+
+void Recovery::handleAdminReconnect(const MethodObject& message) {
+    if (const std::string router = message.getStringParam("RouterUrl"); !router.empty()) {
+        BasicResourceManager& resources = BasicResourceManager::instance();
+        resources.setRouterUrl(router);
+        _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());
+    }
+    initiateReconnect();
+}
+
+void Recovery::handleRoomAccess(const MethodObject& reply) {
+    game().updateRoomAccessResult(true, reply.getIntParam("NewAccessPermission"));
+}
+
+bool Recovery::isBudgetUsed() {
+    if (_reconnectRetries++ < RECOVERY_RETRIES) return false;
+    _logic.home.navigateToReferencePage();
+    return true;
+}
+
+void Recovery::initiateReconnect() {
+    time().restart(1, this, &Recovery::onReloadNotice);
+    _logic.send(LogicManagerEvent::RELOADED);
+    if (isBudgetUsed()) return;
+    if (_triedCurrRouterAlready) return switchToOtherRouter();
+    _triedCurrRouterAlready = true;
+    _logic.protocol().initiateReconnect();
+}
+
+void Recovery::onReloadNotice() {
+    _logic.shell().showWindow("tooltip", "UI_Reloaded");
+}
+
+void Recovery::cancelReconnects() {
+    time().cancel(this, &Recovery::onReloadNotice);
+}
+
+void Recovery::leaveRouter() {
+    if (!isBudgetUsed()) switchToOtherRouter();
+}
+
+void Recovery::switchToOtherRouter(bool toFirst) {
+    BasicResourceManager& resources = BasicResourceManager::instance();
+    resources.switchToOtherRouter(toFirst);
+    _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());
+    _logic.protocol().initiateReconnect();
+}
+
+void Recovery::switchToOtherEnv(const std::string& /*reason*/) {
+    if (BasicResourceManager::instance().switchToOtherEnv() != "-1") switchToOtherRouter(true);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,151 @@
+#include "logic/manager/TurnReplies.h"
+
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/HistoryManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr int MOST_UNDOS = 31;  // more moves than any turn has
+
+GameModel& game() {
+    return models().game;
+}
+
+bool isGameOver(const MethodObject& message) {
+    return !message.getStringParam("ResScore").empty();
+}
+
+}  // namespace
+
+bool TurnReplies::isSeen(const MethodObject& message) {
+    if (!ScreenState::isBackground) return !_logic.nonGameState();
+    if (isGameOver(message)) {
+        _logic.turns.checkIfNeedGameEndedPush(message);
+    } else {
+        _logic.turns.handlePassTurn(message);
+    }
+    return false;
+}
+
+void TurnReplies::endTurn(const MethodObject& message) {
+    if (isGameOver(message)) {
+        _logic.turns.endWithResult(message);
+    } else {
+        _logic.turns.handlePassTurn(message);
+    }
+}
+
+void TurnReplies::handleTilesMove(const MethodObject& message) {
+    if (_logic.nonGameState()) return;
+    Move move = Move::parseTileMove(message.getStringParam("TilesMove"));
+    if (move.entries.empty()) return;
+    const std::string mover = message.getStringParam("PlayerID");
+    const bool isOthers = !models().table.isSelfPlayer() || (!game().isSelfTurn() && !game().isPlayerSelf(mover));
+    if (isOthers) {
+        PlayerModel* player = models().table.getPlayerByID(mover);
+        if (player && move.kind() == RACK_TO_TABLE && player->numberOfItems_temp >= move.numOfMoves()) {
+            player->updateNumberOfItems(player->numberOfItems_temp - move.numOfMoves());
+        }
+        move.setReverseMove();
+        _logic.actions.moveTilesSwitch(move);
+    } else if (_logic.autoPlay.isFindNextTurnMode() && game().isSelfTurn()) {
+        // The server played for us: its moves may come as others would see them.
+        for (Move::Entry& entry : move.entries) {
+            if (entry.moveType == INSERT_TO_TABLE) entry.moveType = RACK_TO_TABLE;
+            if (entry.moveType == REMOVE_FROM_TABLE) entry.moveType = TABLE_TO_RACK;
+        }
+        _logic.actions.moveTilesSwitch(move);
+    }
+}
+
+void TurnReplies::handlePlayerSkipTurn(const MethodObject& message) {
+    if (!isSeen(message)) return;
+    const std::string skippedID = message.getStringParam("SkipTurnPlayerID");
+    if (PlayerModel* player = models().table.getPlayerByID(skippedID)) {
+        const bool isSelf = player->isPlayerSelf();
+        if (player->isRobot()) {
+            track("ErrorRobot_" + std::to_string(game().room.catID) + "_Timeout_" + player->displayName());
+        }
+        if (message.getBooleanParam("ServerActivatedLeaveGame")) {
+            _logic.leaving.handleLeaveTable(message);
+            if (isSelf) models().rack.updateGameEnd();
+            models().refresh();
+        } else if (!isGameOver(message)) {
+            player->updateSkipTurn(skippedID);
+            handlePenaltyTiles(message);
+        }
+    }
+    endTurn(message);
+}
+
+void TurnReplies::handlePenaltyTiles(const MethodObject& message) {
+    if (_logic.nonGameState()) return;
+    const std::string tiles = message.getStringParam("PenaltyTiles");
+    game().updatePenaltyTiles(!tiles.empty());
+    if (!tiles.empty()) {
+        // What was laid in this turn comes back first.
+        int undos = 0;
+        while (!models().rack.matrix().noTileRemoved() && !HistoryManager::instance().isEmpty()) {
+            if (++undos > MOST_UNDOS) break;
+            _logic.actions.undo(PlayerActions::Tell::Nobody);
+        }
+        if (!models().rack.matrix().noTileRemoved()) {
+            time().after(2, this, &TurnReplies::askForView);
+            return;
+        }
+    }
+    models().rack.addTiles(tiles, message.getIntParam("PenaltyTilesCount"), true);
+    game().refresh();
+}
+
+void TurnReplies::askForView() {
+    _logic.getTableView();
+}
+
+void TurnReplies::handleGetTileFromPool(const MethodObject& message) {
+    if (!isSeen(message)) return;
+    if (isGameOver(message)) return _logic.turns.endWithResult(message, true);
+    models().rack.addTiles(message.getStringParam("TilesFromPool"), 1);
+    _logic.turns.handlePassTurn(message);
+}
+
+void TurnReplies::handleMeld(const MethodObject& message) {
+    if (isSeen(message)) endTurn(message);
+}
+
+void TurnReplies::handleMeldError(const MethodObject& message) {
+    if (ScreenState::isBackground) return _logic.turns.checkIfNeedGameEndedPush(message);
+    const int code = message.getIntParam("ErrorCode");
+    if (code >= 1803 && code <= 1810) {
+        // We showed what the server does not have: its view puts that right, and the turn goes on.
+        BasicResourceManager::instance().pingServer("MeldError", false);
+        return _logic.getTableView();
+    }
+    const std::string requestor = message.getStringParam("RequestorPlayerID");
+    if (PlayerModel* player = models().table.getPlayerByID(requestor)) player->updateMeldError(code, requestor);
+    if (!isGameOver(message)) handlePenaltyTiles(message);
+    endTurn(message);
+}
+
+void TurnReplies::handleRefusal() {
+    if (!ScreenState::isBackground) _logic.getTableView();
+}
+
+void TurnReplies::handleReShuffle(const MethodObject& message) {
+    if (ScreenState::isBackground) return;
+    const std::string tiles = message.getStringParam("Tiles");
+    if (!tiles.empty()) {
+        models().rack.updateAllProperties(tiles, {.currentSelfTurn = game().isSelfTurn(), .isAfterReshuffle = true});
+        models().rack.refresh();
+    } else if (PlayerModel* player = models().table.getPlayerByID(message.getStringParam("PlayerID"))) {
+        player->onReshuffle();
+    }
+}
+
+}  // namespace tilvora

@@ -1,0 +1,178 @@
+#include "logic/manager/Turns.h"
+
+#include <algorithm>
+
+#include "base/Calendar.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/Lang.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/channel/LogicProtocol.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/HistoryManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr int LATE_ANSWER = 4;    // seconds after its time that a turn's end may still come
+constexpr int FRIENDS_BONUS = 5;  // coins for each friend in the game
+
+GameModel& game() {
+    return models().game;
+}
+
+/// The self player's seat, if he plays in the running game.
+PlayerModel* selfInGame() {
+    PlayerModel* self = models().table.selfPlayer();
+    return self && self->playerInGame ? self : nullptr;
+}
+
+}  // namespace
+
+void Turns::handlePassTurn(const MethodObject& message) {
+    const std::string next = message.getStringParam("NextTurnPlayerID");
+    if (ScreenState::isBackground) {
+        if (!models().table.isSelfPlayer() || !game().isPlayerSelf(next)) return;
+        track("LNotif_yourTurn");
+        return _logic.shell().notify(text("UI_Notif_YourTurn1"), text("UI_Notif_YourTurn2"), 2);
+    }
+    time().cancel(this, &Turns::applyTurn);
+    if (_logic.nonGameState()) return;
+    const bool wasSelfTurn = game().isSelfTurn();
+    game().updatePassTurn(next);
+    HistoryManager::instance().resetHistory();
+    if (const int added = message.getIntParam("turnTimeAdded"); added > 0) {
+        time().after(added, this, &Turns::applyTurn, message, wasSelfTurn);
+    } else {
+        applyTurn(message, wasSelfTurn);
+    }
+}
+
+void Turns::applyTurn(const MethodObject& message, bool wasSelfTurn) {
+    if (_logic.nonGameState()) return;
+    const auto ids = message.getArrayParam("PlayerIDs").value_or(std::vector<std::string>());
+    const auto counts = message.getArrayParam("PlayerNumOfTiles").value_or(std::vector<std::string>());
+    const auto scores = message.getArrayParam("PlayerScore").value_or(std::vector<std::string>());
+    for (size_t i = 0; i < ids.size() && i < counts.size(); ++i) {
+        PlayerModel* player = models().table.getPlayerByID(ids[i]);
+        if (player)
+            player->updateTurn(toInt(counts[i]), i < scores.size() ? std::optional(toInt(scores[i])) : std::nullopt);
+    }
+
+    const bool isPlayedForUs = _logic.autoPlay.isFindNextTurnMode();
+    const std::string rack = message.getStringParam("PlayerRack");
+    bool isNextAsked = false;
+    if (selfInGame() && !rack.empty()) {
+        const RackModelEvent::TurnPassed turn{.currentSelfTurn = wasSelfTurn, .isAutoMode = isPlayedForUs};
+        if (isPlayedForUs) {
+            models().rack.updatePassTurn(turn);
+        } else {
+            models().rack.updatePassTurn(rack, turn);
+        }
+        isNextAsked = isPlayedForUs && game().isSelfTurn();
+        sendEmptyChatToRobots_IfNeeded();
+    }
+    models().table.updatePassTurn(message.getIntParam("PoolTilesCount"),
+                                  replaceAll(message.getStringParam("TableSets"), "_", ""));
+    models().refresh();
+    if (isNextAsked) _logic.autoPlay.findNextTurn();
+    _logic.setFeedbackCount(game().turnTime + LATE_ANSWER);
+}
+
+void Turns::endWithResult(const MethodObject& message, bool isPoolEmpty) {
+    if (game().isSelfTurn()) {
+        models().rack.updatePassTurn({.currentSelfTurn = true});
+    } else {
+        models().table.updatePassTurn(-1, "");  // the view keeps the last table until the result shows
+    }
+    models().refresh();
+    _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
+    ScreenState::resetLastInGamePresence();
+    _logic.setFeedbackCount(0);
+    time().after(RESULT_DELAY, this, &Turns::applyResult, message, isPoolEmpty);
+}
+
+Turns::Winnings Turns::winningsOf(const MethodObject& message) const {
+    Winnings winnings{
+        static_cast<int>(RoomTypesManager::instance().getRoomWinCredits(game().room.catID, game().isOwner()))};
+    const std::string friends = message.getStringParam("GameWinFriendsBonus");
+    const auto count = static_cast<int>(std::ranges::count(friends, ','));
+    if (!game().room.isVip() && count > 0) {
+        winnings.credits += FRIENDS_BONUS * count;
+        winnings.hasFriendsBonus = true;
+    }
+    return winnings;
+}
+
+void Turns::applyResult(const MethodObject& message, bool isPoolEmpty) {
+    if (ScreenState::isBackground) return checkIfNeedGameEndedPush(message);
+    if (_logic.nonGameState()) return;  // another message has ended this game already
+    const std::string winner = GameModel::winnerOf(message);
+    const Winnings winnings = winningsOf(message);
+    GameModel::Bonus bonus;
+    if (selfInGame()) {
+        trackDuration();
+        _logic.autoPlay.stopFindNextTurn();
+        if (game().isPlayerSelf(winner) && game().isPlayerSelf(message.getStringParam("GameWinBonus"))) {
+            bonus = {.totalBonus = winnings.credits, .isFriendsBonus = winnings.hasFriendsBonus};
+            game().account.updateUserBalanceAdded_logicOnly(winnings.credits);
+        }
+    }
+    game().updateGameEnd(message, bonus, isPoolEmpty);
+    for (PlayerModel& player : models().table.players()) {
+        if (!player.playerInGame) continue;
+        player.updateGameEnd({.selfWin = player.playerID == winner, .winnerTotalBonus = winnings.credits});
+    }
+    models().table.updateGameEnd();
+    models().rack.updateGameEnd();
+    HistoryManager::instance().resetHistory();
+    models().refresh();
+}
+
+void Turns::checkIfNeedGameEndedPush(const MethodObject& message) {
+    if (message.getStringParam("ResScore").empty() || !selfInGame()) return;
+    const bool isWon = game().isPlayerSelf(GameModel::winnerOf(message));
+    game().gameStatus = GameStatus::NO_GAME;
+    track(isWon ? "LNotif_ended1" : "LNotif_ended2");
+    _logic.shell().notify(text(isWon ? "UI_Notif_game_over_win" : "UI_Notif_game_over_lose"),
+                          text("UI_Notif_game_over_play_again"), 1);
+    if (isWon) {
+        game().account.updateUserBalanceAdded_logicOnly(winningsOf(message).credits);
+        _logic.needToNavigateHomeWhenActivated = true;
+        _logic.home.logoutAndReset();
+    }
+    ScreenState::resetLastInGamePresence();
+    trackDuration();
+}
+
+void Turns::onGameStarted() {
+    _startedGameAt = wallClock();
+}
+
+void Turns::trackDuration() const {
+    const int64_t minutes = _startedGameAt == 0 ? -1 : minutesBetween(_startedGameAt, wallClock());
+    track("Logic_GameDuration_" + std::to_string(minutes));
+}
+
+void Turns::sendEmptyChatToRobots_IfNeeded() {
+    time().cancel(this, &Turns::sendEmptyChatToRobots);
+    if (!models().table.isSelfPlayer() || game().turnTime == 30) return;
+    time().after(30, this, &Turns::sendEmptyChatToRobots);
+    if (game().turnTime == 120) time().after(75, this, &Turns::sendEmptyChatToRobots);
+}
+
+void Turns::sendEmptyChatToRobots() {
+    if (const PlayerModel* self = selfInGame()) _logic.echoes.publishChatMessage("", self->membershipID);
+}
+
+void Turns::askStillInGame() {
+    constexpr int SHOWN = 100'000;  // seconds: until there is an answer
+    game().stillInGame.askStillInGameWithDelay(
+        {.ignoreAction = "LEAVE_TABLE", .yesAction = "JOIN_GAME", .visibleTime = SHOWN, .showCloseButton = true},
+        BasicResourceManager::instance().configuration().askStillInGameDelay);
+}
+
+}  // namespace tilvora

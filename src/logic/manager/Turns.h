@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/Owner.h"
+#include "framework/protocol/MethodObject.h"
+
+namespace tilvora {
+
+class LogicManager;
+
+/// From one turn to the next, and the end of a game.
+class Turns : public Owner {
+public:
+    static constexpr double RESULT_DELAY = 2.8;  // seconds; the last tile has landed by then
+
+    explicit Turns(LogicManager& logic) : _logic(logic) {}
+
+    void handlePassTurn(const MethodObject& message);
+    /// A turn's message that ends the game: the last turn closes, the result shows, the next game may follow.
+    void endWithResult(const MethodObject& message, bool isPoolEmpty = false);
+    /// A game ended while the player looked at something else.
+    void checkIfNeedGameEndedPush(const MethodObject& message);
+
+    void onGameStarted();
+    /// Robots get a nudge when a turn takes long.
+    void sendEmptyChatToRobots_IfNeeded();
+    /// In a while, whether a seated player who does not play is still there.
+    void askStillInGame();
+
+private:
+    struct Winnings {
+        int credits = 0;
+        bool hasFriendsBonus = false;
+    };
+    Winnings winningsOf(const MethodObject& message) const;
+    void applyTurn(const MethodObject& message, bool wasSelfTurn);
+    void applyResult(const MethodObject& message, bool isPoolEmpty);
+    void sendEmptyChatToRobots();
+    void trackDuration() const;
+
+    LogicManager& _logic;
+    int64_t _startedGameAt = 0;
+};
+
+}  // namespace tilvora
