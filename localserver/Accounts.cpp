@@ -97,14 +97,14 @@ bool Accounts::isPassword(const Account& account, std::string_view password) con
     return account.passwordDigest == digestOf(account, password);
 }
 
-double Accounts::now() {
-    return time().now();
+void Accounts::noteHere(int id) {
+    _seen[id] = time().now();
 }
 
 bool Accounts::isOnline(int id) const {
     constexpr double SILENCE = 200;  // seconds; clients speak every 180
     const auto seen = _seen.find(id);
-    return seen != _seen.end() && now() - seen->second <= SILENCE;
+    return seen != _seen.end() && time().now() - seen->second <= SILENCE;
 }
 
 std::array<Standing, 4> Accounts::forecast(const Account& account) {

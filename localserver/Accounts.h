@@ -45,15 +45,13 @@ public:
     bool isPassword(const Account& account, std::string_view password) const;
 
     /// Players say now and then that they are there; who is silent for long is not.
-    void noteHere(int id) { _seen[id] = now(); }
+    void noteHere(int id);
     bool isOnline(int id) const;
 
     /// What ending a game in first to fourth place would bring.
     static std::array<Standing, 4> forecast(const Account& account);
 
 private:
-    static double now();
-
     LocalStore _store{"players"};
     std::map<int, Account> _accounts;
     std::map<int, double> _seen;

@@ -1,0 +1,45 @@
+#include "localserver/LocalKeys.h"
+
+namespace tilvora::localserver {
+
+const RsaKeyPair& routerKey() {
+    static const RsaKeyPair KEY = RsaKeyPair::read(R"(-----BEGIN PRIVATE KEY-----
+MIICdwIBADANBgkqhkiG9w0BAQEFAASCAmEwggJdAgEAAoGBAMnEjP0xc2eHPpQB
+9r/I03sZqRNmVPxDVyCe8M35oNC3W+1zXeh+TI7ofpeZTzoyXdlvwoTINMpVd54E
+0VQrzqheDs9aIg7Ca59M5aMA5otlc4vTNZFw96gYcjonQ2IVq9r6QOySrYD9Bd5c
+egUqKOjsLqveBmRl5jh7T4l4Ju2FAgMBAAECgYBktb7KAozf+Bm8Nt67C7rDjyNd
+k46H+/TZS3xW02r5wwwXkaYmDiSYkGPft55cJhfCGI63SFdRRyfVsAHsSZF0hdWp
+p4QutESMUzC0qb2tBofsn/9UPPkWbIOQeTJxNn5hnrGAdqEst/FrtDOcFY2RHpbC
+UARqKHbu8WQ7pk5EYQJBAOavM3KKWo67xqvtYvQ5UL277bgHm3i/GXXDGCKDbMAZ
+sjNiHMbTIwNEaBq54CaPvNwcpIWnRGePJINaJx8hBOcCQQDf6PkF+VJ4Bz2ts8Jg
+zVstiEMTgrKSIT2kC8CQl066z0NIUTOHORC1t2qRZFxJdG6k42EiGe1ebu+XZMkA
+24CzAkBCXi+YCZQKMp3zAuYQS5keLT40TwP81kYV6l48N8GG9x2cyOJslXwiSYEG
+B2okzf/Q9/Chf0Ef5j/kBoDw5MgLAkEA1Xc2cguQI/5DPybxWXhuRKpzyFYCCG7I
+ZW0O2MpntJGEg51mkrREyfljD9muYhkuouRj5i7xreX1ZVAgkUCzIQJBANAW+/iM
+QxUPH1WyoiKrLLrWPPZvd8jcf503z0mj5SbgK7RvkLE7toEONmNc4iaZrd1okrNr
+QB96CE6r4olKQ4E=
+-----END PRIVATE KEY-----)");
+    return KEY;
+}
+
+const RsaKeyPair& communityKey() {
+    static const RsaKeyPair KEY = RsaKeyPair::read(R"(-----BEGIN PRIVATE KEY-----
+MIICdwIBADANBgkqhkiG9w0BAQEFAASCAmEwggJdAgEAAoGBALs6pz7+RfaZ8Hyt
+h+o8DQbLQAMyhacLsYrCcCWKfsb4dsb7zbu64rCOSzuQrCBerwM9yXIPV+47iK7x
+3BJ51jQwBW+n4N9qwSnrXrP5a+oZqzU/aT38x1p3vviQMgbF7lg+ZVz58MgkKTiL
+GIq02/TuOL0rypltqEO0pvFpthVvAgMBAAECgYAPlkJ2LBUHAqnSt1+pUHaFKkaZ
+/YrC7WZKdwV/GpiTV/wLdMsb5eMZb78zpkeuKjPHwU0UAdMAMlSeu+PmZd4/NXc5
+D5WlWbSTLaaDW79O96R553682xDeMofUkbdRF//cJScDIrvZJQVwxLbwU4VdnPOS
+0vz5xu50ZDY5F+7OgQJBAOon/q4JQ9b3o07i09BgvoPxBsLMWa6IK8SySb91AOBq
+thqC44+55A4GmB3wFMcPBSaeJxT23ahdHDjvCDjjQIMCQQDMsffJ2yE8/LjOVAoY
+ZwH36We7RNoWDHLbTmoM/XRJUSPIJabAmK3+LZ2ynVaod0zDCzTvzGC/pvaPfXrr
+YqulAkAaRmajrNJ5+svOfFF8Xn7CW3eAwGGH3ivbJI5193EjvZW1n95dMGTQ1hiX
+s2sBc0QGs1R7W8A/tkMGeHwZthZ1AkEAjgJuESmofqIqKGLfehyEnhTc9WwIDUHn
+sUROiOKR+YeEVofgjz+dfnjxLgjAJTJXG/27ZR4ahPv1lIkObR1QTQJBAKp9qzbi
+2MTrYCBVrcYCLOixMH1cEbD0x+IGkCPBwEfzFbiHVl/m7nD2x5cfA2TPGE3pO3fN
+sxSavQ093cDiIfU=
+-----END PRIVATE KEY-----)");
+    return KEY;
+}
+
+}  // namespace tilvora::localserver
