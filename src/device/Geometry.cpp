@@ -2,7 +2,7 @@
 
 namespace tilvora {
 
-Rect Matrix::apply(const Rect& rect) const {
+Rect Affine::apply(const Rect& rect) const {
     if (b == 0 && c == 0) {  // the usual case: nothing is turned
         const double x = a * rect.x + tx, y = d * rect.y + ty, width = a * rect.width, height = d * rect.height;
         return {width < 0 ? x + width : x, height < 0 ? y + height : y, width < 0 ? -width : width,
@@ -15,12 +15,12 @@ Rect Matrix::apply(const Rect& rect) const {
     return {left, top, right - left, bottom - top};
 }
 
-Matrix Matrix::operator*(const Matrix& inner) const {
+Affine Affine::operator*(const Affine& inner) const {
     return {a * inner.a + c * inner.b, b * inner.a + d * inner.b,        a * inner.c + c * inner.d,
             b * inner.c + d * inner.d, a * inner.tx + c * inner.ty + tx, b * inner.tx + d * inner.ty + ty};
 }
 
-Matrix Matrix::inverted() const {
+Affine Affine::inverted() const {
     const double area = a * d - b * c;
     if (area == 0) return {0, 0, 0, 0, 0, 0};
     return {d / area, -b / area, -c / area, a / area, (c * ty - d * tx) / area, (b * tx - a * ty) / area};

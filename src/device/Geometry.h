@@ -39,17 +39,17 @@ struct Rect {
 };
 
 /// x' = a x + c y + tx, y' = b x + d y + ty.
-struct Matrix {
+struct Affine {
     double a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
     Point apply(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
     /// The box around the rectangle's four corners.
     Rect apply(const Rect& rect) const;
     /// First `inner`, then this one.
-    Matrix operator*(const Matrix& inner) const;
+    Affine operator*(const Affine& inner) const;
     /// Nothing can be undone when everything was scaled to 0: then all points come from the origin.
-    Matrix inverted() const;
-    bool operator==(const Matrix&) const = default;
+    Affine inverted() const;
+    bool operator==(const Affine&) const = default;
 };
 
 }  // namespace tilvora

@@ -239,7 +239,7 @@ void Node::leaveStage() {
 
 // Boxes and points
 
-const Matrix& Node::matrix() const {
+const Affine& Node::matrix() const {
     if (_isMatrixStale) {
         _isMatrixStale = false;
         if (_rotation == 0) {
@@ -252,8 +252,8 @@ const Matrix& Node::matrix() const {
     return _matrix;
 }
 
-Matrix Node::stageMatrix() const {
-    Matrix result = matrix();
+Affine Node::stageMatrix() const {
+    Affine result = matrix();
     for (const Node* node = _parent; node; node = node->_parent) result = node->matrix() * result;
     return result;
 }
@@ -267,7 +267,7 @@ Rect Node::ownBounds() const {
     return _ownBounds;
 }
 
-Rect Node::boundsThrough(const Matrix& matrix) const {
+Rect Node::boundsThrough(const Affine& matrix) const {
     if ((matrix.b == 0 && matrix.c == 0) || _children.empty()) return matrix.apply(ownBounds());
     // Turned: the box of a box would be too large, so each piece is turned by itself.
     Rect bounds = matrix.apply(contentBox());

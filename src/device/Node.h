@@ -102,8 +102,8 @@ public:
     Rect ownBounds() const;
     Point toStage(Point own) const;
     Point fromStage(Point onStage) const;
-    const Matrix& matrix() const;  // own coordinates to the parent's
-    Matrix stageMatrix() const;
+    const Affine& matrix() const;  // own coordinates to the parent's
+    Affine stageMatrix() const;
 
     /// Whether a point in own coordinates hits the node itself, not a child; by default its content's box.
     virtual bool isHit(Point own) const { return contentBox().contains(own); }
@@ -154,7 +154,7 @@ private:
     void boundsChanged();
     void markStale();
     /// The box in other coordinates, `matrix` leading there from the node's own.
-    Rect boundsThrough(const Matrix& matrix) const;
+    Rect boundsThrough(const Affine& matrix) const;
     void take(const NodePtr& child, size_t index);
     void letGo(Node& child);
     void enterStage();
@@ -173,7 +173,7 @@ private:
     std::vector<const Node*> _order;  // the children before the first `raise`; only compared
     ListenerList _touches;
 
-    mutable Matrix _matrix;
+    mutable Affine _matrix;
     mutable bool _isMatrixStale = false;
     mutable Rect _ownBounds;
     mutable bool _areBoundsStale = true;

@@ -32,7 +32,7 @@ public:
     virtual void box(const Rect& box, const Corners& corners) = 0;
     void box(const Rect& box, const Colour& colour) { this->box(box, Corners{colour, colour, colour, colour}); }
     /// A picture of its own place and turn that adds its light to what is below; for particles.
-    virtual void spark(const Texture& texture, const Matrix& place, const Rect& box, const Colour& tint,
+    virtual void spark(const Texture& texture, const Affine& place, const Rect& box, const Colour& tint,
                        bool isAdding) = 0;
 
     /// Pixels of the target for one own unit.

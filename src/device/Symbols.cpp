@@ -61,7 +61,7 @@ Symbol& Symbol::setPlace(Point place) {
 Symbol& Symbol::scale(double factor) {
     if (!_piece || !std::isfinite(factor)) return *this;
     partChanged();
-    Matrix& matrix = _piece->matrix;
+    Affine& matrix = _piece->matrix;
     matrix = {matrix.a * factor, matrix.b * factor, matrix.c * factor, matrix.d * factor, matrix.tx, matrix.ty};
     return *this;
 }

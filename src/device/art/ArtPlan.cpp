@@ -6,7 +6,7 @@ namespace tilvora {
 
 namespace {
 
-Matrix placedAt(const Matrix& matrix, Point place) {
+Affine placedAt(const Affine& matrix, Point place) {
     return {matrix.a, matrix.b, matrix.c, matrix.d, place.x, place.y};
 }
 
@@ -15,10 +15,10 @@ public:
     Planner(const SymbolFile& file, std::vector<Drawing>& drawings) : _file(file), _drawings(drawings) {}
 
     /// Goes down to the piece, taking along what its parents hand down.
-    std::optional<ArtPart> find(const Piece& from, const Piece& wanted, Flat flat, const Matrix& outside) {
+    std::optional<ArtPart> find(const Piece& from, const Piece& wanted, Flat flat, const Affine& outside) {
         if (&from == &wanted) {
             // It will stand by itself, with its origin at a whole pixel.
-            const Matrix toStage = outside * from.matrix;
+            const Affine toStage = outside * from.matrix;
             ArtPart part = plan(from, flat, placedAt(outside, {outside.tx - toStage.tx, outside.ty - toStage.ty}), {});
             if (_ancestors.empty()) part.box = placedAt(toStage, {}).apply(_file.boxOf(from));
             return part;
@@ -34,12 +34,12 @@ public:
 
 private:
     /// `outside` leads to the parent's pixels, `onSymbol` is where the parent's origin lies on the whole symbol.
-    ArtPart plan(const Piece& piece, Flat flat, const Matrix& outside, Point onSymbol) {
-        const Matrix toParent = outside * piece.matrix;
+    ArtPart plan(const Piece& piece, Flat flat, const Affine& outside, Point onSymbol) {
+        const Affine toParent = outside * piece.matrix;
         ArtPart part{.name = piece.name, .place = {toParent.tx, toParent.ty}, .alpha = piece.alpha};
         part.isVisible = piece.isVisible;
         onSymbol = {onSymbol.x + part.place.x, onSymbol.y + part.place.y};
-        const Matrix toPixels = placedAt(toParent, {});
+        const Affine toPixels = placedAt(toParent, {});
         if (flat == Flat::Yes || piece.isFlat()) {
             addPicture(part, piece, piece.box(), toPixels, onSymbol);
             if (!piece.slices) return part;
@@ -60,7 +60,7 @@ private:
     }
 
     template <class Drawn>
-    void addPicture(ArtPart& part, const Drawn& drawn, const Rect& box, const Matrix& toPixels, Point onSymbol) {
+    void addPicture(ArtPart& part, const Drawn& drawn, const Rect& box, const Affine& toPixels, Point onSymbol) {
         // Whole pixels of the symbol, whatever part it belongs to: so all stay sharp and fit together.
         part.fraction = {onSymbol.x - std::floor(onSymbol.x), onSymbol.y - std::floor(onSymbol.y)};
         part.box = toPixels.apply(box);

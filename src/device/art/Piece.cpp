@@ -64,8 +64,8 @@ std::vector<double> numbersOf(const char* text) {
     return numbers;
 }
 
-Matrix transformOf(const pugi::xml_node& node) {
-    Matrix result;
+Affine transformOf(const pugi::xml_node& node) {
+    Affine result;
     std::string_view text = node.attribute("transform").value();
     while (true) {
         const size_t open = text.find('('), close = text.find(')');
@@ -75,15 +75,15 @@ Matrix transformOf(const pugi::xml_node& node) {
         const size_t given = n.size();
         n.resize(6);
         if (kind.ends_with("translate")) {
-            result = result * Matrix{1, 0, 0, 1, n[0], n[1]};
+            result = result * Affine{1, 0, 0, 1, n[0], n[1]};
         } else if (kind.ends_with("scale")) {
-            result = result * Matrix{n[0], 0, 0, given > 1 ? n[1] : n[0], 0, 0};
+            result = result * Affine{n[0], 0, 0, given > 1 ? n[1] : n[0], 0, 0};
         } else if (kind.ends_with("rotate")) {
             const double angle = n[0] * std::numbers::pi / 180, c = std::cos(angle), s = std::sin(angle);
             result =
-                result * Matrix{1, 0, 0, 1, n[1], n[2]} * Matrix{c, s, -s, c, 0, 0} * Matrix{1, 0, 0, 1, -n[1], -n[2]};
+                result * Affine{1, 0, 0, 1, n[1], n[2]} * Affine{c, s, -s, c, 0, 0} * Affine{1, 0, 0, 1, -n[1], -n[2]};
         } else if (kind.ends_with("matrix")) {
-            result = result * Matrix{n[0], n[1], n[2], n[3], n[4], n[5]};
+            result = result * Affine{n[0], n[1], n[2], n[3], n[4], n[5]};
         }
         text.remove_prefix(close + 1);
     }
@@ -97,7 +97,7 @@ Point cornerOf(const pugi::xml_node& shape) {
     return {number("x"), number("y")};  // none in a path
 }
 
-std::string matrixText(const Matrix& m) {
+std::string matrixText(const Affine& m) {
     std::ostringstream text;
     text.precision(9);
     text << " transform=\"matrix(" << m.a << ' ' << m.b << ' ' << m.c << ' ' << m.d << ' ' << m.tx << ' ' << m.ty
@@ -148,7 +148,7 @@ private:
             piece->attributes = textOf(_around);
             // Its origin is its corner, as that of whatever code puts in its place.
             const Point corner = cornerOf(node);
-            const Matrix toCorner{1, 0, 0, 1, corner.x, corner.y};
+            const Affine toCorner{1, 0, 0, 1, corner.x, corner.y};
             piece->matrix = piece->matrix * toCorner;
             addStrokes(*piece, "<g" + matrixText(toCorner.inverted()) + ">" + textOf(shape) + "</g>");
         }
@@ -156,7 +156,7 @@ private:
     }
 
     /// `outside` are groups without a name around the node: they leave no trace but their place and attributes.
-    void readItems(const pugi::xml_node& node, Piece& piece, const Matrix& outside, double alpha) {
+    void readItems(const pugi::xml_node& node, Piece& piece, const Affine& outside, double alpha) {
         for (const pugi::xml_node child : node.children()) {
             const std::string_view kind = child.name();
             if (child.type() != pugi::node_element || kind == "defs" || kind == "title" || kind == "desc") continue;
@@ -173,7 +173,7 @@ private:
                 _around = before;
             } else {
                 std::string text = textOf(child);
-                if (!_around.empty() || outside != Matrix{} || alpha != 1) {
+                if (!_around.empty() || outside != Affine{} || alpha != 1) {
                     std::ostringstream group;
                     group << "<g" << textOf(_around) << " opacity=\"" << alpha << '"' << matrixText(outside) << ">"
                           << text << "</g>";
@@ -300,9 +300,9 @@ bool Piece::isFlat() const {
 
 namespace {
 
-void write(const Piece& piece, const Matrix& toPixels, std::string& svg);
+void write(const Piece& piece, const Affine& toPixels, std::string& svg);
 
-void writeItems(const Piece& piece, const Matrix& toPixels, std::string& svg) {
+void writeItems(const Piece& piece, const Affine& toPixels, std::string& svg) {
     svg += "<g" + piece.attributes + piece.clip + ">";
     for (const Piece::Item& item : piece.items) {
         if (item.strokes) {
@@ -331,7 +331,7 @@ Cells cut(double start, double natural, double wanted, double first, double last
 }
 
 /// Each cell is a window on the whole piece.
-void writeStretched(const Piece& piece, const Matrix& toPixels, std::string& svg) {
+void writeStretched(const Piece& piece, const Affine& toPixels, std::string& svg) {
     const Rect natural = piece.naturalBox();
     const auto [left, top, right, bottom] = *piece.slices;
     const Cells x = cut(natural.x, natural.width, piece.stretched.width, left, right, toPixels.a, toPixels.tx);
@@ -354,7 +354,7 @@ void writeStretched(const Piece& piece, const Matrix& toPixels, std::string& svg
     }
 }
 
-void write(const Piece& piece, const Matrix& toPixels, std::string& svg) {
+void write(const Piece& piece, const Affine& toPixels, std::string& svg) {
     svg += "<g" + matrixText(piece.matrix) + (piece.alpha < 1 ? " opacity=\"" + toText(piece.alpha) + "\"" : "") + ">";
     const bool isStretched = piece.slices && (piece.stretched.width > 0 || piece.stretched.height > 0);
     isStretched ? writeStretched(piece, toPixels, svg) : writeItems(piece, toPixels, svg);
@@ -381,7 +381,7 @@ std::string definitionsFor(const SymbolFile& file, const std::string& svg) {
 }
 
 Drawing finished(const SymbolFile& file, const std::vector<const Piece*>& ancestors, const std::string& content,
-                 const Matrix& toPixels, const Rect& box) {
+                 const Affine& toPixels, const Rect& box) {
     std::string svg = "<g" + matrixText(toPixels) + ">", end = "</g>";
     for (const Piece* ancestor : ancestors) {
         svg += "<g" + ancestor->attributes + ">";
@@ -394,12 +394,12 @@ Drawing finished(const SymbolFile& file, const std::vector<const Piece*>& ancest
 }  // namespace
 
 Drawing drawingOf(const SymbolFile& file, const std::vector<const Piece*>& ancestors, const Piece::Strokes& strokes,
-                  const Matrix& toPixels) {
+                  const Affine& toPixels) {
     return finished(file, ancestors, strokes.svg, toPixels, strokes.box);
 }
 
 Drawing drawingOf(const SymbolFile& file, const std::vector<const Piece*>& ancestors, const Piece& piece,
-                  const Matrix& toPixels) {
+                  const Affine& toPixels) {
     std::string content;
     const std::unique_ptr<Piece> alone = piece.copy();
     alone->matrix = {};

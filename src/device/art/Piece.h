@@ -25,7 +25,7 @@ struct Piece {
     };
 
     std::string name;
-    Matrix matrix;           // own units to the parent's
+    Affine matrix;           // own units to the parent's
     std::string attributes;  // colours and lines that hold for all in it
     std::string clip;        // around all in it
     Rect clipBox;            // empty without a clip
@@ -69,8 +69,8 @@ struct Drawing {
 /// The strokes of a piece, or a whole piece with all in it; `ancestors` from the root down, the matrix from own units
 /// to pixels.
 Drawing drawingOf(const SymbolFile& file, const std::vector<const Piece*>& ancestors, const Piece::Strokes& strokes,
-                  const Matrix& toPixels);
+                  const Affine& toPixels);
 Drawing drawingOf(const SymbolFile& file, const std::vector<const Piece*>& ancestors, const Piece& piece,
-                  const Matrix& toPixels);
+                  const Affine& toPixels);
 
 }  // namespace tilvora

@@ -53,7 +53,7 @@ void QuadPainter::box(const Rect& box, const Corners& corners) {
     quad(_pages->any().sheet, state.matrix, box, {Page::WHITE / 2.0, Page::WHITE / 2.0, 0, 0}, colours);
 }
 
-void QuadPainter::spark(const Texture& texture, const Matrix& place, const Rect& box, const Colour& tint,
+void QuadPainter::spark(const Texture& texture, const Affine& place, const Rect& box, const Colour& tint,
                         bool isAdding) {
     const Slot* slot = texture ? _pages->slotOf(texture) : nullptr;
     if (!slot) return;
@@ -63,7 +63,7 @@ void QuadPainter::spark(const Texture& texture, const Matrix& place, const Rect&
          {colour, colour, colour, colour});
 }
 
-void QuadPainter::quad(const gl::Sheet& sheet, const Matrix& matrix, Rect box, Rect onSheet,
+void QuadPainter::quad(const gl::Sheet& sheet, const Affine& matrix, Rect box, Rect onSheet,
                        const uint32_t (&colours)[4]) {
     const Rect pixels = matrix.apply(box);
     if (pixels.intersected(redrawn).isEmpty()) return;

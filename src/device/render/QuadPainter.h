@@ -13,7 +13,7 @@ class QuadPainter final : public Painter {
 public:
     /// What holds for a node and all in it.
     struct State {
-        Matrix matrix;  // own coordinates to pixels
+        Affine matrix;  // own coordinates to pixels
         double alpha = 1;
         Filter::ColourMatrix colours = Filter::IDENTITY;
         std::optional<Rect> clip;  // in pixels
@@ -28,13 +28,13 @@ public:
     using Painter::image;
     void image(const Texture& texture, const Rect& box, const Rect& part, const Colour& tint) override;
     void box(const Rect& box, const Corners& corners) override;
-    void spark(const Texture& texture, const Matrix& place, const Rect& box, const Colour& tint,
+    void spark(const Texture& texture, const Affine& place, const Rect& box, const Colour& tint,
                bool isAdding) override;
     double density() const override;
 
 private:
     uint32_t packed(const Colour& colour, bool isAdding = false) const;
-    void quad(const gl::Sheet& sheet, const Matrix& matrix, Rect box, Rect onSheet, const uint32_t (&colours)[4]);
+    void quad(const gl::Sheet& sheet, const Affine& matrix, Rect box, Rect onSheet, const uint32_t (&colours)[4]);
 
     Batch* _batch;
     Pages* _pages;

@@ -63,7 +63,7 @@ void Renderer::Change::add(const Rect& box) {
     boxes.push_back(whole);
 }
 
-void Renderer::collect(const Node& node, const Matrix& toStage, bool isCovered, Change& change) {
+void Renderer::collect(const Node& node, const Affine& toStage, bool isCovered, Change& change) {
     Node::Drawn& drawn = node._drawn;
     if (!drawn.isStale && !drawn.isContentStale && !drawn.isStaleBelow) return;
     const bool isStale = drawn.isStale || drawn.isContentStale;

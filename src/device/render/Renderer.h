@@ -17,7 +17,7 @@ public:
 
     struct Screen {
         int width = 0, height = 0;  // pixels of the window
-        Matrix stage;               // stage coordinates to pixels
+        Affine stage;               // stage coordinates to pixels
         Rect picture;               // where the stage lies in the window; around it are bars
         int age = 0;                // frames since this buffer was drawn; 0: its content is lost
     };
@@ -46,7 +46,7 @@ private:
         void add(const Rect& box);
     };
 
-    void collect(const Node& node, const Matrix& toStage, bool isCovered, Change& change);
+    void collect(const Node& node, const Affine& toStage, bool isCovered, Change& change);
     void drawNode(const Node& node, const QuadPainter::State& outside);
     const Kept& keep(const Node& node, const Filter::ColourMatrix& colours, double density);
     Texture withHalo(const Node& node, const Filter::ColourMatrix& colours, const Rect& box, double density);
