@@ -116,14 +116,14 @@ void Game::addTurn(MethodObject& message, std::string_view viewerID) const {
         counts += std::to_string(player.tiles.size()) + ",";
     }
     const Player* viewer = find(viewerID);
-    for (const MethodParam& param : std::initializer_list<MethodParam>{
-             {"NextTurnPlayerID", current().id},
-             {"turnTimeAdded", 0},
-             {"PlayerIDs", ids},
-             {"PlayerNumOfTiles", counts},
-             {"PoolTilesCount", static_cast<int>(_pool.size())},
-             {"PlayerRack", viewer ? textOf(viewer->tiles) : ""},
-             {"TableSets", setsOf(_table)}}) {
+    for (const MethodParam& param :
+         std::initializer_list<MethodParam>{{"NextTurnPlayerID", current().id},
+                                            {"turnTimeAdded", 0},
+                                            {"PlayerIDs", ids},
+                                            {"PlayerNumOfTiles", counts},
+                                            {"PoolTilesCount", static_cast<int>(_pool.size())},
+                                            {"PlayerRack", viewer ? textOf(viewer->tiles) : ""},
+                                            {"TableSets", setsOf(_table)}}) {
         message.set(param);
     }
 }
@@ -133,7 +133,8 @@ void Game::addStart(MethodObject& message, std::string_view viewerID) const {
     // The player with the highest key begins.
     std::string keys;
     int key = 1;
-    for (const Player& player : _players) keys += player.id + "," + std::to_string(&player == &current() ? 13 : key++) + ";";
+    for (const Player& player : _players)
+        keys += player.id + "," + std::to_string(&player == &current() ? 13 : key++) + ";";
     message.set({"TurnKeysList", keys});
     message.set({"GameID", _id});
 }

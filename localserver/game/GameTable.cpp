@@ -14,7 +14,7 @@ namespace {
 /// Clients show a result only after the last tile has landed, and hear of no new game before that.
 constexpr double REST_AFTER_GAME = 3.5;
 
-constexpr size_t PENALTY = 3;         // tiles for an invalid meld
+constexpr size_t PENALTY = 3;          // tiles for an invalid meld
 constexpr size_t TIMEOUT_PENALTY = 1;  // and for a turn that nobody ended
 
 uint64_t seedOf(const HouseRules& rules) {
@@ -166,12 +166,11 @@ void GameTable::finishTurn(std::string_view methodName, const Write& write, Afte
     _deadline = 0;
     const bool isOver = after == After::Result || _game->isOver();
     if (!isOver) _game->passTurn();
-    std::string winner;
     _host.tellAll(_roomID, [&](const std::string& viewer) {
         MethodObject message = answer(methodName);
         write(message, viewer);
         if (isOver) {
-            winner = _game->addResult(message);
+            _game->addResult(message);
         } else {
             _game->addTurn(message, viewer);
         }
@@ -242,15 +241,16 @@ void GameTable::meld(const std::string& playerID, const MethodObject& request) {
     const TurnFault fault =
         _game->meld(request.getStringParam("TableSets"), request.getStringParam("CurrentPlayerRack"));
     if (fault != TurnFault::None) return refuseMeld(playerID, fault);
-    finishTurn(MethodName::MELD, [](MethodObject&, const std::string&) {}, After::NextTurn);
+    finishTurn(
+        MethodName::MELD, [](MethodObject&, const std::string&) {}, After::NextTurn);
 }
 
 void GameTable::refuseMeld(const std::string& playerID, TurnFault fault) {
     const bool isSilent = fault == TurnFault::TilesMissing || fault == TurnFault::NothingLaid;
-    const int code = isSilent                             ? 1803
-                     : fault == TurnFault::InvalidSet     ? 1802
+    const int code = isSilent                            ? 1803
+                     : fault == TurnFault::InvalidSet    ? 1802
                      : fault == TurnFault::InitialTooFew ? 1800
-                                                          : 1801;
+                                                         : 1801;
     if (isSilent) {
         // The client is out of step: it asks for a view, and the turn goes on.
         _host.tellAll(_roomID, [&](const std::string& viewer) {

@@ -101,6 +101,15 @@ void MemoryNetwork::Wire::accept() {
     if (const auto calls = client) calls->connected();
 }
 
+MemoryNetwork::~MemoryNetwork() {
+    for (const auto& known : _wires) {
+        const auto wire = known.lock();
+        if (!wire) continue;
+        wire->server.reset();
+        wire->self.reset();
+    }
+}
+
 std::unique_ptr<Stream> MemoryNetwork::connect(const StreamTarget& target, Stream::Calls calls) {
     const auto wire = std::make_shared<Wire>();
     wire->network = this;

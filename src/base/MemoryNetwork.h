@@ -12,6 +12,7 @@ namespace tilvora {
 /// Its fields are levers for tests; they hold for what happens from then on.
 class MemoryNetwork final : public Network {
 public:
+    ~MemoryNetwork() override;
     std::unique_ptr<Stream> connect(const StreamTarget& target, Stream::Calls calls) override;
     std::unique_ptr<Listening> listen(uint16_t port, Server server) override;
 
