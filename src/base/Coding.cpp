@@ -114,7 +114,7 @@ std::string percentEncode(std::string_view text) {
 }
 
 std::string percentEncodeAddress(std::string_view text) {
-    return encodeAllBut(text, "-._~!*'();:@&=+$,/?#%");
+    return encodeAllBut(text, "-._~!*'();:@&=+$,/?#");
 }
 
 std::string percentDecode(std::string_view text) {

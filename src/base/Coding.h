@@ -17,7 +17,7 @@ std::string fromHex(std::string_view text);
 
 /// For one value of an address's query: every byte but letters, digits and "-._~" becomes "%XX".
 std::string percentEncode(std::string_view text);
-/// For a whole address: the characters that have a meaning in one stay.
+/// For a text that may hold a whole address: the characters that have a meaning in one stay, but "%".
 std::string percentEncodeAddress(std::string_view text);
 std::string percentDecode(std::string_view text);
 

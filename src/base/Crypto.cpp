@@ -64,9 +64,12 @@ std::string aes(std::string_view bytes, std::string_view key, bool isEncrypting)
     std::string output(input.size(), '\0');
     const Cipher cipher(EVP_CIPHER_CTX_new());
     int size = 0;
-    EVP_CipherInit_ex(cipher.get(), EVP_aes_256_ecb(), nullptr, raw(key), nullptr, isEncrypting);
-    EVP_CIPHER_CTX_set_padding(cipher.get(), 0);
-    EVP_CipherUpdate(cipher.get(), raw(output), &size, raw(std::string_view(input)), static_cast<int>(input.size()));
+    const bool isDone =
+        EVP_CipherInit_ex(cipher.get(), EVP_aes_256_ecb(), nullptr, raw(key), nullptr, isEncrypting) == 1 &&
+        EVP_CIPHER_CTX_set_padding(cipher.get(), 0) == 1 &&
+        EVP_CipherUpdate(cipher.get(), raw(output), &size, raw(std::string_view(input)),
+                         static_cast<int>(input.size())) == 1;
+    if (!isDone) throw std::runtime_error("This system has no AES");  // better than zeros in place of a cipher text
     return output;
 }
 

@@ -1,12 +1,13 @@
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <span>
 #include <string>
 #include <string_view>
 #include <variant>
 
-#include "base/Loose.h"
+#include "base/TextTools.h"
 #include "base/Xml.h"
 
 namespace tilvora {
@@ -41,7 +42,8 @@ inline void read(const std::string& text, bool& value) {
     value = toFlag(text);
 }
 inline void read(const std::string& text, int64_t& value) {
-    value = static_cast<int64_t>(toReal(text));
+    const double number = toReal(text);
+    value = std::abs(number) < 0x1p63 ? static_cast<int64_t>(number) : 0;
 }
 }  // namespace detail
 
@@ -79,7 +81,7 @@ Record readFields(const Xml& xml, const Field<Record> (&fields)[Count]) {
 }
 
 /// Adds the fields to an element in the order of the table; a path of two names opens the first one when it is not
-/// there.
+/// there. Texts lose the white space at their ends, as they would when they are read.
 template <class Record, size_t Count>
 void writeFields(Xml xml, const Record& record, const Field<Record> (&fields)[Count]) {
     for (const Field<Record>& field : fields) {
@@ -95,7 +97,7 @@ void writeFields(Xml xml, const Record& record, const Field<Record> (&fields)[Co
             if (!parent) parent = xml.add(name.substr(0, slash));
             name.remove_prefix(slash + 1);
         }
-        parent.addText(name, text);
+        parent.addText(name, trimWhite(text));
     }
 }
 

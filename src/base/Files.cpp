@@ -61,7 +61,19 @@ bool writeWhole(const std::string& path, std::string_view bytes) {
         if (count <= 0) break;
         bytes.remove_prefix(static_cast<size_t>(count));
     }
-    return ::close(file) == 0 && bytes.empty();
+    // On the disk before it gets its name: else a power cut could leave the name and lose the content.
+    const bool isWhole = bytes.empty() && ::fdatasync(file) == 0;
+    return ::close(file) == 0 && isWhole;
+}
+
+/// The folder of that file, made at the first need. The storage folder itself is for this user alone.
+bool makeFolderFor(const std::string& path, const std::string& storage) {
+    std::error_code error;
+    const bool isThere = fs::exists(storage, error);
+    fs::create_directories(storage, error);
+    if (!isThere) fs::permissions(storage, fs::perms::owner_all, error);
+    fs::create_directories(fs::path(path).parent_path(), error);
+    return !error;
 }
 
 }  // namespace
@@ -85,14 +97,11 @@ bool Files::store(std::string_view place, std::string_view bytes) const {
     const std::optional<std::string> path = inside(_storageDirectory, place);
     if (!path) return false;
     const std::string fresh = *path + ".new";
-    if (!writeWhole(fresh, bytes)) {
-        // The folder is made at the first need, for this user alone.
-        std::error_code error;
-        fs::create_directories(fs::path(*path).parent_path(), error);
-        if (!error) fs::permissions(_storageDirectory, fs::perms::owner_all, error);
-        if (!writeWhole(fresh, bytes)) return false;
-    }
-    return ::rename(fresh.c_str(), path->c_str()) == 0;
+    const bool isWritten =
+        writeWhole(fresh, bytes) || (makeFolderFor(*path, _storageDirectory) && writeWhole(fresh, bytes));
+    if (isWritten && ::rename(fresh.c_str(), path->c_str()) == 0) return true;
+    ::unlink(fresh.c_str());
+    return false;
 }
 
 bool Files::removeStored(std::string_view place) const {

@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-using Value = nlohmann::ordered_json;
+using Value = nlohmann::json;
 
 namespace {
 
@@ -37,7 +37,7 @@ std::optional<Json> parseJson(std::string_view text) {
 Json Json::operator[](std::string_view key) const {
     const Value& value = valueOf(_value);
     if (!value.is_object()) return {};
-    const auto found = value.find(std::string(key));
+    const auto found = value.find(key);
     return found == value.end() ? Json() : Json(_document, &*found);
 }
 
@@ -70,6 +70,7 @@ bool Json::isNumber() const {
 std::string Json::text() const {
     const Value& value = valueOf(_value);
     if (value.is_string()) return value.get<std::string>();
+    if (value.is_number_integer()) return value.dump();  // long ids would lose digits as real numbers
     if (value.is_number()) return toText(value.get<double>());
     return value.is_boolean() ? toText(value.get<bool>()) : "";
 }

@@ -8,14 +8,15 @@
 
 namespace tilvora {
 
-/// A value of a JSON text, cheap to copy. What is absent, null or of another type reads as "", 0, false or no items.
+/// A value of a JSON text, cheap to copy. What is absent, null or of another type reads as "", 0, false or no items;
+/// only a number or a flag can also be read as text.
 class Json {
 public:
     Json() = default;
 
     Json operator[](std::string_view key) const;
     std::vector<Json> items() const;
-    /// The keys of a record, in order.
+    /// The keys of a record, sorted.
     std::vector<std::string> keys() const;
 
     bool isNull() const;

@@ -34,12 +34,11 @@ std::optional<Value> opened(std::string_view bytes) {
 }  // namespace
 
 LocalStore::LocalStore(std::string name) : _file(std::move(name) + ".store") {
-    if (const std::optional<std::string> bytes = files().readStored(_file)) {
-        if (std::optional<Value> values = opened(*bytes)) {
-            _values = std::move(*values);
-        } else {
-            files().moveStored(_file, _file + ".damaged");
-        }
+    const std::optional<std::string> bytes = files().readStored(_file);
+    if (std::optional<Value> values = bytes ? opened(*bytes) : std::nullopt) {
+        _values = std::move(*values);
+    } else {
+        files().moveStored(_file, _file + ".damaged");  // does nothing when there is no file yet
     }
     loop().join(Phase::End, this);
 }

@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <cmath>
+#include <cstdlib>
 #include <limits>
 
 #include "base/TextTools.h"
@@ -24,13 +25,14 @@ uint32_t wrapped(double number) {
 double toReal(std::string_view text) {
     text = trimWhite(text);
     if (text.empty()) return 0;
-    if (text.front() == '+') text.remove_prefix(1);
-    const size_t first = text.starts_with('-') ? 1 : 0;
+    const size_t first = text.front() == '+' || text.front() == '-' ? 1 : 0;
     if (first >= text.size() || (text[first] != '.' && (text[first] < '0' || text[first] > '9'))) return RUBBISH;
+    if (text.front() == '+') text.remove_prefix(1);
     double number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (end != text.data() + text.size()) return RUBBISH;
-    if (error == std::errc::result_out_of_range) return text.find("e-") == std::string_view::npos ? HUGE_VAL : 0;
+    // Too large or too small: this one tells which.
+    if (error == std::errc::result_out_of_range) return std::strtod(std::string(text).c_str(), nullptr);
     return error == std::errc() ? number : RUBBISH;
 }
 

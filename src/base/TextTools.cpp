@@ -30,6 +30,7 @@ std::string replaceAll(std::string_view text, std::string_view what, std::string
 std::vector<std::string> split(std::string_view text, std::string_view delimiter) {
     std::vector<std::string> pieces;
     if (text.empty()) return pieces;
+    if (delimiter.empty()) return {std::string(text)};
     if (text.ends_with(delimiter)) text.remove_suffix(delimiter.size());
     for (size_t at = text.find(delimiter); at != std::string_view::npos; at = text.find(delimiter)) {
         pieces.emplace_back(text.substr(0, at));

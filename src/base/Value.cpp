@@ -26,9 +26,11 @@ void writeText(std::string& bytes, std::string_view text) {
     bytes += text;
 }
 
-void write(std::string& bytes, const Value& value) {
+void write(std::string& bytes, const Value& value, int depth = 0) {
     const auto type = [&](Type type) { bytes += static_cast<char>(type); };
-    if (const bool* flag = value.get<bool>()) {
+    if (depth >= DEPTH_LIMIT) {
+        type(Type::Nothing);
+    } else if (const bool* flag = value.get<bool>()) {
         type(*flag ? Type::True : Type::False);
     } else if (const int64_t* whole = value.get<int64_t>()) {
         type(Type::Whole);
@@ -45,13 +47,13 @@ void write(std::string& bytes, const Value& value) {
     } else if (const Value::List* list = value.get<Value::List>()) {
         type(Type::List);
         writeNumber(bytes, list->size());
-        for (const Value& item : *list) write(bytes, item);
+        for (const Value& item : *list) write(bytes, item, depth + 1);
     } else if (const Value::Record* record = value.get<Value::Record>()) {
         type(Type::Record);
         writeNumber(bytes, record->size());
         for (const auto& [key, field] : *record) {
             writeText(bytes, key);
-            write(bytes, field);
+            write(bytes, field, depth + 1);
         }
     } else {
         type(Type::Nothing);

@@ -58,7 +58,7 @@ private:
     std::variant<std::monostate, bool, int64_t, double, std::string, Moment, List, Record> _value;
 };
 
-/// Compact bytes that read back to the same value, and nothing else does.
+/// Compact bytes that read back to the same value, and nothing else does. What is nested deeper than 100 is left out.
 std::string toBytes(const Value& value);
 std::optional<Value> fromBytes(std::string_view bytes);
 

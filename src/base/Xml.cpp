@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <pugixml.hpp>
+#include <utility>
 
 #include "base/TextTools.h"
 
@@ -64,14 +65,16 @@ struct Writer final : pugi::xml_writer {
     void write(const void* data, size_t size) override { text.append(static_cast<const char*>(data), size); }
 };
 
+std::vector<std::pair<std::string_view, std::string_view>> sortedAttributes(const pugi::xml_node& node) {
+    std::vector<std::pair<std::string_view, std::string_view>> all;
+    for (const pugi::xml_attribute attribute : node.attributes()) all.emplace_back(attribute.name(), attribute.value());
+    std::ranges::sort(all);
+    return all;
+}
+
 bool areAlike(const pugi::xml_node& a, const pugi::xml_node& b) {
     if (std::string_view(a.name()) != b.name() || trimWhite(allText(a)) != trimWhite(allText(b))) return false;
-    const auto count = [](auto range) { return std::distance(range.begin(), range.end()); };
-    if (count(a.attributes()) != count(b.attributes())) return false;
-    for (const pugi::xml_attribute one : a.attributes()) {
-        const pugi::xml_attribute other = b.attribute(one.name());
-        if (!other || std::string_view(one.value()) != other.value()) return false;
-    }
+    if (sortedAttributes(a) != sortedAttributes(b)) return false;
     const auto next = [](pugi::xml_node node) {
         while (node && !isElement(node)) node = node.next_sibling();
         return node;
@@ -98,7 +101,8 @@ Xml::Xml(std::string_view name) : _document(std::make_shared<Document>()) {
 
 std::optional<Xml> parseXml(std::string_view text) {
     text = text.substr(0, text.find_last_not_of('\0') + 1);
-    if (text.size() > SIZE_LIMIT) return std::nullopt;
+    // A zero byte would end the text for the library, whatever follows it.
+    if (text.size() > SIZE_LIMIT || contains(text, std::string_view("\0", 1))) return std::nullopt;
     auto document = std::make_shared<Xml::Document>();
     if (!document->tree.load_buffer(text.data(), text.size(), READING, pugi::encoding_utf8)) return std::nullopt;
     pugi::xml_node root;

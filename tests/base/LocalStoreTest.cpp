@@ -55,6 +55,15 @@ TEST_F(LocalStoreTest, ADamagedFileIsKeptAside) {
     EXPECT_EQ(files().readStored("s.store.damaged"), bytes);
 }
 
+TEST_F(LocalStoreTest, AValueThatIsTooDeepCostsOnlyItsDepth) {
+    Value deep = 1;
+    for (int i = 0; i < 200; ++i) deep = Value::List{std::move(deep)};
+    LocalStore("s").set("deep", std::move(deep));
+    LocalStore("s").set("a", 1);
+    LocalStore store("s");
+    EXPECT_TRUE(store.find("a") && store.find("deep"));
+}
+
 TEST_F(LocalStoreTest, ADeviceThatRefusesIsTold) {
     const std::string folder = files().storageDirectory();
     std::filesystem::create_directories(folder + "/s.store.new");  // in the way of the new file
@@ -100,7 +109,11 @@ TEST_F(LocalStoreTest, PathsStayInTheirFolder) {
         EXPECT_FALSE(files().readStored(place)) << place;
         EXPECT_FALSE(files().readApp(place)) << place;
     }
+    const std::filesystem::path folder = files().storageDirectory();
+    std::filesystem::create_directory(folder);
+    std::filesystem::permissions(folder, std::filesystem::perms(0755));
     EXPECT_TRUE(files().store("deep/er/x", "1"));
+    EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms(0755));  // somebody else's folder
     EXPECT_EQ(files().readStored("deep/./er/x"), "1");
 }
 

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <cmath>
 #include <limits>
 
@@ -30,6 +31,7 @@ TEST(TextTools, SplitAndTrim) {
     EXPECT_EQ(split(","), List{""});
     EXPECT_EQ(split(""), List{});
     EXPECT_EQ(split("a||b", "||"), (List{"a", "b"}));
+    EXPECT_EQ(split("ab", ""), List{"ab"});
     EXPECT_EQ(trim("  \tb  "), "\tb");
     EXPECT_EQ(trim("  b  ", Ends::Start), "b  ");
     EXPECT_EQ(trim("   "), "");
@@ -49,6 +51,9 @@ TEST(Loose, Numbers) {
                  {"nan", 0, NAN},
                  {"-", 0, NAN},
                  {"inf", 0, NAN},
+                 {"+-5", 0, NAN},
+                 {"1E-999", 0, 0},
+                 {"-1e999", 0, -INFINITY},
                  {"4294967297", 1, 4294967297.0},
                  {"2147483648", INT32_MIN, 2147483648.0}};
     for (const auto& c : cases) {
@@ -84,6 +89,7 @@ TEST(XmlTest, ReadsWhatIsThereAndMissesTheRestQuietly) {
 
     for (const char* broken : {"", "x", "<a>", "<a/><b/>", "text <a/>", "<a></b>", "<a b=1/>"})
         EXPECT_FALSE(parseXml(broken)) << broken;
+    EXPECT_FALSE(parseXml({"<a/>\0rubbish", 12}));
     std::string deep;
     for (int i = 0; i < 100'000; ++i) deep += "<a>";
     for (int i = 0; i < 100'000; ++i) deep += "</a>";
@@ -95,11 +101,13 @@ TEST(XmlTest, WritesOneElementALine) {
         std::string name, email;
         int age = 0;
         bool isVip = false;
+        int64_t score = 0;
     };
     constexpr Field<User> FIELDS[] = {
         {"Name", &User::name}, {"Settings/Email", &User::email}, {"@age", &User::age}, {"Vip", &User::isVip}};
+    constexpr Field<User> SCORE[] = {{"Name", &User::score}};
     Xml xml("User");
-    writeFields(xml, User{"<\"Ä\">", "", 7, true}, FIELDS);
+    writeFields(xml, User{" <\"Ä\">\n", " ", 7, true}, FIELDS);
     EXPECT_EQ(
         xml.write(),
         "<User age=\"7\">\n<Name>&lt;\"Ä\"&gt;</Name>\n<Settings>\n<Email />\n</Settings>\n<Vip>true</Vip>\n</User>");
@@ -108,20 +116,37 @@ TEST(XmlTest, WritesOneElementALine) {
     EXPECT_EQ(read.name, "<\"Ä\">");
     EXPECT_EQ(read.age, 7);
     EXPECT_TRUE(read.isVip);
+    EXPECT_EQ(readFields(*again, SCORE).score, 0);  // a text where a number should be
     EXPECT_TRUE(again->sameContent(xml));
     EXPECT_FALSE(again->sameContent(*parseXml("<User age=\"7\"><Name/></User>")));
 }
 
 TEST(JsonTest, ForgivesWhatIsNotThere) {
-    const auto json = parseJson(R"({"data":{"+clicked":true,"FollowMe":"abc","n":3.5,"nothing":null},"list":[1,"2"]})");
+    const auto json = parseJson(
+        R"({"data":{"+clicked":true,"FollowMe":"abc","n":3.5,"nothing":null},"list":[1,"2",10158123456789017]})");
     ASSERT_TRUE(json);
     EXPECT_EQ((*json)["data"]["FollowMe"].text(), "abc");
     EXPECT_TRUE((*json)["data"]["+clicked"].flag());
     EXPECT_EQ((*json)["data"]["n"].text(), "3.5");
     EXPECT_TRUE((*json)["data"]["nothing"].isNull());
     EXPECT_EQ((*json)["list"].items()[1].text() + (*json)["list"]["x"]["y"].text(), "2");
+    EXPECT_EQ((*json)["list"].items()[2].text(), "10158123456789017");
     for (const char* broken : {"", "{", "[1,]", "{\"a\":}"}) EXPECT_FALSE(parseJson(broken)) << broken;
     EXPECT_FALSE(parseJson(std::string(100'000, '[')));
+}
+
+/// What a broken or hostile server may send: the time must not grow with the square of the length.
+TEST(Readers, TakeLongRubbishInTime) {
+    std::string keys = "{", attributes = "<a";
+    for (int i = 0; i < 60'000; ++i) {
+        keys += "\"" + std::to_string(i) + "\":1,";
+        attributes += " k" + std::to_string(i) + "=''";
+    }
+    const auto start = std::chrono::steady_clock::now();
+    EXPECT_TRUE(parseJson(keys + "\"\":1}"));
+    const auto xml = parseXml(attributes + "/>");
+    EXPECT_TRUE(xml->sameContent(*parseXml(xml->write())));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
 }
 
 TEST(Coding, KnownAnswersAndRoundTrips) {
@@ -130,7 +155,7 @@ TEST(Coding, KnownAnswersAndRoundTrips) {
     EXPECT_EQ(toHex("\x0f\xA0"), "0fa0");
     EXPECT_EQ(fromHex("0x0FA"), "\x0f");
     EXPECT_EQ(percentEncode("a b&ü~/"), "a%20b%26%C3%BC~%2F");
-    EXPECT_EQ(percentEncodeAddress("http://a/b c?d=1,2"), "http://a/b%20c?d=1,2");
+    EXPECT_EQ(percentEncodeAddress("http://a/b c?d=1,2%"), "http://a/b%20c?d=1,2%25");
     EXPECT_EQ(percentDecode("a%20b%"), "a b%");
 
     const std::u16string units = u"a\u00FC\uAC00\xD83D\xDE00\xD800z";  // with a pair and a lone surrogate
