@@ -45,6 +45,7 @@ public:
     void ignoreNext(std::string_view methodName) { _mishaps.push_back({std::string(methodName), IGNORE}); }
     /// The connection breaks before it is answered.
     void dropAt(std::string_view methodName) { _mishaps.push_back({std::string(methodName), DROP}); }
+    void forgetMishaps() { _mishaps.clear(); }
     /// The newest messages, as they came.
     const std::deque<MethodObject>& heard() const { return _heard; }
 

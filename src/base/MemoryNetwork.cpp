@@ -91,7 +91,8 @@ private:
 
 void MemoryNetwork::Wire::accept() {
     const auto found = network->_servers.find(target.port);
-    if (network->isUnreachable || found == network->_servers.end()) return failed();
+    const bool isDead = network->isUnreachable || network->deadHosts.contains(target.host);
+    if (isDead || found == network->_servers.end()) return failed();
     if (network->silent.contains(target.port)) {
         time().after(target.limit, this, &Wire::failed);
         return;

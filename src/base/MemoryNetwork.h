@@ -8,7 +8,7 @@
 
 namespace tilvora {
 
-/// Joins clients and servers of one process on the platform's clock. Hosts have no meaning here, ports have.
+/// Joins clients and servers of one process on the platform's clock. Ports have a meaning here, hosts only when dead.
 /// Its fields are levers for tests; they hold for what happens from then on.
 class MemoryNetwork final : public Network {
 public:
@@ -17,6 +17,7 @@ public:
     std::unique_ptr<Listening> listen(uint16_t port, Server server) override;
 
     bool isUnreachable = false;  // every connect fails
+    std::set<std::string> deadHosts;
     std::set<uint16_t> silent;   // ports that neither accept nor refuse
     double latency = 0;          // seconds for each piece
     size_t pieceSize = 0;        // bytes are split into pieces of that size; 0 leaves them whole

@@ -49,7 +49,6 @@ TEST(ServerDirectoryTest, RoutersComeInTurn) {
     ServerDirectory servers;
     servers.parse(directory("1 production; 2 production"), "1", 2);
     std::string first, second;
-    servers.switchToOtherRouter(true);
     first = servers.logicURL();
     servers.switchToOtherRouter();
     second = servers.logicURL();

@@ -1,89 +1,9 @@
-#include <gmock/gmock.h>
+#include "tests/logic/GameTest.h"
 
-#include "base/Clock.h"
-#include "device/Desktop.h"
-#include "framework/resources/BasicResourceManager.h"
-#include "localserver/Accounts.h"
-#include "localserver/LocalKeys.h"
-#include "localserver/Rooms.h"
-#include "localserver/community/CommunityServer.h"
-#include "localserver/game/GameServer.h"
-#include "logic/channel/LogicProtocol.h"
-#include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
-#include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 namespace {
-
-using localserver::GameServer;
-
-/// A client with nothing but its logic, and both servers beside it. It notes the road that it takes.
-struct GameTest : testing::Test, GameShell, CommunityRequests, Owner {
-    GameTest() {
-        BasicResourceManager::instance().init();
-        logic().init(this, this);
-        logic().listen(LogicManagerEvent::ROOM_READY, this, &GameTest::onRoomReady);
-        logic().listen(LogicManagerEvent::STATE_COMPLETE, this, &GameTest::onStateComplete);
-        logic().listen(LogicManagerEvent::CRITICAL_ERROR, this, &GameTest::onCriticalError);
-        desktop.clock().advance(1);
-        localserver::Account account = accounts.open({.userName = "ann", .displayName = "Ann"}, "pw");
-        logic().membershipID = account.membershipID;
-        logic().userMD5 = account.hash;
-        models().game.account.updateSelfUser({.userBalance = 500, .memID = account.membershipID});
-        models().game.account.userBalance = 500;
-    }
-    ~GameTest() override { Singles::takeDown(); }
-
-    void updateScreen(const std::string& screen) override {
-        ScreenState::updateScreen(screen);
-        road += screen + " ";
-    }
-    void activateUserRoomProcess(bool isOn) override {
-        if (!isOn) return;
-        const localserver::HostedRoom* room = rooms.find(std::stoi(models().game.room.roomID));
-        models().game.updateUserRoomSettings({.id = static_cast<double>(room->id),
-                                              .minNumOfPlayers = 2,
-                                              .ownerMemID = room->owner,
-                                              .turnTimeOut = 60,
-                                              .catID = room->category});
-    }
-    // What the shell does.
-    void onRoomReady() {
-        road += "room ";
-        logic().getTableView();
-    }
-    void onStateComplete() {
-        if (!ScreenState::inGame()) updateScreen(ScreenState::SCREEN_GAME);
-        logic().getTableView();
-    }
-    void onCriticalError() { road += "error "; }
-
-    std::string wait(double seconds) {
-        road.clear();
-        desktop.clock().advance(seconds);
-        return road;
-    }
-    void enter() {
-        logic().entry.goToRoom(1);
-        desktop.clock().advance(3);
-    }
-
-    ScriptedDesktop desktop;
-    localserver::Accounts accounts;
-    localserver::Rooms rooms;
-    localserver::CommunityServer community{
-        accounts, rooms, {.places = {.gamePort = 7700, .communityPort = 7701}, .console = [](const std::string&) {}}};
-    GameServer games{accounts,
-                     rooms,
-                     {.key = localserver::routerKey(),
-                      .rules = {.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7},
-                      .robots = localserver::houseRobots(),
-                      .console = {}}};
-    std::unique_ptr<Network::Listening> first = Network::current().listen(7701, community.server());
-    std::unique_ptr<Network::Listening> second = Network::current().listen(7700, games.server());
-    std::string road;
-};
 
 TEST_F(GameTest, EntersARoomAndGoesHome) {
     logic().entry.goToRoom(1);

@@ -53,14 +53,18 @@ bool ServerDirectory::parse(const Xml& directory, const std::string& environment
         const Xml router = servers.childWhere("Server", "name", "Router");
         const int port = toInt(router.attribute("port"));
         const bool isStart = id == _env;
+        std::vector<std::string> routers = routersOf(servers);
         if (isStart) {
             _current = static_cast<int>(_environments.size());
             _router = router.attribute("address");
             _port = port;
+            // We begin with this one: the next is another.
+            const auto inUse = std::ranges::find(routers, _router);
+            if (inUse != routers.end()) std::ranges::rotate(routers, inUse);
             _community = servers.childWhere("Server", "name", "WebSite").attribute("address");
         }
         _environments.push_back(
-            {.id = id, .isVip = isVip, .wasTried = isStart, .routers = routersOf(servers), .port = port});
+            {.id = id, .isVip = isVip, .wasTried = isStart, .routers = std::move(routers), .port = port});
     }
     return _current >= 0;
 }

@@ -1,0 +1,86 @@
+#include "framework/protocol/MethodName.h"
+#include "tests/logic/GameTest.h"
+
+namespace tilvora {
+namespace {
+
+using localserver::GameServer;
+
+TEST_F(GameTest, IsBackAfterALostConnectionAtEveryStep) {
+    for (const std::string_view step : {MethodName::LOGIN, MethodName::JOIN_ROOM, MethodName::GET_TABLE_VIEW,
+                                        MethodName::JOIN_TABLE, MethodName::JOIN_GAME}) {
+        games.dropAt(step);
+        enter();
+        desktop.clock().advance(12);
+        EXPECT_TRUE(ScreenState::inGame()) << step;
+        EXPECT_GT(models().table.selfSeatNumber(), 0) << step;
+        logic().home.goingHome1();
+        desktop.clock().advance(4);
+        EXPECT_FALSE(ScreenState::inGame()) << step;
+    }
+}
+
+TEST_F(GameTest, ARunningGameGoesOnAfterALostConnection) {
+    enter();
+    desktop.clock().advance(8);
+    ASSERT_TRUE(models().game.isGameProgressStatus());
+    const size_t tiles = models().rack.matrix().tiles().size();
+    desktop.platform.network().breakAll();
+    desktop.clock().advance(4);
+    EXPECT_TRUE(logic().protocol().isConnected());
+    EXPECT_TRUE(models().game.isGameProgressStatus());
+    EXPECT_GE(models().rack.matrix().tiles().size(), tiles);
+}
+
+TEST_F(GameTest, ADeadRouterGivesWayToTheNext) {
+    community.mishap("UDDI", {.body = "<x><Env id='1' name='production' active='true'><Servers>"
+                                      "<Server name='Router' address='one' port='7700'/>"
+                                      "<Server name='Router2' address='two'/></Servers></Env></x>"});
+    BasicResourceManager::instance().init();
+    desktop.clock().advance(1);
+    desktop.platform.network().deadHosts = {"one"};
+    logic().entry.goToRoom(1);
+    EXPECT_EQ(wait(10), "room game ");
+    EXPECT_EQ(BasicResourceManager::instance().logicURL(), "two");
+}
+
+TEST_F(GameTest, ARouterWithAnotherKeyIsNotTrusted) {
+    second.reset();
+    GameServer stranger{accounts, rooms, {.key = localserver::communityKey()}};
+    second = Network::current().listen(7700, stranger.server());
+    logic().entry.goToRoom(1);
+    EXPECT_EQ(wait(3), "error ");
+    EXPECT_TRUE(stranger.heard().empty());
+    second.reset();
+}
+
+TEST_F(GameTest, WhatIsAlwaysRefusedEndsAtHome) {
+    const struct {
+        std::string_view step;
+        int code;
+        const char* last;
+    } cases[] = {
+        {MethodName::LOGIN, 1001, "home "},  // no other router lets us in
+        {MethodName::JOIN_ROOM, 1384, "error "},
+        {MethodName::JOIN_ROOM, 9999, "error "},
+    };
+    for (const auto& c : cases) {
+        for (int i = 0; i < 9; ++i) games.refuseNext(c.step, c.code);
+        logic().entry.goToRoom(1);
+        const std::string way = wait(60);
+        EXPECT_TRUE(way.ends_with(c.last)) << c.step << " " << c.code << ": " << way;
+        logic().home.navigateToReferencePage();
+        games.forgetMishaps();
+    }
+}
+
+TEST_F(GameTest, AServerThatNeverAnswersIsNotWaitedForForever) {
+    for (int i = 0; i < 40; ++i) games.ignoreNext(MethodName::LOGIN);
+    logic().entry.goToRoom(1);
+    const std::string way = wait(200);
+    EXPECT_FALSE(ScreenState::inGame());
+    EXPECT_TRUE(way.ends_with("home ")) << way;
+}
+
+}  // namespace
+}  // namespace tilvora
