@@ -33,7 +33,10 @@ struct GameTest : testing::Test, GameShell, CommunityRequests, Owner {
         models().game.account.updateSelfUser({.userBalance = 500, .memID = account.membershipID});
         models().game.account.userBalance = 500;
     }
-    ~GameTest() override { Singles::takeDown(); }
+    ~GameTest() override {
+        Singles::takeDown();
+        ScreenState::reset();
+    }
 
     void updateScreen(const std::string& screen) override {
         ScreenState::updateScreen(screen);
