@@ -71,7 +71,8 @@ bool HttpReader::readHead() {
             after = at + mark.size();
         }
     }
-    if (std::min(end, _bytes.size()) - _at > HEAD_LIMIT) {
+    // Interim replies count too: they could go on for ever.
+    if (_lineBytes + std::min(end, _bytes.size()) - _at > HEAD_LIMIT) {
         fail(HttpFailure::TooLarge);
         return false;
     }
@@ -80,6 +81,7 @@ bool HttpReader::readHead() {
         return false;
     }
     const std::string head = _bytes.substr(_at, end - _at);
+    _lineBytes += after - _at;
     _at = after;
     const std::vector<std::string> lines = split(head, "\n");
     const std::string first(lines.empty() ? "" : trimWhite(lines[0]));
@@ -106,6 +108,7 @@ void HttpReader::chooseBody() {
     constexpr int SWITCHING = 101, NO_CONTENT = 204, NOT_MODIFIED = 304;
     if (_reply.status < 200 && _reply.status != SWITCHING) return;  // an interim reply: the real one follows
     const std::string length(_reply.header("Content-Length"));
+    _lineBytes = 0;
     if (_hasNoBody || _reply.status == NO_CONTENT || _reply.status == NOT_MODIFIED) {
         _state = State::Done;
     } else if (contains(toLower(_reply.header("Transfer-Encoding")), "chunked")) {

@@ -42,7 +42,7 @@ private:
     size_t _at = 0;         // read up to here
     size_t _searched = 0;   // no end of the head begins before
     size_t _left = 0;       // of the body or the chunk
-    size_t _lineBytes = 0;  // of chunk sizes and trailers
+    size_t _lineBytes = 0;  // of interim heads, later of trailers
     size_t _bodyLimit;
     bool _hasNoBody;
 };

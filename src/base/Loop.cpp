@@ -34,12 +34,12 @@ double Loop::rest() const {
 }
 
 int Loop::run() {
-    _isQuitting = false;
     while (!_isQuitting) {
         turn();
         if (_isQuitting) break;
         if (const double seconds = rest(); seconds > 0 && _waiter) _waiter->wait(seconds);
     }
+    _isQuitting = false;  // it may run again
     return _code;
 }
 

@@ -46,7 +46,7 @@ public:
     void turn();
     /// Seconds until some part needs a turn.
     double rest() const;
-    /// Turns and sleeps until `quit`; answers its code.
+    /// Turns and sleeps until `quit`, which may have come before; answers its code.
     int run();
     void quit(int code = 0);
     bool isQuitting() const { return _isQuitting; }

@@ -32,7 +32,7 @@ private:
     bool _hasNetwork = true;
 };
 
-/// Looks at the system's network interfaces: when asked, and every few seconds while somebody listens for changes.
+/// Looks at the system's network interfaces: when asked, and every few seconds to notice changes.
 class SystemReachability final : public Reachability {
 public:
     SystemReachability();

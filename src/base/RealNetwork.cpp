@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <cmath>
+#include <csignal>
 #include <system_error>
 #include <utility>
 
@@ -25,6 +26,7 @@ constexpr int PIECES_A_TURN = 16;  // then the others have their turn
 
 void makeLibraryReady() {
     static const bool isReady = curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
+    std::signal(SIGPIPE, SIG_IGN);  // TLS writes to a connection that broke would end the program
     if (!isReady) throw std::runtime_error("The network library cannot start");
 }
 
@@ -44,6 +46,7 @@ struct RealNetwork::Link {
     Stream::Calls calls;
     std::string outgoing;
     bool isConnected = false;
+    bool isBroken = false;  // for writing; what arrived before is still read
     bool isOver = false;
 
     void end(std::function<void()> Stream::Calls::*call) {
@@ -51,15 +54,14 @@ struct RealNetwork::Link {
         guarded(calls.*call);
     }
 
-    /// False when the connection is broken.
-    bool push() {
-        while (!outgoing.empty()) {
+    void push() {
+        while (!outgoing.empty() && !isBroken) {
             size_t sent = 0;
             const CURLcode result = curl_easy_send(handle, outgoing.data(), outgoing.size(), &sent);
-            if (result != CURLE_OK) return result == CURLE_AGAIN;
-            outgoing.erase(0, sent);
+            if (result == CURLE_AGAIN) return;
+            isBroken = result != CURLE_OK;
+            outgoing.erase(0, isBroken ? std::string::npos : sent);
         }
-        return true;
     }
 
     /// Answers whether more may be there.
@@ -68,8 +70,8 @@ struct RealNetwork::Link {
         for (int i = 0; i < PIECES_A_TURN && !isOver; ++i) {
             size_t count = 0;
             const CURLcode result = curl_easy_recv(handle, bytes.data(), bytes.size(), &count);
-            if (result == CURLE_AGAIN) return false;
-            if (result != CURLE_OK) end(&Stream::Calls::failed);
+            if (result == CURLE_AGAIN && !isBroken) return false;
+            if (result != CURLE_OK || (count == 0 && isBroken)) end(&Stream::Calls::failed);
             if (result == CURLE_OK && count == 0) end(&Stream::Calls::closed);
             if (!isOver) guarded([&] { calls.data(std::string_view(bytes).substr(0, count)); });
         }
@@ -250,7 +252,7 @@ void RealNetwork::turn() {
     _hasMore = false;
     for (const auto& link : std::vector(_links)) {
         if (!link->isConnected || link->isOver) continue;
-        if (!link->push()) link->end(&Stream::Calls::failed);
+        link->push();
         _hasMore |= link->receive();
     }
     std::erase_if(_links, [this](const auto& link) {

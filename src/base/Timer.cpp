@@ -35,7 +35,8 @@ void Timer::onDue() {
     const auto end = isLast ? _end : nullptr;
     const auto tick = _tick;
     tick();
-    if (end && !alive.expired() && !_life.expired()) end();
+    // A tick that rewound or started the timer anew has taken the end back.
+    if (end && !alive.expired() && !_life.expired() && _count >= _times) end();
 }
 
 }  // namespace tilvora

@@ -8,6 +8,7 @@
 #include "base/HttpReader.h"
 #include "base/MemoryNetwork.h"
 #include "base/Platform.h"
+#include "base/Services.h"
 #include "base/Socket.h"
 
 namespace tilvora {
@@ -16,6 +17,8 @@ namespace {
 const std::string OK = "HTTP/1.1 200 OK\r\n";
 
 TEST(HttpReaderTest, ReadsRepliesSplitAnywhere) {
+    std::string interim;
+    while (interim.size() < 70'000) interim += "HTTP/1.1 100 Continue\r\n\r\n";
     const struct {
         const char* what;
         std::string bytes;
@@ -38,6 +41,7 @@ TEST(HttpReaderTest, ReadsRepliesSplitAnywhere) {
         {"a bad chunk", OK + "Transfer-Encoding: chunked\r\n\r\nxyz\r\n", false, HttpFailure::NotHttp, ""},
         {"too long", OK + "Content-Length: 99999\r\n\r\n", false, HttpFailure::TooLarge, ""},
         {"a head without end", std::string(70'000, 'x'), false, HttpFailure::TooLarge, ""},
+        {"interim replies without end", interim, false, HttpFailure::TooLarge, ""},
     };
     for (const auto& c : cases) {
         for (const size_t piece : {size_t{1}, size_t{7}, c.bytes.size()}) {
@@ -158,6 +162,34 @@ TEST_F(HttpTest, AReplyMayAskForTheNext) {
     platform.clock().advance(1);
     EXPECT_EQ(replies.size(), 2u);
     EXPECT_EQ(platform.network().connections(), 0);
+}
+
+TEST_F(HttpTest, NothingIsHeardAfterTheOwnersEnd) {
+    struct Gone : Owner {
+        void onReply(HttpReply&) { ADD_FAILURE(); }
+        void onFetched(Fetched&) { ADD_FAILURE(); }
+    };
+    serve(80, OK + "Content-Length: 1\r\n\r\nx");
+    auto gone = std::make_unique<Gone>();
+    http().send({.address = "http://a/"}, gone.get(), &Gone::onReply);
+    fetch("http://a/", gone.get(), &Gone::onFetched);
+    fetch("Config.xml", gone.get(), &Gone::onFetched);
+    gone.reset();
+    platform.clock().advance(1);
+    EXPECT_EQ(platform.network().connections(), 0);
+}
+
+TEST_F(HttpTest, AScreenIsCountedForAProperty) {
+    serve(80, OK + "Content-Length: 0\r\n\r\n");
+    Analytics analytics;
+    analytics.screenView({.property = "P-1", .screen = "/nowhere"});
+    analytics.setAddress("http://a/hit");
+    analytics.screenView({.screen = "/nobody"});
+    analytics.screenView({.property = "P-1", .screen = "/home&x"});
+    platform.clock().advance(1);
+    EXPECT_TRUE(heard.starts_with("GET /hit?v=1&t=screenview&tid=P-1&cid=")) << heard;
+    EXPECT_NE(heard.find("&cd=%2Fhome%26x "), std::string::npos) << heard;
+    EXPECT_EQ(heard.find("/no"), std::string::npos) << heard;
 }
 
 TEST_F(HttpTest, FetchBringsFilesAndAddresses) {

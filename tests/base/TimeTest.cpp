@@ -112,6 +112,21 @@ TEST_F(TimeTest, TimerCountsStopsAndGoesOn) {
     EXPECT_EQ(work.log, "123!1");
     work.timer.rewind();
     EXPECT_EQ(work.timer.count(), 0);
+
+    struct Again : Owner {
+        int ends = 0;
+        Timer timer{1, 1, this, &Again::tick, &Again::end};
+        void tick() { timer.rewind(); }
+        void end() { ++ends; }
+    } again;
+    again.timer.start();
+    clock.advance(2);
+    EXPECT_EQ(again.ends, 0);
+}
+
+TEST_F(TimeTest, AQuitBeforeTheLoopRunsEndsIt) {
+    app().quit(3);
+    EXPECT_EQ(loop().run(), 3);
 }
 
 TEST_F(TimeTest, FramesTick24TimesASecondWhileShown) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
-#include <signal.h>
+
+#include <csignal>
 
 #include "base/Background.h"
 #include "base/Files.h"
@@ -43,7 +44,6 @@ struct Echo : ConnectionHandler {
 };
 
 PlatformOptions options() {
-    signal(SIGPIPE, SIG_IGN);
     return {.storageDirectory = testing::TempDir() + "tilvora-threads"};
 }
 
@@ -76,6 +76,32 @@ TEST(RealNetworkTest, BytesGoBothWaysAndCloseIsHeard) {
     EXPECT_THROW(Network::current().listen(port->port(), {}), std::system_error);
 }
 
+/// A server that says why before it hangs up is heard, although it no longer listens to us.
+TEST(RealNetworkTest, LastWordsAreHeardWhileWeStillSpeak) {
+    struct Refusing : ConnectionHandler {
+        explicit Refusing(std::shared_ptr<Peer> itsPeer) : peer(std::move(itsPeer)) {}
+        void onData(std::string_view) override {
+            peer->write("full");
+            peer->close();
+        }
+        std::shared_ptr<Peer> peer;
+    };
+    struct Talker : Client {
+        using Client::Client;
+        Socket socket{this, {.connected = &Talker::speak, .data = &Talker::onData, .failed = &Talker::onFailed}};
+        void speak() { socket.write(std::string(20'000'000, 'x')); }
+        void onData(std::string_view bytes) { log += bytes; }
+        void onFailed() { heardOne(" failed"); }
+    };
+    Platform platform(options());
+    const auto port = Network::current().listen(
+        0, [](std::shared_ptr<Peer> peer) { return std::make_unique<Refusing>(std::move(peer)); });
+    Talker talker(1);
+    talker.socket.connect("127.0.0.1", port->port());
+    loop().run();
+    EXPECT_EQ(talker.log, "full failed ");
+}
+
 TEST(RealNetworkTest, CertificatesAreChecked) {
     const TlsServer server("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi");
     const std::string address = "https://localhost:" + std::to_string(server.port()) + "/";
@@ -96,6 +122,8 @@ TEST(RealNetworkTest, CertificatesAreChecked) {
                 &Client::onReply);  // another name
     loop().run();
     EXPECT_TRUE(client.log == "hi failed " || client.log == "failed hi ") << client.log;
+
+    std::raise(SIGPIPE);  // as a secret connection does that breaks while it writes; nobody must die of it
 }
 
 TEST(BackgroundTest, WorkersHandOverToTheLoop) {
