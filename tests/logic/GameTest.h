@@ -42,6 +42,7 @@ struct GameTest : testing::Test, GameShell, CommunityRequests, Owner {
         ScreenState::updateScreen(screen);
         road += screen + " ";
     }
+    void showGameRoom() override { updateScreen(ScreenState::SCREEN_GAME); }
     void activateUserRoomProcess(bool isOn) override {
         if (!isOn) return;
         const localserver::HostedRoom* room = rooms.find(std::stoi(models().game.room.roomID));
@@ -56,10 +57,7 @@ struct GameTest : testing::Test, GameShell, CommunityRequests, Owner {
         road += "room ";
         logic().getTableView();
     }
-    void onStateComplete() {
-        if (!ScreenState::inGame()) updateScreen(ScreenState::SCREEN_GAME);
-        logic().getTableView();
-    }
+    void onStateComplete() { logic().entry.showGame(); }
     void onCriticalError() { road += "error "; }
 
     std::string wait(double seconds) {

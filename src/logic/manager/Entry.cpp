@@ -1,6 +1,9 @@
 #include "logic/manager/Entry.h"
 
+#include <algorithm>
+
 #include "base/Time.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/PARAMETERS.h"
 #include "framework/protocol/MessageParser.h"
@@ -236,6 +239,14 @@ void Entry::handleInitialGameState(const MethodObject& reply) {
     _logic.mode = ApplicationMode::READY;
     _logic.send(LogicManagerEvent::STATE_COMPLETE);
     if (isPractice) _logic.lonely.addPracticeRobots();
+}
+
+void Entry::showGame() {
+    if (isClosed({.backgroundLabel = "coffee_dmt_101", .artLabel = "coffee_dmt_100", .sparesPlayers = false})) return;
+    _logic.shell().showGameRoom();
+    time().restart(0.1, this, &Entry::getTableView);
+    const std::string ids = GeneralCachManager::instance().saveUserId(_logic.membershipID);
+    track("cookie_users_" + std::to_string(std::ranges::count(ids, ',') + 1));
 }
 
 void Entry::joinTable(int seat) {

@@ -35,6 +35,8 @@ public:
     bool userRoomDataLoaded = false;
 
     void getTableView();
+    /// The way in is done: the game screen comes, and the table's state for it.
+    void showGame();
     /// The first view of an entry chooses a seat; the others only show.
     void handleTableView(const MethodObject& reply);
     void expectFirstTableView() {

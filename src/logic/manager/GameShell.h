@@ -21,6 +21,7 @@ public:
     virtual void resetUI() {}
 
     virtual void updateScreen(const std::string& screen) { ScreenState::updateScreen(screen); }
+    virtual void showGameRoom() { ScreenState::updateScreen(ScreenState::SCREEN_GAME); }
     enum class Busy { Hidden, Turning };
     virtual void showBusy(Busy /*busy*/) {}
     virtual void showWindow(const std::string& /*name*/, const std::string& /*text*/ = "") {}

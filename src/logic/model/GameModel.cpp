@@ -228,6 +228,10 @@ void GameModel::idleCountComplete() {
     if (isSeen()) send(GameModelEvent::IDLE_TIME_END);
 }
 
+void GameModel::updateQuitPopup(const GameModelEvent::Quit& options) {
+    if (isSeen()) send(GameModelEvent::QUIT_POPUP, GameModelEvent::Quit(options));
+}
+
 void GameModel::reset() {
     robots.initRobotsList();
     if (isSeen()) send(GameModelEvent::RESET_GAME);

@@ -101,6 +101,7 @@ public:
     /// Another room would be more fun: nobody is here, or a game runs without the player.
     void showPlayOtherRoomPopup(bool isLonely);
     void idleCountComplete();
+    void updateQuitPopup(const GameModelEvent::Quit& options);
 
     /// Robots and their table forget each other.
     void reset();

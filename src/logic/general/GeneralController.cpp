@@ -1,0 +1,141 @@
+#include "logic/general/GeneralController.h"
+
+#include "base/App.h"
+#include "base/Coding.h"
+#include "base/Loose.h"
+#include "base/Time.h"
+#include "device/Dialogs.h"
+#include "device/Outside.h"
+#include "framework/Labels.h"
+#include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/general/Languages.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+constexpr double STUCK_ROOM = 21;  // seconds; the slowest way into a room takes less
+}
+
+void GeneralController::setView(EventSource& view) {
+    view.listen(GeneralViewEvent::TYPE_UI_NAVIGATE, this, &GeneralController::onNavigate);
+    view.listen(GeneralViewEvent::TYPE_NET_RECONNECT, this, &GeneralController::onReconnect);
+    view.listen(GeneralViewEvent::TYPE_UI_SELF_USER_WINDOW, this, &GeneralController::onSelfWindow);
+    view.listen(GeneralViewEvent::TYPE_STAND_UP, this, &GeneralController::onStandUp);
+    view.listen(GeneralViewEvent::TYPE_OPEN_LANG_OPTIONS, this, &GeneralController::onLanguage);
+    view.listen(GeneralViewEvent::TYPE_UI_SEND_CHAT, this, &GeneralController::onChat);
+    view.listen(GeneralViewEvent::TYPE_UI_SEND_ANALYTICS, this, &GeneralController::onAnalytics);
+    view.listen(GeneralViewEvent::SHARE_PWF, this, &GeneralController::onShare);
+    view.listen(GeneralViewEvent::LOGOUT_AND_RESET, this, &GeneralController::onLogoutAndReset);
+}
+
+void GeneralController::navigate(const std::string& action, int param) {
+    if (action == "rooms" || action == "vip") {
+        const auto category = static_cast<unsigned>(std::max(param, 0));
+        if (ScreenState::inGame()) {
+            logic().entry.changeRoom(category);
+        } else {
+            logic().entry.goToRoom(category);
+        }
+        watchForStuck();
+    } else if (action == "home" && !ScreenState::inGame()) {
+        GeneralModel::instance().send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
+    } else if (action == "home") {
+        const PlayerModel* self = models().table.selfPlayer();
+        if (self && self->playerInGame && models().game.isGameProgressStatus()) {
+            // Leaving costs the game: the player is asked first.
+            models().game.updateQuitPopup({.isPlayNowOption = true, .fromNavigator = true});
+        } else {
+            logic().home.goingHome1();
+        }
+    } else if (action == "my_room" && models().game.account.selfUser) {
+        goToRoom(models().game.account.selfUser->roomId);
+    } else if (action == "practice") {
+        logic().entry.goToRoom(RoomTypesManager::PRACTICE_ROOM_CAT_ID);
+        watchForStuck();
+    } else if (action == "exit") {
+        app().quit();
+    }
+}
+
+void GeneralController::goToRoom(int roomID) {
+    if (roomID > 0) logic().entry.goToRoom(1, roomID);
+}
+
+void GeneralController::watchForStuck() {
+    time().restart(STUCK_ROOM, this, &GeneralController::onStuckOnInitLoadingRoom);
+}
+
+void GeneralController::notStuck() {
+    time().cancel(&GeneralController::onStuckOnInitLoadingRoom);
+}
+
+void GeneralController::onStuckOnInitLoadingRoom() {
+    track(std::string("StuckLoadingRoom_") + (ScreenState::isBackground ? "true" : "false"));
+    if (!ScreenState::isBackground) navigate("home", 1);
+}
+
+void GeneralController::onReconnect() {
+    logic().home.netReconnect();
+}
+
+void GeneralController::onSelfWindow() {
+    GeneralModel::instance().updateSelfUserInfo();
+}
+
+void GeneralController::onStandUp() {
+    logic().leaving.leaveTable();
+}
+
+void GeneralController::onLanguage() {
+    std::vector<std::string> labels;
+    for (const Language& language : LANGUAGES) labels.emplace_back(language.label);
+    dialogs().choose("Select Language:", labels, "Cancel", this, &GeneralController::onLanguageChosen);
+}
+
+void GeneralController::onLanguageChosen(int index) {
+    const std::string id(LANGUAGES.at(static_cast<size_t>(index)).id);
+    rememberLanguage(id);
+    GeneralModel::instance().replaceLogicDictionary(id);
+}
+
+void GeneralController::onChat(GeneralViewEvent::Text& chat) {
+    if (const PlayerModel* self = models().table.selfPlayer()) {
+        logic().echoes.publishChatMessage(chat.text, self->membershipID);
+        track("emj_" + chat.text);
+    } else {
+        track("emj_NO_SELF");
+        GeneralModel::instance().showWindow("tooltip", "As a Viewer (not playing) you cannot send chat messages");
+    }
+}
+
+void GeneralController::onAnalytics(GeneralViewEvent::Text& label) {
+    track(label.text, LabelFrom::Ui);
+}
+
+void GeneralController::onShare(GeneralViewEvent::Text& channel) {
+    const CommunityUser self = models().game.account.selfUser.value_or(CommunityUser());
+    const std::string text =
+        tilvora::text("UI_pwf_link0") + RoomTypesManager::instance().pwf_shareURL + toText(self.id);
+    track("pwf_share_" + channel.text);
+    const std::string encoded = percentEncode(text);
+    bool isDone = false;
+    if (channel.text == "email") {
+        isDone = outside().open("mailto:?subject=" + percentEncode(tilvora::text("UI_pwf_link1")) + "&body=" + encoded);
+    } else if (channel.text == "sms") {
+        isDone = outside().open("sms:?body=" + encoded);
+    }
+    // Where nothing else can take it, the player can paste it.
+    if (!isDone && outside().copy(text)) GeneralModel::instance().showWindow("tooltip", text);
+}
+
+void GeneralController::onLogoutAndReset() {
+    if (!ScreenState::isBackground) return logic().home.goingHome1();
+    logic().needToNavigateHomeWhenActivated = true;
+    logic().home.logoutAndReset();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,68 @@
+#include "logic/general/GeneralModel.h"
+
+#include "framework/Labels.h"
+#include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/ScreenState.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/general/GeneralController.h"
+#include "logic/manager/LogicManager.h"
+
+namespace tilvora {
+
+void GeneralModel::showScreen(GeneralModelEvent::ScreenUpdate update) {
+    if (ScreenState::isBackground) return;
+    BasicResourceManager::instance().followID.clear();
+    track("updateScreen_" + update.screenName);
+    if (update.screenName == "init") RoomTypesManager::instance().roomBonusInitiated = false;
+    const std::string screen = update.screenName;
+    send(GeneralModelEvent::TYPE_SCREEN_UPDATE, std::move(update));
+    ScreenState::updateScreen(screen);
+    logic().community().keepAlive();
+}
+
+void GeneralModel::showGameRoom() {
+    GeneralController::instance().notStuck();
+    ScreenState::updateScreen(ScreenState::SCREEN_GAME);
+    logic().community().keepAlive();
+    ui().showRoom(true);
+}
+
+void GeneralModel::showWindow(const std::string& windowType, const std::string& text) {
+    if (ScreenState::isBG()) return;
+    if (windowType != "tooltip") track("showWindow_" + windowType);
+    send(GeneralModelEvent::TYPE_WINDOW_UPDATE, {windowType, text});
+}
+
+void GeneralModel::updateUserBalance(GeneralModelEvent::BalanceUpdate update) {
+    if (ScreenState::isBG()) return;
+    update.playCreditsUpSound |= update.isDailyBonusCollect && ScreenState::inGame();
+    send(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, update);
+}
+
+void GeneralModel::updateUserSkill(int skill, int rankPercent) {
+    if (!ScreenState::isBG()) send(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, {skill, rankPercent});
+}
+
+void GeneralModel::updateSelfUserInfo() {
+    if (!ScreenState::isBG()) send(GeneralModelEvent::TYPE_SELF_INFO_WINDOW);
+}
+
+void GeneralModel::showBusy(Busy busy) {
+    ui().handleFlashElements(busy == Busy::Turning ? Overlay::Busy : Overlay::Hidden);
+}
+
+void GeneralModel::replaceLogicDictionary(const std::string& language) {
+    Lang& lang = Lang::instance();
+    track("Logic_Lang_Replace_" + lang.lang() + "_" + language);
+    lang.setParams(BasicResourceManager::instance().resourcesDirectory(), "", language, "1");
+    lang.listen(Lang::DICTIONARY_READY, this, &GeneralModel::onDictionary);
+    lang.replaceDictionary();
+}
+
+void GeneralModel::onDictionary() {
+    Lang::instance().unlisten(Lang::DICTIONARY_READY, this, &GeneralModel::onDictionary);
+    send(GeneralModelEvent::TYPE_LANG_SELECTED);
+}
+
+}  // namespace tilvora
