@@ -4,8 +4,11 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <array>
 #include <cstdlib>
 #include <filesystem>
+#include <functional>
+#include <mutex>
 #include <system_error>
 
 namespace tilvora {
@@ -66,6 +69,12 @@ bool writeWhole(const std::string& path, std::string_view bytes) {
     return ::close(file) == 0 && isWhole;
 }
 
+/// Two threads that store under one name take turns.
+std::mutex& turnFor(const std::string& path) {
+    static std::array<std::mutex, 61> turns;
+    return turns[std::hash<std::string>()(path) % turns.size()];
+}
+
 /// The folder of that file, made at the first need. The storage folder itself is for this user alone.
 bool makeFolderFor(const std::string& path, const std::string& storage) {
     std::error_code error;
@@ -96,6 +105,7 @@ std::optional<std::string> Files::readStored(std::string_view place) const {
 bool Files::store(std::string_view place, std::string_view bytes) const {
     const std::optional<std::string> path = inside(_storageDirectory, place);
     if (!path) return false;
+    const std::lock_guard turn(turnFor(*path));
     const std::string fresh = *path + ".new";
     const bool isWritten =
         writeWhole(fresh, bytes) || (makeFolderFor(*path, _storageDirectory) && writeWhole(fresh, bytes));

@@ -10,6 +10,7 @@ namespace tilvora {
 
 /// The application's own folder, which is only read, and the storage folder, which only this user can read.
 /// Both are known from the start. A path cannot leave its folder: such a one reads as a missing file.
+/// Workers may read and store too.
 class Files : public Current<Files> {
 public:
     /// "" for the folder "app" beside the program, and for "tilvora" in the user's data directory.

@@ -148,5 +148,22 @@ TEST(BackgroundTest, WorkersHandOverToTheLoop) {
     inBackground([] { return 1; }, &client, &Client::onSum);  // still working when the platform ends
 }
 
+TEST(BackgroundTest, WorkersMayStoreUnderOneName) {
+    Platform platform(options());
+    Client client(50);
+    for (int i = 1; i <= 50; ++i) {
+        inBackground(
+            [i, place = &files()] {
+                const std::string content(static_cast<size_t>(i * 997 % 50'000), static_cast<char>(i));
+                place->store("shared", content);
+                const std::optional<std::string> read = place->readStored("shared");
+                return read && read->find_first_not_of(read->front()) == std::string::npos ? 0 : 1;
+            },
+            &client, &Client::onSum);
+    }
+    loop().run();
+    EXPECT_EQ(client.log.find('1'), std::string::npos);  // nobody ever reads a mixture
+}
+
 }  // namespace
 }  // namespace tilvora
