@@ -29,6 +29,9 @@ public:
     /// Two letters, also while its texts are still on their way.
     const std::string& lang() const { return _language; }
 
+    /// No dictionary could be read yet.
+    bool isEmpty() const { return _expressions.empty(); }
+
     enum class LineBreaks { AsWritten, FromText };  // from text: the two characters `\n` become one
     static std::string getExpressionByKey(const std::string& key, LineBreaks lineBreaks = LineBreaks::AsWritten);
 

@@ -53,6 +53,10 @@ bool Entry::isClosed(const Gate& gate) {
     return true;
 }
 
+bool Entry::mayGoOn() {
+    return !isClosed({.backgroundLabel = "coffee_dmt_98", .artLabel = "coffee_dmt_99", .sparesPlayers = false});
+}
+
 void Entry::goToRoom(unsigned category, int roomID) {
     goToVipID = category;
     expectFirstTableView();

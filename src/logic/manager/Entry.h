@@ -24,6 +24,9 @@ public:
     void changeRoom(unsigned category);
     unsigned goToVipID = 0;  // the category to ask for next
 
+    /// The rules of the room are here. False when nobody looks or there is no art: then the room is left.
+    bool mayGoOn();
+
     void login();
     void handleLogin(const MethodObject& reply);
     /// Into an open game, by the token that it was played with.

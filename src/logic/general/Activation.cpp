@@ -1,0 +1,101 @@
+#include "logic/general/Activation.h"
+
+#include "base/App.h"
+#include "base/Time.h"
+#include "device/Dialogs.h"
+#include "device/Stage.h"
+#include "framework/Labels.h"
+#include "framework/ScreenState.h"
+#include "logic/general/GeneralController.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+Activation::Activation() : Single("Activation") {
+    app().listen(DEACTIVATED, this, &Activation::onAppDeactivate);
+    app().listen(ACTIVATED, this, &Activation::onAppActivate);
+}
+
+void Activation::onAppDeactivate() {
+    if (!_isStarted) {
+        ScreenState::isBackground = ScreenState::isBackground_UI = true;
+        return;
+    }
+    // An activation that is still under way would wake up a sleeping app.
+    time().cancel(this);
+    time().cancel(&Entry::getTableView);
+    logic().home.isGoingHome = false;
+    dialogs().close();
+    GeneralController::instance().notStuck();
+    ScreenState::isBackground_UI = true;
+    if (ScreenState::inGame()) {
+        const PlayerModel* self = models().table.selfPlayer();
+        if (self && self->playerInGame) ScreenState::markLastInGamePresence();
+        time().after(BACKGROUND_LIMIT, this, &Activation::onBackgroundLimit);
+    }
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE);
+    stage().stop();
+    app().setKeepAwake(false);
+    ScreenState::isBackground = true;
+}
+
+void Activation::onBackgroundLimit() {
+    track("onBackgrounLimitDurationReached_" + ScreenState::currentScreen());
+    if (!ScreenState::inGame()) return;
+    logic().needToNavigateHomeWhenActivated = true;
+    logic().home.logoutAndReset();
+}
+
+void Activation::onAppActivate() {
+    if (!_isStarted) {
+        ScreenState::isBackground = ScreenState::isBackground_UI = false;
+        GeneralModel::instance().send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
+        return;
+    }
+    GeneralModel::instance().ui().handleFlashElements(Overlay::Busy);
+    ScreenState::isBackground_UI = false;
+    time().cancel(this);
+    time().after(0.5, this, &Activation::onFirstStep);
+}
+
+void Activation::onFirstStep() {
+    time().after(0.5, this, &Activation::onAppActivate_FINAL);
+}
+
+void Activation::onAppActivate_FINAL() {
+    app().setKeepAwake(true);
+    stage().start();
+    ScreenState::isBackground = ScreenState::isBackground_UI = false;
+    GeneralModel& general = GeneralModel::instance();
+    if (std::exchange(logic().needToNavigateHomeWhenActivated, false)) {
+        time().after(0.5, this, &Activation::resetModels);
+        time().after(0.6, this, &Activation::goHome);
+        return;
+    }
+    general.send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
+    general.ui().handleFlashElements(Overlay::Hidden);
+    const std::string& screen = ScreenState::currentScreen();
+    if (screen == ScreenState::SCREEN_GAME) {
+        time().after(1, &logic().recovery, &Recovery::initiateReconnect);
+    } else if (screen == ScreenState::SCREEN_HOME) {
+        general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
+    } else if (screen == "init") {
+        general.send(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE);
+    } else {
+        general.updateScreen("init");
+    }
+    logic().community().keepAlive();
+}
+
+void Activation::resetModels() {
+    logic().home.resetModels();
+}
+
+void Activation::goHome() {
+    GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
+    GeneralModel::instance().ui().handleFlashElements(Overlay::Hidden);
+}
+
+}  // namespace tilvora

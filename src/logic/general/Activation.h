@@ -1,0 +1,32 @@
+#pragma once
+
+#include "base/Events.h"
+#include "base/Single.h"
+
+namespace tilvora {
+
+/// What happens when the app goes to the background and comes back. Whoever leaves a game for too long is logged out of
+/// it; whoever comes back in time finds it as it stands.
+class Activation : public Owner, public Single<Activation> {
+public:
+    static constexpr double BACKGROUND_LIMIT = 150;  // seconds on the game screen
+
+    Activation();
+
+    /// Until the session has started only the two flags of ScreenState follow.
+    void start() { _isStarted = true; }
+
+    void onAppDeactivate();
+    void onAppActivate();
+
+private:
+    void onBackgroundLimit();
+    void onFirstStep();
+    void onAppActivate_FINAL();
+    void goHome();
+    void resetModels();
+
+    bool _isStarted = false;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,120 @@
+#include "logic/general/LogicDC.h"
+
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/ScreenState.h"
+#include "framework/SizeManager.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "framework/resources/ResourceEvent.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/general/Languages.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+void LogicDC::setEventHandlers() {
+    BasicResourceManager& resources = BasicResourceManager::instance();
+    resources.listen(ResourceEvent::REQUIRED_LOADED, this, &LogicDC::resourcesRequiredLoaded);
+    resources.listen(ResourceEvent::LOADING_FAILED, this, &LogicDC::handleResourceError);
+    LogicManager& manager = logic();
+    manager.listen(LogicManagerEvent::USER_INFO_FIRST_INIT, this, &LogicDC::checkAllReady);
+    manager.listen(LogicManagerEvent::GAME_SESSION_CHECKED, this, &LogicDC::onGamingSessionCheck);
+    manager.listen(LogicManagerEvent::ROOM_READY, this, &LogicDC::roomReady);
+    manager.listen(LogicManagerEvent::STATE_COMPLETE, this, &LogicDC::logicStateComplete);
+    for (const EventType<>& error : {LogicManagerEvent::CRITICAL_ERROR, LogicManagerEvent::LOCKED_ROOM_ERROR,
+                                     LogicManagerEvent::ROOM_CLOSED_ERROR}) {
+        manager.listen(error, this, &LogicDC::handleLogicError);
+    }
+}
+
+void LogicDC::doTheRestOfInit() {
+    setEventHandlers();
+    track("Logic_doTheRestOfInit");
+    SizeManager::i().onResize_NEW();
+    loadLogicDictionary(chooseLanguage());
+}
+
+void LogicDC::loadLogicDictionary(const std::string& language) {
+    Lang& lang = Lang::instance();
+    lang.setParams(BasicResourceManager::instance().resourcesDirectory(), "", language, "1");
+    lang.listen(Lang::DICTIONARY_READY, this, &LogicDC::logicDictionaryLoaded);
+    lang.loadDictionary();
+}
+
+void LogicDC::logicDictionaryLoaded() {
+    Lang& lang = Lang::instance();
+    lang.unlisten(Lang::DICTIONARY_READY, this, &LogicDC::logicDictionaryLoaded);
+    // A file that cannot be read: English texts are better than none.
+    if (lang.isEmpty() && lang.lang() != "en") return loadLogicDictionary("en");
+    loadUI();
+    track("Logic_uiLoaded");
+    time().after(SESSION_LIMIT, this, &LogicDC::onSessionInitComplete);
+    initSession();
+}
+
+void LogicDC::onSessionInitComplete() {
+    time().cancel(this, &LogicDC::onSessionInitComplete);
+    if (_isSessionStarted) return;
+    _isSessionStarted = true;
+    track("Logic_onSessionInitComplete");
+    BasicResourceManager::instance().init();
+}
+
+void LogicDC::resourcesRequiredLoaded() {
+    _uiReady = true;
+    initUser();
+}
+
+void LogicDC::onUserDataLoaded() {
+    _logicReady = true;
+    const int seconds = RoomTypesManager::instance().mobile().checkOpenSessionInLast;
+    if (seconds > 0 && !_isGameSessionChecked) {
+        ScreenState::retrieveLastInGamePresenceInTheLast();
+        if (ScreenState::wasLastInGamePresenceInTheLast(seconds)) {
+            track("Logic_checkOpenGamingSession");
+            return logic().probe.checkOpenGamingSession();
+        }
+    }
+    _isGameSessionChecked = true;
+    checkAllReady();
+}
+
+void LogicDC::onGamingSessionCheck() {
+    _isGameSessionChecked = true;
+    checkAllReady();
+}
+
+void LogicDC::checkAllReady() {
+    const bool isReady = _logicReady && _uiReady && _isGameSessionChecked && models().game.account.wasSelfUserLoaded();
+    if (isReady) GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
+}
+
+void LogicDC::roomReady() {
+    if (logic().entry.mayGoOn()) time().restart(2, this, &LogicDC::askForTableView);
+}
+
+void LogicDC::askForTableView() {
+    logic().getTableView();
+}
+
+void LogicDC::logicStateComplete() {
+    logic().entry.showGame();
+}
+
+void LogicDC::handleLogicError() {
+    BasicResourceManager::instance().pingServer("leaveGamePage", false);
+    time().restart(2, this, &LogicDC::backToLobby);
+}
+
+void LogicDC::backToLobby() {
+    logic().home.goingHome1();
+}
+
+void LogicDC::handleResourceError() {
+    showProblem("Problem with server..");
+}
+
+}  // namespace tilvora

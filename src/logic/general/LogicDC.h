@@ -1,0 +1,56 @@
+#pragma once
+
+#include <string>
+
+#include "base/Owner.h"
+
+namespace tilvora {
+
+/// The road of the start, from a window to the home screen: language, interface, session, configuration, login. Each
+/// step is the answer to the one before, and none waits for ever. Afterwards it keeps a few hooks on the game's logic.
+/// The document class adds what only it has.
+class LogicDC : public Owner {
+public:
+    static constexpr double SESSION_LIMIT = 10;  // seconds; a device that answers later counts as one without services
+
+    /// Once, when there is something to draw on.
+    void doTheRestOfInit();
+
+    /// The session's services have started, or there are none.
+    void onSessionInitComplete();
+    /// After every login.
+    void onUserDataLoaded();
+    /// Opens the home screen when nothing is missing any more.
+    void checkAllReady();
+
+protected:
+    LogicDC() = default;
+
+    /// Makes the interface's root and gives it to the general model.
+    virtual void loadUI() = 0;
+    /// Ends in `onSessionInitComplete`.
+    virtual void initSession() = 0;
+    /// The configuration is here: the interface stands on the stage, and the login begins. Each ends in
+    /// `onUserDataLoaded`.
+    virtual void initUser() = 0;
+    /// The start ends here.
+    virtual void showProblem(const std::string& text) = 0;
+
+private:
+    void setEventHandlers();
+    void loadLogicDictionary(const std::string& language);
+    void logicDictionaryLoaded();
+    void resourcesRequiredLoaded();
+    void onGamingSessionCheck();
+    void roomReady();
+    void askForTableView();
+    void logicStateComplete();
+    void handleLogicError();
+    void backToLobby();
+    void handleResourceError();
+
+    bool _logicReady = false, _uiReady = false, _isSessionStarted = false;
+    bool _isGameSessionChecked = false;  // whether a game was left open
+};
+
+}  // namespace tilvora
