@@ -175,7 +175,7 @@ std::vector<Cell> placesOf(const Matrix& rack) {
 Matrix reAsignMatrix(const Matrix& rack, Entries entries) {
     Matrix result = rack;
     rack.forEach([&](Tile, Cell cell) { result.removeFrom(cell); });
-    std::ranges::stable_partition(entries, [](const Entry& entry) { return entry.set != FREE; });
+    std::stable_partition(entries.begin(), entries.end(), [](const Entry& entry) { return entry.set != FREE; });
     const std::vector<Cell> places = placesOf(rack);
     const size_t shown = static_cast<size_t>(rack.priorityWidth() * rack.height());
     size_t place = 0;
