@@ -1,16 +1,21 @@
 #include "device/Button.h"
 
+#include "device/Stage.h"
 #include "device/Tween.h"
 
 namespace tilvora {
 
 namespace {
-constexpr double BACK = 0.12;  // seconds; the finger is answered at once, the way back may be seen
-}
+constexpr double BACK = 0.12;       // seconds; the finger is answered at once, the way back may be seen
+constexpr double SLACK = 1.0 / 50;  // of the stage's height; a finger wanders while it presses
+}  // namespace
 
 void Button::setLook(Look look) {
     _look = look;
-    if (look != Enabled) showPressed(false);
+    if (look == Disabled) {
+        _isHeld = false;
+        showPressed(false);
+    }
     showLook();
 }
 
@@ -22,35 +27,46 @@ void Button::showLook() {
     setFilter(filter);
 }
 
+bool Button::isOver(const Touch& touch) const {
+    const NodePtr parent = this->parent();
+    return _options.acts == ButtonOptions::OnReleaseAnywhere ||
+           _reach.contains(parent ? touch.at(*parent) : touch.place);
+}
+
 void Button::onFinger(const Touch& touch) {
-    if (_look == Disabled || _life.expired()) return;
-    const bool isOver = ownBounds().contains(touch.at(*this));
-    if (touch.began()) {
-        showPressed(true);
+    if (touch.began() && _look != Disabled && !_life.expired()) {
+        hold();
         if (_options.acts == ButtonOptions::AtOnce) _press();
+    } else if (!_isHeld) {
+        return;
     } else if (touch.moved()) {
-        showPressed(isOver);
+        showPressed(isOver(touch));
     } else {
+        _isHeld = false;
         showPressed(false);
-        if (touch.ended() && isOver && _options.acts == ButtonOptions::OnRelease) _press();
+        if (touch.ended() && _options.acts != ButtonOptions::AtOnce && isOver(touch) && !_life.expired()) _press();
     }
+}
+
+void Button::hold() {
+    _isHeld = true;
+    setLookScale(1);
+    const double slack = SLACK * stage().height();
+    const Rect box = boundsInParent();
+    _reach = {box.x - slack, box.y - slack, box.width + 2 * slack, box.height + 2 * slack};
+    showPressed(true);
 }
 
 void Button::showPressed(bool isPressed) {
     if (isPressed == _isPressed) return;
     _isPressed = isPressed;
+    stopTweens(this, &Button::setPressedScale);
     if (isPressed) {
-        if (!tweens().areMoving(this)) {
-            _freeScaleX = scaleX();
-            _freeScaleY = scaleY();
-        }
-        stopTweens(this);
-        setScaleX(_freeScaleX * _options.pressedScale);
-        setScaleY(_freeScaleY * _options.pressedScale);
+        setLookScale(_options.pressedScale);
     } else {
-        tween(this, BACK).to({.scaleX = _freeScaleX, .scaleY = _freeScaleY});
+        tween(this, &Button::setPressedScale, _options.pressedScale, 1, BACK);
     }
-    showLook();
+    if (_options.darkening > 0) showLook();
 }
 
 }  // namespace tilvora

@@ -7,13 +7,17 @@
 namespace tilvora {
 
 struct ButtonOptions {
-    enum Acts { OnRelease, AtOnce };
+    enum Acts {
+        OnRelease,          // over the button: who slides off has changed his mind
+        OnReleaseAnywhere,  // whoever listens looks at where
+        AtOnce,
+    };
     Acts acts = OnRelease;
     double pressedScale = 0.95;  // about the art's origin
     double darkening = 0;        // of the pressed look, 0 to 1
 };
 
-/// A node that can be pressed; its art stands in it. Acts for whoever holds the finger down on it and lets go over it.
+/// A node that can be pressed; its art stands in it.
 ///
 ///     auto undo = std::make_shared<Button>(this, &Game::onUndo);   // void onUndo()
 ///     undo->add(art.make("obj_Right_Button_Undo"));
@@ -35,15 +39,19 @@ public:
     void onFinger(const Touch& touch);
 
 private:
+    void hold();
     void showPressed(bool isPressed);
+    void setPressedScale(double scale) { setLookScale(scale); }
     void showLook();
+    bool isOver(const Touch& touch) const;
 
     ButtonOptions _options;
     std::weak_ptr<const void> _life;
     std::function<void()> _press;
     Look _look = Enabled;
-    bool _isPressed = false;
-    double _freeScaleX = 1, _freeScaleY = 1;
+    bool _isHeld = false;     // a touch that it takes part in
+    bool _isPressed = false;  // and that is over it
+    Rect _reach;              // in the parent's coordinates; the pressed look is smaller than what counts
 };
 
 }  // namespace tilvora

@@ -28,19 +28,18 @@ void Circle::setRotation(double degrees) {
 }
 
 Tween Circle::follow(const NodePtr& node, double from, double to, int turns, double seconds) {
-    std::erase_if(_followers, [](const auto& follower) { return follower->node.expired(); });
-    auto& follower = _followers.emplace_back(std::make_unique<Follower>());
-    follower->circle = this;
-    follower->node = node;
+    std::erase_if(_followers, [](const auto& other) { return other->node.expired(); });
     const double end = to + 360.0 * turns;
-    follower->direction = end < from ? -1 : 1;
-    return tween(follower.get(), &Follower::setAngle, from, end, seconds);
-}
-
-void Circle::Follower::setAngle(double degrees) {
-    angle = degrees;
-    hasBegun = true;
-    circle->place(*this);
+    const auto follower = std::make_shared<Follower>(Follower{.node = node, .direction = end < from ? -1 : 1});
+    _followers.push_back(follower);
+    const auto set = [this, follower = std::weak_ptr(follower)](double degrees) {
+        const auto it = follower.lock();
+        if (!it) return;  // the circle has ended
+        it->angle = degrees;
+        it->hasBegun = true;
+        place(*it);
+    };
+    return tweens().move(node.get(), Operation(&Circle::follow), set, from, end, seconds);
 }
 
 void Circle::place(const Follower& follower) const {

@@ -29,20 +29,18 @@ public:
     Tween follow(const std::shared_ptr<Node>& node, double from, double to, int turns, double seconds);
 
 private:
-    struct Follower : Owner {
-        Circle* circle;
+    struct Follower {
         std::weak_ptr<Node> node;
         double angle = 0;
         int direction = 1;
         bool hasBegun = false;  // before that the node stays where it is
-        void setAngle(double degrees);
     };
     void place(const Follower& follower) const;
     void placeAll() const;
 
     Point _centre;
     double _radius, _scale = 1, _rotation = 0;
-    std::vector<std::unique_ptr<Follower>> _followers;
+    std::vector<std::shared_ptr<Follower>> _followers;
 };
 
 }  // namespace tilvora

@@ -94,7 +94,8 @@ Filter& Filter::tint(uint32_t colour, double amount) {
 }
 
 Filter& Filter::shadow(double distance, double angle, uint32_t colour, double alpha, double blur) {
-    halo = {distance * std::cos(angle), distance * std::sin(angle), blur, alpha, colour};
+    const double radians = angle * std::numbers::pi / 180;
+    halo = {distance * std::cos(radians), distance * std::sin(radians), blur, alpha, colour};
     return *this;
 }
 

@@ -18,8 +18,8 @@ public:
     /// Keeps the art's brightness; white becomes the colour.
     Filter& tint(uint32_t colour, double amount = 1);
 
-    /// Distances and blur in the node's own units, the angle in radians clockwise from the right.
-    Filter& shadow(double distance = 4, double angle = 0.785, uint32_t colour = 0, double alpha = 0.5, double blur = 1);
+    /// Distances and blur in the node's own units, the angle in degrees clockwise from the right.
+    Filter& shadow(double distance = 4, double angle = 45, uint32_t colour = 0, double alpha = 0.5, double blur = 1);
     Filter& glow(uint32_t colour, double alpha = 1, double blur = 1);
     Filter& blur(double amount);
 

@@ -21,8 +21,8 @@ Affine Affine::operator*(const Affine& inner) const {
 }
 
 Affine Affine::inverted() const {
+    if (isFlat()) return {0, 0, 0, 0, 0, 0};
     const double area = a * d - b * c;
-    if (area == 0) return {0, 0, 0, 0, 0, 0};
     return {d / area, -b / area, -c / area, a / area, (c * ty - d * tx) / area, (b * tx - a * ty) / area};
 }
 

@@ -47,7 +47,9 @@ struct Affine {
     Rect apply(const Rect& rect) const;
     /// First `inner`, then this one.
     Affine operator*(const Affine& inner) const;
-    /// Nothing can be undone when everything was scaled to 0: then all points come from the origin.
+    /// Scaled to a line or a point: nothing of it is seen or touched.
+    bool isFlat() const { return a * d - b * c == 0; }
+    /// What is flat cannot be undone: then all points come from the origin.
     Affine inverted() const;
     bool operator==(const Affine&) const = default;
 };

@@ -14,15 +14,18 @@ constexpr double SWIPE_LENGTH = 1.0 / 8;  // of the stage's height
 }  // namespace
 
 void Gesture::onTouch(const Touch& touch) {
-    if (touch.began()) _began = touch;
+    if (touch.began()) {
+        _began = touch.place;
+        _beganAt = touch.time;
+    }
     if (touch.ended() && isMade(touch) && isOn && !_life.expired()) _tell(touch);
 }
 
 bool Gesture::isMade(const Touch& touch) {
-    const double dx = touch.place.x - _began.place.x, dy = touch.place.y - _began.place.y;
+    const double dx = touch.place.x - _began.x, dy = touch.place.y - _began.y;
     if (_kind != DoubleTap) {
         const bool isSwipe = std::abs(dx) >= stage().height() * SWIPE_LENGTH && std::abs(dx) > 2 * std::abs(dy) &&
-                             touch.time - _began.time <= SWIPE_TIME;
+                             touch.time - _beganAt <= SWIPE_TIME;
         return isSwipe && (dx < 0) == (_kind == SwipeLeft);
     }
     const double wide = stage().height() * TAP_WIDTH;

@@ -31,9 +31,8 @@ private:
     Kind _kind;
     std::weak_ptr<const void> _life;
     std::function<void(const Touch&)> _tell;
-    Touch _began;
-    Point _lastTap;
-    double _lastTapAt = -1;
+    Point _began, _lastTap;
+    double _beganAt = 0, _lastTapAt = -1;
 };
 
 }  // namespace tilvora

@@ -6,9 +6,22 @@
 #include <stdexcept>
 #include <utility>
 
+#include "base/Loose.h"
 #include "device/Stage.h"
 
 namespace tilvora {
+
+namespace {
+
+constexpr double DEGREE = std::numbers::pi / 180;
+
+Affine placed(Point place, double scaleX, double scaleY, double rotation) {
+    if (rotation == 0) return {scaleX, 0, 0, scaleY, place.x, place.y};
+    const double cosine = std::cos(rotation * DEGREE), sine = std::sin(rotation * DEGREE);
+    return {cosine * scaleX, sine * scaleX, -sine * scaleY, cosine * scaleY, place.x, place.y};
+}
+
+}  // namespace
 
 Node::Node() = default;
 
@@ -60,6 +73,12 @@ void Node::setRotation(double degrees) {
     placeChanged();
 }
 
+void Node::setLookScale(double scale) {
+    if (scale == _lookScale) return;
+    _lookScale = scale;
+    placeChanged();
+}
+
 void Node::setAlpha(double alpha) {
     alpha = std::clamp(alpha, 0.0, 1.0);
     if (alpha == _alpha) return;
@@ -98,19 +117,17 @@ double Node::height() const {
 }
 
 void Node::setWidth(double width) {
-    const double sign = _scaleX < 0 ? -1 : 1;
-    setScaleX(1);
-    if (const double natural = this->width(); natural > 0) setScaleX(sign * width / natural);
+    const double natural = boundsThrough(placed({}, 1, _scaleY, _rotation)).width;
+    if (natural > 0) setScaleX((_scaleX < 0 ? -1 : 1) * width / natural);
 }
 
 void Node::setHeight(double height) {
-    const double sign = _scaleY < 0 ? -1 : 1;
-    setScaleY(1);
-    if (const double natural = this->height(); natural > 0) setScaleY(sign * height / natural);
+    const double natural = boundsThrough(placed({}, _scaleX, 1, _rotation)).height;
+    if (natural > 0) setScaleY((_scaleY < 0 ? -1 : 1) * height / natural);
 }
 
 void Node::snap() {
-    setPosition({std::round(_x), std::round(_y)});
+    setPosition({roundUpHalves(_x), roundUpHalves(_y)});
     setWidth(std::floor(width()));
     setHeight(std::floor(height()));
 }
@@ -137,6 +154,19 @@ void Node::add(const NodePtr& child, int index) {
     take(keeper, static_cast<size_t>(std::clamp(index, 0, static_cast<int>(_children.size()))));
     if (_isOnStage && !wasOnStage) keeper->enterStage();
     if (!_isOnStage && wasOnStage) keeper->leaveStage();
+}
+
+void Node::addInPlace(const NodePtr& child) {
+    const Affine before = child->_parent ? child->_parent->stageMatrix() : Affine{};
+    add(child);
+    if (child->_parent != this) return;
+    const Affine change = stageMatrix().inverted() * before;
+    if (change == Affine{}) return;
+    const double mirrored = change.a * change.d < change.b * change.c ? -1 : 1;
+    child->setPosition(change.apply(Point{child->_x, child->_y}));
+    child->setScaleX(child->_scaleX * std::hypot(change.a, change.b));
+    child->setScaleY(child->_scaleY * std::hypot(change.c, change.d) * mirrored);
+    child->setRotation(child->_rotation * mirrored + std::atan2(change.b, change.a) / DEGREE);
 }
 
 void Node::take(const NodePtr& child, size_t index) {
@@ -169,12 +199,12 @@ int Node::index() const {
 
 void Node::raise(const NodePtr& child) {
     const auto found = std::ranges::find(_children, child);
-    if (found == _children.end()) return;
+    if (found == _children.end() || child == _children.back()) return;
     if (_order.empty()) {
         for (const NodePtr& each : _children) _order.push_back(each.get());
     }
     std::rotate(found, found + 1, _children.end());
-    child->lookChanged();
+    _children.back()->lookChanged();
 }
 
 void Node::swap(const NodePtr& a, const NodePtr& b) {
@@ -217,7 +247,7 @@ void Node::destroy() {
 }
 
 void Node::end() {
-    _isDestroyed = true;
+    if (std::exchange(_isDestroyed, true)) return;  // a sibling's end may have ended it
     _isOnStage = false;
     endOwnership();
     onDestroyed();
@@ -242,12 +272,7 @@ void Node::leaveStage() {
 const Affine& Node::matrix() const {
     if (_isMatrixStale) {
         _isMatrixStale = false;
-        if (_rotation == 0) {
-            _matrix = {_scaleX, 0, 0, _scaleY, _x, _y};
-        } else {
-            const double angle = _rotation * std::numbers::pi / 180, cosine = std::cos(angle), sine = std::sin(angle);
-            _matrix = {cosine * _scaleX, sine * _scaleX, -sine * _scaleY, cosine * _scaleY, _x, _y};
-        }
+        _matrix = placed({_x, _y}, _scaleX * _lookScale, _scaleY * _lookScale, _rotation);
     }
     return _matrix;
 }
@@ -268,7 +293,8 @@ Rect Node::ownBounds() const {
 }
 
 Rect Node::boundsThrough(const Affine& matrix) const {
-    if ((matrix.b == 0 && matrix.c == 0) || _children.empty()) return matrix.apply(ownBounds());
+    const Rect own = ownBounds();  // asked for in any case: who holds a box must hold fresh ones below
+    if ((matrix.b == 0 && matrix.c == 0) || _children.empty()) return matrix.apply(own);
     // Turned: the box of a box would be too large, so each piece is turned by itself.
     Rect bounds = matrix.apply(contentBox());
     for (const NodePtr& child : _children) bounds = bounds.united(child->boundsThrough(matrix * child->matrix()));

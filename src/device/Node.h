@@ -73,12 +73,14 @@ public:
     // listeners.
     void add(const NodePtr& child);
     void add(const NodePtr& child, int index);
+    /// Like `add`, but the child stays on the screen as it is: its place, size and turn change with the parent.
+    void addInPlace(const NodePtr& child);
     /// The direct child with that name, the lowest if there are several; none when there is none.
     NodePtr child(std::string_view name) const;
     const std::vector<NodePtr>& children() const { return _children; }
     /// Its place among its parent's children, -1 without a parent.
     int index() const;
-    NodePtr parent() const { return _parent ? _parent->shared_from_this() : nullptr; }
+    NodePtr parent() const { return _parent ? _parent->weak_from_this().lock() : nullptr; }
     /// In front of its siblings.
     void raise(const NodePtr& child);
     void swap(const NodePtr& a, const NodePtr& b);
@@ -135,6 +137,8 @@ protected:
     virtual void paint(Painter&) const {}
     /// To be called when what `paint` or `contentBox` answers has changed.
     void contentChanged();
+    /// On top of the node's own scale, about its origin: a look that comes and goes whatever else moves the node.
+    void setLookScale(double scale);
 
 private:
     friend class Stage;
@@ -162,7 +166,7 @@ private:
     void end();
 
     std::string _name;
-    double _x = 0, _y = 0, _scaleX = 1, _scaleY = 1, _rotation = 0, _alpha = 1;
+    double _x = 0, _y = 0, _scaleX = 1, _scaleY = 1, _rotation = 0, _alpha = 1, _lookScale = 1;
     bool _isVisible = true, _isTouchable = true, _hasHandCursor = false;
     bool _isDestroyed = false, _isOnStage = false, _wasOnStage = false;
     Filter _filter;

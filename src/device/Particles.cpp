@@ -15,7 +15,8 @@ namespace {
 constexpr double DEGREE = std::numbers::pi / 180;
 
 double numberIn(const Xml& xml, const char* name, const char* attribute = "value") {
-    return toReal(xml.child(name).attribute(attribute));
+    const double number = toReal(xml.child(name).attribute(attribute));
+    return std::isfinite(number) ? number : 0;
 }
 
 ParticleLook::Spread spreadOf(const Xml& xml, const char* value, const char* variance) {
@@ -39,17 +40,19 @@ std::optional<ParticleLook> readParticles(std::string_view text) {
     const std::optional<Xml> file = parseXml(text);
     if (!file || !file->child("maxParticles")) return std::nullopt;
     const Xml& xml = *file;
-    constexpr int MOST = 2000, ONE = 1;  // ONE: what the file calls adding one's own light
+    constexpr double MOST = 2000, ONE = 1;  // ONE: what the file calls adding one's own light
     ParticleLook look;
     look.isRadial = numberIn(xml, "emitterType") == 1;
-    look.most = std::clamp(static_cast<int>(numberIn(xml, "maxParticles")), 0, MOST);
+    look.most = static_cast<int>(std::clamp(numberIn(xml, "maxParticles"), 0.0, MOST));
     look.x.variance = numberIn(xml, "sourcePositionVariance", "x");
     look.y.variance = numberIn(xml, "sourcePositionVariance", "y");
     look.life = spreadOf(xml, "particleLifeSpan", "particleLifespanVariance");
     look.angle = spreadOf(xml, "angle", "angleVariance");
     look.speed = spreadOf(xml, "speed", "speedVariance");
     look.startSize = spreadOf(xml, "startParticleSize", "startParticleSizeVariance");
-    look.endSize = spreadOf(xml, "finishParticleSize", "FinishParticleSizeVariance");
+    look.endSize = spreadOf(xml, "finishParticleSize",
+                            xml.child("FinishParticleSizeVariance") ? "FinishParticleSizeVariance"  // both are found
+                                                                    : "finishParticleSizeVariance");
     look.startRotation = spreadOf(xml, "rotationStart", "rotationStartVariance");
     look.endRotation = spreadOf(xml, "rotationEnd", "rotationEndVariance");
     look.gravity = {numberIn(xml, "gravity", "x"), numberIn(xml, "gravity", "y")};
@@ -71,12 +74,14 @@ Emitter::Emitter(ParticleLook itsLook, Texture picture, uint64_t seed)
     setTouchable(false);
 }
 
-void Emitter::onStage() {
-    frames().listen(this, &Emitter::onTick);
+void Emitter::onDestroyed() {
+    _particles.clear();
+    _picture = {};
 }
 
 void Emitter::start(double seconds) {
     _left = seconds;
+    frames().listen(this, &Emitter::onTick);
 }
 
 void Emitter::start() {
@@ -143,7 +148,7 @@ bool Emitter::advance(Particle& particle, double seconds) const {
 }
 
 void Emitter::onTick() {
-    if (_left <= 0 && _particles.empty()) return;
+    if (_left <= 0 && _particles.empty()) return frames().unlisten(this, &Emitter::onTick);
     std::erase_if(_particles, [this](Particle& particle) { return !advance(particle, Frames::SECONDS); });
     if (_left > 0) {
         _left -= Frames::SECONDS;

@@ -42,9 +42,9 @@ public:
     /// For that long, or without end; starting again restarts the time.
     void start(double seconds);
     void start();
-    /// No new ones; those that fly go on, or go at once.
-    enum class Flying { GoOn, Clear };
-    void stop(Flying flying = Flying::GoOn);
+    /// No new ones; those that fly go at once, or go on.
+    enum class Flying { Clear, GoOn };
+    void stop(Flying flying = Flying::Clear);
     bool isEmitting() const { return _left > 0; }
     size_t count() const { return _particles.size(); }
 
@@ -57,7 +57,7 @@ public:
     void onTick();
 
 protected:
-    void onStage() override;
+    void onDestroyed() override;
     void paint(Painter& painter) const override;
     Rect paintBox() const override;
 

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "base/App.h"
 #include "base/Frames.h"
 #include "base/Loose.h"
 #include "device/Tween.h"
@@ -11,7 +12,7 @@ namespace tilvora {
 namespace {
 
 NodePtr hitIn(const NodePtr& node, Point inParent) {
-    if (!node->isVisible() || !node->isTouchable()) return nullptr;
+    if (!node->isVisible() || !node->isTouchable() || node->matrix().isFlat()) return nullptr;
     const Point own = node->matrix().inverted().apply(inParent);
     if (node->clip() && !node->clip()->contains(own)) return nullptr;
     for (const NodePtr& child : std::views::reverse(node->children())) {
@@ -104,7 +105,14 @@ void Stage::uncover(const Rect& box) {
     _isChanged = true;
 }
 
+void Stage::tellReady() {
+    if (std::exchange(_wasToldReady, true)) return;
+    app().setActive(true);  // the activation that follows the launch
+    send(GRAPHICS_READY);
+}
+
 void Stage::turn() {
+    tellReady();
     // What is freed may let go of more.
     const std::vector<NodePtr> ended = std::move(_ended);
     _ended.clear();

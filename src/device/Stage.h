@@ -53,7 +53,7 @@ public:
     virtual bool isFullScreen() const { return false; }
 
     void turn() override;
-    double rest() const override { return _ended.empty() ? FOREVER : 0; }
+    double rest() const override { return _ended.empty() && _wasToldReady ? FOREVER : 0; }
 
 protected:
     friend class Node;
@@ -65,9 +65,12 @@ protected:
     /// Kept until the turn ends, so that nobody is deleted inside his own event.
     void freeLater(NodePtr node) { _ended.push_back(std::move(node)); }
 
+    /// In the first turn, not while the stage is made, and again after a lost context.
+    void tellReady();
+
     const NodePtr& all() const { return _all; }
 
-    bool _isChanged = true;
+    bool _isChanged = true, _wasToldReady = false;
     Rect _uncovered;
 
 private:

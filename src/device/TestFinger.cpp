@@ -16,7 +16,7 @@ Point TestFinger::centreOf(std::string_view path) {
 
 void TestFinger::press(Point place) {
     _place = place;
-    touch().down(place);
+    touch().down(place, isMouse);
     loop().turn();
 }
 
@@ -29,6 +29,11 @@ void TestFinger::moveTo(Point place) {
 void TestFinger::release() {
     touch().up(_place);
     loop().turn();
+}
+
+void TestFinger::release(Point place) {
+    moveTo(place);
+    release();
 }
 
 void TestFinger::tap(Point place) {

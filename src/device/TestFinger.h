@@ -15,6 +15,8 @@ public:
     void moveTo(std::string_view path) { moveTo(centreOf(path)); }
     void moveTo(Point place);
     void release();
+    void release(std::string_view path) { release(centreOf(path)); }
+    void release(Point place);
 
     void tap(std::string_view path) { tap(centreOf(path)); }
     void tap(Point place);
@@ -22,6 +24,8 @@ public:
     void drag(std::string_view from, std::string_view to) { drag(centreOf(from), centreOf(to)); }
 
     static Point centreOf(std::string_view path);
+
+    bool isMouse = false;
 
 private:
     Point _place;

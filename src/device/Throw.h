@@ -15,19 +15,25 @@ struct Throw {
     double lowest = 0, highest = 0;
 };
 
-/// The way of a throw: out to `turn` in `seconds`, then back to `end` in `back` seconds, if they differ.
-struct ThrowPath {
-    double turn, end, seconds, back;
-};
-ThrowPath pathOf(const Throw& thrown);
+/// Where it is at any time.
+class ThrowPath {
+public:
+    explicit ThrowPath(const Throw& thrown);
 
-/// Answers the last part of the movement, whose end is the end. `stopTweens(owner, setter)` stops it in place.
+    double seconds() const { return _out + _back; }
+    double at(double seconds) const;
+
+private:
+    double _from, _turn, _end;  // where it starts, is farthest and ends
+    double _out, _back = 0;     // seconds from one to the next
+};
+
+/// `stopTweens(owner, setter)` stops it where it is.
 template <class Class, class Member>
 Tween throwValue(Class* owner, Member setter, const Throw& thrown) {
-    const ThrowPath path = pathOf(thrown);
-    Tween out = tween(owner, setter, thrown.from, path.turn, path.seconds).ease(Ease::QuintOut);
-    if (path.back <= 0) return out;
-    return tween(owner, setter, path.turn, path.end, path.back).delay(path.seconds).ease(Ease::SineInOut);
+    const ThrowPath path(thrown);
+    const auto set = [=](double seconds) { (owner->*setter)(path.at(seconds)); };
+    return tweens().move(owner, Operation(setter), set, 0, path.seconds(), path.seconds()).ease(Ease::Linear);
 }
 
 }  // namespace tilvora

@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-/// Movements and calls at given seconds from its making. They stand still with the display and end with the owner.
+/// Movements and calls, each so many seconds from now. They stand still with the display and end with the owner.
 ///
 ///     Timeline line(this);
 ///     line.at(0.4, tween(cup, 0.3).to({.scale = 1}));

@@ -24,11 +24,13 @@ void Touches::onDeactivated() {
 }
 
 void Touches::down(Point place, bool byMouse) {
-    if (_touch) return;  // a second finger
+    if (_touch || !stage().box().contains(place)) return;  // a second finger, or one on the bars beside the stage
     const NodePtr target = stage().hit(place);
     if (!target) return;
     _touch = Touch{.target = target, .byMouse = byMouse};
     _isCancelling = false;
+    _way.clear();
+    for (NodePtr node = target; node; node = node->parent()) _way.push_back(node);
     tell(TouchPhase::Began, place);
 }
 
@@ -66,11 +68,6 @@ void Touches::tell(TouchPhase phase, Point place) {
     Touch touch = *_touch;
     if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) _touch.reset();
 
-    // The way up as it is now; that of a destroyed target as it was, so that those above hear the end.
-    if (!touch.target->isDestroyed()) {
-        _way.clear();
-        for (NodePtr node = touch.target; node; node = node->parent()) _way.push_back(node);
-    }
     const std::vector<NodePtr> way = _touch ? _way : std::exchange(_way, {});
     ListenerList::Heard heard;
     for (const NodePtr& node : way) {

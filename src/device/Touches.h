@@ -24,7 +24,7 @@ public:
     void hover(Point place);
 
     /// Ends the running touch as "cancelled" when the turn is over.
-    void cancel() { _isCancelling = true; }
+    void cancel() { _isCancelling = _touch.has_value(); }
     /// The running touch's node; none without a touch.
     NodePtr target() const { return _touch ? _touch->target : nullptr; }
     bool isHandShown() const { return _isHandShown; }
@@ -38,7 +38,7 @@ private:
     void onDeactivated();
 
     std::optional<Touch> _touch;
-    std::vector<NodePtr> _way;  // from its target up
+    std::vector<NodePtr> _way;  // from its target up as it began: who heard the beginning hears the end
     bool _isCancelling = false;
     bool _isHandShown = false;
 };

@@ -76,9 +76,10 @@ struct Tween::Motion {
 
     void show(double part) {
         const double way = eased(ease, part);
-        if (set) set(from + (to - from) * way);
+        const auto between = [way](double start, double end) { return way == 1 ? end : start + (end - start) * way; };
+        if (set) set(between(from, to));
         for (size_t i = 0; i < tracks.size(); ++i)
-            setValue(*node, tracks[i].property, tracks[i].from + (tracks[i].to - tracks[i].from) * way);
+            setValue(*node, tracks[i].property, between(tracks[i].from, tracks[i].to));
     }
 };
 
@@ -175,9 +176,10 @@ void Tweens::stop(const Owner* owner) {
 }
 
 void Tweens::stop(const Node* node, Property property) {
+    const auto isIt = [property](const auto& track) { return track.property == property; };
     for (const auto& motion : _motions) {
-        if (motion->node == node)
-            std::erase_if(motion->tracks, [&](const auto& track) { return track.property == property; });
+        if (motion->node == node && std::erase_if(motion->tracks, isIt) > 0 && motion->tracks.empty())
+            motion->isOver = true;
     }
 }
 
@@ -228,16 +230,19 @@ void Tweens::turn() {
             takeOver(*motion);
         }
         double part = motion->seconds > 0 ? (time - motion->start) / motion->seconds : 1;
-        if (motion->isForEver && motion->seconds > 0) {
+        const bool isLast = part >= 1 && !(motion->isForEver && motion->seconds > 0);
+        if (isLast) {
+            part = 1;
+        } else if (motion->isForEver) {
             part = std::fmod(part, 2);
             part = part > 1 ? 2 - part : part;
-        } else if (part >= 1) {
-            part = 1;
-            motion->isOver = true;
         }
+        // Each of the three may stop the movement or end what it moves.
         guarded([&] { motion->show(part); });
-        motion->onStep();
-        if (motion->isOver && part == 1) motion->onEnd();
+        if (!motion->isOver && !motion->life.expired()) motion->onStep();
+        if (!isLast || motion->isOver || motion->life.expired()) continue;
+        motion->isOver = true;
+        motion->onEnd();
     }
     std::erase_if(_motions, [](const auto& motion) { return motion->isOver; });
 }

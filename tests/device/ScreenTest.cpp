@@ -8,12 +8,9 @@
 #include "device/Dialogs.h"
 #include "device/Image.h"
 #include "device/Markup.h"
-#include "device/Particles.h"
 #include "device/Picture.h"
 #include "device/Shapes.h"
 #include "device/TextField.h"
-#include "device/Throw.h"
-#include "device/Tween.h"
 
 // What reaches the eye, drawn off screen; only a few pixels are looked at.
 
@@ -165,47 +162,6 @@ TEST_F(TextTest, MarkupNeverFails) {
     const TextRun look = parseMarkup("<FONT SIZE=\"20\" FACE='MyAnja' COLOR=\"0x00ff10\">x", {}).front();
     EXPECT_EQ(look.size + look.colour, 20 + 0x00ff10);
     EXPECT_EQ(parseMarkup(escapeMarkup("<b>&lt;"), {}).front().text, "<b>&lt;");
-}
-
-TEST_F(TextTest, ParticlesKeepTheirNumberAndEnd) {
-    ParticleLook look{.most = 20, .life = {0.5, 0}, .speed = {100, 0}};
-    const auto one = std::make_shared<Emitter>(look, Texture()), same = std::make_shared<Emitter>(look, Texture());
-    desktop.stage->root()->add(one);
-    desktop.stage->root()->add(same);
-    one->start(2);
-    same->start(2);
-    desktop.clock().advance(1);
-    EXPECT_NEAR(static_cast<double>(one->count()), 20, 3);
-    EXPECT_EQ(one->count(), same->count());
-    EXPECT_EQ(one->width(), 0);
-    desktop.clock().advance(2);
-    EXPECT_EQ(one->count(), 0u);
-    EXPECT_FALSE(readParticles("<x/>"));
-}
-
-TEST_F(TextTest, AThrowEndsInsideItsRange) {
-    struct List : Owner {
-        double y = 0, least = 0;
-        bool hasEnded = false;
-        void setY(double to) {
-            y = to;
-            least = std::min(least, y);
-        }
-        void onEnd() { hasEnded = true; }
-    };
-    const struct {
-        double from, speed, end;
-        bool overshoots;
-    } cases[] = {{0, -500, -100, false}, {-250, -2000, -300, true}, {40, 0, 0, false}, {-100, 0, -100, false}};
-    for (const auto& c : cases) {
-        List list;
-        throwValue(&list, &List::setY, {.from = c.from, .speed = c.speed, .lowest = -300, .highest = 0})
-            .then(&list, &List::onEnd);
-        desktop.clock().advance(2);
-        EXPECT_NEAR(list.y, c.end, 0.01) << c.from;
-        EXPECT_EQ(list.least < -300.01, c.overshoots) << c.from;
-        EXPECT_TRUE(list.hasEnded);
-    }
 }
 
 TEST_F(TextTest, DialogsAnswerOnce) {

@@ -1,52 +1,64 @@
-#include <gtest/gtest.h>
-
-#include <string>
-
 #include "base/App.h"
-#include "base/Clock.h"
 #include "base/Time.h"
-#include "device/Button.h"
-#include "device/Desktop.h"
-#include "device/Gestures.h"
-#include "device/Shapes.h"
-#include "device/Timeline.h"
-#include "device/Touches.h"
 #include "device/Tween.h"
+#include "tests/device/Pads.h"
 
 namespace tilvora {
 namespace {
 
-NodePtr pad(const std::string& name, const Rect& box) {
-    auto node = std::make_shared<Pad>(Size{box.width, box.height});
-    node->setName(name);
-    node->setPosition({box.x, box.y});
-    return node;
-}
+using TreeTest = StageTest;
 
-struct TreeTest : testing::Test {
-    ScriptedDesktop desktop;
-    const NodePtr& root = desktop.stage->root();
-};
+void expectNear(const Rect& a, const Rect& b, const char* what) {
+    EXPECT_TRUE(std::abs(a.x - b.x) + std::abs(a.y - b.y) < 1e-9 &&
+                std::abs(a.right() - b.right()) + std::abs(a.bottom() - b.bottom()) < 1e-9)
+        << what << ": " << a.x << "," << a.y << " " << a.width << "x" << a.height;
+}
 
 TEST_F(TreeTest, BoxesTakeInScaleTurnAndChildren) {
     const auto box = std::make_shared<Node>();
     root->add(box);
     box->add(pad("a", {10, 10, 20, 10}));
-    EXPECT_EQ(box->stageBounds(), (Rect{10, 10, 20, 10}));
+    expectNear(box->stageBounds(), {10, 10, 20, 10}, "plain");
     box->setScaleX(-2);
-    EXPECT_EQ(box->stageBounds(), (Rect{-60, 10, 40, 10}));
+    expectNear(box->stageBounds(), {-60, 10, 40, 10}, "mirrored");
     box->setScale(0);
     box->setWidth(40);
     EXPECT_EQ(box->scaleX(), 2);
     box->setScale(1);
     box->setRotation(90);
-    EXPECT_NEAR(box->stageBounds().x, -20, 1e-9);
-    EXPECT_NEAR(box->stageBounds().height, 20, 1e-9);
+    expectNear(box->stageBounds(), {-20, 10, 10, 20}, "turned");
+    // What is asked for above stays fresh when something changes below a turned node.
+    expectNear(root->ownBounds(), {-20, 10, 10, 20}, "all");
+    box->child("a")->setX(110);
+    expectNear(root->ownBounds(), {-20, 110, 10, 20}, "all, after a change in the turned one");
     box->setVisible(false);
+    box->setClip(Rect{0, 0, 1, 1});
     EXPECT_NEAR(box->width(), 10, 1e-9);
     const Point there = convert({3, 4}, *box->child("a"), *root);
     EXPECT_NEAR(there.x, -14, 1e-9);
-    EXPECT_NEAR(there.y, 13, 1e-9);
+    EXPECT_NEAR(there.y, 113, 1e-9);
+}
+
+TEST_F(TreeTest, ANodeCanMoveToAnotherParentAndStayAsItIs) {
+    const struct {
+        const char* what;
+        double scaleX, scaleY, rotation;
+    } parents[] = {{"plain", 1, 1, 0}, {"small", 0.5, 0.5, 0}, {"mirrored", -1, 1, 0}, {"turned", 2, 2, 30}};
+    const NodePtr child = pad("child", {5, 6, 40, 10});
+    child->setRotation(10);
+    root->add(child);
+    const Rect before = child->stageBounds();
+    for (const auto& p : parents) {
+        const auto parent = std::make_shared<Node>();
+        parent->setPosition({100, 50});
+        parent->setScaleX(p.scaleX);
+        parent->setScaleY(p.scaleY);
+        parent->setRotation(p.rotation);
+        root->add(parent);
+        parent->addInPlace(child);
+        EXPECT_EQ(child->parent(), parent);
+        expectNear(child->stageBounds(), before, p.what);
+    }
 }
 
 TEST_F(TreeTest, OneParentAndAnOrder) {
@@ -57,7 +69,7 @@ TEST_F(TreeTest, OneParentAndAnOrder) {
         return names;
     };
     for (const NodePtr& node : {a, b, c}) root->add(node);
-    root->raise(a);
+    root->raise(root->children()[0]);
     EXPECT_EQ(order(), "bca");
     root->restoreOrder();
     EXPECT_EQ(order(), "abc");
@@ -73,16 +85,21 @@ TEST_F(TreeTest, OneParentAndAnOrder) {
 
 TEST_F(TreeTest, ANodeBuildsItselfOnStageOnceAndEndsWithAllInIt) {
     struct Screen : Node {
-        int built = 0, calls = 0;
+        int built = 0, ended = 0, calls = 0;
         void onStage() override {
             ++built;
             add(pad("inside", {}));
         }
+        void onDestroyed() override {
+            ++ended;
+            if (const NodePtr holder = parent()) holder->clear();  // takes its siblings along
+        }
         void call() { ++calls; }
     };
-    const auto screen = std::make_shared<Screen>();
-    const auto holder = std::make_shared<Node>();
+    const auto screen = std::make_shared<Screen>(), sibling = std::make_shared<Screen>();
+    auto holder = std::make_shared<Node>();
     holder->add(screen);
+    holder->add(sibling);
     EXPECT_EQ(screen->built, 0);
     root->add(holder);
     holder->detach();
@@ -93,6 +110,7 @@ TEST_F(TreeTest, ANodeBuildsItselfOnStageOnceAndEndsWithAllInIt) {
     time().after(1, screen.get(), &Screen::call);
     tween(inside, 1).to({.x = 9});
     holder->destroy();
+    EXPECT_EQ(screen->ended + sibling->ended, 2);
     desktop.clock().advance(2);
     EXPECT_TRUE(inside->isDestroyed());
     EXPECT_EQ(screen->calls, 0);
@@ -101,139 +119,30 @@ TEST_F(TreeTest, ANodeBuildsItselfOnStageOnceAndEndsWithAllInIt) {
     EXPECT_EQ(root->children().size(), 0u);
 }
 
-/// Writes what it hears as one line.
-struct Listener : Owner {
-    std::string log;
-    Point last;
-    NodePtr toDestroy;
-    void onTouch(const Touch& touch) {
-        log += "bmec"[static_cast<int>(touch.phase)] + touch.target->name() + " ";
-        last = touch.place;
-        if (toDestroy) toDestroy->destroy();
-    }
-    void onPress() { log += "press "; }
-    void onGesture(const Touch&) { log += "gesture "; }
-};
-
-TEST_F(TreeTest, ATouchKeepsItsTargetAndIsHeardOnceOnTheWayUp) {
-    Listener listener;
-    const NodePtr tile = pad("tile", {100, 100, 50, 50}), cover = pad("cover", {100, 100, 10, 10});
-    cover->setTouchable(false);
-    for (const NodePtr& node : {tile, cover}) root->add(node);
-    tile->onTouch(&listener, &Listener::onTouch);
-    root->onTouch(&listener, &Listener::onTouch);
-    desktop.finger.press({105.4, 105.4});
-    desktop.finger.moveTo(Point{700, 600});
-    const auto elsewhere = std::make_shared<Node>();
-    root->add(elsewhere);
-    elsewhere->add(tile);
-    desktop.finger.release();
-    EXPECT_EQ(listener.log, "btile mtile etile ");
-    EXPECT_EQ(listener.last, (Point{700, 600}));
-}
-
-TEST_F(TreeTest, EveryTouchCloses) {
-    const struct {
-        const char* what;
-        void (*happens)(TreeTest&, const NodePtr&);
-    } cases[] = {{"destroyed", [](TreeTest&, const NodePtr& node) { node->destroy(); }},
-                 {"left untouchable", [](TreeTest&, const NodePtr& node) { node->setTouchable(false); }},
-                 {"asked for", [](TreeTest&, const NodePtr&) { touch().cancel(); }},
-                 {"the app goes behind", [](TreeTest&, const NodePtr&) {
-                      app().setActive(true);
-                      app().setActive(false);
-                  }}};
-    for (const auto& c : cases) {
-        Listener listener;
-        const NodePtr tile = pad("t", {0, 0, 50, 50});
-        root->add(tile);
-        root->onTouch(&listener, &Listener::onTouch);
-        desktop.finger.press({5, 5});
-        c.happens(*this, tile);
-        desktop.clock().advance(0);
-        desktop.finger.release();
-        EXPECT_EQ(listener.log, "bt ct ") << c.what;
-        root->clear();
-    }
-}
-
-TEST_F(TreeTest, ButtonsActOnReleaseAboveThem) {
-    Listener listener;
-    const auto button = std::make_shared<Button>(&listener, &Listener::onPress);
-    button->setName("button");
-    button->add(pad("art", {0, 0, 100, 50}));
-    root->add(button);
-    desktop.finger.press("button");
-    EXPECT_EQ(button->scaleX(), 0.95);
-    desktop.finger.release();
-    EXPECT_EQ(listener.log, "press ");
-    desktop.clock().advance(1);
-    EXPECT_EQ(button->scaleX(), 1);
-    desktop.finger.drag({50, 20}, {600, 400});
-    button->setLook(Button::Disabled);
-    desktop.finger.tap("button");
-    EXPECT_EQ(listener.log, "press ");
-}
-
-TEST_F(TreeTest, Gestures) {
-    Listener listener;
-    const NodePtr board = pad("board", {0, 0, 800, 600});
-    root->add(board);
-    Gesture twice(board, Gesture::DoubleTap, &listener, &Listener::onGesture);
-    desktop.finger.tap({100, 100});
-    desktop.clock().advance(0.6);
-    desktop.finger.tap({100, 100});
-    EXPECT_EQ(listener.log, "");
-    desktop.finger.tap({105, 100});
-    EXPECT_EQ(listener.log, "gesture ");
-    Gesture left(board, Gesture::SwipeLeft, &listener, &Listener::onGesture);
-    desktop.finger.drag({100, 100}, {400, 120});
-    EXPECT_EQ(listener.log, "gesture ");
-    desktop.finger.drag({400, 100}, {100, 120});
-    EXPECT_EQ(listener.log, "gesture gesture ");
-}
-
-TEST_F(TreeTest, TweensReadTheirStartWhenTheyStartAndTakeOver) {
-    struct Ends : Owner {
-        std::string log;
-        void end(const char* name) { log += name; }
-    } ends;
-    const NodePtr node = pad("a", {0, 0, 10, 10});
-    root->add(node);
-    tween(node, 2).to({.x = 100, .y = 100}).ease(Ease::Linear).then(&ends, &Ends::end, "1");
-    tween(node, 1).delay(1).to({.x = 0}).ease(Ease::Linear).then(&ends, &Ends::end, "2");
-    desktop.clock().advance(1.5);
-    EXPECT_NEAR(node->x(), 25, 1);
-    EXPECT_NEAR(node->y(), 75, 1);
-    desktop.stage->stop();
-    desktop.clock().advance(10);
-    EXPECT_NEAR(node->y(), 75, 1);
-    desktop.stage->start();
-    desktop.clock().advance(1);
-    EXPECT_EQ(node->x(), 0);
-    EXPECT_EQ(node->y(), 100);
-    EXPECT_EQ(ends.log, "12");
-    tween(node, 0).to({.alpha = 0.5});
-    EXPECT_EQ(node->alpha(), 1);
+TEST_F(TreeTest, NobodyIsFreedInsideHisOwnEvent) {
+    struct Window : Node {
+        void close() {
+            destroy();
+            setName("closed");  // would write into freed memory
+        }
+    };
+    auto window = std::make_shared<Window>();
+    const std::weak_ptr<Node> watched = window;
+    root->add(window);
+    time().after(0, window.get(), &Window::close);
+    window.reset();
     desktop.clock().advance(0.1);
-    EXPECT_EQ(node->alpha(), 0.5);
+    EXPECT_TRUE(watched.expired());
 }
 
-TEST_F(TreeTest, ATimelineStandsStillWithTheDisplay) {
-    Listener listener;
-    Timeline line(&listener);
-    line.at(1, &listener, &Listener::onPress);
-    line.at(3, &listener, &Listener::onPress);
-    desktop.clock().advance(0.5);
-    desktop.stage->stop();
-    desktop.clock().advance(5);
-    EXPECT_EQ(listener.log, "");
-    desktop.stage->start();
+TEST_F(TreeTest, TheStageTellsWhenItIsReady) {
+    struct Listener : Owner {
+        int heard = 0;
+        void onReady() { heard += app().isActive(); }
+    } listener;
+    desktop.stage->listen(GRAPHICS_READY, &listener, &Listener::onReady);
     desktop.clock().advance(1);
-    EXPECT_EQ(listener.log, "press ");
-    line.cancel();
-    desktop.clock().advance(5);
-    EXPECT_EQ(listener.log, "press ");
+    EXPECT_EQ(listener.heard, 1);
 }
 
 }  // namespace

@@ -214,11 +214,7 @@ double WindowStage::restToFrame() const {
 }
 
 void WindowStage::drawIfDue() {
-    if (!_wasToldReady) {
-        _wasToldReady = true;
-        app().setActive(true);  // the activation that follows the launch
-        send(GRAPHICS_READY);
-    }
+    tellReady();
     if (restToFrame() <= 0) drawNow();
 }
 

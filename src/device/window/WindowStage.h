@@ -65,7 +65,7 @@ private:
     std::unique_ptr<Renderer> _renderer;
     Input _input;
     Drawing _drawing;
-    bool _wasToldReady = false, _isFullScreen = false, _isHidden = false, _isHandShown = false;
+    bool _isFullScreen = false, _isHidden = false, _isHandShown = false;
     double _nextFrame = 0, _frameSeconds = 1.0 / 60;
     int _frames = 0;
 };

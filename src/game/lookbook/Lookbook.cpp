@@ -151,7 +151,7 @@ void Lookbook::showStyles(const NodePtr& area) {
             node->setPosition({std::round(sample.box.x * k), std::round(sample.box.y * k)});
             area->add(node);
         }
-        if (sample.box.y > 570 && sample.box.x > 400) field->setFilter(Filter().shadow(6 * k, 1.57, 0, 0.7, 2 * k));
+        if (sample.box.y > 570 && sample.box.x > 400) field->setFilter(Filter().shadow(6 * k, 90, 0, 0.7, 2 * k));
     }
 }
 
@@ -167,7 +167,7 @@ void Lookbook::showFilters(const NodePtr& area) {
                    {"hue", Filter().hue(0.6)},
                    {"tint", Filter().tint(0x00A045)},
                    {"solid red", Filter().brightness(1).tint(0xFF0000)},
-                   {"shadow", Filter().shadow(14 * k, 0.8, 0, 0.7, 4 * k)},
+                   {"shadow", Filter().shadow(14 * k, 45, 0, 0.7, 4 * k)},
                    {"glow", Filter().glow(0xFFEA00, 1, 9 * k)},
                    {"blur", Filter().blur(5 * k)}};
     for (int i = 0; i < 10; ++i) {

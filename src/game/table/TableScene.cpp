@@ -137,7 +137,7 @@ void TableScene::write(const NodePtr& parent, const std::string& text, Point mid
     parent->add(field);
     field->setPosition(
         {std::round(middle.x * k() - field->width() / 2), std::round(middle.y * k() - field->height() / 2)});
-    if (shadow > 0) field->setFilter(Filter().shadow(shadow * k(), 1.5708, 0x000000, 0.5, 1.5 * k()));
+    if (shadow > 0) field->setFilter(Filter().shadow(shadow * k(), 90, 0x000000, 0.5, 1.5 * k()));
 }
 
 void TableScene::buildBackground() {

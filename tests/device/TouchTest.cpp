@@ -1,0 +1,185 @@
+#include "base/App.h"
+#include "device/Button.h"
+#include "device/Gestures.h"
+#include "device/Touches.h"
+#include "device/Tween.h"
+#include "tests/device/Pads.h"
+
+namespace tilvora {
+namespace {
+
+using TouchTest = StageTest;
+
+/// Writes what it hears as one line.
+struct Listener : Owner {
+    std::string log;
+    Touch last;
+    void onTouch(const Touch& touch) {
+        log += "bmec"[static_cast<int>(touch.phase)] + touch.target->name() + " ";
+        last = touch;
+        last.target = nullptr;
+    }
+    void onPress() { log += "press "; }
+    void onGesture(const Touch&) { log += "gesture "; }
+};
+
+TEST_F(TouchTest, TheTopmostVisibleTouchableNodeIsHit) {
+    const NodePtr below = pad("below", {0, 0, 50, 50}), above = pad("above", {0, 0, 50, 50});
+    const auto holder = std::make_shared<Node>();
+    holder->add(above);
+    root->add(below);
+    root->add(holder);
+    const struct {
+        const char *what, *hit;
+        void (*change)(Node& above, Node& holder);
+    } cases[] = {
+        {"as it is", "above", [](Node&, Node&) {}},
+        {"transparent", "above", [](Node& above, Node&) { above.setAlpha(0); }},
+        {"hidden", "below", [](Node& above, Node&) { above.setVisible(false); }},
+        {"untouchable", "below", [](Node&, Node& holder) { holder.setTouchable(false); }},
+        {"clipped away", "below",
+         [](Node&, Node& holder) {
+             holder.setClip(Rect{20, 0, 50, 50});
+         }},
+        {"scaled to nothing", "below", [](Node& above, Node&) { above.setScale(0); }},
+        {"as thin as a line", "below", [](Node&, Node& holder) { holder.setScaleY(0); }},
+    };
+    for (const auto& c : cases) {
+        c.change(*above, *holder);
+        EXPECT_EQ(desktop.stage->hit({10, 10})->name(), c.hit) << c.what;
+        above->setAlpha(1);
+        above->setVisible(true);
+        above->setScale(1);
+        holder->setTouchable(true);
+        holder->setClip({});
+        holder->setScale(1);
+    }
+}
+
+TEST_F(TouchTest, ATouchKeepsItsTargetAndIsHeardOnceOnTheWayUp) {
+    Listener listener, later;
+    const NodePtr tile = pad("tile", {100, 100, 50, 50});
+    const auto layer = std::make_shared<Node>(), other = std::make_shared<Node>();
+    layer->setName("tiles_layer");
+    for (const NodePtr& node : {layer, other}) root->add(node);
+    layer->add(tile);
+    tile->onTouch(&listener, &Listener::onTouch);
+    layer->onTouch(&listener, &Listener::onTouch);
+    other->onTouch(&later, &Listener::onTouch);
+    desktop.finger.isMouse = true;
+    desktop.finger.press({105.4, 105.4});
+    desktop.finger.moveTo(Point{700.3, 600});
+    other->add(tile);  // who heard the beginning hears the end, and nobody else
+    desktop.finger.release();
+    EXPECT_EQ(listener.log, "btile mtile etile ");
+    EXPECT_EQ(listener.last.place, (Point{700, 600}));
+    EXPECT_TRUE(listener.last.byMouse);
+    EXPECT_EQ(later.log, "");
+}
+
+TEST_F(TouchTest, EveryTouchCloses) {
+    const struct {
+        const char *what, *log;
+        void (*happens)(const NodePtr&);
+    } cases[] = {{"destroyed", "bt ct ", [](const NodePtr& node) { node->destroy(); }},
+                 {"left untouchable", "bt ct ", [](const NodePtr& node) { node->setTouchable(false); }},
+                 {"off and on again", "bt et ",
+                  [](const NodePtr& node) {
+                      node->setTouchable(false);
+                      node->setTouchable(true);
+                  }},
+                 {"out of the tree", "bt et ", [](const NodePtr& node) { node->detach(); }},
+                 {"asked for", "bt ct ", [](const NodePtr&) { touch().cancel(); }},
+                 {"the app goes behind", "bt ct ", [](const NodePtr&) { app().setActive(false); }}};
+    for (const auto& c : cases) {
+        app().setActive(true);
+        Listener listener;
+        const NodePtr tile = pad("t", {0, 0, 50, 50});
+        root->add(tile);
+        root->onTouch(&listener, &Listener::onTouch);
+        desktop.finger.press({5, 5});
+        c.happens(tile);
+        desktop.clock().advance(0);
+        desktop.finger.release();
+        EXPECT_EQ(listener.log, c.log) << c.what;
+        root->clear();
+    }
+}
+
+TEST_F(TouchTest, Buttons) {
+    const Point inside{50, 25}, edge{1, 1}, elsewhere{600, 400};
+    const struct {
+        const char* what;
+        ButtonOptions options;
+        Button::Look look;
+        Point from, to;
+        const char* log;
+    } cases[] = {{"pressed", {}, Button::Enabled, inside, inside, "press "},
+                 {"at its edge, though it shrinks", {.pressedScale = 0.8}, Button::Enabled, edge, edge, "press "},
+                 {"slid off", {}, Button::Enabled, inside, elsewhere, ""},
+                 {"slid off, and it may",
+                  {.acts = ButtonOptions::OnReleaseAnywhere},
+                  Button::Enabled,
+                  inside,
+                  elsewhere,
+                  "press "},
+                 {"at once", {.acts = ButtonOptions::AtOnce}, Button::Enabled, inside, elsewhere, "press "},
+                 {"disabled", {}, Button::Disabled, inside, inside, ""},
+                 {"limited", {}, Button::Limited, inside, inside, "press "}};
+    for (const auto& c : cases) {
+        Listener listener, below;
+        const NodePtr ground = pad("ground", {0, 0, 800, 600});
+        ground->onTouch(&below, &Listener::onTouch);
+        const auto button = std::make_shared<Button>(&listener, &Listener::onPress, c.options);
+        button->add(pad("art", {0, 0, 100, 50}));
+        button->setLook(c.look);
+        root->add(ground);
+        root->add(button);
+        desktop.finger.press(c.from);
+        desktop.finger.moveTo(c.to);
+        desktop.finger.release();
+        EXPECT_EQ(listener.log, c.log) << c.what;
+        EXPECT_EQ(below.log, "") << c.what;
+        root->clear();
+    }
+}
+
+TEST_F(TouchTest, APressLeavesTheButtonsOwnMovementAlone) {
+    Listener listener;
+    const auto button = std::make_shared<Button>(&listener, &Listener::onPress);
+    button->add(pad("art", {0, 0, 100, 50}));
+    button->setScale(0);
+    root->add(button);
+    tween(button, 1).to({.scale = 1}).ease(Ease::Linear);
+    desktop.clock().advance(0.5);
+    desktop.finger.press({2, 2});
+    EXPECT_NEAR(button->width(), 0.95 * 50, 2);
+    desktop.clock().advance(0.1);
+    desktop.finger.release();
+    desktop.clock().advance(1);
+    EXPECT_EQ(button->width(), 100);
+}
+
+TEST_F(TouchTest, Gestures) {
+    Listener listener;
+    const NodePtr board = pad("board", {0, 0, 800, 600});
+    root->add(board);
+    Gesture twice(board, Gesture::DoubleTap, &listener, &Listener::onGesture);
+    desktop.finger.tap({100, 100});
+    desktop.clock().advance(0.6);
+    desktop.finger.tap({100, 100});
+    EXPECT_EQ(listener.log, "");
+    desktop.finger.tap({105, 100});
+    EXPECT_EQ(listener.log, "gesture ");
+    Gesture left(board, Gesture::SwipeLeft, &listener, &Listener::onGesture);
+    desktop.finger.drag({100, 100}, {400, 120});
+    EXPECT_EQ(listener.log, "gesture ");
+    desktop.finger.drag({400, 100}, {100, 120});
+    EXPECT_EQ(listener.log, "gesture gesture ");
+    left.isOn = false;
+    desktop.finger.drag({400, 100}, {100, 120});
+    EXPECT_EQ(listener.log, "gesture gesture ");
+}
+
+}  // namespace
+}  // namespace tilvora
