@@ -1,0 +1,46 @@
+#include "ui/assets/AssetsManager.h"
+
+#include "base/Time.h"
+#include "framework/GeneralCachManager.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+AssetsManager::AssetsManager() : Single("AssetsManager") {
+    theme.listen(RoomTheme::TILES_LOADED, this, &AssetsManager::checkUIready);
+}
+
+void AssetsManager::loadGeneralAssets() {
+    const Configuration& configuration = BasicResourceManager::instance().configuration();
+    const GeneralCachManager& cache = GeneralCachManager::instance();
+    constexpr const char* CHOICE = "userShowTileEffects";
+    const bool isSwitchedOff = cache.valueExists(CHOICE) && !cache.getBooleanValueByKey(CHOICE);
+    switches = {.isMultipleDragging = configuration.multipleDragging,
+                .showAlerts = configuration.showAlerts,
+                .showTileEffects = configuration.showTileEffects && !isSwitchedOff,
+                .isNarrow = configuration.gameSize == "NARROW"};
+    _isDictionaryLoaded = true;
+    send(DICTIONARY_LOADED);
+    checkUIready();
+}
+
+void AssetsManager::checkUIready() {
+    if (_isDictionaryLoaded && theme.isLoaded()) send(ALL_ASSETS_LOADED);
+}
+
+void AssetsManager::loadAddionalAssets() {
+    if (std::exchange(_areAdditionalRequested, true)) return;
+    if (!SoundManager::instance().isSoundLoaded()) time().after(1, this, &AssetsManager::loadSounds);
+}
+
+void AssetsManager::loadSounds() {
+    SoundManager::instance().loadSounds();
+}
+
+void AssetsManager::reset() {
+    theme.reset();
+    player = {.gameSkillPercent = 0};
+}
+
+}  // namespace tilvora

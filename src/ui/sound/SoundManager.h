@@ -1,0 +1,65 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "base/Fetch.h"
+#include "base/Single.h"
+#include "base/Xml.h"
+#include "device/Audio.h"
+
+namespace tilvora {
+
+/// The interface's sounds, by key. The packaged list says how loud each is, and whether it belongs to the game or is an
+/// effect; the player switches both kinds.
+class SoundManager : public Owner, public Single<SoundManager> {
+public:
+    SoundManager() : Single("SoundManager") {}
+
+    /// Once is enough. Nothing sounds before the last file has come or failed.
+    void loadSounds();
+    /// The list has been read. Until then another `loadSounds` tries again.
+    bool isSoundLoaded() const { return _isRead; }
+    /// An unknown key is silent.
+    void playSoundByKey(const std::string& key);
+
+    // The player's switches; they count for what begins from now on.
+    bool playSound = false;  // the game's
+    bool soundEffects = false;
+    bool bgMusic = false;
+    void updateBGMusic();
+
+    /// The list's track, or the one for the present kind of room.
+    void loadBackgroundMusic();
+
+private:
+    struct Sound {
+        bool isGameSound = false;
+        double volume = 1;
+        double bgMusicVolume = 0;  // of the music meanwhile; 0 leaves it
+    };
+
+    void onList(Fetched& fetched);
+    void onSettled(bool isLoaded);
+    void onLoweringEnded(PlayId play);
+    void onMusicLoaded(bool isLoaded);
+    void onMusicEnded(PlayId play);
+    void startMusic();
+    void stopMusic();
+
+    std::map<std::string, Sound> _sounds;
+    bool _isReading = false, _isRead = false;
+    size_t _pending = 0;  // files
+
+    Xml _musicXml;
+    std::string _track;
+    double _musicVolume = 1;
+    bool _isMusicLoading = false, _isMusicLoaded = false;
+    PlayId _music = 0;
+};
+
+inline void playSound(const std::string& key) {
+    SoundManager::instance().playSoundByKey(key);
+}
+
+}  // namespace tilvora
