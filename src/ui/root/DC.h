@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+
+#include "base/Errors.h"
+#include "base/Events.h"
+#include "base/Xml.h"
+#include "logic/general/GeneralViewEvent.h"
+#include "logic/general/UiRoot.h"
+#include "ui/assets/RoomContext.h"
+
+namespace tilvora {
+
+/// The root of the interface: the only thing of it that the logic knows. It binds the views to the models, takes the
+/// configuration over, and gives every room its theme. A game's own root adds the screens.
+class DC : public Owner, public EventSource, public UiRoot {
+public:
+    /// When the texts are there.
+    DC();
+
+    /// When the views stand.
+    void init();
+    /// When the configuration has come. Within this call it sends ResourceEvent::UI_ADD_TO_STAGE_READY.
+    void initConfig();
+
+    void initParams(const RoomContext& room);
+    void setRoomTheme(const Xml& theme, int themeId = -1);
+    /// Another theme for the present room, by its number at the community service.
+    void replaceTheme(int themeId);
+    void playSound(const std::string& key);
+
+    void prepareDMTOnOpenSession() override;
+    void resetUI() override;
+    void showRoom(bool isShown) override;
+
+protected:
+    // The screens. What the game's own root does not say is not there.
+    virtual void closeInitScreen() {}
+    virtual void closeScreens() {}
+    virtual void showGameScreen() {}
+    virtual void makeTableNormal() {}
+    /// Makes the game screen's art, then sends the player there.
+    virtual void initGameDMT(GeneralViewEvent::Navigation& request);
+
+private:
+    void onDictionary();
+    void onAssetsDictionary();
+    void onAssetsReady();
+    void onRoomReady();
+    void loadAddionalAssets();
+    void onUncaughtError(UncaughtError& error);
+};
+
+}  // namespace tilvora

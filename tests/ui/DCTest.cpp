@@ -1,0 +1,88 @@
+#include "ui/root/DC.h"
+
+#include "device/Stage.h"
+#include "framework/SizeManager.h"
+#include "tests/logic/GameTest.h"
+#include "ui/assets/AssetsManager.h"
+#include "ui/root/BaseView.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+namespace {
+
+/// A root that notes what is asked of its screens.
+struct NotingRoot : DC {
+    void handleFlashElements(Overlay overlay) override { road += overlay == Overlay::Busy ? "busy " : "other "; }
+    void closeInitScreen() override { road += "no-login "; }
+    void closeScreens() override { road += "no-screens "; }
+    void showGameScreen() override { road += "game "; }
+    void makeTableNormal() override { road += "normal-table "; }
+    void initGameDMT(GeneralViewEvent::Navigation& request) override { road += request.action + " "; }
+    std::string road;
+};
+
+struct DCTest : GameTest {
+    NotingRoot root;
+};
+
+TEST_F(DCTest, EveryRoomBringsItsContextAndThePackagedTheme) {
+    enter();
+    const AssetsManager& assets = AssetsManager::instance();
+    EXPECT_EQ(assets.room.roomId, models().game.room.roomID);
+    EXPECT_EQ(assets.room.roomCatID, 1);
+    EXPECT_TRUE(assets.room.roomTypeObj);
+    const Asset* tiles = assets.theme.getAssetByName("tiles");
+    ASSERT_TRUE(tiles);
+    EXPECT_EQ(tiles->status, Asset::LOADED);
+    // It stands for the room's pictures without being seen.
+    const Rect box = tiles->content->stageBounds();
+    EXPECT_TRUE(box.right() < 0 && box.bottom() < 0);
+}
+
+TEST_F(DCTest, ViewsAreBoundOnceHoweverLateTheyCome) {
+    struct View : BaseView {
+        explicit View(std::string& itsRoad) : BaseView("rack"), road(itsRoad) {}
+        void setMVC() override { road += "bound "; }
+        void init() override { road += "built "; }
+        std::string& road;
+    };
+    std::string road;
+    const auto early = std::make_shared<View>(road);
+    root.init();
+    desktop.stage->root()->add(early);
+    desktop.stage->root()->add(std::make_shared<View>(road));
+    EXPECT_EQ(road, "bound built bound built ");
+}
+
+TEST_F(DCTest, TheGameScreenComesWithANormalTableAndItsSounds) {
+    SizeManager& sizes = SizeManager::i();
+    const struct {
+        bool isBig, isPinned;
+        std::string_view status, expected;
+    } cases[] = {{false, false, "", "game "},
+                 {true, false, GameStatus::PROGRESS, "game normal-table "},
+                 {true, true, GameStatus::PENDING, "game normal-table "},
+                 {true, true, GameStatus::PROGRESS, "game "}};
+    for (const auto& c : cases) {
+        sizes.onResize_NEW(c.isBig);
+        sizes.bigTableModePinned = c.isPinned;
+        models().game.gameStatus = c.status;
+        root.road.clear();
+        root.showRoom(true);
+        EXPECT_EQ(root.road, c.expected) << c.isBig << c.isPinned << c.status;
+    }
+    desktop.clock().advance(3.9);
+    EXPECT_FALSE(SoundManager::instance().isSoundLoaded());
+    desktop.clock().advance(0.2);
+    EXPECT_TRUE(SoundManager::instance().isSoundLoaded());
+}
+
+TEST_F(DCTest, AnOpenGameIsPreparedBehindTheBusySign) {
+    root.prepareDMTOnOpenSession();
+    EXPECT_EQ(root.road, "no-login busy ");
+    desktop.clock().advance(0.2);
+    EXPECT_EQ(root.road, "no-login busy rooms ");
+}
+
+}  // namespace
+}  // namespace tilvora
