@@ -4,8 +4,8 @@
     make_sounds.py                  writes assets/myresources/audio/ (needs lame: apt-get install lame)
     make_sounds.py --wav FOLDER     writes WAV files there, to look at and to compare
 
-All are struck on one instrument of glazed tiles, tuned to five notes that sound well in any order: a good event goes up,
-a bad one goes down, a touch is one dry tick. Every sound is brought to the loudness of its kind and measured.
+All are struck on one instrument of glazed tiles, tuned to five notes that sound well in any order: a good event
+goes up, a bad one goes down, a touch is one dry tick. Every sound is brought to the loudness of its kind and measured.
 """
 import math
 import pathlib
@@ -59,9 +59,9 @@ def air(first, last, seconds, start=0.0, strength=0.3):
     return [(start, (first, last, seconds), "air", strength)]
 
 
-TOUCH, EVENT, REWARD = -22, -18, -15  # dB that the loudest tenth of a second reaches
+TOUCH, EVENT, REWARD = -22, -18, -15  # dB of the loudest tenth of a second, at the volume that the game plays it with
 
-# Key, whether it belongs to the game (or is an effect), kind, volume in the game, music level meanwhile, what it is, notes.
+# Key, whose switch counts, kind, volume in the game, level of the music meanwhile, what it is, notes.
 GAME, EFFECT = True, False
 SOUNDS = [
     ("coin_explosion", EFFECT, REWARD, 0.6, None, "Coins burst out of the daily bonus",
@@ -72,9 +72,10 @@ SOUNDS = [
      air(400, 2600, 0.28) + run("E5 A5", "tile", 0.1, 0.06, 0.5)),
     ("ZoomOut", GAME, EVENT, 0.7, None, "The table returns to its size",
      air(2600, 400, 0.28) + run("A5 E5", "tile", 0.1, 0.06, 0.5)),
-    ("OtherTurn", GAME, EVENT, 0.55, None, "Another player's turn", run("A4 G4", "tile", 0.11, growth=0.8)),
+    ("OtherTurn", GAME, TOUCH, 0.55, None, "Another player's turn", run("A4 G4", "tile", 0.11, growth=0.8)),
     ("Click2", GAME, TOUCH, None, None, "A button", run("A6", "tick", 0) + run("A5", "wood", 0, strength=0.5)),
-    ("Click", GAME, TOUCH, None, None, "A button of the game", run("E6", "tick", 0) + run("E5", "wood", 0, strength=0.6)),
+    ("Click", GAME, TOUCH, None, None, "A button of the game",
+     run("E6", "tick", 0) + run("E5", "wood", 0, strength=0.6)),
     ("ReshuffleTilesBack", GAME, EVENT, None, None, "New tiles fall into the rack",
      rattle(7, 14, 0.42) + run("G4 C5", "wood", 0.07, 0.44, 0.8)),
     ("AddingRobot", EFFECT, EVENT, None, None, "A robot joins",
@@ -105,14 +106,17 @@ SOUNDS = [
      run("C5 C5", "wood", 0.1) + run("E6 E6", "tick", 0.1, strength=0.7)),
     ("bubble", EFFECT, EVENT, None, None, "Somebody says something", slide("D5", "D6", 0.075)),
     ("CreditsUp", EFFECT, REWARD, None, None, "The balance rises", run("E6 G6 C7", "coin", 0.07, growth=1.1)),
-    ("alert", GAME, EVENT, None, None, "These tiles make no set", run("Bb4 A4", "tile", 0.12) + run("E4", "wood", 0, 0.12, 0.8)),
-    ("TileDown", GAME, TOUCH, None, None, "A tile lies on the table", run("D6", "tick", 0) + run("D5", "wood", 0, 0.004)),
+    ("alert", GAME, EVENT, None, None, "These tiles make no set",
+     run("Bb4 A4", "tile", 0.12) + run("E4", "wood", 0, 0.12, 0.8)),
+    ("TileDown", GAME, TOUCH, None, None, "A tile lies on the table",
+     run("D6", "tick", 0) + run("D5", "wood", 0, 0.004)),
     ("ClockTick", GAME, TOUCH, None, None, "A second of the last ones", run("G6", "tick", 0) + run("G5", "wood", 0)),
     ("TimeoutAlert", GAME, EVENT, None, None, "The turn is nearly over",
      run("G5 G5", "tile", 0.13) + run("G6 G6", "tick", 0.13, strength=0.6)),
     ("ErrorAlert", EFFECT, EVENT, None, None, "The tiles go back to where they were",
      run("E4 Eb4", "reed", 0.14) + run("A3 Ab3", "reed", 0.14, strength=0.6)),
-    ("SelfTurn", GAME, EVENT, 0.4, None, "The player's own turn", run("G4 C5", "tile", 0.1) + run("E5", "bowl", 0, 0.2)),
+    ("SelfTurn", GAME, EVENT, 0.4, None, "The player's own turn",
+     run("G4 C5", "tile", 0.1) + run("E5", "bowl", 0, 0.2)),
     ("Buzzer", GAME, EVENT, None, None, "The player's time is over",
      run("A3 A3 A3 A3", "reed", 0.07) + run("Bb3 Bb3 Bb3 Bb3", "reed", 0.07, strength=0.8)),
 ]
@@ -239,9 +243,10 @@ def main():
         sys.exit(__doc__)
     (wav_folder or AUDIO / "sounds").mkdir(parents=True, exist_ok=True)
     print(f"{'':24}seconds    dB  peak")
-    for key, _, kind, _, _, _, notes in SOUNDS:
-        samples = finish(render(notes), kind)
-        print(f"{key:24}{len(samples) / RATE:7.2f}{loudness(samples):6.1f}{max(map(abs, samples)):6.2f}")
+    for key, _, kind, volume, _, _, notes in SOUNDS:
+        quieter = 20 * math.log10(volume or 1)
+        samples = finish(render(notes), kind - quieter)
+        print(f"{key:24}{len(samples) / RATE:7.2f}{loudness(samples) + quieter:6.1f}{max(map(abs, samples)):6.2f}")
         if wav_folder:
             write_wav(samples, wav_folder / f"{key}.wav")
             continue
