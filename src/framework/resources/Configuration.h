@@ -37,6 +37,12 @@ struct Configuration {
     int32_t switchToREST = 0;  // polls without data: -1 goes on, 0 gives up, else once to the other address
     std::string restURL_1, restURL_2;
     std::string onErrorPageURL;
+    std::string restServiceUser, restServicePassword;  // the account that every call shows
+    std::string fixedRestURL;                          // where calls go as long as no other address is known
+    std::string restFallbackKey;                       // the service's public key, when it does not answer for one
+    std::string guestMailDomain;                       // guests are named DEVICE@domain
+    std::string passwordSeparator, passwordSalt;       // make a guest's password from his name
+    std::string urlMonitorAddress;                     // answers when there is an internet; "" asks nobody
     std::string productsVersion;  // of the stored product catalogue; "" fetches it each time
     bool loadExternalFriends = false;
 

@@ -54,6 +54,7 @@ void Activation::onAppActivate() {
         GeneralModel::instance().send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
         return;
     }
+    if (!ScreenState::isBG()) return;  // the window's first appearance
     GeneralModel::instance().ui().handleFlashElements(Overlay::Busy);
     ScreenState::isBackground_UI = false;
     time().cancel(this);

@@ -13,6 +13,8 @@
 #include "logic/general/Languages.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/session/BasicSessionManager.h"
+#include "logic/session/NetworkManager.h"
 
 namespace tilvora {
 
@@ -22,6 +24,7 @@ constexpr double STUCK_ROOM = 21;  // seconds; the slowest way into a room takes
 
 void GeneralController::setView(EventSource& view) {
     view.listen(GeneralViewEvent::TYPE_UI_NAVIGATE, this, &GeneralController::onNavigate);
+    view.listen(GeneralViewEvent::TYPE_UI_LOGIN, this, &GeneralController::onLogin);
     view.listen(GeneralViewEvent::TYPE_NET_RECONNECT, this, &GeneralController::onReconnect);
     view.listen(GeneralViewEvent::TYPE_UI_SELF_USER_WINDOW, this, &GeneralController::onSelfWindow);
     view.listen(GeneralViewEvent::TYPE_STAND_UP, this, &GeneralController::onStandUp);
@@ -80,6 +83,16 @@ void GeneralController::onStuckOnInitLoadingRoom() {
 
 void GeneralController::onReconnect() {
     logic().home.netReconnect();
+    NetworkManager::instance().reconnect();
+}
+
+void GeneralController::onLogin(GeneralViewEvent::Login& login) {
+    BasicSessionManager& session = BasicSessionManager::instance();
+    if (login.action == "guest_login") {
+        session.restLogin();
+    } else if (login.action == "logout_and_delete") {
+        session.goToLoginScreen(true);
+    }
 }
 
 void GeneralController::onSelfWindow() {

@@ -26,6 +26,7 @@ public:
 
 private:
     void onNavigate(GeneralViewEvent::Navigation& wish) { navigate(wish.action, wish.param); }
+    void onLogin(GeneralViewEvent::Login& login);
     void onReconnect();
     void onSelfWindow();
     void onStandUp();

@@ -1,0 +1,17 @@
+#include "logic/community/ProfileLoads.h"
+
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+void ProfileLoads::load(const std::string& membershipID) {
+    rest().ask(RestCalls::USER_DATA, {membershipID}, this, &ProfileLoads::onProfile);
+}
+
+void ProfileLoads::onProfile(RestReply& reply) {
+    if (!reply.is("PlayerInfo")) return;
+    const CommunityUser user = parseUserData(reply.document);
+    if (PlayerModel* player = models().table.getPlayerByMemID(user.memID)) player->updateCommunity(user);
+}
+
+}  // namespace tilvora

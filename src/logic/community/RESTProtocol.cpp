@@ -1,0 +1,113 @@
+#include "logic/community/RESTProtocol.h"
+
+#include "base/Coding.h"
+#include "base/TextTools.h"
+#include "framework/Labels.h"
+#include "framework/resources/BasicResourceManager.h"
+
+namespace tilvora {
+
+namespace {
+
+const Configuration& configuration() {
+    return BasicResourceManager::instance().configuration();
+}
+
+/// As one part of a path: a list of numbers keeps its commas.
+std::string pathPart(const std::string& text) {
+    return replaceAll(percentEncode(text), "%2C", ",");
+}
+
+std::string pathOf(const RestCall& call, const std::vector<std::string>& about) {
+    std::string path(call.path);
+    for (size_t i = 0; i < about.size(); ++i) {
+        path = replaceFirst(std::move(path), "{" + std::to_string(i) + "}", pathPart(about[i]));
+    }
+    return path;
+}
+
+/// Some servers put a mark before the document.
+std::optional<Xml> documentOf(const std::string& body) {
+    if (std::optional<Xml> xml = parseXml(body)) return xml;
+    for (size_t start = 1; start < std::min<size_t>(body.size(), 4); ++start) {
+        if (static_cast<unsigned char>(body[start]) >> 6 != 2) return parseXml(std::string_view(body).substr(start));
+    }
+    return std::nullopt;
+}
+
+}  // namespace
+
+/// One call on its way; it holds itself until its end.
+class RESTProtocol::Asking : public Owner {
+public:
+    Asking(std::string name, std::weak_ptr<const void> life, std::function<void(RestReply&)> done)
+        : _name(std::move(name)), _waiting(std::move(life)), _done(std::move(done)) {}
+
+    void start(const std::shared_ptr<Asking>& self, HttpRequest request) {
+        _self = self;
+        http().send(std::move(request), this, &Asking::onReply);
+    }
+
+private:
+    void onReply(HttpReply& http) {
+        const auto last = std::move(_self);
+        const bool hasCome = http.failure == HttpFailure::None && http.status < 500;
+        RestReply reply;
+        if (hasCome) {
+            if (const std::optional<Xml> document = documentOf(http.body)) {
+                reply.document = *document;
+                reply.isAnswered = true;
+                if (document->name() == "Error") reply.error = document->child("Message").text();
+            } else if (!http.body.empty()) {
+                track("RestTypeErr_" + _name);
+            }
+        }
+        if (RESTProtocol::exists()) rest().send(hasCome ? REST_ANSWERED : REST_CONNECTION_ERROR);
+        if (!_waiting.expired()) _done(reply);
+    }
+
+    std::string _name;
+    std::shared_ptr<Asking> _self;
+    std::weak_ptr<const void> _waiting;
+    std::function<void(RestReply&)> _done;
+};
+
+void RESTProtocol::init(const std::string& base, const std::string& author) {
+    _base = base;
+    authorName = author;
+}
+
+std::vector<HttpHeader> RESTProtocol::headersFor(RestCall::Shows shows) const {
+    const Configuration& settings = configuration();
+    std::vector<HttpHeader> headers = {
+        {"Rest-User-Token", toBase64(settings.restServicePassword + ":" + settings.restServiceUser)},
+        {"Cache-Control", "no - cache"},
+        {"Pragma", "no-cache"}};
+    if (shows != RestCall::Token) {
+        headers.push_back({"Rest-Impersonate-User", shows == RestCall::Player ? authorName : settings.restServiceUser});
+    }
+    return headers;
+}
+
+void RESTProtocol::start(const RestCall& call, const std::vector<std::string>& about, const Xml& body,
+                         std::weak_ptr<const void> life, std::function<void(RestReply&)> done) {
+    const std::string& base = _base.empty() ? configuration().fixedRestURL : _base;
+    HttpRequest request{.method = std::string(call.method),
+                        .address = base + "/" + pathOf(call, about),
+                        .headers = headersFor(call.shows),
+                        .connectLimit = TIME_LIMIT,
+                        .silenceLimit = TIME_LIMIT,
+                        .sizeLimit = 16 << 20};
+    if (body) {
+        request.body = body.write();
+        request.headers.push_back({"Content-Type", "text/xml"});
+    }
+    const auto asking = std::make_shared<Asking>(std::string(call.name), std::move(life), std::move(done));
+    asking->start(asking, std::move(request));
+}
+
+void RESTProtocol::tell(const RestCall& call, const std::vector<std::string>& about, const Xml& body) {
+    start(call, about, body, life(), [](RestReply&) {});
+}
+
+}  // namespace tilvora

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/Events.h"
+#include "base/Http.h"
+#include "base/Single.h"
+#include "base/Xml.h"
+#include "logic/community/RestCalls.h"
+
+namespace tilvora {
+
+/// The answer to one call: a document, or the service's error, or none at all.
+struct RestReply {
+    Xml document;             // its root's name tells what it is
+    std::string error;        // the service's message
+    bool isAnswered = false;  // something came that could be read
+
+    bool is(std::string_view root) const { return document && document.name() == root; }
+};
+
+/// A call did not reach the service.
+inline constexpr EventType<> REST_CONNECTION_ERROR{"restConnectionError"};
+/// It did, and something came back.
+inline constexpr EventType<> REST_ANSWERED{"restAnswered"};
+
+/// The way to the community service: one document for each call.
+///
+///     rest().ask(RestCalls::USER_DATA, {id}, this, &Profile::onUser);   // void onUser(RestReply&)
+class RESTProtocol : public Owner, public EventSource, public Single<RESTProtocol> {
+public:
+    static constexpr double TIME_LIMIT = 20;  // seconds for an answer; every call ends
+
+    RESTProtocol() : Single("RESTProtocol") {}
+
+    /// An empty base means the configured one. The author is the player for whom calls are made.
+    void init(const std::string& base, const std::string& author);
+    const std::string& serverName() const { return _base; }
+    std::string authorName;
+
+    template <class Class, class Member>
+    void ask(const RestCall& call, const std::vector<std::string>& about, Class* owner, Member operation,
+             const Xml& body = {}) {
+        start(call, about, body, owner->life(), [owner, operation](RestReply& reply) { (owner->*operation)(reply); });
+    }
+    /// A call whose answer interests nobody.
+    void tell(const RestCall& call, const std::vector<std::string>& about, const Xml& body = {});
+
+private:
+    class Asking;
+    void start(const RestCall& call, const std::vector<std::string>& about, const Xml& body,
+               std::weak_ptr<const void> life, std::function<void(RestReply&)> done);
+    std::vector<HttpHeader> headersFor(RestCall::Shows shows) const;
+
+    std::string _base;
+};
+
+inline RESTProtocol& rest() {
+    return RESTProtocol::instance();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,65 @@
+#include "logic/session/BasicSessionManager.h"
+
+#include "base/Time.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "framework/resources/ResourceEvent.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/Activation.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/session/NetworkManager.h"
+
+namespace tilvora {
+
+void BasicSessionManager::init() {
+    NetworkManager& network = NetworkManager::instance();
+    network.listen(NetworkManager::INTERNET_CHECKED, this, &BasicSessionManager::onInternetChecked);
+    network.init();
+}
+
+void BasicSessionManager::onInternetChecked() {
+    NetworkManager& network = NetworkManager::instance();
+    if (!network.isNetworkReachable()) {
+        return GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
+    }
+    network.unlisten(NetworkManager::INTERNET_CHECKED, this, &BasicSessionManager::onInternetChecked);
+    finalInit();
+}
+
+void BasicSessionManager::finalInit() {
+    if (_isInitiated) return;
+    Activation::instance().start();
+    send(ResourceEvent::SESSION_INITIATED);
+    _isInitiated = true;
+}
+
+void BasicSessionManager::initUser() {
+    _login.isNewUser = false;
+    restLogin();
+}
+
+void BasicSessionManager::restLogin() {
+    finalInit();
+    BasicResourceManager& resources = BasicResourceManager::instance();
+    resources.unlisten(ResourceEvent::REQUIRED_LOADED, this, &BasicSessionManager::restLogin);
+    if (resources.configXML()) return _login.start();
+    resources.listen(ResourceEvent::REQUIRED_LOADED, this, &BasicSessionManager::restLogin);
+}
+
+void BasicSessionManager::goToLoginScreen(bool deletesAccount) {
+    const std::string& id = CommunityManager::instance().userID;
+    if (deletesAccount && !id.empty()) time().after(1, this, &BasicSessionManager::deleteAccount, id);
+    _login.forget();
+    showLoginChoice();
+}
+
+void BasicSessionManager::deleteAccount(const std::string& id) {
+    CommunityManager::instance().deleteAccount(id);
+}
+
+void BasicSessionManager::showLoginChoice() {
+    GeneralModel& general = GeneralModel::instance();
+    general.ui().resetUI();
+    general.showScreen({.screenName = "init", .state = 2});
+}
+
+}  // namespace tilvora

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <utility>
+
+#include "base/Events.h"
+#include "base/Single.h"
+#include "logic/session/Login.h"
+
+namespace tilvora {
+
+/// The player's session, from the first look at the network to the login. It sends ResourceEvent::SESSION_INITIATED and
+/// USER_DATA_LOADED.
+class BasicSessionManager : public Owner, public EventSource, public Single<BasicSessionManager> {
+public:
+    BasicSessionManager() : Single("BasicSessionManager") {}
+
+    /// Waits until there is an internet.
+    void init();
+    bool isInitiated() const { return _isInitiated; }
+
+    /// When the interface stands: a guest needs no choice.
+    void initUser();
+    /// At the start, and whenever the player chooses to be a guest.
+    void restLogin();
+    /// Out of the session, to the choice of a login.
+    void goToLoginScreen(bool deletesAccount = false);
+    void showLoginChoice();
+
+    const std::string& userName() const { return _login.userName; }
+    /// Whether this run has registered the player. Only the first reader hears of it.
+    bool isNewUser() { return std::exchange(_login.isNewUser, false); }
+
+private:
+    void onInternetChecked();
+    void finalInit();
+    void deleteAccount(const std::string& id);
+
+    Login _login{*this};
+    bool _isInitiated = false;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,178 @@
+#include "logic/session/Login.h"
+
+#include "base/Loose.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "framework/resources/ResourceEvent.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/session/BasicSessionManager.h"
+#include "logic/session/Credentials.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double KEY_LIMIT = 6;  // seconds; after them the configured key will do
+constexpr const char* GUESTS = "tl";
+constexpr const char* NO_ANSWER = "UI_CheckInternet";
+constexpr const char* PROBLEM = "Problem with server..";
+
+/// Other players' pictures are fetched with the token that stands in the own one's address.
+void takePictureAddress(const std::string& address) {
+    if (address.empty()) return;
+    RoomTypesManager& rooms = RoomTypesManager::instance();
+    rooms.selfAvatarUrl = address;
+    constexpr std::string_view NAME = "access_token=";
+    const size_t start = address.find(NAME);
+    if (start == std::string::npos) return;
+    const size_t first = start + NAME.size();
+    rooms.accessToken = address.substr(first, address.find('&', first) - first);
+}
+
+}  // namespace
+
+void Login::start() {
+    if (_isUnderWay) return;
+    _isUnderWay = true;
+    const std::string guest = Guest::name();
+    if (guest.empty()) return fail(PROBLEM);  // nobody could log in again as this one
+    if (userName.empty()) {
+        userName = guest;
+        CommunityManager::instance().init(userName);
+    }
+    if (_key.isUsable()) {
+        restLogin();
+    } else {
+        askForKey();
+    }
+}
+
+void Login::forget() {
+    userName.clear();
+    isNewUser = false;
+    RoomTypesManager::instance().roomBonusInitiated = false;
+}
+
+// The service's key.
+
+void Login::askForKey() {
+    _isWaitingForKey = true;
+    time().restart(KEY_LIMIT, this, &Login::onServerPublicKey_NoResponse);
+    rest().ask(RestCalls::SERVER_PKEY, {}, this, &Login::onServerPublicKey);
+}
+
+void Login::onServerPublicKey(RestReply& reply) {
+    if (!_isWaitingForKey) return;
+    if (!reply.is("PKey")) return onServerPublicKey_NoResponse();
+    useKey(reply.document.child("Mod").text(), reply.document.child("Exp").text());
+}
+
+void Login::onServerPublicKey_NoResponse() {
+    track("onRestPkey_ErrorNoResponse");
+    useKey(BasicResourceManager::instance().configuration().restFallbackKey, "AQAB");
+}
+
+void Login::useKey(const std::string& modulus, const std::string& exponent) {
+    _isWaitingForKey = false;
+    time().cancel(this, &Login::onServerPublicKey_NoResponse);
+    _key = RsaPublicKey(modulus, exponent);
+    if (!_key.isUsable()) return fail(PROBLEM);
+    restLogin();
+}
+
+// The login.
+
+void Login::restLogin() {
+    track("restLogin");
+    RoomTypesManager::instance().roomBonusInitiated = false;
+    rest().ask(RestCalls::LOGIN, {GUESTS}, this, &Login::onRestLogin, credentialsFor(userName, _key));
+}
+
+void Login::onRestLogin(RestReply& reply) {
+    if (!reply.error.empty()) return onRefused(reply.error);
+    if (!reply.is("PlayerInfo")) {
+        track("onRestLogin_error1");
+        return fail(NO_ANSWER);
+    }
+    _mayRetry = true;
+    const CommunityUser user = parseUserData(reply.document);
+    takePictureAddress(user.avatarURL);
+    take(user);
+}
+
+void Login::onRefused(const std::string& reason) {
+    const auto says = [&](const char* text) { return reason.find(text) != std::string::npos; };
+    if (says("User not exists")) {
+        createNewUser();
+    } else if (says("Invalid Credentials")) {
+        track("onRestLoginErrorCredentials1");
+        forget();
+        fail(PROBLEM);
+    } else if (says("not a valid encrypted credentials")) {
+        track("onRestLoginErrorCredentials2");
+        retryOnce(0);
+    } else if (says("Account not approved yet")) {
+        track("onRestLoginErrorCredentials3");
+        retryOnce(2);
+    } else {
+        track("onRestLoginErrorCredentials10_" + reason);
+        fail(PROBLEM);
+    }
+}
+
+void Login::retryOnce(double seconds) {
+    if (!_mayRetry) return fail(PROBLEM);
+    _mayRetry = false;
+    _key = {};
+    time().after(seconds, this, &Login::askForKey);
+}
+
+// The registration.
+
+void Login::createNewUser() {
+    track("createNewGuestUser");
+    // Always under the device's name, whatever name the session has by now.
+    rest().ask(RestCalls::CREATE_USER, {GUESTS}, this, &Login::onRegister, registrationFor(Guest::name(), _key));
+}
+
+void Login::onRegister(RestReply& reply) {
+    if (!reply.is("PlayerInfo")) return fail(reply.isAnswered ? PROBLEM : NO_ANSWER);
+    const CommunityUser user = parseUserData(reply.document);
+    isNewUser = user.userName == userName;
+    track(std::string("onRegister_2_") + (isNewUser ? "true" : "false"));
+    if (!isNewUser) userName = rest().authorName = user.userName;  // an account that was there already
+    take(user);
+}
+
+void Login::take(CommunityUser user) {
+    _isUnderWay = false;
+    track("onRestLogin_ok");
+    user.avatarURL = replaceAll(user.avatarURL, "amp;", "");
+    CommunityManager::instance().userID = toText(user.id);
+    LogicManager& manager = logic();
+    manager.membershipID = user.memID;
+    manager.userMD5 = user.userMD5;
+    UserAccount& account = models().game.account;
+    account.updateSelfUser(user);
+    account.activeBoosters = user.activatedBoosters;
+    account.activeLottery = user.activatedLottery;
+    GeneralModel& general = GeneralModel::instance();
+    general.updateUserBalance({.userBalance = user.userBalance});
+    account.updateUserBalance(user.userBalance, {.forceFlicker = true});
+    general.updateUserSkill(user.gameSkill, user.rankPercent);
+    _session.send(ResourceEvent::USER_DATA_LOADED);
+}
+
+void Login::fail(const std::string& message) {
+    _isUnderWay = false;
+    _session.showLoginChoice();
+    GeneralModel::instance().showWindow("tooltip", message);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,95 @@
+#include "logic/session/NetworkManager.h"
+
+#include "base/Reachability.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/ScreenState.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/community/RESTProtocol.h"
+#include "logic/general/GeneralController.h"
+#include "logic/general/GeneralModel.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double PROBE_LIMIT = 10;  // seconds
+
+void warnOfNoInternet() {
+    GeneralController::instance().notStuck();
+    GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
+}
+
+}  // namespace
+
+void NetworkManager::init() {
+    _isInternetAvailable = false;
+    if (!_wasInit) {
+        _wasInit = true;
+        reachability().listen(NETWORK_CHANGED, this, &NetworkManager::onNetworkChanged);
+        rest().listen(REST_CONNECTION_ERROR, this, &NetworkManager::onHttpConnectionError);
+        rest().listen(REST_ANSWERED, this, &NetworkManager::restHttpConnectionCounter);
+    }
+    checkInternet();
+}
+
+void NetworkManager::onNetworkChanged() {
+    _isAutoCheck = true;
+    checkInternet();
+}
+
+bool NetworkManager::isNetworkReachable() const {
+    return _isInternetAvailable && reachability().hasNetwork();
+}
+
+void NetworkManager::checkInternet(bool isForced) {
+    if (!_wasInit) return;
+    if (isForced) _isInternetAvailable = _isAutoCheck = true;
+    if (!reachability().hasNetwork()) {
+        if (!isForced) _isInternetAvailable = false;
+        if (_isAutoCheck) warnOfNoInternet();
+        return finish();
+    }
+    const std::string& address = BasicResourceManager::instance().configuration().urlMonitorAddress;
+    if (!address.empty()) return reachability().probe(address, PROBE_LIMIT, this, &NetworkManager::onVerdict);
+    // Nobody to ask: the device's word counts.
+    _isInternetAvailable = true;
+    finish();
+}
+
+void NetworkManager::onVerdict(HttpReply& reply) {
+    const bool isAvailable = reply.failure == HttpFailure::None, hasChanged = isAvailable != _isInternetAvailable;
+    _isInternetAvailable = isAvailable;
+    if (!isAvailable && _isAutoCheck && hasChanged) warnOfNoInternet();
+    finish();
+}
+
+void NetworkManager::finish() {
+    send(INTERNET_CHECKED);
+    _isAutoCheck = false;
+}
+
+void NetworkManager::onHttpConnectionError() {
+    if (++_failures >= 2) {
+        _failures = 0;
+        checkInternet(true);
+    }
+    checkConnectionManually();
+}
+
+void NetworkManager::checkConnectionManually() {
+    const MobileSettings& settings = RoomTypesManager::instance().mobile();
+    if (settings.checkURL.empty() || settings.noResponseAfter <= 0 || ScreenState::isBG()) return;
+    reachability().probe(settings.checkURL, settings.noResponseAfter, this, &NetworkManager::onManualAnswer);
+}
+
+void NetworkManager::onManualAnswer(HttpReply& reply) {
+    if (reply.failure == HttpFailure::None) return;  // whatever it says, it answers
+    GeneralModel::instance().showWindow("problemWithConnection", "UI_CheckInternet");
+}
+
+void NetworkManager::reconnect() {
+    checkInternet(true);
+    checkConnectionManually();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "base/Events.h"
+#include "base/Http.h"
+#include "base/Single.h"
+
+namespace tilvora {
+
+/// The one judge of whether there is an internet. It warns the player when it goes away, and when the community service
+/// cannot be reached twice in a row.
+class NetworkManager : public Owner, public EventSource, public Single<NetworkManager> {
+public:
+    /// Ends every check.
+    static constexpr EventType<> INTERNET_CHECKED{"internetStatusChecked"};
+
+    NetworkManager() : Single("NetworkManager") {}
+
+    /// When the session starts, with a first check.
+    void init();
+    /// A forced check warns whenever it finds no internet, another one only when there was one before.
+    void checkInternet(bool isForced = false);
+    bool isNetworkReachable() const;
+
+    /// Asks the address that the room catalogue names; a connection that is up may still not answer.
+    void checkConnectionManually();
+    /// The player wants to know.
+    void reconnect();
+
+private:
+    void onNetworkChanged();
+    void onVerdict(HttpReply& reply);
+    void finish();
+    void onHttpConnectionError();
+    void restHttpConnectionCounter() { _failures = 0; }
+    void onManualAnswer(HttpReply& reply);
+
+    bool _wasInit = false, _isInternetAvailable = false, _isAutoCheck = false;
+    int _failures = 0;  // calls to the community service in a row
+};
+
+}  // namespace tilvora

@@ -1,0 +1,202 @@
+#include <gmock/gmock.h>
+
+#include <functional>
+
+#include "base/Clock.h"
+#include "base/Device.h"
+#include "base/MemoryNetwork.h"
+#include "base/Reachability.h"
+#include "device/Desktop.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "framework/resources/ResourceEvent.h"
+#include "localserver/Accounts.h"
+#include "localserver/LocalKeys.h"
+#include "localserver/Rooms.h"
+#include "localserver/community/CommunityServer.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/session/BasicSessionManager.h"
+#include "logic/session/NetworkManager.h"
+
+namespace tilvora {
+namespace {
+
+using localserver::Mishap;
+using testing::HasSubstr;
+
+/// The road from the session to the known player, with the service beside it. It notes what the player sees.
+struct SessionTest : testing::Test, Owner {
+    SessionTest() { startClient(); }
+    ~SessionTest() override { endClient(); }
+
+    void startClient() {
+        BasicSessionManager& session = BasicSessionManager::instance();
+        session.listen(ResourceEvent::SESSION_INITIATED, this, &SessionTest::onSession);
+        session.listen(ResourceEvent::USER_DATA_LOADED, this, &SessionTest::onUser);
+        GeneralModel& general = GeneralModel::instance();
+        general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &SessionTest::onScreen);
+        general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &SessionTest::onWindow);
+        BasicResourceManager::instance().listen(ResourceEvent::REQUIRED_LOADED, this, &SessionTest::onResources);
+        logic().init(&general, &CommunityManager::instance());
+        road.clear();
+    }
+    static void endClient() {
+        Singles::takeDown();
+        ScreenState::reset();
+    }
+
+    void onSession() {
+        road += "session ";
+        BasicResourceManager::instance().init();
+    }
+    void onResources() { BasicSessionManager::instance().initUser(); }
+    void onUser() { road += "user "; }
+    void onScreen(GeneralModelEvent::ScreenUpdate& update) {
+        road += update.screenName + std::to_string(update.state) + " ";
+    }
+    void onWindow(GeneralModelEvent::WindowUpdate& window) { road += window.windowType + ":" + window.text + " "; }
+
+    std::string start(double seconds = 1) {
+        BasicSessionManager::instance().init();
+        desktop.clock().advance(seconds);
+        return road;
+    }
+    std::string wait(double seconds) {
+        road.clear();
+        desktop.clock().advance(seconds);
+        return road;
+    }
+    int callsTo(std::string_view path) const {
+        int calls = 0;
+        for (const HttpRequest& call : server.heard()) calls += call.address.find(path) != std::string::npos;
+        return calls;
+    }
+
+    ScriptedDesktop desktop;
+    localserver::Accounts accounts;
+    localserver::Rooms rooms;
+    localserver::CommunityServer server{accounts,
+                                        rooms,
+                                        {.user = "client",
+                                         .password = "on-this-machine",
+                                         .key = localserver::communityKey(),
+                                         .places = {.gamePort = 7700, .communityPort = 7701},
+                                         .console = [](const std::string&) {}}};
+    std::unique_ptr<Network::Listening> first = Network::current().listen(7701, server.server());
+    std::unique_ptr<Network::Listening> second = Network::current().listen(7702, server.server());
+    std::string road;
+};
+
+constexpr const char* NO_ANSWER = "init2 tooltip:UI_CheckInternet ";
+constexpr const char* NO_CONNECTION_CHECK = "problemWithConnection:UI_CheckInternet ";
+constexpr const char* PROBLEM = "init2 tooltip:Problem with server.. ";
+
+TEST_F(SessionTest, ANewGuestIsRegisteredAndKnownAtTheNextStart) {
+    EXPECT_EQ(start(), "session user ");
+    const CommunityUser ann = *models().game.account.selfUser;
+    EXPECT_EQ(ann.userName, device().id() + "@guest.tilvora");
+    EXPECT_EQ(logic().membershipID, ann.memID);
+    EXPECT_EQ(models().game.account.userBalance, 500);
+    EXPECT_TRUE(BasicSessionManager::instance().isNewUser());
+    EXPECT_FALSE(BasicSessionManager::instance().isNewUser());
+
+    endClient();
+    startClient();
+    EXPECT_EQ(start(), "session user ");
+    EXPECT_EQ(models().game.account.selfUser->id, ann.id);
+    EXPECT_FALSE(BasicSessionManager::instance().isNewUser());
+    EXPECT_EQ(callsTo("users/tl"), 1);
+}
+
+TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
+    const auto error = [](const std::string& text) {
+        return Mishap{.body = "<Error><Message>" + text + "</Message></Error>"};
+    };
+    const Mishap closed{.cutAt = 0}, silent{.isSilent = true};
+    const struct {
+        const char* call;
+        Mishap mishap;
+        std::string expected;
+        int logins;
+    } cases[] = {
+        {"serverpkey", silent, "session user ", 1},  // the configured key will do
+        {"serverpkey", closed, "session user ", 1},
+        {"login/tl", closed, std::string("session ") + NO_ANSWER, 1},
+        {"login/tl", silent, std::string("session ") + NO_ANSWER, 1},
+        {"login/tl", error("Invalid Credentials"), std::string("session ") + PROBLEM, 1},
+        {"login/tl", error("not a valid encrypted credentials"), "session user ", 2},
+        {"login/tl", error("Account not approved yet, wait"), "session user ", 2},
+        {"login/tl", error("Closed"), std::string("session ") + PROBLEM, 1},
+    };
+    for (const auto& c : cases) {
+        const int before = callsTo("login/tl");
+        server.mishap(c.call, c.mishap);
+        EXPECT_EQ(start(50), c.expected) << c.call << ' ' << c.mishap.body.value_or("");
+        EXPECT_EQ(callsTo("login/tl") - before, c.logins);
+        endClient();
+        startClient();
+    }
+}
+
+TEST_F(SessionTest, ARegistrationThatIsRefusedEndsInTheChoice) {
+    server.mishap("users/tl", {.body = "<Error><Message>no</Message></Error>"});
+    EXPECT_EQ(start(), std::string("session ") + PROBLEM);
+    // The player tries again.
+    road.clear();
+    BasicSessionManager::instance().restLogin();
+    EXPECT_EQ(wait(1), "user ");
+}
+
+TEST_F(SessionTest, AnAccountThatWasThereGivesTheSessionItsName) {
+    const localserver::Account& old = accounts.open({.userName = "old@name", .displayName = "Old"}, "pw");
+    server.mishap("users/tl", {.body = "<PlayerInfo><UserID>" + std::to_string(old.id) +
+                                       "</UserID><Username>old@name</Username></PlayerInfo>"});
+    EXPECT_EQ(start(), "session user ");
+    EXPECT_EQ(BasicSessionManager::instance().userName(), "old@name");
+    EXPECT_EQ(rest().authorName, "old@name");
+    EXPECT_FALSE(BasicSessionManager::instance().isNewUser());
+}
+
+TEST_F(SessionTest, WaitsForTheNetwork) {
+    reachability().setNetwork(false);
+    EXPECT_EQ(start(30), "noConnection:UI_logic_noInternet2 ");
+    road.clear();
+    reachability().setNetwork(true);
+    EXPECT_EQ(wait(2), "user ");
+}
+
+TEST_F(SessionTest, ThePictureGivesItsTokenAway) {
+    server.mishap("login/tl", {.body = "<PlayerInfo><AvatarUrl>http://p/a.png?x=1&amp;amp;access_token=T1&amp;y=2"
+                                       "</AvatarUrl></PlayerInfo>"});
+    start();
+    EXPECT_EQ(RoomTypesManager::instance().accessToken, "T1");
+    EXPECT_EQ(models().game.account.selfUser->avatarURL, "http://p/a.png?x=1&access_token=T1&y=2");
+}
+
+TEST_F(SessionTest, TheSecondServerTakesOver) {
+    start();
+    first.reset();
+    CommunityManager& community = CommunityManager::instance();
+    models().game.account.forget();
+    community.activateSelfUserProcess(true);
+    desktop.clock().advance(600);
+    EXPECT_TRUE(models().game.account.wasSelfUserLoaded());
+    EXPECT_THAT(rest().serverName(), HasSubstr("7702"));
+}
+
+TEST_F(SessionTest, TwoFailuresInARowAreLookedInto) {
+    start();
+    first.reset();
+    reachability().setNetwork(false);
+    road.clear();
+    CommunityManager::instance().deleteAccount("1");
+    EXPECT_EQ(wait(1), NO_CONNECTION_CHECK);
+    CommunityManager::instance().deleteAccount("1");
+    EXPECT_EQ(wait(1), std::string("noConnection:UI_logic_noInternet2 ") + NO_CONNECTION_CHECK);
+}
+
+}  // namespace
+}  // namespace tilvora
