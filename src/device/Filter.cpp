@@ -36,11 +36,16 @@ Filter::ColourMatrix Filter::joined(const ColourMatrix& outer, const ColourMatri
     return result;
 }
 
+Filter& Filter::then(const ColourMatrix& step) {
+    colours = joined(step, colours);
+    _changesColour = colours != IDENTITY;
+    return *this;
+}
+
 Filter& Filter::brightness(double amount) {
     ColourMatrix step = IDENTITY;
     step[4] = step[9] = step[14] = static_cast<float>(amount);
-    colours = joined(step, colours);
-    return *this;
+    return then(step);
 }
 
 Filter& Filter::contrast(double amount) {
@@ -48,14 +53,12 @@ Filter& Filter::contrast(double amount) {
     ColourMatrix step = IDENTITY;
     step[0] = step[6] = step[12] = k;
     step[4] = step[9] = step[14] = (1 - k) / 2;
-    colours = joined(step, colours);
-    return *this;
+    return then(step);
 }
 
 Filter& Filter::saturation(double amount) {
     const auto self = static_cast<float>(amount + 1);
-    colours = joined(lightAndSelf({1 - self, 1 - self, 1 - self}, self), colours);
-    return *this;
+    return then(lightAndSelf({1 - self, 1 - self, 1 - self}, self));
 }
 
 Filter& Filter::hue(double amount) {
@@ -83,14 +86,12 @@ Filter& Filter::hue(double amount) {
                             0,
                             1,
                             0};
-    colours = joined(step, colours);
-    return *this;
+    return then(step);
 }
 
 Filter& Filter::tint(uint32_t colour, double amount) {
     const auto share = [&](int shift) { return static_cast<float>((colour >> shift & 255) / 255.0 * amount); };
-    colours = joined(lightAndSelf({share(16), share(8), share(0)}, static_cast<float>(1 - amount)), colours);
-    return *this;
+    return then(lightAndSelf({share(16), share(8), share(0)}, static_cast<float>(1 - amount)));
 }
 
 Filter& Filter::shadow(double distance, double angle, uint32_t colour, double alpha, double blur) {

@@ -24,7 +24,7 @@ public:
     Filter& blur(double amount);
 
     bool isNone() const { return *this == Filter(); }
-    bool changesColour() const { return colours != IDENTITY; }
+    bool changesColour() const { return _changesColour; }
     bool operator==(const Filter&) const = default;
 
     /// Red, green, blue, alpha and a constant for each of the four results, on colours not multiplied by alpha.
@@ -42,6 +42,11 @@ public:
     ColourMatrix colours = IDENTITY;
     Halo halo;
     double blurring = 0;
+
+private:
+    Filter& then(const ColourMatrix& step);
+
+    bool _changesColour = false;  // asked of every node in every frame
 };
 
 }  // namespace tilvora

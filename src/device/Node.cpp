@@ -156,6 +156,12 @@ void Node::add(const NodePtr& child, int index) {
     if (!_isOnStage && wasOnStage) keeper->leaveStage();
 }
 
+bool Node::addOnce(const NodePtr& child) {
+    if (!child || this->child(child->_name)) return false;
+    add(child);
+    return child->_parent == this;
+}
+
 void Node::addInPlace(const NodePtr& child) {
     const Affine before = child->_parent ? child->_parent->stageMatrix() : Affine{};
     add(child);
@@ -225,6 +231,12 @@ void Node::restoreOrder() {
 
 void Node::clear() {
     for (const NodePtr& child : std::vector(_children)) child->destroy();
+}
+
+void Node::detachAllBut(std::string_view name) {
+    for (const NodePtr& child : std::vector(_children)) {
+        if (child->_name != name) child->detach();
+    }
 }
 
 // Lifetime

@@ -73,6 +73,8 @@ public:
     // listeners.
     void add(const NodePtr& child);
     void add(const NodePtr& child, int index);
+    /// Unless a child of that name is there already; answers whether it was added.
+    bool addOnce(const NodePtr& child);
     /// Like `add`, but the child stays on the screen as it is: its place, size and turn change with the parent.
     void addInPlace(const NodePtr& child);
     /// The direct child with that name, the lowest if there are several; none when there is none.
@@ -88,6 +90,8 @@ public:
     void restoreOrder();
     /// Destroys all children.
     void clear();
+    /// Detaches all children but those of that name.
+    void detachAllBut(std::string_view name);
 
     /// Out of the tree but usable: it may come back.
     void detach();
@@ -165,23 +169,23 @@ private:
     void leaveStage();
     void end();
 
-    std::string _name;
-    double _x = 0, _y = 0, _scaleX = 1, _scaleY = 1, _rotation = 0, _alpha = 1, _lookScale = 1;
+    // First what every frame asks of every node.
+    mutable Drawn _drawn;
+    double _alpha = 1;
     bool _isVisible = true, _isTouchable = true, _hasHandCursor = false;
     bool _isDestroyed = false, _isOnStage = false, _wasOnStage = false;
-    Filter _filter;
-    std::optional<Rect> _clip;
-
-    Node* _parent = nullptr;  // which owns this node, so it is there as long as it is set
+    mutable bool _isMatrixStale = false, _areBoundsStale = true;
+    mutable Affine _matrix;
     std::vector<NodePtr> _children;
+    Node* _parent = nullptr;  // which owns this node, so it is there as long as it is set
+
+    double _x = 0, _y = 0, _scaleX = 1, _scaleY = 1, _rotation = 0, _lookScale = 1;
+    mutable Rect _ownBounds;
+    std::optional<Rect> _clip;
+    Filter _filter;
+    std::string _name;
     std::vector<const Node*> _order;  // the children before the first `raise`; only compared
     ListenerList _touches;
-
-    mutable Affine _matrix;
-    mutable bool _isMatrixStale = false;
-    mutable Rect _ownBounds;
-    mutable bool _areBoundsStale = true;
-    mutable Drawn _drawn;
 };
 
 /// A point of one node's coordinates in another's.

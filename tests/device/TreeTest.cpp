@@ -83,6 +83,18 @@ TEST_F(TreeTest, OneParentAndAnOrder) {
     EXPECT_THROW(b->add(other), std::logic_error);
 }
 
+TEST_F(TreeTest, NamesAreARegister) {
+    const NodePtr first = pad("window", {}), second = pad("window", {}), panel = pad("panel", {});
+    EXPECT_TRUE(root->addOnce(first));
+    EXPECT_FALSE(root->addOnce(second));
+    root->add(panel);
+    root->add(second);
+    EXPECT_EQ(root->child("window"), first);
+    root->detachAllBut("panel");
+    EXPECT_EQ(root->children(), std::vector{panel});
+    EXPECT_FALSE(first->isDestroyed());
+}
+
 TEST_F(TreeTest, ANodeBuildsItselfOnStageOnceAndEndsWithAllInIt) {
     struct Screen : Node {
         int built = 0, ended = 0, calls = 0;

@@ -66,7 +66,7 @@ struct TableScene::Tile : Node {
     }
 };
 
-TableScene::TableScene() {
+TableScene::TableScene(int leastTiles) : _leastTiles(leastTiles) {
     setName("table_scene");
 }
 
@@ -261,6 +261,10 @@ void TableScene::buildTiles() {
     };
     for (const Set& set : ON_TABLE) lay(set, true);
     for (const Set& set : ON_RACK) lay(set, false);
+    for (int i = 0; i < TABLE_COLUMNS * TABLE_ROWS && static_cast<int>(_tiles.size()) < _leastTiles; ++i) {
+        const Cell cell{true, i % TABLE_COLUMNS, i / TABLE_COLUMNS};
+        if (!_taken.contains(cell)) addTile(cell, i % 4, 1 + i % 13);
+    }
 }
 
 void TableScene::addTile(const Cell& cell, int colour, int number) {
@@ -303,20 +307,18 @@ void TableScene::place(Tile& tile, const Cell& cell) {
 }
 
 void TableScene::onTile(const Touch& touch) {
-    const auto found = std::ranges::find_if(_tiles, [&](const auto& tile) { return touch.isOn(tile->name()); });
-    if (found == _tiles.end()) return;
-    Tile& tile = **found;
+    for (NodePtr node = touch.target; touch.began() && node && !_dragged; node = node->parent())
+        _dragged = dynamic_cast<Tile*>(node.get());
+    if (!_dragged) return;
+    Tile& tile = *_dragged;
     const Point finger = touch.at(*this);
     if (touch.began()) {
-        _dragged = &tile;
         _taken.erase(tile.cell);
-        raise(*found);
+        raise(tile.shared_from_this());
         stopTweens(&tile);
         tile.showSmall(false);
         _hold = {tile.x() - finger.x, tile.y() - finger.y};
         audio().play("Click", 0.6);
-    } else if (_dragged != &tile) {
-        return;
     } else if (touch.moved()) {
         tile.setPosition({finger.x + _hold.x, finger.y + _hold.y});
     } else {

@@ -14,7 +14,8 @@ namespace tilvora {
 /// It shows the floor at work and is what the benchmarks draw.
 class TableScene : public Node {
 public:
-    TableScene();
+    /// As in the picture, and more tiles on the table's free cells until there are `leastTiles`.
+    explicit TableScene(int leastTiles = 0);
 
 protected:
     void onStage() override;
@@ -46,6 +47,7 @@ private:
     void onTile(const Touch& touch);
     void place(Tile& tile, const Cell& cell);
 
+    int _leastTiles;
     ArtGroup _art{"table"};
     Rect _table;  // where the grid stands, in own units
     Rect _rack;
