@@ -10,12 +10,14 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/records/CommunityUserRoom.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
 namespace {
 
+constexpr RestCall ROOM_THEME{"getRoomTheme", "GET", "api/rooms.ashx/roomtheme/{0}"};
 constexpr const char* BONE_STYLE = "boneStyleId";
 constexpr unsigned COUNTRY_ROOM = 11;
 
@@ -155,7 +157,13 @@ void RoomTheme::updateBoneId(const std::string& id) {
 void RoomTheme::replaceTheme(int themeId) {
     _wasReplaced = true;
     _themeId = themeId;
+    rest().ask(ROOM_THEME, {std::to_string(themeId)}, this, &RoomTheme::onTheme);
     send(ROOM_FRAME_RESET);
+}
+
+void RoomTheme::onTheme(RestReply& reply) {
+    if (!reply.is("RoomTheme")) return;
+    if (const Xml theme = parseRoomThemeObject(reply.document).themeData) handleRoomStyleXml(theme);
 }
 
 void RoomTheme::reset() {
