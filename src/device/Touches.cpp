@@ -24,7 +24,8 @@ void Touches::onDeactivated() {
 }
 
 void Touches::down(Point place, bool byMouse) {
-    if (_touch || !stage().box().contains(place)) return;  // a second finger, or one on the bars beside the stage
+    if (_touch) tell(TouchPhase::Cancelled, _touch->place);  // nobody told of its end
+    if (!stage().box().contains(place)) return;              // on the bars beside the stage
     const NodePtr target = stage().hit(place);
     if (!target) return;
     _touch = Touch{.target = target, .byMouse = byMouse};

@@ -89,6 +89,10 @@ TEST_F(TouchTest, EveryTouchCloses) {
                       node->setTouchable(true);
                   }},
                  {"out of the tree", "bt et ", [](const NodePtr& node) { node->detach(); }},
+                 {"its end was lost", "bt ct bt et ",
+                  [](const NodePtr&) {
+                      touch().down({5, 5});
+                  }},
                  {"asked for", "bt ct ", [](const NodePtr&) { touch().cancel(); }},
                  {"the app goes behind", "bt ct ", [](const NodePtr&) { app().setActive(false); }}};
     for (const auto& c : cases) {

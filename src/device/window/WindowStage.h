@@ -66,6 +66,7 @@ private:
     Input _input;
     Drawing _drawing;
     bool _isFullScreen = false, _isHidden = false, _isHandShown = false;
+    int64_t _finger = 0;  // whose touch it is
     double _nextFrame = 0, _frameSeconds = 1.0 / 60;
     int _frames = 0;
 };
