@@ -148,6 +148,25 @@ TEST(MatrixTest, MovesAreDoneWholeOrNotAtAll) {
     EXPECT_EQ(lost.entries[0].source, (Cell{7, 3}));
 }
 
+TEST(MatrixTest, NoTextDoesHarm) {
+    Random random(4);
+    const std::string alphabet = "0123456789,,;;//-9 x";
+    Matrix table = Matrix::table();
+    for (int round = 0; round < 5'000; ++round) {
+        std::string text;
+        for (int i = random.whole(0, 40); i > 0; --i) text += alphabet[static_cast<size_t>(random.whole(0, 19))];
+        if (round % 10 == 0) table.initFromString(text);
+        Move move = Move::parseTileMove(text);
+        EXPECT_EQ(Move::parseTileMove(move.moveToString()), move) << text;
+        const size_t count = table.tiles().size();
+        const bool isDone = table.updateTileMove(move, true, round % 2 == 0);
+        EXPECT_EQ(table.tiles().size(), count - (isDone && round % 2 ? move.entries.size() : 0)) << text;
+        Matrix again = Matrix::table();
+        again.initFromString(table.getMatrixAsString());
+        EXPECT_EQ(again.getMatrixAsString(), table.getMatrixAsString());
+    }
+}
+
 TEST(RackSortTest, ByColour) {
     const struct {
         const char *rack, *sorted;
@@ -229,6 +248,8 @@ TEST(Placing, RacksShiftAndGroupsClose) {
     EXPECT_EQ(shiftInRow(rack, {2, 0}, {0, 0}), (std::vector<Shift>{{{2, 0}, {3, 0}}}));
     for (int column = 0; column < 15; ++column) rack.insertAt(tileOf(0, 1), {column, 1});
     EXPECT_TRUE(shiftInRow(rack, {3, 1}, {5, 0}).empty());
+    rack.insertAt(tileOf(0, 2), {20, 0});  // where nobody sees it
+    EXPECT_TRUE(shiftInRow(rack, {1, 0}, {5, 0}).empty());
 
     EXPECT_EQ(closeGroup(tiles("7o 7b 7r"), 1), (Closing{2, 1}));
     EXPECT_EQ(closeGroup(tiles("7o 7b 7r 7g"), 1), (Closing{0, 1}));

@@ -6,6 +6,18 @@
 
 namespace tilvora {
 
+namespace {
+
+/// The tile that was lifted for the entry, or a new one where nobody sees the rack that it comes from.
+Tile broughtBy(const Move& move, size_t entry) {
+    if (entry < move.tiles.size()) return move.tiles[entry];
+    const auto& [value, deck, kind, source, destination] = move.entries[entry];
+    if (value < 0 || value > Tile::LARGEST) return {};
+    return {static_cast<int16_t>(value), static_cast<int16_t>(deck)};
+}
+
+}  // namespace
+
 Matrix::Matrix(int width, int height, int priorityWidth)
     : _width(width),
       _height(height),
@@ -119,21 +131,15 @@ bool Matrix::getFromObject(Move& move) {
     return true;
 }
 
-bool Matrix::setFromObject(Move& move) {
+bool Matrix::setFromObject(const Move& move) {
     for (size_t i = 0; i < move.entries.size(); ++i) {
-        const Move::Entry& entry = move.entries[i];
-        if (!isInside(entry.destination) || getFrom(entry.destination).isThere()) {
+        const Cell destination = move.entries[i].destination;
+        const Tile tile = broughtBy(move, i);
+        if (!tile.isThere() || !isInside(destination) || getFrom(destination).isThere()) {
             while (i-- > 0) removeFrom(move.entries[i].destination);
             return false;
         }
-        const Tile tile = i < move.tiles.size()
-                              ? move.tiles[i]
-                              : Tile{static_cast<int16_t>(entry.value), static_cast<int16_t>(entry.deck)};
-        if (!tile.isThere() || tile.value > Tile::LARGEST) {
-            while (i-- > 0) removeFrom(move.entries[i].destination);
-            return false;
-        }
-        insertAt(tile, entry.destination);
+        insertAt(tile, destination);
     }
     _tilesCount += move.numOfMoves();
     return true;

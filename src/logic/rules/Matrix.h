@@ -82,7 +82,7 @@ public:
 private:
     size_t place(Cell cell) const { return static_cast<size_t>(cell.row * _width + cell.column); }
     bool getFromObject(Move& move);
-    bool setFromObject(Move& move);
+    bool setFromObject(const Move& move);
 
     int _width, _height, _priorityWidth;
     std::vector<Tile> _cells;  // row by row

@@ -16,7 +16,8 @@ std::optional<Cell> findPlace(const Matrix& table, int size, std::optional<int> 
 std::optional<Cell> findPlace(const Matrix& table, int size, const SetCheck& set);
 
 /// Makes room for a rack tile that was dropped on an occupied cell: its neighbours move one cell on, towards the
-/// nearest free one. The moves are in the order in which they can be done; none when the row is full.
+/// nearest free one. The moves are in the order in which they can be done; none when the row is full, or goes on where
+/// nobody sees it.
 struct Shift {
     Cell from, to;
     bool operator==(const Shift&) const = default;
