@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/TextTools.h"
+#include "base/Time.h"
 #include "framework/Labels.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/TileText.h"
@@ -10,8 +11,9 @@
 namespace tilvora {
 
 namespace {
-constexpr int LATE_ANSWER = 4;  // seconds after its time that an answer of the server may still come
-}
+constexpr int LATE_ANSWER = 4;      // seconds after its time that an answer of the server may still come
+constexpr int LOST_GAME_OFFER = 4;  // seconds: the result has been read by then
+}  // namespace
 
 void GameModel::updateNewSession(const std::string& status, const std::string& itsToken,
                                  const std::string& itsPlayerID) {
@@ -30,7 +32,7 @@ void GameModel::updateAllProperties(const TableView& view) {
     leftTime = view.leftTime;
     nextTurnPlayerID = view.nextTurnPlayerID;
     gameID = view.gameID;
-    if (isSeen()) queue(GameModelEvent::UPDATE_ALL, {});
+    if (isSeen()) queue(GameModelEvent::UPDATE_ALL);
 }
 
 void GameModel::updatePrepareGame(int seconds) {
@@ -51,7 +53,7 @@ void GameModel::updateStartGame(const Start& start) {
 }
 
 void GameModel::showGameCost(bool isPlaying) {
-    const auto price = static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(room.catID, isOwner()));
+    const int price = account.gamePrice();
     queue(GameModelEvent::SHOW_GAME_COST, {.toShow = isPlaying, .cost = price});
     if (!isPlaying) return;
     if (ScreenState::isPWFmode) models().requests().keepAlive();
@@ -109,6 +111,7 @@ std::string GameModel::updateGameEnd(const MethodObject& result, const Bonus& bo
     if (ScreenState::isPWFmode) models().requests().keepAlive();
     const auto self = std::ranges::find(end.resultsArray, playerID, &Standing::id);
     if (self != end.resultsArray.end()) end.selfPlace = static_cast<int>(self - end.resultsArray.begin()) + 1;
+    if (end.selfPlace > 0 && !end.selfWin) time().after(LOST_GAME_OFFER, this, &GameModel::checkLostGameOfferBanner);
     compareSkill(end);
     if (end.selfWin) {
         end.totalBonus = bonus.totalBonus;
@@ -117,6 +120,12 @@ std::string GameModel::updateGameEnd(const MethodObject& result, const Bonus& bo
     }
     queue(GameModelEvent::GAME_END, std::move(end));
     return winner;
+}
+
+void GameModel::checkLostGameOfferBanner() {
+    RoomTypesManager& rooms = RoomTypesManager::instance();
+    if (!account.selfUser || !rooms.mobile().autoOpenGameLostBanner || account.canPayGame()) return;
+    rooms.needToShowGameLostBanner = true;
 }
 
 void GameModel::compareSkill(GameModelEvent::Ended& end) {

@@ -48,7 +48,6 @@ public:
         int leftTime = 0;
         int gameID = 0;
         std::string nextTurnPlayerID;
-        bool isFollowing = false;
     };
     void updateAllProperties(const TableView& view);
     void updatePrepareGame(int seconds);
@@ -73,6 +72,8 @@ public:
     static std::string winnerOf(const MethodObject& result);
     /// Answers the winner's id; "" in the background.
     std::string updateGameEnd(const MethodObject& result, const Bonus& bonus, bool isPoolEmpty);
+    /// Who lost and cannot pay another game gets an offer of his own.
+    void checkLostGameOfferBanner();
 
     // The room.
     Room room;

@@ -23,10 +23,7 @@ struct Standing {
 
 /// What the game session tells the game view. Whatever is not carried stands in the model.
 struct GameModelEvent {
-    struct Updated {
-        std::string followDisplayName;  // of the friend whom the player followed here
-    };
-    static constexpr EventType<Updated> UPDATE_ALL{"gameUpdateAll"};
+    static constexpr EventType<> UPDATE_ALL{"gameUpdateAll"};
 
     struct Prepared {
         PopupMgrBase popup;

@@ -71,7 +71,7 @@ void PlayerModel::onTableViewDue() {
 }
 
 void PlayerModel::updateNumberOfItems(int tiles) {
-    setTiles(tiles);
+    numberOfItems_temp = tiles;
     if (isSeen()) send(PlayerModelEvent::NUMBER_OF_TILES);
 }
 

@@ -24,8 +24,8 @@ public:
     bool playerIsSitting = false;
     bool playerIsActive = false;  // joined the next game
     bool playerInGame = false;    // plays the running one
-    int numberOfItems = -1;       // tiles on the rack; -1: none, or nobody knows
-    int numberOfItems_temp = -1;  // the same while another player lays some
+    int numberOfItems = -1;       // tiles on the rack when the last turn ended; -1: none, or nobody knows
+    int numberOfItems_temp = -1;  // the same without those that another player lays right now: what the panel shows
     bool hasMelded = false;       // made the first meld of this game
     int score = 0;
     int skippedCounter = 0;  // turns in a row that the self player lost to the clock
@@ -41,6 +41,7 @@ public:
     void updateAllProperties(const Seat& seat);
     /// Nobody sits there any more.
     void updateEmptySeat();
+    /// While another player lays tiles.
     void updateNumberOfItems(int tiles);
     void updateJoinGame(bool isActive, bool isForced = false);
     void updateGameNotYetStarted();

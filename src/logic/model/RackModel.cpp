@@ -59,8 +59,12 @@ void RackModel::addTiles(const std::string& tiles, int count, bool isPenalty) {
 
 bool RackModel::updateTileMove(Move& move, bool lift, bool put, bool notify) {
     bool isDone = _matrix.updateTileMove(move, lift, put);
-    // The view may name the cell where a tile stood before it was sorted away.
-    if (!isDone && lift && _matrix.fixMovePosition(move)) isDone = _matrix.updateTileMove(move, lift, put);
+    if (!isDone && lift) {
+        // The view may name the cell where a tile stood before it was sorted away.
+        Move fixed = move;
+        isDone = _matrix.fixMovePosition(fixed) && _matrix.updateTileMove(fixed, lift, put);
+        if (isDone) move = std::move(fixed);
+    }
     if (isDone && (put || notify) && isSeen()) send(RackModelEvent::TILES_MOVE, move);
     return isDone;
 }
@@ -91,7 +95,7 @@ int RackModel::sortByNumber(Jokers jokers) {
 int RackModel::take(RackSort&& sorted) {
     // A tile that came from the table can only be taken back to where it stood.
     HistoryManager& history = HistoryManager::instance();
-    if (!history.isEmpty()) history.addMove(rearrangement(_matrix, sorted.rack));
+    if (!history.isEmpty() && !_matrix.isEmpty()) history.addMove(rearrangement(_matrix, sorted.rack));
     _matrix = std::move(sorted.rack);
     send(RackModelEvent::SET_TILES, {.afterSort = true});
     return sorted.score;

@@ -28,7 +28,7 @@ void StillInGame::askWhetherAway() {
 
 void StillInGame::ask(GameModelEvent::Question question) {
     const PlayerModel* self = models().table.selfPlayer();
-    if (!self || _game.gameStatus == GameStatus::NO_GAME || ScreenState::isBackground) return;
+    if (!self || !self->playerIsSitting || _game.gameStatus == GameStatus::NO_GAME || ScreenState::isBackground) return;
     question.inGame = self->playerInGame;
     _game.send(GameModelEvent::STILL_IN_GAME_POPUP, question);
 }

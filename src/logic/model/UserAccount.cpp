@@ -70,11 +70,17 @@ void UserAccount::forget() {
     userBalance = NOT_LOADED;
 }
 
+int UserAccount::gamePrice() const {
+    return static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(_game.room.catID, _game.isOwner()));
+}
+
+bool UserAccount::canPayGame() const {
+    return userWonCredits + userBalance >= gamePrice();
+}
+
 bool UserAccount::canJoinGame() {
-    const auto price =
-        static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(_game.room.catID, _game.isOwner()));
-    if (userWonCredits + userBalance >= price) return true;
-    _game.send(GameModelEvent::NO_CREDITS, {price});
+    if (canPayGame()) return true;
+    _game.send(GameModelEvent::NO_CREDITS, {gamePrice()});
     return false;
 }
 

@@ -44,7 +44,11 @@ public:
     /// Before a network reconnect: the next login counts as the first.
     void forget();
 
-    /// Whether the coins last for a game here. If not, the store is offered.
+    /// What a game costs in this room.
+    int gamePrice() const;
+    /// Whether the coins last for one.
+    bool canPayGame() const;
+    /// The same. If not, the store is offered.
     bool canJoinGame();
 
 private:

@@ -1,0 +1,118 @@
+#include "tests/logic/ModelTest.h"
+
+namespace tilvora {
+namespace {
+
+TEST_F(ModelTest, OnlyARunningClockIsWatched) {
+    const struct {
+        const char* status;
+        int left;
+        const char* asked;
+    } cases[] = {{"InProgress", 25, "watch29 "}, {"Pending", 8, "watch12 "}, {"NoGame", 0, ""}, {"", 0, ""}};
+    for (const auto& c : cases) {
+        game().updateAllProperties({.status = c.status, .leftTime = c.left});
+        EXPECT_EQ(taken(), c.asked) << c.status;
+    }
+    EXPECT_EQ(game().gameStatus, GameStatus::NO_GAME);
+}
+
+TEST_F(ModelTest, ViewsSeeTheWholeMessage) {
+    struct View : Owner {
+        void onTurn() {
+            seen += models().game.nextTurnPlayerID + " ";
+            models().game.updatePassTurn("9");  // waits for the next refresh
+        }
+        std::string seen;
+    } view;
+    game().listen(GameModelEvent::PASS_TURN, &view, &View::onTurn);
+    game().updatePassTurn("7");
+    EXPECT_EQ(view.seen, "");
+    game().refresh();
+    EXPECT_EQ(view.seen, "7 ");
+    ScreenState::isBackground = true;
+    game().updatePassTurn("8");
+    ScreenState::isBackground = false;
+    game().refresh();
+    game().unlisten(GameModelEvent::PASS_TURN, &view, &View::onTurn);
+    EXPECT_EQ(view.seen, "7 8 ");  // the one that waited, and nothing of what nobody saw
+}
+
+struct ResultTest : ModelTest {
+    ResultTest() {
+        game().listen(GameModelEvent::GAME_END, this, &ResultTest::onEnd);
+        game().account.selfUser = CommunityUser{.rankPercent = 40, .gameSkill = 2};
+        game().account.futureSkillVector = {{"3", "10"}, {"2", "35"}};
+    }
+    void onEnd(GameModelEvent::Ended& its) { end = its; }
+    std::string finish(const char* ids, const char* scores, const char* racks = "") {
+        const MethodObject result{"Meld", {{"ResPleayerID", ids}, {"ResScore", scores}, {"ResRack", racks}}};
+        std::string winner = game().updateGameEnd(result, {.totalBonus = 30}, false);
+        game().refresh();
+        return winner;
+    }
+
+    GameModelEvent::Ended end;
+};
+
+TEST_F(ResultTest, TheBestScoreIsFirst) {
+    game().updateTempPlayersSeat("7", 3);
+    EXPECT_EQ(finish("12,7,", "-20,35,", "13,1,0/0;0,2;||"), "7");
+    ASSERT_EQ(end.resultsArray.size(), 2);
+    EXPECT_EQ(end.resultsArray[0].color, 3);
+    EXPECT_EQ(end.resultsArray[0].score, 35);
+    EXPECT_EQ(end.resultsArray[1].rackTiles, (std::vector<Tile>{tileOf(0, 13), jokerOf(2)}));
+    EXPECT_TRUE(end.selfWin);
+    EXPECT_EQ(end.totalBonus, 30);
+    EXPECT_EQ(end.skill_2, 3);
+    EXPECT_EQ(end.rank_2, 10);
+}
+
+TEST_F(ResultTest, WithinALevelNobodyFalls) {
+    EXPECT_EQ(finish("12,7,", "20,-20,"), "12");
+    EXPECT_EQ(end.selfPlace, 2);
+    EXPECT_EQ(end.totalBonus, 0);
+    EXPECT_EQ(end.skill_2, 2);
+    EXPECT_EQ(end.rank_2, 40);
+    EXPECT_EQ(finish("", ""), "");
+    EXPECT_TRUE(end.resultsArray.empty());
+}
+
+TEST_F(ResultTest, WhoLostHisLastCoinsGetsAnOffer) {
+    RoomTypesManager& rooms = RoomTypesManager::instance();
+    Xml catalogue("content");
+    catalogue.add("mobile").addText("autoOpenGameLostBanner", "true");
+    rooms.setRoomTypesXML(catalogue);
+    const struct {
+        const char* scores;
+        int balance;
+        bool isOffered;
+    } cases[] = {{"-20,20,", 5, false}, {"20,-20,", 50'000, false}, {"20,-20,", 5, true}};
+    for (const auto& c : cases) {
+        game().account.userBalance = c.balance;
+        finish("12,7,", c.scores);
+        platform.clock().advance(5);
+        EXPECT_EQ(rooms.needToShowGameLostBanner, c.isOffered) << c.scores << c.balance;
+    }
+}
+
+TEST_F(ModelTest, ARoomKeepsItsOwnerAndItsLook) {
+    Room& room = game().room;
+    game().updateUserRoomSettings(
+        {.id = 44, .ownerMemID = "ann", .turnTimeOut = 60, .extendedData = "TileDesignID,4;"});
+    game().updateUserRoomSettings({.id = 45, .turnTimeOut = 30, .extendedData = "RoomStyleID,3;;AccesoriesIDS,4,7;x"});
+    EXPECT_EQ(room.roomID, "45");
+    EXPECT_EQ(game().turnTime, 30);
+    EXPECT_TRUE(game().isPlayerRoomOwner("ann"));
+    EXPECT_EQ(room.roomSettings.getStringSettings(), "AccesoriesIDS,4;RoomStyleID,3;TileDesignID,4;x,;");
+
+    RoomSettings fresh;
+    fresh.parse("");
+    EXPECT_EQ(fresh.getStringSettings(),
+              "AccesoriesIDS,;MeldAreaStyleID,1;RoomStyleID,1;ShowNumberOfTiles,true;TileDesignID,1;");
+    RoomSettings again;
+    again.parse(fresh.getStringSettings());
+    EXPECT_EQ(again.getStringSettings(), fresh.getStringSettings());
+}
+
+}  // namespace
+}  // namespace tilvora

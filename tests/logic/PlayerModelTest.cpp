@@ -1,0 +1,89 @@
+#include "framework/GeneralCachManager.h"
+#include "tests/logic/ModelTest.h"
+
+namespace tilvora {
+namespace {
+
+struct PlayerModelTest : ModelTest {
+    PlayerModelTest() {
+        seat(1).updateAllProperties({.playerID = "7", .membershipID = "ann"});
+        seat(2).updateAllProperties({.playerID = "8", .membershipID = "bob"});
+        game().gameStatus = GameStatus::PROGRESS;
+        game().listen(GameModelEvent::STILL_IN_GAME_POPUP, this, &PlayerModelTest::onQuestion);
+        seat(1).listen(PlayerModelEvent::SKIP_TURN, this, &PlayerModelTest::onSkipped);
+    }
+    void onQuestion() { asked += "anybody? "; }
+    void onSkipped(PlayerModelEvent::Skipped& skipped) {
+        asked += skipped.showAutoModePromo ? "promotion " : "skipped ";
+    }
+    std::string skip() {
+        seat(1).updateSkipTurn("7");
+        seat(1).refresh();
+        return taken();
+    }
+};
+
+TEST_F(PlayerModelTest, FewerTilesAtTheEndOfATurnAreTheFirstMeld) {
+    PlayerModel& bob = seat(2);
+    bob.updateStartGame(14, {});
+    bob.updateTurn(15);
+    EXPECT_FALSE(bob.hasMelded);
+    bob.updateNumberOfItems(12);  // he lays three, and takes them back
+    bob.updateTurn(16);
+    EXPECT_FALSE(bob.hasMelded);
+    bob.updateNumberOfItems(13);
+    bob.updateTurn(13);
+    EXPECT_TRUE(bob.hasMelded);
+    bob.updateStartGame(14, {});
+    EXPECT_FALSE(bob.hasMelded);
+}
+
+TEST_F(PlayerModelTest, LostTurnsAskWhetherAnybodyIsThere) {
+    seat(1).updateStartGame(14, {});
+    EXPECT_EQ(skip(), "skipped ");
+    EXPECT_EQ(skip(), "anybody? skipped ");
+    seat(1).skippedCounter = 0;  // a tile was drawn
+    EXPECT_EQ(skip(), "skipped ");
+}
+
+TEST_F(PlayerModelTest, BeginnersAreOfferedThreeTimesToPlayAutomatically) {
+    seat(1).updateCommunity({.gameSkill = 1});
+    std::string offers;
+    for (int i = 0; i < 5; ++i) {
+        seat(1).updateStartGame(14, {});
+        offers += skip();
+        seat(1).skippedCounter = 0;
+        EXPECT_EQ(skip(), "skipped ");  // once a game
+    }
+    EXPECT_EQ(offers, "promotion promotion promotion skipped skipped ");
+}
+
+TEST_F(PlayerModelTest, ATakenSeatIsReplacedByTheNextFreeOne) {
+    seat(1).updateEmptySeat();
+    game().updateJoinTableError(1403);
+    seat(2).updateEmptySeat();
+    EXPECT_EQ(taken(), "");  // not while a game runs
+    seat(2).updateAllProperties({.playerID = "8"});
+    game().gameStatus = GameStatus::NO_GAME;
+    seat(2).updateEmptySeat();
+    EXPECT_EQ(taken(), "join2 ");
+    platform.clock().advance(2);
+    EXPECT_EQ(taken(), "view ");
+    seat(2).updateEmptySeat();
+    EXPECT_EQ(taken(), "");
+}
+
+TEST_F(PlayerModelTest, AProfileIsAskedForUntilItComes) {
+    seat(2).activatePlayerDataProcess(true);
+    seat(2).activatePlayerDataProcess(true);
+    platform.clock().advance(20);
+    EXPECT_EQ(taken(), "profile profile profile ");
+    seat(2).activatePlayerDataProcess(true);
+    seat(2).updateCommunity({.displayName = "Bob"});
+    platform.clock().advance(20);
+    EXPECT_EQ(taken(), "profile ");
+    EXPECT_EQ(seat(2).displayName(), "Bob");
+}
+
+}  // namespace
+}  // namespace tilvora

@@ -1,0 +1,49 @@
+#include "logic/model/HistoryManager.h"
+#include "tests/logic/ModelTest.h"
+
+namespace tilvora {
+namespace {
+
+struct RackModelTest : ModelTest {
+    RackModelTest() {
+        rack.listen(RackModelEvent::PASS_TURN, this, &RackModelTest::onTurn);
+        rack.updateStartGame("1,1,0/0;2,1,1/0;");
+    }
+    void onTurn() { asked += "turn "; }
+
+    RackModel& rack = models().rack;
+};
+
+TEST_F(RackModelTest, APassedTurnKeepsThePlayersOrder) {
+    const struct {
+        const char *tiles, *asked;
+    } cases[] = {{"2,1,0/0;1,1,9/1;", "turn "}, {"2,1;", "view "}, {"2,1;1,2;", "view "}};
+    for (const auto& c : cases) {
+        rack.updatePassTurn(c.tiles, {});
+        rack.refresh();
+        EXPECT_EQ(taken(), c.asked) << c.tiles;
+        EXPECT_EQ(rack.matrix().getMatrixAsString(), "1,1,0/0;2,1,1/0;");
+    }
+}
+
+TEST_F(RackModelTest, AStaleCellIsPutRightAndARefusedMoveStaysAsItWas) {
+    Move stale = Move::parseTileMove("1,1,0/8/1/5/0;");
+    EXPECT_TRUE(rack.updateTileMove(stale, true, true));
+    EXPECT_EQ(rack.matrix().getMatrixAsString(), "2,1,1/0;1,1,5/0;");
+    for (const char* text : {"1,1,0/8/1/1/0;", "1,1,0/5/0/1/0;", "1,1,0/8/1/35/0;", "3,1,0/1/0/2/0;"}) {
+        Move move = Move::parseTileMove(text);
+        EXPECT_FALSE(rack.updateTileMove(move, true, true)) << text;
+        EXPECT_EQ(move.moveToString(), text);
+        EXPECT_EQ(rack.matrix().getMatrixAsString(), "2,1,1/0;1,1,5/0;") << text;
+    }
+}
+
+TEST_F(RackModelTest, AnEmptyRackHasNothingToSort) {
+    HistoryManager::instance().addMove(Move::parseTileMove("1,1,1/0/0/3/3;"));
+    rack.updateAllProperties("");
+    EXPECT_EQ(rack.sortByColor(), 0);
+    EXPECT_EQ(HistoryManager::instance().removeLastMove().numOfMoves(), 1);
+}
+
+}  // namespace
+}  // namespace tilvora
