@@ -9,6 +9,8 @@ namespace tilvora {
 
 namespace {
 
+constexpr size_t MOST_PARAMS = 1000;  // the longest message, a turn played for us, has a hundred
+
 void addMethod(Xml packet, const MethodObject& method) {
     Xml element = packet.add("Method").set("n", method.methodName);
     for (const MethodParam& param : method.methodParams) element.add("P").set("n", param.name).set("v", param.value);
@@ -49,8 +51,10 @@ std::optional<MethodObject> MessageParser::parseMessage(std::string_view text) {
     if (!packet) return std::nullopt;
     const Xml element = packet->child("Method");
     if (!element) return std::nullopt;
+    const std::vector<Xml> params = element.children("P");
+    if (params.size() > MOST_PARAMS) return std::nullopt;
     MethodObject method{element.attribute("n"), {}};
-    for (const Xml& param : element.children("P")) method.set({param.attribute("n"), param.attribute("v")});
+    for (const Xml& param : params) method.set({param.attribute("n"), param.attribute("v")});
     return method;
 }
 
