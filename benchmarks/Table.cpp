@@ -51,9 +51,11 @@ private:
 
 }  // namespace
 
-/// What it takes to draw the whole table.
+/// What it takes to draw the whole table again; shadows are kept from the first time.
 FIGURE(table_draw_calls, "calls") {
-    return Table().stage().drawCalls();
+    Table table;
+    (void)table.stage().picture();
+    return table.stage().drawCalls();
 }
 
 /// A frame in which a finger moves one of the 106 tiles, without what the graphics library does.
