@@ -38,6 +38,7 @@ LocalStore::LocalStore(std::string name) : _file(std::move(name) + ".store") {
     if (std::optional<Value> values = bytes ? opened(*bytes) : std::nullopt) {
         _values = std::move(*values);
     } else {
+        _wasDamaged = bytes.has_value();
         files().moveStored(_file, _file + ".damaged");  // does nothing when there is no file yet
     }
     loop().join(Phase::End, this);

@@ -28,6 +28,9 @@ public:
     void erase(std::string_view key);
     const Value::Record& all() const { return *_values.get<Value::Record>(); }
 
+    /// Whether this run had to start it anew.
+    bool wasDamaged() const { return _wasDamaged; }
+
     /// Writes now, if anything changed; false when the device refuses. The loop tries again with the next change.
     bool save();
 
@@ -40,7 +43,7 @@ private:
     std::string _file;
     Value _values = Value::Record();
     bool _isChanged = false;
-    bool _hasFailed = false;
+    bool _hasFailed = false, _wasDamaged = false;
 };
 
 }  // namespace tilvora

@@ -25,6 +25,11 @@ bool isWanted(const std::string& label) {
 
 bool track(const std::string& label, LabelFrom from) {
     if (!isWanted(label)) return false;
+    trackAlways(label, from);
+    return true;
+}
+
+void trackAlways(const std::string& label, LabelFrom from) {
     guarded([&] {
         const std::string mark = from == LabelFrom::Ui ? "UI_" : "";
         services().analytics->screenView({.property = BasicResourceManager::instance().configuration().analyticsId,
@@ -32,7 +37,6 @@ bool track(const std::string& label, LabelFrom from) {
                                           .appVersion = Build::APP_VERSION,
                                           .screen = "/" + mark + ScreenState::currentScreen() + "_" + label});
     });
-    return true;
 }
 
 }  // namespace tilvora

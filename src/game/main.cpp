@@ -1,29 +1,38 @@
 #include <cstdio>
 #include <cstdlib>
+#include <optional>
 #include <string>
 
 #include "base/App.h"
 #include "base/Loop.h"
+#include "base/Single.h"
 #include "base/Time.h"
 #include "device/Desktop.h"
 #include "device/Picture.h"
 #include "game/lookbook/Lookbook.h"
+#include "game/start/Tilvora.h"
 #include "game/table/TableScene.h"
 
 namespace tilvora {
 namespace {
 
 constexpr const char* USAGE =
-    "tilvora [--lookbook] [--size 1280x720] [--full-screen] [--storage FOLDER] [--picture FILE.png] [NAME=VALUE ...]\n"
-    "  --lookbook shows all that can be drawn on one page\n"
+    "tilvora [--lookbook | --table] [--size 1280x720] [--full-screen] [--storage FOLDER] [--picture FILE.png] "
+    "[NAME=VALUE ...]\n"
+    "  --lookbook shows all that can be drawn on one page, --table the game's table as a picture\n"
     "  --picture  shows the screen off screen, writes it and ends\n"
     "  --storage  keeps settings there, so that several players can run on one machine";
+
+template <class Scene>
+NodePtr still() {
+    return std::make_shared<Scene>();
+}
 
 struct Wishes {
     PlatformOptions platform;
     WindowOptions window;
     std::string picture;
-    bool isLookbook = false;
+    NodePtr (*still)() = nullptr;  // shown in place of the game
     bool isFine = true;
 };
 
@@ -36,7 +45,9 @@ Wishes read(int count, char** words) {
         if (word == "--full-screen") {
             wishes.window.isFullScreen = true;
         } else if (word == "--lookbook") {
-            wishes.isLookbook = true;
+            wishes.still = still<Lookbook>;
+        } else if (word == "--table") {
+            wishes.still = still<TableScene>;
         } else if (word == "--size" && hasNext) {
             wishes.isFine &= std::sscanf(words[++i], "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
         } else if (word == "--storage" && hasNext) {
@@ -69,15 +80,17 @@ int run(const Wishes& wishes) {
         setenv("SDL_AUDIODRIVER", "dummy", 1);
     }
     Desktop desktop(wishes.platform, wishes.window);
-    NodePtr screen;
-    if (wishes.isLookbook) {
-        screen = std::make_shared<Lookbook>();
+    std::optional<Tilvora> game;
+    if (wishes.still) {
+        stage().root()->add(wishes.still());
     } else {
-        screen = std::make_shared<TableScene>();
+        game.emplace();
     }
-    stage().root()->add(screen);
     Photographer photographer{wishes.picture};
-    return loop().run();
+    const int code = loop().run();
+    game.reset();
+    Singles::takeDown();
+    return code;
 }
 
 }  // namespace

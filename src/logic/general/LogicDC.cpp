@@ -1,6 +1,7 @@
 #include "logic/general/LogicDC.h"
 
 #include "base/Time.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
@@ -19,6 +20,9 @@ void LogicDC::setEventHandlers() {
     BasicResourceManager& resources = BasicResourceManager::instance();
     resources.listen(ResourceEvent::REQUIRED_LOADED, this, &LogicDC::resourcesRequiredLoaded);
     resources.listen(ResourceEvent::LOADING_FAILED, this, &LogicDC::handleResourceError);
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    cache.listen(GeneralCachManager::CACHE_ERROR, this, &LogicDC::onCacheError);
+    cache.listen(GeneralCachManager::CACHE_FAILED, this, &LogicDC::onCacheFailed);
     LogicManager& manager = logic();
     manager.listen(LogicManagerEvent::USER_INFO_FIRST_INIT, this, &LogicDC::checkAllReady);
     manager.listen(LogicManagerEvent::GAME_SESSION_CHECKED, this, &LogicDC::onGamingSessionCheck);
@@ -50,15 +54,12 @@ void LogicDC::logicDictionaryLoaded() {
     // A file that cannot be read: English texts are better than none.
     if (lang.isEmpty() && lang.lang() != "en") return loadLogicDictionary("en");
     loadUI();
+    if (!GeneralCachManager::instance().isSound()) GeneralModel::instance().showWindow("tooltip", "UI_SettingsProblem");
     track("Logic_uiLoaded");
-    time().after(SESSION_LIMIT, this, &LogicDC::onSessionInitComplete);
     initSession();
 }
 
 void LogicDC::onSessionInitComplete() {
-    time().cancel(this, &LogicDC::onSessionInitComplete);
-    if (_isSessionStarted) return;
-    _isSessionStarted = true;
     track("Logic_onSessionInitComplete");
     BasicResourceManager::instance().init();
 }
@@ -111,6 +112,15 @@ void LogicDC::handleLogicError() {
 
 void LogicDC::backToLobby() {
     logic().home.goingHome1();
+}
+
+void LogicDC::onCacheError() {
+    BasicResourceManager::instance().pingServer("CacheError", false);
+}
+
+void LogicDC::onCacheFailed() {
+    BasicResourceManager::instance().pingServer("CacheFailed", false);
+    GeneralModel::instance().showWindow("tooltip", "UI_SettingsProblem");
 }
 
 void LogicDC::handleResourceError() {

@@ -11,12 +11,10 @@ namespace tilvora {
 /// The document class adds what only it has.
 class LogicDC : public Owner {
 public:
-    static constexpr double SESSION_LIMIT = 10;  // seconds; a device that answers later counts as one without services
-
     /// Once, when there is something to draw on.
     void doTheRestOfInit();
 
-    /// The session's services have started, or there are none.
+    /// There is an internet, and the session has started.
     void onSessionInitComplete();
     /// After every login.
     void onUserDataLoaded();
@@ -48,8 +46,10 @@ private:
     void handleLogicError();
     void backToLobby();
     void handleResourceError();
+    void onCacheError();
+    void onCacheFailed();
 
-    bool _logicReady = false, _uiReady = false, _isSessionStarted = false;
+    bool _logicReady = false, _uiReady = false;
     bool _isGameSessionChecked = false;  // whether a game was left open
 };
 

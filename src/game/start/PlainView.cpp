@@ -1,0 +1,117 @@
+#include "game/start/PlainView.h"
+
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "device/Shapes.h"
+#include "device/Stage.h"
+#include "framework/Lang.h"
+#include "framework/ScreenState.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/general/GeneralViewEvent.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+constexpr double MESSAGE = 5;  // seconds that a line stays
+constexpr size_t MOST_LINES = 5;
+}  // namespace
+
+PlainView::PlainView() {
+    setName("plain view");
+    GeneralModel& general = GeneralModel::instance();
+    general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &PlainView::onScreen);
+    general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &PlainView::onWindow);
+    general.listen(GeneralModelEvent::TYPE_LANG_SELECTED, this, &PlainView::onLanguage);
+    models().game.listen(GameModelEvent::UPDATE_USER_BALANCE, this, &PlainView::onBalance);
+}
+
+void PlainView::onStage() {
+    const double width = stage().width(), height = stage().height();
+    const Colour above{0x1B49A8}, below{0x0C2766};
+    add(std::make_shared<Pad>(Size{width, height}, Painter::Corners{above, above, below, below}));
+    const TextStyle page{.width = 0.8 * width,
+                         .height = 0.4 * height,
+                         .font = Font::BUTTONS,
+                         .size = 0.07 * height,
+                         .align = Align::Centre,
+                         .shrinks = true};
+    _page = TextField::make(page);
+    _page->setPosition({0.1 * width, 0.25 * height});
+    add(_page);
+    TextStyle messages = page;
+    messages.height = 0.3 * height;
+    messages.size = 0.04 * height;
+    messages.colour = 0xFFDCB5;
+    messages.readsMarkup = true;
+    messages.vertical = Vertical::Top;
+    _messages = TextField::make(messages);
+    _messages->setPosition({0.1 * width, 0.67 * height});
+    add(_messages);
+    const Size size{0.36 * height, 0.12 * height};
+    _play = std::make_shared<Button>(this, &PlainView::onPlay);
+    _play->setName("play");
+    _play->add(std::make_shared<Frame>(size, Colour{0xF08C1E}, Frame::Border{0.006 * height, Colour{0xFFDCB5}}));
+    _play->add(TextField::make({.width = size.width,
+                                .height = size.height,
+                                .font = Font::BUTTONS,
+                                .size = 0.05 * height,
+                                .align = Align::Centre,
+                                .shrinks = true},
+                               text("UI_FullRoomPlay")));
+    _play->setPosition({(width - size.width) / 2, 0.45 * height});
+    _play->setVisible(false);
+    add(_play);
+}
+
+void PlainView::onScreen(GeneralModelEvent::ScreenUpdate& update) {
+    GeneralModel::instance().ui().handleFlashElements(Overlay::Hidden);
+    const bool isChoice = update.screenName == "init" && update.state == 2;
+    _play->setVisible(isChoice);
+    if (isChoice) return _page->setText("");
+    if (update.screenName == ScreenState::SCREEN_HOME) {
+        showHome();
+    } else {
+        _page->setText(text("UI_PleaseWait") + "...");
+    }
+}
+
+void PlainView::showHome() {
+    const UserAccount& account = models().game.account;
+    const std::string name = account.selfUser ? account.selfUser->displayName : "";
+    _page->setText(name + "\n" + grouped(account.userBalance) + " " + text("UI_Offers_Coins"));
+}
+
+void PlainView::onPlay() {
+    _play->setVisible(false);
+    _page->setText(text("UI_PleaseWait") + "...");
+    send(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
+}
+
+void PlainView::onWindow(GeneralModelEvent::WindowUpdate& window) {
+    const std::string known = text(window.text);
+    say(known != Lang::EMPTY ? known : window.text.empty() ? window.windowType : window.text);
+}
+
+void PlainView::onBalance(GameModelEvent::Balance&) {
+    if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) showHome();
+}
+
+void PlainView::onLanguage() {
+    if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) showHome();
+}
+
+void PlainView::say(const std::string& message) {
+    if (_lines.empty() || _lines.back() != message) _lines.push_back(message);
+    if (_lines.size() > MOST_LINES) _lines.erase(_lines.begin());
+    _messages->setText(join(_lines, "<br>"));
+    time().after(MESSAGE, this, &PlainView::forgetMessage);
+}
+
+void PlainView::forgetMessage() {
+    if (_lines.empty()) return;
+    _lines.erase(_lines.begin());
+    _messages->setText(join(_lines, "<br>"));
+}
+
+}  // namespace tilvora

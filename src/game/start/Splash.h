@@ -1,0 +1,23 @@
+#pragma once
+
+#include "device/Node.h"
+#include "device/TextField.h"
+#include "logic/general/UiRoot.h"
+
+namespace tilvora {
+
+/// What one sees before there is anything else to see, and later whenever the game is busy.
+class Splash : public Node {
+public:
+    void show(Overlay overlay);
+    void setText(const std::string& text);
+
+protected:
+    void onStage() override;
+
+private:
+    NodePtr _background, _logo, _busy;
+    std::shared_ptr<TextField> _text;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,68 @@
+#include "game/start/Tilvora.h"
+
+#include "base/App.h"
+#include "device/Stage.h"
+#include "framework/PARAMETERS.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/resources/ResourceEvent.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/Activation.h"
+#include "logic/general/GeneralController.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/session/BasicSessionManager.h"
+
+namespace tilvora {
+
+Tilvora::Tilvora() {
+    RoomTypesManager::instance().gameTypeID = PARAMETERS::GAME_TILVORA;
+    PARAMETERS::instance().init(PARAMETERS::GAME_TILVORA, app().parameter("Enviroment"));
+    Activation::instance();
+    stage().listen(GRAPHICS_READY, this, &Tilvora::onRootCreated);
+}
+
+Tilvora::~Tilvora() {
+    if (_view) _view->destroy();
+    if (_splash) _splash->destroy();
+    GeneralModel::instance().setUi(nullptr);
+}
+
+void Tilvora::onRootCreated() {
+    if (_splash) return;  // the graphics came back
+    _splash = std::make_shared<Splash>();
+    stage().top()->add(_splash);
+    logic().init(&GeneralModel::instance(), &CommunityManager::instance());
+    doTheRestOfInit();
+}
+
+void Tilvora::loadUI() {
+    _ui = std::make_unique<TilvoraUI>(*_splash);
+    GeneralModel::instance().setUi(_ui.get());
+    _view = std::make_shared<PlainView>();
+    stage().root()->add(_view);
+    GeneralController::instance().setView(*_view);
+    _ui->init();
+}
+
+void Tilvora::initSession() {
+    BasicSessionManager& session = BasicSessionManager::instance();
+    session.listen(ResourceEvent::SESSION_INITIATED, this, &Tilvora::onSessionInitComplete);
+    session.listen(ResourceEvent::USER_DATA_LOADED, this, &Tilvora::onUserDataLoaded);
+    session.init();
+}
+
+void Tilvora::initUser() {
+    _ui->listen(ResourceEvent::UI_ADD_TO_STAGE_READY, this, &Tilvora::logIn);
+    _ui->initConfig();
+    app().setKeepAwake(true);
+}
+
+void Tilvora::logIn() {
+    BasicSessionManager::instance().initUser();
+}
+
+void Tilvora::showProblem(const std::string& text) {
+    _splash->setText(text);
+}
+
+}  // namespace tilvora

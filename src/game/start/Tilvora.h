@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+
+#include "game/root/TilvoraUI.h"
+#include "game/start/ErrorReporter.h"
+#include "game/start/PlainView.h"
+#include "game/start/Splash.h"
+#include "logic/general/LogicDC.h"
+
+namespace tilvora {
+
+/// The game as a whole. Made once there is a stage, it brings itself to the home screen.
+class Tilvora final : public LogicDC {
+public:
+    Tilvora();
+    ~Tilvora();
+
+private:
+    void onRootCreated();
+    void loadUI() override;
+    void initSession() override;
+    void initUser() override;
+    void logIn();
+    void showProblem(const std::string& text) override;
+
+    ErrorReporter _errors;
+    std::shared_ptr<Splash> _splash;
+    std::unique_ptr<TilvoraUI> _ui;
+    std::shared_ptr<PlainView> _view;
+};
+
+}  // namespace tilvora

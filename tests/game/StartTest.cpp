@@ -1,0 +1,186 @@
+#include "game/start/Tilvora.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <optional>
+
+#include "base/Clock.h"
+#include "base/Device.h"
+#include "base/MemoryNetwork.h"
+#include "base/Reachability.h"
+#include "device/Desktop.h"
+#include "device/Stage.h"
+#include "device/TextField.h"
+#include "framework/Lang.h"
+#include "framework/ScreenState.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "framework/resources/ResourceEvent.h"
+#include "localserver/Accounts.h"
+#include "localserver/LocalKeys.h"
+#include "localserver/Rooms.h"
+#include "localserver/community/CommunityServer.h"
+#include "localserver/game/GameServer.h"
+#include "logic/general/GeneralController.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/session/BasicSessionManager.h"
+
+namespace tilvora {
+namespace {
+
+using testing::HasSubstr;
+
+/// All texts that somebody in front of the screen can read.
+void read(const NodePtr& node, std::string& texts) {
+    if (!node->isVisible()) return;
+    if (const auto* field = dynamic_cast<const TextField*>(node.get())) texts += field->text() + "|";
+    for (const NodePtr& child : node->children()) read(child, texts);
+}
+
+/// The whole game, started as by a player, with both servers beside it.
+struct World : Owner {
+    explicit World(const PlatformOptions& options = {}) : desktop({1280, 720}, options) {}
+    ~World() {
+        game.reset();
+        Singles::takeDown();
+        ScreenState::reset();
+    }
+
+    /// Until `seconds` later; the first turn shows the splash.
+    void start(double seconds) {
+        game.emplace();
+        BasicResourceManager& resources = BasicResourceManager::instance();
+        note(resources, ResourceEvent::CONFIG_LOADED, "config");
+        note(resources, ResourceEvent::ROOM_TPYE_LOADED, "rooms");
+        note(resources, ResourceEvent::UDDI_LOADED, "servers");
+        note(resources, ResourceEvent::LOADING_FAILED, "failure");
+        note(Lang::instance(), Lang::DICTIONARY_READY, "texts");
+        BasicSessionManager& session = BasicSessionManager::instance();
+        note(session, ResourceEvent::SESSION_INITIATED, "session");
+        note(session, ResourceEvent::USER_DATA_LOADED, "user");
+        GeneralModel::instance().listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &World::onScreen);
+        desktop.clock().advance(seconds);
+    }
+    struct Note : Owner {
+        World& test;
+        std::string text;
+        Note(World& itsTest, std::string itsText) : test(itsTest), text(std::move(itsText)) {}
+        void take() { test.road += text + " "; }
+    };
+    void note(EventSource& source, const EventType<>& event, const std::string& text) {
+        notes.push_back(std::make_unique<Note>(*this, text));
+        source.listen(event, notes.back().get(), &Note::take);
+    }
+    void onScreen(GeneralModelEvent::ScreenUpdate& update) { road += update.screenName + " "; }
+
+    std::string seen() const {
+        std::string texts;
+        read(desktop.stage->root(), texts);
+        read(desktop.stage->top(), texts);
+        return texts;
+    }
+
+    ScriptedDesktop desktop;
+    localserver::Accounts accounts;
+    localserver::Rooms rooms;
+    localserver::CommunityServer community{accounts,
+                                           rooms,
+                                           {.user = "client",
+                                            .password = "on-this-machine",
+                                            .key = localserver::communityKey(),
+                                            .places = {.gamePort = 7700, .communityPort = 7701},
+                                            .console = [](const std::string&) {}}};
+    localserver::GameServer games{accounts,
+                                  rooms,
+                                  {.key = localserver::routerKey(),
+                                   .rules = {.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7},
+                                   .robots = localserver::houseRobots(),
+                                   .console = {}}};
+    std::unique_ptr<Network::Listening> first = Network::current().listen(7701, community.server());
+    std::unique_ptr<Network::Listening> second = Network::current().listen(7700, games.server());
+    std::optional<Tilvora> game;
+    std::vector<std::unique_ptr<Note>> notes;
+    std::string road;
+};
+
+TEST(Start, FromNothingToHome) {
+    World world;
+    world.desktop.platform.network().latency = 0.01;
+    world.start(0);
+    EXPECT_THAT(world.seen(), HasSubstr("Please Wait"));
+    world.desktop.clock().advance(2);
+    EXPECT_EQ(world.road, "texts session config rooms servers user home ");
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+    EXPECT_EQ(world.seen(), "Mobile Android\n500 Coins||");
+}
+
+TEST(Start, FromHomeIntoAGameAndBack) {
+    World world;
+    world.start(2);
+    GeneralController::instance().navigate("rooms", 1);
+    world.desktop.clock().advance(12);
+    EXPECT_TRUE(ScreenState::inGame());
+    EXPECT_EQ(models().game.room.maxSkill, 150);
+    EXPECT_EQ(models().table.numberOfPlayers(), 3);
+    GeneralController::instance().navigate("home", 1);
+    logic().home.goingHome1();
+    world.desktop.clock().advance(5);
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+}
+
+TEST(Start, WhateverIsMissingIsSaid) {
+    const struct {
+        const char* name;
+        void (*break_)(World& test);
+        const char* expected;
+        void (*mend)(World& test);  // none: the game has to be started again
+    } cases[] = {
+        {"no network", [](World&) { reachability().setNetwork(false); }, "No internet connection.",
+         [](World&) { reachability().setNetwork(true); }},
+        {"no servers", [](World& test) { test.first.reset(); }, "Problem with server..", nullptr},
+        {"refused",
+         [](World& test) {
+             test.community.mishap("login/tl", {.body = "<Error><Message>Invalid Credentials</Message></Error>"});
+         },
+         "Problem with server..|", [](World& test) { test.desktop.finger.tap("play"); }},
+    };
+    for (const auto& c : cases) {
+        World world;
+        c.break_(world);
+        world.start(3);
+        EXPECT_THAT(world.seen(), HasSubstr(c.expected)) << c.name;
+        if (!c.mend) continue;
+        c.mend(world);
+        world.desktop.clock().advance(3);
+        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME) << c.name;
+    }
+}
+
+TEST(Start, DamagedSettingsAreSaidAndStartAnew) {
+    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "tilvora-start-test";
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "localInfo1.store") << "rubbish";
+    {
+        World world({.storageDirectory = folder});
+        world.start(2);
+        EXPECT_THAT(world.seen(), HasSubstr("Your settings could not be read"));
+        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+    }
+    std::filesystem::remove_all(folder);
+}
+
+TEST(Start, SpeaksTheDevicesLanguageOrEnglish) {
+    World world;
+    device().language = "xx";
+    world.start(2);
+    EXPECT_EQ(Lang::instance().lang(), "en");
+    EXPECT_EQ(world.road.substr(0, 6), "texts ");
+}
+
+}  // namespace
+}  // namespace tilvora
