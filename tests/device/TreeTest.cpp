@@ -29,8 +29,10 @@ TEST_F(TreeTest, BoxesTakeInScaleTurnAndChildren) {
     expectNear(box->stageBounds(), {-20, 10, 10, 20}, "turned");
     // What is asked for above stays fresh when something changes below a turned node.
     expectNear(root->ownBounds(), {-20, 10, 10, 20}, "all");
-    box->child("a")->setX(110);
-    expectNear(root->ownBounds(), {-20, 110, 10, 20}, "all, after a change in the turned one");
+    for (const double x : {60, 110}) {
+        box->child("a")->setX(x);
+        expectNear(root->ownBounds(), {-20, x, 10, 20}, "all, after a change in the turned one");
+    }
     box->setVisible(false);
     box->setClip(Rect{0, 0, 1, 1});
     EXPECT_NEAR(box->width(), 10, 1e-9);
