@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cmath>
 #include <filesystem>
@@ -35,7 +36,8 @@ struct Viewer : Owner {
 
 /// An application folder with the symbols that a test writes.
 struct Shelf {
-    const std::string folder = (std::filesystem::temp_directory_path() / "tilvora-art-test").string();
+    const std::string folder =
+        (std::filesystem::temp_directory_path() / ("tilvora-art-test" + std::to_string(getpid()))).string();
 
     Shelf() {
         std::filesystem::remove_all(folder);

@@ -1,8 +1,8 @@
 #include "game/start/Tilvora.h"
 
 #include <gmock/gmock.h>
+#include <unistd.h>
 
-#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <optional>
@@ -161,7 +161,8 @@ TEST(Start, WhateverIsMissingIsSaid) {
 }
 
 TEST(Start, DamagedSettingsAreSaidAndStartAnew) {
-    const std::filesystem::path folder = std::filesystem::temp_directory_path() / "tilvora-start-test";
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("tilvora-start-test" + std::to_string(getpid()));
     std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "localInfo1.store") << "rubbish";
