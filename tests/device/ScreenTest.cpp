@@ -75,6 +75,26 @@ TEST_F(ScreenTest, OnlyWhatChangedIsDrawnAndNothingWithoutAChange) {
     EXPECT_EQ(pixel(110, 20), 0x0000FFu);
 }
 
+TEST_F(ScreenTest, NothingShinesInFromBesideAPicture) {
+    Bitmap white(40, 40);
+    std::ranges::fill(white.pixels, 0xFFFFFFFF);
+    const auto before = std::make_shared<Image>(Texture::of(white));
+    root->add(before);
+    desktop.stage->drawNow();
+    before->destroy();
+    // Nothing is on these, whoever stood in their places and stands beside them.
+    for (const int size : {32, 38}) {
+        const auto clear = std::make_shared<Image>(Texture::of(Bitmap(size, size)), Point{}, Size{150, 150});
+        clear->setPosition({size * 5 + 0.5, 20.5});
+        root->add(clear);
+    }
+    int lit = 0;
+    for (int y = 0; y < 200; ++y) {
+        for (int x = 0; x < 400; ++x) lit += pixel(x, y) != 0;
+    }
+    EXPECT_EQ(lit, 0);
+}
+
 TEST_F(ScreenTest, PicturesComeBackAfterALostContext) {
     Bitmap yellow(8, 8);
     std::ranges::fill(yellow.pixels, 0xFF00FFFF);

@@ -9,6 +9,7 @@ namespace {
 
 constexpr int MOST_SPARE = 2;  // empty pages
 constexpr int GAP = 1;         // a clear pixel beside each picture, so that neighbours do not shine in
+constexpr int WHITE_ROOM = Page::WHITE + GAP;
 
 uint32_t filteredPixel(uint32_t pixel, const Filter::ColourMatrix& matrix) {
     const float alpha = static_cast<float>(pixel >> 24) / 255;
@@ -27,6 +28,17 @@ uint32_t filteredPixel(uint32_t pixel, const Filter::ColourMatrix& matrix) {
     return result;
 }
 
+/// New sheets hold anything, and others stood there before.
+void clearGaps(const Slot& slot, int width, int height) {
+    const int left = std::max(slot.x - GAP, 0), right = slot.x + width;
+    const Bitmap row(right + GAP - left, GAP), column(GAP, height);
+    const gl::Sheet& sheet = slot.page->sheet;
+    if (slot.y > 0) gl::upload(sheet, left, slot.y - GAP, row);
+    if (slot.x > 0) gl::upload(sheet, left, slot.y, column);
+    gl::upload(sheet, left, slot.y + height, row);
+    gl::upload(sheet, right, slot.y, column);
+}
+
 }  // namespace
 
 Pages::~Pages() {
@@ -38,7 +50,7 @@ Pages::~Pages() {
 
 std::shared_ptr<Page> Pages::add(int width, int height) {
     auto page = std::make_shared<Page>(width, height);
-    if (page->shelves.take(Page::WHITE, Page::WHITE)) {
+    if (page->shelves.take(WHITE_ROOM, WHITE_ROOM)) {
         Bitmap white(Page::WHITE, Page::WHITE);
         std::ranges::fill(white.pixels, 0xFFFFFFFF);
         gl::upload(page->sheet, 0, 0, white);
@@ -60,7 +72,7 @@ std::unique_ptr<Slot> Pages::find(int width, int height) {
     }
     // What is too large for a common page gets its own, with room for the white corner below.
     const auto page =
-        w > SIZE || h > SIZE - Page::WHITE ? add(std::max(w, Page::WHITE), h + Page::WHITE) : add(SIZE, SIZE);
+        w > SIZE || h > SIZE - WHITE_ROOM ? add(std::max(w, WHITE_ROOM), h + WHITE_ROOM) : add(SIZE, SIZE);
     const auto place = page->shelves.take(w, h);
     return place ? std::make_unique<Slot>(page, *place, w) : nullptr;
 }
@@ -78,7 +90,9 @@ void Pages::put(const Texture& texture, const Bitmap& pixels) {
         return;
     }
     region.slot = find(region.width, region.height);
-    if (region.slot) gl::upload(region.slot->page->sheet, region.slot->x, region.slot->y, pixels);
+    if (!region.slot) return;
+    gl::upload(region.slot->page->sheet, region.slot->x, region.slot->y, pixels);
+    clearGaps(*region.slot, region.width, region.height);
 }
 
 Texture Pages::reserve(int width, int height) {
@@ -86,6 +100,7 @@ Texture Pages::reserve(int width, int height) {
     region->width = width;
     region->height = height;
     region->slot = find(width, height);
+    if (region->slot) clearGaps(*region->slot, width, height);
     return Texture(region);
 }
 
