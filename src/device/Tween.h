@@ -121,6 +121,14 @@ inline void stopTweens(const Owner* owner) {
 inline void stopTweens(const Node* node, Property property) {
     tweens().stop(node, property);
 }
+template <class AnyNode>
+void stopTweens(const std::shared_ptr<AnyNode>& node) {
+    tweens().stop(node.get());
+}
+template <class AnyNode>
+void stopTweens(const std::shared_ptr<AnyNode>& node, Property property) {
+    tweens().stop(node.get(), property);
+}
 template <class Member>
 requires std::is_member_function_pointer_v<Member>
 void stopTweens(const Owner* owner, Member setter) {

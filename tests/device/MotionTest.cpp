@@ -49,12 +49,12 @@ TEST_F(MotionTest, WhatIsStoppedTellsNoEnd) {
         const char *what, *log;
         void (*happens)(const NodePtr&, Log&);
     } cases[] = {{"nothing", "end ", [](const NodePtr&, Log&) {}},
-                 {"all of it", "", [](const NodePtr& node, Log&) { stopTweens(node.get()); }},
-                 {"its only property", "", [](const NodePtr& node, Log&) { stopTweens(node.get(), Property::X); }},
-                 {"another property", "end ", [](const NodePtr& node, Log&) { stopTweens(node.get(), Property::Y); }},
+                 {"all of it", "", [](const NodePtr& node, Log&) { stopTweens(node); }},
+                 {"its only property", "", [](const NodePtr& node, Log&) { stopTweens(node, Property::X); }},
+                 {"another property", "end ", [](const NodePtr& node, Log&) { stopTweens(node, Property::Y); }},
                  {"the node ends", "", [](const NodePtr& node, Log&) { node->destroy(); }},
                  {"the node ends in its last step", "step ", [](const NodePtr& node, Log& log) {
-                      stopTweens(node.get());
+                      stopTweens(node);
                       log.toDestroy = node;
                       tween(node, 0).to({.x = 1}).each(&log, &Log::stop).then(&log, &Log::add, "end ");
                   }}};
