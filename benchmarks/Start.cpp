@@ -1,0 +1,212 @@
+#include <GLES3/gl3.h>
+#include <SDL.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <stdexcept>
+
+#include "base/Clock.h"
+#include "base/Network.h"
+#include "base/Time.h"
+#include "benchmarks/Figure.h"
+#include "device/Desktop.h"
+#include "device/Stage.h"
+#include "framework/ScreenState.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "framework/resources/ResourceEvent.h"
+#include "game/start/Tilvora.h"
+#include "localserver/Accounts.h"
+#include "localserver/LocalKeys.h"
+#include "localserver/Rooms.h"
+#include "localserver/community/CommunityServer.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/session/BasicSessionManager.h"
+
+using namespace tilvora;
+
+namespace {
+
+/// The service beside the client, in this process.
+struct Service {
+    localserver::Accounts accounts;
+    localserver::Rooms rooms;
+    localserver::CommunityServer server{accounts,
+                                        rooms,
+                                        {.user = "client",
+                                         .password = "on-this-machine",
+                                         .key = localserver::communityKey(),
+                                         .places = {.gamePort = 7700, .communityPort = 7701},
+                                         .console = [](const std::string&) {}}};
+    std::unique_ptr<Network::Listening> port = Network::current().listen(7701, server.server());
+};
+
+struct Folder {
+    Folder() { std::filesystem::create_directories(path); }
+    ~Folder() { std::filesystem::remove_all(path); }
+    std::string path = std::filesystem::temp_directory_path() / ("tilvora-bench" + std::to_string(getpid()));
+};
+
+constexpr double LONGEST = 20;  // seconds
+
+template <class Done>
+void turnUntil(Done done) {
+    for (const double start = time().now(); !done(); loop().turn()) {
+        if (time().now() - start > LONGEST) throw std::runtime_error("It does not come");
+    }
+}
+
+bool isHome() {
+    return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+}
+
+void endClient() {
+    Singles::takeDown();
+    ScreenState::reset();
+}
+
+WindowOptions hidden() {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    return {.width = 1280, .height = 720};
+}
+
+/// The least that shows something.
+void showEmptyWindow() {
+    hidden();
+    SDL_InitSubSystem(SDL_INIT_VIDEO);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_Window* window = SDL_CreateWindow("", 0, 0, 1280, 720, SDL_WINDOW_OPENGL);
+    const SDL_GLContext context = SDL_GL_CreateContext(window);
+    glClear(GL_COLOR_BUFFER_BIT);
+    SDL_GL_SwapWindow(window);
+    SDL_GL_DeleteContext(context);
+    SDL_DestroyWindow(window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+/// In a process of its own, as at a real start.
+double secondsOfItsOwn(void (*work)()) {
+    const auto start = std::chrono::steady_clock::now();
+    const pid_t child = fork();
+    if (child == 0) {
+        work();
+        _exit(0);
+    }
+    int code = 0;
+    waitpid(child, &code, 0);
+    if (code != 0) throw std::runtime_error("A start failed");
+    return secondsSince(start);
+}
+
+double medianOfItsOwn(void (*work)()) {
+    std::vector<double> times;
+    for (int i = 0; i < 7; ++i) times.push_back(secondsOfItsOwn(work));
+    std::ranges::sort(times);
+    return times[times.size() / 2];
+}
+
+void showSplash() {
+    const Folder folder;
+    Desktop desktop({.storageDirectory = folder.path}, hidden());
+    Tilvora game;
+    loop().turn();
+    desktop.stage->drawNow();
+    std::filesystem::remove_all(folder.path);
+    _exit(0);
+}
+
+void arriveAtHome() {
+    const Folder folder;
+    Desktop desktop({.storageDirectory = folder.path}, hidden());
+    const Service service;
+    Tilvora game;
+    turnUntil(isHome);
+    desktop.stage->drawNow();
+    std::filesystem::remove_all(folder.path);
+    _exit(0);
+}
+
+/// The process' share of memory, in MB.
+double proportionalMemory(pid_t process) {
+    std::ifstream lines("/proc/" + std::to_string(process) + "/smaps_rollup");
+    for (std::string word; lines >> word;) {
+        if (word != "Pss:") continue;
+        double kilobytes = 0;
+        lines >> kilobytes;
+        return kilobytes / 1024;
+    }
+    return 0;
+}
+
+}  // namespace
+
+/// From nothing to the splash, beside an empty window.
+FIGURE(first_picture_ratio, "x") {
+    return medianOfItsOwn(showSplash) / medianOfItsOwn(showEmptyWindow);
+}
+
+/// From nothing to the home screen as a new guest, with the service's own time.
+FIGURE(home_ms, "ms") {
+    return medianOfItsOwn(arriveAtHome) * 1000;
+}
+
+/// Of the game itself, two seconds after its start.
+FIGURE(home_memory_mb, "MB") {
+    const Folder folder;
+    const Platform platform({.storageDirectory = folder.path + "/service"});
+    const Service service;
+    const std::string game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "tilvora",
+                      storage = folder.path + "/game";
+    hidden();
+    const pid_t child = fork();
+    if (child == 0) {
+        execl(game.c_str(), "tilvora", "--size", "1280x720", "--storage", storage.c_str(), nullptr);
+        _exit(1);
+    }
+    const double start = time().now();
+    turnUntil([&] { return time().now() - start > 2; });
+    const double memory = proportionalMemory(child);
+    const bool isKnown = service.accounts.withID(1001) != nullptr;
+    kill(child, SIGTERM);
+    waitpid(child, nullptr, 0);
+    if (!isKnown) throw std::runtime_error("The game did not log in");
+    return memory;
+}
+
+/// The start's documents, from the first to the last.
+FIGURE(resources_ms, "ms") {
+    const ScriptedPlatform platform;
+    const Service service;
+    return medianSeconds(11, endClient,
+                         [&] {
+                             BasicResourceManager::instance().init();
+                             platform.clock().advance(0.1);
+                             if (BasicResourceManager::instance().restURL().empty())
+                                 throw std::runtime_error("Nothing came");
+                         }) *
+           1000;
+}
+
+/// A new guest with key and registration, or a known one; both sides of it.
+FIGURE(login_ms, "ms") {
+    ScriptedDesktop desktop;
+    const Service service;
+    BasicResourceManager::instance().init();
+    logic().init(&GeneralModel::instance(), &CommunityManager::instance());
+    desktop.clock().advance(1);
+    const double seconds = medianSeconds(
+        1, [] {},
+        [&] {
+            BasicSessionManager::instance().initUser();
+            desktop.clock().advance(0.1);
+        });
+    const bool isKnown = !logic().membershipID.empty();
+    endClient();
+    if (!isKnown) throw std::runtime_error("Nobody logged in");
+    return seconds * 1000;
+}
