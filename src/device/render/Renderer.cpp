@@ -24,10 +24,17 @@ bool needsOffScreen(const Filter& filter) {
 
 }  // namespace
 
-Renderer::Renderer()
-    : _batch(std::make_unique<Batch>()),
-      _painter(_batch.get(), &_pages),
-      _blur(gl::makeProgram(R"(
+Renderer::Renderer() : _batch(std::make_unique<Batch>()), _painter(_batch.get(), &_pages) {}
+
+Renderer::~Renderer() {
+    glDeleteProgram(_blur.id);
+    glDeleteProgram(_tint.id);
+}
+
+/// At the first shadow, glow or blur: the first picture needs none.
+void Renderer::makeFilterPrograms() {
+    if (_blur.id) return;
+    _blur = gl::makeProgram(R"(
 void main() {  // a: one step on the sheet, and how wide
     vec4 sum = texture(s, uv);
     float all = 1.0;
@@ -37,13 +44,9 @@ void main() {  // a: one step on the sheet, and how wide
         all += 2.0 * share;
     }
     o = sum / all;
-})")),
-      _tint(gl::makeProgram(
-          "void main() { float k = min(1.0, texture(s, uv - b.xy).a) * a.a; o = vec4(a.rgb * k, k); }")) {}
-
-Renderer::~Renderer() {
-    glDeleteProgram(_blur.id);
-    glDeleteProgram(_tint.id);
+})");
+    _tint =
+        gl::makeProgram("void main() { float k = min(1.0, texture(s, uv - b.xy).a) * a.a; o = vec4(a.rgb * k, k); }");
 }
 
 void Renderer::Change::add(const Rect& box) {
@@ -173,6 +176,7 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
     const int height = std::clamp(static_cast<int>(std::lround(box.height * density)), 1, LARGEST);
     const Filter& filter = node._filter;
 
+    makeFilterPrograms();
     _batch->flush();
     const Batch::Aim before = _batch->aimed();
     const Rect redrawn = _painter.redrawn;

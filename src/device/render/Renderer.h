@@ -49,6 +49,7 @@ private:
     void collect(const Node& node, const Affine& toStage, bool isCovered, Change& change);
     void drawNode(const Node& node, const QuadPainter::State& outside);
     const Kept& keep(const Node& node, const Filter::ColourMatrix& colours, double density);
+    void makeFilterPrograms();
     Texture withHalo(const Node& node, const Filter::ColourMatrix& colours, const Rect& box, double density);
 
     Pages _pages;

@@ -1,5 +1,6 @@
 #include "game/start/Splash.h"
 
+#include "base/Time.h"
 #include "device/FlatPicture.h"
 #include "device/Image.h"
 #include "device/Stage.h"
@@ -9,6 +10,8 @@
 namespace tilvora {
 
 namespace {
+
+constexpr double GROUND = 90;  // units high
 
 /// A symbol of that height, its middle at that part of the stage's height.
 NodePtr centred(const char* name, double height, double middle) {
@@ -26,14 +29,19 @@ NodePtr centred(const char* name, double height, double middle) {
 }  // namespace
 
 void Splash::onStage() {
-    const double width = stage().width(), height = stage().height();
+    // The ground comes first, and small: it is soft, and nobody shall look at an empty window.
     Symbol ground = symbol("bg_mc_object");
-    ground.scale(height / ground.height());
+    ground.scaleToHeight(GROUND);
     _background = imageOf(ground);
     _background->setPosition({0, 0});
-    _background->setWidth(width);
-    _background->setHeight(height);
+    _background->setWidth(stage().width());
+    _background->setHeight(stage().height());
     add(_background);
+    time().after(0, this, &Splash::build);
+}
+
+void Splash::build() {
+    const double width = stage().width(), height = stage().height();
     add(_logo = centred("worldImg2", height, 0.5));
     add(_busy = centred("icon1_mc_object", 0.37 * height, 0.5));
     _text = TextField::make({.width = width,
@@ -45,10 +53,12 @@ void Splash::onStage() {
                             "Please Wait");
     _text->setPosition({0, 0.83 * height});
     add(_text);
-    show(Overlay::Splash);
+    show(_shown);
 }
 
 void Splash::show(Overlay overlay) {
+    _shown = overlay;
+    if (!_text) return;
     const bool hasLogo = overlay == Overlay::Splash || overlay == Overlay::NoInternet;
     _background->setVisible(overlay != Overlay::Hidden);
     _logo->setVisible(hasLogo);

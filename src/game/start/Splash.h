@@ -16,6 +16,9 @@ protected:
     void onStage() override;
 
 private:
+    void build();
+
+    Overlay _shown = Overlay::Splash;
     NodePtr _background, _logo, _busy;
     std::shared_ptr<TextField> _text;
 };

@@ -1,6 +1,7 @@
 #include "game/start/Tilvora.h"
 
 #include "base/App.h"
+#include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/PARAMETERS.h"
 #include "framework/RoomTypesManager.h"
@@ -31,6 +32,10 @@ void Tilvora::onRootCreated() {
     if (_splash) return;  // the graphics came back
     _splash = std::make_shared<Splash>();
     stage().top()->add(_splash);
+    time().after(0, this, &Tilvora::begin);  // once the splash is seen
+}
+
+void Tilvora::begin() {
     logic().init(&GeneralModel::instance(), &CommunityManager::instance());
     doTheRestOfInit();
 }

@@ -18,6 +18,7 @@ public:
 
 private:
     void onRootCreated();
+    void begin();
     void loadUI() override;
     void initSession() override;
     void initUser() override;
