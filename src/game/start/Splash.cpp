@@ -33,9 +33,10 @@ void Splash::onStage() {
     Symbol ground = symbol("bg_mc_object");
     ground.scaleToHeight(GROUND);
     _background = imageOf(ground);
-    _background->setPosition({0, 0});
-    _background->setWidth(stage().width());
-    _background->setHeight(stage().height());
+    const double edge = 2 * stage().height() / GROUND;  // its soft border stays outside
+    _background->setPosition({-edge, -edge});
+    _background->setWidth(stage().width() + 2 * edge);
+    _background->setHeight(stage().height() + 2 * edge);
     add(_background);
     time().after(0, this, &Splash::build);
 }
