@@ -137,7 +137,7 @@ void CommunityManager::takeSelf(const CommunityUser& user) {
 }
 
 void CommunityManager::onSelfUser(RestReply& reply) {
-    if (!reply.is("PlayerInfo")) return;
+    if (!reply.document) return;
     _selfUser.stop();
     const CommunityUser user = parseUserData(reply.document);
     game().account.updateSelfUser(user);
@@ -150,7 +150,7 @@ void CommunityManager::loadUserBalance() {
 }
 
 void CommunityManager::onBalance(RestReply& reply) {
-    if (!reply.is("PlayerInfo")) return;
+    if (!reply.document) return;
     const CommunityUser user = parseUserData(reply.document);
     game().account.updateSelfUserInfo(user);
     takeSelf(user);
@@ -161,7 +161,7 @@ void CommunityManager::getSelfUserSkillData() {
 }
 
 void CommunityManager::onSkill(RestReply& reply) {
-    if (!reply.is("PlayerInfo") || !game().account.selfUser) return;
+    if (!reply.document || !game().account.selfUser) return;
     const CommunityUser user = parseUserData(reply.document), &known = *game().account.selfUser;
     if (user.gameSkill == known.gameSkill && user.rankPercent == known.rankPercent) return;
     _skill.stop();
@@ -207,7 +207,7 @@ void CommunityManager::loadRoomSettings() {
 }
 
 void CommunityManager::onRoom(RestReply& reply) {
-    if (!reply.is("Room")) return;
+    if (!reply.document) return;
     _room.stop();
     game().updateUserRoomSettings(parseUserRoomSettingsObject(reply.document));
 }
@@ -223,7 +223,7 @@ void CommunityManager::createSelfUserRoomId() {
 void CommunityManager::onOwnRooms(RestReply& reply) {
     // "PRIVATE,PRACTICE"
     const std::vector<std::string> ids = split(reply.document.child("Values").text());
-    if (reply.is("RoomIDs") && ids.size() > 1) GeneralController::instance().goToRoom(toInt(ids[1]));
+    if (reply.document && ids.size() > 1) GeneralController::instance().goToRoom(toInt(ids[1]));
 }
 
 void CommunityManager::loadPlayerProfileDataByPM(PlayerModel& player) {

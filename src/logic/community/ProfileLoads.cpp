@@ -9,7 +9,7 @@ void ProfileLoads::load(const std::string& membershipID) {
 }
 
 void ProfileLoads::onProfile(RestReply& reply) {
-    if (!reply.is("PlayerInfo")) return;
+    if (!reply.document) return;
     const CommunityUser user = parseUserData(reply.document);
     if (PlayerModel* player = models().table.getPlayerByMemID(user.memID)) player->updateCommunity(user);
 }

@@ -40,8 +40,8 @@ std::optional<Xml> documentOf(const std::string& body) {
 /// One call on its way; it holds itself until its end.
 class RESTProtocol::Asking : public Owner {
 public:
-    Asking(std::string name, std::weak_ptr<const void> life, std::function<void(RestReply&)> done)
-        : _name(std::move(name)), _waiting(std::move(life)), _done(std::move(done)) {}
+    Asking(const RestCall& call, std::weak_ptr<const void> life, std::function<void(RestReply&)> done)
+        : _call(call), _waiting(std::move(life)), _done(std::move(done)) {}
 
     void start(const std::shared_ptr<Asking>& self, HttpRequest request) {
         _self = self;
@@ -51,22 +51,28 @@ public:
 private:
     void onReply(HttpReply& http) {
         const auto last = std::move(_self);
-        const bool hasCome = http.failure == HttpFailure::None && http.status < 500;
         RestReply reply;
-        if (hasCome) {
-            if (const std::optional<Xml> document = documentOf(http.body)) {
-                reply.document = *document;
-                reply.isAnswered = true;
-                if (document->name() == "Error") reply.error = document->child("Message").text();
-            } else if (!http.body.empty()) {
-                track("RestTypeErr_" + _name);
-            }
+        if (http.failure != HttpFailure::None) {
+            if (RESTProtocol::exists()) rest().send(REST_CONNECTION_ERROR);
+        } else if (http.status < 500) {
+            reply.isAnswered = true;
+            if (!http.body.empty()) read(documentOf(http.body), reply);
         }
-        if (RESTProtocol::exists()) rest().send(hasCome ? REST_ANSWERED : REST_CONNECTION_ERROR);
         if (!_waiting.expired()) _done(reply);
     }
 
-    std::string _name;
+    void read(const std::optional<Xml>& document, RestReply& reply) const {
+        if (document && document->name() == "Error") {
+            reply.error = document->child("Message").text();
+        } else if (document && document->name() == _call.reply) {
+            reply.document = *document;
+        } else if (!_call.reply.empty()) {
+            return (void)track("RestTypeErr_" + std::string(_call.name));
+        }
+        if (RESTProtocol::exists()) rest().send(REST_ANSWERED);
+    }
+
+    RestCall _call;
     std::shared_ptr<Asking> _self;
     std::weak_ptr<const void> _waiting;
     std::function<void(RestReply&)> _done;
@@ -98,11 +104,9 @@ void RESTProtocol::start(const RestCall& call, const std::vector<std::string>& a
                         .connectLimit = TIME_LIMIT,
                         .silenceLimit = TIME_LIMIT,
                         .sizeLimit = 16 << 20};
-    if (body) {
-        request.body = body.write();
-        request.headers.push_back({"Content-Type", "text/xml"});
-    }
-    const auto asking = std::make_shared<Asking>(std::string(call.name), std::move(life), std::move(done));
+    if (body) request.body = body.write();
+    request.headers.push_back({"Content-Type", body ? "text/xml" : "application/x-www-form-urlencoded"});
+    const auto asking = std::make_shared<Asking>(call, std::move(life), std::move(done));
     asking->start(asking, std::move(request));
 }
 

@@ -13,13 +13,11 @@
 
 namespace tilvora {
 
-/// The answer to one call: a document, or the service's error, or none at all.
+/// The answer to one call: the document that belongs to it, or the service's error, or nothing that helps.
 struct RestReply {
-    Xml document;             // its root's name tells what it is
-    std::string error;        // the service's message
-    bool isAnswered = false;  // something came that could be read
-
-    bool is(std::string_view root) const { return document && document.name() == root; }
+    Xml document;
+    std::string error;
+    bool isAnswered = false;
 };
 
 /// A call did not reach the service.

@@ -69,7 +69,7 @@ void Login::askForKey() {
 
 void Login::onServerPublicKey(RestReply& reply) {
     if (!_isWaitingForKey) return;
-    if (!reply.is("PKey")) return onServerPublicKey_NoResponse();
+    if (!reply.document) return onServerPublicKey_NoResponse();
     useKey(reply.document.child("Mod").text(), reply.document.child("Exp").text());
 }
 
@@ -96,7 +96,7 @@ void Login::restLogin() {
 
 void Login::onRestLogin(RestReply& reply) {
     if (!reply.error.empty()) return onRefused(reply.error);
-    if (!reply.is("PlayerInfo")) {
+    if (!reply.document) {
         track("onRestLogin_error1");
         return fail(NO_ANSWER);
     }
@@ -142,7 +142,7 @@ void Login::createNewUser() {
 }
 
 void Login::onRegister(RestReply& reply) {
-    if (!reply.is("PlayerInfo")) return fail(reply.isAnswered ? PROBLEM : NO_ANSWER);
+    if (!reply.document) return fail(reply.isAnswered ? PROBLEM : NO_ANSWER);
     const CommunityUser user = parseUserData(reply.document);
     isNewUser = user.userName == userName;
     track(std::string("onRegister_2_") + (isNewUser ? "true" : "false"));

@@ -17,7 +17,6 @@ namespace tilvora {
 
 namespace {
 
-constexpr RestCall ROOM_THEME{"getRoomTheme", "GET", "api/rooms.ashx/roomtheme/{0}"};
 constexpr const char* BONE_STYLE = "boneStyleId";
 constexpr unsigned COUNTRY_ROOM = 11;
 
@@ -157,12 +156,12 @@ void RoomTheme::updateBoneId(const std::string& id) {
 void RoomTheme::replaceTheme(int themeId) {
     _wasReplaced = true;
     _themeId = themeId;
-    rest().ask(ROOM_THEME, {std::to_string(themeId)}, this, &RoomTheme::onTheme);
+    rest().ask(RestCalls::ROOM_THEME, {std::to_string(themeId)}, this, &RoomTheme::onTheme);
     send(ROOM_FRAME_RESET);
 }
 
 void RoomTheme::onTheme(RestReply& reply) {
-    if (!reply.is("RoomTheme")) return;
+    if (!reply.document) return;
     if (const Xml theme = parseRoomThemeObject(reply.document).themeData) handleRoomStyleXml(theme);
 }
 
