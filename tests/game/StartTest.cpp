@@ -132,6 +132,24 @@ TEST(Start, FromHomeIntoAGameAndBack) {
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 }
 
+TEST(Start, TheOwnRoomsHaveTheirRules) {
+    World world;
+    world.start(2);
+    GeneralController::instance().navigate("practice", 1);
+    world.desktop.clock().advance(5);
+    EXPECT_TRUE(ScreenState::inGame());
+    EXPECT_EQ(models().game.room.catID, RoomTypesManager::PRACTICE_ROOM_CAT_ID);
+    logic().home.goingHome1();
+    world.desktop.clock().advance(5);
+
+    GeneralController::instance().navigate("pwf", 1);
+    world.desktop.clock().advance(5);
+    EXPECT_TRUE(ScreenState::inGame());
+    EXPECT_TRUE(ScreenState::isPWFmode);
+    EXPECT_EQ(models().game.tmpUserRoom.name, "My Private Room");
+    EXPECT_EQ(models().game.tmpUserRoom.maxNumOfPlayers, 2);
+}
+
 TEST(Start, WhateverIsMissingIsSaid) {
     const struct {
         const char* name;

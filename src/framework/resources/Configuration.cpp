@@ -41,6 +41,8 @@ constexpr Field<Configuration> FIELDS[] = {
     {"service/guestMailDomain", &Configuration::guestMailDomain},
     {"service/passwordSeparator", &Configuration::passwordSeparator},
     {"service/passwordSalt", &Configuration::passwordSalt},
+    {"service/messageLink", &Configuration::messageLink},
+    {"service/postLink", &Configuration::postLink},
     {"service/urlMonitorAddress", &Configuration::urlMonitorAddress},
     {"service/errorLogURL", &Configuration::errorLogURL},
     {"service/analyticsId", &Configuration::analyticsId},

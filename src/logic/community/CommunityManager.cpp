@@ -133,7 +133,8 @@ void CommunityManager::takeSelf(const CommunityUser& user) {
     account.activeLottery = user.activatedLottery;
     account.updateUserBalance(user.userBalance);
     if (_balance.isRunning() && user.userBalance != _lastUserBalance) _balance.stop();
-    GeneralModel::instance().updateUserBalance({.userBalance = user.userBalance});
+    GeneralModel::instance().updateUserBalance(
+        {.userBalance = user.userBalance, .boosters = user.activatedBoosters, .lottery = user.activatedLottery});
 }
 
 void CommunityManager::onSelfUser(RestReply& reply) {

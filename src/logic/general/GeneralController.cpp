@@ -9,6 +9,8 @@
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/general/Languages.h"
 #include "logic/manager/LogicManager.h"
@@ -57,8 +59,9 @@ void GeneralController::navigate(const std::string& action, int param) {
     } else if (action == "my_room" && models().game.account.selfUser) {
         goToRoom(models().game.account.selfUser->roomId);
     } else if (action == "practice") {
-        logic().entry.goToRoom(RoomTypesManager::PRACTICE_ROOM_CAT_ID);
-        watchForStuck();
+        CommunityManager::instance().createSelfUserRoomId();
+    } else if (action == "pwf") {
+        _friendsRoom.gotoMyRoomAs_pwf1();
     } else if (action == "exit") {
         app().quit();
     }
@@ -130,17 +133,27 @@ void GeneralController::onAnalytics(GeneralViewEvent::Text& label) {
 }
 
 void GeneralController::onShare(GeneralViewEvent::Text& channel) {
-    const CommunityUser self = models().game.account.selfUser.value_or(CommunityUser());
+    const std::string& channelName = channel.text;
+    track("pwf_share_" + channelName);
     const std::string text =
-        tilvora::text("UI_pwf_link0") + RoomTypesManager::instance().pwf_shareURL + toText(self.id);
-    track("pwf_share_" + channel.text);
-    const std::string encoded = percentEncode(text);
-    bool isDone = false;
-    if (channel.text == "email") {
-        isDone = outside().open("mailto:?subject=" + percentEncode(tilvora::text("UI_pwf_link1")) + "&body=" + encoded);
-    } else if (channel.text == "sms") {
-        isDone = outside().open("sms:?body=" + encoded);
+        tilvora::text("UI_pwf_link0") + RoomTypesManager::instance().pwf_shareURL + CommunityManager::instance().userID;
+    const Configuration& settings = BasicResourceManager::instance().configuration();
+    std::string address;
+    int way = 0;
+    if (channelName == "email") {
+        way = 1;
+        address = "mailto:?subject=" + percentEncode(tilvora::text("UI_pwf_link1")) + "&body=";
+    } else if (channelName == "sms") {
+        way = 5;
+        address = "sms:?body=";
+    } else if (channelName == "whatsapp" && !settings.messageLink.empty()) {
+        address = settings.messageLink + "?text=";
+    } else if (channelName == "twitter" && !settings.postLink.empty()) {
+        way = 4;
+        address = settings.postLink + "?text=";
     }
+    const bool isDone = !address.empty() && outside().open(address + percentEncode(text));
+    if (isDone && way > 0) track("pwf_shareCase_" + std::to_string(way));
     // Where nothing else can take it, the player can paste it.
     if (!isDone && outside().copy(text)) GeneralModel::instance().showWindow("tooltip", text);
 }

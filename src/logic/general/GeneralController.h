@@ -4,6 +4,7 @@
 
 #include "base/Events.h"
 #include "base/Single.h"
+#include "logic/general/FriendsRoom.h"
 #include "logic/general/GeneralViewEvent.h"
 
 namespace tilvora {
@@ -37,6 +38,8 @@ private:
     void onShare(GeneralViewEvent::Text& channel);
     void onLogoutAndReset();
     void watchForStuck();
+
+    FriendsRoom _friendsRoom;
 };
 
 }  // namespace tilvora

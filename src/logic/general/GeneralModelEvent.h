@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "base/Events.h"
@@ -24,6 +25,7 @@ struct GeneralModelEvent {
     struct BalanceUpdate {
         int userBalance = 0;
         bool isDailyBonusCollect = false, playCreditsUpSound = false;
+        std::optional<int> boosters, lottery;  // when the sender knows them
     };
     static constexpr EventType<BalanceUpdate> TYPE_USER_BALANCE_UPDATE{"modelUserBalanceUpdate"};
 

@@ -163,7 +163,8 @@ void Login::take(CommunityUser user) {
     account.activeBoosters = user.activatedBoosters;
     account.activeLottery = user.activatedLottery;
     GeneralModel& general = GeneralModel::instance();
-    general.updateUserBalance({.userBalance = user.userBalance});
+    general.updateUserBalance(
+        {.userBalance = user.userBalance, .boosters = user.activatedBoosters, .lottery = user.activatedLottery});
     account.updateUserBalance(user.userBalance, {.forceFlicker = true});
     general.updateUserSkill(user.gameSkill, user.rankPercent);
     _session.send(ResourceEvent::USER_DATA_LOADED);

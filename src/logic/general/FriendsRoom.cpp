@@ -1,0 +1,51 @@
+#include "logic/general/FriendsRoom.h"
+
+#include "base/Loose.h"
+#include "framework/Labels.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/ScreenState.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+void FriendsRoom::gotoMyRoomAs_pwf1() {
+    track("pwf_navigateToMyRoom1");
+    const std::optional<CommunityUser>& self = models().game.account.selfUser;
+    if (!self || self->roomId <= 0) return;
+    rest().ask(RestCalls::ROOM, {toText(self->roomId)}, this, &FriendsRoom::gotoMyRoomAs_pwf2);
+}
+
+void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
+    if (!reply.document) return (void)track("pwf_err1");
+    models().game.updateUserRoomSettings(parseUserRoomSettingsObject(reply.document), true);
+    CommunityUserRoom room = models().game.tmpUserRoom;
+    const int maxSkill = RoomTypesManager::instance().mobile().maxSkill, theme = 19;
+    if (room.catID == 1 && room.minSkill == 1 && room.maxSkill == maxSkill && room.minNumOfPlayers == 2 &&
+        room.maxNumOfPlayers == 2 && room.themeID == theme) {
+        track("pwf_navigateToMyRoom2_1");
+        return gotoMyRoomAs_pwf3();
+    }
+    track("pwf_navigateToMyRoom2_2");
+    room.name = "My Private Room";
+    room.catID = room.minSkill = 1;
+    room.maxSkill = maxSkill;
+    room.minNumOfPlayers = room.maxNumOfPlayers = 2;
+    room.themeID = theme;
+    rest().ask(RestCalls::SET_ROOM, {}, this, &FriendsRoom::onSaved, parseRoomToXML(room));
+}
+
+void FriendsRoom::onSaved(RestReply& reply) {
+    if (!reply.document) return (void)track("pwf_setUserRoom_err1");
+    models().game.updateUserRoomSettings(parseUserRoomSettingsObject(reply.document), true);
+    gotoMyRoomAs_pwf3();
+}
+
+void FriendsRoom::gotoMyRoomAs_pwf3() {
+    track("pwf_navigateToMyRoom3");
+    ScreenState::isPWFmode = true;
+    const Room& room = models().game.room;
+    logic().entry.goToRoom(room.catID, toInt(room.roomID));
+}
+
+}  // namespace tilvora

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "base/Owner.h"
+#include "logic/community/RESTProtocol.h"
+
+namespace tilvora {
+
+/// The way into the player's own room to play with friends there. The room gets the rules for it when it has others.
+class FriendsRoom : public Owner {
+public:
+    void gotoMyRoomAs_pwf1();
+
+private:
+    void gotoMyRoomAs_pwf2(RestReply& reply);
+    void onSaved(RestReply& reply);
+    void gotoMyRoomAs_pwf3();
+};
+
+}  // namespace tilvora
