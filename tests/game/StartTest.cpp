@@ -7,6 +7,7 @@
 #include <fstream>
 #include <optional>
 
+#include "base/App.h"
 #include "base/Clock.h"
 #include "base/Device.h"
 #include "base/MemoryNetwork.h"
@@ -148,6 +149,20 @@ TEST(Start, TheOwnRoomsHaveTheirRules) {
     EXPECT_TRUE(ScreenState::isPWFmode);
     EXPECT_EQ(models().game.tmpUserRoom.name, "My Private Room");
     EXPECT_EQ(models().game.tmpUserRoom.maxNumOfPlayers, 2);
+}
+
+TEST(Start, ThePlayerLooksAwayMeanwhile) {
+    for (const double seconds : {0.0, 0.02, 0.05, 0.1, 0.2, 1.0}) {
+        World world;
+        world.desktop.platform.network().latency = 0.01;
+        world.start(seconds);
+        app().setActive(false);
+        world.desktop.clock().advance(20);
+        app().setActive(true);
+        world.desktop.clock().advance(3);
+        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME) << seconds;
+        EXPECT_FALSE(ScreenState::isBG());
+    }
 }
 
 TEST(Start, WhateverIsMissingIsSaid) {

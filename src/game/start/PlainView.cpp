@@ -2,10 +2,10 @@
 
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "device/Markup.h"
 #include "device/Shapes.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"
-#include "framework/ScreenState.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/general/GeneralViewEvent.h"
 #include "logic/model/ModelContainer.h"
@@ -21,9 +21,15 @@ PlainView::PlainView() {
     setName("plain view");
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &PlainView::onScreen);
+    general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &PlainView::onVerifyHome);
+    general.listen(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE, this, &PlainView::onVerifyInit);
     general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &PlainView::onWindow);
     general.listen(GeneralModelEvent::TYPE_LANG_SELECTED, this, &PlainView::onLanguage);
     models().game.listen(GameModelEvent::UPDATE_USER_BALANCE, this, &PlainView::onBalance);
+}
+
+PlainView::~PlainView() {
+    if (_banner) _banner->destroy();
 }
 
 void PlainView::onStage() {
@@ -40,14 +46,18 @@ void PlainView::onStage() {
     _page->setPosition({0.1 * width, 0.25 * height});
     add(_page);
     TextStyle messages = page;
-    messages.height = 0.3 * height;
+    messages.height = 0.24 * height;
     messages.size = 0.04 * height;
     messages.colour = 0xFFDCB5;
     messages.readsMarkup = true;
-    messages.vertical = Vertical::Top;
     _messages = TextField::make(messages);
-    _messages->setPosition({0.1 * width, 0.67 * height});
-    add(_messages);
+    _messages->setPosition({0.1 * width, 0});
+    _banner = std::make_shared<Pad>(Size{width, messages.height}, Colour{0x0C2766, 0.85});
+    _banner->setPosition({0, height - messages.height});
+    _banner->setTouchable(false);
+    _banner->setVisible(false);
+    _banner->add(_messages);
+    stage().top()->add(_banner);
     const Size size{0.36 * height, 0.12 * height};
     _play = std::make_shared<Button>(this, &PlainView::onPlay);
     _play->setName("play");
@@ -64,9 +74,9 @@ void PlainView::onStage() {
     add(_play);
 }
 
-void PlainView::onScreen(GeneralModelEvent::ScreenUpdate& update) {
+void PlainView::show(const GeneralModelEvent::ScreenUpdate& update) {
     GeneralModel::instance().ui().handleFlashElements(Overlay::Hidden);
-    const bool isChoice = update.screenName == "init" && update.state == 2;
+    const bool isChoice = update.screenName == "init" && update.state != 1;
     _play->setVisible(isChoice);
     if (isChoice) return _page->setText("");
     if (update.screenName == ScreenState::SCREEN_HOME) {
@@ -90,7 +100,10 @@ void PlainView::onPlay() {
 
 void PlainView::onWindow(GeneralModelEvent::WindowUpdate& window) {
     const std::string known = text(window.text);
-    say(known != Lang::EMPTY ? known : window.text.empty() ? window.windowType : window.text);
+    say(known != Lang::EMPTY ? known : escapeMarkup(window.text.empty() ? window.windowType : window.text));
+    const bool isStarting = ScreenState::currentScreen().empty();
+    if (isStarting && window.windowType == "noConnection")
+        GeneralModel::instance().ui().handleFlashElements(Overlay::NoInternet);
 }
 
 void PlainView::onBalance(GameModelEvent::Balance&) {
@@ -104,14 +117,19 @@ void PlainView::onLanguage() {
 void PlainView::say(const std::string& message) {
     if (_lines.empty() || _lines.back() != message) _lines.push_back(message);
     if (_lines.size() > MOST_LINES) _lines.erase(_lines.begin());
-    _messages->setText(join(_lines, "<br>"));
+    showLines();
     time().after(MESSAGE, this, &PlainView::forgetMessage);
 }
 
 void PlainView::forgetMessage() {
     if (_lines.empty()) return;
     _lines.erase(_lines.begin());
+    showLines();
+}
+
+void PlainView::showLines() {
     _messages->setText(join(_lines, "<br>"));
+    _banner->setVisible(!_lines.empty());
 }
 
 }  // namespace tilvora

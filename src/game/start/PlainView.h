@@ -5,6 +5,7 @@
 
 #include "device/Button.h"
 #include "device/TextField.h"
+#include "framework/ScreenState.h"
 #include "logic/general/GeneralModelEvent.h"
 #include "logic/model/GameModelEvent.h"
 
@@ -15,12 +16,16 @@ namespace tilvora {
 class PlainView : public Node, public EventSource {
 public:
     PlainView();
+    ~PlainView() override;
 
 protected:
     void onStage() override;
 
 private:
-    void onScreen(GeneralModelEvent::ScreenUpdate& update);
+    void onScreen(GeneralModelEvent::ScreenUpdate& update) { show(update); }
+    void onVerifyHome() { show({.screenName = ScreenState::SCREEN_HOME}); }
+    void onVerifyInit() { show({.screenName = "init", .state = 2}); }
+    void show(const GeneralModelEvent::ScreenUpdate& update);
     void onWindow(GeneralModelEvent::WindowUpdate& window);
     void onBalance(GameModelEvent::Balance& balance);
     void onLanguage();
@@ -28,8 +33,10 @@ private:
     void onPlay();
     void say(const std::string& message);
     void forgetMessage();
+    void showLines();
 
     std::shared_ptr<TextField> _page, _messages;
+    NodePtr _banner;  // with the messages, over the splash too
     std::shared_ptr<Button> _play;
     std::vector<std::string> _lines;
 };

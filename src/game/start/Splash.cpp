@@ -58,6 +58,7 @@ void Splash::build() {
 }
 
 void Splash::show(Overlay overlay) {
+    if (_isEnd) return;
     _shown = overlay;
     if (!_text) return;
     const bool hasLogo = overlay == Overlay::Splash || overlay == Overlay::NoInternet;
@@ -71,9 +72,10 @@ void Splash::show(Overlay overlay) {
     setTouchable(overlay != Overlay::Hidden);
 }
 
-void Splash::setText(const std::string& text) {
+void Splash::end(const std::string& text) {
     show(Overlay::Splash);
     _text->setText(text);
+    _isEnd = true;
 }
 
 }  // namespace tilvora

@@ -10,7 +10,8 @@ namespace tilvora {
 class Splash : public Node {
 public:
     void show(Overlay overlay);
-    void setText(const std::string& text);
+    /// The start ends here, with these words: nothing takes them away.
+    void end(const std::string& text);
 
 protected:
     void onStage() override;
@@ -19,6 +20,7 @@ private:
     void build();
 
     Overlay _shown = Overlay::Splash;
+    bool _isEnd = false;
     NodePtr _background, _logo, _busy;
     std::shared_ptr<TextField> _text;
 };

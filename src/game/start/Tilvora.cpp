@@ -67,7 +67,7 @@ void Tilvora::logIn() {
 }
 
 void Tilvora::showProblem(const std::string& text) {
-    _splash->setText(text);
+    _splash->end(text);
 }
 
 }  // namespace tilvora

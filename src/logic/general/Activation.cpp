@@ -6,6 +6,7 @@
 #include "device/Stage.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
@@ -26,6 +27,7 @@ void Activation::onAppDeactivate() {
     // An activation that is still under way would wake up a sleeping app.
     time().cancel(this);
     time().cancel(&Entry::getTableView);
+    time().cancel(&CommunityManager::keepAlive);
     logic().home.isGoingHome = false;
     dialogs().close();
     GeneralController::instance().notStuck();
@@ -85,7 +87,8 @@ void Activation::onAppActivate_FINAL() {
     } else if (screen == "init") {
         general.send(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE);
     } else {
-        general.updateScreen("init");
+        // The start went on meanwhile, and its screen was dropped.
+        general.updateScreen(models().game.account.wasSelfUserLoaded() ? ScreenState::SCREEN_HOME : "init");
     }
     logic().community().keepAlive();
 }

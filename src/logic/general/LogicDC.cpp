@@ -94,11 +94,7 @@ void LogicDC::checkAllReady() {
 }
 
 void LogicDC::roomReady() {
-    if (logic().entry.mayGoOn()) time().restart(2, this, &LogicDC::askForTableView);
-}
-
-void LogicDC::askForTableView() {
-    logic().getTableView();
+    if (logic().entry.mayGoOn()) time().restart(2, &logic().entry, &Entry::getTableView);
 }
 
 void LogicDC::logicStateComplete() {

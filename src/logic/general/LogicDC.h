@@ -41,7 +41,6 @@ private:
     void resourcesRequiredLoaded();
     void onGamingSessionCheck();
     void roomReady();
-    void askForTableView();
     void logicStateComplete();
     void handleLogicError();
     void backToLobby();
