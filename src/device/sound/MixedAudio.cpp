@@ -6,6 +6,8 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <mutex>
+#include <utility>
 
 #include "base/Background.h"
 #include "base/Files.h"
@@ -45,7 +47,7 @@ MixedAudio::~MixedAudio() {
 
 void MixedAudio::start(const std::string& key, const std::string& file, std::weak_ptr<const void> life,
                        std::function<void(bool)> done) {
-    if (!_isOpen) {
+    if (!std::exchange(_wasTried, true)) {
         _isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 &&
                   Mix_OpenAudioDevice(RATE, AUDIO_S16SYS, 2, BUFFER, nullptr, 0) == 0;
         if (_isOpen) {
@@ -60,6 +62,8 @@ void MixedAudio::start(const std::string& key, const std::string& file, std::wea
             Decoded decoded{key, nullptr, life, done};
             const std::optional<std::string> bytes = isOpen ? app->readApp(file) : std::nullopt;
             if (bytes) {
+                static std::mutex oneAtATime;  // the library keeps a list of its decoders without a lock
+                const std::lock_guard lock(oneAtATime);
                 Mix_Chunk* sound =
                     Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size())), 1);
                 if (sound) decoded.sound = Sound(sound, Mix_FreeChunk);

@@ -37,7 +37,7 @@ private:
     void onDecoded(Decoded& decoded);
     int channelOf(PlayId id) const;
 
-    bool _isOpen = false;
+    bool _isOpen = false, _wasTried = false;
     std::map<std::string, Sound> _sounds;
     std::array<PlayId, CHANNELS> _playing{};  // what each channel plays now
     PlayId _last = 0;
