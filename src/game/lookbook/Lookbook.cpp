@@ -43,8 +43,8 @@ void Lookbook::onStage() {
     add(std::make_shared<Pad>(
         Size{stage().width(), stage().height()},
         Painter::Corners{Colour{0x1B49A8}, Colour{0x1B49A8}, Colour{0x0C2766}, Colour{0x0C2766}}));
-    for (const char* name : {"obj_tile1", "obj_Right_Button_Undo", "obj_Credit"})
-        _art.add(symbol(name).scale(_k), name);
+    for (const char* name : {"obj_tile1", "obj_Right_Button_Undo"}) _art.add(symbol(name).scale(_k), name);
+    _art.add(symbol("obj_Credit").scale(2 * _k), "obj_Credit");
     _art.draw(this, &Lookbook::onArt);
 }
 
@@ -130,7 +130,7 @@ void Lookbook::showStyles(const NodePtr& area) {
          {.size = 90 * k, .align = Align::Centre, .shrinks = true},
          "A text that is far too large shrinks until it fits"},
         {{20, 410, 420, 150},
-         {.size = 30 * k, .readsMarkup = true},
+         {.size = 30 * k, .shrinks = true, .readsMarkup = true},
          "Marks: <b>bold</b>, <u>under</u>, <font color='#FFEA00'>yellow</font>, <FONT SIZE=\"44\">large</FONT><br>and "
          "a new line &amp; more"},
         {{460, 410, 420, 150},
@@ -173,13 +173,13 @@ void Lookbook::showFilters(const NodePtr& area) {
     for (int i = 0; i < 10; ++i) {
         const NodePtr coin = _art.make("obj_Credit");
         const Rect box = coin->boundsInParent();
-        const double x = (30 + i % 5 * 168) * k, y = (110 + i / 5 * 290) * k;
-        coin->setPosition({x - box.x, y - box.y});
+        const Point middle{(94 + i % 5 * 168) * k, (180 + i / 5 * 290) * k};
+        coin->setPosition({middle.x - box.centre().x, middle.y - box.centre().y});
         coin->setFilter(filters[i].filter);
         area->add(coin);
         const auto label = TextField::make({.width = 168 * k, .height = 40 * k, .size = 26 * k, .align = Align::Centre},
                                            filters[i].name);
-        label->setPosition({x - 19 * k, y + 160 * k});
+        label->setPosition({middle.x - 84 * k, middle.y + 84 * k});
         area->add(label);
     }
 }
@@ -207,18 +207,18 @@ void Lookbook::showShapes(const NodePtr& area) {
     };
     const NodePtr clipped = tile();
     clipped->setClip(Rect{0, 0, 115 * k, 90 * k});
-    put(clipped, 280, 230);
+    put(clipped, 262, 230);
     const NodePtr turned = tile();
-    turned->setRotation(20);
+    turned->setRotation(10);
     turned->setClip(Rect{0, 0, 115 * k, 90 * k});
-    put(turned, 440, 230);
+    put(turned, 402, 226);
 
-    for (const double width : {0.5, 0.9}) {
+    for (const double width : {0.5, 0.86}) {
         const NodePtr button = _art.make("obj_Right_Button_Undo");
         button->child("icon_enable")->destroy();
         button->child("button_enable")->setScaleX(width);
         button->child("button_enable")->setScaleY(0.7);
-        put(button, 10, width < 0.6 ? 390 : 535);
+        put(button, 20, width < 0.6 ? 390 : 535);
     }
 }
 
@@ -234,7 +234,7 @@ void Lookbook::showCurves(const NodePtr& area) {
                              std::max(2.0, 4 * k)},
                             {0x63DE7F}});
         }
-        const double x = (25 + i % 4 * 142) * k, y = (110 + i / 4 * 195) * k;
+        const double x = (20 + i % 4 * 140) * k, y = (110 + i / 4 * 195) * k;
         const auto curve = std::make_shared<Boxes>(std::move(dots));
         curve->setPosition({x, y});
         area->add(curve);
@@ -258,16 +258,16 @@ void Lookbook::showMotion(const NodePtr& area) {
     }
     _circle = std::make_unique<Circle>(Point{220 * k, 470 * k}, 70 * k);
     const NodePtr coin = _art.make("obj_Credit");
-    coin->setScale(0.5);
+    coin->setScale(0.3);
     area->add(coin);
     _circle->follow(coin, 0, 360, 0, 4).ease(Ease::Linear).forEver();
 
     const auto button = std::make_shared<Button>(this, &Lookbook::onPress);
     button->setName("press me");
     const NodePtr art = _art.make("obj_Right_Button_Undo");
-    art->setScale(0.7);
+    art->setScale(0.66);
     button->add(art);
-    button->setPosition({20 * k, 560 * k});
+    button->setPosition({30 * k, 545 * k});
     area->add(button);
 }
 

@@ -41,7 +41,7 @@ struct Set {
 };
 constexpr Set ON_TABLE[] = {{0, 0, 0, 8, 4, false},  {12, 0, 1, 4, 5, true},  {18, 0, 2, 10, 4, true},
                             {0, 1, 1, 12, 3, false}, {9, 1, 0, 1, 3, true},   {14, 1, 3, 6, 4, true},
-                            {0, 2, 2, 5, 2, false},  {10, 2, 3, 2, 2, true},  {12, 2, 0, 0, 1, true},
+                            {0, 2, 2, 5, 3, false},  {10, 2, 3, 2, 2, true},  {12, 2, 0, 0, 1, true},
                             {13, 2, 3, 5, 1, true},  {18, 2, 1, 10, 4, true}, {0, 3, 0, 1, 4, false},
                             {11, 3, 2, 3, 4, true},  {0, 4, 0, 10, 3, false}, {15, 4, 0, 7, 4, true},
                             {9, 5, 1, 1, 3, true},   {18, 5, 3, 10, 4, true}, {12, 6, 0, 4, 4, true}};
@@ -102,7 +102,10 @@ void TableScene::onStage() {
     _art.add(rack, "rack");
 
     const double rowHeight = (stage().height() - (TOP + DESIGN_HEIGHT - RACK_TOP + 40) * k()) / TABLE_ROWS;
-    _table = {12 * k(), TOP * k(), TABLE_WIDTH * k(), rowHeight * TABLE_ROWS};
+    // On a long screen the tiles stay upright, and the table stands in the middle of its room.
+    const double room = stage().width() - (DESIGN_WIDTH - TABLE_WIDTH) * k();
+    const double tableWidth = std::min(room, 0.92 * rowHeight * TABLE_COLUMNS);
+    _table = {12 * k() + (room - tableWidth) / 2, TOP * k(), tableWidth, rowHeight * TABLE_ROWS};
     _rack = {34 * k(), stage().height() - 327 * k(), RACK_COLUMNS * RACK_TILE.width * k(), 156 * RACK_ROWS * k()};
     add("obj_tile1", k(), "large_tile");
     Symbol small = symbol("obj_tile1");
