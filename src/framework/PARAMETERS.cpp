@@ -29,7 +29,8 @@ const PARAMETERS::Game& PARAMETERS::game() const {
                                {10, "space"},
                                {11, "holidays"},
                                {12, "practice"},
-                               {13, "oneOnOne"}}};
+                               {13, "oneOnOne"},
+                               {14, "jokerRush"}}};
     static const Game DOMINOES{3,
                                3,
                                500,
@@ -41,7 +42,8 @@ const PARAMETERS::Game& PARAMETERS::game() const {
                                 {10, "classic"},
                                 {11, "holidays"},
                                 {12, "practice"},
-                                {13, "oneOnOne"}}};
+                                {13, "oneOnOne"},
+                                {14, "jokerRush"}}};
     return _gameTypeID == GAME_DOMINOES ? DOMINOES : TILVORA;
 }
 
@@ -64,7 +66,7 @@ int PARAMETERS::LOTTERY_CONSELATION_AMOUNT() const {
 
 std::string PARAMETERS::getRoomNameByCatId(unsigned catId) const {
     const auto room = game().rooms.find(catId);
-    return room == game().rooms.end() ? "" : room->second;
+    return room == game().rooms.end() ? "rooms" : room->second;
 }
 
 std::string PARAMETERS::serverLogURL() const {

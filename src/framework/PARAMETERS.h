@@ -23,7 +23,7 @@ public:
     int AUTO_MODE_DURATION() const;  // minutes
     int WINNING_BOOSTER_CREDITS() const;
     int LOTTERY_CONSELATION_AMOUNT() const;
-    /// The room's name in file names, "" for a category without one.
+    /// The room's name in file names, "rooms" for a category without one.
     std::string getRoomNameByCatId(unsigned catId) const;
     /// The path of the error log, below the address that the configuration names.
     std::string serverLogURL() const;

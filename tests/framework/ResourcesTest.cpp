@@ -110,6 +110,7 @@ TEST(ConfigurationTest, SaysWhatHoldsWhereTheFileIsSilent) {
     EXPECT_TRUE(read("").encryptMode);
     EXPECT_TRUE(read("<debug><encryptMode> </encryptMode></debug>").encryptMode);
     EXPECT_FALSE(read("<debug><encryptMode>false</encryptMode></debug>").encryptMode);
+    EXPECT_TRUE(read("<debug><encryptMode>flase</encryptMode></debug>").encryptMode);
     EXPECT_EQ(read("").userRoomProcessInterval, 9);
     EXPECT_EQ(
         read("<community><userRoomProcessInterval>x</userRoomProcessInterval></community>").userRoomProcessInterval, 0);

@@ -1,5 +1,7 @@
 #include "framework/resources/Configuration.h"
 
+#include <algorithm>
+
 #include "base/Fields.h"
 #include "base/TextTools.h"
 
@@ -8,7 +10,6 @@ namespace tilvora {
 namespace {
 
 constexpr Field<Configuration> FIELDS[] = {
-    {"debug/encryptMode", &Configuration::encryptMode},
     {"debug/compressionMode", &Configuration::compressionMode},
     {"debug/serverDebug", &Configuration::serverDebug},
     {"debug/trace", &Configuration::traceItParam},
@@ -48,6 +49,12 @@ constexpr Field<Configuration> FIELDS[] = {
     {"service/analyticsId", &Configuration::analyticsId},
 };
 
+/// A slip in the file must not send messages in the clear: only a plain no does.
+bool saysNo(const std::string& text) {
+    constexpr const char* WORDS[] = {"false", "0", "no", "n", "off", "disabled"};
+    return std::ranges::any_of(WORDS, [&text](const char* word) { return equalsAnyCase(text, word); });
+}
+
 std::vector<std::string> listOf(const Xml& element) {
     std::vector<std::string> items = split(element.text());
     for (std::string& item : items) item = trim(item);
@@ -59,6 +66,7 @@ std::vector<std::string> listOf(const Xml& element) {
 Configuration readConfiguration(const Xml& xml) {
     Configuration read;
     readGivenFields(xml, FIELDS, read);
+    read.encryptMode = !saysNo(xml.child("debug/encryptMode").text());
     if (read.showLonelyPopupAfter <= 0) read.showLonelyPopupAfter = Configuration().showLonelyPopupAfter;
     read.robotsGUIList = listOf(xml.child("game/robotsGUIList"));
     read.routerKeys = listOf(xml.child("service/routerKeys"));

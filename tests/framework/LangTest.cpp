@@ -1,0 +1,75 @@
+#include "framework/Lang.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "base/Clock.h"
+#include "base/Platform.h"
+
+namespace tilvora {
+namespace {
+
+/// A client whose packaged folder holds these dictionaries and no others.
+struct LangTest : testing::Test, Owner {
+    LangTest() {
+        write("en",
+              R"(<d><e key="A">one</e><e key="A">two\nlines</e><e key="B"/><e>no key</e><e key="C">only here</e></d>)");
+        write("de", R"(<d><e key="A"><![CDATA[ <B>zwei</B> ]]></e></d>)");
+        write("fr", "<d><e key=\"A\">deux");
+        Lang::instance().listen(Lang::DICTIONARY_READY, this, &LangTest::onReady);
+    }
+    ~LangTest() override {
+        Singles::takeDown();
+        std::filesystem::remove_all(folder);
+    }
+
+    void write(const std::string& language, const std::string& xml) const {
+        std::filesystem::create_directories(folder + "/texts/dictionaries/" + language);
+        std::ofstream(folder + "/texts/dictionaries/" + language + "/Dictionary.xml") << xml;
+    }
+    void onReady() { ++ready; }
+    void load(const std::string& language) const {
+        Lang::instance().setParams("texts", "", language, "1");
+        Lang::instance().loadDictionary();
+        platform.clock().advance(1);
+    }
+
+    const std::string folder = testing::TempDir() + "tilvora-lang-" + std::to_string(getpid());
+    const ScriptedPlatform platform{{.appDirectory = folder}};
+    int ready = 0;
+};
+
+TEST_F(LangTest, EveryKeyHasAnAnswer) {
+    EXPECT_EQ(text("A"), "EMPTY");
+    load("en");
+    EXPECT_EQ(text("A"), "two\\nlines");
+    EXPECT_EQ(Lang::getExpressionByKey("A", Lang::LineBreaks::FromText), "two\nlines");
+    EXPECT_EQ(text("B"), "");
+    EXPECT_EQ(text(""), "EMPTY");
+    EXPECT_EQ(text("a"), "EMPTY");
+}
+
+TEST_F(LangTest, AnotherLanguageComesOverTheOneBefore) {
+    load("en");
+    load("de");
+    EXPECT_EQ(text("A") + text("C"), " <B>zwei</B> only here");
+    for (const char* language : {"fr", "xx"}) {  // broken, missing: the texts stay, and nobody waits for ever
+        load(language);
+        EXPECT_EQ(text("A"), " <B>zwei</B> ") << language;
+    }
+    EXPECT_EQ(ready, 4);
+}
+
+TEST_F(LangTest, TheLastChoiceCounts) {
+    Lang::instance().setParams("texts", "", "en");
+    Lang::instance().loadDictionary();
+    load("de");
+    EXPECT_EQ(text("A"), " <B>zwei</B> ");
+    EXPECT_EQ(ready, 1);
+}
+
+}  // namespace
+}  // namespace tilvora
