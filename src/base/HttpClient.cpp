@@ -16,10 +16,10 @@ namespace {
 
 constexpr int MOST_REDIRECTS = 5;
 
-/// A line break in a header would begin another one.
+/// A line break in a header would begin another one; other control characters have no business there either.
 bool isSafe(const HttpHeader& header) {
     const auto breaks = [](const std::string& text) {
-        return text.find_first_of(std::string_view("\r\n\0", 3)) != std::string::npos;
+        return std::ranges::any_of(text, [](unsigned char c) { return (c < ' ' && c != '\t') || c == 0x7F; });
     };
     return !header.name.empty() && !contains(header.name, ":") && !breaks(header.name) && !breaks(header.value);
 }

@@ -116,7 +116,8 @@ TEST_F(HttpTest, EveryRequestEndsOnce) {
                  {{.address = "http://a:99/"}, HttpFailure::NotConnected, 0},
                  {{.address = "ftp://a/"}, HttpFailure::BadRequest, 0},
                  {{.address = "http://a/ b"}, HttpFailure::BadRequest, 0},
-                 {{.address = "http://a/", .headers = {{"A", "b\r\nC: d"}}}, HttpFailure::BadRequest, 0}};
+                 {{.address = "http://a/", .headers = {{"A", "b\r\nC: d"}}}, HttpFailure::BadRequest, 0},
+                 {{.address = "http://a/", .headers = {{"A", "b\x1B"}}}, HttpFailure::BadRequest, 0}};
     for (const auto& c : cases) {
         replies.clear();
         ask(c.request);
