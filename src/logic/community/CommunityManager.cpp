@@ -129,8 +129,7 @@ void CommunityManager::loadSelfUserData() {
 
 void CommunityManager::takeSelf(const CommunityUser& user) {
     UserAccount& account = game().account;
-    account.activeBoosters = user.activatedBoosters;
-    account.activeLottery = user.activatedLottery;
+    account.updateActiveProducts(user);
     account.updateUserBalance(user.userBalance);
     if (_balance.isRunning() && user.userBalance != _lastUserBalance) _balance.stop();
     GeneralModel::instance().updateUserBalance(

@@ -55,6 +55,11 @@ bool UserAccount::updateUserBalance(int balance, BalanceShow show) {
     return change != 0;
 }
 
+void UserAccount::updateActiveProducts(const CommunityUser& user) {
+    if (user.activatedBoosters > -1) activeBoosters = user.activatedBoosters;
+    if (user.activatedLottery > -1) activeLottery = user.activatedLottery;
+}
+
 int UserAccount::updateUserBalanceAdded(int amount) {
     updateUserBalance(userBalance + amount, {.forceFlicker = true});
     return userBalance;

@@ -34,6 +34,8 @@ public:
     int userBalance = NOT_LOADED;
     int userWonCredits = 0;  // of the game that just ended, not yet in the balance
     int activeBoosters = 0, activeLottery = 0;
+    /// As a profile has them; -1 there says nothing.
+    void updateActiveProducts(const CommunityUser& user);
     bool wasUserBalanceLoaded() const { return userBalance != NOT_LOADED; }
 
     /// Answers whether it changed.

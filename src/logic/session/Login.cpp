@@ -160,8 +160,7 @@ void Login::take(CommunityUser user) {
     manager.userMD5 = user.userMD5;
     UserAccount& account = models().game.account;
     account.updateSelfUser(user);
-    account.activeBoosters = user.activatedBoosters;
-    account.activeLottery = user.activatedLottery;
+    account.updateActiveProducts(user);
     GeneralModel& general = GeneralModel::instance();
     general.updateUserBalance(
         {.userBalance = user.userBalance, .boosters = user.activatedBoosters, .lottery = user.activatedLottery});
