@@ -117,6 +117,12 @@ TEST_F(CommunityTest, OnlyTheRightDocumentIsAnAnswer) {
     }
 }
 
+TEST_F(CommunityTest, TheGameMayEndBeforeTheAnswer) {
+    server.mishap("playerInfo", {.isSilent = true});
+    ask(RestCalls::USER_DATA, {"1"});
+    EXPECT_EQ(outcome, "silence");  // whoever keeps the call now is told by the leak check
+}
+
 TEST_F(CommunityTest, NobodysSecretsReachTheAnalytics) {
     server.mishap("users/tl", {.body = "<PlayerInfo><Username>old@name</Username><MD5>abc123</MD5></PlayerInfo>"});
     BasicSessionManager::instance().initUser();

@@ -1,5 +1,7 @@
 #include "logic/community/RESTProtocol.h"
 
+#include <algorithm>
+
 #include "base/Coding.h"
 #include "base/TextTools.h"
 #include "framework/Labels.h"
@@ -37,23 +39,23 @@ std::optional<Xml> documentOf(const std::string& body) {
 
 }  // namespace
 
-/// One call on its way; it holds itself until its end.
+/// One call on its way.
 class RESTProtocol::Asking : public Owner {
 public:
-    Asking(const RestCall& call, std::weak_ptr<const void> life, std::function<void(RestReply&)> done)
-        : _call(call), _waiting(std::move(life)), _done(std::move(done)) {}
+    Asking(RESTProtocol& protocol, const RestCall& call, std::weak_ptr<const void> life,
+           std::function<void(RestReply&)> done)
+        : _protocol(protocol), _call(call), _waiting(std::move(life)), _done(std::move(done)) {}
 
-    void start(const std::shared_ptr<Asking>& self, HttpRequest request) {
-        _self = self;
-        http().send(std::move(request), this, &Asking::onReply);
-    }
+    void start(HttpRequest request) { http().send(std::move(request), this, &Asking::onReply); }
 
 private:
     void onReply(HttpReply& http) {
-        const auto last = std::move(_self);
+        const auto place = std::ranges::find(_protocol._askings, this, &std::unique_ptr<Asking>::get);
+        const std::unique_ptr<Asking> itself = std::move(*place);
+        _protocol._askings.erase(place);
         RestReply reply;
         if (http.failure != HttpFailure::None) {
-            if (RESTProtocol::exists()) rest().send(REST_CONNECTION_ERROR);
+            _protocol.send(REST_CONNECTION_ERROR);
         } else if (http.status < 500) {
             reply.isAnswered = true;
             if (!http.body.empty()) read(documentOf(http.body), reply);
@@ -69,14 +71,17 @@ private:
         } else if (!_call.reply.empty()) {
             return (void)track("RestTypeErr_" + std::string(_call.name));
         }
-        if (RESTProtocol::exists()) rest().send(REST_ANSWERED);
+        _protocol.send(REST_ANSWERED);
     }
 
+    RESTProtocol& _protocol;
     RestCall _call;
-    std::shared_ptr<Asking> _self;
     std::weak_ptr<const void> _waiting;
     std::function<void(RestReply&)> _done;
 };
+
+RESTProtocol::RESTProtocol() : Single("RESTProtocol") {}
+RESTProtocol::~RESTProtocol() = default;
 
 void RESTProtocol::init(const std::string& base, const std::string& author) {
     _base = base;
@@ -106,8 +111,8 @@ void RESTProtocol::start(const RestCall& call, const std::vector<std::string>& a
                         .sizeLimit = 16 << 20};
     if (body) request.body = body.write();
     request.headers.push_back({"Content-Type", body ? "text/xml" : "application/x-www-form-urlencoded"});
-    const auto asking = std::make_shared<Asking>(call, std::move(life), std::move(done));
-    asking->start(asking, std::move(request));
+    _askings.push_back(std::make_unique<Asking>(*this, call, std::move(life), std::move(done)));
+    _askings.back()->start(std::move(request));
 }
 
 void RESTProtocol::tell(const RestCall& call, const std::vector<std::string>& about, const Xml& body) {

@@ -32,7 +32,8 @@ class RESTProtocol : public Owner, public EventSource, public Single<RESTProtoco
 public:
     static constexpr double TIME_LIMIT = 20;  // seconds for an answer; every call ends
 
-    RESTProtocol() : Single("RESTProtocol") {}
+    RESTProtocol();
+    ~RESTProtocol();
 
     /// An empty base means the configured one. The author is the player for whom calls are made.
     void init(const std::string& base, const std::string& author);
@@ -54,6 +55,7 @@ private:
     std::vector<HttpHeader> headersFor(RestCall::Shows shows) const;
 
     std::string _base;
+    std::vector<std::unique_ptr<Asking>> _askings;  // that wait for their answers
 };
 
 inline RESTProtocol& rest() {
