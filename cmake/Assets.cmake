@@ -12,6 +12,7 @@ if(TILVORA_DEVICE)
     find_program(SYSTEM_PYTHON python3 PATHS /usr/bin NO_DEFAULT_PATH)
     find_program(SYSTEM_PYTHON python3 REQUIRED)
     add_custom_command(OUTPUT ${APP}/fonts/fonts.conf
+        COMMAND ${CMAKE_COMMAND} -E rm -rf ${APP}/fonts
         COMMAND ${SYSTEM_PYTHON} ${PROJECT_SOURCE_DIR}/scripts/make_fonts.py ${APP}/fonts
         DEPENDS ${PROJECT_SOURCE_DIR}/scripts/make_fonts.py COMMENT "Laying out the fonts")
     add_custom_target(fonts ALL DEPENDS ${APP}/fonts/fonts.conf)

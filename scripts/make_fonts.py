@@ -4,8 +4,10 @@
     make_fonts.py FOLDER
 
 They come from the system's packages, see packages.txt. "Tilvora Round" is made from Dosis: the same letters, but a zero
-without its dot, so that 480 never reads as 488. Its licence allows that under another name.
+without its dot, so that 480 never reads as 488. Its licence allows that under another name. The font for Korean and Japanese
+is less than half of the packaged one, without the rarest letters.
 """
+import ctypes
 import pathlib
 import shutil
 import subprocess
@@ -13,18 +15,20 @@ import sys
 
 from fontTools.pens.recordingPen import RecordingPen
 from fontTools.pens.t2CharStringPen import T2CharStringPen
-from fontTools.ttLib import TTFont
+from fontTools.ttLib import TTCollection, TTFont
 
 FAMILY = "Tilvora Round"
 PACKAGED = {  # what fontconfig calls them, and the package whose licence they come with
     "Lato:style=Semibold": "fonts-lato", "Lato:style=Heavy": "fonts-lato", "Lato:style=Black": "fonts-lato",
     "Kaushan Script": "fonts-kaushanscript", "Roboto:style=Regular": "fonts-roboto-unhinted",
-    "Noto Sans:style=Bold": "fonts-noto-core", "Noto Sans CJK KR:style=Bold": "fonts-noto-cjk",
+    "Noto Sans:style=Bold": "fonts-noto-core", "Noto Sans Hebrew:style=Bold": "fonts-noto-core",
+    "Noto Sans Arabic:style=Bold": "fonts-noto-core", "Noto Sans Thai:style=Bold": "fonts-noto-core",
     "Yanone Kaffeesatz:style=Bold": "fonts-yanone-kaffeesatz"}
 CONFIGURATION = """<?xml version="1.0"?>
 <!DOCTYPE fontconfig SYSTEM "fonts.dtd">
 <fontconfig><dir prefix="relative">.</dir><cachedir prefix="xdg">tilvora-fonts</cachedir></fontconfig>
 """
+NO_HINTING, LAYOUT_FEATURES = 1, 6  # as harfbuzz numbers its flags and sets
 
 
 def find(pattern):
@@ -76,6 +80,35 @@ def make_round(folder, style, weight):
     font.save(folder / f"{postscript}.otf")
 
 
+def make_sans(folder):
+    """Every letter of Korean, Japanese and simplified Chinese; players' names hold all of them."""
+    text, subset = ctypes.CDLL("libharfbuzz.so.0"), ctypes.CDLL("libharfbuzz-subset.so.0")
+
+    def call(library, name, *arguments):
+        function = getattr(library, name)
+        function.restype = ctypes.c_void_p
+        return ctypes.c_void_p(function(*arguments))
+
+    collection = find("Noto Sans CJK KR:style=Bold")
+    korean = next(i for i, font in enumerate(TTCollection(collection, lazy=True)) if font["name"].getDebugName(1) == "Noto Sans CJK KR")
+    whole = call(text, "hb_face_create", call(text, "hb_blob_create_from_file", str(collection).encode()), korean)
+    wanted = call(subset, "hb_subset_input_create_or_fail")
+    letters = call(subset, "hb_subset_input_unicode_set", wanted)
+    for code in range(0x20, 0x30000):
+        if any(chr(code).encode(standard, "ignore") for standard in ("cp949", "euc_jis_2004", "gb2312")):
+            text.hb_set_add(letters, code)
+    every_feature = call(subset, "hb_subset_input_set", wanted, LAYOUT_FEATURES)
+    text.hb_set_clear(every_feature)
+    text.hb_set_invert(every_feature)
+    subset.hb_subset_input_set_flags(wanted, NO_HINTING)
+    part = call(subset, "hb_subset_or_fail", whole, wanted)
+    if not part:
+        sys.exit(f"{collection} cannot be made smaller.")
+    size = ctypes.c_uint()
+    data = call(text, "hb_blob_get_data", call(text, "hb_face_reference_blob", part), ctypes.byref(size))
+    (folder / "NotoSansCJK-Bold.otf").write_bytes(ctypes.string_at(data, size.value))
+
+
 def main(folder):
     folder.mkdir(parents=True, exist_ok=True)
     for pattern, package in PACKAGED.items():
@@ -84,7 +117,9 @@ def main(folder):
         shutil.copyfile(f"/usr/share/doc/{package}/copyright", folder / f"{package}.licence.txt")
     for style, weight in (("ExtraBold", 800), ("SemiBold", 600)):
         make_round(folder, style, weight)
-    shutil.copyfile("/usr/share/doc/fonts-dosis/copyright", folder / "TilvoraRound.licence.txt")
+    make_sans(folder)
+    for name, package in (("TilvoraRound", "fonts-dosis"), ("fonts-noto-cjk", "fonts-noto-cjk")):
+        shutil.copyfile(f"/usr/share/doc/{package}/copyright", folder / f"{name}.licence.txt")
     (folder / "fonts.conf").write_text(CONFIGURATION)
 
 

@@ -22,11 +22,12 @@ struct Face {
     int weight;
 };
 
-/// A letter that a face lacks comes from the Korean or Japanese one, by language.
-std::string familyOf(const Face& face, const std::string& language) {
-    const std::string sans = language == "ja" ? "Noto Sans CJK JP" : "Noto Sans CJK KR";
-    return *face.family ? std::string(face.family) + ", " + sans : sans;
-}
+/// Fonts disagree about how high a line is and where letters stand in it. Here all lines are alike, in shares of the
+/// size, and capitals stand in their middle; so a text keeps its place in every language.
+constexpr double LINE = 1.15, CAPITALS = 0.72;
+
+/// A letter that a face lacks comes from this one, which writes Japanese in its own way when that is the language.
+constexpr const char* SANS = "Noto Sans CJK KR";
 
 const Face& faceOf(const std::string& alias) {
     static const std::map<std::string, Face, std::less<>> FACES = {{Font::FIGURES, {"Tilvora Round", 800}},
@@ -36,7 +37,7 @@ const Face& faceOf(const std::string& alias) {
                                                                    {Font::BOLD, {"Lato", 800}},
                                                                    {Font::BUTTONS, {"Lato", 900}},
                                                                    {Font::NARROW, {"Yanone Kaffeesatz", 700}},
-                                                                   {Font::SANS, {"", 700}},
+                                                                   {Font::SANS, {SANS, 700}},
                                                                    {"MyAnja", {"Kaushan Script", 400}},
                                                                    {"Roboto", {"Roboto", 400}},
                                                                    {"MyMyriadAllLang", {"Noto Sans", 700}}};
@@ -60,6 +61,19 @@ PangoContext* context() {
     return CONTEXT;
 }
 
+/// Korean lines end between words, not inside them.
+std::string withWholeWords(const std::string& text) {
+    constexpr std::string_view JOINER = "\u2060", FIRST = "\uAC00", LAST = "\uD7A3";
+    std::string result;
+    for (size_t at = 0; at < text.size(); ++at) {
+        const std::string_view letter = std::string_view(text).substr(at, 3);
+        if (letter >= FIRST && letter <= LAST && at > 0 && static_cast<unsigned char>(text[at - 1]) > ' ')
+            result += JOINER;
+        result += text[at];
+    }
+    return result;
+}
+
 Layout layOut(const TextPlan& plan) {
     pango_context_set_language(context(), pango_language_from_string(plan.language.c_str()));
     Layout layout(pango_layout_new(context()));
@@ -67,22 +81,25 @@ Layout layOut(const TextPlan& plan) {
     PangoAttrList* looks = pango_attr_list_new();
     for (const TextRun& run : plan.runs) {
         const auto start = static_cast<guint>(text.size());
-        text += run.text;
+        text += plan.width > 0 && plan.letterSpacing == 0 ? withWholeWords(run.text) : run.text;
         const auto add = [&](PangoAttribute* look) {
             look->start_index = start;
             look->end_index = static_cast<guint>(text.size());
             pango_attr_list_insert(looks, look);
         };
         const Face& face = faceOf(run.font);
-        add(pango_attr_family_new(familyOf(face, plan.language).c_str()));
+        add(pango_attr_family_new((std::string(face.family) + ", " + SANS).c_str()));
         add(pango_attr_weight_new(static_cast<PangoWeight>(run.isBold ? std::max(face.weight, 800) : face.weight)));
         add(pango_attr_size_new_absolute(static_cast<int>(std::lround(run.size * PANGO_SCALE))));
+        add(pango_attr_line_height_new_absolute(static_cast<int>(std::lround(run.size * LINE * PANGO_SCALE))));
+        add(pango_attr_font_features_new("liga=0"));  // "ti" in one piece reads badly, and a Turkish "fi" loses its dot
         const auto part = [&](int shift) { return static_cast<guint16>((run.colour >> shift & 255) * 257); };
         add(pango_attr_foreground_new(part(16), part(8), part(0)));
         if (run.isUnderlined) add(pango_attr_underline_new(PANGO_UNDERLINE_SINGLE));
         if (plan.letterSpacing != 0)
             add(pango_attr_letter_spacing_new(static_cast<int>(plan.letterSpacing * PANGO_SCALE)));
     }
+    pango_layout_set_auto_dir(layout.get(), FALSE);  // or an Arabic name would change sides
     pango_layout_set_text(layout.get(), text.data(), static_cast<int>(text.size()));
     pango_layout_set_attributes(layout.get(), looks);
     pango_attr_list_unref(looks);
@@ -96,6 +113,27 @@ Layout layOut(const TextPlan& plan) {
     return layout;
 }
 
+/// How far the text has to move down for its capitals to stand in the middle of the first line; in pango's units.
+double shiftOf(PangoLayout* layout) {
+    PangoRectangle line;
+    pango_layout_line_get_extents(pango_layout_get_line_readonly(layout, 0), nullptr, &line);
+    return line.height * (1 + CAPITALS / LINE) / 2 - pango_layout_get_baseline(layout);
+}
+
+/// What no font has leaves a gap, not a box with its number.
+void hideUnknown(PangoLayout* layout) {
+    if (pango_layout_get_unknown_glyphs_count(layout) == 0) return;
+    PangoLayoutIter* at = pango_layout_get_iter(layout);
+    do {
+        const PangoLayoutRun* run = pango_layout_iter_get_run(at);
+        for (int i = 0; run && i < run->glyphs->num_glyphs; ++i) {
+            PangoGlyph& letter = run->glyphs->glyphs[i].glyph;
+            if (letter & PANGO_GLYPH_UNKNOWN_FLAG) letter = PANGO_GLYPH_EMPTY;
+        }
+    } while (pango_layout_iter_next_run(at));
+    pango_layout_iter_free(at);
+}
+
 }  // namespace
 
 TextSize measure(const TextPlan& plan) {
@@ -106,27 +144,44 @@ TextSize measure(const TextPlan& plan) {
 }
 
 TextPicture draw(const TextPlan& plan, double density) {
-    constexpr int LARGEST = 4096;
+    // Letters are put on whole pixels, which makes small texts uneven; so each pixel is drawn as several side by side.
+    constexpr int LARGEST = 4096, FINER = 4;
     const Layout layout = layOut(plan);
+    hideUnknown(layout.get());
     PangoRectangle ink;
     pango_layout_get_extents(layout.get(), &ink, nullptr);
     if (ink.width <= 0 || ink.height <= 0) return {};
-    const auto pixels = [&](int units) { return units * density / PANGO_SCALE; };
-    const double left = std::floor(pixels(ink.x)) - 1, top = std::floor(pixels(ink.y)) - 1;
+    const double shift = shiftOf(layout.get());
+    const auto pixels = [&](double units) { return units * density / PANGO_SCALE; };
+    const double left = std::floor(pixels(ink.x)) - 1, top = std::floor(pixels(ink.y + shift)) - 1;
     const int width = std::min(LARGEST, static_cast<int>(std::ceil(pixels(ink.x + ink.width)) + 1 - left));
-    const int height = std::min(LARGEST, static_cast<int>(std::ceil(pixels(ink.y + ink.height)) + 1 - top));
-    TextPicture picture{Bitmap(width, height), {left, top}};
+    const int height = std::min(LARGEST, static_cast<int>(std::ceil(pixels(ink.y + shift + ink.height)) + 1 - top));
+
+    Bitmap fine(width * FINER, height);
     cairo_surface_t* surface = cairo_image_surface_create_for_data(
-        reinterpret_cast<unsigned char*>(picture.bitmap.pixels.data()), CAIRO_FORMAT_ARGB32, width, height, width * 4);
+        reinterpret_cast<unsigned char*>(fine.pixels.data()), CAIRO_FORMAT_ARGB32, fine.width, height, fine.width * 4);
     cairo_t* pen = cairo_create(surface);
+    cairo_scale(pen, FINER, 1);
     cairo_translate(pen, -left, -top);
     cairo_scale(pen, density, density);
+    cairo_translate(pen, 0, shift / PANGO_SCALE);
     pango_cairo_show_layout(pen, layout.get());
     cairo_destroy(pen);
     cairo_surface_flush(surface);
     cairo_surface_destroy(surface);
-    for (uint32_t& pixel : picture.bitmap.pixels)  // cairo keeps blue first, textures red
-        pixel = (pixel & 0xFF00FF00) | (pixel >> 16 & 0xFF) | (pixel & 0xFF) << 16;
+
+    TextPicture picture{Bitmap(width, height), {left, top}};
+    const uint32_t* from = fine.pixels.data();
+    for (uint32_t& pixel : picture.bitmap.pixels) {
+        uint32_t blue = 0, green = 0, red = 0, alpha = 0;
+        for (int i = 0; i < FINER; ++i, ++from) {
+            blue += *from & 255;
+            green += *from >> 8 & 255;
+            red += *from >> 16 & 255;
+            alpha += *from >> 24;
+        }
+        pixel = alpha / FINER << 24 | blue / FINER << 16 | green / FINER << 8 | red / FINER;
+    }
     return picture;
 }
 
