@@ -10,6 +10,24 @@ std::string websiteOf(const Places& places) {
     return "http://" + places.host + ":" + toText(places.communityPort);
 }
 
+/// The quick chat: what players can send each other. Pictures come first, words from 100 on.
+void addEmojis(Xml mobile) {
+    constexpr const char* PICTURES[] = {
+        "hearts_smiley", "bored",  "cool", "satisfy", "shock",      "sleep", "anger",   "sweat_smiley",
+        "tongue_smiley", "anger2", "wink", "cry",     "heart_eyes", "party", "problem", "tears_laugh"};
+    constexpr const char* WORDS[] = {"good_luck", "thanks",    "great_move",  "well_played", "make_move",
+                                     "wow",       "good_game", "best_game",   "love_it",     "not_fair",
+                                     "thank_god", "wake_up",   "ha_ha",       "are_ready",   "well",
+                                     "fun",       "holding",   "another_one", "this_is_it"};
+    Xml list = mobile.add("emoji_list");
+    const auto add = [&list](int key, const char* text) { list.add("emoji").set("key", toText(key)).setText(text); };
+    add(0, "true");
+    int key = 0;
+    for (const char* picture : PICTURES) add(++key, picture);
+    key = 100;
+    for (const char* word : WORDS) add(key++, word);
+}
+
 std::string roomCatalogue(const Places& places) {
     Xml content("content");
     Xml items = content.add("items");
@@ -19,6 +37,7 @@ std::string roomCatalogue(const Places& places) {
     mobile.addText("checkOpenSessionInLast", "600").addText("groupSmartMoveActive", "true").addText("maxSkill", "150");
     mobile.add("check_internet").addText("checkURL", websiteOf(places) + "/here").addText("noResponseAfter", "8");
     mobile.add("pwf").addText("isActive", "true").addText("bonus", "19");
+    addEmojis(mobile);
     return content.write();
 }
 
