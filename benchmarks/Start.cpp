@@ -18,10 +18,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "game/start/Tilvora.h"
-#include "localserver/Accounts.h"
-#include "localserver/LocalKeys.h"
-#include "localserver/Rooms.h"
-#include "localserver/community/CommunityServer.h"
+#include "localserver/Servers.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
@@ -30,20 +27,6 @@
 using namespace tilvora;
 
 namespace {
-
-/// The service beside the client, in this process.
-struct Service {
-    localserver::Accounts accounts;
-    localserver::Rooms rooms;
-    localserver::CommunityServer server{accounts,
-                                        rooms,
-                                        {.user = "client",
-                                         .password = "on-this-machine",
-                                         .key = localserver::communityKey(),
-                                         .places = {.gamePort = 7700, .communityPort = 7701},
-                                         .console = [](const std::string&) {}}};
-    std::unique_ptr<Network::Listening> port = Network::current().listen(7701, server.server());
-};
 
 struct Folder {
     Folder() { std::filesystem::create_directories(path); }
@@ -123,7 +106,7 @@ void showSplash() {
 void arriveAtHome() {
     const Folder folder;
     Desktop desktop({.storageDirectory = folder.path}, hidden());
-    const Service service;
+    const localserver::Servers servers;
     Tilvora game;
     turnUntil(isHome);
     desktop.stage->drawNow();
@@ -159,7 +142,7 @@ FIGURE(home_ms, "ms") {
 FIGURE(home_memory_mb, "MB") {
     const Folder folder;
     const Platform platform({.storageDirectory = folder.path + "/service"});
-    const Service service;
+    const localserver::Servers servers;
     const std::string game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "tilvora",
                       storage = folder.path + "/game";
     hidden();
@@ -171,7 +154,7 @@ FIGURE(home_memory_mb, "MB") {
     const double start = time().now();
     turnUntil([&] { return time().now() - start > 2; });
     const double memory = proportionalMemory(child);
-    const bool isKnown = service.accounts.withID(1001) != nullptr;
+    const bool isKnown = servers.accounts.withID(1001) != nullptr;
     kill(child, SIGTERM);
     waitpid(child, nullptr, 0);
     if (!isKnown) throw std::runtime_error("The game did not log in");
@@ -181,7 +164,7 @@ FIGURE(home_memory_mb, "MB") {
 /// The start's documents, from the first to the last.
 FIGURE(resources_ms, "ms") {
     const ScriptedPlatform platform;
-    const Service service;
+    const localserver::Servers servers;
     return medianSeconds(11, endClient,
                          [&] {
                              BasicResourceManager::instance().init();
@@ -195,7 +178,7 @@ FIGURE(resources_ms, "ms") {
 /// A new guest with key and registration, or a known one; both sides of it.
 FIGURE(login_ms, "ms") {
     ScriptedDesktop desktop;
-    const Service service;
+    const localserver::Servers servers;
     BasicResourceManager::instance().init();
     logic().init(&GeneralModel::instance(), &CommunityManager::instance());
     desktop.clock().advance(1);

@@ -4,11 +4,7 @@
 
 #include "base/Loop.h"
 #include "base/Platform.h"
-#include "localserver/Accounts.h"
-#include "localserver/LocalKeys.h"
-#include "localserver/Rooms.h"
-#include "localserver/community/CommunityServer.h"
-#include "localserver/game/GameServer.h"
+#include "localserver/Servers.h"
 
 namespace {
 
@@ -23,23 +19,11 @@ constexpr const char* USAGE =
 
 int serve(const std::string& folder) {
     const Platform platform({.storageDirectory = folder});
-    Accounts accounts;
-    Rooms rooms;
     const auto console = [](const std::string& line) {
         std::puts(line.c_str());
         std::fflush(stdout);
     };
-    CommunityServer community(accounts, rooms,
-                              {.user = "client",
-                               .password = "on-this-machine",
-                               .key = communityKey(),
-                               .places = {.gamePort = 7700, .communityPort = 7701},
-                               .console = console});
-    GameServer games(accounts, rooms,
-                     {.key = routerKey(), .rules = {.robots = 2}, .robots = houseRobots(), .console = console});
-    const auto first = Network::current().listen(7701, community.server());
-    const auto second = Network::current().listen(7702, community.server());
-    const auto third = Network::current().listen(7700, games.server());
+    const Servers servers({.robots = 2}, console);
     console("Both servers are ready. Ctrl-C ends them.");
     return loop().run();
 }

@@ -49,8 +49,8 @@ TEST_F(GameTest, PlaysToTheEndAgainstRobots) {
     }
     EXPECT_GT(turns, 3);
     EXPECT_FALSE(models().game.isGameProgressStatus());
-    EXPECT_EQ(accounts.named("ann")->gamesPlayed, 1);
-    EXPECT_EQ(accounts.named("ann")->balance, models().game.account.userBalance);
+    EXPECT_EQ(servers.accounts.named("ann")->gamesPlayed, 1);
+    EXPECT_EQ(servers.accounts.named("ann")->balance, models().game.account.userBalance);
 }
 
 }  // namespace

@@ -6,11 +6,7 @@
 #include "base/MemoryNetwork.h"
 #include "device/Desktop.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "localserver/Accounts.h"
-#include "localserver/LocalKeys.h"
-#include "localserver/Rooms.h"
-#include "localserver/community/CommunityServer.h"
-#include "localserver/game/GameServer.h"
+#include "localserver/Servers.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
@@ -27,7 +23,7 @@ struct GameTest : testing::Test, GameShell, CommunityRequests, Owner {
         logic().listen(LogicManagerEvent::CRITICAL_ERROR, this, &GameTest::onCriticalError);
         logic().listen(LogicManagerEvent::LOCKED_ROOM_ERROR, this, &GameTest::onCriticalError);
         desktop.clock().advance(1);
-        localserver::Account account = accounts.open({.userName = "ann", .displayName = "Ann"}, "pw");
+        localserver::Account account = servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw");
         logic().membershipID = account.membershipID;
         logic().userMD5 = account.hash;
         models().game.account.updateSelfUser({.userBalance = 500, .memID = account.membershipID});
@@ -45,7 +41,7 @@ struct GameTest : testing::Test, GameShell, CommunityRequests, Owner {
     void showGameRoom() override { updateScreen(ScreenState::SCREEN_GAME); }
     void activateUserRoomProcess(bool isOn) override {
         if (!isOn) return;
-        const localserver::HostedRoom* room = rooms.find(std::stoi(models().game.room.roomID));
+        const localserver::HostedRoom* room = servers.rooms.find(std::stoi(models().game.room.roomID));
         models().game.updateUserRoomSettings({.id = static_cast<double>(room->id),
                                               .minNumOfPlayers = 2,
                                               .ownerMemID = room->owner,
@@ -71,18 +67,7 @@ struct GameTest : testing::Test, GameShell, CommunityRequests, Owner {
     }
 
     ScriptedDesktop desktop;
-    localserver::Accounts accounts;
-    localserver::Rooms rooms;
-    localserver::CommunityServer community{
-        accounts, rooms, {.places = {.gamePort = 7700, .communityPort = 7701}, .console = [](const std::string&) {}}};
-    localserver::GameServer games{accounts,
-                                  rooms,
-                                  {.key = localserver::routerKey(),
-                                   .rules = {.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7},
-                                   .robots = localserver::houseRobots(),
-                                   .console = {}}};
-    std::unique_ptr<Network::Listening> first = Network::current().listen(7701, community.server());
-    std::unique_ptr<Network::Listening> second = Network::current().listen(7700, games.server());
+    localserver::Servers servers{{.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7}};
     std::string road;
 };
 

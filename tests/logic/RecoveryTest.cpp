@@ -9,7 +9,7 @@ using localserver::GameServer;
 TEST_F(GameTest, IsBackAfterALostConnectionAtEveryStep) {
     for (const std::string_view step : {MethodName::LOGIN, MethodName::JOIN_ROOM, MethodName::GET_TABLE_VIEW,
                                         MethodName::JOIN_TABLE, MethodName::JOIN_GAME}) {
-        games.dropAt(step);
+        servers.games.dropAt(step);
         enter();
         desktop.clock().advance(12);
         EXPECT_TRUE(ScreenState::inGame()) << step;
@@ -33,7 +33,7 @@ TEST_F(GameTest, ARunningGameGoesOnAfterALostConnection) {
 }
 
 TEST_F(GameTest, ADeadRouterGivesWayToTheNext) {
-    community.mishap("UDDI", {.body = "<x><Env id='1' name='production' active='true'><Servers>"
+    servers.community.mishap("UDDI", {.body = "<x><Env id='1' name='production' active='true'><Servers>"
                                       "<Server name='Router' address='one' port='7700'/>"
                                       "<Server name='Router2' address='two'/></Servers></Env></x>"});
     BasicResourceManager::instance().init();
@@ -45,13 +45,13 @@ TEST_F(GameTest, ADeadRouterGivesWayToTheNext) {
 }
 
 TEST_F(GameTest, ARouterWithAnotherKeyIsNotTrusted) {
-    second.reset();
-    GameServer stranger{accounts, rooms, {.key = localserver::communityKey()}};
-    second = Network::current().listen(7700, stranger.server());
+    servers.gamePort.reset();
+    GameServer stranger{servers.accounts, servers.rooms, {.key = localserver::communityKey()}};
+    servers.gamePort = Network::current().listen(7700, stranger.server());
     logic().entry.goToRoom(1);
     EXPECT_EQ(wait(3), "error ");
     EXPECT_TRUE(stranger.heard().empty());
-    second.reset();
+    servers.gamePort.reset();
 }
 
 TEST_F(GameTest, WhatIsAlwaysRefusedEndsAtHome) {
@@ -65,17 +65,17 @@ TEST_F(GameTest, WhatIsAlwaysRefusedEndsAtHome) {
         {MethodName::JOIN_ROOM, 9999, "error "},
     };
     for (const auto& c : cases) {
-        for (int i = 0; i < 9; ++i) games.refuseNext(c.step, c.code);
+        for (int i = 0; i < 9; ++i) servers.games.refuseNext(c.step, c.code);
         logic().entry.goToRoom(1);
         const std::string way = wait(60);
         EXPECT_TRUE(way.ends_with(c.last)) << c.step << " " << c.code << ": " << way;
         logic().home.navigateToReferencePage();
-        games.forgetMishaps();
+        servers.games.forgetMishaps();
     }
 }
 
 TEST_F(GameTest, AServerThatNeverAnswersIsNotWaitedForForever) {
-    for (int i = 0; i < 40; ++i) games.ignoreNext(MethodName::LOGIN);
+    for (int i = 0; i < 40; ++i) servers.games.ignoreNext(MethodName::LOGIN);
     logic().entry.goToRoom(1);
     const std::string way = wait(200);
     EXPECT_FALSE(ScreenState::inGame());
