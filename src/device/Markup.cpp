@@ -45,8 +45,10 @@ std::string entity(std::string_view name) {
     if (!name.starts_with('#') || name.size() < 2) return "";
     const bool isHex = name[1] == 'x' || name[1] == 'X';
     const unsigned long code = std::strtoul(std::string(name.substr(isHex ? 2 : 1)).c_str(), nullptr, isHex ? 16 : 10);
-    if (code == 0 || code > 0xFFFF) return "";
-    return fromUtf16(std::u16string(1, static_cast<char16_t>(code)));
+    if (code == 0 || code > 0x10FFFF) return "";
+    if (code <= 0xFFFF) return fromUtf16(std::u16string(1, static_cast<char16_t>(code)));
+    return fromUtf16(
+        std::u16string{static_cast<char16_t>(0xD7C0 + (code >> 10)), static_cast<char16_t>(0xDC00 + (code & 0x3FF))});
 }
 
 class Parser {

@@ -18,8 +18,8 @@ TextPlan planFor(const std::string& text, const TextStyle& style, double factor)
     TextPlan plan{.runs = style.readsMarkup ? parseMarkup(text, plain) : std::vector{plain},
                   .width = style.wraps ? style.width : 0,
                   .align = static_cast<int>(style.align),
-                  .lineSpacing = style.lineSpacing,
-                  .letterSpacing = style.letterSpacing,
+                  .lineSpacing = style.lineSpacing * factor,
+                  .letterSpacing = style.letterSpacing * factor,
                   .breaksWords = !style.shrinks,
                   .language = textLanguage()};
     for (TextRun& run : plan.runs) run.size *= factor;
@@ -84,12 +84,12 @@ Pictures& pictures() {
     return pictures;
 }
 
-/// How wide one letter of a counter is.
-double advanceOf(const TextPlan& letter) {
-    static std::unordered_map<std::string, double> known;
-    const std::string key = keyOf(letter, 0);
+/// Of one letter of a counter.
+const TextSize& sizeOf(const TextPlan& letter) {
+    static std::unordered_map<std::string, TextSize> known;
+    std::string key = keyOf(letter, 0);
     const auto found = known.find(key);
-    return found != known.end() ? found->second : known.emplace(key, measure(letter).width).first->second;
+    return found != known.end() ? found->second : known.emplace(std::move(key), measure(letter)).first->second;
 }
 
 }  // namespace
@@ -113,8 +113,7 @@ struct TextField::Shown {
             factor = std::max(small, 0.01);
             size = layOut(text, style);
         }
-        const double room = style.height - size.height;
-        place.y = style.vertical == Vertical::Centre && style.height > 0 ? room / 2 : 0;
+        if (style.height > 0) place.y = (style.height - size.height) * static_cast<int>(style.vertical) / 2;
         const bool isAligned = plan.width > 0 && letters.empty();
         if (!isAligned && style.width > 0) place.x = (style.width - size.width) * static_cast<int>(style.align) / 2;
         bounds = {place.x + (isAligned ? size.left : 0), place.y, size.width, size.height};
@@ -132,26 +131,22 @@ struct TextField::Shown {
             plan = planFor(text, style, factor);
             return measure(plan);
         }
-        double x = 0;
+        TextStyle single = style;
+        single.wraps = false;
+        TextSize all;
         for (const char letter : text) {
-            TextStyle single = style;
-            single.wraps = false;
-            letters.emplace_back(x, planFor(std::string(1, letter), single, factor));
-            x += advanceOf(letters.back().second);
+            letters.emplace_back(all.width, planFor(std::string(1, letter), single, factor));
+            const TextSize& size = sizeOf(letters.back().second);
+            all.width += size.width;
+            all.height = size.height;
         }
-        static std::unordered_map<std::string, double> heights;
-        const std::string look = style.font + toText(style.size * factor) + textLanguage();
-        const auto known = heights.find(look);
-        const double height = known != heights.end()
-                                  ? known->second
-                                  : heights.emplace(look, measure(letters.front().second).height).first->second;
-        return {x, height, 0};
+        return all;
     }
 };
 
 Size measure(const std::string& text, const TextStyle& style) {
-    const TextSize size = measure(planFor(text, style, 1));
-    return {size.width, size.height};
+    const Rect bounds = TextField(style, text).textBounds();
+    return {bounds.width, bounds.height};
 }
 
 TextField::TextField(const TextStyle& style, std::string text) : _style(style), _text(std::move(text)) {

@@ -11,7 +11,7 @@ namespace tilvora {
 struct TextPlan;
 
 enum class Align { Left, Centre, Right };
-enum class Vertical { Top, Centre };
+enum class Vertical { Top, Centre, Bottom };
 
 struct TextStyle {
     double width = 0, height = 0;  // of the box; without a width the field is one line and grows from the left
@@ -28,7 +28,7 @@ struct TextStyle {
     bool operator==(const TextStyle&) const = default;
 };
 
-/// The size that a text takes in this style.
+/// The size that a text takes in this style, after shrinking.
 Size measure(const std::string& text, const TextStyle& style);
 
 /// A text in its box. Touches go through it unless told otherwise. Figures that change every second cost next to

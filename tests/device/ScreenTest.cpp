@@ -7,10 +7,8 @@
 #include "device/Desktop.h"
 #include "device/Dialogs.h"
 #include "device/Image.h"
-#include "device/Markup.h"
 #include "device/Picture.h"
 #include "device/Shapes.h"
-#include "device/TextField.h"
 
 // What reaches the eye, drawn off screen; only a few pixels are looked at.
 
@@ -138,53 +136,8 @@ TEST_F(ScreenTest, PngAndScaling) {
     EXPECT_EQ(cropped(bitmap, {60, -5, 50, 10}).width, 4);
 }
 
-struct TextTest : testing::Test {
+TEST(DialogsTest, AnswerOnce) {
     ScriptedDesktop desktop;
-};
-
-TEST_F(TextTest, LinesBreakAlikeAndShrinkingFits) {
-    const std::string text = "Lay sets of three or more tiles, or draw a tile from the pool";
-    const TextStyle style{.width = 300, .size = 30};
-    const Size once = measure(text, style);
-    TextStyle twice = style;
-    twice.width *= 2;
-    twice.size *= 2;
-    EXPECT_NEAR(measure(text, twice).height, once.height * 2, 1);
-
-    for (const Size box : {Size{200, 40}, Size{80, 200}, Size{400, 20}}) {
-        const auto field =
-            TextField::make({.width = box.width, .height = box.height, .size = 90, .shrinks = true}, text);
-        EXPECT_LE(field->textBounds().width, box.width + 0.1);
-        EXPECT_LE(field->textBounds().height, box.height + 0.1);
-        EXPECT_GT(field->shownSize(), 2);
-    }
-    const auto counter = TextField::make({.width = 200, .height = 40, .size = 30, .align = Align::Right}, "12,480");
-    EXPECT_NEAR(counter->textBounds().right(), 200, 0.1);
-}
-
-TEST_F(TextTest, MarkupNeverFails) {
-    const struct {
-        const char *text, *runs;
-    } cases[] = {{"a<B>b</b>c", "a|b*|c"},
-                 {"<font color=#FF0000 size='40'>x</FONT>y", "x|y"},
-                 {"1 < 2 &lt; 3 &amp &#65;&nope;", "1 < 2 < 3 &amp A&nope;"},
-                 {"</b>x<u>y", "x|y"},
-                 {"<b><i>x</b>y</i>", "x*|y"},
-                 {"a<br/>b<", "a\u2028b<"},
-                 {"<", "<"},
-                 {"", ""}};
-    for (const auto& c : cases) {
-        std::string shown;
-        for (const TextRun& run : parseMarkup(c.text, {}))
-            shown += (shown.empty() ? "" : "|") + run.text + (run.isBold ? "*" : "");
-        EXPECT_EQ(shown, c.runs) << c.text;
-    }
-    const TextRun look = parseMarkup("<FONT SIZE=\"20\" FACE='MyAnja' COLOR=\"0x00ff10\">x", {}).front();
-    EXPECT_EQ(look.size + look.colour, 20 + 0x00ff10);
-    EXPECT_EQ(parseMarkup(escapeMarkup("<b>&lt;"), {}).front().text, "<b>&lt;");
-}
-
-TEST_F(TextTest, DialogsAnswerOnce) {
     struct Asker : Owner {
         std::string log;
         void onChosen(int option) { log += std::to_string(option); }

@@ -27,7 +27,7 @@ struct Face {
 constexpr double LINE = 1.15, CAPITALS = 0.72;
 
 /// A letter that a face lacks comes from this one, which writes Japanese in its own way when that is the language.
-constexpr const char* SANS = "Noto Sans CJK KR";
+constexpr const char* SANS = "Noto Sans CJK KR, Noto Sans";
 
 const Face& faceOf(const std::string& alias) {
     static const std::map<std::string, Face, std::less<>> FACES = {{Font::FIGURES, {"Tilvora Round", 800}},
