@@ -22,14 +22,14 @@ Texts textsOf(std::string_view language) {
     const std::optional<Xml> xml = parseXml(bytes.str());
     if (!xml) return texts;
     for (const Xml& expression : xml->children("expression")) {
-        texts[expression.attribute("key")] = expression.text();
+        texts[expression.attribute("key")] = expression.rawText();
     }
     return texts;
 }
 
-/// What the game fills in or reads as markup.
+/// What the game fills in or reads as markup, and the blanks that part a text from what it is joined with.
 std::multiset<std::string> marksOf(const std::string& text) {
-    static const std::regex MARK(R"(\[\w+\]|\{\*\w+\*\}|</?[A-Za-z]\w*>|\\n)");
+    static const std::regex MARK(R"(\[\w+\]|\{\*\w+\*\}|</?[A-Za-z]\w*>|\\n|\*|^ | $)");
     return {std::sregex_token_iterator(text.begin(), text.end(), MARK), std::sregex_token_iterator()};
 }
 
