@@ -21,6 +21,9 @@ constexpr int RATE = 44100, BUFFER = 1024;
 /// Channels that have fallen silent, a bit each; set on the device's own thread.
 std::atomic<uint32_t> silent{0};
 
+/// The library keeps a list of its decoders without a lock.
+std::mutex decoders;
+
 void onSilent(int channel) {
     silent |= 1u << channel;
     if (Loop::exists()) loop().wake();
@@ -42,7 +45,9 @@ MixedAudio::~MixedAudio() {
     Mix_ChannelFinished(nullptr);
     Mix_HaltChannel(-1);
     _sounds.clear();
+    const std::lock_guard lock(decoders);  // a worker may still be at it
     Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 void MixedAudio::start(const std::string& key, const std::string& file, std::weak_ptr<const void> life,
@@ -62,8 +67,7 @@ void MixedAudio::start(const std::string& key, const std::string& file, std::wea
             Decoded decoded{key, nullptr, life, done};
             const std::optional<std::string> bytes = isOpen ? app->readApp(file) : std::nullopt;
             if (bytes) {
-                static std::mutex oneAtATime;  // the library keeps a list of its decoders without a lock
-                const std::lock_guard lock(oneAtATime);
+                const std::lock_guard lock(decoders);
                 Mix_Chunk* sound =
                     Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size())), 1);
                 if (sound) decoded.sound = Sound(sound, Mix_FreeChunk);
