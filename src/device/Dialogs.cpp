@@ -14,6 +14,16 @@ namespace {
 
 constexpr int CANCEL = -1;
 
+/// Lit from above, standing on its lip.
+struct Face {
+    uint32_t top, bottom, lip;
+};
+constexpr Face SKY = {0x4C86F5, 0x1B4FC4, 0x0E2F82}, CORAL = {0xEC4A43, 0xC4242A, 0x8A1219};
+
+Painter::Corners downwards(uint32_t top, uint32_t bottom) {
+    return {Colour{top}, Colour{top}, Colour{bottom}, Colour{bottom}};
+}
+
 /// One line of the dialog; it knows its number.
 struct Answer : Node {
     Answer(Dialogs* itsDialogs, int itsOption) : dialogs(itsDialogs), option(itsOption) {}
@@ -37,36 +47,41 @@ void Dialogs::show(const std::string& title, std::vector<std::string> options, c
     _window->add(
         std::make_shared<Pad>(Size{width, height}, Colour{0x06205A, 0.55}));  // nothing below is touched meanwhile
 
-    const double lineHeight = std::min(130 * k, (height - 260 * k) / static_cast<double>(options.size() + 2)),
-                 lineWidth = 1200 * k;
-    const double all = lineHeight * static_cast<double>(options.size() + 2);
+    const double lines = static_cast<double>(options.size() + 2), gap = std::round(20 * k);
+    const double lineHeight = std::round(std::min(130 * k, (height - 200 * k) / lines));
+    const Size panelSize{std::round(1200 * k), lineHeight * lines + gap};
+    const Size buttonSize{panelSize.width - 2 * gap, lineHeight - std::round(14 * k)};
     const auto panel = std::make_shared<Node>();
-    panel->setPosition({std::round((width - lineWidth) / 2), std::round((height - all) / 2)});
-    panel->add(std::make_shared<Frame>(Size{lineWidth, all}, Colour{0x1B49A8}, Frame::Border{5 * k, {0x8FC1FF, 0.55}}));
+    panel->setPosition({std::round((width - panelSize.width) / 2), std::round((height - panelSize.height) / 2)});
+    panel->add(std::make_shared<Pad>(panelSize, downwards(0x1B49A8, 0x0C2766)));
+    panel->add(std::make_shared<Frame>(panelSize, std::nullopt, Frame::Border{std::round(5 * k), {0x8FC1FF, 0.55}}));
     _window->add(panel);
 
-    const auto write = [&](const NodePtr& parent, const std::string& text, double y, double size) {
-        const auto field = TextField::make({.width = lineWidth - 80 * k,
-                                            .height = lineHeight,
+    const auto write = [&](const NodePtr& parent, const std::string& text, Point place, Size size) {
+        const auto field = TextField::make({.width = size.width,
+                                            .height = size.height,
                                             .font = fontFor(Font::BUTTONS),
-                                            .size = size,
+                                            .size = lineHeight * 0.4,
                                             .align = Align::Centre,
                                             .shrinks = true},
                                            text);
-        field->setPosition({40 * k, y});
+        field->setPosition(place);
         parent->add(field);
     };
-    write(panel, title, 0, lineHeight * 0.42);
+    write(panel, title, {2 * gap, gap / 2}, {panelSize.width - 4 * gap, lineHeight - gap / 2});
     for (int line = 0; line <= static_cast<int>(options.size()); ++line) {
         const bool isCancel = line == static_cast<int>(options.size());
+        const Face& face = isCancel ? CORAL : SKY;
         const auto answer = std::make_shared<Answer>(this, isCancel ? CANCEL : line);
         const auto button = std::make_shared<Button>(answer.get(), &Answer::press,
                                                      ButtonOptions{.pressedScale = 0.99, .darkening = 0.1});
         button->setName(isCancel ? "cancel" : "option_" + std::to_string(line));
-        button->add(std::make_shared<Pad>(Size{lineWidth - 40 * k, lineHeight - 12 * k},
-                                          Colour{isCancel ? 0xC4242Au : 0x2A62CCu}));
-        write(button, isCancel ? cancel : options[static_cast<size_t>(line)], -6 * k, lineHeight * 0.36);
-        button->setPosition({20 * k, lineHeight * (line + 1)});
+        const Size faceSize{buttonSize.width, buttonSize.height - std::round(8 * k)};
+        button->add(std::make_shared<Pad>(buttonSize, Colour{face.lip}));
+        button->add(std::make_shared<Pad>(faceSize, downwards(face.top, face.bottom)));
+        write(button, isCancel ? cancel : options[static_cast<size_t>(line)], {gap, 0},
+              {faceSize.width - 2 * gap, faceSize.height});
+        button->setPosition({gap, lineHeight * (line + 1) + gap / 2});
         answer->add(button);
         panel->add(answer);
     }
