@@ -2,6 +2,7 @@
 
 #include "device/Stage.h"
 #include "framework/SizeManager.h"
+#include "logic/general/GeneralModel.h"
 #include "tests/logic/GameTest.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/root/BaseView.h"
@@ -75,6 +76,15 @@ TEST_F(DCTest, TheGameScreenComesWithANormalTableAndItsSounds) {
     EXPECT_FALSE(SoundManager::instance().isSoundLoaded());
     desktop.clock().advance(0.2);
     EXPECT_TRUE(SoundManager::instance().isSoundLoaded());
+}
+
+TEST_F(DCTest, ThePlayerDecidesWhetherThereIsSound) {
+    for (const bool isLoud : {true, false}) {
+        models().game.playerSettings.sound = isLoud;
+        GeneralModel::instance().updateSettings();
+        const SoundManager& sounds = SoundManager::instance();
+        EXPECT_TRUE(sounds.playSound == isLoud && sounds.soundEffects == isLoud && sounds.bgMusic == isLoud);
+    }
 }
 
 TEST_F(DCTest, AnOpenGameIsPreparedBehindTheBusySign) {

@@ -27,7 +27,7 @@ public:
     void updateUserBalance(GeneralModelEvent::BalanceUpdate update);
     void updateUserSkill(int skill, int rankPercent);
     void updateSelfUserInfo();
-    void updateSettings() { send(GeneralModelEvent::TYPE_SETTINGS_UPDATE); }
+    void updateSettings() override { send(GeneralModelEvent::TYPE_SETTINGS_UPDATE); }
 
     /// Loads the texts of a language; the screens hear of it when they are here.
     void replaceLogicDictionary(const std::string& language);

@@ -21,6 +21,8 @@ public:
     virtual void resetUI() {}
 
     virtual void updateScreen(const std::string& screen) { ScreenState::updateScreen(screen); }
+    /// The player's settings are there, or others than before.
+    virtual void updateSettings() {}
     virtual void showGameRoom() { ScreenState::updateScreen(ScreenState::SCREEN_GAME); }
     enum class Busy { Hidden, Turning };
     virtual void showBusy(Busy /*busy*/) {}

@@ -73,6 +73,8 @@ void LogicManager::init(GameShell* shell, CommunityRequests* community) {
 
 void LogicManager::requiredLoaded() {
     models().game.robots.initRobotsList();
+    models().game.playerSettings.initCachData();
+    shell().updateSettings();
     HistoryManager::instance().resetHistory();
     const BasicResourceManager& resources = BasicResourceManager::instance();
     const Configuration& settings = resources.configuration();

@@ -8,6 +8,7 @@
 #include "framework/protocol/ProtocolEvent.h"
 #include "logic/model/BaseModel.h"
 #include "logic/model/GameModelEvent.h"
+#include "logic/model/PlayerSettings.h"
 #include "logic/model/Robots.h"
 #include "logic/model/Room.h"
 #include "logic/model/StillInGame.h"
@@ -23,6 +24,7 @@ public:
     Robots robots{*this};
     StillInGame stillInGame{*this};
     UserAccount account{*this};
+    PlayerSettings playerSettings;
 
     // The session.
     std::string token;     // shows the game server who asks

@@ -8,6 +8,7 @@
 #include "framework/SizeManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/general/GeneralController.h"
+#include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
@@ -35,6 +36,7 @@ DC::DC() {
     assets.listen(AssetsManager::DICTIONARY_LOADED, this, &DC::onAssetsDictionary);
     assets.listen(AssetsManager::ALL_ASSETS_LOADED, this, &DC::onAssetsReady);
     logic().listen(LogicManagerEvent::ROOM_READY, this, &DC::onRoomReady);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_SETTINGS_UPDATE, this, &DC::onSettings);
     errors().listen(UNCAUGHT_ERROR, this, &DC::onUncaughtError);
 }
 
@@ -114,6 +116,11 @@ void DC::showRoom(bool isShown) {
 
 void DC::loadAddionalAssets() {
     AssetsManager::instance().loadAddionalAssets();
+}
+
+void DC::onSettings() {
+    SoundManager& sounds = SoundManager::instance();
+    sounds.playSound = sounds.soundEffects = sounds.bgMusic = models().game.playerSettings.sound;
 }
 
 void DC::onUncaughtError(UncaughtError& error) {

@@ -48,6 +48,7 @@ private:
     void onAssetsReady();
     void onRoomReady();
     void loadAddionalAssets();
+    void onSettings();
     void onUncaughtError(UncaughtError& error);
 };
 
