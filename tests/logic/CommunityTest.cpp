@@ -11,10 +11,7 @@
 #include "device/Desktop.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "localserver/Accounts.h"
-#include "localserver/LocalKeys.h"
-#include "localserver/Rooms.h"
-#include "localserver/community/CommunityServer.h"
+#include "localserver/Servers.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
@@ -45,12 +42,12 @@ struct CommunityTest : testing::Test, Owner {
     }
     /// What the caller hears, and how the service heard it: "GET /path for whom".
     std::string ask(const RestCall& call, const std::vector<std::string>& about) {
-        const size_t before = server.heard().size();
+        const size_t before = servers.community.heard().size();
         outcome = "silence";
         rest().ask(call, about, this, &CommunityTest::onReply);
         desktop.clock().advance(1);
-        if (server.heard().size() == before) return "";
-        const HttpRequest& heard = server.heard().back();
+        if (servers.community.heard().size() == before) return "";
+        const HttpRequest& heard = servers.community.heard().back();
         return heard.method + " " + heard.address + " " +
                std::string(findHeader(heard.headers, "Rest-Impersonate-User"));
     }
@@ -62,16 +59,7 @@ struct CommunityTest : testing::Test, Owner {
     }
 
     ScriptedDesktop desktop;
-    localserver::Accounts accounts;
-    localserver::Rooms rooms;
-    localserver::CommunityServer server{accounts,
-                                        rooms,
-                                        {.user = "client",
-                                         .password = "on-this-machine",
-                                         .key = localserver::communityKey(),
-                                         .places = {.gamePort = 7700, .communityPort = 7701},
-                                         .console = [](const std::string&) {}}};
-    std::unique_ptr<Network::Listening> port = Network::current().listen(7701, server.server());
+    localserver::Servers servers;
     std::string outcome;
 };
 
@@ -111,20 +99,21 @@ TEST_F(CommunityTest, OnlyTheRightDocumentIsAnAnswer) {
         {{.body = "<Error><Message>no</Message></Error>"}, "no"},
     };
     for (const auto& c : cases) {
-        server.mishap("playerInfo", c.mishap);
+        servers.community.mishap("playerInfo", c.mishap);
         ask(RestCalls::USER_DATA, {"1"});
         EXPECT_EQ(outcome, c.outcome) << c.mishap.before << *c.mishap.body << c.mishap.status;
     }
 }
 
 TEST_F(CommunityTest, TheGameMayEndBeforeTheAnswer) {
-    server.mishap("playerInfo", {.isSilent = true});
+    servers.community.mishap("playerInfo", {.isSilent = true});
     ask(RestCalls::USER_DATA, {"1"});
     EXPECT_EQ(outcome, "silence");  // whoever keeps the call now is told by the leak check
 }
 
 TEST_F(CommunityTest, NobodysSecretsReachTheAnalytics) {
-    server.mishap("users/tl", {.body = "<PlayerInfo><Username>old@name</Username><MD5>abc123</MD5></PlayerInfo>"});
+    servers.community.mishap("users/tl",
+                             {.body = "<PlayerInfo><Username>old@name</Username><MD5>abc123</MD5></PlayerInfo>"});
     BasicSessionManager::instance().initUser();
     desktop.clock().advance(1);
     EXPECT_EQ(logic().userMD5, "abc123");
@@ -147,6 +136,19 @@ TEST_F(CommunityTest, PollsUntilTheTriesAreUsedUp) {
     process.stop();
     desktop.clock().advance(1000);
     EXPECT_EQ(road, "?130 ?160 ");
+}
+
+TEST_F(CommunityTest, ALaterRoomFindsTheOtherAddressToo) {
+    CommunityManager::instance().init("ann");
+    models().game.account.updateSelfUser({});
+    models().game.account.userBalance = 5;
+    logic().entry.userRoomDataLoaded = true;  // of the room before
+    const int room = servers.rooms.open(1).id;
+    models().game.room.roomID = std::to_string(room);
+    servers.first.reset();
+    CommunityManager::instance().activateUserRoomProcess(true);
+    desktop.clock().advance(20);
+    EXPECT_EQ(models().game.tmpUserRoom.id, room);
 }
 
 /// A folder with settings of its own.
@@ -187,7 +189,8 @@ TEST(CommunitySwitchTest, GoesToTheOtherAddressOnceAndOnlyWhenThereIsOne) {
         CommunityManager::instance().init("ann");
         BasicResourceManager::instance().listen(CRITICAL_INCIDENT, &test, &SwitchTest::onCritical);
         models().game.account.userBalance = 5;
-        test.port.reset();
+        test.servers.first.reset();
+        test.servers.second.reset();
         CommunityManager::instance().activateSelfUserProcess(true);
         test.desktop.clock().advance(100);
         EXPECT_THAT(test.labels(), HasSubstr(c.label));

@@ -40,10 +40,8 @@ int presence() {
 
 CommunityManager::CommunityManager()
     : Single("CommunityManager"),
-      _room([this] { loadRoomSettings(); },
-            [this] {
-                if (!logic().entry.userRoomDataLoaded) switchREST("userRoom");
-            }),
+      // The first answer stops it: when it runs out there was none, and nobody gets into that room without.
+      _room([this] { loadRoomSettings(); }, [this] { switchREST("userRoom"); }),
       _selfUser([this] { loadSelfUserData(); },
                 [this] {
                     if (!game().account.wasSelfUserLoaded()) switchREST("selfUser");
@@ -94,31 +92,32 @@ void CommunityManager::activateSelfUserInfoProcess(bool isOn) {
 void CommunityManager::switchREST(const std::string& process) {
     BasicResourceManager& resources = BasicResourceManager::instance();
     const Configuration& settings = resources.configuration();
-    const auto stopAll = [this] {
-        _selfUser.stop();
-        _balance.stop();
-        _room.stop();
-    };
     const std::string& other = settings.getOtherREST(resources.restURL());
     if (settings.switchToREST == -1) {
         return resources.pingServer("ERR_NO_REST_RESPONSE_original_" + process, false);
     }
     if (settings.switchToREST == 0 || other.empty()) {
-        stopAll();
+        _selfUser.stop();
+        _balance.stop();
+        _room.stop();
         return resources.pingServer("ERR_NO_REST_RESPONSE_no_switch_" + process);
     }
     if (_wasRESTswitched) {
-        stopAll();
+        _selfUser.stop();
+        _room.stop();
         return resources.pingServer("ERR_NO_REST_WROKING_" + process);
     }
-    const bool wasEntering = process == "userRoom" || _room.isRunning();
-    stopAll();
+    // Once rules were known, a search for those of the next room simply goes on at the new address.
+    const bool asksForRoomAnew = process == "userRoom" || (_room.isRunning() && !logic().entry.userRoomDataLoaded);
+    _selfUser.stop();
+    _balance.stop();
+    if (asksForRoomAnew) _room.stop();
     _wasRESTswitched = true;
     resources.setRestURL(other);
     rest().init(other, rest().authorName);
     if (!game().account.wasSelfUserLoaded()) activateSelfUserProcess(true);
     if (!game().account.wasUserBalanceLoaded()) activateUserBalanceProcess(true);
-    if (wasEntering && !logic().entry.userRoomDataLoaded) activateUserRoomProcess(true);
+    if (asksForRoomAnew) activateUserRoomProcess(true);
 }
 
 // The player.
