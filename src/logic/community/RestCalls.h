@@ -32,7 +32,8 @@ constexpr RestCall OWN_ROOMS{"getSelfUserRooms", "GET", "api/membership.ashx/Cre
                              RestCall::Player, "RoomIDs"};
 constexpr RestCall ROOM{"getUserRoom", "GET", "api/rooms.ashx/rooms/{0}", RestCall::Player, "Room"};
 constexpr RestCall ROOM_UNCACHED{"getUserRoom", "GET", "api/rooms.ashx/rooms/{0}/nocache", RestCall::Player, "Room"};
-constexpr RestCall ROOM_THEME{"getRoomTheme", "GET", "api/rooms.ashx/roomtheme/{0}", RestCall::Token, "RoomTheme"};
+constexpr RestCall ROOM_THEME{"getRoomTheme", "GET", "api/rooms.ashx/rooms.ashx/roomtheme/{0}", RestCall::Token,
+                              "RoomTheme"};
 constexpr RestCall SET_ROOM{"setUserRoom", "POST", "api/rooms.ashx/rooms/", RestCall::Player, "Room"};
 
 }  // namespace RestCalls

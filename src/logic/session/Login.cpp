@@ -136,13 +136,15 @@ void Login::retryOnce(double seconds) {
 // The registration.
 
 void Login::createNewUser() {
-    track("createNewGuestUser");
+    for (const char* step : {"onRestLoginNoUser", "registerNewUser", "createNewUser", "createNewGuestUser"})
+        track(step);
     // Always under the device's name, whatever name the session has by now.
     rest().ask(RestCalls::CREATE_USER, {GUESTS}, this, &Login::onRegister, registrationFor(Guest::name(), _key));
 }
 
 void Login::onRegister(RestReply& reply) {
     if (!reply.document) return fail(reply.isAnswered ? PROBLEM : NO_ANSWER);
+    track("onRegister_1");
     const CommunityUser user = parseUserData(reply.document);
     isNewUser = user.userName == userName;
     track(std::string("onRegister_2_") + (isNewUser ? "true" : "false"));

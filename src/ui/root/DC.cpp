@@ -1,5 +1,6 @@
 #include "ui/root/DC.h"
 
+#include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Fonts.h"
 #include "framework/Labels.h"
@@ -67,7 +68,7 @@ void DC::onRoomReady() {
     RoomContext shown{.roomId = room.roomID, .roomCatID = room.catID};
     if (const RoomType* type = room.roomTypeObj()) shown.roomTypeObj = *type;
     time().after(0.2, this, &DC::initParams, shown);
-    time().after(0.4, this, &DC::setRoomTheme, fixedTheme(), static_cast<int>(room.roomTheme.id));
+    time().after(0.4, this, &DC::setRoomTheme, fixedTheme(), toInt(toText(room.roomTheme.id)));
 }
 
 void DC::initParams(const RoomContext& room) {
