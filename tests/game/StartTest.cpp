@@ -19,11 +19,7 @@
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
-#include "localserver/Accounts.h"
-#include "localserver/LocalKeys.h"
-#include "localserver/Rooms.h"
-#include "localserver/community/CommunityServer.h"
-#include "localserver/game/GameServer.h"
+#include "localserver/Servers.h"
 #include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
@@ -86,23 +82,7 @@ struct World : Owner {
     }
 
     ScriptedDesktop desktop;
-    localserver::Accounts accounts;
-    localserver::Rooms rooms;
-    localserver::CommunityServer community{accounts,
-                                           rooms,
-                                           {.user = "client",
-                                            .password = "on-this-machine",
-                                            .key = localserver::communityKey(),
-                                            .places = {.gamePort = 7700, .communityPort = 7701},
-                                            .console = [](const std::string&) {}}};
-    localserver::GameServer games{accounts,
-                                  rooms,
-                                  {.key = localserver::routerKey(),
-                                   .rules = {.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7},
-                                   .robots = localserver::houseRobots(),
-                                   .console = {}}};
-    std::unique_ptr<Network::Listening> first = Network::current().listen(7701, community.server());
-    std::unique_ptr<Network::Listening> second = Network::current().listen(7700, games.server());
+    localserver::Servers servers{{.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7}};
     std::optional<Tilvora> game;
     std::vector<std::unique_ptr<Note>> notes;
     std::string road;
@@ -116,7 +96,7 @@ TEST(Start, FromNothingToHome) {
     world.desktop.clock().advance(2);
     EXPECT_EQ(world.road, "texts session config rooms servers user home ");
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
-    EXPECT_EQ(world.seen(), "Mobile Android\n500 Coins||");
+    EXPECT_EQ(world.seen(), "Mobile Android\n500 Coins|");
 }
 
 TEST(Start, FromHomeIntoAGameAndBack) {
@@ -165,6 +145,34 @@ TEST(Start, ThePlayerLooksAwayMeanwhile) {
     }
 }
 
+TEST(Start, AGameWonBehindOnesBackIsTold) {
+    World world;
+    world.start(2);
+    app().setActive(false);
+    logic().needToNavigateHomeWhenActivated = true;
+    logic().coinsWonWhileAway = 77;
+    app().setActive(true);
+    world.desktop.clock().advance(1.2);
+    app().setActive(false);  // too quick: nothing has been shown yet
+    app().setActive(true);
+    world.desktop.clock().advance(4);
+    EXPECT_THAT(world.seen(), HasSubstr("77"));
+    EXPECT_FALSE(logic().needToNavigateHomeWhenActivated);
+}
+
+TEST(Start, ReconnectingBeginsAnew) {
+    World world;
+    world.start(2);
+    world.road.clear();
+    struct : EventSource {
+    } view;
+    GeneralController::instance().setView(view);
+    view.send(GeneralViewEvent::TYPE_NET_RECONNECT);
+    EXPECT_FALSE(models().game.account.wasSelfUserLoaded());
+    world.desktop.clock().advance(3);
+    EXPECT_EQ(world.road, "user home ");
+}
+
 TEST(Start, WhateverIsMissingIsSaid) {
     const struct {
         const char* name;
@@ -174,10 +182,11 @@ TEST(Start, WhateverIsMissingIsSaid) {
     } cases[] = {
         {"no network", [](World&) { reachability().setNetwork(false); }, "No internet connection.",
          [](World&) { reachability().setNetwork(true); }},
-        {"no servers", [](World& test) { test.first.reset(); }, "Problem with server..", nullptr},
+        {"no servers", [](World& test) { test.servers.first.reset(); }, "Problem with server..", nullptr},
         {"refused",
          [](World& test) {
-             test.community.mishap("login/tl", {.body = "<Error><Message>Invalid Credentials</Message></Error>"});
+             test.servers.community.mishap("login/tl",
+                                           {.body = "<Error><Message>Invalid Credentials</Message></Error>"});
          },
          "Problem with server..|", [](World& test) { test.desktop.finger.tap("play"); }},
     };
@@ -186,7 +195,13 @@ TEST(Start, WhateverIsMissingIsSaid) {
         c.break_(world);
         world.start(3);
         EXPECT_THAT(world.seen(), HasSubstr(c.expected)) << c.name;
-        if (!c.mend) continue;
+        if (!c.mend) {
+            app().setActive(false);
+            app().setActive(true);
+            world.desktop.clock().advance(3);
+            EXPECT_THAT(world.seen(), HasSubstr(c.expected)) << "still";
+            continue;
+        }
         c.mend(world);
         world.desktop.clock().advance(3);
         EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME) << c.name;

@@ -10,10 +10,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
-#include "localserver/Accounts.h"
-#include "localserver/LocalKeys.h"
-#include "localserver/Rooms.h"
-#include "localserver/community/CommunityServer.h"
+#include "localserver/Servers.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
@@ -71,22 +68,12 @@ struct SessionTest : testing::Test, Owner {
     }
     int callsTo(std::string_view path) const {
         int calls = 0;
-        for (const HttpRequest& call : server.heard()) calls += call.address.find(path) != std::string::npos;
+        for (const HttpRequest& call : servers.community.heard()) calls += call.address.find(path) != std::string::npos;
         return calls;
     }
 
     ScriptedDesktop desktop;
-    localserver::Accounts accounts;
-    localserver::Rooms rooms;
-    localserver::CommunityServer server{accounts,
-                                        rooms,
-                                        {.user = "client",
-                                         .password = "on-this-machine",
-                                         .key = localserver::communityKey(),
-                                         .places = {.gamePort = 7700, .communityPort = 7701},
-                                         .console = [](const std::string&) {}}};
-    std::unique_ptr<Network::Listening> first = Network::current().listen(7701, server.server());
-    std::unique_ptr<Network::Listening> second = Network::current().listen(7702, server.server());
+    localserver::Servers servers{{.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7}};
     std::string road;
 };
 
@@ -133,7 +120,7 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
     };
     for (const auto& c : cases) {
         const int before = callsTo("login/tl");
-        server.mishap(c.call, c.mishap);
+        servers.community.mishap(c.call, c.mishap);
         EXPECT_EQ(start(50), c.expected) << c.call << ' ' << c.mishap.body.value_or("");
         EXPECT_EQ(callsTo("login/tl") - before, c.logins);
         endClient();
@@ -142,7 +129,7 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
 }
 
 TEST_F(SessionTest, ARegistrationThatIsRefusedEndsInTheChoice) {
-    server.mishap("users/tl", {.body = "<Error><Message>no</Message></Error>"});
+    servers.community.mishap("users/tl", {.body = "<Error><Message>no</Message></Error>"});
     EXPECT_EQ(start(), std::string("session ") + PROBLEM);
     // The player tries again.
     road.clear();
@@ -151,9 +138,9 @@ TEST_F(SessionTest, ARegistrationThatIsRefusedEndsInTheChoice) {
 }
 
 TEST_F(SessionTest, AnAccountThatWasThereGivesTheSessionItsName) {
-    const localserver::Account& old = accounts.open({.userName = "old@name", .displayName = "Old"}, "pw");
-    server.mishap("users/tl", {.body = "<PlayerInfo><UserID>" + std::to_string(old.id) +
-                                       "</UserID><Username>old@name</Username></PlayerInfo>"});
+    const localserver::Account& old = servers.accounts.open({.userName = "old@name", .displayName = "Old"}, "pw");
+    servers.community.mishap("users/tl", {.body = "<PlayerInfo><UserID>" + std::to_string(old.id) +
+                                                  "</UserID><Username>old@name</Username></PlayerInfo>"});
     EXPECT_EQ(start(), "session user ");
     EXPECT_EQ(BasicSessionManager::instance().userName(), "old@name");
     EXPECT_EQ(rest().authorName, "old@name");
@@ -169,8 +156,9 @@ TEST_F(SessionTest, WaitsForTheNetwork) {
 }
 
 TEST_F(SessionTest, ThePictureGivesItsTokenAway) {
-    server.mishap("login/tl", {.body = "<PlayerInfo><AvatarUrl>http://p/a.png?x=1&amp;amp;access_token=T1&amp;y=2"
-                                       "</AvatarUrl></PlayerInfo>"});
+    servers.community.mishap("login/tl",
+                             {.body = "<PlayerInfo><AvatarUrl>http://p/a.png?x=1&amp;amp;access_token=T1&amp;y=2"
+                                      "</AvatarUrl></PlayerInfo>"});
     start();
     EXPECT_EQ(RoomTypesManager::instance().accessToken, "T1");
     EXPECT_EQ(models().game.account.selfUser->avatarURL, "http://p/a.png?x=1&access_token=T1&y=2");
@@ -178,18 +166,25 @@ TEST_F(SessionTest, ThePictureGivesItsTokenAway) {
 
 TEST_F(SessionTest, TheSecondServerTakesOver) {
     start();
-    first.reset();
+    servers.first.reset();
     CommunityManager& community = CommunityManager::instance();
     models().game.account.forget();
     community.activateSelfUserProcess(true);
+    desktop.clock().advance(20);
+    // Meanwhile the player enters another room.
+    const int room = servers.rooms.open(1).id;
+    models().game.room.roomID = std::to_string(room);
+    logic().entry.userRoomDataLoaded = true;
+    community.activateUserRoomProcess(true);
     desktop.clock().advance(600);
+    EXPECT_EQ(models().game.tmpUserRoom.id, room);
     EXPECT_TRUE(models().game.account.wasSelfUserLoaded());
     EXPECT_THAT(rest().serverName(), HasSubstr("7702"));
 }
 
 TEST_F(SessionTest, TwoFailuresInARowAreLookedInto) {
     start();
-    first.reset();
+    servers.first.reset();
     reachability().setNetwork(false);
     road.clear();
     CommunityManager::instance().deleteAccount("1");

@@ -99,6 +99,7 @@ void PlainView::onPlay() {
 }
 
 void PlainView::onWindow(GeneralModelEvent::WindowUpdate& window) {
+    if (window.windowType == "netReconnect") return;  // only the analytics hear of it
     const std::string known = text(window.text);
     say(known != Lang::EMPTY ? known : escapeMarkup(window.text.empty() ? window.windowType : window.text));
     const bool isStarting = ScreenState::currentScreen().empty();

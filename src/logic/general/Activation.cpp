@@ -1,6 +1,7 @@
 #include "logic/general/Activation.h"
 
 #include "base/App.h"
+#include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Dialogs.h"
 #include "device/Stage.h"
@@ -11,6 +12,8 @@
 #include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/session/BasicSessionManager.h"
+#include "logic/session/NetworkManager.h"
 
 namespace tilvora {
 
@@ -53,6 +56,8 @@ void Activation::onBackgroundLimit() {
 void Activation::onAppActivate() {
     if (!_isStarted) {
         ScreenState::isBackground = ScreenState::isBackground_UI = false;
+        // The player may have switched the network on meanwhile.
+        if (std::exchange(_wasActivated, true)) NetworkManager::instance().checkInternet();
         GeneralModel::instance().send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
         return;
     }
@@ -72,7 +77,8 @@ void Activation::onAppActivate_FINAL() {
     stage().start();
     ScreenState::isBackground = ScreenState::isBackground_UI = false;
     GeneralModel& general = GeneralModel::instance();
-    if (std::exchange(logic().needToNavigateHomeWhenActivated, false)) {
+    if (logic().coinsWonWhileAway > 0) time().after(2.5, this, &Activation::showWinnings);
+    if (logic().needToNavigateHomeWhenActivated) {
         time().after(0.5, this, &Activation::resetModels);
         time().after(0.6, this, &Activation::goHome);
         return;
@@ -87,8 +93,8 @@ void Activation::onAppActivate_FINAL() {
     } else if (screen == "init") {
         general.send(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE);
     } else {
-        // The start went on meanwhile, and its screen was dropped.
-        general.updateScreen(models().game.account.wasSelfUserLoaded() ? ScreenState::SCREEN_HOME : "init");
+        const bool isLoggingIn = BasicSessionManager::instance().isLoggingIn();
+        general.showScreen({.screenName = "init", .state = isLoggingIn ? 1 : 2});
     }
     logic().community().keepAlive();
 }
@@ -98,8 +104,14 @@ void Activation::resetModels() {
 }
 
 void Activation::goHome() {
+    logic().needToNavigateHomeWhenActivated = false;
     GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
     GeneralModel::instance().ui().handleFlashElements(Overlay::Hidden);
+}
+
+void Activation::showWinnings() {
+    GeneralModel::instance().showWindow("WinLastGame", toText(std::exchange(logic().coinsWonWhileAway, 0)));
+    logic().community().activateSelfUserProcess(true);
 }
 
 }  // namespace tilvora

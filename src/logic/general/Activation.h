@@ -24,9 +24,10 @@ private:
     void onFirstStep();
     void onAppActivate_FINAL();
     void goHome();
+    void showWinnings();
     void resetModels();
 
-    bool _isStarted = false;
+    bool _isStarted = false, _wasActivated = false;
 };
 
 }  // namespace tilvora

@@ -40,12 +40,12 @@ void GeneralController::setView(EventSource& view) {
 void GeneralController::navigate(const std::string& action, int param) {
     if (action == "rooms" || action == "vip") {
         const auto category = static_cast<unsigned>(std::max(param, 0));
+        watchForStuck();
         if (ScreenState::inGame()) {
             logic().entry.changeRoom(category);
         } else {
             logic().entry.goToRoom(category);
         }
-        watchForStuck();
     } else if (action == "home" && !ScreenState::inGame()) {
         GeneralModel::instance().send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
     } else if (action == "home") {
@@ -87,6 +87,9 @@ void GeneralController::onStuckOnInitLoadingRoom() {
 void GeneralController::onReconnect() {
     logic().home.netReconnect();
     NetworkManager::instance().reconnect();
+    // Nobody is logged in any more.
+    BasicSessionManager& session = BasicSessionManager::instance();
+    if (session.isInitiated()) session.restLogin();
 }
 
 void GeneralController::onLogin(GeneralViewEvent::Login& login) {

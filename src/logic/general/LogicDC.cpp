@@ -25,7 +25,7 @@ void LogicDC::setEventHandlers() {
     cache.listen(GeneralCachManager::CACHE_FAILED, this, &LogicDC::onCacheFailed);
     LogicManager& manager = logic();
     manager.listen(LogicManagerEvent::USER_INFO_FIRST_INIT, this, &LogicDC::checkAllReady);
-    manager.listen(LogicManagerEvent::GAME_SESSION_CHECKED, this, &LogicDC::onGamingSessionCheck);
+    manager.listen(LogicManagerEvent::GAME_SESSION_CHECKED, this, &LogicDC::checkAllReady);
     manager.listen(LogicManagerEvent::ROOM_READY, this, &LogicDC::roomReady);
     manager.listen(LogicManagerEvent::STATE_COMPLETE, this, &LogicDC::logicStateComplete);
     for (const EventType<>& error : {LogicManagerEvent::CRITICAL_ERROR, LogicManagerEvent::LOCKED_ROOM_ERROR,
@@ -72,25 +72,24 @@ void LogicDC::resourcesRequiredLoaded() {
 void LogicDC::onUserDataLoaded() {
     _logicReady = true;
     const int seconds = RoomTypesManager::instance().mobile().checkOpenSessionInLast;
-    if (seconds > 0 && !_isGameSessionChecked) {
+    if (seconds > 0 && !logic().probe.isDone) {
         ScreenState::retrieveLastInGamePresenceInTheLast();
         if (ScreenState::wasLastInGamePresenceInTheLast(seconds)) {
             track("Logic_checkOpenGamingSession");
             return logic().probe.checkOpenGamingSession();
         }
     }
-    _isGameSessionChecked = true;
-    checkAllReady();
-}
-
-void LogicDC::onGamingSessionCheck() {
-    _isGameSessionChecked = true;
+    logic().probe.isDone = true;
     checkAllReady();
 }
 
 void LogicDC::checkAllReady() {
-    const bool isReady = _logicReady && _uiReady && _isGameSessionChecked && models().game.account.wasSelfUserLoaded();
-    if (isReady) GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
+    const OpenSessionProbe& probe = logic().probe;
+    const bool isChecked = probe.isDone && !probe.isRunning();
+    const bool isReady = _logicReady && _uiReady && isChecked && models().game.account.wasSelfUserLoaded();
+    if (!isReady) return;
+    if (ScreenState::isBackground) logic().needToNavigateHomeWhenActivated = true;
+    GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
 }
 
 void LogicDC::roomReady() {

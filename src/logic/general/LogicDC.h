@@ -39,7 +39,6 @@ private:
     void loadLogicDictionary(const std::string& language);
     void logicDictionaryLoaded();
     void resourcesRequiredLoaded();
-    void onGamingSessionCheck();
     void roomReady();
     void logicStateComplete();
     void handleLogicError();
@@ -49,7 +48,6 @@ private:
     void onCacheFailed();
 
     bool _logicReady = false, _uiReady = false;
-    bool _isGameSessionChecked = false;  // whether a game was left open
 };
 
 }  // namespace tilvora

@@ -141,6 +141,7 @@ void GoingHome::netReconnect() {
     resetState();
     _logic.entry.userRoomDataLoaded = false;
     _logic.probe.cancel();
+    _logic.probe.isDone = false;
     _logic.shell().resetUI();
     _logic.community().activateSelfUserProcess(false);
     _logic.community().activateUserRoomProcess(false);

@@ -68,6 +68,8 @@ public:
     bool isGoingHome() const override { return home.isGoingHome; }
     /// Home is shown at the next return to the front.
     bool needToNavigateHomeWhenActivated = false;
+    /// By a game that ended while nobody looked; the player hears of it there.
+    int coinsWonWhileAway = 0;
 
     GameShell& shell() const { return *_shell; }
     CommunityRequests& community() const { return *_community; }

@@ -11,7 +11,7 @@
 namespace tilvora {
 
 void OpenSessionProbe::checkOpenGamingSession() {
-    _isRunning = true;
+    _isRunning = isDone = true;
     _openSessionRoomId = "-1";
     time().restart(TIME_LIMIT, this, &OpenSessionProbe::onGamingCheckComplete);
     TCPConnector::instance().connect(true);

@@ -21,6 +21,8 @@ public:
     void onGamingCheckComplete();
     void cancel();
     bool isRunning() const { return _isRunning; }
+    /// It has run, or need not.
+    bool isDone = false;
     /// Of the game that was found, "-1" when there is none.
     const std::string& openSessionRoomId() const { return _openSessionRoomId; }
 

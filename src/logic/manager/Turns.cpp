@@ -140,7 +140,8 @@ void Turns::checkIfNeedGameEndedPush(const MethodObject& message) {
     _logic.shell().notify(text(isWon ? "UI_Notif_game_over_win" : "UI_Notif_game_over_lose"),
                           text("UI_Notif_game_over_play_again"), 1);
     if (isWon) {
-        game().account.updateUserBalanceAdded_logicOnly(winningsOf(message).credits);
+        _logic.coinsWonWhileAway = winningsOf(message).credits;
+        game().account.updateUserBalanceAdded_logicOnly(_logic.coinsWonWhileAway);
         _logic.needToNavigateHomeWhenActivated = true;
         _logic.home.logoutAndReset();
     }

@@ -22,6 +22,7 @@ void BasicSessionManager::onInternetChecked() {
         return GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
     }
     network.unlisten(NetworkManager::INTERNET_CHECKED, this, &BasicSessionManager::onInternetChecked);
+    GeneralModel::instance().ui().handleFlashElements(Overlay::Splash);
     finalInit();
 }
 

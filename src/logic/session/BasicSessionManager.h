@@ -26,6 +26,7 @@ public:
     /// Out of the session, to the choice of a login.
     void goToLoginScreen(bool deletesAccount = false);
     void showLoginChoice();
+    bool isLoggingIn() const { return _login.isUnderWay(); }
 
     const std::string& userName() const { return _login.userName; }
     /// Whether this run has registered the player. Only the first reader hears of it.

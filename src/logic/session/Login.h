@@ -20,6 +20,7 @@ public:
     void start();
     /// The next one makes the name anew.
     void forget();
+    bool isUnderWay() const { return _isUnderWay; }
 
     std::string userName;
     bool isNewUser = false;
