@@ -190,6 +190,7 @@ void Node::letGo(Node& child) {
     child._parent = nullptr;
     std::erase_if(_children, [&](const NodePtr& other) { return other.get() == &child; });
     boundsChanged();
+    markStaleBelow();
 }
 
 NodePtr Node::child(std::string_view name) const {
@@ -362,9 +363,12 @@ void Node::boundsChanged() {
 
 void Node::markStale() {
     _drawn.isStale = true;
-    for (Node* node = _parent; node && !node->_drawn.isStaleBelow; node = node->_parent)
-        node->_drawn.isStaleBelow = true;
+    if (_parent) _parent->markStaleBelow();
     if (_isOnStage) stage().changed();
+}
+
+void Node::markStaleBelow() {
+    for (Node* node = this; node && !node->_drawn.isStaleBelow; node = node->_parent) node->_drawn.isStaleBelow = true;
 }
 
 }  // namespace tilvora

@@ -161,6 +161,7 @@ private:
     void lookChanged();
     void boundsChanged();
     void markStale();
+    void markStaleBelow();
     /// The box in other coordinates, `matrix` leading there from the node's own.
     Rect boundsThrough(const Affine& matrix) const;
     void take(const NodePtr& child, size_t index);

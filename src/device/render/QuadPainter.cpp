@@ -63,7 +63,7 @@ void QuadPainter::spark(const Texture& texture, const Affine& place, const Rect&
          {colour, colour, colour, colour});
 }
 
-void QuadPainter::quad(const gl::Sheet& sheet, const Affine& matrix, Rect box, Rect onSheet,
+void QuadPainter::quad(const gl::Sheet& sheet, const Affine& matrix, const Rect& box, const Rect& onSheet,
                        const uint32_t (&colours)[4]) {
     const Rect pixels = matrix.apply(box);
     if (pixels.intersected(redrawn).isEmpty()) return;
@@ -75,34 +75,27 @@ void QuadPainter::quad(const gl::Sheet& sheet, const Affine& matrix, Rect box, R
         shift = {std::round(pixels.x) - pixels.x, std::round(pixels.y) - pixels.y};
     }
 
-    const bool isCut = state.clip && state.clip->intersected(pixels) != pixels;
-    const bool isPlain = colours[0] == colours[1] && colours[1] == colours[2] && colours[2] == colours[3];
-    if (isCut && isUpright && isPlain) {
-        // The usual case needs no draw call of its own: the quad itself becomes smaller.
-        const Rect left = state.clip->intersected(pixels);
-        if (left.isEmpty()) return;
-        const double fromX = (left.x - pixels.x) / pixels.width, fromY = (left.y - pixels.y) / pixels.height;
-        const double partX = left.width / pixels.width, partY = left.height / pixels.height;
-        box = {box.x + fromX * box.width, box.y + fromY * box.height, partX * box.width, partY * box.height};
-        onSheet = {onSheet.x + fromX * onSheet.width, onSheet.y + fromY * onSheet.height, partX * onSheet.width,
-                   partY * onSheet.height};
-    } else if (isCut) {
-        const Rect both = state.clip->intersected(redrawn);
-        if (both.isEmpty()) return;
-        _batch->cut(&both);
-    }
-
     const auto w = static_cast<float>(sheet.width), h = static_cast<float>(sheet.height);
     const auto corner = [&](double x, double y, double u, double v, uint32_t colour) {
         const Point place = matrix.apply(Point{x, y});
         return Batch::Corner{static_cast<float>(place.x + shift.x), static_cast<float>(place.y + shift.y),
                              static_cast<float>(u) / w, static_cast<float>(v) / h, colour};
     };
-    _batch->quad(sheet, {corner(box.x, box.y, onSheet.x, onSheet.y, colours[0]),
-                         corner(box.right(), box.y, onSheet.right(), onSheet.y, colours[1]),
-                         corner(box.x, box.bottom(), onSheet.x, onSheet.bottom(), colours[2]),
-                         corner(box.right(), box.bottom(), onSheet.right(), onSheet.bottom(), colours[3])});
-    if (isCut && !(isUpright && isPlain)) _batch->cut(&redrawn);
+    const Batch::Corner corners[] = {corner(box.x, box.y, onSheet.x, onSheet.y, colours[0]),
+                                     corner(box.right(), box.y, onSheet.right(), onSheet.y, colours[1]),
+                                     corner(box.x, box.bottom(), onSheet.x, onSheet.bottom(), colours[2]),
+                                     corner(box.right(), box.bottom(), onSheet.right(), onSheet.bottom(), colours[3])};
+    if (!state.clip || state.clip->isAround({pixels.x + shift.x, pixels.y + shift.y, pixels.width, pixels.height}))
+        return _batch->quad(sheet, corners);
+    // What the clip leaves is drawn with all the rest: no draw call of its own. Each triangle keeps its colours.
+    shape(sheet, {corners[0], corners[1], corners[2]});
+    shape(sheet, {corners[2], corners[1], corners[3]});
+}
+
+void QuadPainter::shape(const gl::Sheet& sheet, std::vector<Batch::Corner> corners) {
+    corners = state.clip->cut(std::move(corners));
+    for (size_t i = 1; i + 1 < corners.size(); i += 2)
+        _batch->quad(sheet, {corners[i], corners[0], corners[i + 1], corners[std::min(i + 2, corners.size() - 1)]});
 }
 
 }  // namespace tilvora

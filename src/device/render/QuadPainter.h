@@ -1,9 +1,8 @@
 #pragma once
 
-#include <optional>
-
 #include "device/Painter.h"
 #include "device/render/Batch.h"
+#include "device/render/Outline.h"
 #include "device/render/Pages.h"
 
 namespace tilvora {
@@ -16,7 +15,7 @@ public:
         Affine matrix;  // own coordinates to pixels
         double alpha = 1;
         Filter::ColourMatrix colours = Filter::IDENTITY;
-        std::optional<Rect> clip;  // in pixels
+        const Outline* clip = nullptr;  // null is everywhere
     };
 
     QuadPainter(Batch* batch, Pages* pages) : _batch(batch), _pages(pages) {}
@@ -34,7 +33,11 @@ public:
 
 private:
     uint32_t packed(const Colour& colour, bool isAdding = false) const;
-    void quad(const gl::Sheet& sheet, const Affine& matrix, Rect box, Rect onSheet, const uint32_t (&colours)[4]);
+    void quad(const gl::Sheet& sheet, const Affine& matrix, const Rect& box, const Rect& onSheet,
+              const uint32_t (&colours)[4]);
+
+    /// What the clip leaves of it.
+    void shape(const gl::Sheet& sheet, std::vector<Batch::Corner> corners);
 
     Batch* _batch;
     Pages* _pages;

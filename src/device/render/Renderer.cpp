@@ -38,7 +38,7 @@ void Renderer::makeFilterPrograms() {
 void main() {  // a: one step on the sheet, and how wide
     vec4 sum = texture(s, uv);
     float all = 1.0;
-    for (int i = 1; i <= int(ceil(a.z * 2.5)); ++i) {
+    for (int i = 1; i <= int(a.z * 3.0); ++i) {
         float share = exp(-float(i * i) / (2.0 * a.z * a.z));
         sum += share * (texture(s, uv + a.xy * float(i)) + texture(s, uv - a.xy * float(i)));
         all += 2.0 * share;
@@ -69,7 +69,8 @@ void Renderer::Change::add(const Rect& box) {
 void Renderer::collect(const Node& node, const Affine& toStage, bool isCovered, Change& change) {
     Node::Drawn& drawn = node._drawn;
     if (!drawn.isStale && !drawn.isContentStale && !drawn.isStaleBelow) return;
-    const bool isStale = drawn.isStale || drawn.isContentStale;
+    // A shadow reaches farther than what moved below it.
+    const bool isStale = drawn.isStale || drawn.isContentStale || (drawn.isStaleBelow && needsOffScreen(node._filter));
     const bool isSeen = node._isVisible && node._alpha > 0;
     if (drawn.isContentStale || drawn.isStaleBelow) _kept.erase(&node);
 
@@ -90,6 +91,8 @@ bool Renderer::draw(const Node& all, const Rect& uncovered, const Screen& screen
     Change change;
     change.add(uncovered);
     collect(all, {}, false, change);
+    _isWhole |= !screen.isLike(_screen);
+    _screen = screen;
     if (change.boxes.empty() && !_isWhole) return false;
 
     // An older buffer lacks what the frames since then have changed.
@@ -140,10 +143,10 @@ void Renderer::drawNode(const Node& node, const QuadPainter::State& outside) {
         _painter.image(kept.texture, kept.box);
         return;
     }
+    std::optional<Outline> clip;
     if (node._clip) {
-        const Rect clip = state.matrix.apply(*node._clip);
-        state.clip = state.clip ? state.clip->intersected(clip) : clip;
-        if (state.clip->isEmpty()) return;
+        state.clip = &clip.emplace(state.matrix, *node._clip, outside.clip);
+        if (clip->isEmpty()) return;
     }
     _painter.state = state;
     node.paint(_painter);
@@ -154,7 +157,7 @@ const Renderer::Kept& Renderer::keep(const Node& node, const Filter::ColourMatri
     const auto found = _kept.find(&node);
     if (found != _kept.end()) {
         const Kept& kept = found->second;
-        if (kept.filter == node._filter && kept.colours == colours &&
+        if (kept.filter == node._filter && kept.clip == node._clip && kept.colours == colours &&
             std::abs(kept.density - density) < 0.01 * density && !kept.life.expired())
             return kept;
     }
@@ -166,7 +169,7 @@ const Renderer::Kept& Renderer::keep(const Node& node, const Filter::ColourMatri
     const double left = std::floor(box.x * density) - 1, top = std::floor(box.y * density) - 1;
     box = {left / density, top / density, (std::ceil(box.right() * density) + 1 - left) / density,
            (std::ceil(box.bottom() * density) + 1 - top) / density};
-    Kept kept{node.life(), withHalo(node, colours, box, density), box, node._filter, colours, density};
+    Kept kept{node.life(), withHalo(node, colours, box, density), box, node._filter, node._clip, colours, density};
     return _kept.insert_or_assign(&node, std::move(kept)).first->second;
 }
 
@@ -189,7 +192,8 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
     _painter.redrawn = {0, 0, double(width), double(height)};
     QuadPainter::State state{.matrix = {density, 0, 0, density, -box.x * density, -box.y * density},
                              .colours = colours};
-    if (node._clip) state.clip = state.matrix.apply(*node._clip);
+    std::optional<Outline> clip;
+    if (node._clip) state.clip = &clip.emplace(state.matrix, *node._clip, nullptr);
     _painter.state = state;
     node.paint(_painter);
     for (const NodePtr& child : node._children) drawNode(*child, state);

@@ -20,6 +20,10 @@ public:
         Affine stage;               // stage coordinates to pixels
         Rect picture;               // where the stage lies in the window; around it are bars
         int age = 0;                // frames since this buffer was drawn; 0: its content is lost
+
+        bool isLike(const Screen& other) const {
+            return width == other.width && height == other.height && stage == other.stage && picture == other.picture;
+        }
     };
     /// Draws what is stale of the tree and what was uncovered. False when nothing was.
     bool draw(const Node& all, const Rect& uncovered, const Screen& screen);
@@ -37,6 +41,7 @@ private:
         Texture texture;
         Rect box;  // in the node's own coordinates
         Filter filter;
+        std::optional<Rect> clip;
         Filter::ColourMatrix colours;
         double density;
     };
@@ -58,6 +63,7 @@ private:
     gl::Program _blur, _tint;
     std::unordered_map<const Node*, Kept> _kept;
     std::vector<Change> _last;  // the newest first, for buffers that are older
+    Screen _screen;             // of the last frame
     bool _isWhole = true;
 };
 

@@ -1,7 +1,5 @@
 #include "device/window/WindowStage.h"
 
-#include <EGL/egl.h>
-#include <EGL/eglext.h>
 #include <SDL.h>
 
 #include <algorithm>
@@ -13,6 +11,7 @@
 #include "base/Clock.h"
 #include "device/Touches.h"
 #include "device/Tween.h"
+#include "device/window/BufferAge.h"
 
 namespace tilvora {
 
@@ -43,26 +42,11 @@ Size sizeFor(const WindowOptions& options) {
     SDL_GetDisplayUsableBounds(0, &room);
     SDL_DisplayMode whole{};
     if (options.isFullScreen && SDL_GetDesktopDisplayMode(0, &whole) == 0) return {double(whole.w), double(whole.h)};
-    if (options.width > 0 && options.height > 0) return {double(options.width), double(options.height)};
+    if (options.width > 0 && options.height > 0)
+        return {double(std::max(options.width, SMALLEST_WIDTH)), double(std::max(options.height, SMALLEST_HEIGHT))};
     // The largest 16:9 that leaves some of the desktop free.
     const double width = std::min(room.w * 0.9, room.h * 0.9 * 16 / 9);
     return {std::floor(width), std::floor(width * 9 / 16)};
-}
-
-/// How many frames old the content of the buffer is that is drawn into now; 0 when it is lost.
-int bufferAge() {
-    const EGLDisplay display = eglGetCurrentDisplay();
-    const EGLSurface surface = eglGetCurrentSurface(EGL_DRAW);
-    if (display == EGL_NO_DISPLAY || surface == EGL_NO_SURFACE) return 0;
-    static const bool canTell = [display] {
-        const char* extensions = eglQueryString(display, EGL_EXTENSIONS);
-        return extensions && std::string_view(extensions).find("EGL_EXT_buffer_age") != std::string_view::npos;
-    }();
-    EGLint value = 0;
-    if (canTell && eglQuerySurface(display, surface, EGL_BUFFER_AGE_EXT, &value)) return value;
-    // Surfaces that are not shown are never swapped away.
-    if (eglQuerySurface(display, surface, EGL_SWAP_BEHAVIOR, &value) && value == EGL_BUFFER_PRESERVED) return 1;
-    return 0;
 }
 
 }  // namespace

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <vector>
+
+#include "device/Geometry.h"
+#include "device/render/Batch.h"
+
+namespace tilvora {
+
+/// What clips leave free, in pixels: a rectangle, or what several turned ones have in common.
+class Outline {
+public:
+    /// A rectangle as `matrix` shows it, and of it what lies inside `outer`, if there is one.
+    Outline(const Affine& matrix, const Rect& rect, const Outline* outer);
+
+    bool isEmpty() const { return _corners.empty(); }
+    bool isAround(const Rect& box) const { return _isUpright && box.intersected(_box) == box; }
+    /// What is left of the shape, whose corners stand in a row around it.
+    std::vector<Batch::Corner> cut(std::vector<Batch::Corner> shape) const;
+
+private:
+    std::vector<Batch::Corner> _corners;  // clockwise
+    Rect _box;
+    bool _isUpright;
+};
+
+}  // namespace tilvora

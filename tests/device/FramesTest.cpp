@@ -1,0 +1,122 @@
+#include <GLES3/gl3.h>
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "device/Desktop.h"
+#include "device/Image.h"
+#include "device/Shapes.h"
+
+// Frames draw no more than what has changed, and nobody may see that.
+
+namespace tilvora {
+namespace {
+
+/// The window's pixels as they stand there.
+Bitmap shown(int width, int height) {
+    Bitmap bitmap(width, height);
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, bitmap.pixels.data());
+    for (int y = 0; y < height / 2; ++y)
+        std::swap_ranges(&bitmap.at(0, y), &bitmap.at(0, y) + width, &bitmap.at(0, height - 1 - y));
+    return bitmap;
+}
+
+/// Those that differ by more than rounding.
+int differentPixels(const Bitmap& a, const Bitmap& b) {
+    int count = 0;
+    for (size_t i = 0; i < a.pixels.size(); ++i) {
+        bool isDifferent = false;
+        for (int shift = 0; shift < 24; shift += 8)
+            isDifferent |= std::abs(int(a.pixels[i] >> shift & 255) - int(b.pixels[i] >> shift & 255)) > 3;
+        count += isDifferent;
+    }
+    return count;
+}
+
+/// A handful of nodes in groups, changed at random.
+class Shaker {
+public:
+    explicit Shaker(const NodePtr& root, unsigned seed) : _random(seed) {
+        Bitmap picture(30, 30);
+        for (int i = 0; i < 900; ++i) picture.pixels[size_t(i)] = i % 30 < 15 ? 0xFF00FFFF : 0x80408000;
+        const Texture texture = Texture::of(picture);
+        _groups.push_back(root);
+        for (int i = 0; i < 14; ++i) {
+            NodePtr node;
+            if (i < 4) {
+                _groups.push_back(node = std::make_shared<Node>());
+            } else if (i < 9) {
+                node = std::make_shared<Image>(texture);
+            } else {
+                node = std::make_shared<Pad>(Size{40, 25}, Colour{any(0xFFFFFFu), 0.7});
+            }
+            node->setPosition({double(any(250)), double(any(150))});
+            _groups[any(i < 4 ? size_t(i) + 1 : _groups.size())]->add(node);
+            _nodes.push_back(node);
+        }
+    }
+
+    std::string change() {
+        const NodePtr& node = _nodes[any(_nodes.size())];
+        const Filter filters[] = {{},
+                                  Filter().shadow(12, 45, 0xFF0000, 1, 2),
+                                  Filter().glow(0x00FF00, 1, 4),
+                                  Filter().blur(3),
+                                  Filter().tint(0xFF00FF)};
+        switch (const int kind = any(10); kind) {
+            case 0: return node->setAlpha(any(3) / 2.0), "alpha";
+            case 1: return node->setVisible(!node->isVisible()), "visible";
+            case 2: return node->setFilter(filters[any(std::size(filters))]), "filter";
+            case 3: return node->setClip(any(2) ? std::optional(Rect{5, 5, 60, 30}) : std::nullopt), "clip";
+            case 4: return node->setRotation(any(4) * 30), "rotation";
+            case 5: return node->setScale(0.5 + any(4) * 0.5), "scale";
+            case 6: return node->parent() ? node->parent()->raise(node) : void(), "raise";
+            case 7: return node->detach(), "detach";
+            case 8: {
+                const NodePtr& group = _groups[any(_groups.size())];
+                for (NodePtr above = group; above; above = above->parent()) {
+                    if (above == node) return "nothing";
+                }
+                return group->add(node), "add";
+            }
+            default: return node->setPosition({double(any(250)), double(any(150))}), "place";
+        }
+    }
+
+private:
+    template <class Number>
+    Number any(Number below) {
+        return static_cast<Number>(_random() % below);
+    }
+
+    std::mt19937 _random;
+    std::vector<NodePtr> _nodes, _groups;
+};
+
+TEST(Frames, APartlyDrawnFrameShowsTheWholePicture) {
+    constexpr int WIDTH = 640, HEIGHT = 360;
+    Desktop desktop({.storageDirectory = testing::TempDir() + "tilvora-frames"}, {.width = WIDTH, .height = HEIGHT});
+    for (unsigned seed = 1; seed <= 12; ++seed) {
+        desktop.stage->root()->clear();
+        Shaker shaker(desktop.stage->root(), seed);
+        for (int step = 0; step < 8; ++step) {
+            desktop.stage->drawNow();  // whole, since the picture was read
+            std::string changes;
+            for (int frame = 0; frame < 4; ++frame) {
+                changes += shaker.change() + ", " + shaker.change() + "; ";
+                desktop.stage->drawNow();
+            }
+            const Bitmap partly = shown(WIDTH, HEIGHT);
+            ASSERT_EQ(differentPixels(partly, desktop.stage->picture()), 0)
+                << "seed " << seed << ", step " << step << ": " << changes;
+        }
+        // Nor is anything old kept aside; edges between two pixels may round either way.
+        const Bitmap before = desktop.stage->picture();
+        desktop.stage->rebuildGraphics();
+        EXPECT_LT(differentPixels(before, desktop.stage->picture()), 300) << "seed " << seed;
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
