@@ -173,6 +173,25 @@ TEST(Start, ReconnectingBeginsAnew) {
     EXPECT_EQ(world.road, "user home ");
 }
 
+TEST(Start, ADeletedAccountLeavesNothingToTheNextPlayer) {
+    World world;
+    world.start(2);
+    const double before = models().game.account.selfUser->id;
+    RoomTypesManager::instance().userSkill = 50;
+    struct : EventSource {
+    } view;
+    GeneralController::instance().setView(view);
+    GeneralController::instance().navigate("rooms", 1);
+    view.send(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
+    world.desktop.clock().advance(30);
+    EXPECT_THAT(world.seen(), HasSubstr("Play now"));
+    world.desktop.finger.tap("play");
+    world.desktop.clock().advance(2);
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+    EXPECT_NE(models().game.account.selfUser->id, before);
+    EXPECT_EQ(RoomTypesManager::instance().userSkill, 1U);
+}
+
 TEST(Start, WhateverIsMissingIsSaid) {
     const struct {
         const char* name;

@@ -80,6 +80,7 @@ TEST_F(CommunityTest, CallsSayForWhomTheyAreMade) {
         EXPECT_EQ(ask(c.call, c.about), c.heard);
     }
     EXPECT_EQ(outcome, "nothing");
+    EXPECT_EQ(findHeader(servers.community.heard().back().headers, "Host"), "127.0.0.1");
 }
 
 TEST_F(CommunityTest, OnlyTheRightDocumentIsAnAnswer) {

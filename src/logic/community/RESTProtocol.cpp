@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Address.h"
 #include "base/Coding.h"
 #include "base/TextTools.h"
 #include "framework/Labels.h"
@@ -109,6 +110,9 @@ void RESTProtocol::start(const RestCall& call, const std::vector<std::string>& a
                         .connectLimit = TIME_LIMIT,
                         .silenceLimit = TIME_LIMIT,
                         .sizeLimit = 16 << 20};
+    // The service is named without its port.
+    if (const std::optional<Address> address = parseAddress(base))
+        request.headers.insert(request.headers.begin(), {"Host", address->host});
     if (body) request.body = body.write();
     request.headers.push_back({"Content-Type", body ? "text/xml" : "application/x-www-form-urlencoded"});
     _askings.push_back(std::make_unique<Asking>(*this, call, std::move(life), std::move(done)));

@@ -5,6 +5,7 @@
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/general/Activation.h"
+#include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/session/NetworkManager.h"
 
@@ -58,6 +59,7 @@ void BasicSessionManager::deleteAccount(const std::string& id) {
 }
 
 void BasicSessionManager::showLoginChoice() {
+    GeneralController::instance().notStuck();
     GeneralModel& general = GeneralModel::instance();
     general.ui().resetUI();
     general.showScreen({.screenName = "init", .state = 2});

@@ -56,6 +56,7 @@ void Login::start() {
 void Login::forget() {
     userName.clear();
     isNewUser = false;
+    models().game.account.forget();  // the next player's skill opens other rooms
     RoomTypesManager::instance().roomBonusInitiated = false;
 }
 
