@@ -185,9 +185,11 @@ TEST(Start, ADeletedAccountLeavesNothingToTheNextPlayer) {
     view.send(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
     world.desktop.clock().advance(30);
     EXPECT_THAT(world.seen(), HasSubstr("Play now"));
+    EXPECT_EQ(ScreenState::currentScreen(), "init");  // not the room that was being entered
+    world.road.clear();
     world.desktop.finger.tap("play");
     world.desktop.clock().advance(2);
-    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+    EXPECT_EQ(world.road, "user home ");
     EXPECT_NE(models().game.account.selfUser->id, before);
     EXPECT_EQ(RoomTypesManager::instance().userSkill, 1U);
 }

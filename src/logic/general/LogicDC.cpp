@@ -86,7 +86,9 @@ void LogicDC::onUserDataLoaded() {
 void LogicDC::checkAllReady() {
     const OpenSessionProbe& probe = logic().probe;
     const bool isChecked = probe.isDone && !probe.isRunning();
-    const bool isReady = _logicReady && _uiReady && isChecked && models().game.account.wasSelfUserLoaded();
+    const UserAccount& account = models().game.account;
+    const bool isKnown = account.wasSelfUserLoaded() && account.wasUserBalanceLoaded();
+    const bool isReady = _logicReady && _uiReady && isChecked && isKnown;
     if (!isReady) return;
     if (ScreenState::isBackground) logic().needToNavigateHomeWhenActivated = true;
     GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);

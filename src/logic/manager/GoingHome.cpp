@@ -132,6 +132,14 @@ void GoingHome::navigateToReferencePage() {
     _logic.shell().updateScreen(ScreenState::SCREEN_HOME);
 }
 
+void GoingHome::leaveForGood() {
+    time().cancel(this);
+    isGoingHome = false;
+    _logic.recovery.cancelReconnects();
+    logoutAndReset();
+    _logic.protocol().disconnect();
+}
+
 void GoingHome::netReconnect() {
     _logic.shell().showWindow("netReconnect");
     if (_logic.mode != ApplicationMode::INIT) resetModels();

@@ -24,6 +24,8 @@ public:
     void onlyReset();
     /// Home at once, the channel closed.
     void navigateToReferencePage();
+    /// The player logs out: no game and no way home goes on behind the login.
+    void leaveForGood();
     /// Everything begins anew after a lost network.
     void netReconnect();
 

@@ -7,6 +7,7 @@
 #include "logic/general/Activation.h"
 #include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
+#include "logic/manager/LogicManager.h"
 #include "logic/session/NetworkManager.h"
 
 namespace tilvora {
@@ -50,6 +51,7 @@ void BasicSessionManager::restLogin() {
 void BasicSessionManager::goToLoginScreen(bool deletesAccount) {
     const std::string& id = CommunityManager::instance().userID;
     if (deletesAccount && !id.empty()) time().after(1, this, &BasicSessionManager::deleteAccount, id);
+    logic().home.leaveForGood();
     _login.forget();
     showLoginChoice();
 }
