@@ -16,7 +16,7 @@ void GameChannel::onData(std::string_view bytes) {
     if (_frames.isBroken()) _peer->close();
 }
 
-void GameChannel::onClosed() {
+GameChannel::~GameChannel() {
     if (!_life.expired()) _listener.onClosed(*this);
 }
 

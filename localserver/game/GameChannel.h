@@ -30,9 +30,10 @@ public:
     GameChannel(ChannelListener& listener, std::weak_ptr<const void> life, std::shared_ptr<Peer> peer,
                 const RsaKeyPair& key)
         : _listener(listener), _life(std::move(life)), _peer(std::move(peer)), _key(key) {}
+    /// Whoever ended it.
+    ~GameChannel() override;
 
     void onData(std::string_view bytes) override;
-    void onClosed() override;
 
     void send(const MethodObject& message);
     void close() { _peer->close(); }
