@@ -220,8 +220,8 @@ void BasicLogicProtocol::handshakeComplete() {
 
 void BasicLogicProtocol::handleRouterError(const std::string& text) {
     const std::vector<std::string> fields = split(text, ";");
-    const std::string code = fields.size() > 1 ? fields[1].substr(fields[1].find('=') + 1) : "";
-    if (toInt(code) == NOT_SERVED_HERE) return _supervisor->leaveRouter();
+    const std::vector<std::string> code = split(fields.size() > 1 ? fields[1] : "", "=");
+    if (code.size() > 1 && toInt(code[1]) == NOT_SERVED_HERE) return _supervisor->leaveRouter();
     if (_attempts++ > MAXIMUM_ATTEMPTS) {
         send(ProtocolEvent::CRITICAL_ERROR, {});
     } else {

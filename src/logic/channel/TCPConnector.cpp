@@ -49,6 +49,7 @@ void TCPConnector::connectAgain() {
 
 void TCPConnector::disconnect() {
     _socket.close();
+    _frames.clear();
     time().cancel(this, &TCPConnector::connectAgain);
     time().cancel(this, &TCPConnector::onSessionTimeout);
     time().cancel(this, &TCPConnector::onNoAnswer);
@@ -91,6 +92,7 @@ void TCPConnector::onData(std::string_view bytes) {
 
 void TCPConnector::breakOff() {
     _socket.close();
+    _frames.clear();
     onClosed();
 }
 
