@@ -32,10 +32,62 @@ TEST_F(GameTest, ARunningGameGoesOnAfterALostConnection) {
     EXPECT_GE(models().rack.matrix().tiles().size(), tiles);
 }
 
+TEST_F(GameTest, ARefusedViewOfTheTableIsAskedForAgain) {
+    enter();
+    desktop.clock().advance(8);
+    servers.games.refuseNext(MethodName::GET_TABLE_VIEW, 9999);
+    desktop.platform.network().breakAll();
+    desktop.clock().advance(20);
+    EXPECT_TRUE(models().game.isGameProgressStatus());
+}
+
+TEST_F(GameTest, AGameThatWasLeftBehindIsFoundAgain) {
+    enter();
+    desktop.clock().advance(8);
+    const int gameID = models().game.gameID;
+    desktop.platform.network().isUnreachable = true;
+    servers.games.dropAt(MethodName::KEEP_ALIVE);
+    logic().protocol().keepAlive(models().game.token);
+    EXPECT_EQ(wait(70), "error ");
+    logic().home.goingHome1();
+    EXPECT_EQ(wait(2), "home ");
+    desktop.platform.network().isUnreachable = false;
+    enter();
+    EXPECT_TRUE(models().game.isGameProgressStatus());
+    EXPECT_EQ(models().game.gameID, gameID);
+}
+
+TEST_F(GameTest, OfSeveralOpenGamesTheFirstWithARoomGoesOn) {
+    const std::string first = std::to_string(servers.rooms.open(1).id),
+                      second = std::to_string(servers.rooms.open(1).id);
+    logic().handleServerEvent({std::string(MethodName::LOGIN),
+                               {{"GLToken", "new"}, {"Sessions", "c,b,a"}, {"RoomID", "-1," + first + "," + second}}});
+    EXPECT_EQ(models().game.token, "b");
+    EXPECT_EQ(models().game.room.roomID, first);
+}
+
+TEST_F(GameTest, EveryWayHomeEndsThere) {
+    const auto ignored = [](GameTest& test) { test.servers.games.ignoreNext(MethodName::LOGOUT); };
+    const auto refused = [](GameTest& test) { test.servers.games.refuseNext(MethodName::LOGOUT, 1); };
+    const auto broken = [](GameTest& test) { test.desktop.platform.network().breakAll(); };
+    const auto unknown = [](GameTest&) { models().game.token.clear(); };
+    for (const auto& go : {&GoingHome::goingHome1, &GoingHome::logoutAndReset}) {
+        for (void (*mishap)(GameTest&) : {+ignored, +refused, +broken, +unknown}) {
+            enter();
+            ASSERT_TRUE(ScreenState::inGame());
+            mishap(*this);
+            (logic().home.*go)();
+            EXPECT_TRUE(wait(7).ends_with("home "));
+            EXPECT_FALSE(logic().protocol().isConnected());
+            EXPECT_FALSE(logic().home.isGoingHome);
+        }
+    }
+}
+
 TEST_F(GameTest, ADeadRouterGivesWayToTheNext) {
     servers.community.mishap("UDDI", {.body = "<x><Env id='1' name='production' active='true'><Servers>"
-                                      "<Server name='Router' address='one' port='7700'/>"
-                                      "<Server name='Router2' address='two'/></Servers></Env></x>"});
+                                              "<Server name='Router' address='one' port='7700'/>"
+                                              "<Server name='Router2' address='two'/></Servers></Env></x>"});
     BasicResourceManager::instance().init();
     desktop.clock().advance(1);
     desktop.platform.network().deadHosts = {"one"};
@@ -63,6 +115,7 @@ TEST_F(GameTest, WhatIsAlwaysRefusedEndsAtHome) {
         {MethodName::LOGIN, 1001, "home "},  // no other router lets us in
         {MethodName::JOIN_ROOM, 1384, "error "},
         {MethodName::JOIN_ROOM, 9999, "error "},
+        {MethodName::JOIN_ROOM, 1385, "home "},  // a friend who is nowhere, whatever we ask for
     };
     for (const auto& c : cases) {
         for (int i = 0; i < 9; ++i) servers.games.refuseNext(c.step, c.code);

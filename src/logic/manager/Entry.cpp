@@ -24,6 +24,9 @@ bool isTableFull() {
     return models().table.numberOfPlayers() >= PARAMETERS::instance().get_MAX_PLAYERS();
 }
 
+/// Seconds. Others' messages may go on all the while, so the channel itself misses nothing.
+constexpr double VIEW_ANSWER = 12;
+
 bool isStarting(std::string_view status) {
     return status == GameStatus::SESSION_DETERMINED || status == GameStatus::LOGIN;
 }
@@ -58,6 +61,7 @@ bool Entry::mayGoOn() {
 }
 
 void Entry::goToRoom(unsigned category, int roomID) {
+    _logic.home.cancel();
     goToVipID = category;
     expectFirstTableView();
     if (roomID > 0) game().goToRoomId = roomID;
@@ -101,26 +105,27 @@ void Entry::handleLogin(const MethodObject& reply) {
     _logic.protocol().setSessionTimeout(reply.getIntParam("SessionTTL"));
 
     lastTokenRoomIdArr.clear();
+    std::string open;  // of several games we take the first; the others run out by themselves
     const auto tokens = reply.getArrayParam("Sessions").value_or(std::vector<std::string>());
     const auto rooms = reply.getArrayParam("RoomID").value_or(std::vector<std::string>());
     for (size_t i = 0; i < tokens.size() && i < rooms.size(); ++i) {
-        if (rooms[i] != "-1" && !tokens[i].empty()) lastTokenRoomIdArr[tokens[i]] = rooms[i];
+        if (rooms[i] == "-1" || tokens[i].empty()) continue;
+        lastTokenRoomIdArr[tokens[i]] = rooms[i];
+        if (open.empty()) open = tokens[i];
     }
-    analyseSessions();
+    analyseSessions(open);
 }
 
-void Entry::analyseSessions() {
+void Entry::analyseSessions(const std::string& openToken) {
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     std::string& followed = BasicResourceManager::instance().followID;
     if (!followed.empty()) {
         joinRoom("", std::exchange(followed, ""));
         followed.clear();
-    } else if (lastTokenRoomIdArr.empty()) {
+    } else if (openToken.empty()) {
         joinRoom();
     } else {
-        // Of several open games we take one; the others run out by themselves.
-        const auto [token, roomID] = *lastTokenRoomIdArr.begin();
-        clientSwitchToToken(token, roomID);
+        clientSwitchToToken(openToken, lastTokenRoomIdArr[openToken]);
     }
 }
 
@@ -177,6 +182,7 @@ void Entry::handleJoinRoom(const MethodObject& reply) {
         seatPlayer(reply, seat);
         if (models().table.selfSeatNumber() < 0 && isTableFull()) {
             track("coffee_otherJoined_noSeatSelf");
+            track("coffee_otherJoined_noSeatSelf_" + std::to_string(game().room.catID));
             game().updateJoinTableError(1403);
         }
     }
@@ -204,14 +210,28 @@ void Entry::getTableView() {
     if (_logic.mode == ApplicationMode::LOGOUT) return;
     if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::SESSION_DETERMINED) return;
     if (isClosed({.backgroundLabel = "coffee_dmt_94", .artLabel = "coffee_dmt_95"})) return;
-    if (game().token.empty()) {
-        BasicResourceManager::instance().pingServer("TOKEN_gtv", false);
-    } else if (_gtvRetries++ >= RECOVERY_RETRIES) {
+    if (_gtvRetries++ >= RECOVERY_RETRIES) {
         track("coffee_gtvRetries_limit_" + std::to_string(_gtvRetries));
-        _logic.initiateReconnect();
-    } else {
-        _logic.protocol().getTableView(game().token);
+        return _logic.initiateReconnect();
     }
+    // Without a token the server says so, and a new login follows.
+    if (game().token.empty()) BasicResourceManager::instance().pingServer("TOKEN_gtv", false);
+    _logic.protocol().getTableView(game().token);
+    time().restart(VIEW_ANSWER, this, &Entry::onNoTableView);
+}
+
+void Entry::onNoTableView() {
+    if (!ScreenState::isBG()) getTableView();
+}
+
+void Entry::expectFirstTableView() {
+    _isFirstView = true;
+    onTableViewCame();
+}
+
+void Entry::onTableViewCame() {
+    _gtvRetries = 0;
+    time().cancel(this, &Entry::onNoTableView);
 }
 
 void Entry::handleTableView(const MethodObject& reply) {
@@ -231,15 +251,10 @@ void Entry::handleInitialGameState(const MethodObject& reply) {
 
     const BasicResourceManager& resources = BasicResourceManager::instance();
     const bool isPractice = game().room.catID == BasicResourceManager::PRACTICE_ROOM_CAT_ID;
-    const bool wantsSeat = isPractice || !resources.followID.empty();
-    const bool hasSeat = models().table.isSelfPlayer();
-    if (wantsSeat && !hasSeat && !_logic.protocol().reconnectFlag && !resources.isTutorialMode) {
-        if (isTableFull()) {
-            game().updateJoinTableError(1403);
-        } else {
-            joinTable(1);
-        }
-    }
+    const bool isFollowing =
+        !resources.followID.empty() && !_logic.protocol().reconnectFlag && !resources.isTutorialMode;
+    // Everybody else is seated by the view that the game screen asks for.
+    if ((isPractice || isFollowing) && !models().table.isSelfPlayer()) joinTable(1);
     _logic.mode = ApplicationMode::READY;
     _logic.send(LogicManagerEvent::STATE_COMPLETE);
     if (isPractice) _logic.lonely.addPracticeRobots();
@@ -268,7 +283,10 @@ void Entry::handleJoinTable(const MethodObject& reply) {
     const int seat = reply.getIntParam("JoinPlayerSeat");
     seatPlayer(reply, seat);
     if (!game().isPlayerSelf(reply.getStringParam("JoinPlayerID"))) return _logic.lonely.checkLonelyPlayer();
-    if (seat <= 0) track("coffee_joinTable_noSeat_" + std::to_string(seat));
+    if (seat <= 0) {
+        track("coffee_joinTable_noSeat");
+        track("coffee_joinTable_noSeat_" + std::to_string(seat));
+    }
     _logic.lonely.checkLonelyPlayer();
     joinGame();
 }

@@ -42,11 +42,8 @@ public:
     void showGame();
     /// The first view of an entry chooses a seat; the others only show.
     void handleTableView(const MethodObject& reply);
-    void expectFirstTableView() {
-        _isFirstView = true;
-        _gtvRetries = 0;
-    }
-    void onTableViewCame() { _gtvRetries = 0; }
+    void expectFirstTableView();
+    void onTableViewCame();
 
     void joinTable(int seat);
     void handleJoinTable(const MethodObject& reply);
@@ -58,9 +55,11 @@ public:
 private:
     struct Gate;
     bool isClosed(const Gate& gate);
-    void analyseSessions();
+    /// With the token of the game that was left open, if any.
+    void analyseSessions(const std::string& openToken);
     void handleInitialGameState(const MethodObject& reply);
     void seatPlayer(const MethodObject& reply, int seat);
+    void onNoTableView();
     void onLowSkill();
     void onNoMoney();
 

@@ -26,10 +26,23 @@ void GoingHome::goingHome1() {
     _logic.shell().showBusy(GameShell::Busy::Turning);
     game().gameStatus = GameStatus::NONE;
     _logic.needToNavigateHomeWhenActivated = true;
-    time().restart(LOGOUT_ANSWER, this, &GoingHome::onNoAnswer);
+    const bool isKnown = !game().token.empty();
     logout();
     resetModels();
-    if (!isGoingHome || !_logic.protocol().isConnected()) leaveChannel();  // nobody is there to answer
+    awaitGoodbye(isGoingHome && isKnown);
+}
+
+void GoingHome::awaitGoodbye(bool isAnswered) {
+    if (isAnswered && _logic.protocol().isConnected()) {
+        time().restart(LOGOUT_ANSWER, this, &GoingHome::leaveChannel);
+    } else {
+        leaveChannel();
+    }
+}
+
+void GoingHome::cancel() {
+    time().cancel(this);
+    isGoingHome = false;
 }
 
 void GoingHome::logout() {
@@ -51,6 +64,7 @@ void GoingHome::handleLogout(const MethodObject& reply) {
     if (_logic.probe.isRunning()) return _logic.probe.onGamingCheckComplete();
     if (isGoingHome) return leaveChannel();
     if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::SESSION_DETERMINED) {
+        time().cancel(this, &GoingHome::leaveChannel);
         _logic.protocol().disconnect();
         return goingHome2();
     }
@@ -72,12 +86,8 @@ void GoingHome::handleLogout(const MethodObject& reply) {
     }
 }
 
-void GoingHome::onNoAnswer() {
-    if (isGoingHome) leaveChannel();
-}
-
 void GoingHome::leaveChannel() {
-    time().cancel(this, &GoingHome::onNoAnswer);
+    time().cancel(this, &GoingHome::leaveChannel);
     _logic.protocol().disconnect();
     isGoingHome = false;
     time().restart(0.3, this, &GoingHome::goingHome2);
@@ -117,8 +127,10 @@ void GoingHome::resetState() {
 
 void GoingHome::logoutAndReset() {
     resetModels();
+    const bool isKnown = !game().token.empty();
     logout();
     resetState();
+    awaitGoodbye(isKnown);
 }
 
 void GoingHome::onlyReset() {
@@ -142,6 +154,8 @@ void GoingHome::leaveForGood() {
 
 void GoingHome::netReconnect() {
     _logic.shell().showWindow("netReconnect");
+    cancel();
+    _logic.protocol().disconnect();  // else it would connect again by itself, and lead into a room
     if (_logic.mode != ApplicationMode::INIT) resetModels();
     game().stillInGame.cacelAskinginGame();
     game().account.forget();

@@ -15,6 +15,8 @@ public:
     /// While it is on, nobody's messages count but the answer to our logout. It ends with that, or after 5 s.
     bool isGoingHome = false;
     void goingHome1();
+    /// A new way in has begun.
+    void cancel();
     void logout();
     void handleLogout(const MethodObject& reply);
 
@@ -30,7 +32,7 @@ public:
     void netReconnect();
 
 private:
-    void onNoAnswer();
+    void awaitGoodbye(bool isAnswered);
     void leaveChannel();
     void goingHome2();
     void goingHome3();

@@ -22,6 +22,11 @@ void report(const std::string& incident) {
     BasicResourceManager::instance().pingServer(incident, false);
 }
 
+std::string likedTurnTimes() {
+    const auto& user = game().account.selfUser;
+    return user ? std::to_string(user->playNowMinPref) + "--" + std::to_string(user->playNowMaxPref) : "";
+}
+
 }  // namespace
 
 void Recovery::handleServerError(const MethodObject& reply) {
@@ -87,6 +92,7 @@ void Recovery::handleServerError(const MethodObject& reply) {
 }
 
 void Recovery::handleJoinRoomError(const MethodObject& reply) {
+    BasicResourceManager& resources = BasicResourceManager::instance();
     const int code = reply.getIntParam("ErrorCode");
     switch (code) {
         case 1380:
@@ -103,17 +109,19 @@ void Recovery::handleJoinRoomError(const MethodObject& reply) {
         }
         case 1384:
         case 1388:
-            track("coffee_locked_" + std::to_string(code));
+            track(code == 1384 ? "coffee_locked_1384_" + likedTurnTimes() : "coffee_locked");
             _logic.send(LogicManagerEvent::LOCKED_ROOM_ERROR);
             break;
         case 1385:
             // The friend is not in that room any more: any other will do.
-            BasicResourceManager::instance().followID.clear();
+            resources.followID.clear();
+            // In these two everybody's rooms are of another category.
+            if (resources.env() == "50" || resources.env() == "51") _logic.entry.goToVipID = 8;
             track("coffee_friendNotThere");
-            _logic.entry.joinRoom();
+            if (!isBudgetUsed()) _logic.entry.joinRoom();
             break;
         default:
-            report("SERVER_ERROR_JOIN_ROOM___" + std::to_string(code));
+            report((code == 1382 ? "SERVER_ERROR_JOIN_ROOM_" : "SERVER_ERROR_JOIN_ROOM___") + std::to_string(code));
             _logic.send(LogicManagerEvent::CRITICAL_ERROR);
             break;
     }
@@ -161,6 +169,7 @@ bool Recovery::isBudgetUsed() {
 }
 
 void Recovery::initiateReconnect() {
+    if (_logic.isGoingHome()) return;
     time().restart(1, this, &Recovery::onReloadNotice);
     _logic.send(LogicManagerEvent::RELOADED);
     if (isBudgetUsed()) return;
