@@ -93,6 +93,20 @@ TEST_F(ScreenTest, NothingShinesInFromBesideAPicture) {
     EXPECT_EQ(lit, 0);
 }
 
+TEST_F(ScreenTest, OnePictureInManyColoursAtOnce) {
+    Bitmap white(10, 10);
+    std::ranges::fill(white.pixels, 0xFFFFFFFF);
+    const Texture texture = Texture::of(white);
+    constexpr uint32_t COUNT = 50;  // more than are kept
+    for (uint32_t i = 0; i < COUNT; ++i) {
+        const auto image = std::make_shared<Image>(texture);
+        image->setPosition({i * 12.0, 0});
+        image->setFilter(Filter().tint(i * 0x050000));
+        root->add(image);
+    }
+    for (uint32_t i = 0; i < COUNT; ++i) EXPECT_EQ(pixel(int(i) * 12 + 5, 5), i * 0x050000);
+}
+
 TEST_F(ScreenTest, PicturesComeBackAfterALostContext) {
     Bitmap yellow(8, 8);
     std::ranges::fill(yellow.pixels, 0xFF00FFFF);

@@ -59,6 +59,11 @@ std::shared_ptr<Page> Pages::add(int width, int height) {
 }
 
 std::unique_ptr<Slot> Pages::find(int width, int height) {
+    for (const auto& page : _pages) {
+        if (_isDrawing) break;
+        for (const auto& [place, itsWidth] : page->left) page->shelves.giveBack(place, itsWidth);
+        page->left.clear();
+    }
     // Empty pages go, but for a few that the next screen will need: new ones cost time.
     int spare = 0;
     std::erase_if(_pages, [&](const std::shared_ptr<Page>& page) {
@@ -105,7 +110,7 @@ Texture Pages::reserve(int width, int height) {
 }
 
 const Texture& Pages::filtered(const Texture& texture, const Filter::ColourMatrix& colours) {
-    constexpr size_t MOST = 8;  // filters of one picture; a colour that moves makes new ones all the time
+    constexpr size_t MOST = 32;  // filters of one picture; a colour that moves makes new ones all the time
     auto& known = texture._region->filtered;
     const auto found = std::ranges::find(known, colours, &std::pair<Filter::ColourMatrix, Texture>::first);
     if (found != known.end()) return found->second;

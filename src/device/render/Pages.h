@@ -21,7 +21,8 @@ struct Page {
 
     gl::Sheet sheet;
     Shelves shelves;
-    bool isLost = false;  // with its context; the textures must come again
+    std::vector<std::pair<Shelves::Place, int>> left;  // by textures that went: each with its width
+    bool isLost = false;                               // with its context; the textures must come again
 };
 
 /// Where a texture stands on its page; gives the place back.
@@ -29,7 +30,7 @@ class Slot {
 public:
     Slot(std::shared_ptr<Page> itsPage, Shelves::Place place, int width)
         : page(std::move(itsPage)), x(place.x), y(place.y), _width(width) {}
-    ~Slot() { page->shelves.giveBack({x, y}, _width); }
+    ~Slot() { page->left.push_back({{x, y}, _width}); }
     Slot(const Slot&) = delete;
     Slot& operator=(const Slot&) = delete;
 
@@ -70,6 +71,8 @@ public:
 
     /// Any page, for what needs only its white corner.
     const Page& any();
+    /// While a frame is made, what it shows may go but nothing new takes its place.
+    void setDrawing(bool isDrawing) { _isDrawing = isDrawing; }
     /// The context is gone, and all sheets with it.
     void forget();
     size_t count() const { return _pages.size(); }
@@ -79,6 +82,7 @@ private:
     std::shared_ptr<Page> add(int width, int height);
 
     std::vector<std::shared_ptr<Page>> _pages;
+    bool _isDrawing = false;
 };
 
 }  // namespace tilvora

@@ -107,6 +107,7 @@ bool Renderer::draw(const Node& all, const Rect& uncovered, const Screen& screen
     _isWhole = false;
 
     _batch->draws = 0;
+    _pages.setDrawing(true);
     _batch->aim(nullptr, screen.width, screen.height);
     if (isWhole) {
         _batch->clear();
@@ -123,6 +124,7 @@ bool Renderer::draw(const Node& all, const Rect& uncovered, const Screen& screen
         drawNode(all, {.matrix = screen.stage});
         _batch->flush();
     }
+    _pages.setDrawing(false);
     std::erase_if(_kept, [](const auto& kept) { return kept.second.life.expired(); });
     return true;
 }
