@@ -2,7 +2,7 @@
 
 #include "base/Fields.h"
 #include "base/TextTools.h"
-#include "framework/Build.h"
+#include "framework/records/Conventions.h"
 
 namespace tilvora {
 
@@ -55,23 +55,12 @@ constexpr Field<CommunityUser> PREFERENCES[] = {
     {"PlayNowMinPref", &CommunityUser::playNowMinPref},
 };
 
-/// The day of "2000-10-31T09:00:00"; none without a time of day.
-std::optional<Date> dayOf(const std::string& text) {
-    const size_t time = text.find('T');
-    if (time == std::string::npos) return std::nullopt;
-    const std::vector<std::string> parts = split(std::string_view(text).substr(0, time), "-");
-    if (parts.size() != 3) return std::nullopt;
-    return Date{.year = toInt(parts[0]), .month = toInt(parts[1]), .day = toInt(parts[2])};
-}
-
 }  // namespace
 
 CommunityUser parseUserData(const Xml& playerInfo) {
     CommunityUser user = readFields(playerInfo, PLAYER_INFO);
-    user.isOnline = equalsAnyCase(playerInfo.child("IsOnline").text(), "true");
-    if (user.displayName == "Mobile Guest") {
-        user.displayName = std::string_view(Build::OPERATING_SYSTEM) == "ios" ? "Mobile IOS" : "Mobile Android";
-    }
+    user.isOnline = isTrue(playerInfo.child("IsOnline"));
+    user.displayName = shownName(user.displayName);
     user.joinDate = dayOf(playerInfo.child("JoinDate").text());
     if (const std::optional<Date> birthday = dayOf(playerInfo.child("Birthday").text())) {
         user.birthDay = format("{0}/{1}/{2}", birthday->day, birthday->month, birthday->year);

@@ -184,10 +184,6 @@ void CommunityManager::saveSelfUserInfo(const CommunityUser& user) {
     rest().tell(RestCalls::SET_USER, {toText(user.id)}, parseUserInfoToXML(user));
 }
 
-void CommunityManager::deleteAccount(const std::string& id) {
-    rest().tell(RestCalls::DELETE_ACCOUNT, {id});
-}
-
 void CommunityManager::keepAlive() {
     time().cancel(this, &CommunityManager::keepAlive);
     const int where = presence();

@@ -36,7 +36,6 @@ public:
     void saveSelfUserInfo(const CommunityUser& user);
     /// Into the player's own practice room.
     void createSelfUserRoomId();
-    void deleteAccount(const std::string& id);
 
 private:
     void loadRoomSettings();

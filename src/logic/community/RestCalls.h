@@ -26,6 +26,8 @@ constexpr RestCall USER_DATA{"getUserData", "GET", "api/membership.ashx/playerIn
 constexpr RestCall SET_USER{"setUser", "POST", "api/membership.ashx/playerinfo/{0}", RestCall::Service};
 constexpr RestCall FUTURE_SKILL{"checkFutureSkill", "GET", "api/membership.ashx/GetPlayerFutureSkill/{0}/{1}",
                                 RestCall::Player, "ArrayOfPlayerSkillRank"};
+constexpr RestCall FRIENDS_ONLINE{"getFriendsOnline", "GET", "api/membership.ashx/users/{0}/friendsonline/",
+                                  RestCall::Token, "FriendList"};
 constexpr RestCall KEEP_ALIVE{"keepAlive", "GET", "api/membership.ashx/KeepAlive/{0}/1/{1}/{2}"};
 constexpr RestCall DELETE_ACCOUNT{"deleteAccount", "GET", "api/membership.ashx/deleteuser/{0}"};
 constexpr RestCall OWN_ROOMS{"getSelfUserRooms", "GET", "api/membership.ashx/CreateDefaultRoom/{0}/1,12",

@@ -3,6 +3,7 @@
 namespace tilvora {
 
 class PlayerModel;
+struct CommunityUserProduct;
 
 /// What the models ask of the managers. Without any, nobody answers: so the state alone can be tested.
 class GameRequests {
@@ -24,6 +25,7 @@ public:
     /// Tells the community service that the player plays.
     virtual void keepAlive() {}
     virtual void loadPlayerProfileDataByPM(PlayerModel& /*player*/) {}
+    virtual void buyProduct(const CommunityUserProduct& /*product*/, int /*count*/) {}
 };
 
 }  // namespace tilvora

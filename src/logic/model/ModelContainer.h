@@ -3,7 +3,9 @@
 #include "base/Single.h"
 #include "logic/model/GameModel.h"
 #include "logic/model/GameRequests.h"
+#include "logic/model/ProductsModel.h"
 #include "logic/model/RackModel.h"
+#include "logic/model/StoreProducts.h"
 #include "logic/model/TableModel.h"
 
 namespace tilvora {
@@ -16,6 +18,8 @@ public:
     RackModel rack;
     TableModel table;
     GameModel game;
+    ProductsModel products;
+    StoreProducts storeProducts;
 
     /// Who does what the models need done; nobody at first.
     GameRequests& requests() const { return *_requests; }

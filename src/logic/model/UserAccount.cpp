@@ -3,7 +3,7 @@
 #include "base/Loose.h"
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
-#include "logic/model/GameModel.h"
+#include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
@@ -80,13 +80,11 @@ int UserAccount::gamePrice() const {
 }
 
 bool UserAccount::canPayGame() const {
-    return userWonCredits + userBalance >= gamePrice();
+    return models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME, {.buys = false, .opensStore = false});
 }
 
-bool UserAccount::canJoinGame() {
-    if (canPayGame()) return true;
-    _game.send(GameModelEvent::NO_CREDITS, {gamePrice()});
-    return false;
+bool UserAccount::canJoinGame() const {
+    return models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME, {.buys = false});
 }
 
 }  // namespace tilvora

@@ -51,7 +51,7 @@ public:
     /// Whether the coins last for one.
     bool canPayGame() const;
     /// The same. If not, the store is offered.
-    bool canJoinGame();
+    bool canJoinGame() const;
 
 private:
     GameModel& _game;

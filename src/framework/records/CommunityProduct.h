@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "base/Xml.h"
+
+namespace tilvora {
+
+/// Something that a player pays for with coins.
+struct CommunityUserProduct {
+    double id = 0;
+    int32_t price = 0;  // coins
+    std::string name;
+    int32_t type = 0;
+};
+
+std::vector<CommunityUserProduct> parseUserProductListObject(const Xml& list);
+/// The body of a purchase.
+Xml parseUserProductToXML(const CommunityUserProduct& product);
+
+}  // namespace tilvora

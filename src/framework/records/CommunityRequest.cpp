@@ -1,0 +1,40 @@
+#include "framework/records/CommunityRequest.h"
+
+#include "base/Fields.h"
+#include "framework/records/Conventions.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr Field<CommunityUserRequest> FIELDS[] = {
+    {"RequestID", &CommunityUserRequest::requestId},
+    {"Status", &CommunityUserRequest::status},
+    {"RSV_ID", &CommunityUserRequest::rsvId},
+    {"FriendUserID", &CommunityUserRequest::friendUserId},
+    {"FriendAvatarUrl", &CommunityUserRequest::friendAvatarURL},
+    {"FriendDisplayName", &CommunityUserRequest::friendDisplayName},
+    {"DaysPassedFromUpdate", &CommunityUserRequest::daysPassed},
+    {"HoursPassedFromUpdate", &CommunityUserRequest::hoursPassed},
+    {"InitiatorUserID", &CommunityUserRequest::initiatorUserID},
+    {"FriendFBUserID", &CommunityUserRequest::friendFBUserID},
+    {"InitiatorFBUserID", &CommunityUserRequest::initiatorFBUserID},
+    {"Amt", &CommunityUserRequest::creditsAmount},
+    {"RequestType", &CommunityUserRequest::requestType},
+};
+
+}  // namespace
+
+CommunityUserRequest parseUserRequestObject(const Xml& xml) {
+    CommunityUserRequest request = readFields(xml, FIELDS);
+    request.createdDate = dayOf(xml.child("Created").text());
+    return request;
+}
+
+std::vector<CommunityUserRequest> parseUserRequestListObject(const Xml& list) {
+    std::vector<CommunityUserRequest> requests;
+    for (const Xml& item : list.children("UserRequest")) requests.push_back(parseUserRequestObject(item));
+    return requests;
+}
+
+}  // namespace tilvora

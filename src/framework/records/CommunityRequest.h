@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/Calendar.h"
+#include "base/Xml.h"
+
+namespace tilvora {
+
+/// What waits in the inbox: a gift, a bonus, or somebody who asks for help.
+struct CommunityUserRequest {
+    uint32_t requestId = 0;
+    std::string status;  // "opened", "given", "activated"
+    uint32_t rsvId = 0;  // the kind of gift
+    uint32_t friendUserId = 0;
+    std::string friendAvatarURL, friendDisplayName;
+    std::optional<Date> createdDate;
+    uint32_t daysPassed = 0, hoursPassed = 0;  // since it changed
+    uint32_t initiatorUserID = 0;
+    std::string friendFBUserID, initiatorFBUserID;
+    uint32_t creditsAmount = 0;
+    uint32_t requestType = 0;
+};
+
+CommunityUserRequest parseUserRequestObject(const Xml& request);
+std::vector<CommunityUserRequest> parseUserRequestListObject(const Xml& list);
+
+}  // namespace tilvora

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "base/Calendar.h"
+#include "base/Xml.h"
+
+namespace tilvora {
+
+// How the community service writes what no plain field can hold.
+
+/// The day of "2000-10-31T09:00:00"; none without a time of day.
+std::optional<Date> dayOf(const std::string& text);
+/// Guests are named after their device.
+std::string shownName(const std::string& displayName);
+/// Only "true" counts here, in any letter case.
+bool isTrue(const Xml& element);
+
+}  // namespace tilvora

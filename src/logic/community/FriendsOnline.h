@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/Single.h"
+#include "framework/records/CommunityFriend.h"
+#include "logic/community/RESTProtocol.h"
+
+namespace tilvora {
+
+/// The friends who are online: whoever waits at a table is announced. A link can name one to follow.
+class FriendsOnline : public Owner, public Single<FriendsOnline> {
+public:
+    FriendsOnline() : Single("FriendsOnline") {}
+
+    void load();
+    /// Answers whether the player was told of one.
+    bool updateUserFriends(const std::vector<CommunityFriend>& friends);
+
+    std::string followID;  // whom a link names, by user; "" is nobody
+    const std::vector<CommunityFriend>& friends() const { return _friends; }
+
+private:
+    void onFriends(RestReply& reply);
+    bool follow();
+    bool announce(const CommunityFriend& one);
+    bool onFollowFriendNotFound(const std::string& reason);
+
+    std::vector<CommunityFriend> _friends;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,38 @@
+#include "logic/model/StoreProducts.h"
+
+#include <algorithm>
+
+#include "base/TextTools.h"
+
+namespace tilvora {
+
+void StoreProducts::setMobileProducts(std::vector<MobileProduct> products) {
+    _products = std::move(products);
+    syncStoreProducts();
+}
+
+void StoreProducts::setStorePrices(std::vector<StorePrice> prices) {
+    _prices = std::move(prices);
+    syncStoreProducts();
+}
+
+void StoreProducts::syncStoreProducts() {
+    for (MobileProduct& product : _products) {
+        const auto found =
+            std::ranges::find_if(_prices, [&](const StorePrice& one) { return equalsAnyCase(one.id, product.name); });
+        if (found != _prices.end()) product.storePrice = found->price;
+    }
+}
+
+const MobileProduct* StoreProducts::findProductByID(double id) const {
+    const auto found = std::ranges::find(_products, id, &MobileProduct::id);
+    return isSynced() && found != _products.end() ? &*found : nullptr;
+}
+
+const MobileProduct* StoreProducts::findProductByName(const std::string& name) const {
+    const auto found =
+        std::ranges::find_if(_products, [&](const MobileProduct& one) { return equalsAnyCase(one.name, name); });
+    return isSynced() && found != _products.end() ? &*found : nullptr;
+}
+
+}  // namespace tilvora

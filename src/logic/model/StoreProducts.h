@@ -1,0 +1,39 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace tilvora {
+
+/// A package of coins for money, as the community service offers it.
+struct MobileProduct {
+    double id = 0;
+    std::string name;  // the platform store's own id for it
+    int amount = 0, oldAmount = 0, percentage = 0;
+    std::string storePrice;  // as the platform store writes it; "" until that is known
+};
+
+/// Brings the service's packages and the platform store's prices together, whichever comes first. No screen changes
+/// for it: they may come in the middle of a game.
+class StoreProducts {
+public:
+    struct StorePrice {
+        std::string id, price;
+    };
+
+    void setMobileProducts(std::vector<MobileProduct> products);
+    void setStorePrices(std::vector<StorePrice> prices);
+    bool isSynced() const { return !_products.empty() && !_prices.empty(); }
+
+    // Null when there is none, or as long as one half is missing.
+    const MobileProduct* findProductByID(double id) const;
+    const MobileProduct* findProductByName(const std::string& name) const;
+
+private:
+    void syncStoreProducts();
+
+    std::vector<MobileProduct> _products;
+    std::vector<StorePrice> _prices;
+};
+
+}  // namespace tilvora
