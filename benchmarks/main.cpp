@@ -1,8 +1,10 @@
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <string>
 
 #include "benchmarks/Figure.h"
+#include "benchmarks/Scenes.h"
 
 namespace tilvora {
 
@@ -20,6 +22,7 @@ std::vector<const Figure*>& Figure::all() {
 
 int main(int count, char** arguments) {
     const std::vector<std::string_view> wanted(arguments + 1, arguments + count);
+    if (wanted.size() == 3 && wanted[0] == "scene") return tilvora::showScene(arguments[2], std::atoi(arguments[3]));
     auto figures = tilvora::Figure::all();
     std::ranges::sort(figures, {}, &tilvora::Figure::name);
     int printed = 0;
