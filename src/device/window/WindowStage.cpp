@@ -82,6 +82,7 @@ void WindowStage::makeContext() {
     if (!_context) noGraphics(SDL_GetError());
     SDL_GL_SetSwapInterval(1);
     _renderer = std::make_unique<Renderer>();
+    _drawnSize = windowSize();
     _isChanged = true;
 }
 
@@ -209,6 +210,11 @@ void WindowStage::drawNow() {
     if (!draw()) return;
     SDL_GL_SwapWindow(_window);
     ++_frames;
+    // Some drivers notice a new size only when they swap: that frame went into a buffer of the old one.
+    if (const Size size = windowSize(); size != std::exchange(_drawnSize, size)) {
+        _renderer->forgetPicture();
+        _isChanged = true;
+    }
     // A little early: the swap waits for the display.
     _nextFrame = Clock::current().seconds() + _frameSeconds * 0.5;
 }

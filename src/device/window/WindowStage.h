@@ -63,6 +63,7 @@ private:
     SDL_Window* _window = nullptr;
     void* _context = nullptr;
     std::unique_ptr<Renderer> _renderer;
+    Size _drawnSize;  // of the window at the last frame
     Input _input;
     Drawing _drawing;
     bool _isFullScreen = false, _isHidden = false, _isHandShown = false;
