@@ -5,6 +5,7 @@
 #include "device/Touches.h"
 #include "device/Tween.h"
 #include "device/sound/MixedAudio.h"
+#include "device/window/WindowIcon.h"
 #include "device/window/WindowWaiter.h"
 
 namespace tilvora {
@@ -15,7 +16,8 @@ Desktop::Desktop(const PlatformOptions& options, const WindowOptions& window)
       touches(std::make_unique<Touches>()),
       audio(std::make_unique<MixedAudio>()),
       stage(std::make_unique<WindowStage>(window)),
-      _waiter(std::make_unique<WindowWaiter>(&static_cast<RealNetwork&>(Network::current()))) {
+      _waiter(std::make_unique<WindowWaiter>(&static_cast<RealNetwork&>(Network::current()))),
+      _icon(std::make_unique<WindowIcon>(stage.get())) {
     loop().setWaiter(_waiter.get());
     useOwnFonts();
 }

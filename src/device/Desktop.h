@@ -31,6 +31,7 @@ public:
 
 private:
     std::unique_ptr<class WindowWaiter> _waiter;
+    std::unique_ptr<class WindowIcon> _icon;
 };
 
 /// Its silent twin: a stage that nobody sees, a finger, and a clock turned by hand.

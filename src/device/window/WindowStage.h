@@ -32,6 +32,8 @@ public:
     void setFullScreen(bool isFull) override;
     bool isFullScreen() const override { return _isFullScreen; }
 
+    void setIcon(const Bitmap& icon);
+
     /// A new graphics context: the old one is lost, as phones do it. All textures come again.
     void rebuildGraphics();
 

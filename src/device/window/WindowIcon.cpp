@@ -1,0 +1,19 @@
+#include "device/window/WindowIcon.h"
+
+#include "base/Time.h"
+#include "device/FlatPicture.h"
+#include "device/window/WindowStage.h"
+
+namespace tilvora {
+
+WindowIcon::WindowIcon(WindowStage* stage) : _stage(stage) {
+    constexpr double MOMENT = 1;
+    time().after(MOMENT, this, &WindowIcon::show);
+}
+
+void WindowIcon::show() {
+    constexpr double HEIGHT = 128;
+    if (Symbol coin = symbol("obj_Credit")) _stage->setIcon(bitmapOf(coin.scaleToHeight(HEIGHT)));
+}
+
+}  // namespace tilvora
