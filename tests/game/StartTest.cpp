@@ -183,15 +183,22 @@ TEST(Start, ADeletedAccountLeavesNothingToTheNextPlayer) {
     GeneralController::instance().setView(view);
     GeneralController::instance().navigate("rooms", 1);
     view.send(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
-    world.desktop.clock().advance(30);
-    EXPECT_THAT(world.seen(), HasSubstr("Play now"));
-    EXPECT_EQ(ScreenState::currentScreen(), "init");  // not the room that was being entered
     world.road.clear();
-    world.desktop.finger.tap("play");
-    world.desktop.clock().advance(2);
+    world.desktop.finger.tap("play");  // at once: the old account still exists
+    world.desktop.clock().advance(5);
     EXPECT_EQ(world.road, "user home ");
     EXPECT_NE(models().game.account.selfUser->id, before);
     EXPECT_EQ(RoomTypesManager::instance().userSkill, 1U);
+
+    // No way into a room goes on behind the login.
+    GeneralController::instance().navigate("rooms", 1);
+    view.send(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
+    world.desktop.clock().advance(30);
+    EXPECT_THAT(world.seen(), HasSubstr("Play now"));
+    EXPECT_EQ(ScreenState::currentScreen(), "init");
+    logic().home.goingHome1();
+    world.desktop.clock().advance(5);
+    EXPECT_EQ(ScreenState::currentScreen(), "init");
 }
 
 TEST(Start, WhateverIsMissingIsSaid) {

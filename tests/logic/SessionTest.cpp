@@ -187,9 +187,9 @@ TEST_F(SessionTest, TwoFailuresInARowAreLookedInto) {
     servers.first.reset();
     reachability().setNetwork(false);
     road.clear();
-    CommunityManager::instance().deleteAccount("1");
+    rest().tell(RestCalls::DELETE_ACCOUNT, {"1"});
     EXPECT_EQ(wait(1), NO_CONNECTION_CHECK);
-    CommunityManager::instance().deleteAccount("1");
+    rest().tell(RestCalls::DELETE_ACCOUNT, {"1"});
     EXPECT_EQ(wait(1), std::string("noConnection:UI_logic_noInternet2 ") + NO_CONNECTION_CHECK);
 }
 

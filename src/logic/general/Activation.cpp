@@ -93,8 +93,7 @@ void Activation::onAppActivate_FINAL() {
     } else if (screen == "init") {
         general.send(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE);
     } else {
-        const bool isLoggingIn = BasicSessionManager::instance().isLoggingIn();
-        general.showScreen({.screenName = "init", .state = isLoggingIn ? 1 : 2});
+        BasicSessionManager::instance().showLogin();
     }
     logic().community().keepAlive();
 }

@@ -7,8 +7,16 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/general/GeneralController.h"
 #include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/session/BasicSessionManager.h"
 
 namespace tilvora {
+
+void GeneralModel::updateScreen(const std::string& screen) {
+    const bool isForbidden = screen == ScreenState::SCREEN_HOME && !models().game.account.wasSelfUserLoaded();
+    if (isForbidden) return BasicSessionManager::instance().showLogin();
+    showScreen({.screenName = screen});
+}
 
 void GeneralModel::showScreen(GeneralModelEvent::ScreenUpdate update) {
     if (ScreenState::isBackground) return;

@@ -19,7 +19,8 @@ public:
     UiRoot& ui() const { return *_ui; }
     void setUi(UiRoot* ui) { _ui = ui ? ui : &_noUi; }
 
-    void updateScreen(const std::string& screen) override { showScreen({.screenName = screen}); }
+    /// Home is for a known player; anybody else is led to the login.
+    void updateScreen(const std::string& screen) override;
     void showScreen(GeneralModelEvent::ScreenUpdate update);
     void showGameRoom() override;
     void showWindow(const std::string& windowType, const std::string& text = "") override;

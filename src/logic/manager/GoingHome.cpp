@@ -145,15 +145,20 @@ void GoingHome::navigateToReferencePage() {
 }
 
 void GoingHome::leaveForGood() {
+    logoutAndReset();
+    stopAllRoads();
+}
+
+void GoingHome::stopAllRoads() {
     time().cancel(this);
     isGoingHome = false;
     _logic.recovery.cancelReconnects();
-    logoutAndReset();
     _logic.protocol().disconnect();
 }
 
 void GoingHome::netReconnect() {
     _logic.shell().showWindow("netReconnect");
+    stopAllRoads();
     cancel();
     _logic.protocol().disconnect();  // else it would connect again by itself, and lead into a room
     if (_logic.mode != ApplicationMode::INIT) resetModels();

@@ -37,6 +37,8 @@ private:
     void goingHome2();
     void goingHome3();
     void resetState();
+    /// Neither home nor back into the game.
+    void stopAllRoads();
 
     LogicManager& _logic;
 };

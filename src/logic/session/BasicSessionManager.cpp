@@ -44,20 +44,35 @@ void BasicSessionManager::restLogin() {
     finalInit();
     BasicResourceManager& resources = BasicResourceManager::instance();
     resources.unlisten(ResourceEvent::REQUIRED_LOADED, this, &BasicSessionManager::restLogin);
+    if (_isDeleting) {
+        _isLoginWanted = true;
+        return;
+    }
     if (resources.configXML()) return _login.start();
     resources.listen(ResourceEvent::REQUIRED_LOADED, this, &BasicSessionManager::restLogin);
 }
 
 void BasicSessionManager::goToLoginScreen(bool deletesAccount) {
     const std::string& id = CommunityManager::instance().userID;
-    if (deletesAccount && !id.empty()) time().after(1, this, &BasicSessionManager::deleteAccount, id);
+    if (deletesAccount && !id.empty() && !std::exchange(_isDeleting, true))
+        time().after(1, this, &BasicSessionManager::deleteAccount, id);
     logic().home.leaveForGood();
     _login.forget();
     showLoginChoice();
 }
 
 void BasicSessionManager::deleteAccount(const std::string& id) {
-    CommunityManager::instance().deleteAccount(id);
+    rest().ask(RestCalls::DELETE_ACCOUNT, {id}, this, &BasicSessionManager::onDeleted);
+}
+
+void BasicSessionManager::onDeleted(RestReply&) {
+    _isDeleting = false;
+    if (std::exchange(_isLoginWanted, false)) restLogin();
+}
+
+void BasicSessionManager::showLogin() {
+    const bool isAtWork = _login.isUnderWay() || _isLoginWanted;
+    GeneralModel::instance().showScreen({.screenName = "init", .state = isAtWork ? 1 : 2});
 }
 
 void BasicSessionManager::showLoginChoice() {

@@ -26,7 +26,8 @@ public:
     /// Out of the session, to the choice of a login.
     void goToLoginScreen(bool deletesAccount = false);
     void showLoginChoice();
-    bool isLoggingIn() const { return _login.isUnderWay(); }
+    /// The login's screen as it stands: the choice, or at work.
+    void showLogin();
 
     const std::string& userName() const { return _login.userName; }
     /// Whether this run has registered the player. Only the first reader hears of it.
@@ -36,9 +37,11 @@ private:
     void onInternetChecked();
     void finalInit();
     void deleteAccount(const std::string& id);
+    void onDeleted(RestReply&);
 
     Login _login{*this};
     bool _isInitiated = false;
+    bool _isDeleting = false, _isLoginWanted = false;  // who logs in again waits until the old account is gone
 };
 
 }  // namespace tilvora
