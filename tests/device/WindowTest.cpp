@@ -1,0 +1,75 @@
+#include <SDL2/SDL.h>
+#include <gtest/gtest.h>
+
+#include "base/App.h"
+#include "base/Loop.h"
+#include "device/Desktop.h"
+#include "device/Shapes.h"
+#include "device/Touch.h"
+
+// What the window system tells reaches the game.
+
+namespace tilvora {
+namespace {
+
+void finger(Uint32 type, float x, float y, SDL_FingerID id = 1) {
+    SDL_Event event{};
+    event.type = type;
+    event.tfinger.fingerId = id;
+    event.tfinger.x = x;  // shares of the window
+    event.tfinger.y = y;
+    SDL_PushEvent(&event);
+    loop().turn();
+}
+
+void window(SDL_WindowEventID what) {
+    SDL_Event event{};
+    event.type = SDL_WINDOWEVENT;
+    event.window.event = static_cast<Uint8>(what);
+    SDL_PushEvent(&event);
+    loop().turn();
+}
+
+struct Log : Owner {
+    std::string text;
+    void onTouch(const Touch& touch) {
+        text += touch.began() ? "began" : touch.moved() ? " moved" : touch.ended() ? " ended" : " cancelled";
+        text += " " + std::to_string(int(touch.place.x)) + "," + std::to_string(int(touch.place.y));
+    }
+};
+
+TEST(Window, FingersTheBackgroundAndTheEnd) {
+    Desktop desktop({.storageDirectory = testing::TempDir() + "tilvora-window"}, {.width = 640, .height = 360});
+    loop().turn();
+    const auto pad = std::make_shared<Pad>(Size{640, 360});
+    Log log;
+    pad->onTouch(&log, &Log::onTouch);
+    desktop.stage->root()->add(pad);
+
+    finger(SDL_FINGERDOWN, 0.5, 0.5);
+    finger(SDL_FINGERDOWN, 0.1f, 0.1f, 2);  // a second one rests on the screen
+    finger(SDL_FINGERMOTION, 0.75, 0.5);
+    finger(SDL_FINGERUP, 0.1f, 0.1f, 2);
+    finger(SDL_FINGERUP, 0.75, 0.5);
+    EXPECT_EQ(log.text, "began 320,180 moved 480,180 ended 480,180");
+
+    log.text.clear();
+    finger(SDL_FINGERDOWN, 0.5, 0.5);
+    window(SDL_WINDOWEVENT_MINIMIZED);
+    EXPECT_EQ(log.text, "began 320,180 cancelled 320,180");
+    EXPECT_FALSE(app().isActive());
+    const int frames = desktop.stage->framesDrawn();
+    pad->setX(10);
+    loop().turn();
+    EXPECT_EQ(desktop.stage->framesDrawn(), frames);  // nobody sees it
+    window(SDL_WINDOWEVENT_RESTORED);
+    EXPECT_TRUE(app().isActive());
+
+    SDL_Event close{};
+    close.type = SDL_QUIT;
+    SDL_PushEvent(&close);
+    EXPECT_EQ(loop().run(), 0);
+}
+
+}  // namespace
+}  // namespace tilvora
