@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <cmath>
+#include <csignal>
 
 #include "device/Desktop.h"
 #include "device/FlatPicture.h"
@@ -88,6 +89,7 @@ template <class Scene>
 [[noreturn]] void show() {
     Scene scene;
     SDL_GL_SetSwapInterval(0);
+    std::signal(SIGTERM, SIG_DFL);  // it would become an event, which nobody reads here
     for (int frame = 0;; ++frame) {
         scene.step(frame);
         stage().drawNow();
