@@ -1,3 +1,6 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -20,20 +23,32 @@ std::vector<const Figure*>& Figure::all() {
 
 }  // namespace tilvora
 
+/// In a process of its own: none finds threads, caches or a window that another one has left.
+static bool print(const tilvora::Figure& figure) {
+    const pid_t child = fork();
+    if (child == 0) {
+        const double value = figure.measure();
+        std::printf("%.*s %.4g %.*s\n", int(figure.name.size()), figure.name.data(), value, int(figure.unit.size()),
+                    figure.unit.data());
+        std::fflush(stdout);
+        _exit(0);
+    }
+    int code = 0;
+    return waitpid(child, &code, 0) == child && code == 0;
+}
+
 int main(int count, char** arguments) {
     const std::vector<std::string_view> wanted(arguments + 1, arguments + count);
     if (wanted.size() == 3 && wanted[0] == "scene") return tilvora::showScene(arguments[2], std::atoi(arguments[3]));
     auto figures = tilvora::Figure::all();
     std::ranges::sort(figures, {}, &tilvora::Figure::name);
-    int printed = 0;
+    int found = 0, failed = 0;
     for (const tilvora::Figure* figure : figures) {
         if (!wanted.empty() && std::ranges::find(wanted, figure->name) == wanted.end()) continue;
-        std::printf("%.*s %.4g %.*s\n", int(figure->name.size()), figure->name.data(), figure->measure(),
-                    int(figure->unit.size()), figure->unit.data());
-        std::fflush(stdout);
-        ++printed;
+        ++found;
+        failed += !print(*figure);
     }
-    if (printed > 0) return 0;
+    if (found > 0) return failed > 0;
     std::fprintf(stderr, "There is no such figure. Without a name all are measured.\n");
     return 1;
 }
