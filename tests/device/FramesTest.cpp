@@ -107,6 +107,7 @@ TEST(Frames, APartlyDrawnFrameShowsTheWholePicture) {
                 changes += shaker.change() + ", " + shaker.change() + "; ";
                 desktop.stage->drawNow();
             }
+            desktop.stage->drawNow();  // sharp, now that nothing grows
             const Bitmap partly = shown(WIDTH, HEIGHT);
             ASSERT_EQ(differentPixels(partly, desktop.stage->picture()), 0)
                 << "seed " << seed << ", step " << step << ": " << changes;
@@ -116,6 +117,21 @@ TEST(Frames, APartlyDrawnFrameShowsTheWholePicture) {
         desktop.stage->rebuildGraphics();
         EXPECT_LT(differentPixels(before, desktop.stage->picture()), 300) << "seed " << seed;
     }
+}
+
+TEST(Frames, WhatGrowsIsSharpWhenItRests) {
+    Desktop desktop({.storageDirectory = testing::TempDir() + "tilvora-frames"}, {.width = 640, .height = 360});
+    const auto pad = std::make_shared<Pad>(Size{100, 100});
+    pad->setFilter(Filter().shadow());
+    desktop.stage->root()->add(pad);
+    desktop.stage->drawNow();
+    const int before = desktop.stage->framesDrawn();
+    pad->setScale(1.2);
+    desktop.stage->drawNow();
+    const int drawCalls = desktop.stage->drawCalls();
+    for (int i = 0; i < 3; ++i) desktop.stage->drawNow();
+    EXPECT_EQ(drawCalls, 1);  // the old shadow is still good enough
+    EXPECT_EQ(desktop.stage->framesDrawn(), before + 2);
 }
 
 }  // namespace

@@ -6,7 +6,8 @@
 namespace tilvora {
 
 double QuadPainter::density() const {
-    return std::hypot(state.matrix.a, state.matrix.b);
+    const double exact = std::hypot(state.matrix.a, state.matrix.b);
+    return densities && node ? densities->of(*node, exact) : exact;
 }
 
 uint32_t QuadPainter::packed(const Colour& colour, bool isAdding) const {

@@ -2,6 +2,7 @@
 
 #include "device/Painter.h"
 #include "device/render/Batch.h"
+#include "device/render/Densities.h"
 #include "device/render/Outline.h"
 #include "device/render/Pages.h"
 
@@ -21,7 +22,9 @@ public:
     QuadPainter(Batch* batch, Pages* pages) : _batch(batch), _pages(pages) {}
 
     State state;
-    Rect redrawn;  // where the batch draws at all, in pixels
+    Rect redrawn;                    // where the batch draws at all, in pixels
+    const Node* node = nullptr;      // that paints
+    Densities* densities = nullptr;  // null: each picture is drawn for its very size
 
     using Painter::box;
     using Painter::image;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace tilvora {
 
@@ -88,7 +89,7 @@ void Renderer::collect(const Node& node, const Affine& toStage, bool isCovered, 
 }
 
 bool Renderer::draw(const Node& all, const Rect& uncovered, const Screen& screen) {
-    Change change;
+    Change change = std::exchange(_again, {});
     change.add(uncovered);
     collect(all, {}, false, change);
     _isWhole |= !screen.isLike(_screen);
@@ -108,6 +109,8 @@ bool Renderer::draw(const Node& all, const Rect& uncovered, const Screen& screen
 
     _batch->draws = 0;
     _pages.setDrawing(true);
+    _densities.startFrame();
+    _painter.densities = &_densities;
     _batch->aim(nullptr, screen.width, screen.height);
     if (isWhole) {
         _batch->clear();
@@ -125,6 +128,7 @@ bool Renderer::draw(const Node& all, const Rect& uncovered, const Screen& screen
         _batch->flush();
     }
     _pages.setDrawing(false);
+    if (_densities.isMoving()) _again = std::move(missing);
     std::erase_if(_kept, [](const auto& kept) { return kept.second.life.expired(); });
     return true;
 }
@@ -135,10 +139,12 @@ void Renderer::drawNode(const Node& node, const QuadPainter::State& outside) {
 
     QuadPainter::State state = outside;
     state.matrix = outside.matrix * node.matrix();
+    _painter.node = &node;
     state.alpha *= node._alpha;
     if (node._filter.changesColour()) state.colours = Filter::joined(outside.colours, node._filter.colours);
     if (needsOffScreen(node._filter)) {
-        const double density = std::hypot(state.matrix.a, state.matrix.b);
+        _painter.state = state;
+        const double density = _painter.density();
         const Kept& kept = keep(node, state.colours, density);
         state.colours = Filter::IDENTITY;  // they are in it
         _painter.state = state;
@@ -185,6 +191,7 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
     _batch->flush();
     const Batch::Aim before = _batch->aimed();
     const Rect redrawn = _painter.redrawn;
+    Densities* const densities = std::exchange(_painter.densities, nullptr);
     gl::Target picture = gl::makeTarget(width, height), second = gl::makeTarget(width, height),
                result = gl::makeTarget(width, height);
 
@@ -245,6 +252,7 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
     gl::freeTarget(result);
     _batch->aim(before.target, before.width, before.height);
     _painter.redrawn = redrawn;
+    _painter.densities = densities;
     _batch->cut(&redrawn);
     return texture;
 }

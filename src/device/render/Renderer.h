@@ -28,6 +28,8 @@ public:
     /// Draws what is stale of the tree and what was uncovered. False when nothing was.
     bool draw(const Node& all, const Rect& uncovered, const Screen& screen);
 
+    /// False when the next frame will be better, though nothing changes until then.
+    bool isSettled() const { return _again.boxes.empty(); }
     /// Everything is drawn anew next time.
     void forgetPicture() { _isWhole = true; }
     int drawCalls() const { return _batch->draws; }
@@ -62,6 +64,8 @@ private:
     QuadPainter _painter;
     gl::Program _blur, _tint;
     std::unordered_map<const Node*, Kept> _kept;
+    Densities _densities;
+    Change _again;              // what was not sharp in the last frame
     std::vector<Change> _last;  // the newest first, for buffers that are older
     Screen _screen;             // of the last frame
     bool _isWhole = true;

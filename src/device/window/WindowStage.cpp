@@ -239,13 +239,17 @@ bool WindowStage::draw() {
     Renderer::Screen now = screen();
     now.age = bufferAge();
     _isChanged = false;
-    return _renderer->draw(*all(), std::exchange(_uncovered, {}), now);
+    const bool isDrawn = _renderer->draw(*all(), std::exchange(_uncovered, {}), now);
+    _isChanged |= !_renderer->isSettled();
+    return isDrawn;
 }
 
 Bitmap WindowStage::picture() {
     // Read before a swap, since the buffer's content may go with it.
-    _renderer->forgetPicture();
-    draw();
+    do {
+        _renderer->forgetPicture();
+        draw();
+    } while (!_renderer->isSettled());
     _renderer->forgetPicture();
     _isChanged = true;
     const Size size = windowSize();
