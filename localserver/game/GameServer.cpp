@@ -88,6 +88,10 @@ void GameServer::onMessage(GameChannel& channel, const MethodObject& message) {
         session->second.channel = &channel;
         channel.token = session->first;
     }
+    // Who is in no room finds no table.
+    const bool needsRoom =
+        message.methodName == MethodName::GET_TABLE_VIEW || message.methodName == MethodName::JOIN_TABLE;
+    if (needsRoom && session->second.roomID <= 0) return refuse(&channel, message.methodName, NOT_KNOWN);
     const auto answer = answers().find(message.methodName);
     if (answer != answers().end()) (this->*answer->second)(session->second, message);
 }
