@@ -28,7 +28,7 @@ std::vector<CommunityFriend> parseFriendsDataObject(const Xml& list) {
         one.displayName = shownName(item.child("DisplayName").text());
         one.isOnline = isTrue(item.child("IsOnline"));
         one.isFollowed = isTrue(item.child("isFollowed"));
-        one.joinDate = dayOf(item.child("joinDate").text());
+        one.joinDate = lateDayOf(item.child("joinDate").text());
         friends.push_back(std::move(one));
     }
     return friends;

@@ -27,7 +27,7 @@ constexpr Field<CommunityUserRequest> FIELDS[] = {
 
 CommunityUserRequest parseUserRequestObject(const Xml& xml) {
     CommunityUserRequest request = readFields(xml, FIELDS);
-    request.createdDate = dayOf(xml.child("Created").text());
+    request.createdDate = lateDayOf(xml.child("Created").text());
     return request;
 }
 

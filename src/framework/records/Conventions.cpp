@@ -13,6 +13,13 @@ std::optional<Date> dayOf(const std::string& text) {
     return Date{.year = toInt(parts[0]), .month = toInt(parts[1]), .day = toInt(parts[2])};
 }
 
+std::optional<Date> lateDayOf(const std::string& text) {
+    std::optional<Date> day = dayOf(text);
+    if (!day) return day;
+    ++day->month;
+    return universalDate(fromUniversal(*day));
+}
+
 std::string shownName(const std::string& displayName) {
     if (displayName != "Mobile Guest") return displayName;
     return std::string_view(Build::OPERATING_SYSTEM) == "ios" ? "Mobile IOS" : "Mobile Android";

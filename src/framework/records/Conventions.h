@@ -12,6 +12,9 @@ namespace tilvora {
 
 /// The day of "2000-10-31T09:00:00"; none without a time of day.
 std::optional<Date> dayOf(const std::string& text);
+/// The same where months are counted from 0, though they are written from 1: these days come a month late. Whoever
+/// shows one goes a month back.
+std::optional<Date> lateDayOf(const std::string& text);
 /// Guests are named after their device.
 std::string shownName(const std::string& displayName);
 /// Only "true" counts here, in any letter case.

@@ -31,7 +31,7 @@ void TCPConnector::changeRouter(const std::string& address, int port) {
 
 void TCPConnector::connect(bool isProbe) {
     time().cancel(this, &TCPConnector::connectAgain);
-    if (ScreenState::isBG()) return;
+    if (!_supervisor || ScreenState::isBG()) return;  // before `init` nobody knows the way
     if (!isProbe && !_supervisor->isTableArtReady()) {
         _supervisor->onlyReset();
         return;
