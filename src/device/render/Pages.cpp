@@ -55,7 +55,10 @@ std::shared_ptr<Page> Pages::add(int width, int height) {
         std::ranges::fill(white.pixels, 0xFFFFFFFF);
         gl::upload(page->sheet, 0, 0, white);
     }
-    return _pages.emplace_back(std::move(page));
+    // The small ones stand behind: whoever looks for room or a white corner comes to a common one first.
+    const auto place = std::ranges::find_if(
+        _pages, [&](const std::shared_ptr<Page>& other) { return other->sheet.width < std::min(width, SIZE); });
+    return *_pages.insert(place, std::move(page));
 }
 
 std::unique_ptr<Slot> Pages::find(int width, int height) {
@@ -76,8 +79,9 @@ std::unique_ptr<Slot> Pages::find(int width, int height) {
         if (const auto place = page->shelves.take(w, h)) return std::make_unique<Slot>(page, *place, w);
     }
     // What is too large for a common page gets its own, with room for the white corner below.
+    const int common = _pages.empty() && std::max(w, h + WHITE_ROOM) <= FIRST ? FIRST : SIZE;
     const auto page =
-        w > SIZE || h > SIZE - WHITE_ROOM ? add(std::max(w, WHITE_ROOM), h + WHITE_ROOM) : add(SIZE, SIZE);
+        w > SIZE || h > SIZE - WHITE_ROOM ? add(std::max(w, WHITE_ROOM), h + WHITE_ROOM) : add(common, common);
     const auto place = page->shelves.take(w, h);
     return place ? std::make_unique<Slot>(page, *place, w) : nullptr;
 }
@@ -121,7 +125,7 @@ const Texture& Pages::filtered(const Texture& texture, const Filter::ColourMatri
 }
 
 const Page& Pages::any() {
-    return _pages.empty() ? *add(SIZE, SIZE) : *_pages.front();
+    return _pages.empty() ? *add(FIRST, FIRST) : *_pages.front();
 }
 
 void Pages::forget() {

@@ -57,6 +57,7 @@ struct Texture::Region {
 class Pages : public Current<Pages> {
 public:
     static constexpr int SIZE = 2048;
+    static constexpr int FIRST = 256;  // a large page would keep the first picture waiting
 
     Pages() = default;
     ~Pages();
