@@ -317,7 +317,8 @@ void Entry::handleJoinGame(const MethodObject& reply) {
 
 void Entry::handlePrepareGame(const MethodObject& reply) {
     if (_logic.nonReadyState() || game().gameStatus != GameStatus::NO_GAME) return;
-    const int seconds = reply.getIntParam("NewGameStartIN");
+    int seconds = reply.getIntParam("NewGameStartIN");
+    if (seconds == 0) seconds = reply.getIntParam("NewLevelStartIN");
     if (seconds == 0) return;
     constexpr int LATE_START = 4;  // seconds
     game().updatePrepareGame(seconds);
