@@ -113,6 +113,16 @@ TEST(Start, FromHomeIntoAGameAndBack) {
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 }
 
+TEST(Start, ANewWishAfterAnErrorIsNotTakenBack) {
+    World world;
+    world.start(2);
+    logic().send(LogicManagerEvent::CRITICAL_ERROR);
+    world.desktop.clock().advance(1);
+    GeneralController::instance().navigate("rooms", 1);
+    world.desktop.clock().advance(12);
+    EXPECT_TRUE(ScreenState::inGame());
+}
+
 TEST(Start, TheOwnRoomsHaveTheirRules) {
     World world;
     world.start(2);

@@ -104,11 +104,8 @@ void LogicDC::logicStateComplete() {
 
 void LogicDC::handleLogicError() {
     BasicResourceManager::instance().pingServer("leaveGamePage", false);
-    time().restart(2, this, &LogicDC::backToLobby);
-}
-
-void LogicDC::backToLobby() {
-    logic().home.goingHome1();
+    // A new way into a room, chosen meanwhile, takes it back.
+    time().restart(2, &logic().home, &GoingHome::goingHome1);
 }
 
 void LogicDC::onCacheError() {

@@ -42,7 +42,6 @@ private:
     void roomReady();
     void logicStateComplete();
     void handleLogicError();
-    void backToLobby();
     void handleResourceError();
     void onCacheError();
     void onCacheFailed();

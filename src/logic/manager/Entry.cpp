@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Loose.h"
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
@@ -264,7 +265,8 @@ void Entry::showGame() {
     if (isClosed({.backgroundLabel = "coffee_dmt_101", .artLabel = "coffee_dmt_100", .sparesPlayers = false})) return;
     _logic.shell().showGameRoom();
     time().restart(0.1, this, &Entry::getTableView);
-    const std::string ids = GeneralCachManager::instance().saveUserId(_logic.membershipID);
+    if (!game().account.selfUser) return;
+    const std::string ids = GeneralCachManager::instance().saveUserId(toText(game().account.selfUser->id));
     track("cookie_users_" + std::to_string(std::ranges::count(ids, ',') + 1));
 }
 

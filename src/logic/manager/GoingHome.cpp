@@ -158,9 +158,7 @@ void GoingHome::stopAllRoads() {
 
 void GoingHome::netReconnect() {
     _logic.shell().showWindow("netReconnect");
-    stopAllRoads();
-    cancel();
-    _logic.protocol().disconnect();  // else it would connect again by itself, and lead into a room
+    stopAllRoads();  // else the channel would connect again by itself, and lead into a room
     if (_logic.mode != ApplicationMode::INIT) resetModels();
     game().stillInGame.cacelAskinginGame();
     game().account.forget();

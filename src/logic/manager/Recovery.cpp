@@ -159,6 +159,7 @@ void Recovery::handleAdminReconnect(const MethodObject& message) {
 }
 
 void Recovery::handleRoomAccess(const MethodObject& reply) {
+    models().products.userProducts.removeProduct(ProductsModel::PRODUCT_ID_LOCK_ROOM);
     game().updateRoomAccessResult(true, reply.getIntParam("NewAccessPermission"));
 }
 
