@@ -6,7 +6,7 @@
 #include "base/Errors.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
-#include "device/art/ArtPiece.h"
+#include "device/art/ArtNodes.h"
 #include "device/art/ArtPlan.h"
 #include "device/art/ArtSet.h"
 

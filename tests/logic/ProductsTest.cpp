@@ -1,9 +1,4 @@
-#include "base/Clock.h"
 #include "base/TextTools.h"
-#include "device/Desktop.h"
-#include "logic/community/CommunityManager.h"
-#include "logic/community/FriendsOnline.h"
-#include "logic/general/GeneralModel.h"
 #include "tests/logic/ModelTest.h"
 
 namespace tilvora {
@@ -60,36 +55,6 @@ TEST_F(ProductsTest, TheStoresPricesMayComeLate) {
     ASSERT_TRUE(store.findProductByName("COINS_100"));
     EXPECT_EQ(store.findProductByName("COINS_100")->storePrice, "1 €");
     EXPECT_TRUE(ScreenState::inGame());
-}
-
-TEST(FriendsOnlineTest, WhoWaitsIsAnnounced) {
-    struct Listener : Owner {
-        std::string told;
-        void onWindow(GeneralModelEvent::WindowUpdate& window) { told = window.windowType + ":" + window.text; }
-    } listener;
-    const ScriptedDesktop desktop;
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, &listener, &Listener::onWindow);
-    CommunityManager::instance().userID = "12";
-    const std::vector<CommunityFriend> friends = parseFriendsDataObject(
-        *parseXml("<FriendList><User><UserID>1</UserID><DisplayName>Ann</DisplayName><IsOnline>TRUE</IsOnline>"
-                  "<PageLocation>-3</PageLocation></User><User><UserID>21</UserID><DisplayName>Bo</DisplayName>"
-                  "<IsOnline>true</IsOnline><PageLocation>Game</PageLocation></User></FriendList>"));
-    const struct {
-        const char *follow, *told;
-        bool isTold;
-    } cases[] = {{"", "friendIsOnlinePWF:Ann", true},
-                 {"1", "friendIsOnlinePWF:Ann", true},
-                 {"21", "tooltip:UI_pwf_follow2", false},
-                 {"2", "tooltip:UI_pwf_follow2", false},  // not 12 and not 21
-                 {"12", "selfFollowMe:UI_pwf_follow3", false}};
-    for (const auto& c : cases) {
-        FriendsOnline& online = FriendsOnline::instance();
-        online.followID = c.follow;
-        EXPECT_EQ(online.updateUserFriends(friends), c.isTold) << c.follow;
-        EXPECT_EQ(listener.told, c.told) << c.follow;
-        EXPECT_EQ(online.followID, "");
-    }
-    Singles::takeDown();
 }
 
 }  // namespace

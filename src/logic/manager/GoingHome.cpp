@@ -150,8 +150,7 @@ void GoingHome::leaveForGood() {
 }
 
 void GoingHome::stopAllRoads() {
-    time().cancel(this);
-    isGoingHome = false;
+    cancel();
     _logic.recovery.cancelReconnects();
     _logic.protocol().disconnect();
 }
