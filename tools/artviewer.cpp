@@ -83,7 +83,7 @@ private:
             return loop().quit(1);
         }
         const NodePtr& root = stage().root();
-        root->add(std::make_shared<Pad>(Size{stage().width(), stage().height()}, Colour{0x6E86B8}));
+        root->add(std::make_shared<ColourBox>(Size{stage().width(), stage().height()}, Colour{0x6E86B8}));
         NodePtr art = _group.make(_wish.name);
         root->add(art);
         if (!_wish.part.empty()) {
@@ -112,7 +112,7 @@ private:
                         box.height);
             const Colour colour{depth % 2 == 0 ? 0xFF2020u : 0xFFE000u, 0.9};
             const auto frame =
-                std::make_shared<Frame>(Size{box.width, box.height}, std::nullopt, Frame::Border{1, colour});
+                std::make_shared<BorderBox>(Size{box.width, box.height}, std::nullopt, BorderBox::Border{1, colour});
             frame->setPosition({box.x, box.y});
             stage().top()->add(frame);
             const auto name = TextField::make({.font = Font::LABELS, .size = 13, .colour = colour.rgb}, node.name());

@@ -44,8 +44,8 @@ void Dialogs::show(const std::string& title, std::vector<std::string> options, c
     const double width = stage().width(), height = stage().height(), k = height / 1440;
     _window = std::make_shared<Node>();
     _window->setName("dialog");
-    _window->add(
-        std::make_shared<Pad>(Size{width, height}, Colour{0x06205A, 0.55}));  // nothing below is touched meanwhile
+    _window->add(std::make_shared<ColourBox>(Size{width, height},
+                                             Colour{0x06205A, 0.55}));  // nothing below is touched meanwhile
 
     const double lines = static_cast<double>(options.size() + 2), gap = std::round(20 * k);
     const double lineHeight = std::round(std::min(130 * k, (height - 200 * k) / lines));
@@ -53,8 +53,9 @@ void Dialogs::show(const std::string& title, std::vector<std::string> options, c
     const Size buttonSize{panelSize.width - 2 * gap, lineHeight - std::round(14 * k)};
     const auto panel = std::make_shared<Node>();
     panel->setPosition({std::round((width - panelSize.width) / 2), std::round((height - panelSize.height) / 2)});
-    panel->add(std::make_shared<Pad>(panelSize, downwards(0x1B49A8, 0x0C2766)));
-    panel->add(std::make_shared<Frame>(panelSize, std::nullopt, Frame::Border{std::round(5 * k), {0x8FC1FF, 0.55}}));
+    panel->add(std::make_shared<ColourBox>(panelSize, downwards(0x1B49A8, 0x0C2766)));
+    panel->add(
+        std::make_shared<BorderBox>(panelSize, std::nullopt, BorderBox::Border{std::round(5 * k), {0x8FC1FF, 0.55}}));
     _window->add(panel);
 
     const auto write = [&](const NodePtr& parent, const std::string& text, Point place, Size size) {
@@ -77,8 +78,8 @@ void Dialogs::show(const std::string& title, std::vector<std::string> options, c
                                                      ButtonOptions{.pressedScale = 0.99, .darkening = 0.1});
         button->setName(isCancel ? "cancel" : "option_" + std::to_string(line));
         const Size faceSize{buttonSize.width, buttonSize.height - std::round(8 * k)};
-        button->add(std::make_shared<Pad>(buttonSize, Colour{face.lip}));
-        button->add(std::make_shared<Pad>(faceSize, downwards(face.top, face.bottom)));
+        button->add(std::make_shared<ColourBox>(buttonSize, Colour{face.lip}));
+        button->add(std::make_shared<ColourBox>(faceSize, downwards(face.top, face.bottom)));
         write(button, isCancel ? cancel : options[static_cast<size_t>(line)], {gap, 0},
               {faceSize.width - 2 * gap, faceSize.height});
         button->setPosition({gap, lineHeight * (line + 1) + gap / 2});

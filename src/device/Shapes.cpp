@@ -2,19 +2,19 @@
 
 namespace tilvora {
 
-void Pad::setSize(Size size) {
+void ColourBox::setSize(Size size) {
     if (size == _size) return;
     _size = size;
     contentChanged();
 }
 
-void Pad::setCorners(const Painter::Corners& corners) {
+void ColourBox::setCorners(const Painter::Corners& corners) {
     if (corners == _corners) return;
     _corners = corners;
     contentChanged();
 }
 
-void Frame::paint(Painter& painter) const {
+void BorderBox::paint(Painter& painter) const {
     const Rect box = contentBox();
     if (_fill) painter.box(box, *_fill);
     if (!_border) return;

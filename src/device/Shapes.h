@@ -9,10 +9,10 @@
 namespace tilvora {
 
 /// A rectangle from its origin, with a colour for each corner.
-class Pad : public Node {
+class ColourBox : public Node {
 public:
-    explicit Pad(Size size, Colour colour = {}) : Pad(size, {colour, colour, colour, colour}) {}
-    Pad(Size size, const Painter::Corners& corners) : _size(size), _corners(corners) {}
+    explicit ColourBox(Size size, Colour colour = {}) : ColourBox(size, {colour, colour, colour, colour}) {}
+    ColourBox(Size size, const Painter::Corners& corners) : _size(size), _corners(corners) {}
 
     void setSize(Size size);
     void setColour(Colour colour) { setCorners({colour, colour, colour, colour}); }
@@ -28,13 +28,13 @@ private:
 };
 
 /// A rectangle with a fill, a border inside it, or both.
-class Frame : public Node {
+class BorderBox : public Node {
 public:
     struct Border {
         double width = 1;
         Colour colour;
     };
-    Frame(Size size, std::optional<Colour> fill, std::optional<Border> border)
+    BorderBox(Size size, std::optional<Colour> fill, std::optional<Border> border)
         : _size(size), _fill(fill), _border(border) {}
 
 protected:

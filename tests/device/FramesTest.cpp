@@ -49,7 +49,7 @@ public:
             } else if (i < 9) {
                 node = std::make_shared<Image>(texture);
             } else {
-                node = std::make_shared<Pad>(Size{40, 25}, Colour{any(0xFFFFFFu), 0.7});
+                node = std::make_shared<ColourBox>(Size{40, 25}, Colour{any(0xFFFFFFu), 0.7});
             }
             node->setPosition({double(any(250)), double(any(150))});
             _groups[any(i < 4 ? size_t(i) + 1 : _groups.size())]->add(node);
@@ -121,7 +121,7 @@ TEST(Frames, APartlyDrawnFrameShowsTheWholePicture) {
 
 TEST(Frames, WhatGrowsIsSharpWhenItRests) {
     Desktop desktop({.storageDirectory = testing::TempDir() + "tilvora-frames"}, {.width = 640, .height = 360});
-    const auto pad = std::make_shared<Pad>(Size{100, 100});
+    const auto pad = std::make_shared<ColourBox>(Size{100, 100});
     pad->setFilter(Filter().shadow());
     desktop.stage->root()->add(pad);
     desktop.stage->drawNow();

@@ -12,7 +12,7 @@ namespace tilvora {
 
 /// A white rectangle: the smallest thing that can be seen and touched.
 inline NodePtr pad(const std::string& name, const Rect& box) {
-    auto node = std::make_shared<Pad>(Size{box.width, box.height});
+    auto node = std::make_shared<ColourBox>(Size{box.width, box.height});
     node->setName(name);
     node->setPosition({box.x, box.y});
     return node;

@@ -25,7 +25,7 @@ struct ScreenTest : testing::Test {
         return (p & 0xFF) << 16 | (p & 0xFF00) | (p >> 16 & 0xFF);
     }
     NodePtr pad(Rect box, Colour colour) {
-        const auto node = std::make_shared<Pad>(Size{box.width, box.height}, colour);
+        const auto node = std::make_shared<ColourBox>(Size{box.width, box.height}, colour);
         node->setPosition({box.x, box.y});
         return node;
     }

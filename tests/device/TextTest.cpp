@@ -132,8 +132,8 @@ TEST_F(TextTest, LanguageChoosesTheFormOfALetter) {
 
 TEST_F(TextTest, AFieldTakesThePlaceOfItsPlaceholder) {
     const auto art = std::make_shared<Node>();
-    art->add(std::make_shared<Pad>(Size{300, 103.5}));
-    const auto holder = std::make_shared<Pad>(Size{120, 40});
+    art->add(std::make_shared<ColourBox>(Size{300, 103.5}));
+    const auto holder = std::make_shared<ColourBox>(Size{120, 40});
     holder->setName("txtCoins");
     holder->setPosition({10.5, 20.4});
     art->add(holder);

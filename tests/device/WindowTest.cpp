@@ -41,7 +41,7 @@ struct Log : Owner {
 TEST(Window, FingersTheBackgroundAndTheEnd) {
     Desktop desktop({.storageDirectory = testing::TempDir() + "tilvora-window"}, {.width = 640, .height = 360});
     loop().turn();
-    const auto pad = std::make_shared<Pad>(Size{640, 360});
+    const auto pad = std::make_shared<ColourBox>(Size{640, 360});
     Log log;
     pad->onTouch(&log, &Log::onTouch);
     desktop.stage->root()->add(pad);

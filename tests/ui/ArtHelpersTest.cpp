@@ -27,7 +27,7 @@ TEST(ArtHelpersTest, ReleasingOnePictureLeavesTheOthersOfItsTexture) {
 TEST(ArtHelpersTest, ATextTakesThePlaceOfItsPlaceholder) {
     const ScriptedDesktop desktop;
     const NodePtr art = std::make_shared<Node>();
-    const auto place = std::make_shared<Pad>(Size{100, 20}), rest = std::make_shared<Pad>(Size{10, 103.5});
+    const auto place = std::make_shared<ColourBox>(Size{100, 20}), rest = std::make_shared<ColourBox>(Size{10, 103.5});
     place->setName("priceLabelHolder");
     place->setPosition({10.5, 20.4});
     art->add(place);

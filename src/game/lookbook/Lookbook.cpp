@@ -40,7 +40,7 @@ constexpr Phrase PHRASES[] = {{"en", "Your turn: lay a set or draw a tile"},
 
 void Lookbook::onStage() {
     _k = std::min(stage().width() / WIDTH, stage().height() / HEIGHT);
-    add(std::make_shared<Pad>(
+    add(std::make_shared<ColourBox>(
         Size{stage().width(), stage().height()},
         Painter::Corners{Colour{0x1B49A8}, Colour{0x1B49A8}, Colour{0x0C2766}, Colour{0x0C2766}}));
     for (const char* name : {"obj_tile1", "obj_Right_Button_Undo"}) _art.add(symbol(name).scale(_k), name);
@@ -66,9 +66,9 @@ void Lookbook::onArt(bool isReady) {
         const auto node = std::make_shared<Node>();
         node->setName(area.title);
         node->setPosition({std::round((area.box.x + GAP) * _k), std::round((area.box.y + GAP) * _k)});
-        node->add(std::make_shared<Frame>(Size{(area.box.width - 2 * GAP) * _k, (area.box.height - 2 * GAP) * _k},
-                                          Colour{0x0A2158, 0.6},
-                                          Frame::Border{std::max(1.0, 3 * _k), {0x8FC1FF, 0.55}}));
+        node->add(std::make_shared<BorderBox>(Size{(area.box.width - 2 * GAP) * _k, (area.box.height - 2 * GAP) * _k},
+                                              Colour{0x0A2158, 0.6},
+                                              BorderBox::Border{std::max(1.0, 3 * _k), {0x8FC1FF, 0.55}}));
         node->add(TextField::make({.width = (area.box.width - 80) * _k,
                                    .height = 50 * _k,
                                    .font = Font::BUTTONS,
@@ -144,8 +144,8 @@ void Lookbook::showStyles(const NodePtr& area) {
         TextStyle style = sample.style;
         style.width = sample.box.width * k;
         style.height = sample.box.height * k;
-        const auto box =
-            std::make_shared<Frame>(Size{style.width, style.height}, std::nullopt, Frame::Border{1, {0x8FC1FF, 0.4}});
+        const auto box = std::make_shared<BorderBox>(Size{style.width, style.height}, std::nullopt,
+                                                     BorderBox::Border{1, {0x8FC1FF, 0.4}});
         const auto field = TextField::make(style, sample.text);
         for (const NodePtr& node : {NodePtr(box), NodePtr(field)}) {
             node->setPosition({std::round(sample.box.x * k), std::round(sample.box.y * k)});
@@ -190,10 +190,11 @@ void Lookbook::showShapes(const NodePtr& area) {
         node->setPosition({x * k, y * k});
         area->add(node);
     };
-    put(std::make_shared<Pad>(Size{220 * k, 120 * k}, Painter::Corners{Colour{0xFF0000}, Colour{0xFFEA00},
-                                                                       Colour{0x00A2FF}, Colour{0x00FF00, 0}}),
+    put(std::make_shared<ColourBox>(Size{220 * k, 120 * k}, Painter::Corners{Colour{0xFF0000}, Colour{0xFFEA00},
+                                                                             Colour{0x00A2FF}, Colour{0x00FF00, 0}}),
         20, 80);
-    put(std::make_shared<Frame>(Size{220 * k, 120 * k}, std::nullopt, Frame::Border{8 * k, {0xFFCBFB}}), 270, 80);
+    put(std::make_shared<BorderBox>(Size{220 * k, 120 * k}, std::nullopt, BorderBox::Border{8 * k, {0xFFCBFB}}), 270,
+        80);
     const RadialGradient sun{{110 * k, 60 * k}, 110 * k, {{0, {0xFFEA00}}, {0.6, {0xFF5E00}}, {1, {0xFF5E00, 0}}}};
     put(std::make_shared<Image>(Texture::of(draw(sun, static_cast<int>(220 * k), static_cast<int>(120 * k)))), 20, 230);
 

@@ -35,7 +35,7 @@ PlainView::~PlainView() {
 void PlainView::onStage() {
     const double width = stage().width(), height = stage().height();
     const Colour above{0x1B49A8}, below{0x0C2766};
-    add(std::make_shared<Pad>(Size{width, height}, Painter::Corners{above, above, below, below}));
+    add(std::make_shared<ColourBox>(Size{width, height}, Painter::Corners{above, above, below, below}));
     const TextStyle page{.width = 0.8 * width,
                          .height = 0.4 * height,
                          .font = Font::BUTTONS,
@@ -52,7 +52,7 @@ void PlainView::onStage() {
     messages.readsMarkup = true;
     _messages = TextField::make(messages);
     _messages->setPosition({0.1 * width, 0});
-    _banner = std::make_shared<Pad>(Size{width, messages.height}, Colour{0x0C2766, 0.85});
+    _banner = std::make_shared<ColourBox>(Size{width, messages.height}, Colour{0x0C2766, 0.85});
     _banner->setPosition({0, height - messages.height});
     _banner->setTouchable(false);
     _banner->setVisible(false);
@@ -61,7 +61,8 @@ void PlainView::onStage() {
     const Size size{0.36 * height, 0.12 * height};
     _play = std::make_shared<Button>(this, &PlainView::onPlay);
     _play->setName("play");
-    _play->add(std::make_shared<Frame>(size, Colour{0xF08C1E}, Frame::Border{0.006 * height, Colour{0xFFDCB5}}));
+    _play->add(
+        std::make_shared<BorderBox>(size, Colour{0xF08C1E}, BorderBox::Border{0.006 * height, Colour{0xFFDCB5}}));
     _play->add(TextField::make({.width = size.width,
                                 .height = size.height,
                                 .font = Font::BUTTONS,

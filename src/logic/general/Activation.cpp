@@ -29,7 +29,7 @@ void Activation::onAppDeactivate() {
     }
     // An activation that is still under way would wake up a sleeping app.
     time().cancel(this);
-    time().cancel(&Entry::getTableView);
+    time().cancel(&EnteringRoom::getTableView);
     time().cancel(&CommunityManager::keepAlive);
     logic().home.isGoingHome = false;
     dialogs().close();

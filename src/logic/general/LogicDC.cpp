@@ -95,7 +95,7 @@ void LogicDC::checkAllReady() {
 }
 
 void LogicDC::roomReady() {
-    if (logic().entry.mayGoOn()) time().restart(2, &logic().entry, &Entry::getTableView);
+    if (logic().entry.mayGoOn()) time().restart(2, &logic().entry, &EnteringRoom::getTableView);
 }
 
 void LogicDC::logicStateComplete() {

@@ -14,7 +14,7 @@ public:
 
     void leaveGame();
     void leaveTable();
-    /// The next room follows by itself: see GameModel::goToRoomId and Entry::goToVipID.
+    /// The next room follows by itself: see GameModel::goToRoomId and EnteringRoom::goToVipID.
     void leaveRoom();
 
     void handleLeaveGame(const MethodObject& reply);

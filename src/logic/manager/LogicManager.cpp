@@ -22,12 +22,12 @@ void hand(LogicManager& logic, const MethodObject& reply) {
 
 /// Who takes which message. All others have nothing to say to us.
 const std::map<std::string_view, Handler> HANDLERS = {
-    {MethodName::LOGIN, hand<&LogicManager::entry, &Entry::handleLogin>},
-    {MethodName::JOIN_ROOM, hand<&LogicManager::entry, &Entry::handleJoinRoom>},
-    {MethodName::GET_TABLE_VIEW, hand<&LogicManager::entry, &Entry::handleTableView>},
-    {MethodName::JOIN_TABLE, hand<&LogicManager::entry, &Entry::handleJoinTable>},
-    {MethodName::JOIN_GAME, hand<&LogicManager::entry, &Entry::handleJoinGame>},
-    {MethodName::START_NEW_GAME, hand<&LogicManager::views, &TableViews::handleStartGame>},
+    {MethodName::LOGIN, hand<&LogicManager::entry, &EnteringRoom::handleLogin>},
+    {MethodName::JOIN_ROOM, hand<&LogicManager::entry, &EnteringRoom::handleJoinRoom>},
+    {MethodName::GET_TABLE_VIEW, hand<&LogicManager::entry, &EnteringRoom::handleTableView>},
+    {MethodName::JOIN_TABLE, hand<&LogicManager::entry, &EnteringRoom::handleJoinTable>},
+    {MethodName::JOIN_GAME, hand<&LogicManager::entry, &EnteringRoom::handleJoinGame>},
+    {MethodName::START_NEW_GAME, hand<&LogicManager::snapshots, &TableSnapshots::handleStartGame>},
     {MethodName::TILES_MOVE, hand<&LogicManager::replies, &TurnReplies::handleTilesMove>},
     {MethodName::GET_TILE_FROM_POOL, hand<&LogicManager::replies, &TurnReplies::handleGetTileFromPool>},
     {MethodName::MELD, hand<&LogicManager::replies, &TurnReplies::handleMeld>},

@@ -7,7 +7,7 @@
 #include "logic/channel/ChannelSupervisor.h"
 #include "logic/manager/AutoPlay.h"
 #include "logic/manager/Echoes.h"
-#include "logic/manager/Entry.h"
+#include "logic/manager/EnteringRoom.h"
 #include "logic/manager/GameShell.h"
 #include "logic/manager/GoingHome.h"
 #include "logic/manager/Leaving.h"
@@ -16,7 +16,7 @@
 #include "logic/manager/OpenSessionProbe.h"
 #include "logic/manager/PlayerActions.h"
 #include "logic/manager/Recovery.h"
-#include "logic/manager/TableViews.h"
+#include "logic/manager/TableSnapshots.h"
 #include "logic/manager/TurnReplies.h"
 #include "logic/manager/Turns.h"
 #include "logic/model/GameRequests.h"
@@ -46,13 +46,13 @@ public:
     /// The configuration is known: robots, history and the game channel begin.
     void requiredLoaded();
 
-    Entry entry{*this};          // into a room, a table and a game
-    Leaving leaving{*this};      // out of them
-    GoingHome home{*this};       // logout, the way home, and the resets
-    Recovery recovery{*this};    // errors and reconnects
-    TableViews views{*this};     // the whole state of a table, and a game's start
-    Turns turns{*this};          // one turn to the next, and a game's end
-    TurnReplies replies{*this};  // what happens in a turn
+    EnteringRoom entry{*this};        // into a room, a table and a game
+    Leaving leaving{*this};           // out of them
+    GoingHome home{*this};            // logout, the way home, and the resets
+    Recovery recovery{*this};         // errors and reconnects
+    TableSnapshots snapshots{*this};  // the whole state of a table, and a game's start
+    Turns turns{*this};               // one turn to the next, and a game's end
+    TurnReplies replies{*this};       // what happens in a turn
     PlayerActions actions{*this};
     AutoPlay autoPlay{*this};
     Echoes echoes{*this};

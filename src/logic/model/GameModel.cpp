@@ -22,16 +22,16 @@ void GameModel::updateNewSession(const std::string& status, const std::string& i
     playerID = itsPlayerID;
 }
 
-void GameModel::updateAllProperties(const TableView& view) {
+void GameModel::updateAllProperties(const TableSnapshot& snapshot) {
     _players.clear();
-    gameStatus = view.status.empty() ? GameStatus::NO_GAME : view.status;
+    gameStatus = snapshot.status.empty() ? GameStatus::NO_GAME : snapshot.status;
     // Only a running clock promises another message.
     if (isGameProgressStatus() || isGamePendingStatus()) {
-        models().requests().setFeedbackCount(view.leftTime + LATE_ANSWER);
+        models().requests().setFeedbackCount(snapshot.leftTime + LATE_ANSWER);
     }
-    leftTime = view.leftTime;
-    nextTurnPlayerID = view.nextTurnPlayerID;
-    gameID = view.gameID;
+    leftTime = snapshot.leftTime;
+    nextTurnPlayerID = snapshot.nextTurnPlayerID;
+    gameID = snapshot.gameID;
     if (isSeen()) queue(GameModelEvent::UPDATE_ALL);
 }
 

@@ -45,13 +45,13 @@ public:
     bool isGameProgressStatus() const { return gameStatus == GameStatus::PROGRESS; }
     bool isGamePendingStatus() const { return gameStatus == GameStatus::PENDING; }
 
-    struct TableView {
+    struct TableSnapshot {
         std::string status;  // "" is no game
         int leftTime = 0;
         int gameID = 0;
         std::string nextTurnPlayerID;
     };
-    void updateAllProperties(const TableView& view);
+    void updateAllProperties(const TableSnapshot& snapshot);
     void updatePrepareGame(int seconds);
     struct Start {
         int gameID = 0;

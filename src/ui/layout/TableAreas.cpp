@@ -55,13 +55,13 @@ void TableAreas::draw() {
     const Size ground{_table->width(), _table->height()};
     _table->clear();
     const auto backdrop =
-        std::make_shared<Frame>(wholePixels(sizes.table), Colour{0x999999}, Frame::Border{4, Colour{0x003C59}});
+        std::make_shared<BorderBox>(wholePixels(sizes.table), Colour{0x999999}, BorderBox::Border{4, Colour{0x003C59}});
     backdrop->setAlpha(0.3);
     _table->add(backdrop);
     grow(backdrop, ground, isBig ? BIG_GROUND_SECONDS : NORMAL_SECONDS);
 
     _rack->clear();
-    const auto band = std::make_shared<Pad>(wholePixels(sizes.rack.area));
+    const auto band = std::make_shared<ColourBox>(wholePixels(sizes.rack.area));
     band->setPosition({sizes.rack.area.x, sizes.rack.area.y});
     band->setAlpha(0);
     _rack->add(band);

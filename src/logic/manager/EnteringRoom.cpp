@@ -1,4 +1,4 @@
-#include "logic/manager/Entry.h"
+#include "logic/manager/EnteringRoom.h"
 
 #include <algorithm>
 
@@ -35,14 +35,14 @@ bool isStarting(std::string_view status) {
 }  // namespace
 
 /// A step that needs the game screen's art, and a player who looks at it.
-struct Entry::Gate {
+struct EnteringRoom::Gate {
     const char *backgroundLabel, *artLabel;
     /// Who was in a game a moment ago comes back to it: then nothing is given up.
     bool sparesPlayers = true;
     bool saysGoodbye = true;  // to the server
 };
 
-bool Entry::isClosed(const Gate& gate) {
+bool EnteringRoom::isClosed(const Gate& gate) {
     const bool isAway = ScreenState::isBG();
     if (!isAway && _logic.shell().isGameDMTReady()) return false;
     if (isAway && gate.sparesPlayers && ScreenState::wasLastInGamePresenceInTheLast()) return true;
@@ -57,11 +57,11 @@ bool Entry::isClosed(const Gate& gate) {
     return true;
 }
 
-bool Entry::mayGoOn() {
+bool EnteringRoom::mayGoOn() {
     return !isClosed({.backgroundLabel = "coffee_dmt_98", .artLabel = "coffee_dmt_99", .sparesPlayers = false});
 }
 
-void Entry::goToRoom(unsigned category, int roomID) {
+void EnteringRoom::goToRoom(unsigned category, int roomID) {
     _logic.home.cancel();
     goToVipID = category;
     expectFirstTableView();
@@ -70,12 +70,12 @@ void Entry::goToRoom(unsigned category, int roomID) {
     _logic.protocol().connect();
 }
 
-void Entry::changeRoom(unsigned category) {
+void EnteringRoom::changeRoom(unsigned category) {
     goToVipID = category;
     _logic.leaving.leaveRoom();
 }
 
-void Entry::login() {
+void EnteringRoom::login() {
     if (_logic.mode != ApplicationMode::INIT && game().gameStatus != GameStatus::NONE) return;
     if (!_logic.probe.isRunning() &&
         isClosed({.backgroundLabel = "coffee_dmt_103", .artLabel = "coffee_dmt_104", .saysGoodbye = false})) {
@@ -93,7 +93,7 @@ void Entry::login() {
     }
 }
 
-void Entry::handleLogin(const MethodObject& reply) {
+void EnteringRoom::handleLogin(const MethodObject& reply) {
     if (_logic.probe.isRunning()) return _logic.probe.handleGamingSessionsCheck(reply);
     if (_logic.mode != ApplicationMode::INIT) return;
     _logic.mode = ApplicationMode::READY;
@@ -117,7 +117,7 @@ void Entry::handleLogin(const MethodObject& reply) {
     analyseSessions(open);
 }
 
-void Entry::analyseSessions(const std::string& openToken) {
+void EnteringRoom::analyseSessions(const std::string& openToken) {
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     std::string& followed = BasicResourceManager::instance().followID;
     if (!followed.empty()) {
@@ -130,7 +130,7 @@ void Entry::analyseSessions(const std::string& openToken) {
     }
 }
 
-void Entry::clientSwitchToToken(const std::string& token, const std::string& roomID) {
+void EnteringRoom::clientSwitchToToken(const std::string& token, const std::string& roomID) {
     game().token = token;
     game().room.roomID = roomID;
     if (token.empty() || roomID.empty()) return login();
@@ -144,7 +144,7 @@ void Entry::clientSwitchToToken(const std::string& token, const std::string& roo
     getTableView();
 }
 
-void Entry::joinRoom(const std::string& roomID, const std::string& friendMembership) {
+void EnteringRoom::joinRoom(const std::string& roomID, const std::string& friendMembership) {
     if (isClosed({.backgroundLabel = "coffee_dmt_70", .artLabel = "coffee_dmt_71", .sparesPlayers = false})) return;
     game().seatWasTakenFlag = false;
     game().stillInGame.cacelAskinginGame();
@@ -163,14 +163,14 @@ void Entry::joinRoom(const std::string& roomID, const std::string& friendMembers
     if (!friendMembership.empty()) BasicResourceManager::instance().followID = friendMembership;
 }
 
-void Entry::handleJoinRoom(const MethodObject& reply) {
+void EnteringRoom::handleJoinRoom(const MethodObject& reply) {
     if (_logic.mode == ApplicationMode::LOGOUT) return;
     if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::SESSION_DETERMINED) return;
     const bool isOwn = game().isPlayerSelf(reply.getStringParam("JoinPlayerID"));
     const Gate gate{.backgroundLabel = "coffee_dmt_89", .artLabel = "coffee_dmt_88"};
     if ((isOwn || !ScreenState::isBG()) && isClosed(gate)) return;
     if (reply.getIntParam("ErrorCode") == 1407) {
-        time().after(2, this, &Entry::onLowSkill);
+        time().after(2, this, &EnteringRoom::onLowSkill);
         return _logic.home.goingHome1();
     }
 
@@ -190,11 +190,11 @@ void Entry::handleJoinRoom(const MethodObject& reply) {
     _logic.lonely.checkLonelyPlayer();
 }
 
-void Entry::onLowSkill() {
+void EnteringRoom::onLowSkill() {
     game().updateJoinTableError(1407);
 }
 
-void Entry::seatPlayer(const MethodObject& reply, int seatNumber) {
+void EnteringRoom::seatPlayer(const MethodObject& reply, int seatNumber) {
     PlayerModel* seat = models().table.getPlayerBySeat(seatNumber);
     if (!seat) return;
     seat->updateAllProperties({.playerID = reply.getStringParam("JoinPlayerID"),
@@ -207,7 +207,7 @@ void Entry::seatPlayer(const MethodObject& reply, int seatNumber) {
     models().table.refresh();
 }
 
-void Entry::getTableView() {
+void EnteringRoom::getTableView() {
     if (_logic.mode == ApplicationMode::LOGOUT) return;
     if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::SESSION_DETERMINED) return;
     if (isClosed({.backgroundLabel = "coffee_dmt_94", .artLabel = "coffee_dmt_95"})) return;
@@ -218,36 +218,36 @@ void Entry::getTableView() {
     // Without a token the server says so, and a new login follows.
     if (game().token.empty()) BasicResourceManager::instance().pingServer("TOKEN_gtv", false);
     _logic.protocol().getTableView(game().token);
-    time().restart(VIEW_ANSWER, this, &Entry::onNoTableView);
+    time().restart(VIEW_ANSWER, this, &EnteringRoom::onNoTableView);
 }
 
-void Entry::onNoTableView() {
+void EnteringRoom::onNoTableView() {
     if (!ScreenState::isBG()) getTableView();
 }
 
-void Entry::expectFirstTableView() {
+void EnteringRoom::expectFirstTableView() {
     _isFirstView = true;
     onTableViewCame();
 }
 
-void Entry::onTableViewCame() {
+void EnteringRoom::onTableViewCame() {
     _gtvRetries = 0;
-    time().cancel(this, &Entry::onNoTableView);
+    time().cancel(this, &EnteringRoom::onNoTableView);
 }
 
-void Entry::handleTableView(const MethodObject& reply) {
+void EnteringRoom::handleTableView(const MethodObject& reply) {
     if (_isFirstView) {
         handleInitialGameState(reply);
     } else {
-        _logic.views.handleGetTableView(reply);
+        _logic.snapshots.handleGetTableView(reply);
     }
 }
 
-void Entry::handleInitialGameState(const MethodObject& reply) {
+void EnteringRoom::handleInitialGameState(const MethodObject& reply) {
     if (_logic.mode == ApplicationMode::LOGOUT || ScreenState::isBackground) return;
     if (_logic.mode == ApplicationMode::INIT && game().gameStatus == GameStatus::NONE) return;
     _isFirstView = false;
-    _logic.views.handleGetTableView(reply);
+    _logic.snapshots.handleGetTableView(reply);
     _logic.recovery.resetTries();
 
     const BasicResourceManager& resources = BasicResourceManager::instance();
@@ -261,16 +261,16 @@ void Entry::handleInitialGameState(const MethodObject& reply) {
     if (isPractice) _logic.lonely.addPracticeRobots();
 }
 
-void Entry::showGame() {
+void EnteringRoom::showGame() {
     if (isClosed({.backgroundLabel = "coffee_dmt_101", .artLabel = "coffee_dmt_100", .sparesPlayers = false})) return;
     _logic.shell().showGameRoom();
-    time().restart(0.1, this, &Entry::getTableView);
+    time().restart(0.1, this, &EnteringRoom::getTableView);
     if (!game().account.selfUser) return;
     const std::string ids = GeneralCachManager::instance().saveUserId(toText(game().account.selfUser->id));
     track("cookie_users_" + std::to_string(std::ranges::count(ids, ',') + 1));
 }
 
-void Entry::joinTable(int seat) {
+void EnteringRoom::joinTable(int seat) {
     game().stillInGame.cacelAskinginGame();
     if (_logic.mode == ApplicationMode::LOGOUT) return;
     if (isTableFull()) {
@@ -280,7 +280,7 @@ void Entry::joinTable(int seat) {
     }
 }
 
-void Entry::handleJoinTable(const MethodObject& reply) {
+void EnteringRoom::handleJoinTable(const MethodObject& reply) {
     if (_logic.mode == ApplicationMode::LOGOUT || ScreenState::isBackground) return;
     const int seat = reply.getIntParam("JoinPlayerSeat");
     seatPlayer(reply, seat);
@@ -293,21 +293,21 @@ void Entry::handleJoinTable(const MethodObject& reply) {
     joinGame();
 }
 
-void Entry::joinGame(bool isForced) {
+void EnteringRoom::joinGame(bool isForced) {
     game().stillInGame.cacelAskinginGame();
     if (!isForced && _logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::NO_GAME) return;
     if (game().account.canJoinGame()) {
         _logic.protocol().joinGame(game().token);
     } else {
-        time().after(2, this, &Entry::onNoMoney);
+        time().after(2, this, &EnteringRoom::onNoMoney);
     }
 }
 
-void Entry::onNoMoney() {
+void EnteringRoom::onNoMoney() {
     _logic.leaving.leaveTable();
 }
 
-void Entry::handleJoinGame(const MethodObject& reply) {
+void EnteringRoom::handleJoinGame(const MethodObject& reply) {
     if (ScreenState::isBackground || _logic.nonReadyState()) return;
     if (reply.getIntParam("NewGameStartIN") != 0) handlePrepareGame(reply);
     PlayerModel* player = models().table.getPlayerByID(reply.getStringParam("JoinGamePlayerID"));
@@ -317,7 +317,7 @@ void Entry::handleJoinGame(const MethodObject& reply) {
     _logic.lonely.checkLonelyPlayer();
 }
 
-void Entry::handlePrepareGame(const MethodObject& reply) {
+void EnteringRoom::handlePrepareGame(const MethodObject& reply) {
     if (_logic.nonReadyState() || game().gameStatus != GameStatus::NO_GAME) return;
     int seconds = reply.getIntParam("NewGameStartIN");
     if (seconds == 0) seconds = reply.getIntParam("NewLevelStartIN");

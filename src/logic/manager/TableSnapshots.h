@@ -9,9 +9,9 @@ class LogicManager;
 
 /// The two messages that set a table from scratch: its whole state, with the moves of the running turn played again on
 /// top of it, and the start of a game.
-class TableViews : public Owner {
+class TableSnapshots : public Owner {
 public:
-    explicit TableViews(LogicManager& logic) : _logic(logic) {}
+    explicit TableSnapshots(LogicManager& logic) : _logic(logic) {}
 
     void handleGetTableView(const MethodObject& reply);
     void handleStartGame(const MethodObject& message);

@@ -1,4 +1,4 @@
-#include "logic/manager/TableViews.h"
+#include "logic/manager/TableSnapshots.h"
 
 #include <algorithm>
 
@@ -35,7 +35,7 @@ const std::string& at(const List& list, size_t place) {
 
 }  // namespace
 
-void TableViews::handleGetTableView(const MethodObject& reply) {
+void TableSnapshots::handleGetTableView(const MethodObject& reply) {
     _logic.entry.onTableViewCame();
     if (!ScreenState::inGame() || _logic.mode == ApplicationMode::LOGOUT) return;
     if (_logic.mode == ApplicationMode::INIT && game().gameStatus == GameStatus::NONE) return;
@@ -60,7 +60,7 @@ void TableViews::handleGetTableView(const MethodObject& reply) {
     findPlace(reply);
 }
 
-void TableViews::updateSeats(const MethodObject& reply) {
+void TableSnapshots::updateSeats(const MethodObject& reply) {
     const List seats = listOf(reply, "PlayerSeatNumbers"), ids = listOf(reply, "PlayerIDs");
     const List members = listOf(reply, "UserIDs"), joined = listOf(reply, "PlayerJoinedGame");
     const List playing = listOf(reply, "PlayerInGame"), counts = listOf(reply, "PlayerNumOfTiles");
@@ -86,7 +86,7 @@ void TableViews::updateSeats(const MethodObject& reply) {
     models().table.updateJoinOrLeaveTable();
 }
 
-void TableViews::replayMoves(const std::string& moves) {
+void TableSnapshots::replayMoves(const std::string& moves) {
     for (const std::string& piece : split(moves, ";")) {
         Move move = Move::parseTileMove(piece + ";");
         if (move.entries.empty()) continue;
@@ -97,7 +97,7 @@ void TableViews::replayMoves(const std::string& moves) {
     }
 }
 
-void TableViews::findPlace(const MethodObject& reply) {
+void TableSnapshots::findPlace(const MethodObject& reply) {
     const std::string status = reply.getStringParam("GameStatus");
     const bool isRunning = status == GameStatus::PROGRESS;
     const bool isTooLate =
@@ -119,18 +119,18 @@ void TableViews::findPlace(const MethodObject& reply) {
     if (isRunning && self && self->playerInGame) {
         _logic.send(LogicManagerEvent::PLAYER_IN_GAME);
     } else if (isRunning) {
-        time().after(0.2, this, &TableViews::offerOtherRoom);
+        time().after(0.2, this, &TableSnapshots::offerOtherRoom);
         ScreenState::resetLastInGamePresence();
     } else if (!self && !isTooLate && models().table.freeSeat() > 0) {
         _logic.entry.joinTable(models().table.freeSeat());
     }
 }
 
-void TableViews::offerOtherRoom() {
+void TableSnapshots::offerOtherRoom() {
     game().showPlayOtherRoomPopup(false);
 }
 
-void TableViews::handleStartGame(const MethodObject& message) {
+void TableSnapshots::handleStartGame(const MethodObject& message) {
     PlayerModel* self = models().table.selfPlayer();
     if (ScreenState::isBackground) {
         if (!self || !self->playerIsActive) return;
@@ -174,7 +174,7 @@ void TableViews::handleStartGame(const MethodObject& message) {
         if (game().isSelfTurn()) _logic.turns.sendEmptyChatToRobots_IfNeeded();
         _logic.turns.onGameStarted();
         RoomTypesManager::instance().onGameStarted(game().room.catID, game().isOwner());
-        time().after(1, this, &TableViews::checkFutureSkill);
+        time().after(1, this, &TableSnapshots::checkFutureSkill);
     } else {
         offerOtherRoom();
         ScreenState::resetLastInGamePresence();
@@ -186,7 +186,7 @@ void TableViews::handleStartGame(const MethodObject& message) {
     _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {});
 }
 
-void TableViews::checkFutureSkill() {
+void TableSnapshots::checkFutureSkill() {
     _logic.community().checkFutureSkill();
 }
 

@@ -12,11 +12,11 @@ class LogicManager;
 
 /// The way in: login, the room, its rules, the table's state, a seat and the next game. Each step is the answer to the
 /// one before. None is taken without the game screen's art.
-class Entry : public Owner {
+class EnteringRoom : public Owner {
 public:
     static constexpr int RECOVERY_RETRIES = 4;
 
-    explicit Entry(LogicManager& logic) : _logic(logic) {}
+    explicit EnteringRoom(LogicManager& logic) : _logic(logic) {}
 
     /// From home. Category 0 or 1 is any ordinary room.
     void goToRoom(unsigned category, int roomID = -1);
