@@ -12,7 +12,9 @@ namespace {
 TEST(FriendsOnlineTest, WhoWaitsIsAnnounced) {
     struct Listener : Owner {
         std::string told;
-        void onWindow(GeneralModelEvent::WindowUpdate& window) { told = window.windowType + ":" + window.text; }
+        void onWindow(GeneralModelEvent::WindowUpdate& window) {
+            told = window.windowType + ":" + window.windowInfo.text + window.windowInfo.displayName;
+        }
     } listener;
     const ScriptedDesktop desktop;
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, &listener, &Listener::onWindow);

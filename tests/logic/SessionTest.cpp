@@ -54,7 +54,7 @@ struct SessionTest : testing::Test, Owner {
     void onScreen(GeneralModelEvent::ScreenUpdate& update) {
         road += update.screenName + std::to_string(update.state) + " ";
     }
-    void onWindow(GeneralModelEvent::WindowUpdate& window) { road += window.windowType + ":" + window.text + " "; }
+    void onWindow(GeneralModelEvent::WindowUpdate& window) { road += window.windowType + ":" + window.windowInfo.text + " "; }
 
     std::string start(double seconds = 1) {
         BasicSessionManager::instance().init();

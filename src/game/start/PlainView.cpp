@@ -101,8 +101,9 @@ void PlainView::onPlay() {
 
 void PlainView::onWindow(GeneralModelEvent::WindowUpdate& window) {
     if (window.windowType == "netReconnect") return;  // only the analytics hear of it
-    const std::string known = text(window.text);
-    say(known != Lang::EMPTY ? known : escapeMarkup(window.text.empty() ? window.windowType : window.text));
+    const std::string& words = window.windowInfo.text;
+    const std::string known = text(words);
+    say(known != Lang::EMPTY ? known : escapeMarkup(words.empty() ? window.windowType : words));
     const bool isStarting = ScreenState::currentScreen().empty();
     if (isStarting && window.windowType == "noConnection")
         GeneralModel::instance().ui().handleFlashElements(Overlay::NoInternet);

@@ -40,9 +40,13 @@ bool FriendsOnline::follow() {
 }
 
 bool FriendsOnline::announce(const CommunityFriend& one) {
-    track(followID.empty() ? "pwf_friendIsOnline" : "pwf_friendIsOnlineFollow_true");
+    const bool isFollowed = !followID.empty();
+    track(isFollowed ? "pwf_friendIsOnlineFollow_true" : "pwf_friendIsOnline");
     followID.clear();
-    GeneralModel::instance().showWindow("friendIsOnlinePWF", one.displayName);
+    GeneralModel::instance().showWindow("friendIsOnlinePWF", WindowInfo{.displayName = one.displayName,
+                                                                        .memID = one.memID,
+                                                                        .avatarURL = one.avatarURL,
+                                                                        .isFollowMeFlow = isFollowed});
     return true;
 }
 

@@ -109,7 +109,8 @@ void Activation::goHome() {
 }
 
 void Activation::showWinnings() {
-    GeneralModel::instance().showWindow("WinLastGame", toText(std::exchange(logic().coinsWonWhileAway, 0)));
+    GeneralModel::instance().showWindow("WinLastGame",
+                                        WindowInfo{.amount = std::exchange(logic().coinsWonWhileAway, 0)});
     logic().community().activateSelfUserProcess(true);
 }
 

@@ -36,10 +36,10 @@ void GeneralModel::showGameRoom() {
     ui().showRoom(true);
 }
 
-void GeneralModel::showWindow(const std::string& windowType, const std::string& text) {
+void GeneralModel::showWindow(const std::string& windowType, const WindowInfo& info) {
     if (ScreenState::isBG()) return;
     if (windowType != "tooltip") track("showWindow_" + windowType);
-    send(GeneralModelEvent::TYPE_WINDOW_UPDATE, {windowType, text});
+    send(GeneralModelEvent::TYPE_WINDOW_UPDATE, {windowType, info});
 }
 
 void GeneralModel::updateUserBalance(GeneralModelEvent::BalanceUpdate update) {

@@ -23,7 +23,10 @@ public:
     void updateScreen(const std::string& screen) override;
     void showScreen(GeneralModelEvent::ScreenUpdate update);
     void showGameRoom() override;
-    void showWindow(const std::string& windowType, const std::string& text = "") override;
+    void showWindow(const std::string& windowType, const WindowInfo& info = {});
+    void showWindow(const std::string& windowType, const std::string& text) override {
+        showWindow(windowType, WindowInfo{.text = text});
+    }
 
     void updateUserBalance(GeneralModelEvent::BalanceUpdate update);
     void updateUserSkill(int skill, int rankPercent);
