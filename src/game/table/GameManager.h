@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+
+#include "base/Single.h"
+#include "device/Node.h"
+
+namespace tilvora {
+
+/// The game screen: a stack of layers into which all its pieces draw. They stand as long as the program runs; what is
+/// in them comes with a room and goes with the way home.
+class GameManager : public Owner, public Single<GameManager> {
+public:
+    GameManager();
+    static GameManager& i() { return instance(); }
+
+    /// The screen manager's node for the game screen. The layers are built in it, once.
+    void setHolder(const NodePtr& holder);
+    const NodePtr& holder() const { return _holder; }
+
+    // The layers, from the back to the front.
+    const NodePtr backHolder;           // background, ornament, room icon; gestures of the table begin here
+    const NodePtr playersHolder;        // the seats and the chat's icon
+    const NodePtr sizesHolder;          // the grounds of table and rack
+    const NodePtr actionButtonsHolder;  // the action panel and its menus
+    const NodePtr rackHolder;           // the rack's art
+    const NodePtr tilesHolder;          // the tiles, with the frames and effects of the board
+    const NodePtr windowsHolder;        // windows of the game, chat, tips
+    const NodePtr effectsHolder;
+
+    /// A menu over the table or a tile that flies in has changed the order: action panel, rack, tiles stand again.
+    void verifyTilesHolderOnTop();
+
+private:
+    NodePtr _holder;
+};
+
+}  // namespace tilvora
