@@ -5,9 +5,9 @@
 namespace tilvora {
 
 /// One picture of a symbol. Its box is that of its shapes, so that empty boxes for texts have one too.
-class ArtPiece final : public Image {
+class ArtPicture final : public Image {
 public:
-    ArtPiece(const Texture& texture, Point place, const Rect& box) : Image(texture, {-place.x, -place.y}), _box(box) {}
+    ArtPicture(const Texture& texture, Point place, const Rect& box) : Image(texture, {-place.x, -place.y}), _box(box) {}
 
 protected:
     Rect contentBox() const override { return _box; }
