@@ -5,12 +5,11 @@
 
 namespace tilvora::localserver {
 
-/// As a client reads a player, and as the server keeps one.
+/// As any client reads a player, and as the server keeps one. The secrets are not among them.
 constexpr Field<Account> ACCOUNT_FIELDS[] = {{"UserID", &Account::id},
                                              {"Username", &Account::userName},
                                              {"DisplayName", &Account::displayName},
                                              {"MembershipID", &Account::membershipID},
-                                             {"MD5", &Account::hash},
                                              {"UserBalance", &Account::balance},
                                              {"PlayerSkill", &Account::skill},
                                              {"PlayerRank", &Account::rank},

@@ -50,6 +50,7 @@ Accounts::Accounts() {
         const auto xml = text ? parseXml(*text) : std::nullopt;
         if (!xml) continue;
         Account account = readFields(*xml, ACCOUNT_FIELDS);
+        account.hash = xml->child("MD5").text();
         account.passwordDigest = xml->child("Password").text();
         _accounts[account.id] = std::move(account);
     }
@@ -83,7 +84,7 @@ const Account& Accounts::open(Account account, std::string_view password) {
 void Accounts::save(const Account& account) {
     Xml xml("Account");
     writeFields(xml, account, ACCOUNT_FIELDS);
-    xml.addText("Password", account.passwordDigest);
+    xml.addText("MD5", account.hash).addText("Password", account.passwordDigest);
     _store.set(std::to_string(account.id), xml.write());
     _accounts[account.id] = account;
 }

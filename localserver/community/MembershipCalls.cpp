@@ -62,7 +62,7 @@ std::string MembershipCalls::login(const Call& call) {
     if (!account) return errorReply(UNKNOWN);
     // Whoever comes from the social network has shown there who he is.
     if (site != SOCIAL && !_accounts.isPassword(*account, password)) return errorReply(WRONG);
-    return describe(*account);
+    return describe(*account, Reader::ThePlayer);
 }
 
 std::string MembershipCalls::addUser(const Call& call) {
@@ -71,7 +71,7 @@ std::string MembershipCalls::addUser(const Call& call) {
     const std::string password = secret(call.body.child("Settings/Password"));
     if (name.empty() || password.empty()) return errorReply(UNREADABLE);
     if (const Account* known = _accounts.named(nameAt(site, name)))
-        return _accounts.isPassword(*known, password) ? describe(*known) : errorReply(WRONG);
+        return _accounts.isPassword(*known, password) ? describe(*known, Reader::ThePlayer) : errorReply(WRONG);
     const auto given = [&](const char* field) { return call.body.child(field).text(); };
     Account account = _accounts.open({.userName = nameAt(site, name),
                                       .displayName = given("DisplayName"),
@@ -82,7 +82,7 @@ std::string MembershipCalls::addUser(const Call& call) {
                                      password);
     _rooms.openOwn(account);
     _accounts.save(account);
-    return describe(account);
+    return describe(account, Reader::ThePlayer);
 }
 
 std::string MembershipCalls::player(const Call& call) const {
@@ -121,9 +121,10 @@ std::string MembershipCalls::ownRooms(const Call& call) {
     return Xml("RoomIDs").addText("Values", toText(account.roomID) + "," + toText(account.practiceRoomID)).write();
 }
 
-std::string MembershipCalls::describe(const Account& account) const {
+std::string MembershipCalls::describe(const Account& account, Reader reader) const {
     Xml xml("PlayerInfo");
     writeFields(xml, account, ACCOUNT_FIELDS);
+    if (reader == Reader::ThePlayer) xml.addText("MD5", account.hash);
     xml.addText("IsOnline", toText(_accounts.isOnline(account.id)));
     xml.addText("EnableUserAvatars", "true");
     return xml.write();

@@ -24,7 +24,9 @@ private:
     std::string forecast(const Call& call) const;
     std::string ownRooms(const Call& call);
 
-    std::string describe(const Account& account) const;
+    /// Only the player gets the hash that opens the game server.
+    enum class Reader { Anybody, ThePlayer };
+    std::string describe(const Account& account, Reader reader = Reader::Anybody) const;
     /// By number or by membership id.
     const Account* find(const std::string& id) const;
     /// "" when it was not made with our key.

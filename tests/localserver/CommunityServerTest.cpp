@@ -13,6 +13,7 @@ namespace tilvora::localserver {
 namespace {
 
 using testing::HasSubstr;
+using testing::Not;
 
 /// A client that asks the way the game does.
 struct CommunityServerTest : testing::Test, Owner {
@@ -86,6 +87,9 @@ TEST_F(CommunityServerTest, AGuestIsRegisteredOnceAndKnownFromThenOn) {
     const std::string created = ask("POST api/membership.ashx/users/tl", "staff", user("dev@x", "pw"));
     EXPECT_THAT(created, HasSubstr("<Username>dev@x</Username>"));
     EXPECT_THAT(created, HasSubstr("<DisplayName>Ann &amp; Bo</DisplayName>"));
+    const std::string hash = accounts->named("dev@x")->hash;
+    EXPECT_THAT(created, HasSubstr(hash));
+    EXPECT_THAT(ask("GET api/membership.ashx/playerInfo/1001"), Not(HasSubstr(hash)));
 
     Account account = *accounts->named("dev@x");
     account.balance = 777;
