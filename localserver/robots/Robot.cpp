@@ -2,24 +2,100 @@
 
 #include <algorithm>
 
-#include "logic/rules/Dealer.h"
+#include "localserver/robots/Layout.h"
 
 namespace tilvora::localserver {
 
 namespace {
 
 constexpr double THINK = 1.5, THINK_PER_TILE = 0.15;
-constexpr double BETWEEN_TILES = 0.8;  // a tile flies for 0.35 s
+constexpr double BETWEEN_MOVES = 0.8;  // a tile flies for 0.35 s
 constexpr double LOOK_AGAIN = 1;       // before the turn ends
 constexpr double RESERVE = 5;          // seconds of the turn that are left at its end
 
+/// The moves of a turn; none when the robot has nothing to lay.
+using Moves = std::vector<Move>;
+
+std::vector<TileSet> setsOf(const Matrix& table) {
+    std::vector<Sequence> sequences;
+    scan(table, sequences);
+    std::vector<TileSet> sets;
+    for (const Sequence& sequence : sequences) sets.emplace_back(sequence.tiles.begin(), sequence.tiles.end());
+    return sets;
+}
+
+std::vector<TileSet> joined(std::vector<TileSet> sets, const std::vector<TileSet>& others) {
+    sets.insert(sets.end(), others.begin(), others.end());
+    return sets;
+}
+
+/// As many tiles as possible when they make enough points; otherwise as many points as possible.
+std::vector<TileSet> firstMeld(const Counts& rack) {
+    for (const Aims& aims : {Aims{}, Aims{.tile = 1, .point = 1 << 10}}) {
+        const std::vector<TileSet> sets = arrange({}, rack, aims).value_or(std::vector<TileSet>());
+        int points = 0;
+        for (const TileSet& set : sets) points += checkSet(set).points;
+        if (points >= INITIAL_MELD) return sets;
+    }
+    return {};
+}
+
+void addTiles(std::vector<TileSet>& sets, Counts& rack) {
+    const auto addOne = [&] {
+        for (int16_t value = Tile::LARGEST; value > 0; --value) {
+            if (rack[value] == 0 || !addTile(sets, {value})) continue;
+            --rack[value];
+            return true;
+        }
+        return false;
+    };
+    while (addOne()) {
+    }
+}
+
+/// The table after a turn that takes only those sets apart that were seen.
+std::vector<TileSet> rearrange(const std::vector<TileSet>& seen, const std::vector<TileSet>& others, Counts rack,
+                               bool addsTiles) {
+    const auto arranged = arrange(seen, rack);
+    if (!arranged && !seen.empty()) return rearrange({}, joined(seen, others), rack, addsTiles);
+    std::vector<TileSet> sets = arranged.value_or(std::vector<TileSet>());
+    const Counts before = countsOf(seen), after = countsOf(sets);
+    for (size_t value = 0; value < rack.size(); ++value) rack[value] -= after[value] - before[value];
+    sets = joined(std::move(sets), others);
+    if (addsTiles) addTiles(sets, rack);
+    return sets;
+}
+
+Moves chooseMoves(const RobotView& view, const RobotLevel& level, Random& random) {
+    Counts rack{};
+    view.rack.forEach([&](Tile tile, Cell) { ++rack[tile.value]; });
+    const std::vector<TileSet> before = setsOf(view.table);
+    const auto movesTo = [&](const std::vector<TileSet>& sets) {
+        const bool isAnyLaid = countsOf(sets) != countsOf(before);
+        return isAnyLaid ? movesFor(view.table, view.rack, sets).value_or(Moves()) : Moves();
+    };
+    if (!view.hasMelded) return movesTo(joined(before, firstMeld(rack)));
+    const auto tableTiles = [](const Moves& moves) {
+        int count = 0;
+        for (const Move& move : moves) count += move.kind() == TABLE_TO_TABLE ? move.numOfMoves() : 0;
+        return count;
+    };
+    // When too many tiles would have to move, the robot looks at half of the sets only, and so on.
+    for (double attention = level.attention;; attention = attention > 0.05 ? attention / 2 : 0) {
+        std::vector<TileSet> seen, others;
+        for (const TileSet& set : before) (random.real() < attention ? seen : others).push_back(set);
+        const Moves moves = movesTo(rearrange(seen, others, rack, level.addsTiles));
+        if (tableTiles(moves) <= level.mostMoved) return moves;
+        if (attention == 0) return {};
+    }
+}
+
 /// Hurries when the turn's time would not suffice.
 void setPace(RobotTurn& turn, double seconds) {
-    const auto count = static_cast<double>(turn.steps.size());
-    for (RobotTurn::Step& step : turn.steps) step.pause = BETWEEN_TILES;
-    double& first = turn.steps.empty() ? turn.lastPause : turn.steps.front().pause;
-    if (!turn.steps.empty()) turn.lastPause = LOOK_AGAIN;
-    first = THINK + THINK_PER_TILE * count;
+    for (RobotTurn::Step& step : turn.steps) step.pause = BETWEEN_MOVES;
+    turn.lastPause = turn.steps.empty() ? 0 : LOOK_AGAIN;
+    (turn.steps.empty() ? turn.lastPause : turn.steps.front().pause) =
+        THINK + THINK_PER_TILE * static_cast<double>(turn.steps.size());
     double all = turn.lastPause;
     for (const RobotTurn::Step& step : turn.steps) all += step.pause;
     const double hurry = std::min(1.0, std::max(seconds - RESERVE, seconds / 2) / all);
@@ -29,16 +105,11 @@ void setPace(RobotTurn& turn, double seconds) {
 
 }  // namespace
 
-RobotTurn playTurn(const RobotView& view, const RobotLevel&, Random&) {
+RobotTurn playTurn(const RobotView& view, const RobotLevel& level, Random& random) {
     RobotTurn turn{.table = view.table};
-    if (const auto laid = laySets(view.table, view.rack.tiles(), view.hasMelded)) {
-        view.rack.forEach([&](Tile tile, Cell source) {
-            laid->forEach([&](Tile other, Cell cell) {
-                if (other != tile) return;
-                turn.steps.push_back({0, {{{tile.value, tile.deck, RACK_TO_TABLE, source, cell}}, {}}});
-            });
-        });
-        turn.table = *laid;
+    for (Move& move : chooseMoves(view, level, random)) {
+        turn.table.updateTileMove(move, move.kind() == TABLE_TO_TABLE, true);
+        turn.steps.push_back({0, std::move(move)});
     }
     setPace(turn, view.seconds);
     return turn;
