@@ -10,6 +10,16 @@ constexpr double BACK = 0.12;       // seconds; the finger is answered at once, 
 constexpr double SLACK = 1.0 / 50;  // of the stage's height; a finger wanders while it presses
 }  // namespace
 
+Button::Button(Callback<> press, const ButtonOptions& options) : _press(std::move(press)), _options(options) {
+    onTouch(this, &Button::onFinger);
+    setHandCursor(true);
+}
+
+void Button::setOptions(const ButtonOptions& options) {
+    _options = options;
+    showLook();
+}
+
 void Button::setLook(Look look) {
     _look = look;
     if (look == Disabled) {
@@ -19,12 +29,21 @@ void Button::setLook(Look look) {
     showLook();
 }
 
+const ButtonLook& Button::lookNow() const {
+    static const ButtonLook PLAIN;
+    return _look == Disabled ? _options.disabled : _look == Limited ? _options.limited : PLAIN;
+}
+
+void Button::setPressedScale(double scale) {
+    _pressedScale = scale;
+    setLookScale(scale * lookNow().scale);
+}
+
 void Button::showLook() {
-    Filter filter;
-    if (_look == Disabled) filter.saturation(-1).brightness(-0.1);
-    if (_look == Limited) filter.saturation(-0.5);
-    if (_isPressed && _options.darkening > 0) filter.brightness(-_options.darkening);
-    setFilter(filter);
+    setPressedScale(_pressedScale);
+    Filter filter = lookNow().filter;
+    if (_isPressed) filter.with(_options.pressed.filter);
+    setLookFilter(filter);
 }
 
 bool Button::isOver(const Touch& touch) const {
@@ -34,7 +53,7 @@ bool Button::isOver(const Touch& touch) const {
 }
 
 void Button::onFinger(const Touch& touch) {
-    if (touch.began() && _look != Disabled && !_life.expired()) {
+    if (touch.began() && _look != Disabled) {
         hold();
         if (_options.acts == ButtonOptions::AtOnce) _press();
     } else if (!_isHeld) {
@@ -44,13 +63,14 @@ void Button::onFinger(const Touch& touch) {
     } else {
         _isHeld = false;
         showPressed(false);
-        if (touch.ended() && _options.acts != ButtonOptions::AtOnce && isOver(touch) && !_life.expired()) _press();
+        if (touch.ended() && _options.acts != ButtonOptions::AtOnce && isOver(touch)) _press();
     }
 }
 
 void Button::hold() {
     _isHeld = true;
-    setLookScale(1);
+    stopTweens(this, &Button::setPressedScale);
+    setPressedScale(1);
     const double slack = SLACK * stage().height();
     const Rect box = boundsInParent();
     _reach = {box.x - slack, box.y - slack, box.width + 2 * slack, box.height + 2 * slack};
@@ -62,11 +82,11 @@ void Button::showPressed(bool isPressed) {
     _isPressed = isPressed;
     stopTweens(this, &Button::setPressedScale);
     if (isPressed) {
-        setLookScale(_options.pressedScale);
+        setPressedScale(_options.pressed.scale);
     } else {
-        tween(this, &Button::setPressedScale, _options.pressedScale, 1, BACK);
+        tween(this, &Button::setPressedScale, _options.pressed.scale, 1, BACK);
     }
-    if (_options.darkening > 0) showLook();
+    showLook();
 }
 
 }  // namespace tilvora

@@ -1,34 +1,41 @@
 #pragma once
 
-#include <functional>
-
+#include "base/Callback.h"
 #include "device/Touch.h"
 
 namespace tilvora {
 
+/// What a state adds to a button's own size and filter, which stay as its owner set them.
+struct ButtonLook {
+    double scale = 1;  // about the art's origin
+    Filter filter = {};
+};
+
 struct ButtonOptions {
     enum Acts {
-        OnRelease,          // over the button: who slides off has changed his mind
-        OnReleaseAnywhere,  // whoever listens looks at where
+        OnRelease,          // over the button: a finger that slides off takes it back
+        OnReleaseAnywhere,  // the listener looks at where
         AtOnce,
     };
     Acts acts = OnRelease;
-    double pressedScale = 0.95;  // about the art's origin
-    double darkening = 0;        // of the pressed look, 0 to 1
+    ButtonLook pressed{.scale = 0.95};
+    ButtonLook disabled{.filter = Filter().saturation(-1).brightness(-0.1)};
+    ButtonLook limited{.filter = Filter().saturation(-0.5)};
 };
 
 /// A node that can be pressed; its art stands in it.
 ///
-///     auto undo = std::make_shared<Button>(this, &Game::onUndo);   // void onUndo()
+///     auto undo = std::make_shared<Button>(this, &Game::onUndo);           // void onUndo()
+///     auto tile = std::make_shared<Button>(this, &Home::onTile, index);    // void onTile(int index)
 ///     undo->add(art.make("obj_Right_Button_Undo"));
 class Button : public Node {
 public:
-    template <class Class>
-    Button(Class* owner, void (Class::*onPress)(), ButtonOptions options = {})
-        : _options(options), _life(owner->life()), _press([=] { (owner->*onPress)(); }) {
-        onTouch(this, &Button::onFinger);
-        setHandCursor(true);
-    }
+    explicit Button(Callback<> press, const ButtonOptions& options = {});
+    template <class Class, class Member, class... Values>
+    requires std::is_member_function_pointer_v<Member> Button(Class* owner, Member onPress, Values... values)
+        : Button(Callback<>(owner, onPress, std::move(values)...)) {}
+
+    void setOptions(const ButtonOptions& options);
 
     enum Look { Enabled, Disabled, Limited };  // limited: there is something to buy or to wait for
     /// A disabled button does not act; it swallows the touch unless it is made untouchable too.
@@ -41,17 +48,18 @@ public:
 private:
     void hold();
     void showPressed(bool isPressed);
-    void setPressedScale(double scale) { setLookScale(scale); }
+    void setPressedScale(double scale);
     void showLook();
+    const ButtonLook& lookNow() const;
     bool isOver(const Touch& touch) const;
 
+    Callback<> _press;
     ButtonOptions _options;
-    std::weak_ptr<const void> _life;
-    std::function<void()> _press;
     Look _look = Enabled;
     bool _isHeld = false;     // a touch that it takes part in
     bool _isPressed = false;  // and that is over it
-    Rect _reach;              // in the parent's coordinates; the pressed look is smaller than what counts
+    double _pressedScale = 1;
+    Rect _reach;  // in the parent's coordinates; the pressed look is smaller than what counts
 };
 
 }  // namespace tilvora

@@ -24,21 +24,12 @@ Painter::Corners downwards(uint32_t top, uint32_t bottom) {
     return {Colour{top}, Colour{top}, Colour{bottom}, Colour{bottom}};
 }
 
-/// One line of the dialog; it knows its number.
-struct Answer : Node {
-    Answer(Dialogs* itsDialogs, int itsOption) : dialogs(itsDialogs), option(itsOption) {}
-    void press() { dialogs->onChosen(option); }
-    Dialogs* dialogs;
-    int option;
-};
-
 }  // namespace
 
 void Dialogs::show(const std::string& title, std::vector<std::string> options, const std::string& cancel,
-                   std::weak_ptr<const void> life, std::function<void(int)> chosen) {
+                   Callback<int> chosen) {
     close();
     options.resize(std::min(options.size(), MOST));
-    _life = std::move(life);
     _chosen = std::move(chosen);
 
     const double width = stage().width(), height = stage().height(), k = height / 1440;
@@ -73,9 +64,8 @@ void Dialogs::show(const std::string& title, std::vector<std::string> options, c
     for (int line = 0; line <= static_cast<int>(options.size()); ++line) {
         const bool isCancel = line == static_cast<int>(options.size());
         const Face& face = isCancel ? CORAL : SKY;
-        const auto answer = std::make_shared<Answer>(this, isCancel ? CANCEL : line);
-        const auto button = std::make_shared<Button>(answer.get(), &Answer::press,
-                                                     ButtonOptions{.pressedScale = 0.99, .darkening = 0.1});
+        const auto button = std::make_shared<Button>(Callback<>(this, &Dialogs::onChosen, isCancel ? CANCEL : line),
+                                                     ButtonOptions{.pressed = {0.99, Filter().brightness(-0.1)}});
         button->setName(isCancel ? "cancel" : "option_" + std::to_string(line));
         const Size faceSize{buttonSize.width, buttonSize.height - std::round(8 * k)};
         button->add(std::make_shared<ColourBox>(buttonSize, Colour{face.lip}));
@@ -83,22 +73,20 @@ void Dialogs::show(const std::string& title, std::vector<std::string> options, c
         write(button, isCancel ? cancel : options[static_cast<size_t>(line)], {gap, 0},
               {faceSize.width - 2 * gap, faceSize.height});
         button->setPosition({gap, lineHeight * (line + 1) + gap / 2});
-        answer->add(button);
-        panel->add(answer);
+        panel->add(button);
     }
     stage().top()->add(_window);
 }
 
 void Dialogs::close() {
     if (const NodePtr window = std::exchange(_window, nullptr)) window->destroy();
-    _chosen = nullptr;
+    _chosen = {};
 }
 
 void Dialogs::onChosen(int option) {
-    const auto chosen = std::move(_chosen);
-    const std::weak_ptr<const void> life = _life;
+    const Callback<int> chosen = _chosen;
     close();
-    if (option != CANCEL && chosen && !life.expired()) chosen(option);
+    if (option != CANCEL) chosen(option);
 }
 
 }  // namespace tilvora

@@ -1,12 +1,10 @@
 #pragma once
 
-#include <functional>
-#include <memory>
 #include <string>
 #include <vector>
 
+#include "base/Callback.h"
 #include "base/Current.h"
-#include "base/Owner.h"
 #include "device/Node.h"
 
 namespace tilvora {
@@ -21,7 +19,7 @@ public:
     template <class Class, class Member>
     void choose(const std::string& title, const std::vector<std::string>& options, const std::string& cancel,
                 Class* owner, Member operation) {
-        show(title, options, cancel, owner->life(), [=](int option) { (owner->*operation)(option); });
+        show(title, options, cancel, {owner, operation});
     }
     void close();
     bool isOpen() const { return _window != nullptr; }
@@ -30,11 +28,10 @@ public:
 
 private:
     void show(const std::string& title, std::vector<std::string> options, const std::string& cancel,
-              std::weak_ptr<const void> life, std::function<void(int)> chosen);
+              Callback<int> chosen);
 
     NodePtr _window;
-    std::weak_ptr<const void> _life;
-    std::function<void(int)> _chosen;
+    Callback<int> _chosen;
 };
 
 inline Dialogs& dialogs() {

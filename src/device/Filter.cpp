@@ -110,4 +110,11 @@ Filter& Filter::blur(double amount) {
     return *this;
 }
 
+Filter& Filter::with(const Filter& other) {
+    then(other.colours);
+    if (other.halo.alpha > 0) halo = other.halo;
+    blurring += other.blurring;
+    return *this;
+}
+
 }  // namespace tilvora

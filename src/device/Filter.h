@@ -22,6 +22,8 @@ public:
     Filter& shadow(double distance = 4, double angle = 45, uint32_t colour = 0, double alpha = 0.5, double blur = 1);
     Filter& glow(uint32_t colour, double alpha = 1, double blur = 1);
     Filter& blur(double amount);
+    /// First this one, then the other; of two shadows or glows the other's is shown.
+    Filter& with(const Filter& other);
 
     bool isNone() const { return *this == Filter(); }
     bool changesColour() const { return _changesColour; }

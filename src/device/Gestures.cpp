@@ -18,7 +18,7 @@ void Gesture::onTouch(const Touch& touch) {
         _began = touch.place;
         _beganAt = touch.time;
     }
-    if (touch.ended() && isMade(touch) && isOn && !_life.expired()) _tell(touch);
+    if (touch.ended() && isMade(touch) && isOn) _tell(touch);
 }
 
 bool Gesture::isMade(const Touch& touch) {

@@ -1,7 +1,6 @@
 #pragma once
 
-#include <functional>
-
+#include "base/Callback.h"
 #include "device/Touch.h"
 
 namespace tilvora {
@@ -10,13 +9,14 @@ namespace tilvora {
 /// owner.
 ///
 ///     Gesture _zoom{_board, Gesture::DoubleTap, this, &TableView::onDoubleTap};   // void onDoubleTap(const Touch&)
+///     Gesture _copy{text, Gesture::DoubleTap, this, &Windows::onCopy, index};     // void onCopy(int index)
 class Gesture : public Owner {
 public:
     enum Kind { DoubleTap, SwipeLeft, SwipeRight };
 
-    template <class Class>
-    Gesture(const NodePtr& node, Kind kind, Class* owner, void (Class::*operation)(const Touch&))
-        : _kind(kind), _life(owner->life()), _tell([=](const Touch& touch) { (owner->*operation)(touch); }) {
+    template <class Class, class Member, class... Values>
+    Gesture(const NodePtr& node, Kind kind, Class* owner, Member operation, Values... values)
+        : _kind(kind), _tell(owner, operation, std::move(values)...) {
         node->onTouch(this, &Gesture::onTouch);
     }
     ~Gesture() = default;
@@ -29,8 +29,7 @@ private:
     bool isMade(const Touch& touch);
 
     Kind _kind;
-    std::weak_ptr<const void> _life;
-    std::function<void(const Touch&)> _tell;
+    Callback<const Touch> _tell;
     Point _began, _lastTap;
     double _beganAt = 0, _lastTapAt = -1;
 };

@@ -97,9 +97,18 @@ void Node::setTouchable(bool isTouchable) {
 }
 
 void Node::setFilter(const Filter& filter) {
-    if (filter == _filter) return;
-    _filter = filter;
+    if (_looks) _looks->own = filter;
+    const Filter shown = _looks ? Filter(filter).with(_looks->look) : filter;
+    if (shown == _filter) return;
+    _filter = shown;
     lookChanged();
+}
+
+void Node::setLookFilter(const Filter& filter) {
+    if (!_looks && filter.isNone()) return;
+    if (!_looks) _looks = std::make_unique<Filters>(_filter);
+    _looks->look = filter;
+    setFilter(Filter(_looks->own));
 }
 
 void Node::setClip(std::optional<Rect> clip) {

@@ -39,7 +39,7 @@ public:
     double alpha() const { return _alpha; }
     bool isVisible() const { return _isVisible; }
     bool isTouchable() const { return _isTouchable; }
-    const Filter& filter() const { return _filter; }
+    const Filter& filter() const { return _looks ? _looks->own : _filter; }
     const std::optional<Rect>& clip() const { return _clip; }
 
     void setX(double x);
@@ -143,6 +143,8 @@ protected:
     void contentChanged();
     /// On top of the node's own scale, about its origin: a look that comes and goes whatever else moves the node.
     void setLookScale(double scale);
+    /// After the node's own filter, which its owner may change meanwhile.
+    void setLookFilter(const Filter& filter);
 
 private:
     friend class Stage;
@@ -155,6 +157,10 @@ private:
         bool isStale = true;         // its place or look has changed since
         bool isContentStale = true;  // what it draws itself has
         bool isStaleBelow = true;    // something in it has
+    };
+
+    struct Filters {
+        Filter own, look;
     };
 
     void placeChanged();
@@ -183,7 +189,8 @@ private:
     double _x = 0, _y = 0, _scaleX = 1, _scaleY = 1, _rotation = 0, _lookScale = 1;
     mutable Rect _ownBounds;
     std::optional<Rect> _clip;
-    Filter _filter;
+    Filter _filter;  // as it is shown
+    std::unique_ptr<Filters> _looks;
     std::string _name;
     std::vector<const Node*> _order;  // the children before the first `raise`; only compared
     ListenerList _touches;

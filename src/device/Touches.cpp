@@ -1,5 +1,6 @@
 #include "device/Touches.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -72,6 +73,23 @@ void Touches::tell(TouchPhase phase, Point place) {
     const std::vector<NodePtr> way = _touch ? _way : std::exchange(_way, {});
     ListenerList::Heard heard;
     for (const NodePtr& node : way) {
+        const bool isClaimed = _touch && std::ranges::find(_way, node) == _way.end();
+        if (!node->isDestroyed() && !isClaimed) node->_touches.deliverOnce({}, &touch, heard);
+    }
+}
+
+void Touches::claim(const Node& claimer) {
+    if (!_touch || _way.size() == 1) return;
+    std::vector<NodePtr> others = std::exchange(_way, {});
+    const auto kept = std::ranges::find(others, &claimer, &NodePtr::get);
+    if (kept != others.end()) {
+        _way = {*kept};
+        others.erase(kept);
+    }
+    Touch touch = *_touch;
+    touch.phase = TouchPhase::Cancelled;
+    ListenerList::Heard heard;
+    for (const NodePtr& node : others) {
         if (!node->isDestroyed()) node->_touches.deliverOnce({}, &touch, heard);
     }
 }

@@ -25,6 +25,9 @@ public:
 
     /// Ends the running touch as "cancelled" when the turn is over.
     void cancel() { _isCancelling = _touch.has_value(); }
+    /// The rest of the running touch is heard by that node alone, which a list does once the finger scrolls it. The
+    /// others that heard its beginning hear "cancelled".
+    void claim(const Node& node);
     /// The running touch's node; none without a touch.
     NodePtr target() const { return _touch ? _touch->target : nullptr; }
     bool isHandShown() const { return _isHandShown; }

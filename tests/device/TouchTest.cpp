@@ -119,7 +119,7 @@ TEST_F(TouchTest, Buttons) {
         Point from, to;
         const char* log;
     } cases[] = {{"pressed", {}, Button::Enabled, inside, inside, "press "},
-                 {"at its edge, though it shrinks", {.pressedScale = 0.8}, Button::Enabled, edge, edge, "press "},
+                 {"at its edge, though it shrinks", {.pressed = {.scale = 0.8}}, Button::Enabled, edge, edge, "press "},
                  {"slid off", {}, Button::Enabled, inside, elsewhere, ""},
                  {"slid off, and it may",
                   {.acts = ButtonOptions::OnReleaseAnywhere},
@@ -134,7 +134,7 @@ TEST_F(TouchTest, Buttons) {
         Listener listener, below;
         const NodePtr ground = pad("ground", {0, 0, 800, 600});
         ground->onTouch(&below, &Listener::onTouch);
-        const auto button = std::make_shared<Button>(&listener, &Listener::onPress, c.options);
+        const auto button = std::make_shared<Button>(Callback<>(&listener, &Listener::onPress), c.options);
         button->add(pad("art", {0, 0, 100, 50}));
         button->setLook(c.look);
         root->add(ground);
