@@ -1,0 +1,65 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "device/Shapes.h"
+#include "device/Touch.h"
+#include "ui/list/ListRow.h"
+
+namespace tilvora {
+
+/// Rows that the finger scrolls: they follow it, resist beyond the ends, glide on and come to rest inside. Rows outside
+/// the view are not in the tree and cost nothing.
+///
+///     auto list = std::make_shared<List>();
+///     list->setParams(width, height, rowWidth);
+///     for (const Gift& gift : gifts) rows.push_back(std::make_shared<GiftRow>(gift));
+///     for (const auto& row : rows) row->setRow(rowWidth, 90 * k);
+///     list->generateList(rows);   // again whenever the gifts change
+class List : public Node {
+public:
+    using RowPtr = std::shared_ptr<ListRow>;
+
+    /// `border` is the empty band above and below the rows.
+    void setParams(int width, int height, int rowWidth, int border = 0);
+
+    /// Shows these rows and no others. Where a row showed the same as the new one, it stays as it is; the place of the
+    /// scrolling stays too.
+    void generateList(const std::vector<RowPtr>& rows);
+    /// From the top.
+    const std::vector<RowPtr>& rows() const { return _rows; }
+    unsigned numOfItems() const { return static_cast<unsigned>(_rows.size()); }
+
+    enum class Animate { No, Yes };
+    /// Animated, the row plays how it goes and stays in the count until then.
+    void removeRow(int index, Animate animate = Animate::No);
+    /// Also a row that has left the list meanwhile.
+    void removeMe(const RowPtr& row);
+
+    /// All rows go; the list can be filled again.
+    void destroyList_Tovik() { generateList({}); }
+    void destroyList() { destroy(); }
+
+    /// Kept for the list's owner, not drawn.
+    void setTitle(const std::string& title) { _title = title; }
+    const std::string& title() const { return _title; }
+
+    /// How far the rows are scrolled up.
+    double scrolled() const { return _border - _y; }
+
+protected:
+    Rect contentBox() const override { return {0, 0, _width, _height}; }
+    Rect paintBox() const override { return {}; }
+    void onDestroyed() override;
+
+private:
+    // See the .cpp for how it moves.
+    double _width = 0, _height = 0, _rowWidth = 0, _border = 0;
+    std::string _title;
+    std::vector<RowPtr> _rows;
+    double _y = 0;
+};
+
+}  // namespace tilvora

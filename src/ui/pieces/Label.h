@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "device/TextField.h"
+
+namespace tilvora {
+
+/// Words of the dictionary: a change of the language changes them and their font.
+///
+///     auto title = Label::over(art->child("titleLabelHolder"), {"UI_Social_Title"}, {.size = 90}, *art, 1260);
+///     auto room = Label::make({.width = w, .height = h, .size = 60 * k}, {"UI_FullRoom", {{"[room]", name,
+///     "COLOR='#FFFF00'"}}});
+class Label : public TextField {
+public:
+    /// What stands in the dictionary's text in place of a value. The value is shown as it is written; `look` are the
+    /// attributes of a FONT tag around it.
+    struct Value {
+        std::string placeholder, text, look;
+    };
+    /// A key without a text is shown itself, so plain words do too.
+    struct Words {
+        std::string key;
+        std::vector<Value> values;
+    };
+
+    Label(const TextStyle& style, Words words);
+    static std::shared_ptr<Label> make(const TextStyle& style, Words words) {
+        return std::make_shared<Label>(style, std::move(words));
+    }
+    /// In the place of a `...LabelHolder` of the art, see `TextField::over`. Centred, as most words in our art are.
+    static std::shared_ptr<Label> over(const NodePtr& holder, Words words, TextStyle style, const Node& art,
+                                       double designHeight);
+
+    void setWords(Words words);
+    const Words& words() const { return _words; }
+
+private:
+    void write();
+
+    Words _words;
+    std::string _font;  // as ordered; Korean and Japanese have another
+};
+
+/// The soft shadow that white words on coloured glaze need.
+void addShadow(TextField& field);
+
+}  // namespace tilvora

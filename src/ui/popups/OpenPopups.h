@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/Single.h"
+#include "device/Shapes.h"
+#include "ui/popups/Popup.h"
+
+namespace tilvora {
+
+/// All open popups, and the one darkening layer: it stands behind the topmost of them that wants it, so nothing is
+/// darkened twice, and what lies below gets it back.
+class OpenPopups : public Owner, public Single<OpenPopups> {
+public:
+    OpenPopups() : Single("OpenPopups") {}
+
+    /// On top of the holder, which is the stage's root unless told. False when one of that name is open in it: that one
+    /// stays, the new one is dropped. To have two of a name, add them to their holder like any node.
+    bool open(const std::shared_ptr<Popup>& popup, NodePtr holder = nullptr);
+
+    /// The lowest of that name, in one holder or in any; none when there is none.
+    std::shared_ptr<Popup> find(std::string_view name, const NodePtr& holder = nullptr) const;
+    bool isOpen(std::string_view name, const NodePtr& holder = nullptr) const { return bool(find(name, holder)); }
+    void close(std::string_view name, const NodePtr& holder = nullptr);
+    void closeAll(std::string_view exceptName = "", const NodePtr& holder = nullptr);
+
+private:
+    friend class Popup;
+    void add(Popup& popup);
+    void remove(const Popup& popup);
+    /// After a popup was built, closed or has gone.
+    void placeDarkness();
+
+    std::vector<std::weak_ptr<Node>> _popups;  // in the order of opening
+    std::shared_ptr<ColourBox> _darkness;
+};
+
+inline OpenPopups& openPopups() {
+    return OpenPopups::instance();
+}
+
+}  // namespace tilvora

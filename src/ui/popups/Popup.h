@@ -1,0 +1,76 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "ui/pieces/ArtPiece.h"
+
+namespace tilvora {
+
+struct PopupLook {
+    enum Unseen { Wait, Leave };
+
+    double height = 0.8;    // of the stage's, for the first symbol
+    double width = 0;       // or this
+    double darkness = 0.9;  // of the layer behind it; 0 darkens nothing and lets touches through
+    Unseen unseen = Wait;   // when its art gets ready while the player looks away
+};
+
+/// A window over the screen. It lives once through: added to a holder, its art drawn, centred on the stage over the one
+/// darkening layer, opened, closed.
+///
+///     class BeSocial : public Popup {
+///     public:
+///         BeSocial() : Popup("beSocialWindow", {{"obj_Popup_Be_Social", "window"}}, {.height = 0.8}) {}
+///
+///     protected:
+///         void build() override {
+///             Label::over(art()->child("titleLabelHolder"), {"UI_Social_Title"}, {.size = 90}, *art(), 1260);
+///         }
+///     };
+///     openPopups().open(std::make_shared<BeSocial>());
+class Popup : public Node {
+public:
+    /// The first symbol of the table is the window; the others have its scale.
+    Popup(const std::string& name, std::vector<ArtPiece::Row> table, const PopupLook& look);
+
+    /// The one way out, whoever asks and however often. `onClosed` and `whenClosed` are called within it; what is seen
+    /// leaves a moment later. A popup whose holder goes is closed too.
+    void close();
+    bool isClosed() const { return _isClosed; }
+    /// Its art is there and it was built.
+    bool isBuilt() const { return _art != nullptr; }
+    void whenClosed(Callback<> call) { _whenClosed = std::move(call); }
+    const PopupLook& look() const { return _look; }
+
+protected:
+    /// For symbols that need more than a scale; calls this one first.
+    virtual void drawArt(ArtPiece& art);
+    /// Once, while the player looks. All that belongs to the window goes into `art()`.
+    virtual void build() = 0;
+    /// Once. Delayed calls, tweens and listeners of the popup end by themselves.
+    virtual void onClosed() {}
+
+    /// The window, with its own origin; it moves as one when the popup opens.
+    const NodePtr& art() const { return _art; }
+    /// A copy of another symbol of the table.
+    NodePtr make(const std::string& alias) { return _piece.make(alias); }
+
+    void onStage() override;
+    void onDestroyed() override;
+
+private:
+    void onDraw() { drawArt(_piece); }
+    void onArt(bool isReady);
+    void onUnseen();
+    void end();
+
+    std::vector<ArtPiece::Row> _table;
+    PopupLook _look;
+    ArtPiece _piece;
+    NodePtr _art;
+    Callback<> _whenClosed;
+    bool _isClosed = false;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "ui/pieces/Label.h"
+#include "ui/popups/Popup.h"
+
+namespace tilvora {
+
+/// All that a window which only says or asks is made of.
+///
+///     openPopups().open(Window::make({.name = "quitPopup",
+///                                     .words = {"UI_ExitGame"},
+///                                     .ok = {{.key = "UI_Yes", .answer = {this, &Home::onQuit}}},
+///                                     .cancel = {{.key = "UI_No"}}}));
+struct Message {
+    struct Button {
+        std::string key;  // of its words; without them it shows its sign
+        Callback<> answer = {};
+    };
+
+    std::string name;
+    Label::Words words;
+    std::optional<Button> ok = {}, cancel = {};
+
+    int seconds = 0;  // then it closes by itself; without a button and a time it stays for 3
+    bool showsCountdown = true;
+    bool stays = false;         // without a button too: it is closed by its name
+    Callback<> otherwise = {};  // the answer when it closes without one of the buttons
+
+    double darkness = 0;
+    bool isAlert = false;
+};
+
+/// Shows a `Message`. What needs more than that is a class of its own.
+class Window : public Popup {
+public:
+    explicit Window(Message message);
+    static std::shared_ptr<Window> make(Message message) { return std::make_shared<Window>(std::move(message)); }
+
+    /// Seconds left on its countdown.
+    int timeLeft() const { return _timeLeft; }
+
+protected:
+    void build() override;
+    void onClosed() override;
+
+    const Message& message() const { return _message; }
+    const std::shared_ptr<Label>& text() const { return _text; }
+
+private:
+    void addButton(const char* part, const std::optional<Message::Button>& button, void (Window::*onPress)());
+    void onOk() { answer(_message.ok); }
+    void onCancel() { answer(_message.cancel); }
+    void answer(const std::optional<Message::Button>& button);
+    void onTick();
+
+    Message _message;
+    std::shared_ptr<Label> _text;
+    std::shared_ptr<TextField> _countdown;
+    int _timeLeft = 0;
+    bool _isAnswered = false;
+};
+
+}  // namespace tilvora
