@@ -22,16 +22,18 @@ int pointsOf(const std::vector<Tile>& rack) {
 
 }  // namespace
 
-std::vector<Tile> allTiles() {
+std::vector<Tile> allTiles(int jokers) {
     std::vector<Tile> tiles;
     for (int16_t deck = 1; deck <= 2; ++deck) {
-        for (int16_t value = 0; value <= Tile::LARGEST; ++value) tiles.push_back({value, deck});
+        if (deck <= jokers) tiles.push_back(jokerOf(deck));
+        for (int16_t value = 1; value <= Tile::LARGEST; ++value) tiles.push_back({value, deck});
     }
+    for (int deck = 3; deck <= jokers; ++deck) tiles.push_back(jokerOf(deck));
     return tiles;
 }
 
-Deal deal(int players, Random& random) {
-    Deal deal{.racks = std::vector<std::vector<Tile>>(static_cast<size_t>(players)), .pool = allTiles()};
+Deal deal(int players, Random& random, int jokers) {
+    Deal deal{.racks = std::vector<std::vector<Tile>>(static_cast<size_t>(players)), .pool = allTiles(jokers)};
     random.shuffle(deal.pool);
     for (std::vector<Tile>& rack : deal.racks) {
         rack.assign(deal.pool.end() - RACK_SIZE, deal.pool.end());

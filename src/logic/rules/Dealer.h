@@ -13,15 +13,16 @@ namespace tilvora {
 // What a game needs of whoever runs it. The server decides with these; tests and robots play by them.
 
 constexpr int RACK_SIZE = 14;
+constexpr int JOKERS = 2;  // unless the room wants more
 
-/// All 106: two decks of four colours, and two jokers.
-std::vector<Tile> allTiles();
+/// Two decks of four colours, and the jokers.
+std::vector<Tile> allTiles(int jokers = JOKERS);
 
 struct Deal {
     std::vector<std::vector<Tile>> racks;
     std::vector<Tile> pool;  // drawn from the end
 };
-Deal deal(int players, Random& random);
+Deal deal(int players, Random& random, int jokers = JOKERS);
 
 enum class TurnFault {
     None,

@@ -48,9 +48,6 @@ std::vector<Shift> shiftInRow(const Matrix& rack, Cell dropped, Cell source) {
         return cell != source && rack.getFrom(cell).isThere();
     };
     const int columns = rack.priorityWidth();
-    for (int column = columns; column < rack.width(); ++column) {
-        if (isTaken(column)) return {};
-    }
     for (int distance = 1; distance < columns; ++distance) {
         for (const int step : {-1, 1}) {  // the left one wins when both are as near
             const int free = dropped.column + step * distance;

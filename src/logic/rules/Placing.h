@@ -16,8 +16,7 @@ std::optional<Cell> findPlace(const Matrix& table, int size, std::optional<int> 
 std::optional<Cell> findPlace(const Matrix& table, int size, const SetCheck& set);
 
 /// Makes room for a rack tile that was dropped on an occupied cell: its neighbours move one cell on, towards the
-/// nearest free one. The moves are in the order in which they can be done; none when the row is full, or goes on where
-/// nobody sees it.
+/// nearest free one that is shown. The moves are in the order in which they can be done; none when the row is full.
 struct Shift {
     Cell from, to;
     bool operator==(const Shift&) const = default;

@@ -1,0 +1,84 @@
+#include "logic/rules/Drop.h"
+
+#include <algorithm>
+
+#include "logic/rules/Placing.h"
+#include "logic/rules/Sets.h"
+
+namespace tilvora {
+
+namespace {
+
+int kindOf(Side from, Side to) {
+    if (from == Side::Rack) return to == Side::Rack ? RACK_TO_RACK : RACK_TO_TABLE;
+    return to == Side::Rack ? TABLE_TO_RACK : TABLE_TO_TABLE;
+}
+
+Move::Entry entryOf(Tile tile, int kind, Cell from, Cell to) {
+    return {.value = tile.value, .deck = tile.deck, .moveType = kind, .source = from, .destination = to};
+}
+
+/// The tile at its cell and, when it was pulled out of a group's middle, the one that closes the gap.
+void addClosing(const Matrix& table, Cell pulled, Move& move) {
+    std::vector<Sequence> sequences;
+    scan(table, sequences);
+    for (const Sequence& one : sequences) {
+        const int at = pulled.column - one.first.column;
+        if (one.first.row != pulled.row || at < 0 || at >= static_cast<int>(one.tiles.size())) continue;
+        if (const auto closing = closeGroup(one.tiles, at)) {
+            move.entries.push_back(entryOf(one.tiles[static_cast<size_t>(closing->tile)], TABLE_TO_TABLE,
+                                           {one.first.column + closing->tile, one.first.row},
+                                           {one.first.column + closing->column, one.first.row}));
+        }
+        return;
+    }
+}
+
+Move insertion(const Matrix& rack, const HeldTiles& held, Cell to) {
+    Move move;
+    for (const Shift& shift : shiftInRow(rack, to, held.first))
+        move.entries.push_back(entryOf(rack.getFrom(shift.from), RACK_TO_RACK, shift.from, shift.to));
+    if (!move.entries.empty()) move.entries.push_back(entryOf(held.tiles.front(), RACK_TO_RACK, held.first, to));
+    return move;
+}
+
+}  // namespace
+
+Drop judgeDrop(const Matrix& rack, const Matrix& table, const HeldTiles& held, Side to, Cell first,
+               const DropRules& rules) {
+    const Matrix& grid = to == Side::Rack ? rack : table;
+    const int columns = grid.priorityWidth() > 0 ? grid.priorityWidth() : grid.width();
+    const int count = static_cast<int>(held.tiles.size());
+    const auto isHeld = [&](Cell cell) {
+        return to == held.side && cell.row == held.first.row && cell.column >= held.first.column &&
+               cell.column < held.first.column + count;
+    };
+
+    if (to == held.side && first == held.first) return {Drop::Unmoved, {}};
+    if (to == Side::Table && !rules.isOwnTurn) return {Drop::NotYourTurn, {}};
+    if (to == Side::Rack && held.side == Side::Table && !held.isOwn) return {Drop::NotOwn, {}};
+    const bool isShown =
+        first.column >= 0 && first.column + count <= columns && first.row >= 0 && first.row < grid.height();
+    if (!isShown) return {Drop::Outside, {}};
+    for (int i = 0; i < count; ++i) {
+        const Cell cell{first.column + i, first.row};
+        if (isHeld(cell) || !grid.getFrom(cell).isThere()) continue;
+        const bool isInsertion = count == 1 && held.side == Side::Rack && to == Side::Rack;
+        Move move = isInsertion ? insertion(rack, held, first) : Move();
+        const Drop::Refusal refusal = move.entries.empty() ? Drop::Taken : Drop::None;
+        return {refusal, std::move(move)};
+    }
+
+    Drop drop;
+    const int kind = kindOf(held.side, to);
+    for (int i = 0; i < count; ++i) {
+        drop.move.entries.push_back(entryOf(held.tiles[static_cast<size_t>(i)], kind,
+                                            {held.first.column + i, held.first.row}, {first.column + i, first.row}));
+    }
+    // A lifted set is led by its last tile, which the finger holds.
+    std::rotate(drop.move.entries.begin(), drop.move.entries.end() - 1, drop.move.entries.end());
+    if (count == 1 && kind == TABLE_TO_TABLE && rules.closesGroups) addClosing(table, held.first, drop.move);
+    return drop;
+}
+
+}  // namespace tilvora
