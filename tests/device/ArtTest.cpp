@@ -54,8 +54,8 @@ struct Shelf {
 
 constexpr const char* PANEL = R"svg(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 -40 200 40"><g id="panel">
   <rect y="-40" width="200" height="40" fill="#808080"/>
-  <g id="ground" transform="translate(20 -30)" data-slice="4 4 4 4">
-    <rect width="60" height="20" fill="#FF0000"/><rect x="4" y="4" width="52" height="12" fill="#0000FF"/></g>
+  <g id="ground" transform="translate(30 -30)" data-slice="4 4 4 4">
+    <rect x="-10" width="60" height="20" fill="#FF0000"/><rect x="-6" y="4" width="52" height="12" fill="#0000FF"/></g>
   <rect id="label" x="90" y="-35" width="50" height="10" fill-opacity="0"/>
   <g id="stop_raster_icon"><circle id="inner" cx="150" cy="-20" r="5" fill="#00FF00"/></g>
 </g></svg>)svg";
@@ -89,7 +89,7 @@ TEST(Art, IsChangedBeforeItIsDrawn) {
               "root 0,-80 400x80\n"
               "  big 0,-80 400x80\n"
               "    - 0,-80 400x80\n"
-              "    ground 40,-60 240x40\n"
+              "    ground 20,-60 240x40\n"
               "    label 180,-70 100x20\n"
               "    stop_raster_icon 290,-50 20x20 hidden\n"
               "  stop_raster_flat 0,-40 200x40\n"
@@ -151,8 +151,8 @@ TEST(Art, AsAPlainPicture) {
     shelf.put("panel", PANEL);
     shelf.put("long", R"svg(<svg viewBox="0 0 3000 9"><rect width="3000" height="9" fill="#00FF00"/></svg>)svg");
     const ScriptedDesktop desktop({1280, 720}, shelf.options());
-    const std::shared_ptr<Image> ground = imageOf(symbol("panel").child("ground").setWidth(100));
-    EXPECT_EQ(ground->boundsInParent(), (Rect{0, 0, 100, 20}));
+    const std::shared_ptr<Image> ground = imageOf(symbol("panel").child("ground").setWidth(120));
+    EXPECT_EQ(ground->boundsInParent(), (Rect{-20, 0, 120, 20}));
     EXPECT_EQ(imageOf(symbol("panel"))->y(), -40);
     const Bitmap cut = bitmapOf(symbol("long")), none = bitmapOf({});
     EXPECT_EQ((Point{double(cut.width), double(cut.height)}), (Point{2048, 9}));
@@ -161,7 +161,8 @@ TEST(Art, AsAPlainPicture) {
     EXPECT_EQ(none.at(49, 49), 0xFF0000FF);
 }
 
-/// Before it is drawn or afterwards: the border of four pixels stays as wide, and only the middle grows.
+/// Before it is drawn or afterwards: the border of four pixels stays as wide, only the middle grows, and the origin
+/// stays in its place, here a sixth from the left.
 TEST(Art, AStretchedPartKeepsItsEdges) {
     const Shelf shelf;
     shelf.put("panel", PANEL);
@@ -177,7 +178,7 @@ TEST(Art, AStretchedPartKeepsItsEdges) {
     late->setWidth(180);
     late->setHeight(60);
     for (const NodePtr& ground : {group.make("early")->child("ground"), late}) {
-        ground->setPosition({10, 10});
+        ground->setPosition({40, 10});
         desktop.stage->root()->clear();
         desktop.stage->root()->add(ground);
         EXPECT_EQ(ground->boundsInParent(), (Rect{10, 10, 180, 60}));

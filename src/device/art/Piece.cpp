@@ -285,10 +285,10 @@ Rect Piece::naturalBox() const {
 }
 
 Rect Piece::box() const {
-    Rect box = naturalBox();
-    if (stretched.width > 0) box.width = stretched.width;
-    if (stretched.height > 0) box.height = stretched.height;
-    return box;
+    const Rect natural = naturalBox();
+    const double x = stretched.width > 0 ? stretched.width / natural.width : 1;
+    const double y = stretched.height > 0 ? stretched.height / natural.height : 1;
+    return {natural.x * x, natural.y * y, natural.width * x, natural.height * y};
 }
 
 bool Piece::isFlat() const {
@@ -314,28 +314,35 @@ void writeItems(const Piece& piece, const Affine& toPixels, std::string& svg) {
     svg += "</g>";
 }
 
-/// Where a stretched length is cut, and what each part shows of the natural one.
+/// A stretched length, from where it starts to where it ends, and the natural one.
+struct Length {
+    double start, end;
+    double size() const { return end - start; }
+    bool operator==(const Length&) const = default;
+};
+/// Where both are cut: each part of the stretched one shows a part of the natural one.
 struct Cells {
     std::vector<double> shown, natural;
 };
-/// `scale` and `shift` lead to pixels: cuts lie on whole ones, so no seam is seen.
-Cells cut(double start, double natural, double wanted, double first, double last, double scale, double shift) {
-    const double end = start + natural, room = 4 / scale;  // for soft edges
-    if (wanted <= 0 || wanted == natural) return {{start - room, end + room}, {start - room, end + room}};
-    const double squeeze = std::min(1.0, wanted / (first + last)), shownEnd = start + wanted;
+/// `first` and `last` are the edges that keep their size. `scale` and `shift` lead to pixels: cuts lie on whole ones,
+/// so no seam is seen.
+Cells cut(const Length& natural, const Length& shown, double first, double last, double scale, double shift) {
+    const double room = 4 / scale;  // for soft edges
+    if (shown == natural) return {{shown.start - room, shown.end + room}, {shown.start - room, shown.end + room}};
+    const double squeeze = std::min(1.0, shown.size() / (first + last));
     const auto onPixel = [=](double at) { return (std::round(at * scale + shift) - shift) / scale; };
-    const double one = onPixel(start + first * squeeze), two = onPixel(shownEnd - last * squeeze);
-    return {{start - room, one, two, shownEnd + room},
-            {start - room / squeeze, start + (one - start) / squeeze, end - (shownEnd - two) / squeeze,
-             end + room / squeeze}};
+    const double one = onPixel(shown.start + first * squeeze), two = onPixel(shown.end - last * squeeze);
+    return {{shown.start - room, one, two, shown.end + room},
+            {natural.start - room / squeeze, natural.start + (one - shown.start) / squeeze,
+             natural.end - (shown.end - two) / squeeze, natural.end + room / squeeze}};
 }
 
 /// Each cell is a window on the whole piece.
 void writeStretched(const Piece& piece, const Affine& toPixels, std::string& svg) {
-    const Rect natural = piece.naturalBox();
+    const Rect natural = piece.naturalBox(), shown = piece.box();
     const auto [left, top, right, bottom] = *piece.slices;
-    const Cells x = cut(natural.x, natural.width, piece.stretched.width, left, right, toPixels.a, toPixels.tx);
-    const Cells y = cut(natural.y, natural.height, piece.stretched.height, top, bottom, toPixels.d, toPixels.ty);
+    const Cells x = cut({natural.x, natural.right()}, {shown.x, shown.right()}, left, right, toPixels.a, toPixels.tx);
+    const Cells y = cut({natural.y, natural.bottom()}, {shown.y, shown.bottom()}, top, bottom, toPixels.d, toPixels.ty);
     std::string content;
     writeItems(piece, toPixels, content);
     for (size_t row = 0; row + 1 < y.shown.size(); ++row) {
