@@ -1,49 +1,37 @@
-#include "base/TextTools.h"
 #include "tests/logic/ModelTest.h"
 
 namespace tilvora {
 namespace {
 
 struct ProductsTest : ModelTest {
-    ProductsTest() { game().listen(GameModelEvent::NO_CREDITS, this, &ProductsTest::onNoCredits); }
-    void onNoCredits(GameModelEvent::NoCredits& refusal) { asked += "store" + std::to_string(refusal.price) + " "; }
-    void buyProduct(const CommunityUserProduct& product, int count) override {
-        asked += "buy" + toText(product.id) + "x" + std::to_string(count) + " ";
+    void onOutOfCredits(const CommunityUserProduct& product, WhenShort then) override {
+        asked = (then == WhenShort::OfferStore ? "store" : "sound") + std::to_string(product.price);
     }
 };
 
-TEST_F(ProductsTest, AreHadOrPaidFor) {
+TEST_F(ProductsTest, AreOwnedOrCanBePaid) {
     ProductsModel& products = models().products;
     products.allProducts.setList({{45, 30, "auto", 0}, {64, 0, "hints", 0}, {90, 25, "AddingRobot_9", 0}});
     products.userProducts.setList({{5, 900, "sea", ProductsModel::PRODUCT_TYPE_BACKGROUND}});
     game().room.catID = 9;
-    constexpr ProductsModel::Use BUY, ASK{.buys = false}, TWICE{.count = 2}, SILENTLY{.opensStore = false};
     const int price = game().account.gamePrice();
     const struct {
-        int id;
-        ProductsModel::Use use;
-        int balance;
-        bool isFine;
-        std::string asked;
+        int id, count, balance;
+        std::string asked;  // "": the player can use it
     } cases[] = {
-        {45, BUY, 30, true, "buy45x1 "},
-        {45, ASK, 30, true, ""},
-        {45, ASK, 29, false, "store30 "},
-        {45, TWICE, 59, false, "store30 "},
-        {45, SILENTLY, 29, false, ""},
-        {64, ASK, 0, true, ""},
-        {5, ASK, 0, true, ""},     // a background of his own
-        {77, BUY, 99, false, ""},  // nobody sells it
-        {49, BUY, price + 25, true, "buy90x1 "},
-        {49, BUY, price + 24, false, "store25 "},
-        {41, ASK, price, true, ""},
-        {41, ASK, price - 1, false, "store" + std::to_string(price) + " "},
+        {45, 1, 30, ""},         {45, 1, 29, "store30"},
+        {45, 2, 59, "store30"},  {64, 1, UserAccount::NOT_LOADED, ""},  // costs nothing
+        {5, 1, 0, ""},                                                  // a background that the player owns
+        {49, 1, price + 25, ""}, {49, 1, price + 24, "store25"},  // no coins would be left for a game with the robot
+        {41, 1, price, ""},      {41, 1, price - 1, "store" + std::to_string(price)},
     };
     for (const auto& c : cases) {
         game().account.userBalance = c.balance;
-        EXPECT_EQ(products.canUserUseProduct(c.id, c.use), c.isFine) << c.id << ' ' << c.balance;
+        EXPECT_EQ(products.canUserUseProduct(c.id, c.count), c.asked.empty()) << c.id << ' ' << c.balance;
         EXPECT_EQ(taken(), c.asked) << c.id << ' ' << c.balance;
     }
+    EXPECT_FALSE(products.canUserUseProduct(45, 9, WhenShort::OnlySound));
+    EXPECT_EQ(taken(), "sound30");
 }
 
 TEST_F(ProductsTest, TheStoresPricesMayComeLate) {

@@ -42,6 +42,7 @@ public:
     void prepareDMTOnOpenSession() override { ui().prepareDMTOnOpenSession(); }
     void resetUI() override { ui().resetUI(); }
     void showBusy(Busy busy) override;
+    void playSound(const std::string& key) override { ui().playSound(key); }
 
 private:
     void onDictionary();

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 namespace tilvora {
 
 enum class Overlay { Hidden, Busy, Splash, NoInternet };
@@ -19,6 +21,7 @@ public:
     /// The game screen comes or goes.
     virtual void showRoom(bool /*isShown*/) {}
     virtual void handleFlashElements(Overlay /*overlay*/) {}
+    virtual void playSound(const std::string& /*key*/) {}
 };
 
 }  // namespace tilvora

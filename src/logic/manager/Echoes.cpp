@@ -36,6 +36,10 @@ void Echoes::handleEchoMessage(const MethodObject& message) {
     if (sender && !text.empty() && models().table.isSelfPlayer()) sender->updateChatMessage(text);
 }
 
+void Echoes::sendAGift(int product, const std::string& receivers) {
+    _logic.protocol().sendAGift(models().game.token, product, receivers);
+}
+
 void Echoes::activateRobot(const std::string& membership, int seat) {
     if (_logic.nonReadyState() || models().game.isGameProgressStatus()) return;
     _logic.protocol().seatDownRobot(models().game.token, membership, models().game.room.roomID, std::to_string(seat));

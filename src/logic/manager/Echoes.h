@@ -17,6 +17,8 @@ public:
     void publishChatMessage(const std::string& text, const std::string& sender, const std::string& receiver = "");
     void handleEchoMessage(const MethodObject& message);
 
+    /// To one player or more, separated by commas.
+    void sendAGift(int product, const std::string& receivers);
     void activateRobot(const std::string& membership, int seat);
     /// Only the owner of a room may.
     void changeRoomAccessPerm(int permission);

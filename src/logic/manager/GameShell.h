@@ -7,6 +7,7 @@
 namespace tilvora {
 
 class PlayerModel;
+struct ProductUse;
 
 /// What the logic manager asks of the screens above it. As it stands nobody looks, and all art is ready.
 class GameShell {
@@ -27,6 +28,7 @@ public:
     enum class Busy { Hidden, Turning };
     virtual void showBusy(Busy /*busy*/) {}
     virtual void showWindow(const std::string& /*name*/, const std::string& /*text*/ = "") {}
+    virtual void playSound(const std::string& /*key*/) {}
     /// For a player who looks at something else.
     virtual void notify(const std::string& /*title*/, const std::string& /*text*/, double /*afterSeconds*/) {}
 };
@@ -40,9 +42,16 @@ public:
     virtual void activateUserRoomProcess(bool /*isOn*/) {}
     /// Asks for profile and coins of the player until they come.
     virtual void activateSelfUserProcess(bool /*isOn*/) {}
+    /// After a game: asks for the player's skill until it has changed.
+    virtual void activateSelfUserInfoProcess(bool /*isOn*/) {}
     virtual void checkFutureSkill() {}
     virtual void keepAlive() {}
     virtual void loadPlayerProfileDataByPM(PlayerModel& /*player*/) {}
+
+    /// What the player owns.
+    virtual void loadUserProducts() {}
+    /// False when it cannot even be asked for. Otherwise GameController::useProduct hears of the answer, with this use.
+    virtual bool buyProduct(const ProductUse& /*use*/) { return false; }
 };
 
 }  // namespace tilvora

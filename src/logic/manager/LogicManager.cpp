@@ -3,6 +3,7 @@
 #include <map>
 
 #include "framework/protocol/MethodName.h"
+#include "framework/records/CommunityProduct.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/channel/LogicProtocol.h"
@@ -116,6 +117,11 @@ void LogicManager::setFeedbackCount(int seconds) {
 void LogicManager::onRoomDataLoaded() {
     entry.userRoomDataLoaded = true;
     send(LogicManagerEvent::ROOM_READY);
+}
+
+void LogicManager::onOutOfCredits(const CommunityUserProduct& product, WhenShort then) {
+    shell().playSound("OutOfCredits");
+    if (then == WhenShort::OfferStore) shell().showWindow("noCredits", product.name);
 }
 
 void LogicManager::onFirstUser() {

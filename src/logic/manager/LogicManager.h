@@ -89,6 +89,7 @@ public:
     void setFeedbackCount(int seconds) override;
     void navigateToReferencePage() override { home.navigateToReferencePage(); }
     void onRoomDataLoaded() override;
+    void onOutOfCredits(const CommunityUserProduct& product, WhenShort then) override;
     void keepAlive() override { community().keepAlive(); }
     void loadPlayerProfileDataByPM(PlayerModel& player) override { community().loadPlayerProfileDataByPM(player); }
 

@@ -26,6 +26,12 @@ bool pass(Move& move, From& from, To& to) {
 
 }  // namespace
 
+void PlayerActions::play(const Move& move) {
+    if (move.kind() != RACK_TO_RACK) tilesMove(move);
+    HistoryManager::instance().addMove(move);
+    moveTilesSwitch(move);
+}
+
 void PlayerActions::tilesMove(const Move& move) {
     if (_logic.nonGameState() || !game().isSelfTurn() || move.entries.empty()) return;
     if (game().token.empty()) return BasicResourceManager::instance().pingServer("TOKEN_tilesMove", false);

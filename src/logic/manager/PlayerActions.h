@@ -12,8 +12,8 @@ class PlayerActions {
 public:
     explicit PlayerActions(LogicManager& logic) : _logic(logic) {}
 
-    /// Tells the server, in the player's own turn.
-    void tilesMove(const Move& move);
+    /// The player moved tiles: the server hears of it unless they stayed in the rack, and it can be taken back.
+    void play(const Move& move);
     /// Applies a move to rack and table, whole or not at all.
     void moveTilesSwitch(Move move);
 
@@ -27,6 +27,7 @@ public:
     void reshuffle();
 
 private:
+    void tilesMove(const Move& move);
     void noteActivity();
 
     LogicManager& _logic;

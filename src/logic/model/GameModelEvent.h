@@ -70,12 +70,6 @@ struct GameModelEvent {
     };
     static constexpr EventType<Balance> UPDATE_USER_BALANCE{"gameUpdateUserBakance"};
 
-    /// The player has too few coins for what he wants.
-    struct NoCredits {
-        int price = 0;
-    };
-    static constexpr EventType<NoCredits> NO_CREDITS{"noCredits"};
-
     static constexpr EventType<> USER_INFO_FIRST_INIT{"selfUserInfoFirstInit"};
     static constexpr EventType<> UPDATE_USER_SKILL{"updateUserSkill"};
 

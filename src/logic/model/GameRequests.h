@@ -4,6 +4,8 @@ namespace tilvora {
 
 class PlayerModel;
 struct CommunityUserProduct;
+/// What follows when the coins are too few for a product.
+enum class WhenShort { OfferStore, OnlySound };
 
 /// What the models ask of the managers. Without any, nobody answers: so the state alone can be tested.
 class GameRequests {
@@ -25,7 +27,7 @@ public:
     /// Tells the community service that the player plays.
     virtual void keepAlive() {}
     virtual void loadPlayerProfileDataByPM(PlayerModel& /*player*/) {}
-    virtual void buyProduct(const CommunityUserProduct& /*product*/, int /*count*/) {}
+    virtual void onOutOfCredits(const CommunityUserProduct& /*product*/, WhenShort /*then*/) {}
 };
 
 }  // namespace tilvora

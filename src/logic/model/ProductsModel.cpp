@@ -32,37 +32,32 @@ const CommunityUserProduct* ProductsModel::ProductList::getProductByName(const s
     return find(_byName, name);
 }
 
-bool ProductsModel::refuse(const CommunityUserProduct& product, Use use) {
-    if (use.opensStore) models().game.send(GameModelEvent::NO_CREDITS, {product.price});
-    return false;
+std::optional<CommunityUserProduct> ProductsModel::offered(int id) const {
+    const GameModel& game = models().game;
+    if (id == PRODUCT_ID_GAME) {
+        return CommunityUserProduct{
+            .id = PRODUCT_ID_GAME, .price = game.account.gamePrice(), .name = "game", .type = PRODUCT_TYPE_GAME};
+    }
+    const CommunityUserProduct* listed = allProducts.getProductById(id);
+    if (id == PRODUCT_ID_ADDING_ROBOT) {
+        const std::string ofRoom = "AddingRobot_" + std::to_string(game.room.catID);
+        if (const CommunityUserProduct* robot = allProducts.getProductByName(ofRoom)) listed = robot;
+        if (!listed) return CommunityUserProduct{.id = PRODUCT_ID_ADDING_ROBOT, .price = ROBOT_PRICE};
+    }
+    return listed ? std::optional(*listed) : std::nullopt;
 }
 
-bool ProductsModel::canUserUseProduct(int id, Use use) {
-    const UserAccount& account = models().game.account;
-    if (id == PRODUCT_ID_GAME) {
-        const CommunityUserProduct entry{
-            .id = PRODUCT_ID_GAME, .price = account.gamePrice(), .name = "game", .type = PRODUCT_TYPE_GAME};
-        // The model takes the price off when the game begins.
-        return account.userWonCredits + account.userBalance >= entry.price * use.count || refuse(entry, use);
-    }
+bool ProductsModel::canUserUseProduct(int id, int count, WhenShort whenShort) const {
     const CommunityUserProduct* owned = userProducts.getProductById(id);
     if (owned && owned->type == PRODUCT_TYPE_BACKGROUND) return true;
-    const CommunityUserProduct* listed = allProducts.getProductById(id);
-    if (listed && listed->price == 0 && !use.buys) return true;
-    CommunityUserProduct product = listed ? *listed : CommunityUserProduct{.id = static_cast<double>(id)};
-    if (id == PRODUCT_ID_ADDING_ROBOT) {
-        if (!listed) product.price = ROBOT_PRICE;
-        const std::string name = "AddingRobot_" + std::to_string(models().game.room.catID);
-        if (const CommunityUserProduct* ofRoom = allProducts.getProductByName(name)) product = *ofRoom;
-        if (product.price + account.gamePrice() > account.userBalance) return refuse(product, use);
-    } else if (product.price * use.count > account.userBalance) {
-        return refuse(product, use);
-    }
-    if (!use.buys) return true;
-    if (!listed && id != PRODUCT_ID_ADDING_ROBOT) return false;
-    lastProductTryingToUse = product;
-    models().requests().buyProduct(product, use.count);
-    return true;
+    const CommunityUserProduct product = offered(id).value_or(CommunityUserProduct());
+    const UserAccount& account = models().game.account;
+    int coins = account.userBalance, price = product.price * count;
+    if (id == PRODUCT_ID_GAME) coins += account.userWonCredits;
+    if (id == PRODUCT_ID_ADDING_ROBOT) price += account.gamePrice();  // a robot is of use in a game
+    if (price == 0 || price <= coins) return true;
+    models().requests().onOutOfCredits(product, whenShort);
+    return false;
 }
 
 }  // namespace tilvora

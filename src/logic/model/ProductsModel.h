@@ -1,10 +1,12 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "framework/records/CommunityProduct.h"
+#include "logic/model/GameRequests.h"
 
 namespace tilvora {
 
@@ -36,19 +38,10 @@ public:
     };
     ProductList userProducts, allProducts;
 
-    struct Use {
-        int count = 1;
-        bool buys = true;        // otherwise it is only asked
-        bool opensStore = true;  // when the coins are too few
-    };
-    /// Whether the player has it or can pay for it. A purchase goes to the community service.
-    bool canUserUseProduct(int id, Use use);
-    bool canUserUseProduct(int id) { return canUserUseProduct(id, Use()); }
-
-    CommunityUserProduct lastProductTryingToUse;
-
-private:
-    static bool refuse(const CommunityUserProduct& product, Use use);
+    /// Whether the player owns it or has the coins for it. Without them the store is offered, unless told otherwise.
+    bool canUserUseProduct(int id, int count = 1, WhenShort whenShort = WhenShort::OfferStore) const;
+    /// What would be bought: where the room has robots of its own price, one of those. None when it is not for sale.
+    std::optional<CommunityUserProduct> offered(int id) const;
 };
 
 }  // namespace tilvora

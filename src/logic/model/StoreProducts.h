@@ -3,15 +3,9 @@
 #include <string>
 #include <vector>
 
-namespace tilvora {
+#include "framework/records/MobileProduct.h"
 
-/// A package of coins for money, as the community service offers it.
-struct MobileProduct {
-    double id = 0;
-    std::string name;  // the platform store's own id for it
-    int amount = 0, oldAmount = 0, percentage = 0;
-    std::string storePrice;  // as the platform store writes it; "" until that is known
-};
+namespace tilvora {
 
 /// Brings the service's packages and the platform store's prices together, whichever comes first. No screen changes
 /// for it: they may come in the middle of a game.

@@ -80,11 +80,11 @@ int UserAccount::gamePrice() const {
 }
 
 bool UserAccount::canPayGame() const {
-    return models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME, {.buys = false, .opensStore = false});
+    return models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME, 1, WhenShort::OnlySound);
 }
 
 bool UserAccount::canJoinGame() const {
-    return models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME, {.buys = false});
+    return models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME);
 }
 
 }  // namespace tilvora

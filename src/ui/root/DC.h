@@ -27,7 +27,7 @@ public:
     void setRoomTheme(const Xml& theme, int themeId = -1);
     /// Another theme for the present room, by its number at the community service.
     void replaceTheme(int themeId);
-    void playSound(const std::string& key);
+    void playSound(const std::string& key) override;
 
     void prepareDMTOnOpenSession() override;
     void resetUI() override;

@@ -1,0 +1,181 @@
+#include "logic/controllers/GameController.h"
+
+#include <algorithm>
+
+#include "base/Time.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double HOME_IS_SHOWN = 5;    // seconds after leaving
+constexpr double RESHUFFLE_SHOWN = 1;  // seconds; the rack has been cleared by then
+
+GameModel& game() {
+    return models().game;
+}
+
+bool isPlaying() {
+    const PlayerModel* self = models().table.selfPlayer();
+    return self && self->playerInGame && game().isGameProgressStatus();
+}
+
+}  // namespace
+
+void GameController::setView(EventSource& view) {
+    view.listen(GameViewEvent::BACK_TO_LOBBY_CLICKED, this, &GameController::backToLobbyClicked);
+    view.listen(GameViewEvent::STAY_IN_ROOM, this, &GameController::stayInRoom);
+    view.listen(GameViewEvent::PLAY_NOW, this, &GameController::playNow);
+    view.listen(GameViewEvent::RELOAD_CLICKED, this, &GameController::reloadClicked);
+    view.listen(GameViewEvent::SETTINGS_CLICKED, this, &GameController::settingsClicked);
+    view.listen(GameViewEvent::STILL_IN_GAME_RESULT, this, &GameController::stillInGameResult);
+    view.listen(GameViewEvent::JOIN_FRIEND_ROOM, this, &GameController::onJoinFriendRoomClicked);
+    view.listen(GameViewEvent::GIFT_SELECTED, this, &GameController::onGiftSelected);
+    view.listen(GameViewEvent::ROOM_ACCESS_PERMISSION_CHANGED, this, &GameController::roomAccessPermChanged);
+}
+
+// Leaving and staying.
+
+void GameController::backToLobbyClicked() {
+    if (game().isGameProgressStatus()) {
+        logic().community().activateSelfUserInfoProcess(true);
+        game().account.futureSkillVector.clear();  // it was for this game
+    }
+    logic().home.goingHome1();
+}
+
+void GameController::stayInRoom() {
+    logic().echoes.keepAlive();
+}
+
+void GameController::playNow() {
+    if (isPlaying()) return game().updateQuitPopup({.isPlayNowOption = true});
+    logic().leaving.leaveRoom();
+}
+
+void GameController::reloadClicked() {
+    logic().initiateReconnect();
+}
+
+void GameController::settingsClicked() {
+    if (!game().room.roomID.empty()) logic().community().loadUserProducts();
+}
+
+void GameController::onJoinFriendRoomClicked(GameViewEvent::Friend& wish) {
+    BasicResourceManager::instance().followID = wish.friendFumid;
+}
+
+void GameController::stillInGameResult(GameViewEvent::Answer& answer) {
+    constexpr struct {
+        std::string_view result, action;
+        void (GameController::*operation)();
+    } ANSWERS[] = {
+        {"IGNORE", "BACK_TO_LOBBY", &GameController::leaveAsAway},
+        {"IGNORE", "LEAVE_TABLE", &GameController::leaveTable},
+        {"IGNORE", "LEAVE_GAME", &GameController::leaveGame},
+        {"YES", "JOIN_GAME", &GameController::joinNextGame},
+    };
+    for (const auto& [result, action, operation] : ANSWERS) {
+        if (answer.result == result && answer.action == action) return (this->*operation)();
+    }
+}
+
+void GameController::leaveAsAway() {
+    backToLobbyClicked();
+    time().after(HOME_IS_SHOWN, this, &GameController::explainAway);
+}
+
+void GameController::explainAway() {
+    logic().shell().showWindow("informUserWithReasonMessage");
+}
+
+void GameController::leaveTable() {
+    logic().leaving.leaveTable();
+}
+
+void GameController::leaveGame() {
+    logic().leaving.leaveGame();
+}
+
+void GameController::joinNextGame() {
+    if (models().table.isSelfPlayer()) return logic().entry.joinGame();
+    if (const int seat = models().table.freeSeat(); seat > 0) logic().entry.joinTable(seat);
+}
+
+// What costs coins.
+
+void GameController::tryProduct(ProductUse use) {
+    ProductsModel& products = models().products;
+    const std::optional<CommunityUserProduct> product = products.offered(use.productId);
+    if (!products.canUserUseProduct(use.productId, use.count) || !product) return refuse(use);
+    use.productId = static_cast<int>(product->id);
+    use.price = product->price;
+    if (use.price == 0) return useProduct(use, Purchase::Paid);
+    if (!logic().community().buyProduct(use)) refuse(use);
+}
+
+void GameController::useProduct(const ProductUse& use, Purchase purchase) {
+    const CommunityUserProduct* owned = models().products.userProducts.getProductById(use.productId);
+    const bool isRobot = use.seatNumber > 0;
+    if (purchase == Purchase::Failed && !(isRobot && owned)) return refuse(use);
+    if (isRobot) return logic().echoes.activateRobot(use.memID, use.seatNumber);
+    if (!use.targetPlayerId.empty()) return logic().echoes.sendAGift(use.productId, use.targetPlayerId);
+    switch (use.productId) {
+        case ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY:
+            models().rack.onReshuffleBuyingResult(true);
+            time().restart(RESHUFFLE_SHOWN, this, &GameController::reshuffle);
+            break;
+        case ProductsModel::PRODUCT_ID_AUTO_TURN: logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::Turns); break;
+        case ProductsModel::PRODUCT_ID_SINGLE_MOVE:
+            logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::SingleMove);
+            break;
+        case ProductsModel::PRODUCT_ID_LOCK_ROOM: logic().echoes.changeRoomAccessPerm(use.roomAccessPermission); break;
+        default: break;
+    }
+}
+
+void GameController::refuse(const ProductUse& use) {
+    switch (use.productId) {
+        case ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY: models().rack.onReshuffleBuyingResult(false); break;
+        case ProductsModel::PRODUCT_ID_AUTO_TURN:
+        case ProductsModel::PRODUCT_ID_SINGLE_MOVE: models().rack.startAutoMode({.success = false}); break;
+        case ProductsModel::PRODUCT_ID_LOCK_ROOM: game().updateRoomAccessResult(false); break;
+        default: break;
+    }
+}
+
+void GameController::reshuffle() {
+    logic().actions.reshuffle();
+}
+
+void GameController::autoChooseRobot(int seat) {
+    const std::vector<std::string> seated = models().table.getPlayersMembershipsList();
+    for (const std::string& robot : BasicResourceManager::instance().configuration().robotsGUIList) {
+        if (robot.empty() || std::ranges::find(seated, robot) != seated.end()) continue;
+        const unsigned category = game().room.catID;
+        const bool isFree = category <= 1 || category == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
+        if (isFree) return logic().echoes.activateRobot(robot, seat);
+        return tryProduct({.productId = ProductsModel::PRODUCT_ID_ADDING_ROBOT, .memID = robot, .seatNumber = seat});
+    }
+}
+
+void GameController::onGiftSelected(GameViewEvent::Gift& gift) {
+    const auto receivers = static_cast<int>(std::ranges::count(gift.targetPlayerId, ',')) + 1;
+    if (!models().products.allProducts.getProductById(gift.giftId)) return;
+    tryProduct({.productId = gift.giftId, .count = receivers, .targetPlayerId = gift.targetPlayerId});
+}
+
+void GameController::roomAccessPermChanged(GameViewEvent::Access& access) {
+    if (!game().isOwner()) return;
+    const int permission = access.roomAccessPermission;
+    const bool isFree = permission == Room::ROOM_ACCESS_PUBLIC ||
+                        BasicResourceManager::instance().flashvarsParams().isPremium() ||
+                        models().products.userProducts.getProductById(ProductsModel::PRODUCT_ID_LOCK_ROOM);
+    if (isFree) return logic().echoes.changeRoomAccessPerm(permission);
+    tryProduct({.productId = ProductsModel::PRODUCT_ID_LOCK_ROOM, .roomAccessPermission = permission});
+}
+
+}  // namespace tilvora

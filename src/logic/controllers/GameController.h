@@ -1,0 +1,46 @@
+#pragma once
+
+#include "logic/controllers/GameViewEvent.h"
+#include "logic/model/ProductUse.h"
+
+namespace tilvora {
+
+/// What the player does on the game screen: leaving, staying, changing the room, and using what costs coins.
+class GameController : public Owner {
+public:
+    /// Whose wishes count.
+    void setView(EventSource& view);
+
+    /// Home. After a running game the skill is watched for a while, since leaving may lower it.
+    void backToLobbyClicked();
+
+    /// Buys a product, then uses it; what costs nothing is used at once. Without enough coins the store is offered.
+    void tryProduct(ProductUse use);
+    enum class Purchase { Paid, Failed };
+    /// The community service's answer to a purchase.
+    void useProduct(const ProductUse& use, Purchase purchase);
+
+    /// Seats a robot that is not at the table yet, if there is one.
+    void autoChooseRobot(int seat);
+
+private:
+    void stayInRoom();
+    void playNow();
+    void reloadClicked();
+    void settingsClicked();
+    void onJoinFriendRoomClicked(GameViewEvent::Friend& wish);
+    void onGiftSelected(GameViewEvent::Gift& gift);
+    void roomAccessPermChanged(GameViewEvent::Access& access);
+
+    void stillInGameResult(GameViewEvent::Answer& answer);
+    void leaveAsAway();
+    void explainAway();
+    void leaveTable();
+    void leaveGame();
+    void joinNextGame();
+
+    void refuse(const ProductUse& use);
+    void reshuffle();
+};
+
+}  // namespace tilvora

@@ -1,0 +1,23 @@
+#include "logic/controllers/TableController.h"
+
+#include "logic/controllers/ControllerContainer.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+void TableController::play(const Move& move) {
+    if (move.kind() == RACK_TO_TABLE || move.kind() == TABLE_TO_TABLE) logic().actions.play(move);
+    models().rack.updateGameButtons(RackModel::When::AtOnce);
+}
+
+void TableController::joinTableTriggered(int seat) {
+    if (!models().table.isSelfPlayer()) return logic().entry.joinTable(seat);
+    // The robot itself is paid when it is chosen; here the store opens for a player who cannot.
+    const bool isFree = !models().game.room.isVip();
+    if (isFree || models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_ADDING_ROBOT)) {
+        controllers().game.autoChooseRobot(seat);
+    }
+}
+
+}  // namespace tilvora
