@@ -9,10 +9,10 @@
 #include <thread>
 #include <vector>
 
+#include "base/Callback.h"
 #include "base/Current.h"
 #include "base/Errors.h"
 #include "base/Loop.h"
-#include "base/Owner.h"
 
 namespace tilvora {
 
@@ -60,11 +60,10 @@ void inBackground(Work work, Class* owner, Member done) {
                 *error = std::current_exception();
             }
         },
-        [owner, done, result, error, life = owner->life()] {
+        [done = Callback<Result>(owner, done), result, error] {
             if (*error) guarded([&] { std::rethrow_exception(*error); });
-            if (life.expired()) return;
             if (!*result) result->emplace();
-            (owner->*done)(**result);
+            done(**result);
         },
     });
 }

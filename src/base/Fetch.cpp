@@ -12,13 +12,12 @@ namespace {
 /// One fetch on its way; it holds itself until it has told its end.
 class Fetching : public Owner {
 public:
-    Fetching(std::weak_ptr<const void> life, std::function<void(Fetched&)> done)
-        : _waiting(std::move(life)), _done(std::move(done)) {}
+    explicit Fetching(Callback<Fetched> done) : _done(std::move(done)) {}
 
-    void start(const std::shared_ptr<Fetching>& self, const std::string& pathOrAddress) {
+    void start(const std::shared_ptr<Fetching>& self, const std::string& pathOrAddress, size_t sizeLimit) {
         _self = self;
         if (contains(pathOrAddress, "://")) {
-            http().send({.address = pathOrAddress}, this, &Fetching::onReply);
+            http().send({.address = pathOrAddress, .sizeLimit = sizeLimit}, this, &Fetching::onReply);
             return;
         }
         const std::string place = pathOrAddress.substr(0, pathOrAddress.find('?'));
@@ -42,19 +41,18 @@ private:
 
     void finish(Fetched& fetched) {
         const std::shared_ptr<Fetching> last = std::move(_self);
-        if (!_waiting.expired()) _done(fetched);
+        _done(fetched);
     }
 
     std::shared_ptr<Fetching> _self;
-    std::weak_ptr<const void> _waiting;
-    std::function<void(Fetched&)> _done;
+    Callback<Fetched> _done;
 };
 
 }  // namespace
 
-void startFetch(const std::string& pathOrAddress, std::weak_ptr<const void> life, std::function<void(Fetched&)> done) {
-    const auto fetching = std::make_shared<Fetching>(std::move(life), std::move(done));
-    fetching->start(fetching, pathOrAddress);
+void startFetch(const std::string& pathOrAddress, Callback<Fetched> done, size_t sizeLimit) {
+    const auto fetching = std::make_shared<Fetching>(std::move(done));
+    fetching->start(fetching, pathOrAddress, sizeLimit);
 }
 
 }  // namespace tilvora

@@ -1,10 +1,8 @@
 #pragma once
 
-#include <functional>
-#include <memory>
 #include <string>
 
-#include "base/Owner.h"
+#include "base/Callback.h"
 
 namespace tilvora {
 
@@ -15,7 +13,8 @@ struct Fetched {
     std::string bytes;
 };
 
-void startFetch(const std::string& pathOrAddress, std::weak_ptr<const void> life, std::function<void(Fetched&)> done);
+/// `sizeLimit`: octets that an address may answer with.
+void startFetch(const std::string& pathOrAddress, Callback<Fetched> done, size_t sizeLimit = 64 << 20);
 
 /// Brings a packaged file or what stands at an http address, whichever it is; never inside this call.
 /// A "?version=..." behind a packaged path is ignored.
@@ -23,7 +22,7 @@ void startFetch(const std::string& pathOrAddress, std::weak_ptr<const void> life
 ///     fetch("myresources/audio/Sounds.xml", this, &SoundManager::onList);   // void onList(Fetched&)
 template <class Class, class Member>
 void fetch(const std::string& pathOrAddress, Class* owner, Member operation) {
-    startFetch(pathOrAddress, owner->life(), [owner, operation](Fetched& fetched) { (owner->*operation)(fetched); });
+    startFetch(pathOrAddress, {owner, operation});
 }
 
 }  // namespace tilvora

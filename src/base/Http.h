@@ -1,12 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "base/Callback.h"
 #include "base/Current.h"
-#include "base/Owner.h"
 
 namespace tilvora {
 
@@ -54,13 +53,13 @@ public:
 
     template <class Class, class Member>
     void send(HttpRequest request, Class* owner, Member operation) {
-        start(std::move(request), owner->life(), [owner, operation](HttpReply& reply) { (owner->*operation)(reply); });
+        start(std::move(request), {owner, operation});
     }
     /// A GET whose end interests nobody.
     void notify(std::string address);
 
 protected:
-    virtual void start(HttpRequest request, std::weak_ptr<const void> life, std::function<void(HttpReply&)> done) = 0;
+    virtual void start(HttpRequest request, Callback<HttpReply> done) = 0;
 };
 
 inline Http& http() {

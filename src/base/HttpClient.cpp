@@ -42,9 +42,8 @@ std::string textOf(const HttpRequest& request, const Address& address) {
 /// One request on its way, with the redirects that it follows.
 class HttpClient::Exchange : public Owner {
 public:
-    Exchange(HttpClient* client, HttpRequest request, std::weak_ptr<const void> life,
-             std::function<void(HttpReply&)> done)
-        : _client(client), _request(std::move(request)), _life(std::move(life)), _done(std::move(done)) {}
+    Exchange(HttpClient* client, HttpRequest request, Callback<HttpReply> done)
+        : _client(client), _request(std::move(request)), _done(std::move(done)) {}
 
     void begin() {
         const std::optional<Address> address = parseAddress(_request.address);
@@ -58,7 +57,7 @@ public:
         go(*address);
     }
 
-    bool isOver() const { return !_done || _life.expired(); }
+    bool isOver() const { return !_done; }
 
     void finishWith(HttpFailure failure) {
         HttpReply reply;
@@ -133,15 +132,13 @@ private:
         if (!_done) return;
         time().cancel(this);
         reply.tag = _request.tag;
-        const auto done = std::exchange(_done, nullptr);
         time().restart(0, _client, &HttpClient::sweep);
-        if (!_life.expired()) done(reply);
+        std::exchange(_done, {})(reply);
     }
 
     HttpClient* _client;
     HttpRequest _request;
-    std::weak_ptr<const void> _life;
-    std::function<void(HttpReply&)> _done;
+    Callback<HttpReply> _done;
     Address _address, _next;
     std::unique_ptr<HttpReader> _reader;
     std::unique_ptr<Stream> _stream;
@@ -152,8 +149,8 @@ private:
 HttpClient::HttpClient() = default;
 HttpClient::~HttpClient() = default;
 
-void HttpClient::start(HttpRequest request, std::weak_ptr<const void> life, std::function<void(HttpReply&)> done) {
-    _exchanges.push_back(std::make_unique<Exchange>(this, std::move(request), std::move(life), std::move(done)));
+void HttpClient::start(HttpRequest request, Callback<HttpReply> done) {
+    _exchanges.push_back(std::make_unique<Exchange>(this, std::move(request), std::move(done)));
     _exchanges.back()->begin();
 }
 
@@ -169,8 +166,10 @@ std::string_view findHeader(const std::vector<HttpHeader>& headers, std::string_
 }
 
 void Http::notify(std::string address) {
-    static const auto FOR_EVER = std::make_shared<char>();
-    start({.address = std::move(address)}, FOR_EVER, [](HttpReply&) {});
+    static struct : Owner {
+        void onReply() {}
+    } someone;
+    send({.address = std::move(address)}, &someone, &decltype(someone)::onReply);
 }
 
 }  // namespace tilvora

@@ -18,7 +18,7 @@ public:
 private:
     class Exchange;
 
-    void start(HttpRequest request, std::weak_ptr<const void> life, std::function<void(HttpReply&)> done) override;
+    void start(HttpRequest request, Callback<HttpReply> done) override;
 
     std::vector<std::unique_ptr<Exchange>> _exchanges;
 };

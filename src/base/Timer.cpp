@@ -25,18 +25,15 @@ void Timer::setSeconds(double seconds) {
 }
 
 void Timer::onDue() {
-    if (_life.expired()) return;
+    if (!_tick) return;
     ++_count;
     const bool isLast = _times > 0 && _count >= _times;
     _isRunning = !isLast;
     if (_isRunning) time().after(_seconds, this, &Timer::onDue);
-    // A listener may stop or end this timer: nothing of it is used after a call but what is held here.
     const std::weak_ptr<const void> alive = life();
-    const auto end = isLast ? _end : nullptr;
-    const auto tick = _tick;
-    tick();
-    // A tick that rewound or started the timer anew has taken the end back.
-    if (end && !alive.expired() && !_life.expired() && _count >= _times) end();
+    _tick();
+    // A tick may have ended this timer; one that rewound or started it anew has taken the end back.
+    if (isLast && !alive.expired() && _count >= _times) _end();
 }
 
 }  // namespace tilvora

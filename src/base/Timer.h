@@ -1,7 +1,6 @@
 #pragma once
 
-#include <functional>
-
+#include "base/Callback.h"
 #include "base/Time.h"
 
 namespace tilvora {
@@ -13,8 +12,8 @@ class Timer : public Owner {
 public:
     template <class Class>
     Timer(double seconds, int times, Class* owner, void (Class::*onTick)(), void (Class::*onEnd)() = nullptr)
-        : _seconds(seconds), _times(times), _life(owner->life()), _tick([owner, onTick] { (owner->*onTick)(); }) {
-        if (onEnd) _end = [owner, onEnd] { (owner->*onEnd)(); };
+        : _seconds(seconds), _times(times), _tick(owner, onTick) {
+        if (onEnd) _end = {owner, onEnd};
     }
     ~Timer() = default;
 
@@ -37,9 +36,7 @@ public:
 private:
     double _seconds;
     int _times;
-    std::weak_ptr<const void> _life;
-    std::function<void()> _tick;
-    std::function<void()> _end;
+    Callback<> _tick, _end;
     int _count = 0;
     bool _isRunning = false;
 };

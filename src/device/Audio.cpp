@@ -9,23 +9,19 @@ namespace tilvora {
 void Audio::ended(PlayId id) {
     const auto found = _ends.find(id);
     if (found == _ends.end()) return;
-    const End end = std::move(found->second);
+    const Callback<PlayId> end = std::move(found->second);
     _ends.erase(found);
-    if (!end.life.expired()) guarded(end.tell);
+    guarded([&] { end(id); });
 }
 
-void RecordedAudio::start(const std::string& key, const std::string& file, std::weak_ptr<const void> life,
-                          std::function<void(bool)> done) {
+void RecordedAudio::start(const std::string& key, const std::string& file, Callback<bool> done) {
     const bool isThere = files().readApp(file).has_value();
     _known[key] = isThere;
-    std::function<void(bool)> tell = [=](bool) {
-        if (!life.expired()) done(isThere);
-    };
-    time().after(0, this, &RecordedAudio::onRead, tell);
+    time().after(0, this, &RecordedAudio::onRead, done, isThere);
 }
 
-void RecordedAudio::onRead(std::function<void(bool)>& tell) {
-    tell(true);
+void RecordedAudio::onRead(const Callback<bool>& done, bool isThere) {
+    done(isThere);
 }
 
 PlayId RecordedAudio::begin(const std::string& key, double volume) {

@@ -1,13 +1,12 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "base/Callback.h"
 #include "base/Current.h"
-#include "base/Owner.h"
 
 namespace tilvora {
 
@@ -22,18 +21,16 @@ public:
     /// Reads a packaged file, MP3 or OGG, and keeps it; `operation(bool isLoaded)` hears the end in a later turn.
     template <class Class, class Member>
     void load(const std::string& key, const std::string& file, Class* owner, Member operation) {
-        start(key, file, owner->life(), [=](bool isLoaded) { (owner->*operation)(isLoaded); });
+        start(key, file, {owner, operation});
     }
-    void load(const std::string& key, const std::string& file) {
-        start(key, file, life(), [](bool) {});
-    }
+    void load(const std::string& key, const std::string& file) { start(key, file, {}); }
 
     /// From its beginning, over whatever sounds already; volume from 0 to 1. `operation(PlayId)` hears when it has
     /// ended by itself, not when it was stopped.
     template <class Class, class Member>
     PlayId play(const std::string& key, double volume, Class* owner, Member operation) {
         const PlayId id = begin(key, volume);
-        if (id) _ends[id] = {owner->life(), [=] { (owner->*operation)(id); }};
+        if (id) _ends[id] = {owner, operation};
         return id;
     }
     PlayId play(const std::string& key, double volume = 1) { return begin(key, volume); }
@@ -43,16 +40,11 @@ public:
     virtual void stopAll() = 0;
 
 protected:
-    virtual void start(const std::string& key, const std::string& file, std::weak_ptr<const void> life,
-                       std::function<void(bool)> done) = 0;
+    virtual void start(const std::string& key, const std::string& file, Callback<bool> done) = 0;
     virtual PlayId begin(const std::string& key, double volume) = 0;
     void ended(PlayId id);
 
-    struct End {
-        std::weak_ptr<const void> life;
-        std::function<void()> tell;
-    };
-    std::map<PlayId, End> _ends;
+    std::map<PlayId, Callback<PlayId>> _ends;
 };
 
 inline Audio& audio() {
@@ -75,10 +67,9 @@ public:
     void end(PlayId id);
 
 private:
-    void start(const std::string& key, const std::string& file, std::weak_ptr<const void> life,
-               std::function<void(bool)> done) override;
+    void start(const std::string& key, const std::string& file, Callback<bool> done) override;
     PlayId begin(const std::string& key, double volume) override;
-    void onRead(std::function<void(bool)>& tell);
+    void onRead(const Callback<bool>& done, bool isThere);
 
     std::map<std::string, bool> _known;
 };

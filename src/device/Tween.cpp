@@ -39,14 +39,6 @@ void setValue(Node& node, Property property, double value) {
     }
 }
 
-struct Call {
-    std::weak_ptr<const void> life;
-    std::function<void()> run;
-    void operator()() const {
-        if (run && !life.expired()) guarded(run);
-    }
-};
-
 }  // namespace
 
 struct Tween::Motion {
@@ -66,7 +58,7 @@ struct Tween::Motion {
     double seconds = 0;
     Ease ease = Ease::QuadOut;
     std::vector<Track> tracks;
-    Call onStep, onEnd;
+    Callback<> onStep, onEnd;
     bool hasStarted = false, isForEver = false, isOver = false;
 
     void begin() {
@@ -114,13 +106,13 @@ Tween& Tween::forEver() {
     return *this;
 }
 
-Tween& Tween::onEnd(std::weak_ptr<const void> life, std::function<void()> call) {
-    _motion->onEnd = {std::move(life), std::move(call)};
+Tween& Tween::onEnd(Callback<> call) {
+    _motion->onEnd = std::move(call);
     return *this;
 }
 
-Tween& Tween::onStep(std::weak_ptr<const void> life, std::function<void()> call) {
-    _motion->onStep = {std::move(life), std::move(call)};
+Tween& Tween::onStep(Callback<> call) {
+    _motion->onStep = std::move(call);
     return *this;
 }
 
@@ -239,10 +231,10 @@ void Tweens::turn() {
         }
         // Each of the three may stop the movement or end what it moves.
         guarded([&] { motion->show(part); });
-        if (!motion->isOver && !motion->life.expired()) motion->onStep();
+        if (!motion->isOver && !motion->life.expired()) guarded(motion->onStep);
         if (!isLast || motion->isOver || motion->life.expired()) continue;
         motion->isOver = true;
-        motion->onEnd();
+        guarded(motion->onEnd);
     }
     std::erase_if(_motions, [](const auto& motion) { return motion->isOver; });
 }

@@ -5,10 +5,9 @@
 #include <optional>
 #include <vector>
 
+#include "base/Callback.h"
 #include "base/Current.h"
 #include "base/Loop.h"
-#include "base/Operation.h"
-#include "base/Owner.h"
 #include "device/Easing.h"
 
 namespace tilvora {
@@ -38,12 +37,12 @@ public:
 
     template <class Class, class Member, class... Args>
     Tween& then(Class* owner, Member operation, Args... args) {
-        return onEnd(owner->life(), [=] { (owner->*operation)(args...); });
+        return onEnd({owner, operation, args...});
     }
     /// After every step.
     template <class Class, class Member>
     Tween& each(Class* owner, Member operation) {
-        return onStep(owner->life(), [=] { (owner->*operation)(); });
+        return onStep({owner, operation});
     }
     /// Where it stands; no end is told.
     void stop();
@@ -53,8 +52,8 @@ private:
     friend class Timeline;
     struct Motion;
     explicit Tween(std::shared_ptr<Motion> motion) : _motion(std::move(motion)) {}
-    Tween& onEnd(std::weak_ptr<const void> life, std::function<void()> call);
-    Tween& onStep(std::weak_ptr<const void> life, std::function<void()> call);
+    Tween& onEnd(Callback<> call);
+    Tween& onStep(Callback<> call);
 
     std::shared_ptr<Motion> _motion;
 };

@@ -75,23 +75,22 @@ struct Gallery : Http {
     std::string picture = pngOf(halves(40, 20));
     bool isDown = false;
 
-    void start(HttpRequest request, std::weak_ptr<const void> life, std::function<void(HttpReply&)> done) override {
+    void start(HttpRequest request, Callback<HttpReply> done) override {
         asked.push_back(request.address);
-        waiting.push_back({request, life, done});
+        waiting.push_back({request, done});
     }
     void answer() {
-        for (auto& [request, life, done] : std::exchange(waiting, {})) {
+        for (auto& [request, done] : std::exchange(waiting, {})) {
             HttpReply reply{.status = isDown || contains(request.address, "missing") ? 404 : 200, .body = picture};
             if (contains(request.address, "text")) reply.body = "hello";
-            if (!life.expired()) done(reply);
+            done(reply);
         }
     }
     static bool contains(const std::string& text, const char* part) { return text.find(part) != std::string::npos; }
 
     struct Waiting {
         HttpRequest request;
-        std::weak_ptr<const void> life;
-        std::function<void(HttpReply&)> done;
+        Callback<HttpReply> done;
     };
     std::vector<Waiting> waiting;
 };

@@ -50,8 +50,7 @@ MixedAudio::~MixedAudio() {
     SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-void MixedAudio::start(const std::string& key, const std::string& file, std::weak_ptr<const void> life,
-                       std::function<void(bool)> done) {
+void MixedAudio::start(const std::string& key, const std::string& file, Callback<bool> done) {
     if (!std::exchange(_wasTried, true)) {
         _isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 &&
                   Mix_OpenAudioDevice(RATE, AUDIO_S16SYS, 2, BUFFER, nullptr, 0) == 0;
@@ -64,7 +63,7 @@ void MixedAudio::start(const std::string& key, const std::string& file, std::wea
     const bool isOpen = _isOpen;
     inBackground(
         [=] {
-            Decoded decoded{key, nullptr, life, done};
+            Decoded decoded{key, nullptr, done};
             const std::optional<std::string> bytes = isOpen ? app->readApp(file) : std::nullopt;
             if (bytes) {
                 const std::lock_guard lock(decoders);
@@ -79,7 +78,7 @@ void MixedAudio::start(const std::string& key, const std::string& file, std::wea
 
 void MixedAudio::onDecoded(Decoded& decoded) {
     if (decoded.sound) _sounds[decoded.key] = decoded.sound;
-    if (!decoded.life.expired()) decoded.done(decoded.sound != nullptr);
+    decoded.done(decoded.sound != nullptr);
 }
 
 PlayId MixedAudio::begin(const std::string& key, double volume) {

@@ -27,12 +27,10 @@ private:
     struct Decoded {
         std::string key;
         Sound sound;
-        std::weak_ptr<const void> life;
-        std::function<void(bool)> done;
+        Callback<bool> done;
     };
 
-    void start(const std::string& key, const std::string& file, std::weak_ptr<const void> life,
-               std::function<void(bool)> done) override;
+    void start(const std::string& key, const std::string& file, Callback<bool> done) override;
     PlayId begin(const std::string& key, double volume) override;
     void onDecoded(Decoded& decoded);
     int channelOf(PlayId id) const;
