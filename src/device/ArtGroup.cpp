@@ -32,8 +32,8 @@ void ArtGroup::add(const Symbol& symbol, const std::string& alias) {
     _arts[alias] = {std::make_unique<const ArtPart>(std::move(root)), nullptr};
 }
 
-void ArtGroup::start(Waiting waiting) {
-    _waiting.push_back(std::move(waiting));
+void ArtGroup::start(Callback<bool> done) {
+    _waiting.push_back(std::move(done));
     const std::shared_ptr<ArtSet> set = ArtSet::of(std::exchange(_drawings, {}));
     for (auto& [alias, art] : _arts) {
         if (!art.set) art.set = set;
@@ -49,8 +49,8 @@ void ArtGroup::onSettled() {
     const auto isWaiting = [](const auto& art) { return art.second.set && !art.second.set->isSettled(); };
     if (std::ranges::any_of(_arts, isWaiting)) return;
     const std::weak_ptr<const void> self = life();
-    for (const Waiting& each : std::exchange(_waiting, {})) {
-        if (!self.expired() && !each.life.expired()) each.done(isReady());
+    for (const Callback<bool>& done : std::exchange(_waiting, {})) {
+        if (!self.expired()) done(isReady());
     }
 }
 
@@ -65,20 +65,25 @@ bool ArtGroup::isCached() const {
     return std::ranges::all_of(_arts, [](const auto& art) { return art.second.set && art.second.set->isCached(); });
 }
 
-NodePtr ArtGroup::make(const std::string& alias) {
+NodePtr ArtGroup::make(const std::string& alias, const std::vector<std::string>& parts) {
     const auto found = _arts.find(alias);
-    if (found == _arts.end()) return nullptr;
-    const auto& [root, set] = found->second;
-    if (!set || !set->isSettled() || set->hasFailed()) return nullptr;
-    return build(*root, *set);
+    const bool isKnown = found != _arts.end();
+    if (isKnown && found->second.set && found->second.set->isSettled() && !found->second.set->hasFailed()) {
+        NodePtr made = build(*found->second.root, *found->second.set, parts);
+        for (const std::string& part : parts) made->child(part);  // tells of a missing one
+        return made;
+    }
+    errors().report({.name = "missing art", .text = _label + (isKnown ? " has not drawn " : " has no ") + alias});
+    return std::make_shared<Node>();
 }
 
-NodePtr ArtGroup::build(const ArtPart& part, const ArtSet& set) {
+/// `parts` are those wanted of the children; none means all.
+NodePtr ArtGroup::build(const ArtPart& part, const ArtSet& set, const std::vector<std::string>& parts) {
     NodePtr node;
     if (part.picture >= 0) {
         const auto& [texture, place] = set.picture(static_cast<size_t>(part.picture));
         const Point corner{place.x - part.fraction.x, place.y - part.fraction.y};
-        const auto piece = std::make_shared<ArtPiece>(texture, corner, part.box);
+        const auto piece = std::make_shared<ArtPicture>(texture, corner, part.box);
         if (part.slices) std::apply([&](auto... widths) { piece->setSlices(widths...); }, *part.slices);
         node = piece;
     } else if (!part.box.isEmpty()) {
@@ -92,7 +97,9 @@ NodePtr ArtGroup::build(const ArtPart& part, const ArtSet& set) {
     node->setPosition(part.place);
     node->setAlpha(part.alpha);
     node->setVisible(part.isVisible);
-    for (const ArtPart& child : part.children) node->add(build(child, set));
+    for (const ArtPart& child : part.children) {
+        if (parts.empty() || std::ranges::find(parts, child.name) != parts.end()) node->add(build(child, set, {}));
+    }
     return node;
 }
 

@@ -1,12 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <map>
 #include <memory>
 #include <string>
 #include <vector>
 
-#include "base/Owner.h"
+#include "base/Callback.h"
 #include "device/Node.h"
 #include "device/Symbols.h"
 
@@ -36,7 +35,7 @@ public:
     /// something could not be drawn or was no symbol.
     template <class Class, class Member>
     void draw(Class* owner, Member operation) {
-        start({owner->life(), [=](bool isReady) { (owner->*operation)(isReady); }});
+        start({owner, operation});
     }
     /// Whether everything that was added can be taken in this very step.
     bool isReady() const;
@@ -44,28 +43,26 @@ public:
     bool isCached() const;
 
     /// A new tree of nodes: every named part is a container of that name, in stage units, with the symbol's own origin.
-    /// Parts whose names hold "stop_raster" are one picture each. None for a name that is not there, or before the end.
-    NodePtr make(const std::string& alias);
+    /// Parts whose names hold "stop_raster" are one picture each. With `parts`, of all directly in it only these: what is
+    /// not wanted costs nothing, and the symbol keeps its size. What is not there, or not yet, is told in the log and is
+    /// an empty node.
+    NodePtr make(const std::string& alias, const std::vector<std::string>& parts = {});
 
 private:
-    struct Waiting {
-        std::weak_ptr<const void> life;
-        std::function<void(bool)> done;
-    };
     struct Art {
         std::unique_ptr<const ArtPart> root;
         std::shared_ptr<ArtSet> set;  // none before it is drawn
     };
 
-    void start(Waiting waiting);
+    void start(Callback<bool> done);
     void onSettled();
-    NodePtr build(const ArtPart& part, const ArtSet& set);
+    NodePtr build(const ArtPart& part, const ArtSet& set, const std::vector<std::string>& parts);
 
     std::string _label;
     std::map<std::string, Art> _arts;
     std::vector<Drawing> _drawings;  // of those that have no set yet
     bool _isIncomplete = false;      // a symbol was missing
-    std::vector<Waiting> _waiting;
+    std::vector<Callback<bool>> _waiting;
     std::vector<std::weak_ptr<Node>> _made;  // each part too: it may have moved elsewhere
 };
 

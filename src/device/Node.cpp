@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <utility>
 
+#include "base/Errors.h"
 #include "base/Loose.h"
 #include "device/Stage.h"
 
@@ -166,7 +167,7 @@ void Node::add(const NodePtr& child, int index) {
 }
 
 bool Node::addOnce(const NodePtr& child) {
-    if (!child || this->child(child->_name)) return false;
+    if (!child || findChild(child->_name)) return false;
     add(child);
     return child->_parent == this;
 }
@@ -203,6 +204,12 @@ void Node::letGo(Node& child) {
 }
 
 NodePtr Node::child(std::string_view name) const {
+    if (NodePtr found = findChild(name)) return found;
+    errors().report({.name = "missing part", .text = _name + " has no " + std::string(name)});
+    return std::make_shared<Node>();
+}
+
+NodePtr Node::findChild(std::string_view name) const {
     const auto found = std::ranges::find_if(_children, [&](const NodePtr& child) { return child->_name == name; });
     return found == _children.end() ? nullptr : *found;
 }

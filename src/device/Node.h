@@ -77,8 +77,11 @@ public:
     bool addOnce(const NodePtr& child);
     /// Like `add`, but the child stays on the screen as it is: its place, size and turn change with the parent.
     void addInPlace(const NodePtr& child);
-    /// The direct child with that name, the lowest if there are several; none when there is none.
+    /// The direct child with that name, the lowest if there are several. A missing one is told in the log, and an empty
+    /// node that stands nowhere takes its place: a part that art has under another name must not end the game.
     NodePtr child(std::string_view name) const;
+    /// Like `child`, for what may be missing: answers none, without a word.
+    NodePtr findChild(std::string_view name) const;
     const std::vector<NodePtr>& children() const { return _children; }
     /// Its place among its parent's children, -1 without a parent.
     int index() const;

@@ -1,4 +1,4 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 #include <unistd.h>
 
 #include <cmath>
@@ -7,6 +7,7 @@
 
 #include "base/Background.h"
 #include "base/Clock.h"
+#include "base/Errors.h"
 #include "base/Files.h"
 #include "base/Loop.h"
 #include "device/ArtGroup.h"
@@ -80,7 +81,6 @@ TEST(Art, IsChangedBeforeItIsDrawn) {
     EXPECT_EQ(viewer.calls, 0);
     desktop.clock().advance(0.1);
     ASSERT_TRUE(viewer.isReady);
-    EXPECT_EQ(group.make("small"), nullptr);
 
     const NodePtr big = group.make("big"), flat = group.make("stop_raster_flat");
     desktop.stage->root()->add(big);
@@ -95,6 +95,34 @@ TEST(Art, IsChangedBeforeItIsDrawn) {
               "  stop_raster_flat 0,-40 200x40\n"
               "top 0,0 0x0\n");
     EXPECT_EQ(desktop.stage->hit({150, -20}), flat);
+}
+
+struct Complaints : Owner {
+    std::vector<std::string> texts;
+    Complaints() { errors().listen(UNCAUGHT_ERROR, this, &Complaints::onError); }
+    void onError(UncaughtError& error) { texts.push_back(error.text); }
+};
+
+/// A renamed group in a drawing must not end the game.
+TEST(Art, WhatIsMissingIsToldAndAnswersAnEmptyNode) {
+    const Shelf shelf;
+    shelf.put("panel", PANEL);
+    const ScriptedDesktop desktop({1280, 720}, shelf.options());
+    Complaints complaints;
+    ArtGroup group("the seat");
+    group.add(symbol("panel"), "panel");
+    group.make("panel")->setAlpha(0);
+    Viewer viewer;
+    group.draw(&viewer, &Viewer::onArt);
+    desktop.clock().advance(0.1);
+    group.make("chair")->setAlpha(0);
+    const NodePtr part = group.make("panel", {"label", "ground", "lamp"});
+    part->child("ground")->child("shine")->setVisible(false);
+    EXPECT_EQ(part->findChild("stop_raster_icon"), nullptr);
+    EXPECT_EQ(part->children().size(), 2u);
+    EXPECT_EQ(part->boundsInParent(), (Rect{0, -40, 200, 40}));
+    EXPECT_THAT(complaints.texts, testing::ElementsAre("the seat has not drawn panel", "the seat has no chair",
+                                                       "panel has no lamp", "ground has no shine"));
 }
 
 TEST(Art, AMissingSymbolIsAFailure) {

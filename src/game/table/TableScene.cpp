@@ -127,7 +127,7 @@ void TableScene::onArt(bool isReady) {
 NodePtr TableScene::put(const std::string& name, Point place, const std::vector<std::string>& without) {
     const NodePtr node = _art.make(name);
     for (const std::string& part : without) {
-        if (const NodePtr child = node->child(part)) child->destroy();
+        if (const NodePtr child = node->findChild(part)) child->destroy();
     }
     node->setPosition({std::round(place.x), std::round(place.y)});
     add(node);
@@ -198,7 +198,7 @@ void TableScene::buildSeat(int number) {
 
     const NodePtr avatar = _art.make(player.avatar);
     avatar->setPosition({10 * k(), 9 * k()});
-    if (const NodePtr old = seat->child("avatar_mc")) old->destroy();
+    if (const NodePtr old = seat->findChild("avatar_mc")) old->destroy();
     seat->add(avatar);
     const auto line = [&](const std::string& text, Point left, double size, uint32_t colour) {
         const auto field = TextField::make({.font = Font::FIGURES, .size = size * k(), .colour = colour}, text);
