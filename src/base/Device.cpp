@@ -62,7 +62,9 @@ int Device::pixelsFor(double millimetres) const {
 }
 
 std::string Device::id() const {
-    if (const std::optional<std::string> kept = files().readStored(ID_FILE); kept && isId(*kept)) return *kept;
+    const std::optional<std::string> kept = files().readStored(ID_FILE);
+    if (kept && isId(*kept)) return *kept;
+    if (!kept && !files().isAbsent(ID_FILE)) return "";
     std::string fresh = newId();
     return files().store(ID_FILE, fresh) ? fresh : "";
 }

@@ -25,7 +25,7 @@ public:
     int pixelsFor(double millimetres) const;
 
     /// The guest's lasting name on this device: up to 15 random decimal digits, made once and kept where only the user
-    /// can read them. "" when they cannot be kept: then nobody could log in again.
+    /// can read them. "" when they can't be kept, or can't be read just now: another name would be another player.
     std::string id() const;
 
     virtual bool canVibrate() const { return false; }

@@ -1,15 +1,18 @@
 #include "base/Files.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <array>
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
 #include <mutex>
 #include <system_error>
+#include <utility>
 
 namespace tilvora {
 
@@ -75,23 +78,45 @@ std::mutex& turnFor(const std::string& path) {
     return turns[std::hash<std::string>()(path) % turns.size()];
 }
 
-/// The folder of that file, made at the first need. The storage folder itself is for this user alone.
-bool makeFolderFor(const std::string& path, const std::string& storage) {
-    std::error_code error;
-    const bool isThere = fs::exists(storage, error);
-    fs::create_directories(storage, error);
-    if (!isThere) fs::permissions(storage, fs::perms::owner_all, error);
-    fs::create_directories(fs::path(path).parent_path(), error);
-    return !error;
+/// A folder for this user alone; one that is there keeps its rights.
+void makePrivate(const std::string& folder) {
+    std::error_code ignored;
+    fs::create_directories(fs::path(folder).parent_path(), ignored);
+    ::mkdir(folder.c_str(), S_IRWXU);
 }
 
 }  // namespace
 
 Files::Files(std::string appDirectory, std::string storageDirectory)
-    : _appDirectory(appDirectory.empty() ? besideProgram() : std::move(appDirectory)) {
-    const bool isUsers = storageDirectory.empty();
-    _storageDirectory = isUsers ? userDirectory("XDG_DATA_HOME", "/.local/share") : std::move(storageDirectory);
-    _cacheDirectory = isUsers ? userDirectory("XDG_CACHE_HOME", "/.cache") : _storageDirectory + "/cache";
+    : _isUsers(storageDirectory.empty()),
+      _appDirectory(appDirectory.empty() ? besideProgram() : std::move(appDirectory)) {
+    _storageDirectory = _isUsers ? userDirectory("XDG_DATA_HOME", "/.local/share") : std::move(storageDirectory);
+    _cacheDirectory = _isUsers ? userDirectory("XDG_CACHE_HOME", "/.cache") : _storageDirectory + "/cache";
+}
+
+Files::~Files() {
+    if (_claim >= 0) ::close(_claim);
+}
+
+bool Files::claimStorage() {
+    constexpr int MOST = 20;  // games on one machine
+    const std::string first = _storageDirectory;
+    for (int number = 2;; ++number) {
+        makePrivate(_storageDirectory);
+        _claim = ::open((_storageDirectory + "/in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR);
+        // A folder that can't be written or locked has no other game in it either.
+        if (_claim < 0 || ::flock(_claim, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
+        ::close(std::exchange(_claim, -1));
+        if (!_isUsers || number > MOST) return false;
+        _storageDirectory = first + "-" + std::to_string(number);
+    }
+}
+
+bool Files::makeFolderFor(const std::string& path) const {
+    std::error_code error;
+    makePrivate(_storageDirectory);
+    fs::create_directories(fs::path(path).parent_path(), error);
+    return !error;
 }
 
 std::optional<std::string> Files::readApp(std::string_view place) const {
@@ -102,13 +127,18 @@ std::optional<std::string> Files::readStored(std::string_view place) const {
     return readWhole(inside(_storageDirectory, place));
 }
 
+bool Files::isAbsent(std::string_view place) const {
+    const std::optional<std::string> path = inside(_storageDirectory, place);
+    struct stat facts {};
+    return path && ::stat(path->c_str(), &facts) != 0 && (errno == ENOENT || errno == ENOTDIR);
+}
+
 bool Files::store(std::string_view place, std::string_view bytes) const {
     const std::optional<std::string> path = inside(_storageDirectory, place);
     if (!path) return false;
     const std::lock_guard turn(turnFor(*path));
     const std::string fresh = *path + ".new";
-    const bool isWritten =
-        writeWhole(fresh, bytes) || (makeFolderFor(*path, _storageDirectory) && writeWhole(fresh, bytes));
+    const bool isWritten = writeWhole(fresh, bytes) || (makeFolderFor(*path) && writeWhole(fresh, bytes));
     if (isWritten && ::rename(fresh.c_str(), path->c_str()) == 0) return true;
     ::unlink(fresh.c_str());
     return false;

@@ -15,6 +15,11 @@ class Files : public Current<Files> {
 public:
     /// "" for the folder "app" beside the program, and for "tilvora" in the user's data directory.
     explicit Files(std::string appDirectory = "", std::string storageDirectory = "");
+    ~Files();
+
+    /// Keeps the storage folder from other processes until this one ends. When another has the user's own folder, the
+    /// next one is taken ("tilvora-2"); false when another has a folder that was named.
+    bool claimStorage();
 
     const std::string& appDirectory() const { return _appDirectory; }
     const std::string& storageDirectory() const { return _storageDirectory; }
@@ -24,6 +29,8 @@ public:
     /// A file of the application, by its place inside the folder.
     std::optional<std::string> readApp(std::string_view place) const;
     std::optional<std::string> readStored(std::string_view place) const;
+    /// Whether there surely is no such file. One that is there may still be unreadable for a moment.
+    bool isAbsent(std::string_view place) const;
     /// In one step: whoever reads finds the old or the new content, also after a crash. Answers whether it was done.
     bool store(std::string_view place, std::string_view bytes) const;
     bool removeStored(std::string_view place) const;
@@ -31,6 +38,10 @@ public:
     bool moveStored(std::string_view from, std::string_view to) const;
 
 private:
+    bool makeFolderFor(const std::string& path) const;
+
+    bool _isUsers;  // the user's own folder, which nobody named
+    int _claim = -1;
     std::string _appDirectory, _storageDirectory, _cacheDirectory;
 };
 

@@ -31,15 +31,24 @@ std::optional<Value> opened(std::string_view bytes) {
     return value && value->get<Value::Record>() ? value : std::nullopt;
 }
 
+bool keepAside(const std::string& file) {
+    std::string aside = file + ".damaged";
+    for (int number = 2; !files().isAbsent(aside) && number < 100; ++number)
+        aside = file + ".damaged-" + std::to_string(number);
+    return files().moveStored(file, aside);
+}
+
 }  // namespace
 
 LocalStore::LocalStore(std::string name) : _file(std::move(name) + ".store") {
     const std::optional<std::string> bytes = files().readStored(_file);
-    if (std::optional<Value> values = bytes ? opened(*bytes) : std::nullopt) {
+    if (!bytes) {
+        _isUnreadable = !files().isAbsent(_file);
+    } else if (std::optional<Value> values = opened(*bytes)) {
         _values = std::move(*values);
     } else {
-        _wasDamaged = bytes.has_value();
-        files().moveStored(_file, _file + ".damaged");  // does nothing when there is no file yet
+        _wasDamaged = true;
+        _isUnreadable = !keepAside(_file);
     }
     loop().join(Phase::End, this);
 }
@@ -74,7 +83,7 @@ void LocalStore::turn() {
 
 bool LocalStore::save() {
     if (!_isChanged) return true;
-    _hasFailed = !files().store(_file, sealed(toBytes(_values)));
+    _hasFailed = _isUnreadable || !files().store(_file, sealed(toBytes(_values)));
     _isChanged = _hasFailed;
     return !_hasFailed;
 }

@@ -14,7 +14,8 @@ inline constexpr EventType<> SAVE_FAILED{"saveFailed"};
 
 /// Values by name that survive the run, with their types. Read whole at the start, written before the turn of the loop
 /// in which something changed ends, and at the end: a crash or a kill finds the old or the new state, never a broken
-/// one. A damaged file is kept aside as "NAME.store.damaged", and the store starts empty.
+/// one. A damaged file is kept aside as "NAME.store.damaged", or with a number behind it, and the store starts empty.
+/// A file that is there and can't be read is left alone: then this run keeps nothing.
 class LocalStore : public EventSource, public LoopPart {
 public:
     explicit LocalStore(std::string name);
@@ -28,8 +29,8 @@ public:
     void erase(std::string_view key);
     const Value::Record& all() const { return *_values.get<Value::Record>(); }
 
-    /// Whether this run had to start it anew.
-    bool wasDamaged() const { return _wasDamaged; }
+    /// Whether this run had what was kept; false after damage, or when the file could not be read.
+    bool isWhole() const { return !_wasDamaged && !_isUnreadable; }
 
     /// Writes now, if anything changed; false when the device refuses. The loop tries again with the next change.
     bool save();
@@ -43,7 +44,8 @@ private:
     std::string _file;
     Value _values = Value::Record();
     bool _isChanged = false;
-    bool _hasFailed = false, _wasDamaged = false;
+    bool _hasFailed = false;
+    bool _wasDamaged = false, _isUnreadable = false;
 };
 
 }  // namespace tilvora

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <stdexcept>
 #include <thread>
 
 #include "base/App.h"
@@ -53,6 +54,9 @@ Platform::Platform(std::unique_ptr<Parts> parts) : _parts(std::move(parts)) {}
 Platform::Platform(const PlatformOptions& options)
     : _parts(std::make_unique<Parts>(std::make_unique<SystemClock>(),
                                      std::max(1, static_cast<int>(std::thread::hardware_concurrency())), options)) {
+    if (options.isAlone && !files().claimStorage())
+        throw std::runtime_error("Another game uses " + files().storageDirectory() +
+                                 ": each needs a folder of its own");
     _parts->network = std::make_unique<RealNetwork>(options.authorities);
     _parts->reachability = std::make_unique<SystemReachability>();
 }

@@ -13,6 +13,7 @@ class TestClock;
 struct PlatformOptions {
     std::string appDirectory;                       // "" is found from the program's place
     std::string storageDirectory;                   // "" is the user's own; several players need one each
+    bool isAlone = false;                           // no other program may use the storage meanwhile
     std::string authorities;                        // certificates to trust in place of the system's
     std::map<std::string, std::string> parameters;  // start parameters
 };

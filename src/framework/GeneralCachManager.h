@@ -38,7 +38,7 @@ public:
     GeneralCachManager();
 
     /// All of it could be read, and what changes is kept.
-    bool isSound() const { return _isAvailable && !_store.wasDamaged(); }
+    bool isSound() const { return _isAvailable && _store.isWhole(); }
 
     /// Dropped for the rest of the run once the device has refused a write; what is stored can still be read.
     void setValue(Value value, const std::string& key);

@@ -38,6 +38,7 @@ struct Wishes {
 
 Wishes read(int count, char** words) {
     Wishes wishes;
+    wishes.platform.isAlone = true;
     for (int i = 1; i < count; ++i) {
         const std::string word = words[i];
         const size_t equals = word.find('=');

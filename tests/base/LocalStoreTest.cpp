@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -50,9 +51,61 @@ TEST_F(LocalStoreTest, ADamagedFileIsKeptAside) {
     std::string bytes = *files().readStored("s.store");
     bytes.back() ^= 1;
     files().store("s.store", bytes);
-    LocalStore store("s");
-    EXPECT_EQ(store.find("a"), nullptr);
+    {
+        LocalStore store("s");
+        EXPECT_EQ(store.find("a"), nullptr);
+        EXPECT_EQ(files().readStored("s.store.damaged"), bytes);
+    }
+    files().store("s.store", "another fault");
+    EXPECT_FALSE(LocalStore("s").isWhole());
     EXPECT_EQ(files().readStored("s.store.damaged"), bytes);
+    EXPECT_EQ(files().readStored("s.store.damaged-2"), "another fault");
+}
+
+/// For as long as it lives this process can't open another file.
+struct NoDescriptors {
+    NoDescriptors() {
+        getrlimit(RLIMIT_NOFILE, &before);
+        const rlimit none{3, before.rlim_max};
+        setrlimit(RLIMIT_NOFILE, &none);
+    }
+    ~NoDescriptors() { setrlimit(RLIMIT_NOFILE, &before); }
+    rlimit before{};
+};
+
+TEST_F(LocalStoreTest, WhatCannotBeReadForAMomentIsNotReplaced) {
+    { LocalStore("s").set("a", 1); }
+    const std::string id = device().id();
+    {
+        std::optional<NoDescriptors> now(std::in_place);
+        LocalStore store("s");
+        EXPECT_EQ(device().id(), "");
+        now.reset();
+        EXPECT_FALSE(store.isWhole());
+        store.set("a", 2);
+        EXPECT_FALSE(store.save());
+    }
+    LocalStore store("s");
+    ASSERT_TRUE(store.find("a"));
+    EXPECT_EQ(*store.find("a"), Value(1));
+    EXPECT_EQ(device().id(), id);
+}
+
+TEST_F(LocalStoreTest, AFolderBelongsToOneProgram) {
+    const std::string folder = files().storageDirectory() + "/players/ann";
+    {
+        Files first("", folder), second("", folder);
+        EXPECT_TRUE(first.claimStorage());
+        EXPECT_FALSE(second.claimStorage());
+    }
+    EXPECT_TRUE(Files("", folder).claimStorage());
+    EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
+
+    setenv("XDG_DATA_HOME", folder.c_str(), 1);
+    Files first, second;
+    EXPECT_TRUE(first.claimStorage() && second.claimStorage());
+    EXPECT_EQ(second.storageDirectory(), first.storageDirectory() + "-2");
+    unsetenv("XDG_DATA_HOME");
 }
 
 TEST_F(LocalStoreTest, AValueThatIsTooDeepCostsOnlyItsDepth) {
@@ -74,33 +127,36 @@ TEST_F(LocalStoreTest, ADeviceThatRefusesIsTold) {
     EXPECT_TRUE(store.save());
 }
 
-/// Writes the numbers from 1 on under two keys, until it is killed.
-[[noreturn]] void writeForEver(const std::string& folder) {
+/// Writes the numbers from 1 on under two keys and tells each that is saved, until it is killed.
+[[noreturn]] void writeForEver(const std::string& folder, int teller) {
     ScriptedPlatform platform({.storageDirectory = folder});
     LocalStore store("s");
     for (int i = 1;; ++i) {
         store.set("a", i);
         store.set("b", std::string(static_cast<size_t>(i % 5000), 'x'));
         store.set("c", i);
-        store.save();
+        if (!store.save() || write(teller, &i, sizeof i) != sizeof i) _exit(1);
     }
 }
 
 TEST_F(LocalStoreTest, AKillAtAnyMomentLeavesTheOldOrTheNewState) {
-    int written = 0;
-    for (int round = 0; round < 100; ++round) {
+    for (int round = 0; round < 40; ++round) {
+        int ends[2];
+        ASSERT_EQ(pipe(ends), 0);
         const pid_t writer = fork();
-        if (writer == 0) writeForEver(files().storageDirectory());
-        usleep(static_cast<useconds_t>(2000 + round * 97));  // a real process: there is no clock to turn
+        if (writer == 0) writeForEver(files().storageDirectory(), ends[1]);
+        close(ends[1]);
+        int saved = 0;
+        for (int i = 0; i < 1 + round % 5; ++i) ASSERT_EQ(read(ends[0], &saved, sizeof saved), sizeof saved) << round;
+        usleep(static_cast<useconds_t>(round * 7));  // somewhere in the next save: a real process has no clock to turn
         kill(writer, SIGKILL);
         waitpid(writer, nullptr, 0);
+        close(ends[0]);
         LocalStore store("s");
-        ASSERT_FALSE(files().readStored("s.store.damaged")) << round;
-        if (!store.find("a")) continue;
-        ++written;
+        ASSERT_TRUE(store.isWhole() && store.find("a")) << round;
+        ASSERT_GE(*store.find("a")->get<int64_t>(), saved) << round;
         ASSERT_EQ(*store.find("a"), *store.find("c")) << round;
     }
-    EXPECT_GT(written, 20);
 }
 
 TEST_F(LocalStoreTest, PathsStayInTheirFolder) {
