@@ -28,6 +28,7 @@ double eased(Ease ease, double t) {
         case Ease::CubicOut: return 1 - left * left * left;
         case Ease::CubicInOut: return t < 0.5 ? 4 * t * t * t : 1 - 4 * left * left * left;
         case Ease::QuintOut: return 1 - left * left * left * left * left;
+        case Ease::BackOut: return 1 - left * left * (2.70158 * left - 1.70158);  // a tenth beyond
         case Ease::ElasticOut: return elasticOut(t);
         case Ease::ElasticInOut: return t < 0.5 ? (1 - elasticOut(1 - 2 * t)) / 2 : (1 + elasticOut(2 * t - 1)) / 2;
     }

@@ -12,7 +12,8 @@ enum class Ease {
     CubicOut,
     CubicInOut,
     QuintOut,
-    ElasticOut,  // these two overshoot
+    BackOut,  // these overshoot: once, a little
+    ElasticOut,
     ElasticInOut,
 };
 

@@ -68,6 +68,37 @@ Bitmap fitted(const Bitmap& bitmap, int width, int height) {
                   std::max(1, static_cast<int>(std::lround(bitmap.height * factor))));
 }
 
+Bitmap filling(const Bitmap& bitmap, int width, int height) {
+    if (bitmap.isEmpty() || width <= 0 || height <= 0) return {};
+    const double factor =
+        std::min(static_cast<double>(bitmap.width) / width, static_cast<double>(bitmap.height) / height);
+    const double partWidth = std::max(1.0, std::round(width * factor)),
+                 partHeight = std::max(1.0, std::round(height * factor));
+    return scaled(cropped(bitmap, {std::floor((bitmap.width - partWidth) / 2),
+                                   std::floor((bitmap.height - partHeight) / 2), partWidth, partHeight}),
+                  width, height);
+}
+
+Bitmap rounded(Bitmap bitmap, double radius) {
+    radius = std::min({radius, bitmap.width / 2.0, bitmap.height / 2.0});
+    const auto reach = static_cast<int>(std::ceil(radius));
+    for (int y = 0; y < reach; ++y) {
+        for (int x = 0; x < reach; ++x) {
+            const double away = std::hypot(radius - x - 0.5, radius - y - 0.5);
+            const auto share = static_cast<uint32_t>(std::clamp(radius + 0.5 - away, 0.0, 1.0) * 255 + 0.5);
+            if (share == 255) continue;
+            const int right = bitmap.width - 1 - x, bottom = bitmap.height - 1 - y;
+            for (uint32_t* pixel :
+                 {&bitmap.at(x, y), &bitmap.at(right, y), &bitmap.at(x, bottom), &bitmap.at(right, bottom)}) {
+                uint32_t dimmed = 0;
+                for (int shift = 0; shift < 32; shift += 8) dimmed |= (*pixel >> shift & 255) * share / 255 << shift;
+                *pixel = dimmed;
+            }
+        }
+    }
+    return bitmap;
+}
+
 Fit nearestSize(std::span<const double> sizes, double wanted) {
     constexpr double CLOSE = 0.1;  // shown as it was drawn
     Fit best;

@@ -21,6 +21,10 @@ bool writePng(const Bitmap& bitmap, const std::string& path);
 Bitmap scaled(const Bitmap& bitmap, int width, int height);
 /// Inside that size, with its own proportions.
 Bitmap fitted(const Bitmap& bitmap, int width, int height);
+/// Exactly that size, with its own proportions: what is too long is cut at both ends.
+Bitmap filling(const Bitmap& bitmap, int width, int height);
+/// With round corners of that radius.
+Bitmap rounded(Bitmap bitmap, double radius);
 /// The part of it that lies inside.
 Bitmap cropped(const Bitmap& bitmap, const Rect& part);
 Bitmap onWhite(Bitmap bitmap);

@@ -16,12 +16,14 @@ namespace tilvora {
 
 namespace {
 
+constexpr size_t LARGEST = 8 << 20;             // octets; a full screen as PNG has 4 million
 constexpr int64_t FRESH = 24 * 60 * 60 * 1000;  // milliseconds; people change their photos, but not by the hour
 
 Bitmap read(const std::string& bytes, const PictureRequest& request) {
     Bitmap bitmap = decode(bytes);
-    if (request.width <= 0 || request.height <= 0) return bitmap;
-    return fitted(bitmap, request.width, request.height);
+    if (request.width > 0 && request.height > 0)
+        bitmap = (request.fills ? filling : fitted)(bitmap, request.width, request.height);
+    return request.corner > 0 ? rounded(std::move(bitmap), request.corner) : bitmap;
 }
 
 }  // namespace
@@ -29,9 +31,8 @@ Bitmap read(const std::string& bytes, const PictureRequest& request) {
 /// One picture on its way: from the cache, the network, or the older form in the cache when the network has none.
 class PictureQueue::Item : public Owner {
 public:
-    Item(PictureQueue* queue, PictureRequest request, std::weak_ptr<const void> life,
-         std::function<void(const LoadedPicture&)> done)
-        : request(std::move(request)), _queue(queue), _life(std::move(life)), _done(std::move(done)) {
+    Item(PictureQueue* queue, PictureRequest request, Callback<const LoadedPicture> done)
+        : request(std::move(request)), _queue(queue), _done(std::move(done)) {
         picture.name = this->request.name;
     }
 
@@ -45,9 +46,7 @@ public:
             },
             this, &Item::onCached);
     }
-    void tell() const {
-        if (_done && !_life.expired()) _done(picture);
-    }
+    void tell() const { _done(picture); }
 
     const PictureRequest request;
     LoadedPicture picture;
@@ -65,7 +64,7 @@ private:
         !picture.bitmap.isEmpty() && age >= 0 && age < FRESH ? settle(LoadedPicture::None) : fetchIt();
     }
 
-    void fetchIt() { fetch(request.address, this, &Item::onFetched); }
+    void fetchIt() { startFetch(request.address, {this, &Item::onFetched}, LARGEST); }
 
     void onFetched(Fetched& fetched) {
         if (fetched.result != Fetched::Completed)
@@ -91,18 +90,16 @@ private:
     }
 
     PictureQueue* _queue;
-    std::weak_ptr<const void> _life;
-    std::function<void(const LoadedPicture&)> _done;
+    Callback<const LoadedPicture> _done;
 };
 
 PictureQueue::PictureQueue(size_t mostUnderWay) : _most(mostUnderWay) {}
 
 PictureQueue::~PictureQueue() = default;
 
-void PictureQueue::add(PictureRequest request, std::weak_ptr<const void> life,
-                       std::function<void(const LoadedPicture&)> done) {
+void PictureQueue::add(PictureRequest request, Callback<const LoadedPicture> done) {
     std::erase_if(_items, [&](const auto& item) { return item->request.name == request.name; });
-    _items.push_back(std::make_shared<Item>(this, std::move(request), std::move(life), std::move(done)));
+    _items.push_back(std::make_shared<Item>(this, std::move(request), std::move(done)));
     time().restart(0, this, &PictureQueue::startNext);
 }
 

@@ -1,12 +1,11 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "base/Callback.h"
 #include "base/Events.h"
-#include "base/Owner.h"
 #include "device/Bitmap.h"
 
 namespace tilvora {
@@ -19,6 +18,8 @@ struct PictureRequest {
     std::string name;
     std::string address;        // http, https, or a packaged file
     int width = 0, height = 0;  // fitted into, with its own proportions; 0 leaves its size
+    bool fills = false;         // that size, cut where it is too long
+    double corner = 0;          // its radius
     int priority = 0;           // higher ones first, equal ones in their order
 };
 
@@ -39,10 +40,10 @@ public:
     ~PictureQueue();
 
     /// Begins in a later turn, so that all that is asked for now is put in order first. An older one of that name goes.
-    void load(PictureRequest request) { add(std::move(request), {}, nullptr); }
+    void load(PictureRequest request) { add(std::move(request), {}); }
     template <class Class, class Member>
     void load(PictureRequest request, Class* owner, Member operation) {
-        add(std::move(request), owner->life(), [=](const LoadedPicture& picture) { (owner->*operation)(picture); });
+        add(std::move(request), {owner, operation});
     }
 
     /// Null until it has come.
@@ -53,7 +54,7 @@ public:
 private:
     class Item;
 
-    void add(PictureRequest request, std::weak_ptr<const void> life, std::function<void(const LoadedPicture&)> done);
+    void add(PictureRequest request, Callback<const LoadedPicture> done);
     void startNext();
     void onSettled(Item& item);
 

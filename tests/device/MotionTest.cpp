@@ -90,7 +90,7 @@ TEST_F(MotionTest, CurvesLeadFromStartToEnd) {
             farthest = std::max(farthest, eased(ease, t));
             step = std::max(step, std::abs(eased(ease, t) - eased(ease, t - 0.01)));
         }
-        EXPECT_EQ(farthest > 1.001, ease >= Ease::ElasticOut) << i;
+        EXPECT_EQ(farthest > 1.001, ease >= Ease::BackOut) << i;
         EXPECT_LT(step, 0.3) << i << " jumps";
     }
 }

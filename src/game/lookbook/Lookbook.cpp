@@ -225,9 +225,9 @@ void Lookbook::showShapes(const NodePtr& area) {
 
 void Lookbook::showCurves(const NodePtr& area) {
     const char* names[] = {"linear",    "sine in",      "sine out",  "sine in-out", "quad in",       "quad out",
-                           "cubic out", "cubic in-out", "quint out", "elastic out", "elastic in-out"};
+                           "cubic out", "cubic in-out", "quint out", "back out", "elastic out", "elastic in-out"};
     const double k = _k;
-    for (int i = 0; i < 11; ++i) {
+    for (int i = 0; i < 12; ++i) {
         std::vector<Boxes::Box> dots;
         for (int step = 0; step <= 60; ++step) {
             const double part = step / 60.0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <vector>
@@ -25,8 +26,8 @@ public:
     /// `border` is the empty band above and below the rows.
     void setParams(int width, int height, int rowWidth, int border = 0);
 
-    /// Shows these rows and no others. Where a row showed the same as the new one, it stays as it is; the place of the
-    /// scrolling stays too.
+    /// Shows these rows and no others, from where the list is scrolled to. An old row that shows the same as a new one
+    /// stays in its place, so take rows that you want to talk to from `rows`.
     void generateList(const std::vector<RowPtr>& rows);
     /// From the top.
     const std::vector<RowPtr>& rows() const { return _rows; }
@@ -55,11 +56,36 @@ protected:
     void onDestroyed() override;
 
 private:
-    // See the .cpp for how it moves.
+    void onFinger(const Touch& touch);
+    void begin(const Touch& touch);
+    void follow(const Touch& touch);
+    void glide();
+    void moveTo(double y);
+    void onStopped();
+
+    /// The rows have changed: where each stands, and how far all can move.
+    void stack();
+    void showRows();
+    void showBar();
+    double view() const { return _height - 2 * _border; }
+    double overlap() const { return std::max(0.0, _total - view()); }
+
     double _width = 0, _height = 0, _rowWidth = 0, _border = 0;
     std::string _title;
     std::vector<RowPtr> _rows;
+    std::vector<double> _tops;  // of the rows, below the first one's
+    double _total = 0;          // their height
+    NodePtr _holder;            // of the rows in view; its y is how far they are scrolled
+    std::shared_ptr<ColourBox> _bar;
     double _y = 0;
+
+    struct Sample {
+        double y = 0, time = 0;
+    };
+    Sample _newer, _older;  // where the rows were, for the speed at the release
+    Point _began;
+    double _grip = 0;  // from the rows' top to the finger
+    bool _isHeld = false, _isScrolling = false, _isBarShown = false;
 };
 
 }  // namespace tilvora

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <typeinfo>
+#include <utility>
 
 #include "device/Node.h"
 

@@ -23,8 +23,7 @@ public:
 private:
     void next();
     void onPiece(int round, bool isReady);
-    void onLimit(int round) { end(round, false); }
-    void end(int round, bool isReady);
+    void end(bool isReady);
 
     std::vector<std::pair<std::weak_ptr<const void>, ArtPiece*>> _waiting;  // the next one last
     Callback<bool> _done;

@@ -18,8 +18,8 @@ namespace tilvora {
 ///     };
 ///     _art.prepare();
 ///
-/// `onArt` is called once for each `prepare`, in a later turn, and only while the player looks: what gets ready in the
-/// background is told when they are back.
+/// `onArt` is called once, in a later turn, and only while the player looks: what gets ready in the background is told
+/// when they are back. After a failure or a `release` the art can be prepared again.
 class ArtPiece : public Owner {
 public:
     /// A symbol of assets/art/, the name under which copies are taken, and its scale beside the others.
@@ -39,14 +39,17 @@ public:
     /// One that was added.
     Symbol symbol(const std::string& alias) const;
 
-    /// Draws what is not there yet. `then` is told after the owner, so it finds the piece built.
+    /// Draws the art, unless it is there or on its way. `then` is told in any case, after the owner, so it finds the
+    /// piece built.
     void prepare(Callback<bool> then = {});
     /// The art got ready while the player looked away; for what is not worth showing later.
     void whenUnseen(Callback<> call) { _onUnseen = std::move(call); }
 
     bool isReady() const { return _state == State::Ready; }
     /// A new copy, see `ArtGroup::make`; none before the art is ready.
-    NodePtr make(const std::string& alias) { return _group ? _group->make(alias) : nullptr; }
+    NodePtr make(const std::string& alias, const std::vector<std::string>& parts = {}) {
+        return _group ? _group->make(alias, parts) : nullptr;
+    }
     /// Gives the art back: all copies end. A preparation that is under way ends without a word.
     void release();
 
@@ -58,7 +61,9 @@ private:
     };
 
     void onDrawn(bool isReady);
+    void tellLater(void (ArtPiece::*tell)(bool), bool isReady);
     void tell(bool isReady);
+    void tellOthers(bool isReady);
 
     std::string _label;
     Callback<> _draw, _onUnseen;

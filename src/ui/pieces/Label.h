@@ -29,8 +29,8 @@ public:
     static std::shared_ptr<Label> make(const TextStyle& style, Words words) {
         return std::make_shared<Label>(style, std::move(words));
     }
-    /// In the place of a `...LabelHolder` of the art, see `TextField::over`. Centred, as most words in our art are.
-    static std::shared_ptr<Label> over(const NodePtr& holder, Words words, TextStyle style, const Node& art,
+    /// In the place of a `...LabelHolder` of the art, see `TextField::over`.
+    static std::shared_ptr<Label> over(const NodePtr& holder, Words words, const TextStyle& style, const Node& art,
                                        double designHeight);
 
     void setWords(Words words);

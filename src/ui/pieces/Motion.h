@@ -1,5 +1,6 @@
 #pragma once
 
+#include "device/Node.h"
 #include "device/Tween.h"
 
 namespace tilvora {

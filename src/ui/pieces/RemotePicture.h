@@ -35,7 +35,7 @@ protected:
 
 private:
     void onPicture(const LoadedPicture& picture);
-    void onLate() { settle(false); }
+    void show(const Texture& texture);
     void settle(bool hasCome);
 
     Look _look;

@@ -15,26 +15,32 @@ namespace tilvora {
 /// darkened twice, and what lies below gets it back.
 class OpenPopups : public Owner, public Single<OpenPopups> {
 public:
+    using PopupPtr = std::shared_ptr<Popup>;
+
     OpenPopups() : Single("OpenPopups") {}
 
     /// On top of the holder, which is the stage's root unless told. False when one of that name is open in it: that one
     /// stays, the new one is dropped. To have two of a name, add them to their holder like any node.
-    bool open(const std::shared_ptr<Popup>& popup, NodePtr holder = nullptr);
+    bool open(const PopupPtr& popup, NodePtr holder = nullptr);
 
     /// The lowest of that name, in one holder or in any; none when there is none.
-    std::shared_ptr<Popup> find(std::string_view name, const NodePtr& holder = nullptr) const;
+    PopupPtr find(std::string_view name, const NodePtr& holder = nullptr) const;
     bool isOpen(std::string_view name, const NodePtr& holder = nullptr) const { return bool(find(name, holder)); }
     void close(std::string_view name, const NodePtr& holder = nullptr);
     void closeAll(std::string_view exceptName = "", const NodePtr& holder = nullptr);
 
 private:
     friend class Popup;
+    std::vector<PopupPtr> in(const NodePtr& holder) const;
     void add(Popup& popup);
     void remove(const Popup& popup);
-    /// After a popup was built, closed or has gone.
+    /// Whenever a popup was built or closed.
     void placeDarkness();
+    /// Out of the tree, after it has been seen to leave.
+    void takeAway(Popup& popup);
+    void onLeft(const std::weak_ptr<Node>& popup);
 
-    std::vector<std::weak_ptr<Node>> _popups;  // in the order of opening
+    std::vector<std::weak_ptr<Popup>> _popups;  // in the order of opening
     std::shared_ptr<ColourBox> _darkness;
 };
 

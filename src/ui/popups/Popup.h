@@ -44,6 +44,8 @@ public:
     const PopupLook& look() const { return _look; }
 
 protected:
+    friend class OpenPopups;
+
     /// For symbols that need more than a scale; calls this one first.
     virtual void drawArt(ArtPiece& art);
     /// Once, while the player looks. All that belongs to the window goes into `art()`.
@@ -54,7 +56,9 @@ protected:
     /// The window, with its own origin; it moves as one when the popup opens.
     const NodePtr& art() const { return _art; }
     /// A copy of another symbol of the table.
-    NodePtr make(const std::string& alias) { return _piece.make(alias); }
+    NodePtr make(const std::string& alias, const std::vector<std::string>& parts = {}) {
+        return _piece.make(alias, parts);
+    }
 
     void onStage() override;
     void onDestroyed() override;
@@ -62,7 +66,6 @@ protected:
 private:
     void onDraw() { drawArt(_piece); }
     void onArt(bool isReady);
-    void onUnseen();
     void end();
 
     std::vector<ArtPiece::Row> _table;

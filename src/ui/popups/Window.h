@@ -26,8 +26,8 @@ struct Message {
 
     int seconds = 0;  // then it closes by itself; without a button and a time it stays for 3
     bool showsCountdown = true;
-    bool stays = false;         // without a button too: it is closed by its name
-    Callback<> otherwise = {};  // the answer when it closes without one of the buttons
+    bool stays = false;          // without a button too: it is closed by its name
+    Callback<> unanswered = {};  // when its time is over; not when it is closed by its name
 
     double darkness = 0;
     bool isAlert = false;
@@ -44,7 +44,6 @@ public:
 
 protected:
     void build() override;
-    void onClosed() override;
 
     const Message& message() const { return _message; }
     const std::shared_ptr<Label>& text() const { return _text; }
@@ -60,7 +59,6 @@ private:
     std::shared_ptr<Label> _text;
     std::shared_ptr<TextField> _countdown;
     int _timeLeft = 0;
-    bool _isAnswered = false;
 };
 
 }  // namespace tilvora

@@ -1,0 +1,177 @@
+#include "ui/list/List.h"
+
+#include <cmath>
+
+#include "base/Time.h"
+#include "device/Throw.h"
+#include "device/Touches.h"
+#include "framework/SizeManager.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double SLOP = 3.7, SMALL_SLOP = 2.8;            // millimetres that a finger wanders while it presses
+constexpr double PAST_TOP = 1.0 / 5, PAST_END = 1.0 / 4;  // of the way that the finger pulls the rows too far
+constexpr double SAMPLE = 0.05;                           // seconds; the speed is that of the last moment
+constexpr double BOOST = 2;                               // a glide goes on faster than the finger went
+constexpr double BAR_WIDTH = 4, BAR_FADE = 0.5;
+
+}  // namespace
+
+void List::setParams(int width, int height, int rowWidth, int border) {
+    _width = width;
+    _height = height;
+    _rowWidth = rowWidth;
+    _y = _border = border;
+    if (!_holder) {
+        const auto window = std::make_shared<Node>();
+        _holder = std::make_shared<Node>();
+        window->add(_holder);
+        add(window);
+        onTouch(this, &List::onFinger);
+    }
+    const double left = (_width - _rowWidth) / 2,
+                 margin = 0.05 * _rowWidth;  // what a row hangs out at its left is seen
+    _holder->parent()->setClip(Rect{left - margin, _border, _rowWidth + margin, view()});
+    _holder->setPosition({left, _y});
+    stack();
+}
+
+void List::onDestroyed() {
+    for (const RowPtr& row : _rows) {
+        row->_list = nullptr;
+        row->destroy();
+    }
+    _rows.clear();
+}
+
+// Rows
+
+void List::generateList(const std::vector<RowPtr>& rows) {
+    std::vector<RowPtr> old = std::exchange(_rows, rows);
+    auto next = old.begin();
+    for (RowPtr& row : _rows) {
+        const auto isSame = [&](const RowPtr& other) { return other->_size == row->_size && other->isLike(*row); };
+        if (const auto found = std::find_if(next, old.end(), isSame); found != old.end()) {
+            row = std::exchange(*found, nullptr);
+            next = found + 1;
+        }
+        row->_list = this;
+    }
+    for (const RowPtr& row : old) {
+        if (row) row->destroy();
+    }
+    stack();
+}
+
+void List::removeRow(int index, Animate animate) {
+    const RowPtr row = _rows.at(static_cast<size_t>(index));
+    animate == Animate::Yes ? row->put_v() : removeMe(row);
+}
+
+void List::removeMe(const RowPtr& row) {
+    if (std::erase(_rows, row) > 0 && scrolled() > row->rowHeight()) _y += row->rowHeight();
+    row->_list = nullptr;
+    row->destroy();
+    stack();
+}
+
+void List::stack() {
+    _tops.clear();
+    _total = 0;
+    for (const RowPtr& row : _rows) {
+        _tops.push_back(_total);
+        row->setPosition({0, _total});
+        _total += row->rowHeight();
+    }
+    if (overlap() > 0 && !_bar) {
+        _bar = std::make_shared<ColourBox>(Size{BAR_WIDTH, 0}, Colour{0xFFFFFF});
+        _bar->setX(_holder->x() + _rowWidth - BAR_WIDTH - 1);
+        _bar->setAlpha(0);
+        _holder->parent()->add(_bar);
+    }
+    if (_isHeld) return showRows();
+    stopTweens(this, &List::moveTo);
+    moveTo(_rows.empty() ? _y : std::clamp(_y, _border - overlap(), _border));
+}
+
+void List::showRows() {
+    for (size_t i = 0; i < _rows.size(); ++i) {
+        const double top = _tops[i] + _y - _border;
+        const bool isSeen = top < view() && top + _rows[i]->rowHeight() > 0;
+        if (isSeen == (_rows[i]->parent() == _holder)) continue;
+        if (isSeen) {
+            _holder->add(_rows[i]);
+        } else {
+            _rows[i]->detach();
+        }
+    }
+}
+
+// Movement
+
+void List::onFinger(const Touch& touch) {
+    if (touch.began()) return begin(touch);
+    if (!_isHeld) return;
+    if (touch.moved()) return follow(touch);
+    _isHeld = false;
+    glide();
+}
+
+void List::begin(const Touch& touch) {
+    stopTweens(this, &List::moveTo);
+    _isHeld = true;
+    _isScrolling = false;
+    _began = touch.place;
+    _grip = touch.at(*this).y - _y;
+    _newer = _older = {_y, touch.time};
+}
+
+void List::follow(const Touch& touch) {
+    const SizeManager& sizes = SizeManager::i();
+    const double slop = sizes.mmToPixels(sizes._isSmallDevice ? SMALL_SLOP : SLOP);
+    if (!_isScrolling && std::hypot(touch.place.x - _began.x, touch.place.y - _began.y) > slop) {
+        _isScrolling = true;
+        tilvora::touch().claim(*this);  // the button under the finger lets go
+    }
+    if (overlap() == 0) return;
+    if (!std::exchange(_isBarShown, true)) tween(_bar, BAR_FADE).to({.alpha = 1});
+    const double y = touch.at(*this).y - _grip, last = _border - overlap();
+    moveTo(y > _border ? _border + (y - _border) * PAST_TOP : y < last ? last + (y - last) * PAST_END : y);
+    if (touch.time - _older.time > SAMPLE) _older = std::exchange(_newer, {_y, touch.time});
+}
+
+void List::glide() {
+    if (overlap() == 0) return;
+    const double seconds = std::max(0.01, time().now() - _older.time);
+    throwValue(
+        this, &List::moveTo,
+        {.from = _y, .speed = (_y - _older.y) / seconds * BOOST, .lowest = _border - overlap(), .highest = _border})
+        .then(this, &List::onStopped);
+}
+
+void List::moveTo(double y) {
+    _y = y;
+    _holder->setY(y);
+    showRows();
+    showBar();
+}
+
+void List::onStopped() {
+    _isBarShown = false;
+    tween(_bar, BAR_FADE).to({.alpha = 0});
+}
+
+/// As long as the part of the rows that is seen; it shrinks while they are pulled past an end.
+void List::showBar() {
+    if (!_bar) return;
+    const double length = view() / std::max(view(), _total) * view(), way = view() - length;
+    const double top = overlap() > 0 ? scrolled() / overlap() * way : 0;
+    const double shown = top > way ? length - (top - way) : top < 0 ? length + scrolled() / 2 : length;
+    _bar->setVisible(overlap() > 0);
+    _bar->setY(_border + std::max(0.0, top));
+    if (shown > BAR_WIDTH) _bar->setSize({BAR_WIDTH, shown});
+}
+
+}  // namespace tilvora

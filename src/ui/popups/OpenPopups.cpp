@@ -1,0 +1,91 @@
+#include "ui/popups/OpenPopups.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "device/Stage.h"
+#include "ui/pieces/Motion.h"
+
+namespace tilvora {
+
+namespace {
+constexpr double FADE = 0.15;  // seconds, as long as a popup takes to leave
+}
+
+bool OpenPopups::open(const PopupPtr& popup, NodePtr holder) {
+    if (!holder) holder = stage().root();
+    if (isOpen(popup->name(), holder)) return false;
+    holder->add(popup);
+    return true;
+}
+
+OpenPopups::PopupPtr OpenPopups::find(std::string_view name, const NodePtr& holder) const {
+    for (const PopupPtr& popup : in(holder)) {
+        if (popup->name() == name) return popup;
+    }
+    return nullptr;
+}
+
+void OpenPopups::close(std::string_view name, const NodePtr& holder) {
+    if (const PopupPtr popup = find(name, holder)) popup->close();
+}
+
+void OpenPopups::closeAll(std::string_view exceptName, const NodePtr& holder) {
+    for (const PopupPtr& popup : in(holder) | std::views::reverse) {
+        if (popup->name() != exceptName) popup->close();
+    }
+}
+
+std::vector<OpenPopups::PopupPtr> OpenPopups::in(const NodePtr& holder) const {
+    std::vector<PopupPtr> found;
+    for (const std::weak_ptr<Popup>& each : _popups) {
+        const PopupPtr popup = each.lock();
+        if (popup && (!holder || popup->parent() == holder)) found.push_back(popup);
+    }
+    return found;
+}
+
+void OpenPopups::add(Popup& popup) {
+    _popups.push_back(std::static_pointer_cast<Popup>(popup.shared_from_this()));
+}
+
+void OpenPopups::remove(const Popup& popup) {
+    std::erase_if(_popups, [&](const auto& each) { return each.expired() || each.lock().get() == &popup; });
+    placeDarkness();
+}
+
+void OpenPopups::placeDarkness() {
+    PopupPtr darkened;
+    for (const PopupPtr& popup : in(nullptr)) {
+        if (popup->isBuilt() && popup->look().darkness > 0) darkened = popup;
+    }
+    if (!darkened) {
+        if (_darkness) tween(_darkness, FADE).to({.alpha = 0});
+        return;
+    }
+    if (!_darkness || _darkness->isDestroyed()) {
+        _darkness = std::make_shared<ColourBox>(Size(), Colour{0});
+        _darkness->setName("darkness");
+        _darkness->setAlpha(0);
+    }
+    _darkness->setSize({stage().width(), stage().height()});
+    if (_darkness->parent() != darkened) darkened->add(_darkness, 0);
+    _darkness->setPosition(darkened->fromStage({}));
+    tween(_darkness, FADE).to({.alpha = darkened->look().darkness});
+}
+
+void OpenPopups::takeAway(Popup& popup) {
+    const NodePtr art = popup.art();
+    if (!art || !popup.isOnStage() || !stage().isRunning()) return onLeft(popup.weak_from_this());
+    art->setTouchable(false);
+    leave(art).then(this, &OpenPopups::onLeft, popup.weak_from_this());
+}
+
+void OpenPopups::onLeft(const std::weak_ptr<Node>& popup) {
+    const NodePtr left = popup.lock();
+    if (!left) return;
+    if (_darkness && _darkness->parent() == left) _darkness->detach();
+    left->destroy();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,95 @@
+#include "ui/popups/Window.h"
+
+#include <algorithm>
+
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/Lang.h"
+#include "framework/ScreenState.h"
+#include "ui/pieces/ArtButton.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr int UNASKED = 3;       // seconds that a window without a button stays
+constexpr int LAST_SECONDS = 5;  // these tick
+constexpr double HEIGHT = 940;   // of the art's design, and of its buttons for their words:
+constexpr double FOR_BUTTONS = 760, FOR_COUNTDOWN = 155;
+
+/// "58", and from 59 seconds on "00:59", "02:59".
+std::string countdownText(int seconds) {
+    if (seconds < 59) return std::to_string(seconds);
+    const int rest = seconds % 60;
+    return "0" + std::to_string(seconds / 60) + (rest < 10 ? ":0" : ":") + std::to_string(rest);
+}
+
+}  // namespace
+
+Window::Window(Message message)
+    : Popup(message.name, {{"window_mc", "obj_window_mc1"}},
+            {.width = 0.8, .darkness = message.darkness, .unseen = PopupLook::Leave}),
+      _message(std::move(message)) {
+    if (!_message.ok && !_message.cancel && _message.seconds == 0 && !_message.stays) _message.seconds = UNASKED;
+}
+
+void Window::build() {
+    constexpr const char* EXTRAS[] = {"pwf_icon", "quenla_cry", "via_whatsapp", "via_email",
+                                      "via_sms",  "via_share",  "via_twitter",  "timerLabelHolder"};
+    for (const char* part : EXTRAS) art()->child(part)->setVisible(false);
+    for (const char* part : {"alert_icon", "divider_line"}) art()->child(part)->setVisible(_message.isAlert);
+
+    _text = Label::over(art()->child("contentLabelHolder"), _message.words,
+                        {.font = Font::FIGURES, .size = 100, .align = Align::Centre}, *art(), HEIGHT);
+    addButton("btn_ok", _message.ok, &Window::onOk);
+    addButton("btn_cancel", _message.cancel, &Window::onCancel);
+    if (_message.seconds <= 0) return;
+    _timeLeft = _message.seconds;
+    time().after(1, this, &Window::onTick);
+    if (!_message.showsCountdown) return;
+    const NodePtr holder = art()->child("timerLabelHolder");
+    _countdown = TextField::over(holder, std::to_string(_timeLeft),
+                                 {.font = Font::FIGURES, .size = 125, .colour = 0xFFEA00, .align = Align::Centre},
+                                 *holder, FOR_COUNTDOWN);
+}
+
+void Window::addButton(const char* part, const std::optional<Message::Button>& wanted, void (Window::*onPress)()) {
+    const NodePtr clip = art()->child(part);
+    clip->setVisible(wanted.has_value());
+    if (!wanted) return;
+    if (!wanted->key.empty()) {
+        clip->child("button_icon")->setVisible(false);
+        const std::string words = tilvora::text(wanted->key);
+        const auto blanks = std::ranges::count(words, ' ');
+        const auto label =
+            Label::over(clip->child(blanks == 0 ? "btnLabelHolder_1" : "btnLabelHolder_2"), {wanted->key},
+                        {.font = Font::BUTTONS,
+                         .size = blanks == 0  ? 150.0
+                                 : blanks < 3 ? 70.0
+                                              : 50.0,
+                         .align = Align::Centre},
+                        *art(), FOR_BUTTONS);
+        addShadow(*label);
+    }
+    makeButton(clip, {this, onPress});
+}
+
+void Window::answer(const std::optional<Message::Button>& button) {
+    const Callback<> answer = button->answer;
+    answer();
+    close();
+}
+
+void Window::onTick() {
+    --_timeLeft;
+    if (_countdown) {
+        _countdown->setText(countdownText(_timeLeft));
+        if (_timeLeft <= LAST_SECONDS && ScreenState::inGame()) playSound("ClockTick");
+    }
+    if (_timeLeft > 0) return time().after(1, this, &Window::onTick);
+    _message.unanswered();
+    close();
+}
+
+}  // namespace tilvora
