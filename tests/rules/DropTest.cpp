@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "logic/rules/CellGrid.h"
+#include "logic/rules/Sets.h"
 
 namespace tilvora {
 namespace {
@@ -36,6 +37,13 @@ TEST(Drop, StandsOrSaysWhyNot) {
          "2,1,0/1/0/0/0;1,1,0/0/0/1/0;"},
         {"where nobody sees it", {one, Side::Rack, {0, 0}}, Side::Rack, {15, 0}, own, Drop::Outside, ""},
         {"in another's turn", {one, Side::Rack, {0, 0}}, Side::Table, {4, 3}, others, Drop::NotYourTurn, ""},
+        {"only touched in another's turn",
+         {laid, Side::Table, {9, 1}},
+         Side::Table,
+         {9, 1},
+         others,
+         Drop::NotYourTurn,
+         ""},
         {"the rack in another's turn",
          {one, Side::Rack, {0, 0}},
          Side::Rack,
@@ -76,8 +84,19 @@ TEST(Drop, StandsOrSaysWhyNot) {
         EXPECT_EQ(drop.move.moveToString(), c.move) << c.what;
         Matrix after = rack;
         Move move = drop.move;
-        if (drop.move.kind() == RACK_TO_RACK) EXPECT_TRUE(after.updateTileMove(move, true, true)) << c.what;
+        EXPECT_TRUE(drop.move.kind() != RACK_TO_RACK || after.updateTileMove(move, true, true)) << c.what;
     }
+}
+
+TEST(Drop, ALongPressLiftsAPairOrAValidSetByItsLastTile) {
+    Matrix table = Matrix::table();
+    table.initFromString("7,1,0/1;20,1,1/1;33,1,2/1;9,1,9/1;1,1,11/1;5,1,12/1;1,2,14/1;5,2,15/1;9,2,16/1;");
+    const struct {
+        int column;
+        size_t tiles;
+    } cases[] = {{2, 3}, {1, 1}, {0, 1}, {3, 0}, {9, 1}, {11, 1}, {12, 2}, {16, 1}};
+    for (const auto& c : cases) EXPECT_EQ(liftedBy(table, {c.column, 1}).size(), c.tiles) << c.column;
+    EXPECT_EQ(liftedBy(table, {1, 1}).front(), tileOf(1, 7));
 }
 
 TEST(Drop, ATileBelongsToTheCellThatItCoversMost) {

@@ -7,6 +7,7 @@
 #include "logic/rules/Dealer.h"
 #include "logic/rules/Matrix.h"
 #include "logic/rules/Placing.h"
+#include "logic/rules/PutTiles.h"
 #include "logic/rules/RackSort.h"
 #include "logic/rules/Sets.h"
 
@@ -87,6 +88,26 @@ TEST(Sets, TheFirstMeld) {
         int column = 0;
         for (const Tile& tile : tiles(c.table)) table.insertAt(tile, {column++, 3});
         EXPECT_EQ(checkInitialMeld(table, tiles(c.own)).result, c.result) << c.table;
+    }
+}
+
+TEST(Sets, WhatIsWrongWithAFirstMeld) {
+    // 9o 9b 9r in a row, others' 1o 2o 3o, and free cells behind both.
+    const std::string sets = "9,1,0/1;22,1,1/1;35,1,2/1;1,1,9/1;2,1,10/1;3,1,11/1;";
+    using Wrong = std::vector<InitialMeld::Wrong>;
+    const struct {
+        const char *what, *more;
+        Wrong wrong;
+    } cases[] = {{"too few points", "", {{{0, 1}, 3, false}}},
+                 {"added to others' tiles", "4,1,12/1;", {{{9, 1}, 4, false}}},
+                 {"an invalid set", "5,1,12/1;", {{{9, 1}, 4, true}}},
+                 {"a lone tile before all else", "5,1,12/1;5,2,5/5;", {{{5, 5}, 1, true}}},
+                 {"nothing", "10,1,0/2;23,1,1/2;36,1,2/2;", {}}};
+    const std::vector<Tile> own = tiles("9o 9b 9r 4o 5o 5o' 10o 10b 10r");
+    for (const auto& c : cases) {
+        Matrix table = Matrix::table();
+        table.initFromString(sets + c.more);
+        EXPECT_EQ(checkInitialMeld(table, own).wrong, c.wrong) << c.what;
     }
 }
 
@@ -239,6 +260,36 @@ TEST(Placing, SetsGetRoomOnBothSides) {
     }
     EXPECT_EQ(findPlace(full, 5), (Cell{17, 1}));
     EXPECT_EQ(findPlace(full, 6), std::nullopt);
+}
+
+TEST(Placing, PutTilesLaysTheRacksSets) {
+    // A run of 4, an odd pair and a group in the first row, a run with a joker in the second one.
+    const std::string sets = "1,1,0/0;2,1,1/0;3,1,2/0;4,1,3/0;9,1,5/0;30,1,6/0;7,1,8/0;20,1,9/0;33,1,10/0;";
+    Matrix rack = Matrix::rack();
+    rack.initFromString(sets + "0,1,0/1;51,1,1/1;52,1,2/1;");
+    EXPECT_EQ(readySets(rack).count, 3);
+    EXPECT_EQ(readySets(rack).points, 10 + 21 + 36);
+
+    Matrix crowded = Matrix::table();  // only the last columns have room
+    for (int row = 1; row < crowded.height(); ++row) {
+        for (int column = 0; column < 18; ++column) crowded.insertAt(tileOf(row % 4, 5), {column, row});
+    }
+    for (int row = 2; row < crowded.height(); ++row) crowded.insertAt(tileOf(0, 5), {20, row});
+    const struct {
+        const char* what;
+        Matrix table;
+        int most;
+        const char* moves;
+    } cases[] = {
+        {"in reading order", Matrix::table(), 2,
+         "1,1,1/0/0/9/1;2,1,1/1/0/10/1;3,1,1/2/0/11/1;4,1,1/3/0/12/1;|7,1,1/8/0/0/1;20,1,1/9/0/1/1;33,1,1/10/0/2/1;|"},
+        {"one finds no room, the next one does", crowded, 1, "7,1,1/8/0/19/1;20,1,1/9/0/20/1;33,1,1/10/0/21/1;|"},
+        {"none left this turn", Matrix::table(), 0, ""}};
+    for (const auto& c : cases) {
+        std::string text;
+        for (const Move& move : putTiles(rack, c.table, c.most)) text += move.moveToString() + "|";
+        EXPECT_EQ(text, c.moves) << c.what;
+    }
 }
 
 TEST(Placing, RacksShiftAndGroupsClose) {

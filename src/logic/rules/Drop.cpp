@@ -20,18 +20,13 @@ Move::Entry entryOf(Tile tile, int kind, Cell from, Cell to) {
 
 /// The tile at its cell and, when it was pulled out of a group's middle, the one that closes the gap.
 void addClosing(const Matrix& table, Cell pulled, Move& move) {
-    std::vector<Sequence> sequences;
-    scan(table, sequences);
-    for (const Sequence& one : sequences) {
-        const int at = pulled.column - one.first.column;
-        if (one.first.row != pulled.row || at < 0 || at >= static_cast<int>(one.tiles.size())) continue;
-        if (const auto closing = closeGroup(one.tiles, at)) {
-            move.entries.push_back(entryOf(one.tiles[static_cast<size_t>(closing->tile)], TABLE_TO_TABLE,
-                                           {one.first.column + closing->tile, one.first.row},
-                                           {one.first.column + closing->column, one.first.row}));
-        }
-        return;
-    }
+    const std::optional<Sequence> group = sequenceAt(table, pulled);
+    const auto closing = group ? closeGroup(group->tiles, pulled.column - group->first.column) : std::nullopt;
+    if (!closing) return;
+    const Cell first = group->first;
+    move.entries.push_back(entryOf(group->tiles[static_cast<size_t>(closing->tile)], TABLE_TO_TABLE,
+                                   {first.column + closing->tile, first.row},
+                                   {first.column + closing->column, first.row}));
 }
 
 Move insertion(const Matrix& rack, const HeldTiles& held, Cell to) {
@@ -54,8 +49,8 @@ Drop judgeDrop(const Matrix& rack, const Matrix& table, const HeldTiles& held, S
                cell.column < held.first.column + count;
     };
 
+    if (to == Side::Table && !rules.isOwnTurn) return {Drop::NotYourTurn, {}};  // also for a mere touch
     if (to == held.side && first == held.first) return {Drop::Unmoved, {}};
-    if (to == Side::Table && !rules.isOwnTurn) return {Drop::NotYourTurn, {}};
     if (to == Side::Rack && held.side == Side::Table && !held.isOwn) return {Drop::NotOwn, {}};
     const bool isShown =
         first.column >= 0 && first.column + count <= columns && first.row >= 0 && first.row < grid.height();

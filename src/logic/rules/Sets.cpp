@@ -1,6 +1,7 @@
 #include "logic/rules/Sets.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace tilvora {
 
@@ -57,6 +58,24 @@ void scan(const Matrix& grid, std::vector<Sequence>& sequences) {
     }
 }
 
+std::optional<Sequence> sequenceAt(const Matrix& grid, Cell cell) {
+    if (!grid.getFrom(cell).isThere()) return std::nullopt;
+    int from = cell.column, to = cell.column + 1;
+    while (grid.getFrom({from - 1, cell.row}).isThere()) --from;
+    while (grid.getFrom({to, cell.row}).isThere()) ++to;
+    const std::span<const Tile> tiles =
+        grid.row(cell.row).subspan(static_cast<size_t>(from), static_cast<size_t>(to - from));
+    return Sequence{{from, cell.row}, tiles, checkSet(tiles)};
+}
+
+std::span<const Tile> liftedBy(const Matrix& grid, Cell cell) {
+    const std::optional<Sequence> sequence = sequenceAt(grid, cell);
+    if (!sequence) return {};
+    const auto at = static_cast<size_t>(cell.column - sequence->first.column);
+    const bool isWhole = sequence->tiles.size() == 2 || sequence->check.isValid();
+    return isWhole && at + 1 == sequence->tiles.size() ? sequence->tiles : sequence->tiles.subspan(at, 1);
+}
+
 int tablePoints(const Matrix& table) {
     std::vector<Sequence> sequences;
     scan(table, sequences);
@@ -69,23 +88,33 @@ int tablePoints(const Matrix& table) {
 }
 
 InitialMeld checkInitialMeld(const Matrix& table, std::span<const Tile> ownTiles) {
+    if (ownTiles.empty()) return {};
     std::vector<Sequence> sequences;
     scan(table, sequences);
-    InitialMeld meld;
-    bool isInvalid = false, isMixed = false, isAny = false;
-    for (const Sequence& sequence : sequences) {
+    const auto ownOf = [&](const Sequence& sequence) {
         const auto isOwn = [&](const Tile& tile) { return std::ranges::find(ownTiles, tile) != ownTiles.end(); };
-        const auto own = std::ranges::count_if(sequence.tiles, isOwn);
-        if (own == 0) continue;
-        isAny = true;
-        isInvalid |= !sequence.check.isValid();
-        isMixed |= own < static_cast<std::ptrdiff_t>(sequence.tiles.size());
+        return static_cast<size_t>(std::ranges::count_if(sequence.tiles, isOwn));
+    };
+    std::erase_if(sequences, [&](const Sequence& sequence) { return ownOf(sequence) == 0; });
+
+    InitialMeld meld;
+    const auto mark = [&](const Sequence& sequence) {
+        meld.wrong.push_back({sequence.first, static_cast<int>(sequence.tiles.size()), !sequence.check.isValid()});
+    };
+    for (const Sequence& sequence : sequences) {
         meld.points += std::max(sequence.check.points, 0);
+        if (!sequence.check.isValid() || ownOf(sequence) < sequence.tiles.size()) mark(sequence);
     }
-    meld.result = isInvalid                    ? InitialMeld::Invalid
-                  : isMixed || !isAny          ? InitialMeld::Mixed
-                  : meld.points < INITIAL_MELD ? InitialMeld::TooFew
-                                               : InitialMeld::Fine;
+    if (std::ranges::any_of(meld.wrong, &InitialMeld::Wrong::isInvalid)) {
+        meld.result = InitialMeld::Invalid;
+    } else if (!meld.wrong.empty() || sequences.empty()) {
+        meld.result = InitialMeld::Mixed;
+    } else if (meld.points < INITIAL_MELD) {
+        meld.result = InitialMeld::TooFew;
+        std::ranges::for_each(sequences, mark);
+    }
+    const auto isLone = [](const InitialMeld::Wrong& wrong) { return wrong.count == 1; };
+    if (std::ranges::any_of(meld.wrong, isLone)) std::erase_if(meld.wrong, std::not_fn(isLone));
     return meld;
 }
 

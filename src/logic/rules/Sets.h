@@ -35,6 +35,10 @@ struct Sequence {
 };
 /// All of a grid, from the top left; `sequences` is emptied first, and can be used again and again.
 void scan(const Matrix& grid, std::vector<Sequence>& sequences);
+/// The one that holds this cell; none when the cell is empty.
+std::optional<Sequence> sequenceAt(const Matrix& grid, Cell cell);
+/// What a long press lifts, from left to right: by the last tile of a pair or of a valid set all of it, else one tile.
+std::span<const Tile> liftedBy(const Matrix& grid, Cell cell);
 /// The points of all sets; -1 when one is not valid or a tile stands alone.
 int tablePoints(const Matrix& table);
 
@@ -43,9 +47,18 @@ constexpr int INITIAL_MELD = 30;
 /// A first meld counts sets that are made of the player's own tiles only.
 struct InitialMeld {
     enum Result { Fine, TooFew, Mixed, Invalid };  // mixed: an own tile lies in a set with others'
+    /// Neighbours that a warning points at. Lone tiles come before all else.
+    struct Wrong {
+        Cell first;
+        int count = 0;
+        bool isInvalid = false;  // else too few points, or mixed
+        bool operator==(const Wrong&) const = default;
+    };
     Result result = Fine;
     int points = 0;
+    std::vector<Wrong> wrong;
 };
+/// Without own tiles, when they are not known, it is left to the server.
 InitialMeld checkInitialMeld(const Matrix& table, std::span<const Tile> ownTiles);
 
 }  // namespace tilvora
