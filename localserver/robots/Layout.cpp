@@ -136,14 +136,16 @@ bool goesWith(const Way& way, const Way& left) {
            follows(way.destination, left.destination);
 }
 
-std::vector<Move> inOrder(std::vector<Way> ways, const Matrix& plan, Matrix table) {
+std::optional<std::vector<Move>> inOrder(std::vector<Way> ways, const Matrix& plan, Matrix table) {
     std::vector<Move> moves;
+    bool isAlone = true;  // the next tile does not go with the last one
     const auto isFree = [&](Cell cell) { return !table.getFrom(cell).isThere(); };
     const auto perform = [&](const Way& way) {
         if (way.moveType == TABLE_TO_TABLE) table.removeFrom(way.source);
         table.insertAt({static_cast<int16_t>(way.value), static_cast<int16_t>(way.deck)}, way.destination);
-        if (moves.empty() || !goesWith(way, moves.back().entries.back())) moves.emplace_back();
+        if (isAlone || !goesWith(way, moves.back().entries.back())) moves.emplace_back();
         moves.back().entries.push_back(way);
+        isAlone = false;
     };
     while (!ways.empty()) {
         if (const auto next = std::ranges::find_if(ways, isFree, &Way::destination); next != ways.end()) {
@@ -154,11 +156,14 @@ std::vector<Move> inOrder(std::vector<Way> ways, const Matrix& plan, Matrix tabl
         // They wait for each other in a ring: one of them steps aside.
         const auto next = std::ranges::find(ways, TABLE_TO_TABLE, &Way::moveType);
         Cell aside;
-        while (!isFree(aside) || plan.getFrom(aside).isThere())
+        while (table.isInside(aside) && (!isFree(aside) || plan.getFrom(aside).isThere()))
             aside = aside.column + 1 < table.width() ? Cell{aside.column + 1, aside.row} : Cell{0, aside.row + 1};
+        if (!table.isInside(aside)) return std::nullopt;
         Way detour = *next;
         detour.destination = aside;
+        isAlone = true;
         perform(detour);
+        isAlone = true;
         next->source = aside;
     }
     return moves;

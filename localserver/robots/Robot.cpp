@@ -92,10 +92,10 @@ Moves chooseMoves(const RobotView& view, const RobotLevel& level, Random& random
 
 /// Hurries when the turn's time would not suffice.
 void setPace(RobotTurn& turn, double seconds) {
+    const double think = THINK + THINK_PER_TILE * static_cast<double>(turn.steps.size());
     for (RobotTurn::Step& step : turn.steps) step.pause = BETWEEN_MOVES;
-    turn.lastPause = turn.steps.empty() ? 0 : LOOK_AGAIN;
-    (turn.steps.empty() ? turn.lastPause : turn.steps.front().pause) =
-        THINK + THINK_PER_TILE * static_cast<double>(turn.steps.size());
+    (turn.steps.empty() ? turn.lastPause : turn.steps.front().pause) = think;
+    if (!turn.steps.empty()) turn.lastPause = LOOK_AGAIN;
     double all = turn.lastPause;
     for (const RobotTurn::Step& step : turn.steps) all += step.pause;
     const double hurry = std::min(1.0, std::max(seconds - RESERVE, seconds / 2) / all);
