@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "framework/SizeManager.h"
+#include "logic/model/ModelContainer.h"
 #include "ui/layout/TableAreas.h"
 
 namespace tilvora {
@@ -35,6 +37,14 @@ void GameManager::setHolder(const NodePtr& holder) {
                                windowsHolder, effectsHolder}) {
         _holder->add(one);
     }
+}
+
+Rect GameManager::seatBox(const std::string& playerID) const {
+    const PlayerModel* player = models().table.getPlayerByID(playerID);
+    if (!player) return {};
+    const SizeManager& sizes = SizeManager::i();
+    const double width = sizes.table.width / TableModel::SEATS;
+    return {sizes.table.x + width * (player->seatNumber() - 1), sizes.top.y, width, sizes.top.height};
 }
 
 void GameManager::verifyTilesHolderOnTop() {

@@ -28,6 +28,9 @@ public:
     const NodePtr windowsHolder;        // windows of the game, chat, tips
     const NodePtr effectsHolder;
 
+    /// Where a player sits, by their id on the game server: tiles that they lay come from there.
+    Rect seatBox(const std::string& playerID) const;
+
     /// A menu over the table or a tile that flies in has changed the order: action panel, rack, tiles stand again.
     void verifyTilesHolderOnTop();
 

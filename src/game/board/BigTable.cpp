@@ -1,0 +1,26 @@
+#include "game/board/BigTable.h"
+
+#include "base/Time.h"
+#include "framework/ScreenState.h"
+#include "framework/SizeManager.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+void BigTable::makeTableBigger(bool isBig, Sound sound) {
+    time().cancel(this, &BigTable::change);
+    SizeManager& sizes = SizeManager::i();
+    if (!isBig) sizes.bigTableModePinned = false;
+    if (sizes.isBigTableMode() == isBig || ScreenState::isBG() || _isAnimating) return;
+    _isAnimating = true;
+    time().restart(1, this, &BigTable::onChanged);
+    sizes.onResize_NEW(isBig);
+    if (sound == Sound::Yes) playSound(isBig ? "ZoomIn" : "ZoomOut");
+    send(CHANGED, {isBig});
+}
+
+void BigTable::makeTableBiggerIn(double seconds, bool isBig) {
+    time().restart(seconds, this, &BigTable::change, isBig);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,134 @@
+#include "game/board/Drag.h"
+
+#include <algorithm>
+
+#include "base/Device.h"
+#include "base/Time.h"
+#include "device/Tween.h"
+#include "framework/Labels.h"
+#include "framework/SizeManager.h"
+#include "game/board/TilesContainer.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double LONG_PRESS = 0.7;  // seconds
+constexpr double HELD_ALPHA = 0.75;
+
+/// So far above the finger that it hides nothing.
+int fingerHeightBuffer() {
+    const SizeManager& sizes = SizeManager::i();
+    return sizes.mmToPixels(sizes._isSmallDevice ? 3.1 : 4);
+}
+
+}  // namespace
+
+Drag::Drag(TilesContainer& board, const TilePtr& tile, const Touch&)
+    : _board(board), _tiles{tile}, _pressed{tile->x(), tile->y()} {
+    stopTweens(tile);
+    tile->isFlyingIn = false;
+    tile->setScale(1);
+    tile->setAlpha(HELD_ALPHA);
+    tile->parent()->raise(tile);
+    if (_board.setEndingWith(*tile).size() > 1) time().after(LONG_PRESS, this, &Drag::detectLongPress);
+}
+
+Drag::~Drag() {
+    _board.frames.hideTarget();
+    const SizeManager& sizes = SizeManager::i();
+    if (sizes.enalbeBigTableOnDragging && !sizes.bigTableModePinned) _board.bigTable.makeTableBiggerIn(0.1, false);
+}
+
+bool Drag::holds(const StarTile& tile) const {
+    return std::ranges::any_of(_tiles, [&](const TilePtr& one) { return one.get() == &tile; });
+}
+
+HeldTiles Drag::held() const {
+    HeldTiles held{.side = *_tiles.front()->side, .first = _tiles.front()->cell};
+    for (const TilePtr& one : _tiles) held.tiles.push_back(one->tile);
+    held.isOwn = std::ranges::all_of(_tiles, [](const TilePtr& one) { return one->isOwn; });
+    return held;
+}
+
+std::optional<Side> Drag::side() const {
+    const SizeManager& sizes = SizeManager::i();
+    const Rect box{last().x(), last().y(), last().tileSize().width, last().tileSize().height};
+    const auto covered = [&](const Rect& area) {
+        const Rect common = box.intersected(area);
+        return common.width * common.height;
+    };
+    const double rack = covered(sizes.rack.area), table = covered(sizes.table);
+    if (rack == 0 && table == 0) return std::nullopt;
+    return rack >= table ? Side::Rack : Side::Table;
+}
+
+void Drag::follow(const Touch& touch) {
+    const Point finger = touch.at(*last().parent());
+    const SizeManager& sizes = SizeManager::i();
+    overTable(finger.y < sizes.table.bottom() + sizes.mmToPixels(3));
+    const Size size = last().tileSize();
+    const bool isAbove = _isAboveFinger && !touch.byMouse;
+    last().setPosition(
+        {finger.x - size.width / 2, finger.y - (isAbove ? size.height + fingerHeightBuffer() : size.height / 2)});
+    lineUp();
+    if (_isOverTable) showTarget();
+}
+
+void Drag::overTable(bool isOver) {
+    if (isOver == _isOverTable) return;
+    _isOverTable = isOver;
+    const SizeManager& sizes = SizeManager::i();
+    if (sizes.enalbeBigTableOnDragging && (isOver || !sizes.bigTableModePinned))
+        _board.bigTable.makeTableBigger(isOver);
+    if (!isOver) _board.frames.hideTarget();
+    if (!sizes.enalbePushAboveFinger) return;
+    _isAboveFinger = isOver;
+    for (const TilePtr& one : _tiles) one->fitTo(isOver ? Side::Table : Side::Rack);
+}
+
+void Drag::showTarget() {
+    const CellGrid grid = _board.grid(Side::Table);
+    const int count = static_cast<int>(_tiles.size());
+    Cell cell = grid.at(last().x(), last().y());
+    cell.column -= count - 1;
+    _board.frames.showTarget(_board.boxOf(Side::Table, cell, count));
+}
+
+void Drag::detectLongPress() {
+    const Size size = last().tileSize();
+    const bool isStill = std::abs(last().x() - _pressed.x) < size.width / 2 &&
+                         std::abs(last().y() - _pressed.y) < size.height / 2 + fingerHeightBuffer();
+    const std::vector<TilePtr> set = _board.setEndingWith(last());
+    if (isStill && set.size() > 1) lift(set);
+}
+
+void Drag::lift(const std::vector<TilePtr>& set) {
+    if (models().game.playerSettings.vibrate) device().vibrate(300);
+    _tiles = set;
+    for (const TilePtr& one : _tiles) {
+        stopTweens(one);
+        one->isFlyingIn = false;
+        one->setAlpha(HELD_ALPHA);
+        one->parent()->raise(one);
+    }
+    lineUp();
+    for (const TilePtr& one : _tiles) {
+        tween(one, 0.1).to({.scale = 1.2});
+        tween(one, 0.1).delay(0.2).to({.scale = 1});
+    }
+    track("MultiDrag_Start", LabelFrom::Ui);
+    track("MultiDrag_Start_" + std::to_string(_tiles.size()), LabelFrom::Ui);
+}
+
+void Drag::lineUp() {
+    double x = last().x();
+    for (size_t i = _tiles.size() - 1; i-- > 0;) {
+        _tiles[i]->setTileSize(last().tileSize());
+        x -= last().tileSize().width + 1;
+        _tiles[i]->setPosition({x, last().y()});
+    }
+}
+
+}  // namespace tilvora

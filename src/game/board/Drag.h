@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "device/Touch.h"
+#include "game/board/StarTile.h"
+
+namespace tilvora {
+
+class TilesContainer;
+
+/// What a finger has lifted: a tile or, after a long press on the last one of a set, the whole set. The board ends it
+/// by a drop, or because the tiles belong elsewhere by now; then it settles all of them.
+class Drag : public Owner {
+public:
+    using TilePtr = std::shared_ptr<StarTile>;
+
+    Drag(TilesContainer& board, const TilePtr& tile, const Touch& touch);
+    ~Drag();
+
+    void follow(const Touch& touch);
+
+    /// From left to right. The finger holds the last one.
+    const std::vector<TilePtr>& tiles() const { return _tiles; }
+    bool holds(const StarTile& tile) const;
+    HeldTiles held() const;
+    /// The side on which most of the held tile lies; none beside both.
+    std::optional<Side> side() const;
+
+private:
+    StarTile& last() const { return *_tiles.back(); }
+    void detectLongPress();
+    void lift(const std::vector<TilePtr>& set);
+    void lineUp();
+    void overTable(bool isOver);
+    void showTarget();
+
+    TilesContainer& _board;
+    std::vector<TilePtr> _tiles;
+    Point _pressed;  // where the tile stood
+    bool _isOverTable = false, _isAboveFinger = false;
+};
+
+}  // namespace tilvora

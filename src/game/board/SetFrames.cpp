@@ -1,0 +1,84 @@
+#include "game/board/SetFrames.h"
+
+#include <cmath>
+
+#include "device/Shapes.h"
+#include "device/Tween.h"
+#include "framework/SizeManager.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+namespace {
+
+/// Seconds after the frame came, and how it is seen from then on.
+struct Step {
+    double at, fade, alpha;
+};
+using Steps = std::vector<Step>;
+
+const Steps& stepsOf(SetFrames::Shows shows) {
+    static const Steps STEADY = {{3, 0.5, 0}}, BRIEFLY = {{2.5, 0.2, 0}}, ONCE = {{0.6, 0.1, 0}},
+                       TWICE = {{0.5, 0.1, 0}, {1, 0, 1}, {1.5, 0.1, 0}, {2, 0, 1}, {2.8, 0.5, 0}};
+    switch (shows) {
+        case SetFrames::Shows::Steady: return STEADY;
+        case SetFrames::Shows::Briefly: return BRIEFLY;
+        case SetFrames::Shows::BlinkTwice: return TWICE;
+        case SetFrames::Shows::BlinkOnce: return ONCE;
+    }
+    return STEADY;
+}
+
+}  // namespace
+
+NodePtr SetFrames::add(const Rect& box, uint32_t colour, double thickness) {
+    const Size size{std::round(box.width), std::round(box.height)};
+    auto frame = std::make_shared<BorderBox>(size, std::nullopt, BorderBox::Border{thickness, Colour{colour}});
+    frame->setPosition({std::round(box.x), std::round(box.y)});
+    frame->setTouchable(false);
+    _layer->add(frame);
+    return frame;
+}
+
+void SetFrames::frame(const Rect& box, uint32_t colour, Shows shows) {
+    const NodePtr frame = add(box, colour, std::round(5.5 * SizeManager::i().design_appScale()));
+    const Steps& steps = stepsOf(shows);
+    for (const Step& step : steps) {
+        Tween fade = tween(frame, step.fade).delay(step.at).to({.alpha = step.alpha});
+        if (&step == &steps.back()) fade.then(frame.get(), &Node::destroy);
+    }
+    std::erase_if(_frames, [](const std::weak_ptr<Node>& one) { return one.expired(); });
+    _frames.push_back(frame);
+}
+
+void SetFrames::effect(const Rect& box, char kind) {
+    if (kind == 'Z') return frame(box, HINT, Shows::BlinkOnce);
+    frame(box, kind == 'A' ? 0xFFEA00 : kind == 'C' ? HINT : 0xFF9500, Shows::Briefly);
+    playSound(kind == 'A' || kind == 'B' ? "MeldEffectGood" : "MeldEffectBest");
+}
+
+void SetFrames::showTarget(const Rect& box) {
+    const Point place{std::round(box.x), std::round(box.y)};
+    const bool slides = _target && _targetSize == Size{box.width, box.height};
+    if (!slides) {
+        hideTarget();
+        _target = add(box, 0xFFCBFB, 2);
+        _targetSize = {box.width, box.height};
+    } else if (place != Point{_target->x(), _target->y()}) {
+        tween(_target, 0.2).to({.x = place.x, .y = place.y});
+    }
+}
+
+void SetFrames::hideTarget() {
+    if (_target) _target->destroy();
+    _target = nullptr;
+}
+
+void SetFrames::removeAll() {
+    for (const std::weak_ptr<Node>& one : _frames) {
+        if (const NodePtr frame = one.lock()) frame->destroy();
+    }
+    _frames.clear();
+}
+
+}  // namespace tilvora

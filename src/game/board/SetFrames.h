@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "device/Node.h"
+
+namespace tilvora {
+
+/// Coloured frames round sets of tiles: what is wrong, what is new, what could be laid. Each goes by itself.
+class SetFrames : public Owner {
+public:
+    explicit SetFrames(const NodePtr& layer) : _layer(layer) {}
+
+    enum class Shows {
+        Steady,      // 3 s, for what is wrong
+        Briefly,     // 2.5 s, for what was laid
+        BlinkTwice,  // for hints
+        BlinkOnce,   // for single tiles of others
+    };
+    static constexpr uint32_t WRONG = 0xFF0000, HINT = 0xEB00FF;
+    void frame(const Rect& box, uint32_t colour = WRONG, Shows shows = Shows::Steady);
+
+    /// What a finished turn brought, with its sound: "A" to "D" for sets of the player, "Z" for others' tiles.
+    void effect(const Rect& box, char kind);
+
+    /// Where held tiles would land; none hides it.
+    void showTarget(const Rect& box);
+    void hideTarget();
+
+    void removeAll();
+
+private:
+    NodePtr add(const Rect& box, uint32_t colour, double thickness);
+
+    NodePtr _layer;
+    std::vector<std::weak_ptr<Node>> _frames;
+    NodePtr _target;
+    Size _targetSize;
+};
+
+}  // namespace tilvora

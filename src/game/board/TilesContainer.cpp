@@ -1,0 +1,379 @@
+#include "game/board/TilesContainer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "device/Tween.h"
+#include "framework/Labels.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/SizeManager.h"
+#include "game/table/GameManager.h"
+#include "logic/controllers/ControllerContainer.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/rules/Sets.h"
+#include "ui/assets/AssetsManager.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr uint32_t JOKERS[] = {0xFF007E, 0xFF5500, 0x007EFF, 0xFF007E, 0x8400FF, 0x00DC00, 0xFF5500,
+                               0x007EFF, 0xFF007E, 0x8400FF, 0x00DC00, 0xFF5500, 0x007EFF, 0xFF007E};
+constexpr int NUMBER_DECKS = 2, JOKER_DECKS = 13;
+constexpr double FLIGHT = 0.7;  // seconds from the pool
+
+const Matrix& modelOf(Side side) {
+    return side == Side::Rack ? models().rack.matrix() : models().table.matrix();
+}
+
+Side sideAfter(int moveType) {
+    return moveType == RACK_TO_RACK || moveType == TABLE_TO_RACK ? Side::Rack : Side::Table;
+}
+
+/// Beside the action panel's counter.
+Point poolPoint() {
+    return {0.92 * SizeManager::i().stageWidth, 0.295 * SizeManager::i().stageHeight};
+}
+
+/// Seconds that the tile of that number waits before it flies in.
+double delayOf(Entrance entrance, int number) {
+    return number * (entrance == Entrance::Dealt ? 0.03 : entrance == Entrance::Reshuffled ? 0.06 : 0.05);
+}
+
+}  // namespace
+
+TilesContainer::TilesContainer() : Single("TilesContainer"), frames(GameManager::i().tilesHolder) {
+    GameManager::i().tilesHolder->onTouch(this, &TilesContainer::onTile);
+    bigTable.listen(BigTable::CHANGED, this, &TilesContainer::onTableSize);
+}
+
+// --- Art and tiles
+
+void TilesContainer::drawArt() {
+    const SizeManager& sizes = SizeManager::i();
+    art.add("obj_tile1", "rack_tile").setWidth(sizes.rackTileWidth).setHeight(sizes.rackTileHeight);
+    art.add("obj_tile1", "table_tile").setWidth(sizes.tileWidth).setHeight(sizes.tileHeight);
+}
+
+void TilesContainer::onArt(bool isReady) {
+    if (isReady) makeTiles();
+}
+
+void TilesContainer::makeTiles() {
+    onResize();
+    _jokers = 0;
+    for (int deck = 1; deck <= JOKER_DECKS; ++deck) {
+        for (int value = 0; value <= (deck <= NUMBER_DECKS ? Tile::LARGEST : 0); ++value) {
+            const Tile tile{static_cast<int16_t>(value), static_cast<int16_t>(deck)};
+            const TilePtr made = makeTile(tile);
+            made->setVisible(false);
+            GameManager::i().tilesHolder->add(made);
+            _tiles[tile] = made;
+        }
+    }
+}
+
+TilesContainer::TilePtr TilesContainer::makeTile(Tile tile) {
+    const uint32_t jokerColour = JOKERS[tile.isJoker() ? _jokers++ % std::size(JOKERS) : 0];
+    auto made =
+        std::make_shared<StarTile>(tile, std::array{art.make("rack_tile"), art.make("table_tile")}, jokerColour);
+    made->changeTheme(_theme);
+    return made;
+}
+
+void TilesContainer::release() {
+    _drag.reset();
+    frames.removeAll();
+    for (const auto& [tile, sprite] : _tiles) sprite->destroy();
+    _tiles.clear();
+    art.release();
+}
+
+void TilesContainer::changeTilesTheme(const std::string& theme) {
+    _theme = theme;
+    for (const auto& [tile, sprite] : _tiles) sprite->changeTheme(theme);
+}
+
+TilesContainer::TilePtr TilesContainer::find(Tile tile) const {
+    const auto found = _tiles.find(tile);
+    return found == _tiles.end() ? nullptr : found->second;
+}
+
+// --- Where things are
+
+void TilesContainer::onResize() {
+    const SizeManager& sizes = SizeManager::i();
+    const SizeManager::TileSizes& tile = sizes.tile;
+    const double gap = sizes.table.tableTilesDelta;
+    _table = {.x = sizes.table.x,
+              .y = sizes.table.y,
+              .columnStep = tile.TABLE_WIDTH + gap,
+              .rowStep = tile.TABLE_HEIGHT + gap,
+              .tileWidth = tile.TABLE_WIDTH,
+              .tileHeight = tile.TABLE_HEIGHT,
+              .columns = sizes.table.COLS,
+              .rows = sizes.table.ROWS};
+    // The rows stand at the lower edges of the rack's two halves.
+    _rack = {.x = sizes.rack.x,
+             .y = sizes.rack.y + sizes.rack.height / 2 - tile.RACK_HEIGHT,
+             .columnStep = tile.RACK_WIDTH + sizes.rack.rackTilesDeltaX,
+             .rowStep = sizes.rack.height / 2,
+             .tileWidth = tile.RACK_WIDTH,
+             .tileHeight = tile.RACK_HEIGHT,
+             .columns = sizes.rack.COLS,
+             .rows = sizes.rack.ROWS};
+}
+
+void TilesContainer::onTableSize() {
+    onResize();
+    frames.removeAll();
+    for (const auto& [tile, sprite] : _tiles) {
+        if (!sprite->side || (_drag && _drag->holds(*sprite))) continue;
+        sprite->fitTo(*sprite->side);
+        place(*sprite, *sprite->side, sprite->cell, Entrance::Slide);
+    }
+}
+
+Point TilesContainer::placeOf(const StarTile& tile) const {
+    const CellGrid& cells = grid(*tile.side);
+    return {std::round(cells.left(tile.cell.column)), std::round(cells.top(tile.cell.row))};
+}
+
+Rect TilesContainer::boxOf(Side side, Cell first, int count) const {
+    const CellGrid& cells = grid(side);
+    return {cells.left(first.column), cells.top(first.row), (count - 1) * cells.columnStep + cells.tileWidth,
+            cells.tileHeight};
+}
+
+std::vector<TilesContainer::TilePtr> TilesContainer::setEndingWith(const StarTile& tile) const {
+    if (!AssetsManager::instance().switches.isMultipleDragging) return {find(tile.tile)};
+    std::vector<TilePtr> set;
+    for (const Tile& member : liftedBy(modelOf(*tile.side), tile.cell)) set.push_back(find(member));
+    return set;
+}
+
+// --- What the models tell
+
+bool TilesContainer::put(StarTile& tile, Side side, Cell cell) {
+    if (_drag && _drag->holds(tile)) {
+        if (tile.side == side && tile.cell == cell) return false;
+        dropAllTiles();
+    }
+    tile.side = side;
+    tile.cell = cell;
+    tile.setTouchable(_areEnabled);
+    tile.fitTo(side);
+    return true;
+}
+
+void TilesContainer::place(StarTile& tile, Side side, Cell cell, Entrance entrance, int number) {
+    const bool wasSeen = tile.isVisible();
+    if (!put(tile, side, cell)) return;
+    tile.setVisible(true);
+    if (entrance == Entrance::Dealt && wasSeen) entrance = Entrance::Slide;
+    if (entrance == Entrance::Dealt || entrance == Entrance::Drawn || entrance == Entrance::Reshuffled)
+        return flyIn(tile, entrance, number);
+    if (tile.isFlyingIn) return;  // it goes on from where it lands
+    stopTweens(&tile);
+    tile.setScale(1);
+    tile.setAlpha(1);
+    const Point to = placeOf(tile);
+    if (entrance == Entrance::Jump || (!wasSeen && entrance == Entrance::Slide)) return tile.setPosition(to);
+    if (entrance == Entrance::FromSeat) {
+        const Rect seat = GameManager::i().seatBox(models().game.nextTurnPlayerID);
+        tile.setPosition({seat.x + 0.4 * seat.width, seat.y + 0.8 * seat.height});
+        tile.parent()->raise(tile.shared_from_this());
+    }
+    const double seconds = entrance == Entrance::Shift ? 0.2 : entrance == Entrance::Sorted ? 0.3 : 0.35;
+    tween(&tile, seconds).delay(entrance == Entrance::FromSeat ? 0.15 : 0).to({.x = to.x, .y = to.y});
+}
+
+void TilesContainer::flyIn(StarTile& tile, Entrance entrance, int number) {
+    stopTweens(&tile);
+    GameManager::i().verifyTilesHolderOnTop();
+    tile.isFlyingIn = true;
+    tile.parent()->raise(tile.shared_from_this());
+    tile.setPosition(poolPoint());
+    tile.setScale(0.3);
+    tile.setAlpha(0);
+    const Point to = placeOf(tile);
+    tween(&tile, FLIGHT)
+        .delay(delayOf(entrance, number))
+        .to({.x = to.x, .y = to.y, .scale = 1, .alpha = 1})
+        .then(this, &TilesContainer::onLanded, &tile);
+}
+
+void TilesContainer::onLanded(StarTile* tile) {
+    tile->isFlyingIn = false;
+    if (tile->side) place(*tile, *tile->side, tile->cell, Entrance::Shift);  // it may have a new cell by now
+}
+
+void TilesContainer::hide(StarTile& tile) {
+    if (_drag && _drag->holds(tile)) dropAllTiles();
+    stopTweens(&tile);
+    tile.side.reset();
+    tile.isFlyingIn = tile.isOwn = false;
+    tile.setScale(1);
+    tile.setAlpha(1);
+    tile.setVisible(false);
+}
+
+void TilesContainer::drawTiles(Side side, const Matrix& tiles, Entrance entrance) {
+    std::set<Tile> drawn;
+    int number = 0;
+    tiles.forEach([&](Tile tile, Cell cell) {
+        const TilePtr sprite = find(tile);
+        if (!sprite) return;
+        drawn.insert(tile);
+        sprite->isOwn = side == Side::Rack;
+        place(*sprite, side, cell, entrance, number++);
+    });
+    for (const auto& [tile, sprite] : _tiles) {
+        if (sprite->side == side && !drawn.contains(tile)) hide(*sprite);
+    }
+    send(DRAWN, {side});
+}
+
+void TilesContainer::drawTilesMove(const Move& move) {
+    bool isOnRack = false, isOnTable = false;
+    for (const Move::Entry& entry : move.entries) {
+        const TilePtr sprite = find({static_cast<int16_t>(entry.value), static_cast<int16_t>(entry.deck)});
+        if (!sprite) continue;
+        const int type = entry.moveType;
+        isOnRack |= type == RACK_TO_RACK || type == RACK_TO_TABLE || type == TABLE_TO_RACK;
+        isOnTable |= type != RACK_TO_RACK;
+        if (type == REMOVE_FROM_TABLE) {
+            hide(*sprite);
+            continue;
+        }
+        const Side side = sideAfter(type);
+        if (side == Side::Rack && !(_drag && _drag->holds(*sprite))) playSound("TileToRack");
+        place(*sprite, side, entry.destination, type == INSERT_TO_TABLE ? Entrance::FromSeat : Entrance::Slide);
+    }
+    if (isOnRack) send(DRAWN, {Side::Rack});
+    if (isOnTable) send(DRAWN, {Side::Table});
+}
+
+void TilesContainer::addTiles(const std::vector<Matrix::Added>& tiles) {
+    int number = 0;
+    for (const Matrix::Added& added : tiles) {
+        const TilePtr sprite = find(added.tile);
+        if (!sprite) continue;
+        sprite->isOwn = true;
+        place(*sprite, Side::Rack, added.cell, Entrance::Drawn, number++);
+    }
+    send(DRAWN, {Side::Rack});
+}
+
+void TilesContainer::disposeRackTiles() {
+    dropAllTiles();
+    const Point pool = poolPoint();
+    int number = 0;
+    for (const auto& [tile, sprite] : _tiles) {
+        if (sprite->side != Side::Rack) continue;
+        stopTweens(sprite);
+        sprite->side.reset();
+        tween(sprite, 0.5)
+            .delay(0.03 * number++)
+            .to({.x = pool.x, .y = pool.y, .scale = 0.2, .alpha = 0})
+            .ease(Ease::SineIn);
+    }
+}
+
+void TilesContainer::drawTilesAfterReshuffle(const Matrix& rack) {
+    for (const auto& [tile, sprite] : _tiles) {
+        if (sprite->side != Side::Table) hide(*sprite);
+    }
+    drawTiles(Side::Rack, rack, Entrance::Reshuffled);
+}
+
+void TilesContainer::resetTilesList(Side side) {
+    for (const auto& [tile, sprite] : _tiles) {
+        if (sprite->side == side) hide(*sprite);
+    }
+}
+
+// --- What the finger does
+
+void TilesContainer::enableTiles(bool isEnabled) {
+    _areEnabled = isEnabled;
+    if (!isEnabled) dropAllTiles();
+    for (const auto& [tile, sprite] : _tiles) sprite->setTouchable(isEnabled);
+}
+
+void TilesContainer::onTile(const Touch& touch) {
+    if (touch.began() && !_drag) {
+        for (NodePtr node = touch.target; node; node = node->parent()) {
+            const auto tile = std::dynamic_pointer_cast<StarTile>(node);
+            if (!tile || !tile->side) continue;
+            GameManager::i().verifyTilesHolderOnTop();
+            _drag = std::make_unique<Drag>(*this, tile, touch);
+            return send(PRESSED);
+        }
+    }
+    if (!_drag) return;  // it has ended: the rest of the touch does nothing
+    if (touch.moved()) _drag->follow(touch);
+    if (touch.ended()) drop();
+    if (touch.cancelled()) dropAllTiles();
+}
+
+void TilesContainer::drop() {
+    const std::optional<Side> to = _drag->side();
+    const HeldTiles held = _drag->held();
+    const std::vector<TilePtr> tiles = _drag->tiles();
+    Drop drop{Drop::Outside, {}};
+    if (to) {
+        Cell cell = grid(*to).at(tiles.back()->x(), tiles.back()->y());
+        cell.column -= static_cast<int>(tiles.size()) - 1;
+        drop = judgeDrop(models().rack.matrix(), models().table.matrix(), held, *to, cell,
+                         {.isOwnTurn = models().game.isSelfTurn(),
+                          .closesGroups = AssetsManager::instance().switches.isMultipleDragging &&
+                                          RoomTypesManager::instance().mobile().groupSmartMoveActive});
+    }
+    _drag.reset();
+    if (drop.refusal == Drop::None) {
+        play(drop.move);
+    } else {
+        refuse(drop);
+    }
+    for (const TilePtr& tile : tiles) settle(*tile);
+    send(RELEASED, {std::move(drop.move)});
+}
+
+void TilesContainer::refuse(const Drop& drop) {
+    if (drop.refusal == Drop::Taken) track("TilesCon_notEmpty", LabelFrom::Ui);
+    if (drop.refusal != Drop::NotYourTurn) return;
+    track("TilesCon_notYouTurn", LabelFrom::Ui);
+    GeneralModel::instance().showWindow("tooltip", "UI_NotYourTurn");
+}
+
+void TilesContainer::play(const Move& move) {
+    if (sideAfter(move.kind()) == Side::Rack) {
+        controllers().rack.play(move);
+    } else {
+        controllers().table.play(move);
+    }
+}
+
+void TilesContainer::settle(StarTile& tile) {
+    for (const Side side : {Side::Rack, Side::Table}) {
+        std::optional<Cell> found;
+        modelOf(side).forEach([&](Tile one, Cell cell) {
+            if (one == tile.tile) found = cell;
+        });
+        if (found) return place(tile, side, *found, Entrance::Slide);
+    }
+    hide(tile);
+}
+
+void TilesContainer::dropAllTiles() {
+    if (!_drag) return;
+    const std::vector<TilePtr> tiles = _drag->tiles();
+    _drag.reset();
+    for (const TilePtr& tile : tiles) settle(*tile);
+}
+
+}  // namespace tilvora

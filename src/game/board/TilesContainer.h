@@ -1,0 +1,115 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "base/Single.h"
+#include "game/board/BigTable.h"
+#include "game/board/Drag.h"
+#include "game/board/SetFrames.h"
+#include "game/board/StarTile.h"
+#include "logic/rules/CellGrid.h"
+#include "ui/pieces/ArtPiece.h"
+
+namespace tilvora {
+
+/// How a tile comes to its cell.
+enum class Entrance {
+    Jump,
+    Slide,
+    Shift,   // quickly, to make room
+    Sorted,  // from where it last lay
+    Dealt,   // these fly in from the pool
+    Drawn,
+    Reshuffled,
+    FromSeat,  // of the player who laid it
+};
+
+/// The board: all tiles on rack and table. It shows what the models say, and tells the controllers what a finger does.
+/// The tiles live on the game screen's layer for them, as long as the player is in a room.
+class TilesContainer : public Owner, public EventSource, public Single<TilesContainer> {
+public:
+    using TilePtr = std::shared_ptr<StarTile>;
+
+    TilesContainer();
+    static TilesContainer& i() { return instance(); }
+
+    static constexpr EventType<> PRESSED{"tileContainerPressed"};
+    /// The finger has let go. The move was played; an empty one means that the tiles went back.
+    struct Released {
+        Move move;
+    };
+    static constexpr EventType<Released> RELEASED{"tileContainerReleased"};
+    /// A side was drawn anew or changed by a move.
+    struct Drawn {
+        Side side = Side::Rack;
+    };
+    static constexpr EventType<Drawn> DRAWN{"tileContainerDrawn"};
+
+    ArtPiece art{"the tiles", this, &TilesContainer::drawArt, &TilesContainer::onArt};
+    /// Another copy, for a seat or a window; only while the art is ready. A tile without a value is blank.
+    TilePtr makeTile(Tile tile);
+    /// All tiles end, and with them a drag.
+    void release();
+
+    // What the models tell.
+    void drawTiles(Side side, const Matrix& tiles, Entrance entrance = Entrance::Slide);
+    void drawTilesMove(const Move& move);
+    void addTiles(const std::vector<Matrix::Added>& tiles);
+    /// The rack flies into the pool, and another one comes out of it.
+    void disposeRackTiles();
+    void drawTilesAfterReshuffle(const Matrix& rack);
+    void resetTilesList(Side side);
+
+    /// Held tiles go back to where they belong; the rest of that touch is ignored.
+    void dropAllTiles();
+    /// Tiles can be lifted, or are only looked at.
+    void enableTiles(bool isEnabled);
+
+    void changeTilesTheme(const std::string& theme);
+
+    // Where things are.
+    const CellGrid& grid(Side side) const { return side == Side::Rack ? _rack : _table; }
+    /// Round neighbours in a row.
+    Rect boxOf(Side side, Cell first, int count = 1) const;
+    /// None while it is not in the game.
+    TilePtr find(Tile tile) const;
+    /// All tiles of the set, from left to right, when it can be lifted by this one; only the tile when not.
+    std::vector<TilePtr> setEndingWith(const StarTile& tile) const;
+
+    SetFrames frames;
+    BigTable bigTable;
+
+private:
+    void drawArt();
+    void onArt(bool isReady);
+    void makeTiles();
+
+    void onTile(const Touch& touch);
+    void drop();
+    void refuse(const Drop& drop);
+    void play(const Move& move);
+    /// To where the models have it now.
+    void settle(StarTile& tile);
+
+    /// False when the finger holds it there already.
+    bool put(StarTile& tile, Side side, Cell cell);
+    void place(StarTile& tile, Side side, Cell cell, Entrance entrance, int number = 0);
+    void flyIn(StarTile& tile, Entrance entrance, int number);
+    void onLanded(StarTile* tile);
+    void hide(StarTile& tile);
+    Point placeOf(const StarTile& tile) const;
+    void onResize();
+    void onTableSize();
+
+    CellGrid _rack, _table;
+    std::map<Tile, TilePtr> _tiles;
+    std::unique_ptr<Drag> _drag;
+    std::string _theme;
+    bool _areEnabled = true;
+    size_t _jokers = 0;  // made so far: each has the next colour
+};
+
+}  // namespace tilvora

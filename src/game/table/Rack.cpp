@@ -1,0 +1,339 @@
+#include "game/table/Rack.h"
+
+#include "base/Device.h"
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "logic/controllers/ControllerContainer.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/rules/PutTiles.h"
+#include "logic/rules/Sets.h"
+#include "ui/assets/AssetsManager.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr size_t DEALT = 14;           // tiles; who has fewer has laid some
+constexpr double PURCHASE_ANSWER = 8;  // seconds
+
+bool isOwnTurn() {
+    return models().game.isSelfTurn() && models().game.isGameProgressStatus();
+}
+
+bool isPlaying() {
+    const PlayerModel* self = models().table.selfPlayer();
+    return self && self->playerInGame;
+}
+
+}  // namespace
+
+Rack::Rack() : _board(TilesContainer::i()) {}
+
+void Rack::setMVC() {
+    RackView::setMVC();
+    _board.listen(TilesContainer::RELEASED, this, &Rack::onReleased);
+    _board.listen(TilesContainer::DRAWN, this, &Rack::onDrawn);
+    GameModel& game = models().game;
+    game.listen(GameModelEvent::START_GAME, this, &Rack::setTurn);
+    game.listen(GameModelEvent::PASS_TURN, this, &Rack::setTurn);
+    game.listen(GameModelEvent::UPDATE_ALL, this, &Rack::setTurn);
+    game.listen(GameModelEvent::GAME_END, this, &Rack::setTurn);
+}
+
+// --- What the models tell
+
+void Rack::updateGameStart() {
+    _wasInitialMeld = false;
+    _needToReshuffle = false;
+    _limit.readSettings();
+    _limit.startTurn();
+    _board.enableTiles(true);
+    _board.drawTiles(Side::Rack, models().rack.matrix(), Entrance::Dealt);
+    saveCurrTiles();
+    TurnButtons buttons = _buttons;
+    buttons.sorts = true;
+    buttons.reshuffle = false;
+    show(buttons);
+    if (AssetsManager::instance().room.showReshuffle() && isPlaying()) time().restart(1, this, &Rack::offerReshuffle);
+}
+
+void Rack::updateGameEnd() {
+    _wasInitialMeld = false;
+    _startingTiles.clear();
+    _board.resetTilesList(Side::Rack);
+    endReshuffle();
+    show({});
+}
+
+void Rack::updateAllProperties(RackModelEvent::Updated& update) {
+    _board.enableTiles(true);
+    if (update.isAfterReshuffle) {
+        _board.drawTilesAfterReshuffle(models().rack.matrix());
+        playSound("ReshuffleTilesBack");
+        saveCurrTiles();
+    } else {
+        _board.drawTiles(Side::Rack, models().rack.matrix());
+    }
+    TurnButtons buttons = _buttons;
+    buttons.sorts = !models().rack.matrix().isEmpty();
+    buttons.isReshuffleBusy = false;
+    show(buttons);
+}
+
+void Rack::setTiles(RackModelEvent::TilesSet& tiles) {
+    _board.drawTiles(Side::Rack, models().rack.matrix(), tiles.afterSort ? Entrance::Sorted : Entrance::Slide);
+}
+
+void Rack::updateTilesAdded(RackModelEvent::TilesAdded& tiles) {
+    _board.addTiles(tiles.tilesList);
+}
+
+void Rack::updatePassTurn(RackModelEvent::TurnPassed& turn) {
+    RackView::updatePassTurn(turn);
+    if (turn.currentSelfTurn) {
+        _board.dropAllTiles();
+        endReshuffle();
+        showMain(TurnButtons::Idle);
+    }
+    _board.enableTiles(true);
+    _board.drawTiles(Side::Rack, models().rack.matrix());
+    if (isOwnTurn()) {
+        saveCurrTiles();
+        showMain(TurnButtons::GetTile);  // also when the turn before was the player's
+    }
+}
+
+void Rack::updateGameButtons(RackModelEvent::Buttons& buttons) {
+    showMain(!isOwnTurn() ? TurnButtons::Idle : buttons.hasHistory ? TurnButtons::Done : TurnButtons::GetTile);
+    if (buttons.undoIsSetTableToRack) {
+        _limit.giveBack();
+        enablePutTiles();
+    }
+    if (!_needToReshuffle) return;
+    if (buttons.hasHistory) {
+        time().restart(0.3, this, &Rack::undoButtonClicked);
+    } else {
+        _needToReshuffle = false;
+        onReshuffleClicked();
+    }
+}
+
+void Rack::startAutoMode(RackModelEvent::AutoMode& mode) {
+    RackView::startAutoMode(mode);
+    _wasInitialMeld = true;
+}
+
+void Rack::endAutoMode() {
+    RackView::endAutoMode();
+    if (isOwnTurn()) showMain(TurnButtons::GetTile);
+}
+
+void Rack::setTurn() {
+    const GameModel& game = models().game;
+    Turn turn;
+    if (isOwnTurn() && isPlaying() && game.turnTime > 0) turn = {game.turnTime, game.leftTime};
+    if (turn.timeLeft > 0) {
+        const bool isFresh = turn.timeLeft == turn.turnTime;
+        if (isFresh) {
+            _limit.startTurn();
+            if (game.playerSettings.vibrate) device().vibrate(300);
+        }
+        showMain(models().rack.matrix().noTileRemoved() ? TurnButtons::GetTile : TurnButtons::Done);
+    } else {
+        _isAlertState = false;
+        showMain(TurnButtons::Idle);
+    }
+    send(TURN, turn);
+}
+
+void Rack::saveCurrTiles() {
+    _startingTiles = models().rack.matrix().tiles();
+    if (_startingTiles.size() < DEALT) _wasInitialMeld = true;
+}
+
+// --- What the board tells
+
+void Rack::onReleased() {
+    _isAlertState = false;
+}
+
+void Rack::onDrawn(TilesContainer::Drawn& drawn) {
+    if (drawn.side == Side::Rack) enablePutTiles();
+}
+
+void Rack::enablePutTiles() {
+    TurnButtons buttons = _buttons;
+    const bool isReady =
+        isOwnTurn() && buttons.main != TurnButtons::Idle && readySets(models().rack.matrix()).count > 0;
+    buttons.putTiles = !isReady ? TurnButtons::Off : _limit.left() > 0 ? TurnButtons::Ready : TurnButtons::UsedUp;
+    show(buttons);
+}
+
+// --- The buttons
+
+void Rack::show(const TurnButtons& buttons) {
+    if (buttons == _buttons) return;
+    _buttons = buttons;
+    send(TURN_BUTTONS, TurnButtons(buttons));
+}
+
+void Rack::showMain(TurnButtons::Main main) {
+    TurnButtons buttons = _buttons;
+    buttons.main = main;
+    buttons.undo = main == TurnButtons::Done;
+    show(buttons);
+    enablePutTiles();
+}
+
+void Rack::submitClicked() {
+    TurnButtons buttons = _buttons;
+    buttons.reshuffle = false;
+    show(buttons);
+    if (_buttons.main == TurnButtons::GetTile) return getTileButtonClicked();
+    if (_buttons.main == TurnButtons::Done) meldButtonClicked();
+}
+
+void Rack::getTileButtonClicked() {
+    track("getTileButtonClicked", LabelFrom::Ui);
+    submit();
+    send(RackViewEvent::GET_TILE_CLICKED);
+}
+
+void Rack::meldButtonClicked() {
+    track("meldButtonClicked", LabelFrom::Ui);
+    if (AssetsManager::instance().switches.showAlerts && !_isAlertState) {
+        if (!_wasInitialMeld && !isFirstMeldFine()) return;
+        _wasInitialMeld = true;
+        std::vector<Sequence> sequences;
+        scan(models().table.matrix(), sequences);
+        bool isWrong = false;
+        for (const Sequence& one : sequences) {
+            if (one.check.isValid()) continue;
+            isWrong = true;
+            _board.frames.frame(_board.boxOf(Side::Table, one.first, static_cast<int>(one.tiles.size())));
+        }
+        if (isWrong) {
+            track("meldButtonClicked_invalid", LabelFrom::Ui);
+            return warn("UI_InvalidSet");
+        }
+    }
+    track("meldButtonClicked_ok", LabelFrom::Ui);
+    submit();
+    send(RackViewEvent::MELD_CLICKED);
+}
+
+bool Rack::isFirstMeldFine() {
+    const InitialMeld meld = checkInitialMeld(models().table.matrix(), _startingTiles);
+    if (meld.result == InitialMeld::Fine) return true;
+    for (const InitialMeld::Wrong& wrong : meld.wrong) {
+        _board.frames.frame(_board.boxOf(Side::Table, wrong.first, wrong.count), SetFrames::WRONG,
+                            wrong.isInvalid ? SetFrames::Shows::BlinkTwice : SetFrames::Shows::Steady);
+    }
+    const bool isInvalid = meld.result == InitialMeld::Invalid;
+    track(isInvalid ? "meldButtonClicked_initialInvalid" : "meldButtonClicked_initial", LabelFrom::Ui);
+    warn(isInvalid ? "UI_InvalidSet" : "UI_FirstMove");
+    return false;
+}
+
+void Rack::warn(const char* message) {
+    _isAlertState = true;
+    GeneralModel::instance().showWindow("tooltip", message);
+    playSound("alert");
+}
+
+void Rack::submit() {
+    _isAlertState = false;
+    _board.enableTiles(false);
+    _limit.startTurn();
+    showMain(TurnButtons::Idle);
+    playSound("Click");
+    send(TURN, {});
+}
+
+void Rack::undoButtonClicked() {
+    track("undoButtonClicked", LabelFrom::Ui);
+    playSound("Click");
+    send(RackViewEvent::UNDO_CLICKED);
+}
+
+void Rack::putTilesClicked() {
+    if (_buttons.putTiles == TurnButtons::Off) return;
+    if (_limit.left() <= 0) {
+        track("AutoMeldLimit", LabelFrom::Ui);
+        return GeneralModel::instance().showWindow("tooltip", "UI_PutTiles_button_useage_limit");
+    }
+    track("AutoMeldClicked", LabelFrom::Ui);
+    playSound("Click");
+    const std::vector<Move> moves = putTiles(models().rack.matrix(), models().table.matrix(), _limit.left());
+    for (const Move& move : moves) controllers().table.play(move);
+    _limit.use(static_cast<int>(moves.size()));
+    enablePutTiles();
+}
+
+void Rack::sortRackByNumber() {
+    send(RackViewEvent::SORT_NUMBER_CLICKED, {});
+    playSound("sort1");
+}
+
+void Rack::sortRackByColor() {
+    send(RackViewEvent::SORT_COLOR_CLICKED);
+    playSound("sort2");
+}
+
+// --- Another rack, for coins
+
+void Rack::offerReshuffle() {
+    TurnButtons buttons = _buttons;
+    buttons.reshuffle = true;
+    show(buttons);
+}
+
+void Rack::onReshuffleClicked() {
+    TurnButtons buttons = _buttons;
+    buttons.isReshuffleBusy = true;
+    buttons.putTiles = TurnButtons::Off;
+    show(buttons);
+    time().restart(PURCHASE_ANSWER, this, &Rack::onReshuffleUnanswered);
+    if (_buttons.undo) {
+        _needToReshuffle = true;
+        return undoButtonClicked();
+    }
+    track("onReshuffleClicked", LabelFrom::Ui);
+    send(RackViewEvent::RESHUFFLE_CLICKED);
+}
+
+void Rack::reshuffleBuyingResult(RackModelEvent::Bought& result) {
+    time().cancel(this, &Rack::onReshuffleUnanswered);
+    if (result.success) {
+        _board.disposeRackTiles();
+        playSound("reshuffle");
+        return;
+    }
+    TurnButtons buttons = _buttons;
+    buttons.isReshuffleBusy = false;
+    show(buttons);
+    enablePutTiles();
+    GeneralModel::instance().showWindow("tooltip", "UI_General_NoCreditsReshuffle");
+}
+
+void Rack::onReshuffleUnanswered() {
+    _needToReshuffle = false;
+    TurnButtons buttons = _buttons;
+    buttons.isReshuffleBusy = false;
+    show(buttons);
+    enablePutTiles();
+    GeneralModel::instance().showWindow("tooltip", "UI_General_PurchaseNotComplete");
+}
+
+void Rack::endReshuffle() {
+    _needToReshuffle = false;
+    time().cancel(this, &Rack::offerReshuffle);
+    time().cancel(this, &Rack::onReshuffleUnanswered);
+    TurnButtons buttons = _buttons;
+    buttons.reshuffle = buttons.isReshuffleBusy = false;
+    show(buttons);
+}
+
+}  // namespace tilvora

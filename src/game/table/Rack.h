@@ -1,0 +1,81 @@
+#pragma once
+
+#include <vector>
+
+#include "game/board/TilesContainer.h"
+#include "game/table/TurnButtons.h"
+#include "ui/views/RackView.h"
+
+namespace tilvora {
+
+/// The player's own rack and turn: it has the board draw the tiles, knows what the buttons can do, and warns of a wrong
+/// meld before it costs anything. The server alone decides.
+class Rack final : public RackView {
+public:
+    Rack();
+
+    /// The player's turn has begun, goes on, or (0, 0) is over.
+    struct Turn {
+        int turnTime = 0, timeLeft = 0;  // seconds
+    };
+    static constexpr EventType<Turn> TURN{"rackTurn"};
+
+    // The buttons.
+    const TurnButtons& buttons() const { return _buttons; }
+    const PutTilesLimit& limit() const { return _limit; }
+    void submitClicked();  // "Get tile" or "Done", whichever is offered
+    void undoButtonClicked();
+    void putTilesClicked();
+    void sortRackByNumber();
+    void sortRackByColor();
+    void onReshuffleClicked();
+
+    /// The player has laid a first meld that counts.
+    bool wasInitialMeld() const { return _wasInitialMeld; }
+    /// What the rack held when the turn began.
+    const std::vector<Tile>& startingTurnTilesArr() const { return _startingTiles; }
+
+protected:
+    void setMVC() override;
+    void updateGameStart() override;
+    void updateGameEnd() override;
+    void updateAllProperties(RackModelEvent::Updated& update) override;
+    void updateGameButtons(RackModelEvent::Buttons& buttons) override;
+    void updatePassTurn(RackModelEvent::TurnPassed& turn) override;
+    void setTiles(RackModelEvent::TilesSet& tiles) override;
+    void updateTilesAdded(RackModelEvent::TilesAdded& tiles) override;
+    void updateTilesMove(Move& move) override { _board.drawTilesMove(move); }
+    void reshuffleBuyingResult(RackModelEvent::Bought& result) override;
+    void startAutoMode(RackModelEvent::AutoMode& mode) override;
+    void endAutoMode() override;
+
+private:
+    void setTurn();
+    void onReleased();
+    void onDrawn(TilesContainer::Drawn& drawn);
+    void saveCurrTiles();
+
+    void getTileButtonClicked();
+    void meldButtonClicked();
+    bool isFirstMeldFine();
+    void warn(const char* message);
+    void submit();
+
+    void offerReshuffle();
+    void endReshuffle();
+    void onReshuffleUnanswered();
+
+    void enablePutTiles();
+    void show(const TurnButtons& buttons);
+    void showMain(TurnButtons::Main main);
+
+    TilesContainer& _board;
+    TurnButtons _buttons;
+    PutTilesLimit _limit;
+    std::vector<Tile> _startingTiles;
+    bool _wasInitialMeld = true;
+    bool _isAlertState = false;     // it has warned: the next "Done" goes to the server
+    bool _needToReshuffle = false;  // as soon as this turn's moves are taken back
+};
+
+}  // namespace tilvora

@@ -1,0 +1,102 @@
+#include "game/table/Table.h"
+
+#include <algorithm>
+#include <iterator>
+
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/SizeManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+std::set<Tile> tilesNow() {
+    const std::vector<Tile> tiles = models().table.matrix().tiles();
+    return {tiles.begin(), tiles.end()};
+}
+
+}  // namespace
+
+Table::Table() : _board(TilesContainer::i()) {}
+
+void Table::draw() {
+    _board.drawTiles(Side::Table, models().table.matrix());
+}
+
+void Table::updateGameStart() {
+    _board.resetTilesList(Side::Table);
+    _poolCount = models().table.poolCount();
+    _before.clear();
+    _wasOwnTurn = models().game.isSelfTurn();
+    followTurn();
+}
+
+void Table::updateGameEnd() {
+    _board.resetTilesList(Side::Table);
+    _before.clear();
+    _poolCount = 0;
+}
+
+void Table::updateAllProperties(TableModelEvent::Updated& update) {
+    if (update.hasTiles) draw();
+    notePool();
+}
+
+void Table::updatePassTurn(TableModelEvent::TurnPassed& turn) {
+    if (!turn.dontDrawTile) {
+        draw();
+        notePool();
+    }
+    showNewTiles();
+    followTurn();
+}
+
+void Table::setTiles() {
+    draw();
+}
+
+void Table::notePool() {
+    const int count = models().table.poolCount();
+    if (count == _poolCount) return;
+    _poolCount = std::max(count, 0);
+    if (count == 5) GeneralModel::instance().showWindow("tooltip", "UI_PoolEmpty");
+    if (count == 1) GeneralModel::instance().showWindow("tooltip", "UI_PoolLastTile");
+}
+
+void Table::followTurn() {
+    const SizeManager& sizes = SizeManager::i();
+    if (sizes.getDeviceSizeGroup() == "LARGE") return;
+    const bool isOwn = models().game.isSelfTurn();
+    if (isOwn) {
+        const char* state = sizes.isBigTableMode() ? "wasBig" : sizes.enalbeBigTableOnTurn ? "wasSmall" : "disabled";
+        track(std::string("BigTable_") + state, LabelFrom::Ui);
+    }
+    if (!sizes.enalbeBigTableOnTurn) return;
+    if (isOwn) {
+        _board.bigTable.makeTableBiggerIn(0.4, true);
+    } else if (!sizes.bigTableModePinned) {
+        _board.bigTable.makeTableBigger(false);
+    }
+}
+
+void Table::showNewTiles() {
+    std::set<Tile> now = tilesNow(), added;
+    std::ranges::set_difference(now, _before, std::inserter(added, added.end()));
+    _before = std::move(now);
+    const bool isOwn = models().game.isSelfTurn();
+    const bool wasOwn = std::exchange(_wasOwnTurn, isOwn);
+    if (wasOwn || added.empty()) return;
+    time().after(isOwn || _board.bigTable.isAnimatingTableSize() ? 1.5 : 0.2, this, &Table::blink, added);
+}
+
+void Table::blink(const std::set<Tile>& tiles) {
+    for (const Tile& tile : tiles) {
+        const auto sprite = _board.find(tile);
+        if (sprite && sprite->side == Side::Table) _board.frames.effect(_board.boxOf(Side::Table, sprite->cell), 'Z');
+    }
+}
+
+}  // namespace tilvora

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "base/Events.h"
+
+namespace tilvora {
+
+/// What the player can do now, as the buttons of the action panel show it.
+struct TurnButtons {
+    enum Main { Idle, GetTile, Done };
+    enum PutTiles { Off, Ready, UsedUp };  // used up: the limit of this turn is reached, which a tap explains
+
+    Main main = Idle;
+    bool undo = false;
+    PutTiles putTiles = Off;
+    bool sorts = false;
+    bool reshuffle = false;        // offered in the place of Undo
+    bool isReshuffleBusy = false;  // asked for, and not answered yet
+    bool operator==(const TurnButtons&) const = default;
+};
+inline constexpr EventType<TurnButtons> TURN_BUTTONS{"turnButtons"};
+
+/// How many sets "Put tiles" may still lay in a turn.
+class PutTilesLimit {
+public:
+    static constexpr int NO_LIMIT = 100;
+
+    /// By the room catalogue and the player's skill: beginners have none.
+    void readSettings();
+    void startTurn() { _used = 0; }
+    void use(int sets) { _used += sets; }
+    void giveBack() { _used = _used > 0 ? _used - 1 : 0; }
+
+    int left() const { return _perTurn > 0 ? _perTurn - _used : NO_LIMIT; }
+    int perTurn() const { return _perTurn; }
+
+private:
+    int _perTurn = 0;  // 0 is no limit
+    int _used = 0;
+};
+
+}  // namespace tilvora
