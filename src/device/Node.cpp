@@ -138,8 +138,8 @@ void Node::setHeight(double height) {
 
 void Node::snap() {
     setPosition({roundUpHalves(_x), roundUpHalves(_y)});
-    setWidth(std::floor(width()));
-    setHeight(std::floor(height()));
+    Node::setWidth(std::floor(width()));  // a text that is narrower by a fraction must not break
+    Node::setHeight(std::floor(height()));
 }
 
 void Node::centreOnStage() {
@@ -187,7 +187,13 @@ void Node::addInPlace(const NodePtr& child) {
 
 void Node::take(const NodePtr& child, size_t index) {
     _children.insert(_children.begin() + static_cast<std::ptrdiff_t>(index), child);
-    if (!_order.empty()) _order.push_back(child.get());
+    if (!_order.empty()) {
+        // What goes to the front stays there; anything else stays right above what is below it now.
+        auto place = index == 0 ? _order.begin() : _order.end();
+        if (index > 0 && index + 1 < _children.size())
+            place = std::ranges::find(_order, _children[index - 1].get()) + 1;
+        _order.insert(place, child.get());
+    }
     child->_parent = this;
     child->_drawn.box = {};
     child->lookChanged();
@@ -234,6 +240,7 @@ void Node::swap(const NodePtr& a, const NodePtr& b) {
     const auto first = std::ranges::find(_children, a), second = std::ranges::find(_children, b);
     if (first == _children.end() || second == _children.end()) return;
     std::iter_swap(first, second);
+    if (!_order.empty()) std::iter_swap(std::ranges::find(_order, a.get()), std::ranges::find(_order, b.get()));
     a->lookChanged();
     b->lookChanged();
 }

@@ -60,9 +60,9 @@ public:
     /// The size of the box in the parent's coordinates.
     double width() const;
     double height() const;
-    /// Rescale from the natural size, also when the scale is 0 now.
-    void setWidth(double width);
-    void setHeight(double height);
+    /// Rescale from the natural size, also when the scale is 0 now. What has a size of its own changes that instead.
+    virtual void setWidth(double width);
+    virtual void setHeight(double height);
 
     /// x and y rounded, width and height floored.
     void snap();

@@ -46,13 +46,8 @@ Rect Symbol::box() const {
     return _piece->matrix.apply(_piece == _root.get() ? _file->boxOf(*_piece) : _piece->box());
 }
 
-void Symbol::partChanged() {
-    if (_piece != _root.get()) _root->isChanged = true;
-}
-
 Symbol& Symbol::setPlace(Point place) {
     if (!_piece) return *this;
-    partChanged();
     _piece->matrix.tx = place.x;
     _piece->matrix.ty = place.y;
     return *this;
@@ -60,7 +55,6 @@ Symbol& Symbol::setPlace(Point place) {
 
 Symbol& Symbol::scale(double factor) {
     if (!_piece || !std::isfinite(factor)) return *this;
-    partChanged();
     Affine& matrix = _piece->matrix;
     matrix = {matrix.a * factor, matrix.b * factor, matrix.c * factor, matrix.d * factor, matrix.tx, matrix.ty};
     return *this;
@@ -72,7 +66,6 @@ bool Symbol::canStretch() const {
 
 Symbol& Symbol::setWidth(double width) {
     if (!_piece || this->width() <= 0) return *this;
-    partChanged();
     if (_piece->slices) {
         _piece->stretched.width = width / std::abs(_piece->matrix.a);
     } else {
@@ -85,7 +78,6 @@ Symbol& Symbol::setWidth(double width) {
 
 Symbol& Symbol::setHeight(double height) {
     if (!_piece || this->height() <= 0) return *this;
-    partChanged();
     if (_piece->slices) {
         _piece->stretched.height = height / std::abs(_piece->matrix.d);
     } else {

@@ -29,7 +29,8 @@ public:
     Symbol child(std::string_view name) const;
     std::vector<std::string> childNames() const;
 
-    // Places and sizes are those of the part in what it stands in; a whole symbol stands by itself.
+    // Places and sizes are those of the part in what it stands in; a whole symbol stands by itself. Its box is the one
+    // that its maker gave it, and grows and shrinks with what is moved and stretched at its edges.
     Point place() const;
     Rect box() const;
     double width() const { return box().width; }
@@ -52,8 +53,6 @@ private:
     friend Symbol symbol(const std::string&);
     friend class ArtGroup;
     friend Bitmap bitmapOf(const Symbol&);
-
-    void partChanged();
 
     std::shared_ptr<const SymbolFile> _file;
     std::shared_ptr<Piece> _root;

@@ -153,19 +153,21 @@ TextField::TextField(const TextStyle& style, std::string text) : _style(style), 
     setTouchable(false);
 }
 
-std::shared_ptr<TextField> TextField::over(const NodePtr& placeholder, const std::string& text, TextStyle style,
-                                           const Node& reference, double designHeight) {
-    const Rect box = placeholder->boundsInParent();
+TextStyle TextField::styleOver(const Node& placeholder, TextStyle style, const Node& reference, double designHeight) {
+    const Rect box = placeholder.boundsInParent();
     style.width = box.width;
     style.height = box.height;
-    style.size *= roundToHundredths(reference.height() / designHeight);
+    style.size *= roundToHundredths(reference.ownBounds().height / designHeight);  // its scale may be growing
     style.wraps = style.shrinks = style.readsMarkup = true;
-    auto field = make(style, text);
-    field->setName(placeholder->name());
-    field->setPosition({roundUpHalves(box.x), roundUpHalves(box.y)});
+    return style;
+}
+
+void TextField::replace(const NodePtr& placeholder) {
+    const Rect box = placeholder->boundsInParent();
+    setName(placeholder->name());
+    setPosition({roundUpHalves(box.x), roundUpHalves(box.y)});
     placeholder->setVisible(false);
-    if (const NodePtr parent = placeholder->parent()) parent->add(field);
-    return field;
+    if (const NodePtr parent = placeholder->parent()) parent->add(shared_from_this());
 }
 
 void TextField::setText(const std::string& text) {
@@ -185,6 +187,18 @@ void TextField::setStyle(const TextStyle& style) {
 void TextField::setColour(uint32_t colour) {
     TextStyle style = _style;
     style.colour = colour;
+    setStyle(style);
+}
+
+void TextField::setWidth(double width) {
+    TextStyle style = _style;
+    style.width = scaleX() == 0 ? width : width / std::abs(scaleX());
+    setStyle(style);
+}
+
+void TextField::setHeight(double height) {
+    TextStyle style = _style;
+    style.height = scaleY() == 0 ? height : height / std::abs(scaleY());
     setStyle(style);
 }
 

@@ -41,20 +41,31 @@ public:
     }
     /// Takes the place of a placeholder in drawn art: its box, name and rounded place, on top of its parent. The text
     /// shrinks, wraps and reads markup. `style.size` is for a reference of `designHeight`; the font grows with it.
-    static std::shared_ptr<TextField> over(const NodePtr& placeholder, const std::string& text, TextStyle style,
-                                           const Node& reference, double designHeight);
+    static std::shared_ptr<TextField> over(const NodePtr& placeholder, const std::string& text, const TextStyle& style,
+                                           const Node& reference, double designHeight) {
+        auto field = make(styleOver(*placeholder, style, reference, designHeight), text);
+        field->replace(placeholder);
+        return field;
+    }
 
     const std::string& text() const { return _text; }
     void setText(const std::string& text);
     const TextStyle& style() const { return _style; }
     void setStyle(const TextStyle& style);
     void setColour(uint32_t colour);
+    /// Of the box: the letters keep their size, or shrink into it.
+    void setWidth(double width) override;
+    void setHeight(double height) override;
     /// Of the laid-out text, inside the box.
     Rect textBounds() const;
     /// The size that the text is shown in, after shrinking.
     double shownSize() const;
 
 protected:
+    // The two halves of `over`, for other kinds of fields.
+    static TextStyle styleOver(const Node& placeholder, TextStyle style, const Node& reference, double designHeight);
+    void replace(const NodePtr& placeholder);
+
     Rect contentBox() const override;
     void paint(Painter& painter) const override;
 

@@ -69,6 +69,7 @@ TEST(Art, IsChangedBeforeItIsDrawn) {
     EXPECT_EQ(panel.box(), (Rect{0, -40, 200, 40}));
     EXPECT_EQ(panel.child("label").place(), (Point{90, -35}));
     panel.child("ground").setWidth(120);
+    EXPECT_EQ(panel.box(), (Rect{0, -40, 200, 40})) << "no matter which part was touched";
     panel.child("stop_raster_icon").hide();
     EXPECT_FALSE(panel.child("nobody").setWidth(3));
     panel.scaleToHeight(80);

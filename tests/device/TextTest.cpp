@@ -138,12 +138,16 @@ TEST_F(TextTest, AFieldTakesThePlaceOfItsPlaceholder) {
     holder->setPosition({10.5, 20.4});
     art->add(holder);
     art->add(std::make_shared<Node>());
+    art->setScale(0);  // a window that has only begun to grow
     const auto field = TextField::over(holder, "<B>5</B>", {.size = 40}, *art, 207);
     EXPECT_EQ(art->children().back(), field);
     EXPECT_EQ(field->name(), "txtCoins");
     EXPECT_EQ(Point(field->x(), field->y()), Point(11, 20));
     EXPECT_EQ(field->bounds(*art).width, 120);
     EXPECT_EQ(field->shownSize(), 20);
+    field->setWidth(60);
+    EXPECT_EQ(field->boundsInParent(), (Rect{11, 20, 60, 40}));
+    EXPECT_EQ(field->shownSize(), 20) << "the box is narrower, not the letters";
     EXPECT_FALSE(holder->isVisible() || field->isTouchable());
 }
 

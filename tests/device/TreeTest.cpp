@@ -73,8 +73,14 @@ TEST_F(TreeTest, OneParentAndAnOrder) {
     for (const NodePtr& node : {a, b, c}) root->add(node);
     root->raise(root->children()[0]);
     EXPECT_EQ(order(), "bca");
+    const NodePtr d = pad("d", {}), e = pad("e", {}), f = pad("f", {});
+    root->add(d, 0);
+    root->add(e, 2);
+    root->add(f);
+    EXPECT_EQ(order(), "dbecaf");
     root->restoreOrder();
-    EXPECT_EQ(order(), "abc");
+    EXPECT_EQ(order(), "dabecf") << "each beside its neighbour";
+    for (const NodePtr& node : {d, e, f}) node->detach();
     root->swap(a, c);
     root->add(b, 0);
     EXPECT_EQ(order(), "bca");

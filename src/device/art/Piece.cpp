@@ -202,6 +202,7 @@ private:
         const std::vector<Rect> boxes = measuredBefore(svg, ids);
         for (size_t i = 0; i < all.size(); ++i) *all[i] = boxes[i];
         if (!_file.box.isEmpty()) cut(*_file.root, _file.box);
+        _file.drawn = _file.root->box();
     }
 
     /// As in any viewer, nothing is seen outside the symbol's own box; what lies there whole may be moved in.
@@ -251,6 +252,13 @@ std::shared_ptr<const SymbolFile> SymbolFile::read(const std::string& name) {
     auto file = std::make_shared<SymbolFile>();
     if (!guarded([&] { Reader(*file).read(document.child("svg"), name); })) return nullptr;
     return file;
+}
+
+Rect SymbolFile::boxOf(const Piece& copy) const {
+    const Rect now = copy.box();
+    if (box.isEmpty()) return now;
+    return {box.x + (now.x - drawn.x), box.y + (now.y - drawn.y), box.width + (now.width - drawn.width),
+            box.height + (now.height - drawn.height)};
 }
 
 // Changing

@@ -31,7 +31,6 @@ struct Piece {
     Rect clipBox;            // empty without a clip
     double alpha = 1;
     bool isVisible = true;
-    bool isChanged = false;  // something in it, since it was read
     std::vector<Item> items;
 
     std::optional<std::array<double, 4>> slices;  // left, top, right, bottom: what a stretch leaves alone
@@ -51,10 +50,11 @@ struct Piece {
 struct SymbolFile {
     std::unique_ptr<Piece> root;
     Rect box;                                        // of the symbol, as its maker gave it
+    Rect drawn;                                      // of what is in it
     std::map<std::string, std::string> definitions;  // by id
 
-    /// The size that its maker gave it, as long as a copy is as he drew it.
-    Rect boxOf(const Piece& copy) const { return copy.isChanged || box.isEmpty() ? copy.box() : box; }
+    /// Of a copy of the symbol: as its maker gave it, but for what changed parts reach farther out or less far.
+    Rect boxOf(const Piece& copy) const;
 
     /// None when there is no such file or it cannot be read.
     static std::shared_ptr<const SymbolFile> read(const std::string& name);
