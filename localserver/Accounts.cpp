@@ -108,10 +108,10 @@ bool Accounts::isOnline(int id) const {
     return seen != _seen.end() && time().now() - seen->second <= SILENCE;
 }
 
-std::array<Standing, 4> Accounts::forecast(const Account& account) {
+std::array<Standing, Accounts::PLACES> Accounts::forecast(const Account& account) {
     constexpr int GAINS[] = {30, 10, 0, -10};
     constexpr int FULL = 100;
-    std::array<Standing, 4> standings;
+    std::array<Standing, PLACES> standings;
     for (size_t place = 0; place < standings.size(); ++place) {
         const int percent = account.rankPercent + GAINS[place];
         const bool climbs = percent >= FULL;

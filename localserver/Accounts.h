@@ -48,8 +48,9 @@ public:
     void noteHere(int id);
     bool isOnline(int id) const;
 
-    /// What ending a game in first to fourth place would bring.
-    static std::array<Standing, 4> forecast(const Account& account);
+    static constexpr size_t PLACES = 4;
+    /// What ending a game in each place would bring, from the first to the last.
+    static std::array<Standing, PLACES> forecast(const Account& account);
 
 private:
     LocalStore _store{"players"};

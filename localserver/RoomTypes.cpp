@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "base/TextTools.h"
+#include "logic/rules/Dealer.h"
+
 namespace tilvora::localserver {
 
 const std::vector<RoomType>& roomTypes() {
@@ -15,6 +18,12 @@ const std::vector<RoomType>& roomTypes() {
         {"practice", "practice", 0, 0, 1, "practice", PRACTICE_ROOMS, "reshuffle,jokers_2"},
     };
     return TYPES;
+}
+
+int RoomType::jokers() const {
+    constexpr std::string_view FEATURE = "jokers_";
+    const size_t start = features.find(FEATURE);
+    return start == std::string::npos ? JOKERS : toInt(split(features.substr(start + FEATURE.size())).front());
 }
 
 const RoomType& roomType(int category) {

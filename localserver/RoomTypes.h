@@ -20,6 +20,8 @@ struct RoomType {
     std::string features;
     int32_t seats = 4;
     bool isActive = true;
+
+    int jokers() const;  // "jokers_4" among the features
 };
 
 constexpr Field<RoomType> ROOM_TYPE_FIELDS[] = {

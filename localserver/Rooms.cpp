@@ -50,7 +50,7 @@ void Rooms::openOwn(Account& account) {
     if (find(account.roomID)) return;
     HostedRoom room = open(ORDINARY_ROOMS);
     room.owner = account.membershipID;
-    room.access = 1;
+    room.access = PRIVATE_ACCESS;
     save(room);
     account.roomID = room.id;
 }

@@ -10,13 +10,15 @@ namespace tilvora::localserver {
 
 struct Account;
 
+constexpr int PUBLIC_ACCESS = 0, PRIVATE_ACCESS = 1, FRIENDS_ACCESS = 3;
+
 /// A room and its rules. Who sits in it is the game server's matter.
 struct HostedRoom {
     int32_t id = 0;
     std::string name = "Room";
     int32_t mostPlayers = 4, fewestPlayers = 2;
     std::string owner = "00000000-0000-0000-0000-000000000000";  // a membership id; this one is nobody's
-    int32_t access = 0;                                          // 0 public, 1 private, 3 friends
+    int32_t access = PUBLIC_ACCESS;
     int32_t fromSkill = 1, toSkill = 150, fromAge = 0, toAge = 120;
     bool hasAudio = false, hasVideo = false, isLocked = false;
     int32_t turnSeconds = 60;

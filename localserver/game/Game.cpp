@@ -22,13 +22,11 @@ std::string textOf(const std::vector<Tile>& tiles) {
     return text;
 }
 
-Game::Game(int id, const std::vector<std::string>& players, Random& random) : _id(id) {
-    Deal cards = deal(static_cast<int>(players.size()), random);
+Game::Game(int id, const std::vector<std::string>& players, Deal cards, size_t first)
+    : _id(id), _pool(std::move(cards.pool)), _turn(first) {
     for (size_t i = 0; i < players.size(); ++i) {
         _players.push_back({.id = players[i], .tiles = std::move(cards.racks[i])});
     }
-    _pool = std::move(cards.pool);
-    _turn = static_cast<size_t>(random.whole(0, static_cast<int>(players.size()) - 1));
 }
 
 Game::Player* Game::player(std::string_view playerID) {
@@ -53,11 +51,21 @@ TurnFault Game::meld(const std::string& tableSets, const std::string& rack) {
     _table = after;
     player.tiles = withoutTable(player.tiles, _table);
     player.hasMelded = true;
-    player.order.initFromString(rack);
+    endWith(player, rack);
     return fault;
 }
 
-std::vector<Tile> Game::draw(size_t count) {
+std::vector<Tile> Game::draw(const std::string& rack) {
+    endWith(_players[_turn], rack);
+    return penalise(1);
+}
+
+void Game::endWith(Player& player, const std::string& rack) {
+    player.missedTurns = 0;
+    if (!rack.empty()) player.order.initFromString(rack);
+}
+
+std::vector<Tile> Game::penalise(size_t count) {
     count = std::min(count, _pool.size());
     std::vector<Tile> drawn(_pool.end() - static_cast<std::ptrdiff_t>(count), _pool.end());
     _pool.resize(_pool.size() - count);
@@ -73,30 +81,29 @@ void Game::passTurn() {
 }
 
 std::vector<Tile> Game::reshuffle(std::string_view playerID, Random& random) {
-    Player* his = player(playerID);
-    if (!his || his->hasMelded || his->tiles.size() != RACK_SIZE) return {};
-    std::ranges::copy(his->tiles, std::back_inserter(_pool));
+    Player* asking = player(playerID);
+    if (!asking || asking->hasMelded || asking->tiles.size() != RACK_SIZE) return {};
+    std::ranges::copy(asking->tiles, std::back_inserter(_pool));
     random.shuffle(_pool);
-    his->tiles.assign(_pool.end() - RACK_SIZE, _pool.end());
+    asking->tiles.assign(_pool.end() - RACK_SIZE, _pool.end());
     _pool.resize(_pool.size() - RACK_SIZE);
-    return his->tiles;
+    asking->order = Matrix::rack();
+    return asking->tiles;
 }
 
 bool Game::leave(std::string_view playerID) {
-    Player* his = player(playerID);
-    if (!his) return false;
-    const bool wasHisTurn = his == &_players[_turn];
-    his->isIn = false;
-    return wasHisTurn;
+    Player* leaving = player(playerID);
+    if (!leaving) return false;
+    leaving->isIn = false;
+    return leaving == &_players[_turn];
 }
 
 bool Game::isOver() const {
-    return std::ranges::count(_players, true, &Player::isIn) < 2 ||
+    return _pool.empty() || std::ranges::count(_players, true, &Player::isIn) < 2 ||
            std::ranges::any_of(_players, [](const Player& player) { return player.isIn && player.tiles.empty(); });
 }
 
-std::string Game::rackOf(const Player& player) const {
-    // Everything stands where the player had put it; what is new goes behind.
+Matrix Game::rackOf(const Player& player) {
     Matrix rack = Matrix::rack();
     std::vector<Tile> others = player.tiles;
     player.order.forEach([&](Tile tile, Cell cell) {
@@ -105,7 +112,24 @@ std::string Game::rackOf(const Player& player) const {
     for (const Tile& tile : others) {
         if (const auto cell = rack.freeCell()) rack.insertAt(tile, *cell);
     }
-    return rack.getMatrixAsString();
+    return rack;
+}
+
+std::vector<Game::Score> Game::scores() const {
+    std::vector<std::vector<Tile>> racks;
+    std::vector<Score> scores;
+    for (const Player& player : _players) {
+        if (!player.isIn) continue;
+        racks.push_back(player.tiles);
+        scores.push_back({&player, 0});
+    }
+    if (scores.empty()) return scores;
+    const Result result = resultOf(racks);
+    for (size_t i = 0; i < scores.size(); ++i) scores[i].points = result.scores[i];
+    std::rotate(scores.begin(), scores.begin() + result.winner, scores.begin() + result.winner + 1);
+    std::stable_sort(scores.begin() + 1, scores.end(),
+                     [](const Score& a, const Score& b) { return a.points > b.points; });
+    return scores;
 }
 
 void Game::addTurn(MethodObject& message, std::string_view viewerID) const {
@@ -145,31 +169,22 @@ void Game::addView(MethodObject& message, std::string_view viewerID) const {
     message.set({"NextTurnPlayerID", current().id});
     message.set({"PoolTilesCount", static_cast<int>(_pool.size())});
     message.set({"TableSets", setsOf(_table)});
-    message.set({"Tiles", viewer ? rackOf(*viewer) : ""});
+    message.set({"Tiles", viewer ? rackOf(*viewer).getMatrixAsString() : ""});
     message.set({"TilesMove", _moves});
 }
 
-std::string Game::addResult(MethodObject& message) const {
-    std::vector<std::vector<Tile>> racks;
-    std::vector<const Player*> players;
-    for (const Player& player : _players) {
-        if (!player.isIn) continue;
-        racks.push_back(player.tiles);
-        players.push_back(&player);
+void Game::addResult(MethodObject& message) const {
+    std::string ids, points, tiles;
+    const std::vector<Score> places = scores();
+    for (const Score& score : places) {
+        ids += score.player->id + ",";
+        points += std::to_string(score.points) + ",";
+        tiles += textOf(score.player->tiles) + "|";
     }
-    const Result result = resultOf(racks);
-    std::string ids, scores, tiles;
-    for (size_t i = 0; i < players.size(); ++i) {
-        ids += players[i]->id + ",";
-        scores += std::to_string(result.scores[i]) + ",";
-        tiles += textOf(racks[i]) + "|";
-    }
-    const std::string winner = players.empty() ? "" : players[static_cast<size_t>(result.winner)]->id;
     message.set({"ResPleayerID", ids});
-    message.set({"ResScore", scores.empty() ? "0," : scores});
+    message.set({"ResScore", points.empty() ? "0," : points});
     message.set({"ResRack", tiles});
-    message.set({"GameWinBonus", winner});
-    return winner;
+    message.set({"GameWinBonus", places.empty() ? "" : places.front().player->id});
 }
 
 }  // namespace tilvora::localserver

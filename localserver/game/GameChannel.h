@@ -38,8 +38,6 @@ public:
     void send(const MethodObject& message);
     void close() { _peer->close(); }
 
-    std::string token;  // of the session that speaks here
-
 private:
     void onFrame(const std::string& frame);
     void onEnvelope(std::string_view payload);

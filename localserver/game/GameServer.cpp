@@ -3,32 +3,31 @@
 #include <algorithm>
 
 #include "base/Coding.h"
-#include "base/Loose.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
 #include "framework/protocol/MessageParser.h"
 #include "framework/protocol/MethodName.h"
 #include "framework/protocol/ParamName.h"
 #include "localserver/Accounts.h"
-#include "localserver/RoomTypes.h"
 #include "localserver/Rooms.h"
 
 namespace tilvora::localserver {
 
 namespace {
-
-constexpr int SESSION_MINUTES = 20;
-
-enum Refusal { NOT_KNOWN = 2001, ROOM_CLOSED = 1380, FRIEND_GONE = 1385, SEAT_TAKEN = 1403, LOW_SKILL = 1407 };
-
-}  // namespace
+constexpr double ROUND = 30;  // seconds between two looks for silent sessions
+}
 
 std::vector<std::string> houseRobots() {
     return {"7d1f0a52-0c4e-4b0e-9a35-1f6a2f0b9c01", "7d1f0a52-0c4e-4b0e-9a35-1f6a2f0b9c02"};
 }
 
 GameServer::GameServer(Accounts& accounts, Rooms& rooms, GameSettings settings)
-    : _accounts(accounts), _rooms(rooms), _settings(std::move(settings)) {}
-
-GameServer::~GameServer() = default;
+    : _accounts(accounts),
+      _rooms(rooms),
+      _settings(std::move(settings)),
+      _tables(rooms, *this, _settings.rules),
+      _door(accounts, rooms, _sessions, _tables),
+      _ledger(accounts) {}
 
 Server GameServer::server() {
     return [this](std::shared_ptr<Peer> peer) {
@@ -42,8 +41,8 @@ const std::map<std::string_view, GameServer::Answer>& GameServer::answers() {
         {MethodName::GET_TABLE_VIEW, &GameServer::tableView},
         {MethodName::JOIN_TABLE, &GameServer::joinTable},
         {MethodName::JOIN_GAME, &GameServer::joinGame},
-        {MethodName::LEAVE_GAME, &GameServer::leaveGame},
-        {MethodName::LEAVE_TABLE, &GameServer::leaveTable},
+        {MethodName::LEAVE_GAME, &GameServer::leave},
+        {MethodName::LEAVE_TABLE, &GameServer::leave},
         {MethodName::LEAVE_ROOM, &GameServer::leaveRoom},
         {MethodName::LOGOUT, &GameServer::logout},
         {MethodName::TILES_MOVE, &GameServer::moveTile},
@@ -68,220 +67,193 @@ bool GameServer::hasMishap(GameChannel& channel, const MethodObject& message) {
     if (code == DROP) {
         channel.close();
     } else if (code != IGNORE) {
-        refuse(&channel, message.methodName, code);
+        channel.send({message.methodName, {{"Result", "Error"}, {"ErrorCode", code}}});
     }
     return true;
 }
 
 void GameServer::onMessage(GameChannel& channel, const MethodObject& message) {
-    constexpr size_t REMEMBERED = 1000;
+    constexpr size_t REMEMBERED = 300;
     _heard.push_back(message);
     if (_heard.size() > REMEMBERED) _heard.pop_front();
-    if (_settings.console) _settings.console("game: " + message.methodName);
     if (hasMishap(channel, message)) return;
+    const Refusal refusal = answerTo(channel, message);
+    if (refusal == Refusal::None) return;
+    const int code = static_cast<int>(refusal);
+    if (_settings.console) _settings.console("refused: " + message.methodName + " (" + toText(code) + ")");
+    channel.send({message.methodName, {{"Result", "Error"}, {"ErrorCode", code}}});
+}
+
+Refusal GameServer::answerTo(GameChannel& channel, const MethodObject& message) {
     if (message.methodName == MethodName::LOGIN) return login(channel, message);
-
-    // Who asks is told by the token; the newest connection that uses it is where he is.
-    const auto session = _sessions.find(message.getStringParam(ParamName::GAME_LOGIC_TOKEN));
-    if (session == _sessions.end()) return refuse(&channel, message.methodName, NOT_KNOWN);
-    if (session->second.channel != &channel) {
-        session->second.channel = &channel;
-        channel.token = session->first;
-    }
-    // Who is in no room finds no table.
-    const bool needsRoom =
-        message.methodName == MethodName::GET_TABLE_VIEW || message.methodName == MethodName::JOIN_TABLE;
-    if (needsRoom && session->second.roomID <= 0) return refuse(&channel, message.methodName, NOT_KNOWN);
+    Session* session = _sessions.heard(message.getStringParam(ParamName::GAME_LOGIC_TOKEN), channel);
+    if (!session) return Refusal::NoSession;
     const auto answer = answers().find(message.methodName);
-    if (answer != answers().end()) (this->*answer->second)(session->second, message);
+    if (answer == answers().end()) return Refusal::NotAllowed;
+    // In no room there is no table; a client that thinks so enters anew.
+    const bool needsRoom = answer->second != &GameServer::joinRoom && answer->second != &GameServer::logout &&
+                           answer->second != &GameServer::leaveRoom && answer->second != &GameServer::sayYes;
+    if (needsRoom && session->roomID <= 0) return Refusal::NoSession;
+    return (this->*answer->second)(*session, message);
 }
 
-void GameServer::onClosed(GameChannel& channel) {
-    for (auto& [token, session] : _sessions) {
-        if (session.channel == &channel) session.channel = nullptr;
-    }
-}
-
-void GameServer::tell(Session& session, const MethodObject& message) {
-    if (session.channel && !message.methodName.empty()) session.channel->send(message);
-}
-
-void GameServer::refuse(GameChannel* channel, std::string_view methodName, int code) {
-    if (channel) channel->send({std::string(methodName), {{"Result", "Error"}, {"ErrorCode", code}}});
-}
-
-GameTable& GameServer::tableOf(int roomID) {
-    auto& table = _tables[roomID];
-    if (!table) {
-        const HostedRoom* room = _rooms.find(roomID);
-        const HostedRoom any;
-        const HostedRoom& rules = room ? *room : any;
-        HouseRules house = _settings.rules;
-        // In the practice room the client chooses the robots.
-        if (rules.category == PRACTICE_ROOMS) house.robots = 0;
-        table = std::make_unique<GameTable>(roomID, rules.mostPlayers, rules.turnSeconds, *this, house);
-    }
-    return *table;
+void GameServer::tell(const Session& session, const MethodObject& message) {
+    if (session.channel) session.channel->send(message);
 }
 
 // Into the server, a room, a seat and a game.
 
-void GameServer::login(GameChannel& channel, const MethodObject& message) {
-    const std::string membership = message.getStringParam(ParamName::MEMBERSHIP_ID);
-    const Account* account = _accounts.member(membership);
-    if (!account || account->hash != message.getStringParam(ParamName::MD5)) {
-        return refuse(&channel, MethodName::LOGIN, 1001);
-    }
-    std::string openTokens, rooms, names;
-    for (auto session = _sessions.begin(); session != _sessions.end();) {
-        const Session& old = session->second;
-        const bool isHis = old.membership == membership;
-        const auto& game = tableOf(old.roomID).game();
-        if (isHis && game && game->find(old.playerID)) {
-            openTokens += old.token + ",";
-            rooms += std::to_string(old.roomID) + ",";
-            names += "Room " + std::to_string(old.roomID) + "|";
-        } else if (isHis && !old.channel) {
-            session = _sessions.erase(session);
-            continue;
-        }
-        ++session;
-    }
+Refusal GameServer::login(GameChannel& channel, const MethodObject& message) {
+    const Account* account = _accounts.member(message.getStringParam(ParamName::MEMBERSHIP_ID));
+    if (!account || account->hash != message.getStringParam(ParamName::MD5)) return Refusal::WrongLogin;
 
-    Session session{.token = toHex(randomBytes(16)), .playerID = toText(account->id), .membership = membership};
-    session.channel = &channel;
-    channel.token = session.token;
-    MethodObject reply = answer(MethodName::LOGIN);
-    reply.set({ParamName::GAME_LOGIC_TOKEN, session.token});
-    reply.set({"PlayerID", session.playerID});
-    reply.set({"SessionTTL", SESSION_MINUTES});
+    // The player's running games are offered; what else they left behind without a connection ends.
+    std::string openTokens, rooms, names;
+    std::vector<std::string> left;
+    for (const auto& [token, old] : _sessions.all()) {
+        if (old.membership != account->membershipID) continue;
+        const GameTable* table = _tables.find(old.roomID);
+        if (table && table->game && table->game->find(old.playerID)) {
+            openTokens += token + ",";
+            rooms += toText(old.roomID) + ",";
+            names += "Room " + toText(old.roomID) + "|";
+        } else if (!old.channel) {
+            left.push_back(token);
+        }
+    }
+    for (const std::string& token : left) end(token);
+
+    const Session& session = _sessions.open(*account, channel);
+    MethodObject reply = answer(MethodName::LOGIN, {{ParamName::GAME_LOGIC_TOKEN, session.token},
+                                                    {"PlayerID", session.playerID},
+                                                    {"SessionTTL", Sessions::MINUTES}});
     if (!openTokens.empty()) {
         reply.set({"Sessions", openTokens});
         reply.set({"RoomID", rooms});
         reply.set({"RoomName", names});
     }
-    channel.send(reply);
-    _sessions[session.token] = session;
-}
-
-int GameServer::chooseRoom(const Session& session, const MethodObject& wish) {
-    if (const int room = wish.getIntParam(ParamName::ROOM_ID); room > 0) return _rooms.find(room) ? room : -ROOM_CLOSED;
-    if (const std::string followed = wish.getStringParam(ParamName::FOLLOW_MEM_ID); !followed.empty()) {
-        for (const auto& [token, other] : _sessions) {
-            if (other.membership == followed && other.roomID > 0) return other.roomID;
-        }
-        return -FRIEND_GONE;
-    }
-    const int category = std::max(ORDINARY_ROOMS, wish.getIntParam(ParamName::CATEGORY_ID));
-    const Account* account = _accounts.member(session.membership);
-    if (account && account->skill < roomType(category).fromSkill) return -LOW_SKILL;
-    if (category == PRACTICE_ROOMS) return _rooms.open(category).id;  // one for each
-    for (const auto& [id, room] : _rooms.all()) {
-        if (room.category == category && room.access == 0 && tableOf(id).isFree()) return id;
-    }
-    return _rooms.open(category).id;
-}
-
-void GameServer::joinRoom(Session& session, const MethodObject& message) {
-    const int room = chooseRoom(session, message);
-    if (room < 0) return refuse(session.channel, MethodName::JOIN_ROOM, -room);
-    session.roomID = room;
-    session.isLooking = false;
-    MethodObject reply = answer(MethodName::JOIN_ROOM);
-    reply.set({"JoinPlayerID", session.playerID});
-    reply.set({"JoinRoomID", room});
-    reply.set({"AccessPermission", _rooms.find(room)->access});
-    reply.set({"JoinUserID", session.membership});
     tell(session, reply);
-}
-
-void GameServer::tableView(Session& session, const MethodObject&) {
-    session.isLooking = true;
-    MethodObject view = tableOf(session.roomID).view(session.playerID);
-    if (const HostedRoom* room = _rooms.find(session.roomID)) view.set({"AccessPermission", room->access});
-    tell(session, view);
-}
-
-void GameServer::joinTable(Session& session, const MethodObject& message) {
-    session.isLooking = true;
-    const GameTable::Seat who{.playerID = session.playerID, .membership = session.membership};
-    if (!tableOf(session.roomID).sit(who, message.getIntParam(ParamName::SEAT_NUMBER))) {
-        refuse(session.channel, MethodName::JOIN_TABLE, SEAT_TAKEN);
+    note(0, session.membership, "logs in");
+    if (!time().isArmed(this, &GameServer::endSilentSessions)) {
+        time().after(ROUND, this, &GameServer::endSilentSessions);
     }
+    return Refusal::None;
 }
 
-void GameServer::joinGame(Session& session, const MethodObject&) {
-    tableOf(session.roomID).joinGame(session.playerID);
-}
-
-void GameServer::startRobot(Session& session, const MethodObject& message) {
-    const std::string membership = message.getStringParam(ParamName::ROBOT_MEMBERSHIP);
-    const auto known = std::ranges::find(_settings.robots, membership);
-    if (known == _settings.robots.end()) return refuse(session.channel, MethodName::START_ROBOT, NOT_KNOWN);
-    const auto number = static_cast<int>(known - _settings.robots.begin());
-    GameTable& table = tableOf(session.roomID);
-    const std::string playerID = "robot" + std::to_string(number);
-    if (table.sit({.playerID = playerID, .membership = robot(number), .isRobot = true},
-                  message.getIntParam(ParamName::ROBOT_SEAT_NUMBER))) {
-        table.joinGame(playerID);
+Refusal GameServer::joinRoom(Session& session, const MethodObject& message) {
+    const RoomDoor::Answer found = _door.find(session, message);
+    if (found.refusal == Refusal::WrongSkill) {
+        // Clients read this code in a good answer only.
+        tell(session, answer(MethodName::JOIN_ROOM, {{"JoinPlayerID", session.playerID},
+                                                     {"ErrorCode", static_cast<int>(Refusal::WrongSkill)}}));
+        return Refusal::None;
     }
+    if (found.refusal != Refusal::None) return found.refusal;
+    if (session.roomID > 0 && session.roomID != found.roomID) {
+        tableOf(session).leave(session.playerID, MethodName::LEAVE_ROOM);
+    }
+    session.roomID = found.roomID;
+    session.isLooking = false;
+    note(session.roomID, session.membership, "comes in");
+    tell(session, answer(MethodName::JOIN_ROOM, {{"JoinPlayerID", session.playerID},
+                                                 {"JoinRoomID", session.roomID},
+                                                 {"AccessPermission", tableOf(session).room().access},
+                                                 {"JoinUserID", session.membership}}));
+    tableOf(session).robots.expect(session.playerID);
+    return Refusal::None;
+}
+
+Refusal GameServer::tableView(Session& session, const MethodObject&) {
+    session.isLooking = true;
+    tell(session, tableOf(session).view(session.playerID));
+    return Refusal::None;
+}
+
+Refusal GameServer::joinTable(Session& session, const MethodObject& message) {
+    session.isLooking = true;
+    return tableOf(session).sit({.playerID = session.playerID, .membership = session.membership},
+                                message.getIntParam(ParamName::SEAT_NUMBER));
+}
+
+Refusal GameServer::joinGame(Session& session, const MethodObject&) {
+    return tableOf(session).joinGame(session.playerID);
+}
+
+Refusal GameServer::startRobot(Session& session, const MethodObject& message) {
+    const auto known = std::ranges::find(_settings.robots, message.getStringParam(ParamName::ROBOT_MEMBERSHIP));
+    if (known == _settings.robots.end()) return Refusal::NotAllowed;
+    return tableOf(session).robots.seat(static_cast<int>(known - _settings.robots.begin()),
+                                        message.getIntParam(ParamName::ROBOT_SEAT_NUMBER));
 }
 
 // Out again.
 
-void GameServer::leaveGame(Session& session, const MethodObject&) {
-    tableOf(session.roomID).leave(session.playerID, MethodName::LEAVE_GAME, true);
+Refusal GameServer::leave(Session& session, const MethodObject& message) {
+    tableOf(session).leave(session.playerID, message.methodName);
+    return Refusal::None;
 }
 
-void GameServer::leaveTable(Session& session, const MethodObject&) {
-    tableOf(session.roomID).leave(session.playerID, MethodName::LEAVE_TABLE);
-}
-
-void GameServer::leaveRoom(Session& session, const MethodObject&) {
+Refusal GameServer::leaveRoom(Session& session, const MethodObject&) {
     session.isLooking = false;
-    tableOf(session.roomID).leave(session.playerID, MethodName::LEAVE_ROOM);
-    session.roomID = 0;
-    MethodObject reply = answer(MethodName::LEAVE_ROOM);
-    reply.set({"LeaveRoomPlayerID", session.playerID});
-    tell(session, reply);
+    if (session.roomID > 0) tableOf(session).leave(session.playerID, MethodName::LEAVE_ROOM);
+    session.lastRoomID = std::exchange(session.roomID, 0);
+    tell(session, answer(MethodName::LEAVE_ROOM, {{"LeaveRoomPlayerID", session.playerID}}));
+    return Refusal::None;
 }
 
-void GameServer::logout(Session& session, const MethodObject&) {
+Refusal GameServer::logout(Session& session, const MethodObject&) {
+    note(session.roomID, session.membership, "goes home");
     session.isLooking = false;
-    if (session.roomID > 0) tableOf(session.roomID).leave(session.playerID, MethodName::LOGOUT);
     tell(session, answer(MethodName::LOGOUT));
-    _sessions.erase(session.token);
+    end(std::string(session.token));
+    return Refusal::None;
+}
+
+void GameServer::end(const std::string& token) {
+    const auto found = _sessions.all().find(token);
+    found->second.isLooking = false;
+    if (found->second.roomID > 0) tableOf(found->second).leave(found->second.playerID, MethodName::LOGOUT);
+    _sessions.close(token);
+}
+
+void GameServer::endSilentSessions() {
+    for (const std::string& token : _sessions.ended()) end(token);
+    if (!_sessions.all().empty()) time().after(ROUND, this, &GameServer::endSilentSessions);
 }
 
 // In a game.
 
-void GameServer::moveTile(Session& session, const MethodObject& message) {
-    tableOf(session.roomID).moveTile(session.playerID, message.getStringParam(ParamName::TILE_MOVES));
+Refusal GameServer::moveTile(Session& session, const MethodObject& message) {
+    return tableOf(session).turns.moveTile(session.playerID, message.getStringParam(ParamName::TILE_MOVES));
 }
 
-void GameServer::getTile(Session& session, const MethodObject&) {
-    tableOf(session.roomID).getTile(session.playerID);
+Refusal GameServer::getTile(Session& session, const MethodObject& message) {
+    return tableOf(session).turns.getTile(session.playerID, message.getStringParam(ParamName::CURRENT_PLAYER_RACK));
 }
 
-void GameServer::meld(Session& session, const MethodObject& message) {
-    tableOf(session.roomID).meld(session.playerID, message);
+Refusal GameServer::meld(Session& session, const MethodObject& message) {
+    return tableOf(session).turns.meld(session.playerID, message.getStringParam(ParamName::TABLE_SETS),
+                                       message.getStringParam(ParamName::CURRENT_PLAYER_RACK));
 }
 
-void GameServer::reshuffle(Session& session, const MethodObject&) {
-    tableOf(session.roomID).reshuffle(session.playerID);
+Refusal GameServer::reshuffle(Session& session, const MethodObject&) {
+    return tableOf(session).turns.reshuffle(session.playerID);
 }
 
-void GameServer::findNextTurn(Session& session, const MethodObject&) {
+Refusal GameServer::findNextTurn(Session& session, const MethodObject&) {
     MethodObject reply = answer(MethodName::FIND_NEXT_TURN);
     int number = 0;
-    for (MethodObject message : tableOf(session.roomID).findNextTurn(session.playerID)) {
-        message.methodParams.insert(message.methodParams.begin(), {ParamName::GAME_LOGIC_TOKEN, session.token});
-        reply.set({"SendToServer-" + std::to_string(++number), MessageParser::getReply(message)});
+    for (MethodObject message : tableOf(session).turns.findNextTurn(session.playerID)) {
+        message.set({ParamName::GAME_LOGIC_TOKEN, session.token});
+        reply.set({"SendToServer-" + toText(++number), MessageParser::getReply(message)});
     }
     tell(session, reply);
+    return Refusal::None;
 }
 
-void GameServer::publish(Session& session, const MethodObject& message) {
+// Everything else.
+
+Refusal GameServer::publish(Session& session, const MethodObject& message) {
     MethodObject echo = answer(MethodName::PUBLISH_TO_CLIENTS_MESSAGE);
     for (const MethodParam& param : message.methodParams) {
         if (param.name != ParamName::GAME_LOGIC_TOKEN) echo.set(param);
@@ -289,64 +261,56 @@ void GameServer::publish(Session& session, const MethodObject& message) {
     // Nobody speaks in another's name.
     echo.set({ParamName::MEMBERSHIP_ID, session.membership});
     const std::string receiver = message.getStringParam(ParamName::SEND_TO);
-    for (auto& [token, other] : _sessions) {
+    for (const auto& [token, other] : _sessions.all()) {
         const bool isMeant = receiver.empty() || other.membership == receiver;
         if (other.roomID == session.roomID && other.isLooking && isMeant) tell(other, echo);
     }
+    return Refusal::None;
 }
 
-void GameServer::changeAccess(Session& session, const MethodObject& message) {
-    const HostedRoom* room = _rooms.find(session.roomID);
-    if (!room || room->owner != session.membership) {
-        return refuse(session.channel, MethodName::CHANGE_ROOM_ACCESS_PERMISSION, NOT_KNOWN);
-    }
-    HostedRoom changed = *room;
-    changed.access = message.getIntParam(ParamName::NEW_ACCESS_PERMISSION);
-    _rooms.save(changed);
-    MethodObject reply = answer(MethodName::CHANGE_ROOM_ACCESS_PERMISSION);
-    reply.set({ParamName::NEW_ACCESS_PERMISSION, changed.access});
-    tell(session, reply);
+Refusal GameServer::changeAccess(Session& session, const MethodObject& message) {
+    HostedRoom room = tableOf(session).room();
+    const int access = message.getIntParam(ParamName::NEW_ACCESS_PERMISSION);
+    const bool isKnown = access == PUBLIC_ACCESS || access == PRIVATE_ACCESS || access == FRIENDS_ACCESS;
+    if (room.owner != session.membership || !isKnown) return Refusal::NotAllowed;
+    room.access = access;
+    _rooms.save(room);
+    tell(session, answer(MethodName::CHANGE_ROOM_ACCESS_PERMISSION, {{ParamName::NEW_ACCESS_PERMISSION, access}}));
+    return Refusal::None;
 }
 
-void GameServer::sayYes(Session& session, const MethodObject& message) {
+Refusal GameServer::sayYes(Session& session, const MethodObject& message) {
     tell(session, answer(message.methodName));
+    return Refusal::None;
 }
 
 // What the tables ask for.
 
 void GameServer::tellAll(int roomID, const std::function<MethodObject(const std::string&)>& write) {
-    for (auto& [token, session] : _sessions) {
+    for (const auto& [token, session] : _sessions.all()) {
         if (session.roomID == roomID && session.isLooking) tell(session, write(session.playerID));
     }
 }
 
-void GameServer::charge(const std::string& membership, int coins, bool hasWon, bool hasPlayed) {
-    const Account* known = _accounts.member(membership);
-    if (!known) return;
-    Account account = *known;
-    account.balance += coins;
-    account.gamesPlayed += hasPlayed;
-    account.gamesWon += hasWon;
-    _accounts.save(account);
+void GameServer::onGameStarted(int roomID, const std::vector<std::string>& players) {
+    _ledger.onGameStarted(typeOf(roomID), players);
 }
 
-void GameServer::onGameStarted(int roomID, const std::vector<std::string>& memberships) {
-    const HostedRoom* room = _rooms.find(roomID);
-    const int price = room ? roomType(room->category).price : 0;
-    for (const std::string& membership : memberships) charge(membership, -price);
+void GameServer::onGameEnded(int roomID, const std::vector<std::string>& places) {
+    _ledger.onGameEnded(typeOf(roomID), places);
 }
 
-void GameServer::onGameEnded(int roomID, const std::string& winner, const std::vector<std::string>& memberships) {
-    const HostedRoom* room = _rooms.find(roomID);
-    const int prize = room ? roomType(room->category).prize : 0;
-    for (const std::string& membership : memberships) {
-        const bool hasWon = membership == winner;
-        charge(membership, hasWon ? prize : 0, hasWon, true);
-    }
+void GameServer::onGameLeft(int, const std::string& player) {
+    _ledger.onGameLeft(player);
+}
+
+int GameServer::skillOf(const std::string& membership) {
+    const Account* account = _accounts.member(membership);
+    return account ? account->skill : 1;
 }
 
 std::string GameServer::robot(int number) {
-    if (_settings.robots.empty()) return "robot" + std::to_string(number);
+    if (_settings.robots.empty()) return "robot" + toText(number);
     const std::string& membership = _settings.robots[static_cast<size_t>(number) % _settings.robots.size()];
     if (!_accounts.member(membership)) {
         constexpr const char* NAMES[] = {"Nova", "Pixel"};
@@ -358,6 +322,14 @@ std::string GameServer::robot(int number) {
         _accounts.save(account);
     }
     return membership;
+}
+
+void GameServer::note(int roomID, const std::string& membership, const std::string& deed) {
+    if (!_settings.console) return;
+    const Account* account = _accounts.member(membership);
+    std::string name = account ? account->displayName : membership;
+    std::erase_if(name, [](unsigned char c) { return c < ' ' || c == 127; });  // what a terminal would obey
+    _settings.console((roomID > 0 ? "room " + toText(roomID) + ": " : "") + name + " " + deed);
 }
 
 }  // namespace tilvora::localserver

@@ -3,14 +3,16 @@
 #include <deque>
 #include <functional>
 #include <map>
-#include <memory>
 #include <string>
 #include <vector>
 
 #include "base/Crypto.h"
 #include "base/Network.h"
 #include "localserver/game/GameChannel.h"
-#include "localserver/game/GameTable.h"
+#include "localserver/game/Ledger.h"
+#include "localserver/game/RoomDoor.h"
+#include "localserver/game/Sessions.h"
+#include "localserver/game/Tables.h"
 
 namespace tilvora::localserver {
 
@@ -24,18 +26,17 @@ struct GameSettings {
     RsaKeyPair key;
     HouseRules rules;
     std::vector<std::string> robots;                  // memberships of the house's own players
-    std::function<void(const std::string&)> console;  // hears a line for each message, without anybody's secrets
+    std::function<void(const std::string&)> console;  // hears who does what, without anybody's secrets
 };
 
-/// The server that the game channel talks to: sessions, rooms and their tables. A session outlives its connection, so a
-/// player who comes back finds the game where it is.
+/// The server that the game channel talks to. It finds the session and the table of each message, and answers whoever
+/// is refused; behind it stand the sessions, the door to the rooms, the tables and the ledger.
 ///
 ///     GameServer games(accounts, rooms, settings);
 ///     auto port = Network::current().listen(0, games.server());
 class GameServer final : public Owner, public ChannelListener, public TableHost {
 public:
     GameServer(Accounts& accounts, Rooms& rooms, GameSettings settings);
-    ~GameServer() override;
 
     /// For any number of ports, which end before this object does.
     Server server();
@@ -50,12 +51,15 @@ public:
     const std::deque<MethodObject>& heard() const { return _heard; }
 
     void onMessage(GameChannel& channel, const MethodObject& message) override;
-    void onClosed(GameChannel& channel) override;
+    void onClosed(GameChannel& channel) override { _sessions.onClosed(channel); }
 
     void tellAll(int roomID, const std::function<MethodObject(const std::string&)>& write) override;
-    void onGameStarted(int roomID, const std::vector<std::string>& memberships) override;
-    void onGameEnded(int roomID, const std::string& winner, const std::vector<std::string>& memberships) override;
+    void onGameStarted(int roomID, const std::vector<std::string>& players) override;
+    void onGameEnded(int roomID, const std::vector<std::string>& places) override;
+    void onGameLeft(int roomID, const std::string& player) override;
+    int skillOf(const std::string& membership) override;
     std::string robot(int number) override;
+    void note(int roomID, const std::string& membership, const std::string& deed) override;
 
 private:
     static constexpr int IGNORE = -1, DROP = -2;
@@ -63,47 +67,42 @@ private:
         std::string methodName;
         int code;
     };
-    struct Session {
-        std::string token, playerID, membership;
-        GameChannel* channel = nullptr;
-        int roomID = 0;
-        bool isLooking = false;  // has asked for a view of the room: from then on it hears what happens there
-    };
-    using Answer = void (GameServer::*)(Session&, const MethodObject&);
-    struct Kind;
+    using Answer = Refusal (GameServer::*)(Session&, const MethodObject&);
     static const std::map<std::string_view, Answer>& answers();
 
     bool hasMishap(GameChannel& channel, const MethodObject& message);
-    void login(GameChannel& channel, const MethodObject& message);
-    void joinRoom(Session& session, const MethodObject& message);
-    void tableView(Session& session, const MethodObject& message);
-    void joinTable(Session& session, const MethodObject& message);
-    void joinGame(Session& session, const MethodObject& message);
-    void leaveGame(Session& session, const MethodObject& message);
-    void leaveTable(Session& session, const MethodObject& message);
-    void leaveRoom(Session& session, const MethodObject& message);
-    void logout(Session& session, const MethodObject& message);
-    void moveTile(Session& session, const MethodObject& message);
-    void getTile(Session& session, const MethodObject& message);
-    void meld(Session& session, const MethodObject& message);
-    void reshuffle(Session& session, const MethodObject& message);
-    void findNextTurn(Session& session, const MethodObject& message);
-    void publish(Session& session, const MethodObject& message);
-    void startRobot(Session& session, const MethodObject& message);
-    void changeAccess(Session& session, const MethodObject& message);
-    void sayYes(Session& session, const MethodObject& message);
+    Refusal answerTo(GameChannel& channel, const MethodObject& message);
+    Refusal login(GameChannel& channel, const MethodObject& message);
+    Refusal joinRoom(Session& session, const MethodObject& message);
+    Refusal tableView(Session& session, const MethodObject& message);
+    Refusal joinTable(Session& session, const MethodObject& message);
+    Refusal joinGame(Session& session, const MethodObject& message);
+    Refusal leave(Session& session, const MethodObject& message);
+    Refusal leaveRoom(Session& session, const MethodObject& message);
+    Refusal logout(Session& session, const MethodObject& message);
+    Refusal moveTile(Session& session, const MethodObject& message);
+    Refusal getTile(Session& session, const MethodObject& message);
+    Refusal meld(Session& session, const MethodObject& message);
+    Refusal reshuffle(Session& session, const MethodObject& message);
+    Refusal findNextTurn(Session& session, const MethodObject& message);
+    Refusal publish(Session& session, const MethodObject& message);
+    Refusal startRobot(Session& session, const MethodObject& message);
+    Refusal changeAccess(Session& session, const MethodObject& message);
+    Refusal sayYes(Session& session, const MethodObject& message);
 
-    void tell(Session& session, const MethodObject& message);
-    static void refuse(GameChannel* channel, std::string_view methodName, int code);
-    GameTable& tableOf(int roomID);
-    int chooseRoom(const Session& session, const MethodObject& wish);
-    void charge(const std::string& membership, int coins, bool hasWon = false, bool hasPlayed = false);
+    static void tell(const Session& session, const MethodObject& message);
+    GameTable& tableOf(const Session& session) { return _tables.at(session.roomID); }
+    const RoomType& typeOf(int roomID) { return _tables.at(roomID).type(); }
+    void end(const std::string& token);
+    void endSilentSessions();
 
     Accounts& _accounts;
     Rooms& _rooms;
     GameSettings _settings;
-    std::map<std::string, Session> _sessions;  // by token
-    std::map<int, std::unique_ptr<GameTable>> _tables;
+    Sessions _sessions;
+    Tables _tables;
+    RoomDoor _door;
+    Ledger _ledger;
     std::vector<Mishap> _mishaps;
     std::deque<MethodObject> _heard;
 };

@@ -1,95 +1,93 @@
 #pragma once
 
-#include <array>
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
+#include <vector>
 
-#include "base/Owner.h"
+#include "base/Random.h"
+#include "localserver/RoomTypes.h"
+#include "localserver/Rooms.h"
+#include "localserver/game/Countdown.h"
 #include "localserver/game/Game.h"
+#include "localserver/game/HouseRules.h"
+#include "localserver/game/Refusal.h"
+#include "localserver/game/TableRobots.h"
+#include "localserver/game/TableSeats.h"
+#include "localserver/game/TableTurns.h"
 
 namespace tilvora::localserver {
-
-/// How the games here go. Tests make them short and sure.
-struct HouseRules {
-    int countdown = 8;      // seconds before a game, once two have joined
-    int turnSeconds = 0;    // 0: as the room wants it
-    double robotPause = 2;  // seconds that a robot thinks
-    int robots = 0;         // who sit down by themselves when somebody is alone
-    uint64_t seed = 0;      // of the deals; 0 is another one each time
-};
 
 /// What a table asks of the house.
 class TableHost {
 public:
     virtual ~TableHost() = default;
-    /// To everybody who looks at the table; `write` makes the message for each.
+    /// To everybody who looks at the table; `write` makes the message for each of them.
     virtual void tellAll(int roomID, const std::function<MethodObject(const std::string& viewerID)>& write) = 0;
-    virtual void onGameStarted(int roomID, const std::vector<std::string>& memberships) = 0;
-    virtual void onGameEnded(int roomID, const std::string& winner, const std::vector<std::string>& memberships) = 0;
+    // People's memberships. Robots pay nothing and win nothing: their places are "".
+    virtual void onGameStarted(int roomID, const std::vector<std::string>& players) = 0;
+    virtual void onGameEnded(int roomID, const std::vector<std::string>& places) = 0;
+    virtual void onGameLeft(int roomID, const std::string& player) = 0;
+    virtual int skillOf(const std::string& membership) = 0;
     /// The membership of one more robot.
     virtual std::string robot(int number) = 0;
+    /// For the console: what a player just did.
+    virtual void note(int roomID, const std::string& membership, const std::string& deed) = 0;
 };
 
-/// A room's table: its four seats, and the games that are played there, with their clock.
-class GameTable : public Owner {
+MethodObject answer(std::string_view methodName, std::vector<MethodParam> params = {});
+
+/// A room's table: who sits down, joins and leaves. Behind it stand the countdown, the turns and the robots.
+class GameTable {
 public:
-    static constexpr int SEATS = 4;
-    struct Seat {
-        std::string playerID, membership;
-        bool isRobot = false;
-        bool hasJoined = false;  // the next game
-    };
-
-    GameTable(int roomID, int seats, int turnSeconds, TableHost& host, const HouseRules& rules);
-
-    /// Of a running game; none otherwise.
-    const std::optional<Game>& game() const { return _game; }
-    int takenSeats() const;
-    int seatOf(std::string_view playerID) const;  // 0: none
-    bool isFree() const { return !_game && takenSeats() < _seatCount; }
+    GameTable(int roomID, const Rooms& rooms, TableHost& host, const HouseRules& rules);
 
     MethodObject view(std::string_view viewerID) const;
+    Refusal sit(const Seat& who, int number);
+    Refusal joinGame(const std::string& playerID);
+    /// Out of the game, off the seat or out of the room, as `methodName` says; everybody hears it under that name.
+    void leave(const std::string& playerID, std::string_view methodName);
 
-    /// False when somebody sits there.
-    bool sit(const Seat& who, int seat);
-    void joinGame(const std::string& playerID);
-    /// With the seat; `methodName` is what the others hear.
-    void leave(const std::string& playerID, std::string_view methodName, bool keepsSeat = false);
+    /// The room as its owner wants it now.
+    const HostedRoom& room() const;
+    const RoomType& type() const { return roomType(room().category); }
+    int seatLimit() const { return std::min(room().mostPlayers, TableSeats::COUNT); }
+    /// A person who comes now can sit down before the next game.
+    bool isOpen() const { return !game && people() < seatLimit(); }
+    /// Seated or on the way to a seat.
+    int people() const { return seats.people() + robots.expected(); }
 
-    void moveTile(const std::string& playerID, const std::string& moves);
-    void getTile(const std::string& playerID);
-    void meld(const std::string& playerID, const MethodObject& request);
-    void reshuffle(const std::string& playerID);
-    /// The messages that play this player's turn.
-    std::vector<MethodObject> findNextTurn(const std::string& playerID) const;
+    // For the rooms behind it.
+    void startGame();
+    void endGame();
+    void tellAll(const std::function<MethodObject(const std::string& viewerID)>& write) {
+        _host.tellAll(_roomID, write);
+    }
+    void tellAll(const MethodObject& message) {
+        tellAll([&](const std::string&) { return message; });
+    }
+    /// The seat's player is out of the running game. Answers whether it was their turn.
+    bool takeOut(const Seat& seat);
+    void note(const std::string& playerID, const std::string& deed);
+    TableHost& host() { return _host; }
+    const HouseRules& rules() const { return _rules; }
+    int turnSeconds() const { return _turnSeconds; }
+
+    Random random;
+    TableSeats seats;
+    std::optional<Game> game;  // the running one
+    Countdown countdown{*this};
+    TableTurns turns{*this};
+    TableRobots robots{*this};
 
 private:
-    using Write = std::function<void(MethodObject&, const std::string& viewerID)>;
-    enum class After { NextTurn, Result };
-    void finishTurn(std::string_view methodName, const Write& write, After after);
-    void refuseMeld(const std::string& playerID, TurnFault fault);
-    void startTurn();
-    void onTurnTime();
-    void playRobot();
-    void countDown();
-    void startGame();
-    void endGame(const std::string& winner);
-    void seatRobots();
-    bool isTurnOf(const std::string& playerID) const { return _game && _game->current().id == playerID; }
-    int secondsLeft() const;
-
-    int _roomID, _seatCount, _turnSeconds;
+    int _roomID;
+    const Rooms& _rooms;
     TableHost& _host;
     HouseRules _rules;
-    Random _random;
-    std::array<std::optional<Seat>, SEATS> _seats;
-    std::optional<Game> _game;
     int _games = 0;
-    double _deadline = 0;  // of the countdown or the turn, on the platform's clock; 0: none runs
-    double _restUntil = 0;
+    int _turnSeconds = 0;  // of the running game; the owner may want others from the next one on
 };
-
-MethodObject answer(std::string_view methodName);
 
 }  // namespace tilvora::localserver

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+
+#include "base/Owner.h"
+
+namespace tilvora::localserver {
+
+class GameTable;
+
+/// The seconds before a game. They run while two have joined, one of them a person, and nobody is on the way to a seat.
+class Countdown : public Owner {
+public:
+    explicit Countdown(GameTable& table) : _table(table) {}
+
+    /// Begins or ends it after a change at the table. Clients hear of a beginning by the message of a player who
+    /// joined: of `joined`, or else of any. Answers whether they did.
+    bool review(const std::string& joined = "");
+    /// Clients show a result only after the last tile has landed, and hear of no new game before that.
+    void rest();
+    bool isRunning() const { return _end > 0; }
+    int secondsLeft() const;
+
+private:
+    bool isWanted() const;
+    void onRested() { review(); }
+    void onEnd();
+
+    GameTable& _table;
+    double _end = 0;  // on the platform's clock; 0: it does not run
+    double _restUntil = 0;
+};
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "logic/rules/Tile.h"
+
+namespace tilvora::localserver {
+
+/// How the games here go. Tests make them short and sure.
+struct HouseRules {
+    int countdown = 8;       // seconds before a game, once two have joined
+    int turnSeconds = 0;     // 0: as the room wants it
+    double robotPause = 10;  // no robot waits longer than that before a move
+    int robots = 0;          // that many come when somebody waits alone
+    double robotWait = 1;    // seconds in which people may come before the robots do
+    enum class Robots { Play, Draw, Silent } robotsDo = Robots::Play;
+    uint64_t seed = 0;                     // of the deals; 0 is another one each time
+    std::vector<std::vector<Tile>> racks;  // of the first players in every game, of whom the first begins
+};
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,39 @@
+#include "localserver/game/Ledger.h"
+
+#include "localserver/Accounts.h"
+#include "localserver/RoomTypes.h"
+
+namespace tilvora::localserver {
+
+void Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>& players) {
+    for (const std::string& player : players) {
+        const Account* known = _accounts.member(player);
+        if (!known) continue;
+        Account account = *known;
+        account.balance -= type.price;
+        _accounts.save(account);
+    }
+}
+
+void Ledger::onGameEnded(const RoomType& type, const std::vector<std::string>& places) {
+    for (size_t place = 0; place < places.size(); ++place) settle(places[place], place, place == 0 ? type.prize : 0);
+}
+
+void Ledger::onGameLeft(const std::string& player) {
+    settle(player, Accounts::PLACES - 1, 0);
+}
+
+void Ledger::settle(const std::string& player, size_t place, int coins) {
+    const Account* known = _accounts.member(player);
+    if (!known) return;
+    Account account = *known;
+    const Standing standing = Accounts::forecast(account)[place];
+    account.skill = standing.skill;
+    account.rankPercent = standing.rankPercent;
+    account.balance += coins;
+    ++account.gamesPlayed;
+    account.gamesWon += place == 0;
+    _accounts.save(account);
+}
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace tilvora::localserver {
+
+class Accounts;
+struct RoomType;
+
+/// What games cost and bring: coins, skill and rank. Players are told by their memberships.
+class Ledger {
+public:
+    explicit Ledger(Accounts& accounts) : _accounts(accounts) {}
+
+    void onGameStarted(const RoomType& type, const std::vector<std::string>& players);
+    /// From the winner to the last; "" is a robot.
+    void onGameEnded(const RoomType& type, const std::vector<std::string>& places);
+    /// Whoever leaves a running game is the last of four.
+    void onGameLeft(const std::string& player);
+
+private:
+    void settle(const std::string& player, size_t place, int coins);
+
+    Accounts& _accounts;
+};
+
+}  // namespace tilvora::localserver

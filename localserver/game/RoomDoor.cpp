@@ -1,0 +1,66 @@
+#include "localserver/game/RoomDoor.h"
+
+#include <algorithm>
+
+#include "framework/protocol/ParamName.h"
+#include "localserver/Accounts.h"
+#include "localserver/RoomTypes.h"
+#include "localserver/Rooms.h"
+#include "localserver/game/Tables.h"
+
+namespace tilvora::localserver {
+
+Refusal RoomDoor::judge(const HostedRoom& room, const Account& account, Invited invited) {
+    if (room.owner == account.membershipID) return Refusal::None;
+    if (room.isLocked || (room.access != PUBLIC_ACCESS && invited == Invited::No)) return Refusal::RoomLocked;
+    const int fromSkill = std::max(room.fromSkill, roomType(room.category).fromSkill);
+    return account.skill < fromSkill || account.skill > room.toSkill ? Refusal::WrongSkill : Refusal::None;
+}
+
+RoomDoor::Answer RoomDoor::find(const Session& session, const MethodObject& wish) {
+    const Account* account = _accounts.member(session.membership);
+    if (!account) return {.refusal = Refusal::NoSession};
+    if (const int roomID = wish.getIntParam(ParamName::ROOM_ID); roomID > 0) {
+        const HostedRoom* room = _rooms.find(roomID);
+        return {roomID, room ? judge(*room, *account, Invited::No) : Refusal::RoomClosed};
+    }
+    const std::string followed = wish.getStringParam(ParamName::FOLLOW_MEM_ID);
+    if (!followed.empty()) return findFriend(*account, followed);
+    const int category = std::max(ORDINARY_ROOMS, wish.getIntParam(ParamName::CATEGORY_ID));
+    return category == PRACTICE_ROOMS ? findPractice(*account) : findAny(session, *account, category);
+}
+
+RoomDoor::Answer RoomDoor::findFriend(const Account& account, const std::string& membership) const {
+    for (const auto& [token, session] : _sessions.all()) {
+        const HostedRoom* room = session.membership == membership ? _rooms.find(session.roomID) : nullptr;
+        if (room) return {room->id, judge(*room, account, Invited::Yes)};
+    }
+    return {.refusal = Refusal::FriendGone};
+}
+
+RoomDoor::Answer RoomDoor::findPractice(Account account) {
+    if (!_rooms.find(account.practiceRoomID)) {
+        _rooms.openOwn(account);
+        _accounts.save(account);
+    }
+    return {account.practiceRoomID};
+}
+
+RoomDoor::Answer RoomDoor::findAny(const Session& session, const Account& account, int category) {
+    if (account.skill < roomType(category).fromSkill) return {.refusal = Refusal::WrongSkill};
+    // Where the most people wait for another one.
+    int best = 0, most = -1;
+    for (const auto& [id, room] : _rooms.all()) {
+        const bool isPublic = room.access == PUBLIC_ACCESS && !room.isLocked;
+        if (room.category != category || !isPublic || id == session.lastRoomID) continue;
+        if (judge(room, account, Invited::No) != Refusal::None) continue;
+        const GameTable* table = _tables.find(id);
+        const int people = table ? table->people() : 0;
+        if (people <= most || (table && !table->isOpen())) continue;
+        best = id;
+        most = people;
+    }
+    return {best > 0 ? best : _rooms.open(category).id};
+}
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "framework/protocol/MethodObject.h"
+#include "localserver/game/Refusal.h"
+#include "localserver/game/Sessions.h"
+
+namespace tilvora::localserver {
+
+class Accounts;
+class Rooms;
+class Tables;
+struct HostedRoom;
+
+/// Which room a player comes into, and who may not.
+class RoomDoor {
+public:
+    RoomDoor(Accounts& accounts, Rooms& rooms, const Sessions& sessions, const Tables& tables)
+        : _accounts(accounts), _rooms(rooms), _sessions(sessions), _tables(tables) {}
+
+    struct Answer {
+        int roomID = 0;
+        Refusal refusal = Refusal::None;
+    };
+    /// The wish names a room, a friend to follow, a category or nothing.
+    Answer find(const Session& session, const MethodObject& wish);
+
+private:
+    enum class Invited { No, Yes };
+    static Refusal judge(const HostedRoom& room, const Account& account, Invited invited);
+    Answer findFriend(const Account& account, const std::string& membership) const;
+    Answer findPractice(Account account);
+    Answer findAny(const Session& session, const Account& account, int category);
+
+    Accounts& _accounts;
+    Rooms& _rooms;
+    const Sessions& _sessions;
+    const Tables& _tables;
+};
+
+}  // namespace tilvora::localserver

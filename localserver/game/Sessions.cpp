@@ -1,0 +1,46 @@
+#include "localserver/game/Sessions.h"
+
+#include "base/Coding.h"
+#include "base/Crypto.h"
+#include "base/Loose.h"
+#include "base/Time.h"
+#include "localserver/Accounts.h"
+
+namespace tilvora::localserver {
+
+Session& Sessions::open(const Account& account, GameChannel& channel) {
+    const std::string token = toHex(randomBytes(16));
+    return _sessions[token] = {.token = token,
+                               .playerID = toText(account.id),
+                               .membership = account.membershipID,
+                               .channel = &channel,
+                               .heardAt = time().now()};
+}
+
+Session* Sessions::heard(const std::string& token, GameChannel& channel) {
+    const auto found = _sessions.find(token);
+    if (found == _sessions.end()) return nullptr;
+    found->second.channel = &channel;
+    found->second.heardAt = time().now();
+    return &found->second;
+}
+
+void Sessions::onClosed(const GameChannel& channel) {
+    for (auto& [token, session] : _sessions) {
+        if (session.channel != &channel) continue;
+        session.channel = nullptr;
+        session.heardAt = time().now();
+    }
+}
+
+std::vector<std::string> Sessions::ended() const {
+    constexpr double MINUTE = 60, LOST = 3 * MINUTE;
+    std::vector<std::string> tokens;
+    for (const auto& [token, session] : _sessions) {
+        const double silence = time().now() - session.heardAt;
+        if (silence > (session.channel ? MINUTES * MINUTE : LOST)) tokens.push_back(token);
+    }
+    return tokens;
+}
+
+}  // namespace tilvora::localserver

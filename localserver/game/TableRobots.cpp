@@ -1,0 +1,147 @@
+#include "localserver/game/TableRobots.h"
+
+#include <algorithm>
+
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/protocol/MethodName.h"
+#include "localserver/game/GameTable.h"
+
+namespace tilvora::localserver {
+
+namespace {
+
+constexpr double ARRIVAL = 15;         // seconds from the room's door to a seat; slow devices need most of them
+constexpr double BACK_AFTER_GAME = 4;  // seconds; the result shows by then
+
+std::string nameOf(int robot) {
+    return "robot" + std::to_string(robot);
+}
+
+}  // namespace
+
+void TableRobots::expect(const std::string& playerID) {
+    if (_table.seats.numberOf(playerID) != 0) return;
+    _expected.insert(playerID);
+    if (_table.game) return;
+    time().after(ARRIVAL, this, &TableRobots::onLate, playerID);
+    makeRoom();
+    _table.countdown.review();
+}
+
+void TableRobots::onLate(const std::string& playerID) {
+    if (_expected.erase(playerID) == 0) return;
+    _table.countdown.review();
+    review();
+}
+
+void TableRobots::makeRoom() {
+    for (int robot = _table.rules().robots - 1; robot >= 0; --robot) {
+        const int free = _table.seatLimit() - _table.seats.taken();
+        if (free >= expected()) return;
+        if (_table.seats.find(nameOf(robot))) _table.leave(nameOf(robot), MethodName::LEAVE_TABLE);
+    }
+}
+
+void TableRobots::review() {
+    const TableSeats& seats = _table.seats;
+    if (seats.people() == 0) {
+        for (int number = 1; number <= TableSeats::COUNT; ++number) {
+            if (const Seat* robot = seats.at(number))
+                _table.leave(std::string(robot->playerID), MethodName::LEAVE_TABLE);
+        }
+        return;
+    }
+    const int waiting = seats.count([](const Seat& seat) { return seat.hasJoined && !seat.isRobot; });
+    const bool isUnasked = _table.room().access != PUBLIC_ACCESS || _table.room().category == PRACTICE_ROOMS;
+    if (_table.game || waiting != 1 || isUnasked) return time().cancel(this, &TableRobots::come);
+    if (!time().isArmed(this, &TableRobots::come)) time().after(_table.rules().robotWait, this, &TableRobots::come);
+}
+
+void TableRobots::come() {
+    int number = 1;
+    for (int robot = 0; robot < _table.rules().robots; ++robot) {
+        if (_table.seats.taken() + expected() >= _table.seatLimit()) break;
+        if (_table.seats.find(nameOf(robot))) continue;
+        while (_table.seats.at(number)) ++number;
+        seat(robot, number);
+    }
+    rejoin();
+}
+
+Refusal TableRobots::seat(int robot, int number) {
+    if (_table.game) return Refusal::NotAllowed;
+    const Seat who{.playerID = nameOf(robot), .membership = _table.host().robot(robot), .isRobot = true};
+    const Refusal refusal = _table.sit(who, number);
+    if (refusal == Refusal::None) _table.joinGame(who.playerID);
+    return refusal;
+}
+
+void TableRobots::rejoin() {
+    for (int number = 1; number <= TableSeats::COUNT; ++number) {
+        const Seat* seat = _table.seats.at(number);
+        if (seat && seat->isRobot && !seat->hasJoined) _table.joinGame(std::string(seat->playerID));
+    }
+}
+
+void TableRobots::onGameEnded() {
+    time().after(BACK_AFTER_GAME, this, &TableRobots::rejoin);
+    // Who came during the game gets a seat now.
+    for (const std::string& playerID : _expected) {
+        time().after(BACK_AFTER_GAME + ARRIVAL, this, &TableRobots::onLate, playerID);
+    }
+    makeRoom();
+}
+
+// In a game.
+
+RobotLevel TableRobots::level() const {
+    constexpr int FIRST_STEPS = 2, MASTERS = 6;  // skill
+    if (_table.room().category == PRACTICE_ROOMS) return PRACTICE_LEVEL;
+    if (_table.type().fromSkill >= MASTERS) return HIGHEST_LEVEL;
+    int skill = 0;
+    for (int number = 1; number <= TableSeats::COUNT; ++number) {
+        const Seat* seat = _table.seats.at(number);
+        if (seat && !seat->isRobot) skill = std::max(skill, _table.host().skillOf(seat->membership));
+    }
+    return skill <= FIRST_STEPS ? BEGINNER_LEVEL : ORDINARY_LEVEL;
+}
+
+RobotTurn TableRobots::think(const RobotLevel& level) {
+    const Game::Player& player = _table.game->current();
+    return localserver::playTurn({.table = _table.game->table(),
+                                  .rack = Game::rackOf(player),
+                                  .hasMelded = player.hasMelded,
+                                  .seconds = static_cast<double>(_table.turns.secondsLeft())},
+                                 level, _table.random);
+}
+
+void TableRobots::playTurn() {
+    if (_table.rules().robotsDo == HouseRules::Robots::Silent) return;
+    _turn = think(level());
+    if (_table.rules().robotsDo == HouseRules::Robots::Draw) _turn.steps.clear();
+    _done = 0;
+    goOn();
+}
+
+void TableRobots::stopTurn() {
+    time().cancel(this, &TableRobots::onStep);
+}
+
+void TableRobots::goOn() {
+    const double pause = _done < _turn.steps.size() ? _turn.steps[_done].pause : _turn.lastPause;
+    time().restart(std::min(pause, _table.rules().robotPause), this, &TableRobots::onStep);
+}
+
+void TableRobots::onStep() {
+    const std::string robot = _table.game->current().id;
+    if (_done < _turn.steps.size()) {
+        _table.turns.moveTile(robot, _turn.steps[_done++].move.moveToString());
+        return goOn();
+    }
+    const bool hasLaid =
+        !_turn.steps.empty() && _table.turns.meld(robot, join(_turn.table.getMatrixAsSets(), ""), "") == Refusal::None;
+    if (!hasLaid) _table.turns.getTile(robot, "");
+}
+
+}  // namespace tilvora::localserver

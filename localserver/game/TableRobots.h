@@ -1,0 +1,53 @@
+#pragma once
+
+#include <set>
+#include <string>
+
+#include "base/Owner.h"
+#include "localserver/game/Refusal.h"
+#include "localserver/robots/Robot.h"
+
+namespace tilvora::localserver {
+
+class GameTable;
+
+/// The house's own players at one table. They come when a person waits alone in a public room, make room for people,
+/// and lay their tiles one after another.
+class TableRobots : public Owner {
+public:
+    explicit TableRobots(GameTable& table) : _table(table) {}
+
+    /// A person has entered the room and will look for a seat. Until then no game begins, and a robot gives up its seat
+    /// when there is none.
+    void expect(const std::string& playerID);
+    /// The person sits, or has gone again.
+    void arrived(const std::string& playerID) { _expected.erase(playerID); }
+    int expected() const { return static_cast<int>(_expected.size()); }
+
+    /// Sends for robots or lets them go, after a change at the table.
+    void review();
+    /// A player asked for the robot of that number.
+    Refusal seat(int robot, int number);
+    void onGameEnded();
+
+    void playTurn();
+    void stopTurn();
+    /// What to do in the running turn, whoever's it is.
+    RobotTurn think(const RobotLevel& level);
+
+private:
+    void onLate(const std::string& playerID);
+    void makeRoom();
+    void come();
+    void rejoin();
+    void goOn();
+    void onStep();
+    RobotLevel level() const;
+
+    GameTable& _table;
+    std::set<std::string> _expected;  // people on their way to a seat, and those who wait for a game's end
+    RobotTurn _turn{.table = Matrix::table()};
+    size_t _done = 0;  // steps of it
+};
+
+}  // namespace tilvora::localserver

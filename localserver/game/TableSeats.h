@@ -1,0 +1,57 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace tilvora::localserver {
+
+struct Seat {
+    std::string playerID, membership;
+    bool isRobot = false;
+    bool hasJoined = false;  // the next game
+};
+
+/// Who sits where at one table. Seats are counted from 1.
+class TableSeats {
+public:
+    static constexpr int COUNT = 4;
+
+    Seat* at(int number) {
+        auto* seat = number >= 1 && number <= COUNT ? &_seats[static_cast<size_t>(number - 1)] : nullptr;
+        return seat && *seat ? &**seat : nullptr;
+    }
+    const Seat* at(int number) const { return const_cast<TableSeats*>(this)->at(number); }
+    /// 0: none.
+    int numberOf(std::string_view playerID) const {
+        for (int number = 1; number <= COUNT; ++number) {
+            if (const Seat* seat = at(number); seat && seat->playerID == playerID) return number;
+        }
+        return 0;
+    }
+    Seat* find(std::string_view playerID) { return at(numberOf(playerID)); }
+
+    /// The seat must be free.
+    void take(int number, const Seat& who) { _seats[static_cast<size_t>(number - 1)] = who; }
+    void free(std::string_view playerID) {
+        if (const int number = numberOf(playerID)) _seats[static_cast<size_t>(number - 1)].reset();
+    }
+
+    template <class Test>
+    int count(Test test) const {
+        return static_cast<int>(std::ranges::count_if(_seats, [&](const auto& seat) { return seat && test(*seat); }));
+    }
+    int taken() const {
+        return count([](const Seat&) { return true; });
+    }
+    int people() const {
+        return count([](const Seat& seat) { return !seat.isRobot; });
+    }
+
+private:
+    std::array<std::optional<Seat>, COUNT> _seats;
+};
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,363 @@
+#include "localserver/game/GameServer.h"
+
+#include <gmock/gmock.h>
+
+#include <functional>
+
+#include "base/Clock.h"
+#include "base/MemoryNetwork.h"
+#include "base/Platform.h"
+#include "base/Socket.h"
+#include "base/TextTools.h"
+#include "framework/protocol/FrameReader.h"
+#include "framework/protocol/MessageParser.h"
+#include "framework/protocol/MethodName.h"
+#include "localserver/Accounts.h"
+#include "localserver/Rooms.h"
+
+namespace tilvora::localserver {
+namespace {
+
+using testing::HasSubstr;
+
+/// A player who speaks to the server in the clear, and notes what it says.
+class RawPlayer : public Owner {
+public:
+    explicit RawPlayer(const Account& account) : _account(account) { connect(); }
+
+    void connect() { _socket.connect("localhost", 7700); }
+    void disconnect() { _socket.close(); }
+    void say(std::string_view methodName, std::vector<MethodParam> params = {}) {
+        params.push_back({"GLToken", token});
+        _socket.write(frameOf("02" + MessageParser::getReply({std::string(methodName), std::move(params)})));
+    }
+    void login() { say("Login", {{"MembershipID", _account.membershipID}, {"MembershipIDMD5", _account.hash}}); }
+
+    /// The newest message of that name; an empty one when there was none.
+    MethodObject last(std::string_view methodName) const {
+        for (auto message = heard.rbegin(); message != heard.rend(); ++message) {
+            if (message->methodName == methodName) return *message;
+        }
+        return {};
+    }
+    int count(std::string_view methodName) const {
+        return static_cast<int>(std::ranges::count(heard, methodName, &MethodObject::methodName));
+    }
+    /// Of the newest message that names one.
+    std::string turn() const {
+        for (auto message = heard.rbegin(); message != heard.rend(); ++message) {
+            if (message->has("NextTurnPlayerID")) return message->getStringParam("NextTurnPlayerID");
+        }
+        return "";
+    }
+
+    std::vector<MethodObject> heard;
+    std::string token, id;
+
+private:
+    void onData(std::string_view bytes) {
+        _frames.add(bytes);
+        while (const auto frame = _frames.next()) {
+            heard.push_back(*MessageParser::parseMessage(*frame));
+            if (heard.back().methodName != MethodName::LOGIN) continue;
+            token = heard.back().getStringParam("GLToken");
+            id = heard.back().getStringParam("PlayerID");
+        }
+    }
+
+    Account _account;
+    FrameReader _frames;
+    Socket _socket{this, {.data = &RawPlayer::onData}};
+};
+
+struct GameServerTest : testing::Test {
+    GameServerTest() { platform.network().latency = 0.05; }
+
+    void start(const HouseRules& rules) {
+        port.reset();
+        server.emplace(accounts, rooms,
+                       GameSettings{.rules = rules,
+                                    .robots = houseRobots(),
+                                    .console = [this](const std::string& line) { console += line + "\n"; }});
+        port = Network::current().listen(7700, server->server());
+    }
+    void wait(double seconds = 0.5) { platform.clock().advance(seconds); }
+
+    std::unique_ptr<RawPlayer> player(const std::string& name, int skill = 1) {
+        if (!accounts.named(name)) accounts.open({.userName = name, .displayName = name, .skill = skill}, "pw");
+        auto player = std::make_unique<RawPlayer>(*accounts.named(name));
+        wait();
+        player->login();
+        wait();
+        return player;
+    }
+    void enter(RawPlayer& player, int category) {
+        player.say("JoinRoom", {{"CategoryID", category}});
+        wait();
+        player.say("GetTableView");
+        wait();
+    }
+    /// At the first free seat, ready to play.
+    void sit(RawPlayer& player) {
+        const std::string taken = player.last("GetTableView").getStringParam("PlayerSeatNumbers");
+        int seat = 1;
+        while (contains(taken, std::to_string(seat))) ++seat;
+        player.say("JoinTable", {{"SeatNumber", seat}});
+        wait();
+        player.say("JoinGame");
+        wait();
+    }
+    /// All of them at one table, in a running game.
+    std::vector<std::unique_ptr<RawPlayer>> game(const std::vector<std::string>& names, int category = 1) {
+        std::vector<std::unique_ptr<RawPlayer>> players;
+        for (const std::string& name : names) {
+            players.push_back(player(name));
+            enter(*players.back(), category);
+            sit(*players.back());
+        }
+        wait(3);
+        return players;
+    }
+    Account account(const std::string& name) const { return *accounts.named(name); }
+
+    ScriptedPlatform platform;
+    Accounts accounts;
+    Rooms rooms;
+    std::optional<GameServer> server;
+    std::unique_ptr<Network::Listening> port;
+    std::string console;
+};
+
+constexpr HouseRules NO_ROBOTS{.countdown = 2, .seed = 7};
+
+TEST_F(GameServerTest, TwoPeoplePlayOneOnOneAgainstEachOther) {
+    start({.countdown = 6, .robotPause = 1, .robots = 2, .robotWait = 1, .seed = 7});
+    const auto ann = player("ann"), bob = player("bob");
+    enter(*ann, 13);
+    sit(*ann);
+    wait(3);
+    EXPECT_EQ(ann->last("JoinTable").getStringParam("JoinPlayerID"), "robot0");
+    enter(*bob, 13);  // the robot makes room, and no game begins before he sits
+    EXPECT_EQ(ann->last("LeaveTable").getStringParam("LeaveTablePlayerID"), "robot0");
+    wait(6);
+    EXPECT_EQ(ann->count("StartNewGame"), 1);
+    EXPECT_TRUE(ann->last("StartNewGame").isError());
+    sit(*bob);
+    wait(6);
+    ASSERT_EQ(ann->last("StartNewGame").getStringParam("PlayerIDs"), ann->id + "," + bob->id + ",");
+    for (int turns = 0; !ann->last("GetTileFromPool").has("ResScore"); ++turns) {
+        ASSERT_LT(turns, 100);
+        (ann->turn() == ann->id ? *ann : *bob).say("GetTileFromPool");
+        wait(0.2);
+    }
+    const bool hasAnnWon = ann->last("GetTileFromPool").getStringParam("GameWinBonus") == ann->id;
+    EXPECT_EQ(account("ann").balance, hasAnnWon ? 518 : 480);
+    EXPECT_EQ(account("bob").balance, hasAnnWon ? 480 : 518);
+    EXPECT_THAT(console, HasSubstr("room 1: bob draws a tile\n"));
+}
+
+TEST_F(GameServerTest, OnlyAPersonWhoJoinedStartsACountdown) {
+    start({.countdown = 2, .robotPause = 1, .robots = 2, .robotsDo = HouseRules::Robots::Draw, .seed = 7});
+    const auto ann = player("ann");
+    enter(*ann, 1);
+    sit(*ann);
+    wait(5);
+    ASSERT_TRUE(ann->last("StartNewGame").isOk());
+    while (!ann->heard.back().has("ResScore")) {
+        if (ann->turn() == ann->id) ann->say("GetTileFromPool");
+        wait(1);
+    }
+    wait(60);  // she reads the result
+    EXPECT_EQ(ann->count("StartNewGame"), 1);
+    EXPECT_EQ(ann->last("JoinGame").getIntParam("NewGameStartIN"), 0);
+    ann->say("JoinGame");
+    wait(3);
+    EXPECT_EQ(ann->count("StartNewGame"), 2);
+    // Without her the robots go too.
+    ann->say("LeaveTable");
+    wait();
+    ann->say("GetTableView");
+    wait();
+    EXPECT_EQ(ann->last("GetTableView").getStringParam("PlayerIDs"), "");
+    EXPECT_EQ(ann->last("GetTableView").getStringParam("GameStatus"), "");
+}
+
+TEST_F(GameServerTest, WhoLeavesPassesTheTurnInAMessageThatClientsRead) {
+    start(NO_ROBOTS);
+    for (const char* way : {"LeaveGame", "LeaveTable", "LeaveRoom", "Logout"}) {
+        const auto players = game({"ann", "bob", "cem"});
+        const auto isOnTurn = [&](const auto& player) { return player->id == players.front()->turn(); };
+        const auto leaving = std::ranges::find_if(players, isOnTurn);
+        ASSERT_NE(leaving, players.end()) << way;
+        const auto& other = players[leaving == players.begin() ? 1 : 0];
+        const std::string gone = (*leaving)->id;
+        (*leaving)->say(way);
+        wait();
+        EXPECT_EQ(other->last(way).getStringParam("LeaveGamePlayerID"), gone) << way;
+        EXPECT_EQ(other->heard.back().methodName, "TimerExpiration") << way;
+        EXPECT_NE(other->turn(), gone) << way;
+        // The game's end is told to all who look on.
+        const auto last = std::ranges::find_if(players, isOnTurn);
+        (*last)->say("LeaveTable");
+        wait();
+        EXPECT_TRUE(other->last("LeaveTable").has("ResScore")) << way;
+        for (const auto& player : players) player->say("Logout");
+        wait();
+    }
+}
+
+TEST_F(GameServerTest, EachRefusalIsAnswered) {
+    start(NO_ROBOTS);
+    const auto players = game({"ann", "bob"});
+    const auto cem = player("cem");
+    enter(*cem, 1);
+    cem->say("JoinRoom", {{"FollowPlayerMembershipID", account("ann").membershipID}});
+    wait();
+    const auto waiting = std::ranges::find_if(players, [](const auto& player) { return player->turn() != player->id; });
+    RawPlayer& late = **waiting;
+    const struct {
+        RawPlayer& player;
+        MethodObject message;
+        int code;
+    } cases[] = {
+        {late, {"Meld", {{"TableSets", "1,1,0/0;"}}}, 1803},
+        {late, {"GetTileFromPool", {}}, 1803},
+        {late, {"MoveTile", {{"TilesMove", "1,1,1/0/0/0/0;"}}}, 1803},
+        {late, {"JoinGame", {}}, 1361},
+        {*cem, {"ReShuffleMessage", {}}, 1},
+        {*cem, {"JoinTable", {{"SeatNumber", 1}}}, 1403},
+        {*cem, {"JoinTable", {{"SeatNumber", 9}}}, 1403},
+        {*cem, {"StartTilvoraRobot", {{"RobotMembershipID", houseRobots()[0]}, {"RobotSeatNumber", 1}}}, 1},
+        {*cem, {"ChangeRoomAccessPermission", {{"NewAccessPermission", 1}}}, 1},
+        {*cem, {"JoinRoom", {{"FollowPlayerMembershipID", "nobody"}}}, 1385},
+        {*cem, {"JoinRoom", {{"RoomID", 4711}}}, 1380},
+        {*cem, {"Dance", {}}, 1},
+    };
+    for (const auto& c : cases) {
+        c.player.say(c.message.methodName, c.message.methodParams);
+        wait();
+        EXPECT_EQ(c.player.heard.back().methodName, c.message.methodName);
+        EXPECT_EQ(c.player.heard.back().getIntParam("ErrorCode"), c.code) << c.message.methodName;
+    }
+    // Clients read this one in a good answer only.
+    enter(*cem, 10);
+    EXPECT_TRUE(cem->last("JoinRoom").isOk());
+    EXPECT_EQ(cem->last("JoinRoom").getIntParam("ErrorCode"), 1407);
+}
+
+TEST_F(GameServerTest, APrivateRoomIsForTheOwnerAndForWhoFollowsSomebodyInside) {
+    start({.countdown = 2, .robots = 2, .seed = 7});
+    const auto ann = player("ann"), bob = player("bob");
+    Account owner = account("ann");
+    rooms.openOwn(owner);
+    accounts.save(owner);
+    ann->say("JoinRoom", {{"RoomID", owner.roomID}});
+    wait();
+    ann->say("GetTableView");
+    wait();
+    sit(*ann);
+    wait(10);
+    EXPECT_EQ(ann->count("JoinTable"), 1);  // no robot comes unasked
+
+    const MethodParam byNumber{"RoomID", owner.roomID}, invited{"FollowPlayerMembershipID", owner.membershipID};
+    const struct {
+        int access;
+        bool isLocked;
+        MethodParam wish;
+        int code;
+    } cases[] = {{PRIVATE_ACCESS, false, byNumber, 1388},
+                 {PRIVATE_ACCESS, false, invited, 0},
+                 {FRIENDS_ACCESS, false, byNumber, 1388},
+                 {PUBLIC_ACCESS, false, byNumber, 0},
+                 {PUBLIC_ACCESS, true, invited, 1388}};
+    for (const auto& c : cases) {
+        HostedRoom room = *rooms.find(owner.roomID);
+        room.access = c.access;
+        room.isLocked = c.isLocked;
+        rooms.save(room);
+        bob->say("JoinRoom", {c.wish});
+        wait();
+        EXPECT_EQ(bob->last("JoinRoom").getIntParam("ErrorCode"), c.code) << c.access << c.isLocked << c.wish.name;
+    }
+}
+
+TEST_F(GameServerTest, AnAbsentPlayerLosesTheGameAndTheSeat) {
+    start({.countdown = 2, .turnSeconds = 10, .seed = 7});
+    const auto players = game({"ann", "bob", "cem"});
+    RawPlayer &ann = *players[0], &bob = *players[1], &cem = *players[2];
+    for (int seconds = 0; seconds < 100; ++seconds) {
+        if (ann.turn() == ann.id) ann.say("GetTileFromPool");
+        if (bob.turn() == bob.id) bob.say("GetTileFromPool");
+        wait(1);
+    }
+    EXPECT_EQ(bob.count("TimerExpiration"), 3);
+    const MethodObject end = bob.last("TimerExpiration");
+    EXPECT_TRUE(end.getBooleanParam("ServerActivatedLeaveGame"));
+    EXPECT_EQ(end.getStringParam("LeaveTablePlayerID"), cem.id);
+
+    // A seat outside a game is kept for some minutes.
+    ann.say("LeaveGame");
+    wait(5);
+    ann.disconnect();
+    wait(120);
+    EXPECT_EQ(bob.count("Logout"), 0);
+    wait(120);
+    EXPECT_EQ(bob.last("Logout").getStringParam("LeaveTablePlayerID"), ann.id);
+}
+
+TEST_F(GameServerTest, ARoomIsAsItsOwnerWantsIt) {
+    start({.countdown = 2, .seed = 7});
+    const auto players = game({"ann", "bob"});
+    EXPECT_EQ(players[0]->last("StartNewGame").getIntParam("GameTurnTimeOut"), 60);
+    const int id = players[0]->last("JoinRoom").getIntParam("JoinRoomID");
+    HostedRoom room = *rooms.find(id);
+    room.turnSeconds = 30;
+    rooms.save(room);
+    players[0]->say("LeaveGame");
+    wait(5);
+    for (const auto& player : players) player->say("JoinGame");
+    wait(3);
+    EXPECT_EQ(players[0]->last("StartNewGame").getIntParam("GameTurnTimeOut"), 30);
+
+    // Another room is another one, though this one has a free seat.
+    players[0]->say("LeaveRoom");
+    wait();
+    enter(*players[0], 1);
+    EXPECT_NE(players[0]->last("JoinRoom").getIntParam("JoinRoomID"), id);
+}
+
+TEST_F(GameServerTest, DealsWhatTheRoomShows) {
+    start({.countdown = 2, .seed = 7});
+    accounts.open({.userName = "ann", .skill = 9}, "pw");
+    accounts.open({.userName = "bob", .skill = 9}, "pw");
+    const auto players = game({"ann", "bob"}, 14);
+    EXPECT_EQ(players[0]->last("StartNewGame").getIntParam("PoolTilesCount"), 104 + 4 - 28);
+}
+
+TEST_F(GameServerTest, ADrawKeepsTheRacksOrder) {
+    HouseRules rules = NO_ROBOTS;
+    rules.racks = {{tileOf(0, 1), tileOf(0, 2), tileOf(0, 3)}, {tileOf(1, 1)}};
+    start(rules);
+    const auto players = game({"ann", "bob"});
+    RawPlayer& ann = *players[0];
+    EXPECT_EQ(ann.last("StartNewGame").getStringParam("PlayerRack"), "1,1;2,1;3,1;");
+    ann.say("GetTileFromPool", {{"CurrentPlayerRack", "3,1,0/0;1,1,1/0;2,1,2/0;"}});
+    wait();
+    ann.say("GetTableView");
+    wait();
+    EXPECT_THAT(ann.last("GetTableView").getStringParam("Tiles"), AllOf(HasSubstr("3,1,0/0;"), HasSubstr("1,1,1/0;")));
+}
+
+TEST_F(GameServerTest, SkillRisesAsTheForecastSaid) {
+    start(NO_ROBOTS);
+    const auto players = game({"ann", "bob"});
+    const auto forecast = Accounts::forecast(account("ann"));
+    players[1]->say("LeaveTable");
+    wait();
+    EXPECT_EQ(account("ann").rankPercent, forecast[0].rankPercent);
+    EXPECT_EQ(account("bob").rankPercent, forecast[3].rankPercent);
+    EXPECT_EQ(account("ann").balance, 515);
+}
+
+}  // namespace
+}  // namespace tilvora::localserver
