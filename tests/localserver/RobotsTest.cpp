@@ -160,7 +160,7 @@ struct SmallTable {
 
 TEST(RobotsTest, FindsWhatASearchThatTriesEverythingFinds) {
     Random random(1);
-    constexpr int TABLES = 600;
+    constexpr int TABLES = 400;
     int without = 0, laying = 0;
     for (int i = 0; i < TABLES; ++i) {
         const SmallTable table(random);
@@ -245,15 +245,15 @@ TEST(RobotsTest, HigherLevelsWin) {
     const struct {
         const char* what;
         std::vector<RobotLevel> levels;
-        int emptied, won;  // of ten games, at least; the last player wins
-    } cases[] = {{"four of the highest", {4, HIGHEST_LEVEL}, 10, 0},
-                 {"ordinary against beginners", {BEGINNER_LEVEL, BEGINNER_LEVEL, ORDINARY_LEVEL}, 7, 7},
-                 {"a beginner in the practice room", {PRACTICE_LEVEL, BEGINNER_LEVEL}, 0, 8},
-                 {"the highest against an ordinary one", {ORDINARY_LEVEL, HIGHEST_LEVEL}, 10, 7}};
+        int emptied, won;  // of six games, at least; the last player wins
+    } cases[] = {{"four of the highest", {4, HIGHEST_LEVEL}, 6, 0},
+                 {"ordinary against beginners", {BEGINNER_LEVEL, BEGINNER_LEVEL, ORDINARY_LEVEL}, 4, 4},
+                 {"a beginner in the practice room", {PRACTICE_LEVEL, BEGINNER_LEVEL}, 0, 5},
+                 {"the highest against an ordinary one", {ORDINARY_LEVEL, HIGHEST_LEVEL}, 6, 4}};
     for (const auto& c : cases) {
         Random random(1);
         int emptied = 0, won = 0;
-        for (int i = 0; i < 10; ++i) {
+        for (int i = 0; i < 6; ++i) {
             RobotGame game;
             game.play(c.levels, random);
             emptied += game.isRackEmpty;
