@@ -1,5 +1,6 @@
 #!/usr/bin/env python3
-"""Checks that a file includes its own layer and those below, never one above, and that only base and device know libraries."""
+"""Checks that a file includes its own layer and those below, never one above, that only base and device know libraries,
+and that the interface knows the models and controllers of the logic, not what works behind them."""
 import pathlib
 import re
 import sys
@@ -10,6 +11,9 @@ SHARED = {"base", "logic/rules", "framework/protocol"}  # what the local server 
 LIBRARY = re.compile(r"(SDL|GLES|EGL|curl/|openssl/|pugixml|nlohmann|librsvg|pango|cairo|glib|gio/)")
 LIBRARIES_ALLOWED = {"base": re.compile(r"(curl/|openssl/|pugixml|nlohmann)"),
                      "device": re.compile(r"(SDL|GLES|EGL|pugixml|librsvg|pango|cairo|glib|gio/)")}
+BEHIND = re.compile(r"logic/(manager|channel|community|session)/")  # works behind the controllers
+SEE_BEHIND = ("src/game/start/", "src/ui/root/DC.",  # put the program together
+              "src/ui/assets/RoomTheme.")  # asks the service for a room's look
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
 
 
@@ -30,6 +34,8 @@ def faults(file, path, layer, may_see, allowed):
             yield f"{path}:{number}: includes are written from src, not as {target}"
         elif layer_of(target) is not None and layer_of(target) not in may_see:
             yield f"{path}:{number}: {layer} must not see {target}"
+        elif layer in ("ui", "game") and BEHIND.match(target) and not path.startswith(SEE_BEHIND):
+            yield f"{path}:{number}: a view tells a controller instead of seeing {target}"
 
 
 def main():

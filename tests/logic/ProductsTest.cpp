@@ -30,7 +30,8 @@ TEST_F(ProductsTest, AreOwnedOrCanBePaid) {
         EXPECT_EQ(products.canUserUseProduct(c.id, c.count), c.asked.empty()) << c.id << ' ' << c.balance;
         EXPECT_EQ(taken(), c.asked) << c.id << ' ' << c.balance;
     }
-    EXPECT_FALSE(products.canUserUseProduct(45, 9, WhenShort::OnlySound));
+    game().account.userBalance = 29;
+    EXPECT_FALSE(products.canUserUseProduct(45, 1, WhenShort::OnlySound));
     EXPECT_EQ(taken(), "sound30");
 }
 

@@ -5,7 +5,7 @@
 #include "logic/general/GeneralModel.h"
 #include "tests/logic/GameTest.h"
 #include "ui/assets/AssetsManager.h"
-#include "ui/root/BaseView.h"
+#include "ui/views/BaseView.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -27,7 +27,7 @@ struct DCTest : GameTest {
 };
 
 TEST_F(DCTest, EveryRoomBringsItsContextAndThePackagedTheme) {
-    enter();
+    enterRoom();
     const AssetsManager& assets = AssetsManager::instance();
     EXPECT_EQ(assets.room.roomId, models().game.room.roomID);
     EXPECT_EQ(assets.room.roomCatID, 1);

@@ -13,7 +13,7 @@
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
-#include "ui/root/BaseView.h"
+#include "ui/views/BaseView.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {

@@ -1,4 +1,4 @@
-#include "ui/root/BaseView.h"
+#include "ui/views/BaseView.h"
 
 namespace tilvora {
 

@@ -3,13 +3,14 @@
 #include <string>
 #include <vector>
 
+#include "base/Events.h"
 #include "device/Node.h"
 
 namespace tilvora {
 
 /// A part of the game screen that shows one of the models. Its name is its key: "game", "rack", "table", and "player1"
-/// to "player4" for the seats.
-class BaseView : public Node {
+/// to "player4" for the seats. What the player wants, it sends on itself; its controller listens.
+class BaseView : public Node, public EventSource {
 public:
     explicit BaseView(const std::string& key);
     ~BaseView() override;
@@ -22,7 +23,7 @@ public:
     void bind();
 
 protected:
-    /// Listens to the model, and keeps it.
+    /// Listens to its model, and lets its controller listen to it.
     virtual void setMVC() = 0;
     /// On the stage: builds itself and listens to its own parts.
     virtual void init() {}

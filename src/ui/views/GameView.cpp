@@ -1,0 +1,11 @@
+#include "ui/views/GameView.h"
+
+#include "logic/controllers/ControllerContainer.h"
+
+namespace tilvora {
+
+void GameView::setMVC() {
+    controllers().game.setView(*this);
+}
+
+}  // namespace tilvora
