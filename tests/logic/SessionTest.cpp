@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "base/Clock.h"
+#include "base/Crypto.h"
 #include "base/Device.h"
 #include "base/MemoryNetwork.h"
 #include "base/Reachability.h"
@@ -103,6 +104,7 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
         return Mishap{.body = "<Error><Message>" + text + "</Message></Error>"};
     };
     const Mishap closed{.cutAt = 0}, silent{.isSilent = true};
+    const std::string aliensKey = RsaKeyPair::make().modulus();
     const struct {
         const char* call;
         Mishap mishap;
@@ -111,6 +113,8 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
     } cases[] = {
         {"serverpkey", silent, "session user ", 1},  // the configured key will do
         {"serverpkey", closed, "session user ", 1},
+        {"serverpkey", {.body = "<PKey><Mod>?</Mod><Exp>AQAB</Exp></PKey>"}, "session user ", 1},
+        {"serverpkey", {.body = "<PKey><Mod>" + aliensKey + "</Mod><Exp>AQAB</Exp></PKey>"}, "session user ", 1},
         {"login/tl", closed, std::string("session ") + NO_ANSWER, 1},
         {"login/tl", silent, std::string("session ") + NO_ANSWER, 1},
         {"login/tl", error("Invalid Credentials"), std::string("session ") + PROBLEM, 1},
@@ -126,6 +130,16 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
         endClient();
         startClient();
     }
+}
+
+TEST_F(SessionTest, AKeyThatIsRefusedTwiceIsAskedForAnew) {
+    for (int i = 0; i < 2; ++i)
+        servers.community.mishap("login/tl",
+                                 {.body = "<Error><Message>not a valid encrypted credentials</Message></Error>"});
+    EXPECT_EQ(start(), std::string("session ") + PROBLEM);
+    BasicSessionManager::instance().restLogin();
+    EXPECT_EQ(wait(1), "user ");
+    EXPECT_EQ(callsTo("serverpkey"), 3);
 }
 
 TEST_F(SessionTest, ARegistrationThatIsRefusedEndsInTheChoice) {

@@ -69,7 +69,7 @@ Configuration readConfiguration(const Xml& xml) {
     read.encryptMode = !saysNo(xml.child("debug/encryptMode").text());
     if (read.showLonelyPopupAfter <= 0) read.showLonelyPopupAfter = Configuration().showLonelyPopupAfter;
     read.robotsGUIList = listOf(xml.child("game/robotsGUIList"));
-    read.routerKeys = listOf(xml.child("service/routerKeys"));
+    if (const Xml keys = xml.child("service/routerKeys")) read.routerKeys = listOf(keys);
     // The table's switches know one word each; all others leave them as they are.
     read.multipleDragging = xml.child("ui/multipleDragging").text() == "true";
     read.holidayPromotions = xml.child("version/holidayPromotions").text() == "true";

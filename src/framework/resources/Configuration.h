@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -18,7 +19,8 @@ struct Configuration {
     int32_t autoReconnectSec = 0;           // 0 or less: never by itself
     int32_t socketConnectionTimeout = 0;    // negative: the system's own
     int32_t originalEnvMAXconAttempts = 0;  // on one environment; negative: not counted
-    std::vector<std::string> routerKeys;    // fingerprints of the routers' known keys; none: any key will do
+    /// Fingerprints of the routers' known keys. An empty list accepts any key, a missing one none.
+    std::optional<std::vector<std::string>> routerKeys;
 
     // At the table.
     int32_t askStillInGameDelay = 0;  // 0 or less: never

@@ -184,7 +184,7 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
     CryptoRsaProvider rsa;
     rsa.setRSAPublicKey(fields[1], fields[0]);
     const auto& known = _settings.routerKeys;
-    if (!known.empty() && std::ranges::find(known, rsa.fingerprint()) == known.end()) {
+    if (!known || (!known->empty() && std::ranges::find(*known, rsa.fingerprint()) == known->end())) {
         BasicResourceManager::instance().pingServer("UNKNOWN_ROUTER_KEY", false);
         return raiseError(MethodName::HANDSHAKE_FAILED);
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -16,7 +17,8 @@ struct ChannelSettings {
     bool serverDebug = false;  // messages carry the time of day
     bool loadUDDIonSchedualeTimer =
         true;  // a missing answer counts as a reconnect of the logic, not only of the channel
-    std::vector<std::string> routerKeys;  // fingerprints of the routers' known keys; an empty list accepts any
+    /// Fingerprints of the routers' known keys. An empty list accepts any key, a missing one none.
+    std::optional<std::vector<std::string>> routerKeys;
 };
 
 }  // namespace tilvora

@@ -89,6 +89,11 @@ void RESTProtocol::init(const std::string& base, const std::string& author) {
     authorName = author;
 }
 
+bool RESTProtocol::isSecret() const {
+    const std::optional<Address> address = parseAddress(_base.empty() ? configuration().fixedRestURL : _base);
+    return address && address->isSecret;
+}
+
 std::vector<HttpHeader> RESTProtocol::headersFor(RestCall::Shows shows) const {
     const Configuration& settings = configuration();
     std::vector<HttpHeader> headers = {
@@ -109,6 +114,7 @@ void RESTProtocol::start(const RestCall& call, const std::vector<std::string>& a
                         .headers = headersFor(call.shows),
                         .connectLimit = TIME_LIMIT,
                         .silenceLimit = TIME_LIMIT,
+                        .limit = WHOLE_LIMIT,
                         .sizeLimit = 16 << 20};
     // The service is named without its port.
     if (const std::optional<Address> address = parseAddress(base))

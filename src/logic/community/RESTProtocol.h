@@ -30,7 +30,8 @@ inline constexpr EventType<> REST_ANSWERED{"restAnswered"};
 ///     rest().ask(RestCalls::USER_DATA, {id}, this, &Profile::onUser);   // void onUser(RestReply&)
 class RESTProtocol : public Owner, public EventSource, public Single<RESTProtocol> {
 public:
-    static constexpr double TIME_LIMIT = 20;  // seconds for an answer; every call ends
+    static constexpr double TIME_LIMIT = 20;   // seconds of silence
+    static constexpr double WHOLE_LIMIT = 45;  // seconds for an answer that keeps coming; every call ends
 
     RESTProtocol();
     ~RESTProtocol();
@@ -38,6 +39,8 @@ public:
     /// An empty base means the configured one. The author is the player for whom calls are made.
     void init(const std::string& base, const std::string& author);
     const std::string& serverName() const { return _base; }
+    /// Whether nobody on the way can read or change what is said.
+    bool isSecret() const;
     std::string authorName;
 
     template <class Class, class Member>

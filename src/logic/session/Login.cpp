@@ -71,18 +71,22 @@ void Login::askForKey() {
 void Login::onServerPublicKey(RestReply& reply) {
     if (!_isWaitingForKey) return;
     if (!reply.document) return onServerPublicKey_NoResponse();
-    useKey(reply.document.child("Mod").text(), reply.document.child("Exp").text());
+    // In the clear anybody on the way could answer with a key of their own.
+    if (!rest().isSecret()) return useKey({});
+    useKey({reply.document.child("Mod").text(), reply.document.child("Exp").text()});
 }
 
 void Login::onServerPublicKey_NoResponse() {
     track("onRestPkey_ErrorNoResponse");
-    useKey(BasicResourceManager::instance().configuration().restFallbackKey, "AQAB");
+    useKey({});
 }
 
-void Login::useKey(const std::string& modulus, const std::string& exponent) {
+/// The configured one in place of a key that can't be used.
+void Login::useKey(RsaPublicKey key) {
     _isWaitingForKey = false;
     time().cancel(this, &Login::onServerPublicKey_NoResponse);
-    _key = RsaPublicKey(modulus, exponent);
+    if (!key.isUsable()) key = {BasicResourceManager::instance().configuration().restFallbackKey, "AQAB"};
+    _key = std::move(key);
     if (!_key.isUsable()) return fail(PROBLEM);
     restLogin();
 }
@@ -128,9 +132,9 @@ void Login::onRefused(const std::string& reason) {
 }
 
 void Login::retryOnce(double seconds) {
+    _key = {};  // it may be the reason
     if (!_mayRetry) return fail(PROBLEM);
     _mayRetry = false;
-    _key = {};
     time().after(seconds, this, &Login::askForKey);
 }
 

@@ -29,7 +29,7 @@ private:
     void askForKey();
     void onServerPublicKey(RestReply& reply);
     void onServerPublicKey_NoResponse();
-    void useKey(const std::string& modulus, const std::string& exponent);
+    void useKey(RsaPublicKey key);
     void restLogin();
     void onRestLogin(RestReply& reply);
     void onRefused(const std::string& reason);
