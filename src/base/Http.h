@@ -23,13 +23,14 @@ struct HttpRequest {
     std::vector<HttpHeader> headers;
     std::string body;
     std::string tag;               // comes back with the reply
-    bool followsRedirects = true;  // only to http and https, never from https to http
+    bool followsRedirects = true;  // never from https to http, nor with a body to another host
     double connectLimit = 20;      // seconds
     double silenceLimit = 30;      // seconds without a byte
+    double limit = 300;            // seconds for the whole, redirects too
     size_t sizeLimit = 64 << 20;   // octets of body
 };
 
-enum class HttpFailure { None, BadRequest, NotConnected, BrokenOff, Silent, TooLarge, NotHttp, Redirected };
+enum class HttpFailure { None, BadRequest, NotConnected, BrokenOff, Silent, TooSlow, TooLarge, NotHttp, Redirected };
 
 /// Every status is handed up; the caller sorts them.
 struct HttpReply {

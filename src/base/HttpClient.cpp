@@ -54,6 +54,7 @@ public:
             time().after(0, this, &Exchange::finishWith, HttpFailure::BadRequest);
             return;
         }
+        time().after(_request.limit, this, &Exchange::onTooSlow);
         go(*address);
     }
 
@@ -100,6 +101,8 @@ private:
         if (!_reader->isDone()) finishWith(_isConnected ? HttpFailure::BrokenOff : HttpFailure::NotConnected);
     }
 
+    void onTooSlow() { finishWith(HttpFailure::TooSlow); }
+
     void awaitBytes() { time().restart(_request.silenceLimit, this, &Exchange::finishWith, HttpFailure::Silent); }
 
     void onReply() {
@@ -117,8 +120,11 @@ private:
             _request.body.clear();
         }
         // What the caller told one host is not for another.
-        if (next->hostAndPort() != _address.hostAndPort()) _request.headers.clear();
-        time().cancel(this);
+        if (next->hostAndPort() != _address.hostAndPort()) {
+            if (!_request.body.empty()) return finishWith(HttpFailure::Redirected);
+            _request.headers.clear();
+        }
+        time().cancel(this, &Exchange::finishWith);
         _next = *next;
         time().after(0, this, &Exchange::goOn);  // not while the old connection is still speaking
     }

@@ -10,6 +10,7 @@
 #include "base/Platform.h"
 #include "base/Services.h"
 #include "base/Socket.h"
+#include "base/Time.h"
 
 namespace tilvora {
 namespace {
@@ -137,6 +138,28 @@ TEST_F(HttpTest, EveryRequestEndsOnce) {
     EXPECT_EQ(replies[0].failure, HttpFailure::BrokenOff);
 }
 
+TEST_F(HttpTest, AReplyThatTricklesInEndsToo) {
+    struct Trickle : ConnectionHandler, Owner {
+        explicit Trickle(std::shared_ptr<Peer> itsPeer) : peer(std::move(itsPeer)) {}
+        void onData(std::string_view) override { drip(); }
+        void drip() {
+            peer->write(first);
+            first = "x";
+            time().after(5, this, &Trickle::drip);
+        }
+        std::shared_ptr<Peer> peer;
+        std::string first = OK + "Content-Length: 999\r\n\r\n";
+    };
+    ports.push_back(
+        Network::current().listen(80, [](std::shared_ptr<Peer> peer) { return std::make_unique<Trickle>(peer); }));
+    ask({.address = "http://a/", .limit = 60});
+    platform.clock().advance(59);
+    EXPECT_EQ(replies.size(), 0u);
+    platform.clock().advance(2);
+    ASSERT_EQ(replies.size(), 1u);
+    EXPECT_EQ(replies[0].failure, HttpFailure::TooSlow);
+}
+
 TEST_F(HttpTest, RedirectsAreFollowedButNotToWeakerPlaces) {
     serve(80, "HTTP/1.1 302 x\r\nLocation: //b:81/y\r\nContent-Length: 0\r\n\r\n");
     serve(81, OK + "Content-Length: 1\r\n\r\ny");
@@ -144,15 +167,17 @@ TEST_F(HttpTest, RedirectsAreFollowedButNotToWeakerPlaces) {
     ask({.address = "http://a/x", .headers = {{"Token", "secret"}}});
     ask({.address = "https://a/x"});
     ask({.address = "http://a/x", .followsRedirects = false});
+    serve(82, "HTTP/1.1 307 x\r\nLocation: //b:81/y\r\nContent-Length: 0\r\n\r\n");
+    ask({.method = "POST", .address = "http://a:82/x", .body = "password"});
     platform.clock().advance(1);
-    ASSERT_EQ(replies.size(), 3u);
+    ASSERT_EQ(replies.size(), 4u);
     int followed = 0, refused = 0, plain = 0;
     for (const HttpReply& reply : replies) {
         followed += reply.body == "y";
         refused += reply.failure == HttpFailure::Redirected;
         plain += reply.status == 302;
     }
-    EXPECT_EQ(followed * 100 + refused * 10 + plain, 111);
+    EXPECT_EQ(followed * 100 + refused * 10 + plain, 121);
     EXPECT_EQ(heard.find("secret", heard.find("GET /y")), std::string::npos);
 }
 
