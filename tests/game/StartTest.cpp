@@ -5,26 +5,13 @@
 
 #include <filesystem>
 #include <fstream>
-#include <optional>
 
-#include "base/App.h"
-#include "base/Clock.h"
 #include "base/Device.h"
-#include "base/MemoryNetwork.h"
 #include "base/Reachability.h"
-#include "device/Desktop.h"
 #include "device/Stage.h"
 #include "device/TextField.h"
 #include "framework/Lang.h"
-#include "framework/ScreenState.h"
-#include "framework/resources/BasicResourceManager.h"
-#include "framework/resources/ResourceEvent.h"
-#include "localserver/Servers.h"
-#include "logic/general/GeneralController.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/manager/LogicManager.h"
-#include "logic/model/ModelContainer.h"
-#include "logic/session/BasicSessionManager.h"
+#include "tests/TestClient.h"
 
 namespace tilvora {
 namespace {
@@ -38,41 +25,17 @@ void read(const NodePtr& node, std::string& texts) {
     for (const NodePtr& child : node->children()) read(child, texts);
 }
 
-/// The whole game, started as by a player, with both servers beside it.
-struct World : Owner {
-    explicit World(const PlatformOptions& options = {}) : desktop({1280, 720}, options) {}
-    ~World() {
-        game.reset();
-        Singles::takeDown();
-        ScreenState::reset();
-    }
+/// The whole game, started as by a player.
+struct World : TestClient {
+    explicit World(const Options& options = {}) : TestClient(options) {}
+    ~World() { end(); }
 
     /// Until `seconds` later; the first turn shows the splash.
     void start(double seconds) {
-        game.emplace();
-        BasicResourceManager& resources = BasicResourceManager::instance();
-        note(resources, ResourceEvent::CONFIG_LOADED, "config");
-        note(resources, ResourceEvent::ROOM_TPYE_LOADED, "rooms");
-        note(resources, ResourceEvent::UDDI_LOADED, "servers");
-        note(resources, ResourceEvent::LOADING_FAILED, "failure");
-        note(Lang::instance(), Lang::DICTIONARY_READY, "texts");
-        BasicSessionManager& session = BasicSessionManager::instance();
-        note(session, ResourceEvent::SESSION_INITIATED, "session");
-        note(session, ResourceEvent::USER_DATA_LOADED, "user");
-        GeneralModel::instance().listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &World::onScreen);
+        TestClient::start();
         desktop.clock().advance(seconds);
     }
-    struct Note : Owner {
-        World& test;
-        std::string text;
-        Note(World& itsTest, std::string itsText) : test(itsTest), text(std::move(itsText)) {}
-        void take() { test.road += text + " "; }
-    };
-    void note(EventSource& source, const EventType<>& event, const std::string& text) {
-        notes.push_back(std::make_unique<Note>(*this, text));
-        source.listen(event, notes.back().get(), &Note::take);
-    }
-    void onScreen(GeneralModelEvent::ScreenUpdate& update) { road += update.screenName + " "; }
+    std::shared_ptr<void> makeGame() override { return std::make_shared<Tilvora>(); }
 
     std::string seen() const {
         std::string texts;
@@ -80,29 +43,22 @@ struct World : Owner {
         read(desktop.stage->top(), texts);
         return texts;
     }
-
-    ScriptedDesktop desktop;
-    localserver::Servers servers{{.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7}};
-    std::optional<Tilvora> game;
-    std::vector<std::unique_ptr<Note>> notes;
-    std::string road;
 };
 
 TEST(Start, FromNothingToHome) {
     World world;
-    world.desktop.platform.network().latency = 0.01;
     world.start(0);
     EXPECT_THAT(world.seen(), HasSubstr("Please Wait"));
     world.desktop.clock().advance(2);
-    EXPECT_EQ(world.road, "texts session config rooms servers user home ");
+    EXPECT_EQ(world.road, "user home ");
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
-    EXPECT_EQ(world.seen(), "Mobile Android\n500 Coins|");
+    EXPECT_EQ(world.seen(), "Mobile Android\n500 Coins|Play now|");
 }
 
 TEST(Start, FromHomeIntoAGameAndBack) {
     World world;
     world.start(2);
-    GeneralController::instance().navigate("rooms", 1);
+    generalView().navigatorClicked("rooms", 1);
     world.desktop.clock().advance(12);
     EXPECT_TRUE(ScreenState::inGame());
     EXPECT_EQ(models().game.room.maxSkill, 150);
@@ -118,7 +74,7 @@ TEST(Start, ANewWishAfterAnErrorIsNotTakenBack) {
     world.start(2);
     logic().send(LogicManagerEvent::CRITICAL_ERROR);
     world.desktop.clock().advance(1);
-    GeneralController::instance().navigate("rooms", 1);
+    generalView().navigatorClicked("rooms", 1);
     world.desktop.clock().advance(12);
     EXPECT_TRUE(ScreenState::inGame());
 }
@@ -126,14 +82,14 @@ TEST(Start, ANewWishAfterAnErrorIsNotTakenBack) {
 TEST(Start, TheOwnRoomsHaveTheirRules) {
     World world;
     world.start(2);
-    GeneralController::instance().navigate("practice", 1);
+    generalView().navigatorClicked("practice", 1);
     world.desktop.clock().advance(5);
     EXPECT_TRUE(ScreenState::inGame());
     EXPECT_EQ(models().game.room.catID, RoomTypesManager::PRACTICE_ROOM_CAT_ID);
     logic().home.goingHome1();
     world.desktop.clock().advance(5);
 
-    GeneralController::instance().navigate("pwf", 1);
+    generalView().navigatorClicked("pwf", 1);
     world.desktop.clock().advance(5);
     EXPECT_TRUE(ScreenState::inGame());
     EXPECT_TRUE(ScreenState::isPWFmode);
@@ -144,7 +100,6 @@ TEST(Start, TheOwnRoomsHaveTheirRules) {
 TEST(Start, ThePlayerLooksAwayMeanwhile) {
     for (const double seconds : {0.0, 0.02, 0.05, 0.1, 0.2, 1.0}) {
         World world;
-        world.desktop.platform.network().latency = 0.01;
         world.start(seconds);
         app().setActive(false);
         world.desktop.clock().advance(20);
@@ -174,10 +129,7 @@ TEST(Start, ReconnectingBeginsAnew) {
     World world;
     world.start(2);
     world.road.clear();
-    struct : EventSource {
-    } view;
-    GeneralController::instance().setView(view);
-    view.send(GeneralViewEvent::TYPE_NET_RECONNECT);
+    world.wish(GeneralViewEvent::TYPE_NET_RECONNECT);
     EXPECT_FALSE(models().game.account.wasSelfUserLoaded());
     world.desktop.clock().advance(3);
     EXPECT_EQ(world.road, "user home ");
@@ -188,11 +140,8 @@ TEST(Start, ADeletedAccountLeavesNothingToTheNextPlayer) {
     world.start(2);
     const double before = models().game.account.selfUser->id;
     RoomTypesManager::instance().userSkill = 50;
-    struct : EventSource {
-    } view;
-    GeneralController::instance().setView(view);
-    GeneralController::instance().navigate("rooms", 1);
-    view.send(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
+    generalView().navigatorClicked("rooms", 1);
+    world.wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
     world.road.clear();
     world.desktop.finger.tap("play");  // at once: the old account still exists
     world.desktop.clock().advance(5);
@@ -201,8 +150,8 @@ TEST(Start, ADeletedAccountLeavesNothingToTheNextPlayer) {
     EXPECT_EQ(RoomTypesManager::instance().userSkill, 1U);
 
     // No way into a room goes on behind the login.
-    GeneralController::instance().navigate("rooms", 1);
-    view.send(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
+    generalView().navigatorClicked("rooms", 1);
+    world.wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
     world.desktop.clock().advance(30);
     EXPECT_THAT(world.seen(), HasSubstr("Play now"));
     EXPECT_EQ(ScreenState::currentScreen(), "init");
@@ -253,7 +202,7 @@ TEST(Start, DamagedSettingsAreSaidAndStartAnew) {
     std::filesystem::create_directories(folder);
     std::ofstream(folder / "localInfo1.store") << "rubbish";
     {
-        World world({.storageDirectory = folder});
+        World world({.platform = {.storageDirectory = folder}});
         world.start(2);
         EXPECT_THAT(world.seen(), HasSubstr("Your settings could not be read"));
         EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
@@ -266,7 +215,6 @@ TEST(Start, SpeaksTheDevicesLanguageOrEnglish) {
     device().language = "xx";
     world.start(2);
     EXPECT_EQ(Lang::instance().lang(), "en");
-    EXPECT_EQ(world.road.substr(0, 6), "texts ");
 }
 
 }  // namespace

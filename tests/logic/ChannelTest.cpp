@@ -33,7 +33,7 @@ TEST_F(GameTest, ARouterThatIsNoneIsGivenUp) {
         });
         logic().entry.goToRoom(1);
         const std::string way = wait(120);
-        EXPECT_TRUE(way.ends_with("home ") || way.ends_with("error ")) << c.name << ": " << way;
+        EXPECT_TRUE(way.ends_with("home ")) << c.name << ": " << way;
         EXPECT_LE(connections, 5) << c.name;
         logic().home.navigateToReferencePage();
     }
@@ -42,7 +42,7 @@ TEST_F(GameTest, ARouterThatIsNoneIsGivenUp) {
 
 TEST_F(GameTest, MessagesComeInPiecesAndCompressed) {
     desktop.platform.network().pieceSize = 7;
-    enter();
+    enterRoom();
     logic().protocol().setCommpressionMode();
     desktop.clock().advance(8);
     EXPECT_TRUE(logic().protocol().isCompressionMode);
@@ -50,7 +50,7 @@ TEST_F(GameTest, MessagesComeInPiecesAndCompressed) {
 }
 
 TEST_F(GameTest, AConnectionThatStandsIsNotReplacedByALateOne) {
-    enter();
+    enterRoom();
     desktop.platform.network().breakAll();
     desktop.clock().advance(1);
     EXPECT_FALSE(logic().protocol().isConnected());

@@ -6,6 +6,7 @@
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Dealer.h"
+#include "tests/TestClient.h"
 
 namespace tilvora {
 namespace {
@@ -35,25 +36,6 @@ struct GameByTexts : testing::Test {
         models().table.updateStartGame(static_cast<int>(cards.pool.size()));
         models().rack.updateStartGame(textOf(cards.racks[0]));
         models().refresh();
-    }
-
-    /// Moves of one tile each from where it lies to where the wished table has it.
-    std::vector<Move> movesTo(const Matrix& wished) const {
-        std::vector<Move> moves;
-        const auto place = [](const Matrix& grid, Tile tile) {
-            std::optional<Cell> found;
-            grid.forEach([&](Tile other, Cell cell) {
-                if (other == tile) found = cell;
-            });
-            return found;
-        };
-        wished.forEach([&](Tile tile, Cell cell) {
-            const auto onTable = place(models().table.matrix(), tile);
-            if (onTable == cell) return;
-            EXPECT_FALSE(onTable) << "a simple player never moves what lies there";
-            moves.push_back({{{tile.value, tile.deck, RACK_TO_TABLE, *place(models().rack.matrix(), tile), cell}}, {}});
-        });
-        return moves;
     }
 
     static void play(Move move) {

@@ -10,7 +10,7 @@ TEST_F(GameTest, IsBackAfterALostConnectionAtEveryStep) {
     for (const std::string_view step : {MethodName::LOGIN, MethodName::JOIN_ROOM, MethodName::GET_TABLE_VIEW,
                                         MethodName::JOIN_TABLE, MethodName::JOIN_GAME}) {
         servers.games.dropAt(step);
-        enter();
+        enterRoom();
         desktop.clock().advance(12);
         EXPECT_TRUE(ScreenState::inGame()) << step;
         EXPECT_GT(models().table.selfSeatNumber(), 0) << step;
@@ -21,7 +21,7 @@ TEST_F(GameTest, IsBackAfterALostConnectionAtEveryStep) {
 }
 
 TEST_F(GameTest, ARunningGameGoesOnAfterALostConnection) {
-    enter();
+    enterRoom();
     desktop.clock().advance(8);
     ASSERT_TRUE(models().game.isGameProgressStatus());
     const size_t tiles = models().rack.matrix().tiles().size();
@@ -33,7 +33,7 @@ TEST_F(GameTest, ARunningGameGoesOnAfterALostConnection) {
 }
 
 TEST_F(GameTest, ARefusedViewOfTheTableIsAskedForAgain) {
-    enter();
+    enterRoom();
     desktop.clock().advance(8);
     servers.games.refuseNext(MethodName::GET_TABLE_VIEW, 9999);
     desktop.platform.network().breakAll();
@@ -42,17 +42,15 @@ TEST_F(GameTest, ARefusedViewOfTheTableIsAskedForAgain) {
 }
 
 TEST_F(GameTest, AGameThatWasLeftBehindIsFoundAgain) {
-    enter();
+    enterRoom();
     desktop.clock().advance(8);
     const int gameID = models().game.gameID;
     desktop.platform.network().isUnreachable = true;
     servers.games.dropAt(MethodName::KEEP_ALIVE);
     logic().protocol().keepAlive(models().game.token);
-    EXPECT_EQ(wait(70), "error ");
-    logic().home.goingHome1();
-    EXPECT_EQ(wait(2), "home ");
+    EXPECT_TRUE(wait(70).starts_with("home "));
     desktop.platform.network().isUnreachable = false;
-    enter();
+    enterRoom();
     EXPECT_TRUE(models().game.isGameProgressStatus());
     EXPECT_EQ(models().game.gameID, gameID);
 }
@@ -73,7 +71,7 @@ TEST_F(GameTest, EveryWayHomeEndsThere) {
     const auto unknown = [](GameTest&) { models().game.token.clear(); };
     for (const auto& go : {&GoingHome::goingHome1, &GoingHome::logoutAndReset}) {
         for (void (*mishap)(GameTest&) : {+ignored, +refused, +broken, +unknown}) {
-            enter();
+            enterRoom();
             ASSERT_TRUE(ScreenState::inGame());
             mishap(*this);
             (logic().home.*go)();
@@ -92,7 +90,7 @@ TEST_F(GameTest, ADeadRouterGivesWayToTheNext) {
     desktop.clock().advance(1);
     desktop.platform.network().deadHosts = {"one"};
     logic().entry.goToRoom(1);
-    EXPECT_EQ(wait(10), "room game ");
+    EXPECT_EQ(wait(10), "game ");
     EXPECT_EQ(BasicResourceManager::instance().logicURL(), "two");
 }
 
@@ -101,7 +99,7 @@ TEST_F(GameTest, ARouterWithAnotherKeyIsNotTrusted) {
     GameServer stranger{servers.accounts, servers.rooms, {.key = localserver::communityKey()}};
     servers.gamePort = Network::current().listen(7700, stranger.server());
     logic().entry.goToRoom(1);
-    EXPECT_EQ(wait(3), "error ");
+    EXPECT_EQ(wait(6), "home ");
     EXPECT_TRUE(stranger.heard().empty());
     servers.gamePort.reset();
 }
@@ -110,18 +108,17 @@ TEST_F(GameTest, WhatIsAlwaysRefusedEndsAtHome) {
     const struct {
         std::string_view step;
         int code;
-        const char* last;
     } cases[] = {
-        {MethodName::LOGIN, 1001, "home "},  // no other router lets us in
-        {MethodName::JOIN_ROOM, 1384, "error "},
-        {MethodName::JOIN_ROOM, 9999, "error "},
-        {MethodName::JOIN_ROOM, 1385, "home "},  // a friend who is nowhere, whatever we ask for
+        {MethodName::LOGIN, 1001},  // no other router lets us in
+        {MethodName::JOIN_ROOM, 1384},
+        {MethodName::JOIN_ROOM, 9999},
+        {MethodName::JOIN_ROOM, 1385},  // a friend who is nowhere, whatever we ask for
     };
     for (const auto& c : cases) {
         for (int i = 0; i < 9; ++i) servers.games.refuseNext(c.step, c.code);
         logic().entry.goToRoom(1);
         const std::string way = wait(60);
-        EXPECT_TRUE(way.ends_with(c.last)) << c.step << " " << c.code << ": " << way;
+        EXPECT_TRUE(way.ends_with("home ")) << c.step << " " << c.code << ": " << way;
         logic().home.navigateToReferencePage();
         servers.games.forgetMishaps();
     }

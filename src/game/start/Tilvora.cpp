@@ -6,12 +6,9 @@
 #include "framework/PARAMETERS.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/ResourceEvent.h"
-#include "logic/community/CommunityManager.h"
 #include "logic/general/Activation.h"
 #include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
-#include "logic/manager/LogicManager.h"
-#include "logic/session/BasicSessionManager.h"
 
 namespace tilvora {
 
@@ -32,12 +29,7 @@ void Tilvora::onRootCreated() {
     if (_splash) return;  // the graphics came back
     _splash = std::make_shared<Splash>();
     stage().top()->add(_splash);
-    time().after(0, this, &Tilvora::begin);  // once the splash is seen
-}
-
-void Tilvora::begin() {
-    logic().init(&GeneralModel::instance(), &CommunityManager::instance());
-    doTheRestOfInit();
+    time().after(0, this, &Tilvora::doTheRestOfInit);  // once the splash is seen
 }
 
 void Tilvora::loadUI() {
@@ -49,21 +41,9 @@ void Tilvora::loadUI() {
     _ui->init();
 }
 
-void Tilvora::initSession() {
-    BasicSessionManager& session = BasicSessionManager::instance();
-    session.listen(ResourceEvent::SESSION_INITIATED, this, &Tilvora::onSessionInitComplete);
-    session.listen(ResourceEvent::USER_DATA_LOADED, this, &Tilvora::onUserDataLoaded);
-    session.init();
-}
-
-void Tilvora::initUser() {
-    _ui->listen(ResourceEvent::UI_ADD_TO_STAGE_READY, this, &Tilvora::logIn);
+void Tilvora::initConfig() {
+    _ui->listen(ResourceEvent::UI_ADD_TO_STAGE_READY, this, &Tilvora::uiReadyAddToStage);
     _ui->initConfig();
-    app().setKeepAwake(true);
-}
-
-void Tilvora::logIn() {
-    BasicSessionManager::instance().initUser();
 }
 
 void Tilvora::showProblem(const std::string& text) {

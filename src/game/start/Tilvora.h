@@ -18,11 +18,8 @@ public:
 
 private:
     void onRootCreated();
-    void begin();
     void loadUI() override;
-    void initSession() override;
-    void initUser() override;
-    void logIn();
+    void initConfig() override;
     void showProblem(const std::string& text) override;
 
     ErrorReporter _errors;

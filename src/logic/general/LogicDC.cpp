@@ -1,5 +1,6 @@
 #include "logic/general/LogicDC.h"
 
+#include "base/App.h"
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
@@ -9,10 +10,12 @@
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/general/Languages.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/session/BasicSessionManager.h"
 
 namespace tilvora {
 
@@ -28,6 +31,9 @@ void LogicDC::setEventHandlers() {
     manager.listen(LogicManagerEvent::GAME_SESSION_CHECKED, this, &LogicDC::checkAllReady);
     manager.listen(LogicManagerEvent::ROOM_READY, this, &LogicDC::roomReady);
     manager.listen(LogicManagerEvent::STATE_COMPLETE, this, &LogicDC::logicStateComplete);
+    BasicSessionManager& session = BasicSessionManager::instance();
+    session.listen(ResourceEvent::SESSION_INITIATED, this, &LogicDC::onSessionInitComplete);
+    session.listen(ResourceEvent::USER_DATA_LOADED, this, &LogicDC::onUserDataLoaded);
     for (const EventType<>& error : {LogicManagerEvent::CRITICAL_ERROR, LogicManagerEvent::LOCKED_ROOM_ERROR,
                                      LogicManagerEvent::ROOM_CLOSED_ERROR}) {
         manager.listen(error, this, &LogicDC::handleLogicError);
@@ -35,6 +41,7 @@ void LogicDC::setEventHandlers() {
 }
 
 void LogicDC::doTheRestOfInit() {
+    logic().init(&GeneralModel::instance(), &CommunityManager::instance());
     setEventHandlers();
     track("Logic_doTheRestOfInit");
     SizeManager::i().onResize_NEW();
@@ -56,7 +63,7 @@ void LogicDC::logicDictionaryLoaded() {
     loadUI();
     if (!GeneralCachManager::instance().isSound()) GeneralModel::instance().showWindow("tooltip", "UI_SettingsProblem");
     track("Logic_uiLoaded");
-    initSession();
+    BasicSessionManager::instance().init();
 }
 
 void LogicDC::onSessionInitComplete() {
@@ -65,8 +72,13 @@ void LogicDC::onSessionInitComplete() {
 }
 
 void LogicDC::resourcesRequiredLoaded() {
+    initConfig();
+    app().setKeepAwake(true);
+}
+
+void LogicDC::uiReadyAddToStage() {
     _uiReady = true;
-    initUser();
+    BasicSessionManager::instance().initUser();
 }
 
 void LogicDC::onUserDataLoaded() {

@@ -14,27 +14,23 @@ public:
     /// Once, when there is something to draw on.
     void doTheRestOfInit();
 
-    /// There is an internet, and the session has started.
-    void onSessionInitComplete();
-    /// After every login.
-    void onUserDataLoaded();
-    /// Opens the home screen when nothing is missing any more.
-    void checkAllReady();
-
 protected:
     LogicDC() = default;
 
     /// Makes the interface's root and gives it to the general model.
     virtual void loadUI() = 0;
-    /// Ends in `onSessionInitComplete`.
-    virtual void initSession() = 0;
-    /// The configuration is here: the interface stands on the stage, and the login begins. Each ends in
-    /// `onUserDataLoaded`.
-    virtual void initUser() = 0;
+    /// The configuration is here: the interface takes it over, and ends in `uiReadyAddToStage`.
+    virtual void initConfig() = 0;
+    /// The login begins.
+    void uiReadyAddToStage();
     /// The start ends here.
     virtual void showProblem(const std::string& text) = 0;
 
 private:
+    void onSessionInitComplete();
+    void onUserDataLoaded();
+    /// Opens the home screen when nothing is missing any more.
+    void checkAllReady();
     void setEventHandlers();
     void loadLogicDictionary(const std::string& language);
     void logicDictionaryLoaded();

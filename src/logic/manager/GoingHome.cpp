@@ -139,6 +139,8 @@ void GoingHome::onlyReset() {
 }
 
 void GoingHome::navigateToReferencePage() {
+    cancel();
+    _logic.recovery.cancelReconnects();
     resetState();
     _logic.protocol().disconnect();
     _logic.shell().updateScreen(ScreenState::SCREEN_HOME);
