@@ -8,10 +8,59 @@
 
 namespace tilvora {
 
-Point TestFinger::centreOf(std::string_view path) {
+namespace {
+
+bool isIn(const Node* node, const Node& other) {
+    while (node && node != &other) node = node->parent().get();
+    return node;
+}
+
+std::string nameOf(const NodePtr& node) {
+    for (NodePtr named = node; named; named = named->parent()) {
+        if (!named->name().empty()) return named->name();
+    }
+    return "something without a name";
+}
+
+/// Why nobody sees the node there; empty when it is seen.
+std::string whyHidden(const NodePtr& node, Point place) {
+    for (NodePtr each = node; each; each = each->parent()) {
+        const std::string whose = each == node ? "It is " : nameOf(each) + " around it is ";
+        if (!each->isVisible()) return whose + "hidden";
+        if (each->matrix().isFlat()) return whose + "scaled to nothing";
+        if (each->clip() && !each->clip()->contains(each->fromStage(place)))
+            return "It is outside the clip of " + nameOf(each);
+    }
+    return stage().box().contains(place) ? "" : "It is outside the stage";
+}
+
+bool letsThrough(NodePtr node) {
+    while (node && node->isTouchable()) node = node->parent();
+    return node != nullptr;
+}
+
+NodePtr findOnStage(std::string_view path) {
     const NodePtr node = stage().find(path);
     if (!node) throw std::invalid_argument("Nothing on the stage is called " + std::string(path));
-    return node->stageBounds().centre();
+    return node;
+}
+
+}  // namespace
+
+Point TestFinger::centreOf(std::string_view path) {
+    return findOnStage(path)->stageBounds().centre();
+}
+
+Point TestFinger::reachable(std::string_view path) {
+    const NodePtr node = findOnStage(path);
+    const Point place = node->stageBounds().centre();
+    std::string why = whyHidden(node, place);
+    const NodePtr hit = stage().hit(place);
+    // A text that lets touches through is pressed when they reach what it stands in.
+    if (why.empty() && (!hit || (!isIn(hit.get(), *node) && !isIn(node.get(), *hit))))
+        why = letsThrough(node) ? "Touches go through it" : "It is covered by " + nameOf(hit);
+    if (!why.empty()) throw std::invalid_argument("Nobody can press " + std::string(path) + ": " + why);
+    return place;
 }
 
 void TestFinger::press(Point place) {

@@ -7,10 +7,11 @@
 namespace tilvora {
 
 /// A finger for tests and for a headless start: it goes the way of the real one, each step in a turn of its own.
-/// A node is named by its path, see `Stage::find`; a name that is not there throws.
+/// A node is named by its path, see `Stage::find`. One that is not there, or that no finger could press, throws with
+/// the reason: hidden, or covered, and by what.
 class TestFinger {
 public:
-    void press(std::string_view path) { press(centreOf(path)); }
+    void press(std::string_view path) { press(reachable(path)); }
     void press(Point place);
     void moveTo(std::string_view path) { moveTo(centreOf(path)); }
     void moveTo(Point place);
@@ -18,12 +19,14 @@ public:
     void release(std::string_view path) { release(centreOf(path)); }
     void release(Point place);
 
-    void tap(std::string_view path) { tap(centreOf(path)); }
+    void tap(std::string_view path) { tap(reachable(path)); }
     void tap(Point place);
     void drag(Point from, Point to, int steps = 5);
-    void drag(std::string_view from, std::string_view to) { drag(centreOf(from), centreOf(to)); }
+    void drag(std::string_view from, std::string_view to) { drag(reachable(from), centreOf(to)); }
 
     static Point centreOf(std::string_view path);
+    /// Its centre, where the finger really meets it.
+    static Point reachable(std::string_view path);
 
     bool isMouse = false;
 

@@ -164,6 +164,77 @@ TEST_F(TouchTest, APressLeavesTheButtonsOwnMovementAlone) {
     EXPECT_EQ(button->width(), 100);
 }
 
+TEST_F(TouchTest, ATestsFingerPressesOnlyWhatAPersonCould) {
+    const NodePtr holder = std::make_shared<Node>(), tile = pad("tile", {0, 0, 50, 50});
+    holder->setName("holder");
+    holder->add(tile);
+    const NodePtr label = pad("label", {10, 10, 5, 5}), cover = pad("cover", {200, 0, 50, 50});
+    label->setTouchable(false);
+    tile->add(label);
+    root->add(holder);
+    root->add(cover);
+    const struct {
+        const char *path, *why;
+        void (*change)(Node& holder, Node& cover);
+    } cases[] = {{"holder/tile", "", [](Node&, Node&) {}},
+                 {"tile/label", "", [](Node&, Node&) {}},
+                 {"nobody", "Nothing on the stage is called nobody", [](Node&, Node&) {}},
+                 {"tile", "It is covered by cover", [](Node&, Node& cover) { cover.setX(0); }},
+                 {"tile", "holder around it is hidden", [](Node& holder, Node&) { holder.setVisible(false); }},
+                 {"tile", "outside the clip of holder",
+                  [](Node& holder, Node&) {
+                      holder.setClip(Rect{0, 0, 9, 9});
+                  }},
+                 {"tile", "outside the stage", [](Node& holder, Node&) { holder.setX(-100); }},
+                 {"tile", "Touches go through it", [](Node& holder, Node&) { holder.setTouchable(false); }}};
+    for (const auto& c : cases) {
+        c.change(*holder, *cover);
+        std::string why;
+        try {
+            desktop.finger.tap(c.path);
+        } catch (const std::invalid_argument& error) {
+            why = error.what();
+        }
+        EXPECT_TRUE(*c.why ? why.find(c.why) != std::string::npos : why.empty()) << c.path << ": " << why;
+        cover->setX(200);
+        holder->setX(0);
+        holder->setVisible(true);
+        holder->setTouchable(true);
+        holder->setClip({});
+    }
+}
+
+TEST_F(TouchTest, AListTakesTheTouchOver) {
+    Listener outer, list, button;
+    const NodePtr holder = std::make_shared<Node>(), tile = pad("t", {0, 0, 50, 50});
+    holder->add(tile);
+    root->add(holder);
+    root->onTouch(&outer, &Listener::onTouch);
+    holder->onTouch(&list, &Listener::onTouch);
+    tile->onTouch(&button, &Listener::onTouch);
+    desktop.finger.press({5, 5});
+    touch().claim(*holder);
+    desktop.finger.release({90, 5});
+    EXPECT_EQ(list.log, "bt mt et ");
+    EXPECT_EQ(button.log, "bt ct ");
+    EXPECT_EQ(outer.log, "bt ct ");
+}
+
+TEST_F(TouchTest, AButtonsLooksLeaveItsOwnersFilterAlone) {
+    Listener listener;
+    const auto button = std::make_shared<Button>(Callback<>(&listener, &Listener::onPress),
+                                                 ButtonOptions{.disabled = {.scale = 0.5, .filter = Filter().blur(3)}});
+    button->add(pad("art", {0, 0, 100, 50}));
+    const Filter glow = Filter().glow(0xFF0000);
+    button->setFilter(glow);
+    button->setLook(Button::Disabled);
+    EXPECT_EQ(button->width(), 50);
+    EXPECT_EQ(button->filter(), glow);
+    button->setLook(Button::Enabled);
+    EXPECT_EQ(button->width(), 100);
+    EXPECT_EQ(button->filter(), glow);
+}
+
 TEST_F(TouchTest, Gestures) {
     Listener listener;
     const NodePtr board = pad("board", {0, 0, 800, 600});

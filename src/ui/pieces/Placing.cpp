@@ -32,6 +32,7 @@ void lineUp(const std::vector<NodePtr>& nodes, double gap) {
 void standOver(const NodePtr& node, const NodePtr& anchor) {
     const NodePtr parent = anchor->parent();
     if (!parent) return;
+    parent->add(node);  // it may have stood there already
     parent->add(node, anchor->index() + 1);
     centreIn(node, anchor->boundsInParent());
     anchor->setVisible(false);
