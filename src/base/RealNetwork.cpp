@@ -12,6 +12,8 @@
 #include <cerrno>
 #include <cmath>
 #include <csignal>
+#include <cstdio>
+#include <cstring>
 #include <system_error>
 #include <utility>
 
@@ -22,7 +24,8 @@ namespace tilvora {
 namespace {
 
 constexpr size_t PIECE = 64 << 10;
-constexpr int PIECES_A_TURN = 16;  // then the others have their turn
+constexpr int PIECES_A_TURN = 16;         // then the others have their turn
+constexpr size_t MOST_UNREAD = 16 << 20;  // octets; a client that leaves more unread is gone
 
 void makeLibraryReady() {
     static const bool isReady = curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
@@ -114,7 +117,7 @@ struct RealNetwork::Accepted {
     void flush() {
         while (!outgoing.empty()) {
             const ssize_t sent = ::send(socket, outgoing.data(), outgoing.size(), MSG_NOSIGNAL | MSG_DONTWAIT);
-            if (sent < 0 && (errno == EAGAIN || errno == EINTR)) return;
+            if (sent < 0 && (errno == EAGAIN || errno == EINTR) && outgoing.size() <= MOST_UNREAD) return;
             if (sent <= 0) return end();
             outgoing.erase(0, static_cast<size_t>(sent));
         }
@@ -166,6 +169,7 @@ public:
     ~Port() override {
         std::erase(_network->_ports, this);
         ::close(_socket);
+        if (_spare >= 0) ::close(_spare);
     }
     uint16_t port() const override {
         sockaddr_in address{};
@@ -176,7 +180,8 @@ public:
 
     int socket() const { return _socket; }
     void accept() {
-        for (int fresh; (fresh = ::accept4(_socket, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0;) {
+        for (int fresh; (fresh = take()) >= 0;) {
+            _isFull = false;
             const int yes = 1;
             ::setsockopt(fresh, IPPROTO_TCP, TCP_NODELAY, &yes, sizeof yes);
             const auto accepted = std::make_shared<Accepted>(fresh);
@@ -186,9 +191,31 @@ public:
     }
 
 private:
+    int take() {
+        int fresh = -1;
+        do fresh = ::accept4(_socket, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        while (fresh < 0 && (errno == EMFILE || errno == ENFILE) && turnAway(errno));
+        return fresh;
+    }
+    /// Without a free descriptor a client can't even be refused, and the port would ask for its turn for ever. Answers
+    /// whether there was one.
+    bool turnAway(int error) {
+        if (_spare >= 0) ::close(_spare);
+        const int refused = ::accept4(_socket, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        if (refused >= 0) ::close(refused);
+        _spare = openSpare();
+        if (refused >= 0 && !std::exchange(_isFull, true)) {
+            std::fprintf(stderr, "Port %d turns clients away: %s\n", port(), std::strerror(error));
+        }
+        return refused >= 0;
+    }
+    static int openSpare() { return ::open("/dev/null", O_RDONLY | O_CLOEXEC); }
+
     RealNetwork* _network;
     Server _server;
     int _socket;
+    int _spare = openSpare();
+    bool _isFull = false;
 };
 
 RealNetwork::RealNetwork(std::string authorities) : _authorities(std::move(authorities)) {

@@ -1,5 +1,10 @@
 #include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/resource.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
+#include <cerrno>
 #include <csignal>
 
 #include "base/Background.h"
@@ -74,6 +79,39 @@ TEST(RealNetworkTest, BytesGoBothWaysAndCloseIsHeard) {
     loop().run();
     EXPECT_EQ(refused.log, "failed ");
     EXPECT_THROW(Network::current().listen(port->port(), {}), std::system_error);
+}
+
+TEST(RealNetworkTest, WithoutDescriptorsClientsAreTurnedAwayUntilThereAreSome) {
+    Platform platform(options());
+    const auto port = Network::current().listen(
+        0, [](std::shared_ptr<Peer> peer) { return std::make_unique<Echo>(std::move(peer)); });
+    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port->port()), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    const auto call = [&] {
+        const int caller = ::socket(AF_INET, SOCK_STREAM, 0);
+        EXPECT_EQ(::connect(caller, reinterpret_cast<const sockaddr*>(&address), sizeof address), 0);
+        EXPECT_EQ(::send(caller, "hello", 5, 0), 5);
+        return caller;
+    };
+    const auto hear = [](int caller) {
+        char bytes[8];
+        loop().turn();
+        loop().turn();
+        const ssize_t count = ::recv(caller, bytes, sizeof bytes, MSG_DONTWAIT);
+        const int error = errno;
+        ::close(caller);
+        return count < 0 && error == EAGAIN ? "nothing" : count > 0 ? "an answer" : "the end";
+    };
+    const int first = call(), second = call();
+    rlimit usual{};
+    getrlimit(RLIMIT_NOFILE, &usual);
+    const int free = dup(0);
+    ::close(free);
+    const rlimit none{static_cast<rlim_t>(free), usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    EXPECT_STREQ(hear(first), "the end");
+    setrlimit(RLIMIT_NOFILE, &usual);
+    EXPECT_STREQ(hear(second), "the end");
+    EXPECT_STREQ(hear(call()), "an answer");
 }
 
 /// A server that says why before it hangs up is heard, although it no longer listens to us.
