@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "localserver/Accounts.h"
+#include "localserver/FarServer.h"
 #include "localserver/LocalKeys.h"
 #include "localserver/Rooms.h"
 #include "localserver/community/CommunityServer.h"
@@ -10,27 +11,36 @@
 
 namespace tilvora::localserver {
 
-/// Both servers, at the ports and with the account that the packaged configuration names.
+/// Where both servers are found. The packaged configuration names these ports.
+struct Whereabouts {
+    int port = 7700;   // for games; the next two are for everything else
+    double delay = 0;  // seconds that each answer comes later
+    uint16_t at(int offset) const { return static_cast<uint16_t>(port + offset); }
+};
+
+/// Both servers, with the account that the packaged configuration names.
 struct Servers {
     using Console = std::function<void(const std::string&)>;
     explicit Servers(
-        const HouseRules& rules = {.robots = 2}, const Console& console = [](const std::string&) {})
+        const HouseRules& rules = {.robots = 2}, const Console& console = [](const std::string&) {},
+        const Whereabouts& here = {})
         : community(accounts, rooms,
                     {.user = "client",
                      .password = "on-this-machine",
                      .key = communityKey(),
-                     .places = {.gamePort = 7700, .communityPort = 7701},
+                     .places = {.gamePort = here.at(0), .communityPort = here.at(1)},
                      .console = console}),
-          games(accounts, rooms, {.key = routerKey(), .rules = rules, .robots = houseRobots(), .console = console}) {}
+          games(accounts, rooms, {.key = routerKey(), .rules = rules, .robots = houseRobots(), .console = console}),
+          gamePort(Network::current().listen(here.at(0), farServer(games.server(), here.delay))),
+          first(Network::current().listen(here.at(1), farServer(community.server(), here.delay))),
+          second(Network::current().listen(here.at(2), farServer(community.server(), here.delay))) {}
 
     Accounts accounts;
     Rooms rooms;
     CommunityServer community;
     GameServer games;
     // A server without its port is down.
-    std::unique_ptr<Network::Listening> gamePort = Network::current().listen(7700, games.server());
-    std::unique_ptr<Network::Listening> first = Network::current().listen(7701, community.server());
-    std::unique_ptr<Network::Listening> second = Network::current().listen(7702, community.server());
+    std::unique_ptr<Network::Listening> gamePort, first, second;
 };
 
 }  // namespace tilvora::localserver

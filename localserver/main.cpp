@@ -1,9 +1,12 @@
 #include <cstdio>
-#include <cstdlib>
-#include <string>
+#include <optional>
+#include <stdexcept>
+#include <system_error>
 
 #include "base/Loop.h"
 #include "base/Platform.h"
+#include "localserver/LogFile.h"
+#include "localserver/Options.h"
 #include "localserver/Servers.h"
 
 namespace {
@@ -11,19 +14,16 @@ namespace {
 using namespace tilvora;
 using namespace tilvora::localserver;
 
-constexpr const char* USAGE =
-    "localserver [FOLDER]\n"
-    "  Both servers of the game on this machine, for playing without the network and for development.\n"
-    "  Players and rooms are kept in FOLDER, or where the game keeps its own.\n"
-    "  The ports are those of the packaged configuration: 7700 for games, 7701 and 7702 for everything else.";
-
-int serve(const std::string& folder) {
-    const Platform platform({.storageDirectory = folder});
-    const auto console = [](const std::string& line) {
+int serve(const Options& options) {
+    std::optional<LogFile> log;
+    if (!options.log.empty()) log.emplace(options.log);
+    const auto console = [&log](const std::string& line) {
+        if (log) return log->write(line);
         std::puts(line.c_str());
         std::fflush(stdout);
     };
-    const Servers servers({.robots = 2}, console);
+    const Platform platform({.storageDirectory = options.folder});
+    const Servers servers(options.rules, console, {.port = options.port, .delay = options.delay});
     console("Both servers are ready. Ctrl-C ends them.");
     return loop().run();
 }
@@ -31,13 +31,21 @@ int serve(const std::string& folder) {
 }  // namespace
 
 int main(int count, char** words) {
-    const std::string folder = count > 1 ? words[1] : "";
-    if (count > 2 || folder.starts_with('-')) {
-        std::puts(USAGE);
-        return 2;
+    const std::vector<std::string> wishes(words + 1, words + count);
+    if (wishes == std::vector<std::string>{"--help"}) {
+        std::fputs(usage().c_str(), stdout);
+        return 0;
     }
     try {
-        return serve(folder);
+        return serve(readOptions(wishes));
+    } catch (const std::invalid_argument& error) {
+        std::fprintf(stderr, "%s. See localserver --help.\n", error.what());
+        return 2;
+    } catch (const std::system_error& error) {
+        const bool isTaken = error.code() == std::errc::address_in_use;
+        std::fprintf(stderr, "%s%s\n", error.what(),
+                     isTaken ? ". Are the servers running already? --port takes others." : "");
+        return 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

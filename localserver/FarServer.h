@@ -1,0 +1,10 @@
+#pragma once
+
+#include "base/Network.h"
+
+namespace tilvora::localserver {
+
+/// The server as if it were far away: all that it says arrives `seconds` later.
+Server farServer(Server server, double seconds);
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdio>
+#include <memory>
+#include <string>
+
+namespace tilvora::localserver {
+
+/// Lines in a file that never grows beyond its limit: what is older goes to "FILE.old", and what is older than that is
+/// gone.
+class LogFile {
+public:
+    /// Throws std::system_error when the file can't be written.
+    explicit LogFile(std::string path, size_t limit = 1 << 20);
+
+    void write(const std::string& line);
+
+private:
+    void open();
+
+    struct Closer {
+        void operator()(std::FILE* file) const { std::fclose(file); }
+    };
+    std::string _path;
+    size_t _limit, _size = 0;
+    std::unique_ptr<std::FILE, Closer> _file;
+};
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,117 @@
+#include "localserver/Options.h"
+
+#include <algorithm>
+#include <charconv>
+#include <stdexcept>
+
+#include "base/TextTools.h"
+#include "logic/rules/Dealer.h"
+#include "logic/rules/TileText.h"
+
+namespace tilvora::localserver {
+
+namespace {
+
+/// What stands behind a switch, as the kind of value that it needs.
+class Word {
+public:
+    explicit Word(const std::string& text) : _text(text) {}
+
+    const std::string& text() const { return _text; }
+    template <class Whole = int>
+    Whole whole(Whole least, Whole most) const {
+        Whole number = 0;
+        const auto [end, error] = std::from_chars(_text.data(), _text.data() + _text.size(), number);
+        if (error != std::errc() || end != _text.data() + _text.size() || number < least || number > most)
+            throw std::invalid_argument(_text + " is not a whole number from " + toText(least) + " to " + toText(most));
+        return number;
+    }
+    HouseRules::Robots robots() const {
+        if (_text == "play") return HouseRules::Robots::Play;
+        if (_text == "draw") return HouseRules::Robots::Draw;
+        if (_text == "nothing") return HouseRules::Robots::Silent;
+        throw std::invalid_argument("Robots play, draw or do nothing, not " + _text);
+    }
+    std::vector<std::vector<Tile>> racks() const {
+        constexpr size_t MOST_PLAYERS = 4, MOST_TILES = 20;
+        std::vector<Tile> left = allTiles();
+        std::vector<std::vector<Tile>> racks;
+        for (const std::string& rack : split(_text, "/")) {
+            std::vector<Tile>& tiles = racks.emplace_back();
+            for (TileReader reader(rack); const auto entry = reader.next();) {
+                if (std::erase(left, entry->tile) > 0) tiles.push_back(entry->tile);
+            }
+            if (tiles.size() != split(rack, ";").size()) throw std::invalid_argument("No game deals " + rack);
+            if (tiles.size() > MOST_TILES) throw std::invalid_argument("A rack has at most 20 tiles");
+        }
+        if (racks.size() > MOST_PLAYERS) throw std::invalid_argument("There are at most 4 racks");
+        return racks;
+    }
+
+private:
+    const std::string& _text;
+};
+
+struct Switch {
+    const char *name, *value, *use;
+    void (*set)(Options&, const Word&);
+};
+
+constexpr Switch SWITCHES[] = {
+    {"--port", "N", "the first of three ports, 7700 unless told: games, and two for everything else",
+     [](Options& options, const Word& word) { options.port = word.whole(1, 65533); }},
+    {"--log", "FILE", "writes there what the console would say, 2 MB at most",
+     [](Options& options, const Word& word) { options.log = word.text(); }},
+    {"--countdown", "SECONDS", "before a game, once two have joined: 8",
+     [](Options& options, const Word& word) { options.rules.countdown = word.whole(1, 600); }},
+    {"--turn", "SECONDS", "for a turn, in place of what the room's owner wants",
+     [](Options& options, const Word& word) { options.rules.turnSeconds = word.whole(1, 3600); }},
+    {"--robots", "N", "come when somebody waits alone, 0 to 2: 2",
+     [](Options& options, const Word& word) { options.rules.robots = word.whole(0, 2); }},
+    {"--robot-wait", "SECONDS", "in which people may come before the robots do: 5",
+     [](Options& options, const Word& word) { options.rules.robotWait = word.whole(0, 3600); }},
+    {"--delay", "MILLISECONDS", "that each answer comes later, as if the servers were far away",
+     [](Options& options, const Word& word) { options.delay = word.whole(0, 60000) / 1000.0; }},
+    {"--seed", "N", "deals the same tiles at each start",
+     [](Options& options, const Word& word) { options.rules.seed = word.whole<uint64_t>(1, UINT64_MAX); }},
+    {"--deal", "RACKS",
+     "of the first players in every game, of whom the first begins: \"1,1;2,1;3,1;/14,1;\"\n"
+     "                             Each tile is its value, 0 for a joker, and its deck.",
+     [](Options& options, const Word& word) { options.rules.racks = word.racks(); }},
+    {"--robots-do", "WHAT", "for tests: play, draw or nothing",
+     [](Options& options, const Word& word) { options.rules.robotsDo = word.robots(); }},
+};
+
+}  // namespace
+
+Options readOptions(const std::vector<std::string>& words) {
+    Options options;
+    for (size_t i = 0; i < words.size(); ++i) {
+        const std::string& word = words[i];
+        if (!word.starts_with('-') && options.folder.empty()) {
+            options.folder = word;
+            continue;
+        }
+        const auto* known = std::ranges::find(SWITCHES, word, [](const Switch& one) { return one.name; });
+        if (known == std::end(SWITCHES)) throw std::invalid_argument("Nothing is known of " + word);
+        if (++i == words.size()) throw std::invalid_argument(word + " needs a value");
+        known->set(options, Word(words[i]));
+    }
+    return options;
+}
+
+std::string usage() {
+    std::string text =
+        "localserver [FOLDER] [SWITCHES]\n"
+        "  Both servers of the game on this machine, for playing without the network and for development.\n"
+        "  Players and rooms are kept in FOLDER, or where the game keeps its own.\n\n";
+    constexpr size_t COLUMN = 27;
+    for (const Switch& one : SWITCHES) {
+        std::string line = std::string("  ") + one.name + " " + one.value;
+        line.resize(std::max(line.size() + 2, COLUMN + 2), ' ');
+        text += line + one.use + "\n";
+    }
+    return text;
+}
+
+}  // namespace tilvora::localserver

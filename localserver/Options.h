@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "localserver/game/HouseRules.h"
+
+namespace tilvora::localserver {
+
+/// What the one who starts the servers may want.
+struct Options {
+    std::string folder;  // of players and rooms; "" is where the game keeps its own
+    std::string log;     // file of the console's lines; "" is the console
+    int port = 7700;     // for games; the next two are for everything else
+    double delay = 0;    // seconds that each answer comes later
+    HouseRules rules{.robots = 2, .robotWait = 5};
+};
+
+/// From the program's words, without its name. Throws std::invalid_argument, which says what is wrong.
+Options readOptions(const std::vector<std::string>& words);
+/// All switches and what they do.
+std::string usage();
+
+}  // namespace tilvora::localserver
