@@ -4,13 +4,7 @@ namespace tilvora {
 namespace {
 
 struct TableModelTest : ModelTest {
-    TableModelTest() {
-        table.listen(TableModelEvent::UPDATE_ALL, this, &TableModelTest::onView);
-        table.listen(TableModelEvent::UPDATE_PASS_TURN, this, &TableModelTest::onTurn);
-        table.updateAllProperties(50, "1,1,3/3;");
-        taken();
-    }
-    void onView(TableModelEvent::Updated& update) { asked += update.hasTiles ? "tiles " : "seats "; }
+    TableModelTest() { table.listen(TableModelEvent::UPDATE_PASS_TURN, this, &TableModelTest::onTurn); }
     void onTurn(TableModelEvent::TurnPassed& turn) { asked += turn.dontDrawTile ? "keep " : "draw "; }
 
     TableModel& table = models().table;
@@ -29,12 +23,13 @@ TEST_F(TableModelTest, WhoStoodUpIsKnownButNotSeated) {
     EXPECT_TRUE(table.matrix().isEmpty());
 }
 
-TEST_F(TableModelTest, AnEmptyTextIsAnEmptyTableOnlyWhenATurnPasses) {
+TEST_F(TableModelTest, AnEmptyTextIsAnEmptyTable) {
+    table.updateAllProperties(50, "1,1,3/3;");
     table.updateAllProperties(50, "");
-    EXPECT_EQ(taken(), "seats ");
-    EXPECT_FALSE(table.matrix().isEmpty());
-    table.updatePassTurn(-1, "");  // the game is over, and its last table stays on the screen
-    EXPECT_EQ(taken(), "keep ");
+    EXPECT_TRUE(table.matrix().isEmpty());
+    table.updatePassTurn(50, "1,1,3/3;");
+    table.updatePassTurn(-1, "");
+    EXPECT_EQ(taken(), "draw keep ");  // the game is over, and its last table stays on the screen
     EXPECT_TRUE(table.matrix().isEmpty());
 }
 

@@ -40,8 +40,8 @@ void Table::updateGameEnd() {
     _poolCount = 0;
 }
 
-void Table::updateAllProperties(TableModelEvent::Updated& update) {
-    if (update.hasTiles) draw();
+void Table::updateAllProperties() {
+    draw();
     notePool();
 }
 

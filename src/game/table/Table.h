@@ -16,7 +16,7 @@ public:
 protected:
     void updateGameStart() override;
     void updateGameEnd() override;
-    void updateAllProperties(TableModelEvent::Updated& update) override;
+    void updateAllProperties() override;
     void updatePassTurn(TableModelEvent::TurnPassed& turn) override;
     void setTiles() override;
     void updateTilesMove(Move& move) override { _board.drawTilesMove(move); }

@@ -284,7 +284,7 @@ void BasicLogicProtocol::sendMessage(const MethodObject& method) {
 }
 
 void BasicLogicProtocol::sendStringMessage(const std::string& text) {
-    if (canEnvelope()) connector().sendMessage(envelope(text));
+    if (!_isSendBlocked && canEnvelope()) connector().sendMessage(envelope(text));
 }
 
 }  // namespace tilvora

@@ -4,7 +4,9 @@
 #include <vector>
 
 #include "base/Events.h"
+#include "framework/records/CommunityBonuses.h"
 #include "framework/records/CommunityRequest.h"
+#include "logic/model/PlayerSettings.h"
 
 namespace tilvora {
 
@@ -53,9 +55,9 @@ struct GeneralViewEvent {
     struct PlayTime {
         enum Action { UpdateServerPlayTime, CollectCountdownBonus };
         Action action = UpdateServerPlayTime;
-        int data = 0;                     // seconds played
-        int collectingCredits = 0;        // of the gift being collected
-        std::string collectingPrizeDesc;  // its words, for the message
+        int data = 0;                         // seconds played
+        TimerBonusPrize collectingPrizeData;  // the gift being collected
+        std::string collectingPrizeDesc;      // its words, for the message
     };
     static constexpr EventType<PlayTime> TYPE_UI_BONUS_COUNTDOWN{"generalBonusCountdown"};
 
@@ -93,9 +95,6 @@ struct GeneralViewEvent {
     static constexpr EventType<> TYPE_UI_PLAY_REWARD_VIDEO{"generalPlayRewardVideo"};
 
     // Settings.
-    struct Setting {
-        std::string key, value;
-    };
     struct Settings {
         std::vector<Setting> settingsData;
     };

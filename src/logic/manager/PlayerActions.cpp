@@ -28,8 +28,11 @@ bool pass(Move& move, From& from, To& to) {
 
 void PlayerActions::play(const Move& move) {
     if (move.kind() != RACK_TO_RACK) tilesMove(move);
-    HistoryManager::instance().addMove(move);
-    moveTilesSwitch(move);
+    if (moveTilesSwitch(move)) {
+        HistoryManager::instance().addMove(move);
+    } else if (move.kind() != RACK_TO_RACK) {
+        _logic.getTableView();  // the server may have done what we could not
+    }
 }
 
 void PlayerActions::tilesMove(const Move& move) {
@@ -38,8 +41,8 @@ void PlayerActions::tilesMove(const Move& move) {
     _logic.protocol().tilesMove(game().token, move.moveToString());
 }
 
-void PlayerActions::moveTilesSwitch(Move move) {
-    if (ScreenState::isBackground) return;
+bool PlayerActions::moveTilesSwitch(Move move) {
+    if (ScreenState::isBackground) return false;
     TableModel& table = models().table;
     RackModel& rack = models().rack;
     bool isDone = false;
@@ -50,12 +53,14 @@ void PlayerActions::moveTilesSwitch(Move move) {
         case TABLE_TO_RACK: isDone = pass(move, table, rack); break;
         case INSERT_TO_TABLE: isDone = table.updateTileMove(move, false, true); break;
         case REMOVE_FROM_TABLE: isDone = table.updateTileMove(move, true, false, true); break;
-        default: return;
+        default: return false;
     }
-    if (isDone) return;
-    // The screen shows what did not happen.
-    table.setTiles();
-    rack.setTiles("", RackModel::When::AtOnce);
+    if (!isDone) {
+        // The screen shows what did not happen.
+        table.setTiles();
+        rack.setTiles("", RackModel::When::AtOnce);
+    }
+    return isDone;
 }
 
 void PlayerActions::undo(Tell tell) {
@@ -65,7 +70,7 @@ void PlayerActions::undo(Tell tell) {
     move.setUndoMove();
     if (tell == Tell::Server && move.kind() != RACK_TO_RACK) tilesMove(move);
     const bool isWholeSet = move.kind() == TABLE_TO_RACK && move.numOfMoves() >= 3;
-    moveTilesSwitch(std::move(move));
+    if (!moveTilesSwitch(std::move(move))) _logic.getTableView();
     models().rack.updateGameButtons(RackModel::When::AtOnce, isWholeSet);
 }
 

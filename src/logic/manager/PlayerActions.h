@@ -14,8 +14,8 @@ public:
 
     /// The player moved tiles: the server hears of it unless they stayed in the rack, and it can be taken back.
     void play(const Move& move);
-    /// Applies a move to rack and table, whole or not at all.
-    void moveTilesSwitch(Move move);
+    /// Applies a move to rack and table. False when it cannot be: then nothing has changed.
+    bool moveTilesSwitch(Move move);
 
     enum class Tell { Server, Nobody };
     /// Takes the last move back.

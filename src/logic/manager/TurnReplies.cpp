@@ -17,15 +17,11 @@ GameModel& game() {
     return models().game;
 }
 
-bool isGameOver(const MethodObject& message) {
-    return !message.getStringParam("ResScore").empty();
-}
-
 }  // namespace
 
 bool TurnReplies::isSeen(const MethodObject& message) {
     if (!ScreenState::isBackground) return !_logic.nonGameState();
-    if (isGameOver(message)) {
+    if (GameModel::isGameOver(message)) {
         _logic.turns.checkIfNeedGameEndedPush(message);
     } else {
         _logic.turns.handlePassTurn(message);
@@ -34,7 +30,7 @@ bool TurnReplies::isSeen(const MethodObject& message) {
 }
 
 void TurnReplies::endTurn(const MethodObject& message) {
-    if (isGameOver(message)) {
+    if (GameModel::isGameOver(message)) {
         _logic.turns.endWithResult(message);
     } else {
         _logic.turns.handlePassTurn(message);
@@ -74,9 +70,12 @@ void TurnReplies::handlePlayerSkipTurn(const MethodObject& message) {
         }
         if (message.getBooleanParam("ServerActivatedLeaveGame")) {
             _logic.leaving.handleLeaveTable(message);
-            if (isSelf) models().rack.updateGameEnd();
+            if (isSelf) {
+                models().rack.updateGameEnd();
+                game().showBubblePopup();
+            }
             models().refresh();
-        } else if (!isGameOver(message)) {
+        } else if (!GameModel::isGameOver(message)) {
             player->updateSkipTurn(skippedID);
             handlePenaltyTiles(message);
         }
@@ -110,7 +109,7 @@ void TurnReplies::askForView() {
 
 void TurnReplies::handleGetTileFromPool(const MethodObject& message) {
     if (!isSeen(message)) return;
-    if (isGameOver(message)) return _logic.turns.endWithResult(message, true);
+    if (GameModel::isGameOver(message)) return _logic.turns.endWithResult(message, true);
     models().rack.addTiles(message.getStringParam("TilesFromPool"), 1);
     _logic.turns.handlePassTurn(message);
 }
@@ -129,7 +128,7 @@ void TurnReplies::handleMeldError(const MethodObject& message) {
     }
     const std::string requestor = message.getStringParam("RequestorPlayerID");
     if (PlayerModel* player = models().table.getPlayerByID(requestor)) player->updateMeldError(code, requestor);
-    if (!isGameOver(message)) handlePenaltyTiles(message);
+    if (!GameModel::isGameOver(message)) handlePenaltyTiles(message);
     endTurn(message);
 }
 

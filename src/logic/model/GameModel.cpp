@@ -48,7 +48,7 @@ void GameModel::updateStartGame(const Start& start) {
     leftTime = turnTime = start.turnTime;
     turnKeysList = start.turnKeys;
     nextTurnPlayerID = start.nextTurnPlayerID;
-    seatWasTakenFlag = false;
+    seatWasTakenFlag = isResultOpen = false;
     if (isSeen()) queue(GameModelEvent::START_GAME);
 }
 
@@ -111,6 +111,7 @@ std::string GameModel::updateGameEnd(const MethodObject& result, const Bonus& bo
     if (ScreenState::isPWFmode) models().requests().keepAlive();
     const auto self = std::ranges::find(end.resultsArray, playerID, &Standing::id);
     if (self != end.resultsArray.end()) end.selfPlace = static_cast<int>(self - end.resultsArray.begin()) + 1;
+    isResultOpen = end.selfPlace > 0;
     if (end.selfPlace > 0 && !end.selfWin) time().after(LOST_GAME_OFFER, this, &GameModel::checkLostGameOfferBanner);
     compareSkill(end);
     if (end.selfWin) {
@@ -126,6 +127,10 @@ void GameModel::checkLostGameOfferBanner() {
     RoomTypesManager& rooms = RoomTypesManager::instance();
     if (!account.selfUser || !rooms.mobile().autoOpenGameLostBanner || account.canPayGame()) return;
     rooms.needToShowGameLostBanner = true;
+}
+
+void GameModel::showBubblePopup() {
+    if (isSeen() && account.selfUser && account.selfUser->gameSkill <= 1) send(GameModelEvent::BUBBLE_POPUP);
 }
 
 void GameModel::compareSkill(GameModelEvent::Ended& end) {
@@ -242,6 +247,7 @@ void GameModel::updateQuitPopup(const GameModelEvent::Quit& options) {
 }
 
 void GameModel::reset() {
+    isResultOpen = false;
     robots.initRobotsList();
     if (isSeen()) send(GameModelEvent::RESET_GAME);
 }

@@ -71,11 +71,17 @@ public:
         int totalBonus = 0;
         bool isBoosterBonus = false, isFriendsBonus = false;
     };
+    /// A message of any kind can end the game: then it carries the result.
+    static bool isGameOver(const MethodObject& message) { return !message.getStringParam("ResScore").empty(); }
     static std::string winnerOf(const MethodObject& result);
     /// Answers the winner's id; "" in the background.
     std::string updateGameEnd(const MethodObject& result, const Bonus& bonus, bool isPoolEmpty);
-    /// Who lost and cannot pay another game gets an offer of his own.
+    /// The player reads the result of their last game, and joins the next one when they have.
+    bool isResultOpen = false;
+    /// A player who lost and cannot pay another game gets an offer of their own.
     void checkLostGameOfferBanner();
+    /// Help for a beginner who lost.
+    void showBubblePopup();
 
     // The room.
     Room room;

@@ -44,6 +44,8 @@ struct GameModelEvent {
     };
     static constexpr EventType<Ended> GAME_END{"gameGameEnd"};
 
+    static constexpr EventType<> BUBBLE_POPUP{"gameBubblePopup"};  // help for a beginner who lost
+
     struct Penalty {
         bool selfPenalized = false;
     };

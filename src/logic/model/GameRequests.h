@@ -26,6 +26,7 @@ public:
 
     /// Tells the community service that the player plays.
     virtual void keepAlive() {}
+    virtual void saveSelfUserInfo() {}
     virtual void loadPlayerProfileDataByPM(PlayerModel& /*player*/) {}
     virtual void onOutOfCredits(const CommunityUserProduct& /*product*/, WhenShort /*then*/) {}
 };

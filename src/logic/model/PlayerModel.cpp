@@ -77,8 +77,9 @@ void PlayerModel::updateNumberOfItems(int tiles) {
 
 void PlayerModel::updateJoinGame(bool isActive, bool isForced) {
     playerIsActive = isActive;
+    GameModel& game = models().game;
+    if (isActive && isPlayerSelf()) game.isResultOpen = false;
     if (!isSeen()) return;
-    const GameModel& game = models().game;
     PlayerModelEvent::Joined joined{.forceLeaveGame = isForced, .isRobot = isRobot()};
     if (isActive && game.gameStatus == GameStatus::NO_GAME && isPlayerSelf()) {
         joined.showWaitingPopup = true;

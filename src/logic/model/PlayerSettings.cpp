@@ -1,7 +1,13 @@
 #include "logic/model/PlayerSettings.h"
 
+#include <cstdio>
+
+#include "base/Device.h"
+#include "base/TextTools.h"
 #include "framework/GeneralCachManager.h"
+#include "framework/Labels.h"
 #include "framework/SizeManager.h"
+#include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
@@ -24,6 +30,44 @@ constexpr Switch SWITCHES[] = {
     {GeneralCachManager::PLAYER_SETTINGS_SHOW_GRID, &PlayerSettings::showGrid},
 };
 
+constexpr const char* TURN_ZOOM = "enable_turn_zoom";
+
+struct Zoom {
+    const char* key;
+    bool SizeManager::*field;
+};
+
+constexpr Zoom ZOOMS[] = {
+    {"enable_double_tap_zoom", &SizeManager::enalbeBigTable},
+    {"enable_dragging_zoom", &SizeManager::enalbeBigTableOnDragging},
+    {TURN_ZOOM, &SizeManager::enalbeBigTableOnTurn},
+};
+
+/// Seconds; a wish that no room has is the shortest.
+int roundTime(const std::vector<std::string>& wish, size_t bound) {
+    const int seconds = bound < wish.size() ? toInt(wish[bound]) : 0;
+    return seconds == 60 || seconds == 120 ? seconds : 30;
+}
+
+/// `text` is the shortest and the longest turn that the player likes: "30-120".
+void updateRoundTime(const std::string& text) {
+    std::optional<CommunityUser>& self = models().game.account.selfUser;
+    if (!self) return;
+    const std::vector<std::string> wish = split(text, "-");
+    const int shortest = roundTime(wish, 0), longest = roundTime(wish, 1);
+    if (shortest == self->playNowMinPref && longest == self->playNowMaxPref) return;
+    self->playNowMinPref = shortest;
+    self->playNowMaxPref = longest;
+    models().requests().saveSelfUserInfo();
+}
+
+void trackTurnZoom(bool isOn) {
+    char inches[16];
+    std::snprintf(inches, sizeof inches, "%.2f", SizeManager::i().screenInches());
+    const auto nameOf = [](bool flag) { return flag ? std::string("true") : std::string("false"); };
+    track("settings_changed_turn_zoom_" + nameOf(!isOn) + "_" + nameOf(isOn) + "_" + inches + "__" + device().model);
+}
+
 }  // namespace
 
 void PlayerSettings::initCachData() {
@@ -39,13 +83,28 @@ void PlayerSettings::initCachData() {
     countryCode = cache.getStringValueByKey("countryCode").value_or("");
 
     // Where nothing was chosen, the device's size decides.
-    SizeManager& sizes = SizeManager::i();
-    const auto choose = [&cache](const char* key, bool& isOn) {
-        if (cache.valueExists(key)) isOn = cache.getBooleanValueByKey(key);
-    };
-    choose("enable_double_tap_zoom", sizes.enalbeBigTable);
-    choose("enable_dragging_zoom", sizes.enalbeBigTableOnDragging);
-    choose("enable_turn_zoom", sizes.enalbeBigTableOnTurn);
+    for (const auto& [key, field] : ZOOMS) {
+        if (cache.valueExists(key)) SizeManager::i().*field = cache.getBooleanValueByKey(key);
+    }
+}
+
+void PlayerSettings::updateSettings(const std::vector<Setting>& rows) {
+    for (const auto& [key, value] : rows) {
+        if (const std::string* text = value.get<std::string>(); text && key == "round_time") updateRoundTime(*text);
+        for (const Switch& one : SWITCHES) {
+            if (key == one.key) this->*one.field = value.isTrue();
+        }
+        bool isNews = true;
+        for (const Zoom& zoom : ZOOMS) {
+            if (key != zoom.key) continue;
+            bool& isOn = SizeManager::i().*zoom.field;
+            isNews = isOn != value.isTrue();
+            isOn = value.isTrue();
+            if (isNews && key == TURN_ZOOM) trackTurnZoom(isOn);
+        }
+        // A zoom that stays as it is keeps following the device's size.
+        if (isNews) GeneralCachManager::instance().setValue(value, key);
+    }
 }
 
 void PlayerSettings::updatePlayerShowGrid(bool isShown) {

@@ -1,8 +1,17 @@
 #pragma once
 
 #include <string>
+#include <vector>
+
+#include "base/Value.h"
 
 namespace tilvora {
+
+/// A row of the settings window, by the key under which the device keeps it.
+struct Setting {
+    std::string key;
+    Value value;
+};
 
 /// What the player has chosen, as this device keeps it. The language is with Lang, the zoom of the table with
 /// SizeManager.
@@ -17,6 +26,8 @@ struct PlayerSettings {
 
     /// At the start. What was never chosen is kept as it stands here.
     void initCachData();
+    /// Rows that came back from the settings window. All are kept, also those that change nothing here.
+    void updateSettings(const std::vector<Setting>& rows);
     void updatePlayerShowGrid(bool isShown);
 };
 

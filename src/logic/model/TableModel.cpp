@@ -49,6 +49,11 @@ PlayerModel* TableModel::getPlayerModelByID(const std::string& id) {
     return find(_players, [&](const PlayerModel& player) { return player.id() == id; });
 }
 
+bool TableModel::isSelfInGame() const {
+    const PlayerModel* self = selfPlayer();
+    return self && self->playerInGame;
+}
+
 int TableModel::selfSeatNumber() const {
     const PlayerModel* self = selfPlayer();
     return self && self->playerIsSitting ? self->seatNumber() : -1;
@@ -101,9 +106,9 @@ void TableModel::updateStartGame(int poolCount) {
 }
 
 void TableModel::updateAllProperties(int poolCount, const std::string& tiles) {
+    _matrix.initFromString(tiles);
     _poolCount = poolCount;
-    if (!tiles.empty()) _matrix.initFromString(tiles);
-    if (isSeen()) send(TableModelEvent::UPDATE_ALL, {.hasTiles = !tiles.empty()});
+    if (isSeen()) send(TableModelEvent::UPDATE_ALL);
 }
 
 void TableModel::updatePassTurn(int poolCount, const std::string& tiles) {

@@ -29,6 +29,8 @@ public:
     PlayerModel* getPlayerModelByID(const std::string& id);
 
     bool isSelfPlayer() const { return selfPlayer() != nullptr; }
+    /// The player takes part in the running game.
+    bool isSelfInGame() const;
     int selfSeatNumber() const;  // -1 without one
     int numberOfPlayers() const;
     std::vector<std::string> getPlayersMembershipsList() const;
@@ -45,9 +47,8 @@ public:
     void reset();
     void updateJoinOrLeaveTable();
     void updateStartGame(int poolCount);
-    /// An empty text leaves the tiles as they are.
+    // An empty text is an empty table.
     void updateAllProperties(int poolCount, const std::string& tiles);
-    /// An empty text is an empty table.
     void updatePassTurn(int poolCount, const std::string& tiles);
     void updateGameEnd();
     void setTiles(const std::string& tiles = "");

@@ -13,10 +13,7 @@ struct TableModelEvent {
     static constexpr EventType<Move> TILES_MOVE{"tableTilesMove"};
 
     // These redraw the grid at once.
-    struct Updated {
-        bool hasTiles = false;  // else those on the screen stay
-    };
-    static constexpr EventType<Updated> UPDATE_ALL{"tableUpdateAll"};
+    static constexpr EventType<> UPDATE_ALL{"tableUpdateAll"};
     struct TurnPassed {
         bool dontDrawTile = false;  // the game has ended, and the table stays as it is
     };

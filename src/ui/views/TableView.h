@@ -17,7 +17,7 @@ protected:
     virtual void playerJoinTable() {}  // or left it
     virtual void updateGameStart() {}
     virtual void updateGameEnd() {}
-    virtual void updateAllProperties(TableModelEvent::Updated& /*update*/) {}
+    virtual void updateAllProperties() {}
     virtual void updatePassTurn(TableModelEvent::TurnPassed& /*turn*/) {}
     virtual void setTiles() {}
     virtual void updateTilesMove(Move& /*move*/) {}
