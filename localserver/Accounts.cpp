@@ -13,14 +13,12 @@ namespace tilvora::localserver {
 
 namespace {
 
+/// What no client reads in a profile.
+constexpr Field<Account> PRIVATE_FIELDS[] = {
+    {"NextBonus", &Account::nextBonus}, {"LadderGift", &Account::ladderGift}, {"LadderTime", &Account::ladderTime}};
+
 constexpr int FIRST_ID = 1001;
 constexpr std::string_view NEXT_ID = "next";
-
-std::string isoText(int64_t milliseconds) {
-    const Date date = universalDate(milliseconds);
-    return format("{0}-{1}-{2}T{3}:{4}:{5}", date.year, twoDigits(date.month), twoDigits(date.day),
-                  twoDigits(date.hour), twoDigits(date.minute), twoDigits(date.second));
-}
 
 /// "8-4-4-4-12" hex digits. A row of eight zeros is the mark of nobody.
 std::string newMembershipID() {
@@ -44,12 +42,21 @@ const Account* findWhere(const std::map<int, Account>& accounts, Test test) {
 
 }  // namespace
 
+std::string isoText(int64_t milliseconds) {
+    const Date date = universalDate(milliseconds);
+    return format("{0}-{1}-{2}T{3}:{4}:{5}", date.year, twoDigits(date.month), twoDigits(date.day),
+                  twoDigits(date.hour), twoDigits(date.minute), twoDigits(date.second));
+}
+
 Accounts::Accounts() {
     for (const auto& [key, value] : _store.all()) {
         const std::string* text = value.get<std::string>();
         const auto xml = text ? parseXml(*text) : std::nullopt;
         if (!xml) continue;
         Account account = readFields(*xml, ACCOUNT_FIELDS);
+        readFields(*xml, std::span<const Field<Account>>(PRIVATE_FIELDS), account);
+        for (const Xml& counter : xml->child("Counters").children())
+            account.counters[counter.name()] = toInt(counter.text());
         account.hash = xml->child("MD5").text();
         account.passwordDigest = xml->child("Password").text();
         _accounts[account.id] = std::move(account);
@@ -84,6 +91,9 @@ const Account& Accounts::open(Account account, std::string_view password) {
 void Accounts::save(const Account& account) {
     Xml xml("Account");
     writeFields(xml, account, ACCOUNT_FIELDS);
+    writeFields(xml, account, PRIVATE_FIELDS);
+    Xml counters = xml.add("Counters");
+    for (const auto& [name, count] : account.counters) counters.addText(name, toText(count));
     xml.addText("MD5", account.hash).addText("Password", account.passwordDigest);
     _store.set(std::to_string(account.id), xml.write());
     _accounts[account.id] = account;
@@ -98,14 +108,19 @@ bool Accounts::isPassword(const Account& account, std::string_view password) con
     return account.passwordDigest == digestOf(account, password);
 }
 
-void Accounts::noteHere(int id) {
-    _seen[id] = time().now();
+void Accounts::noteHere(int id, int presence) {
+    _seen[id] = {time().now(), presence};
 }
 
 bool Accounts::isOnline(int id) const {
     constexpr double SILENCE = 200;  // seconds; clients speak every 180
     const auto seen = _seen.find(id);
-    return seen != _seen.end() && time().now() - seen->second <= SILENCE;
+    return seen != _seen.end() && time().now() - seen->second.at <= SILENCE;
+}
+
+int Accounts::presence(int id) const {
+    const auto seen = _seen.find(id);
+    return seen != _seen.end() ? seen->second.presence : 0;
 }
 
 std::array<Standing, Accounts::PLACES> Accounts::forecast(const Account& account) {

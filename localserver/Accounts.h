@@ -20,8 +20,16 @@ struct Account {
     int32_t gamesPlayed = 0, gamesWon = 0;
     int32_t shortestTurn = 30, longestTurn = 120;  // seconds that the player likes
     int32_t roomID = 0, practiceRoomID = 0;        // the player's own
+    int32_t boosters = 0, lottery = 0;
+
+    double nextBonus = 0;                     // when a daily bonus is due, in milliseconds since 1970
+    int32_t ladderGift = 1, ladderTime = 0;   // the next gift for playing, and the seconds that count for it
+    std::map<std::string, int32_t> counters;  // "WinRoom_1": games won in rooms of category 1
     std::string passwordDigest;
 };
+
+/// A moment as the service writes it: "2026-01-31T09:00:00".
+std::string isoText(int64_t milliseconds);
 
 /// Where a player stands after a game.
 struct Standing {
@@ -44,9 +52,13 @@ public:
     void remove(int id);
     bool isPassword(const Account& account, std::string_view password) const;
 
-    /// Players say now and then that they are there; who is silent for long is not.
-    void noteHere(int id);
+    const std::map<int, Account>& all() const { return _accounts; }
+
+    /// Players say now and then where they are; who is silent for long is away.
+    void noteHere(int id, int presence);
     bool isOnline(int id) const;
+    /// 2 at home, 1 in a game, -3 at a table where friends may join.
+    int presence(int id) const;
 
     static constexpr size_t PLACES = 4;
     /// What ending a game in each place would bring, from the first to the last.
@@ -55,7 +67,11 @@ public:
 private:
     LocalStore _store{"players"};
     std::map<int, Account> _accounts;
-    std::map<int, double> _seen;
+    struct Seen {
+        double at = 0;
+        int presence = 0;
+    };
+    std::map<int, Seen> _seen;
 };
 
 }  // namespace tilvora::localserver

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "localserver/community/CommunityServer.h"
 #include "localserver/game/HouseRules.h"
 
 namespace tilvora::localserver {
@@ -15,6 +16,7 @@ struct Options {
     int port = 7700;     // for games; the next two are for everything else
     double delay = 0;    // seconds that each answer comes later
     HouseRules rules{.robots = 2, .robotWait = 5};
+    std::vector<std::pair<std::string, Mishap>> mishaps;  // of calls to the community service
 };
 
 /// From the program's words, without its name. Throws std::invalid_argument, which says what is wrong.

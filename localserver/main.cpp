@@ -23,7 +23,11 @@ int serve(const Options& options) {
         std::fflush(stdout);
     };
     const Platform platform({.storageDirectory = options.folder});
-    const Servers servers(options.rules, console, {.port = options.port, .delay = options.delay});
+    Servers servers(options.rules, console, {.port = options.port, .delay = options.delay});
+    for (auto [call, mishap] : options.mishaps) {
+        mishap.isLasting = true;
+        servers.community.mishap(call, mishap);
+    }
     console("Both servers are ready. Ctrl-C ends them.");
     return loop().run();
 }

@@ -35,6 +35,7 @@ std::string roomCatalogue(const Places& places) {
     content.add("general").addText("activeCampaigns", "all");
     Xml mobile = content.add("mobile");
     mobile.addText("checkOpenSessionInLast", "600").addText("groupSmartMoveActive", "true").addText("maxSkill", "150");
+    mobile.addText("timerBonusActive", "true");
     mobile.add("check_internet").addText("checkURL", websiteOf(places) + "/here").addText("noResponseAfter", "8");
     mobile.add("pwf").addText("isActive", "true").addText("bonus", "19");
     addEmojis(mobile);

@@ -6,6 +6,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "localserver/community/RequestReader.h"
+#include "localserver/community/ServiceCalls.h"
 
 namespace tilvora::localserver {
 
@@ -47,7 +48,8 @@ public:
         if (!_reader.isWhole()) return;
         const HttpRequest& request = _reader.request();
         const Mishap mishap = _server.takeMishap(request.address);
-        const std::string right = _server.answer(request);
+        _server.note(request);
+        const std::string right = mishap.isDone ? _server.answer(request) : "";
         if (mishap.isSilent) return;
         const std::string body = mishap.before + mishap.body.value_or(right);
         const std::string reply =
@@ -73,8 +75,14 @@ CommunityServer::CommunityServer(Accounts& accounts, Rooms& rooms, CommunitySett
     : _settings(std::move(settings)),
       _token(toBase64(_settings.password + ":" + _settings.user)),
       _membership(accounts, rooms, _settings.key),
-      _roomCalls(accounts, rooms) {
-    for (auto kinds : {_membership.kinds(), _roomCalls.kinds(), cloudFiles(_settings.places)})
+      _roomCalls(accounts, rooms),
+      _friends(accounts),
+      _inbox(accounts),
+      _bonuses(accounts, _settings.dailyBonus),
+      _missions(accounts),
+      _store(accounts) {
+    for (auto kinds : {_membership.kinds(), _roomCalls.kinds(), _friends.kinds(), _inbox.kinds(), _bonuses.kinds(),
+                       _missions.kinds(), _store.kinds(), serviceCalls(), cloudFiles(_settings.places)})
         std::ranges::move(kinds, std::back_inserter(_kinds));
 }
 
@@ -82,11 +90,13 @@ Server CommunityServer::server() {
     return [this](std::shared_ptr<Peer> peer) { return std::make_unique<Connection>(*this, std::move(peer)); };
 }
 
-std::string CommunityServer::answer(const HttpRequest& request) {
+void CommunityServer::note(const HttpRequest& request) {
     constexpr size_t REMEMBERED = 1000;
     _heard.push_back(request);
     if (_heard.size() > REMEMBERED) _heard.pop_front();
+}
 
+std::string CommunityServer::answer(const HttpRequest& request) {
     const std::vector<std::string> parts = partsOf(request.address);
     for (const CallKind& kind : _kinds) {
         Call call;
@@ -120,6 +130,7 @@ Mishap CommunityServer::takeMishap(const std::string& address) {
     const auto found =
         std::ranges::find_if(_mishaps, [&](const auto& entry) { return contains(address, entry.first); });
     if (found == _mishaps.end()) return {};
+    if (found->second.isLasting) return found->second;
     Mishap mishap = std::move(found->second);
     _mishaps.erase(found);
     return mishap;

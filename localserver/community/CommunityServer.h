@@ -9,10 +9,15 @@
 #include "base/Crypto.h"
 #include "base/Http.h"
 #include "base/Network.h"
+#include "localserver/community/BonusCalls.h"
 #include "localserver/community/Call.h"
 #include "localserver/community/CloudFiles.h"
+#include "localserver/community/FriendCalls.h"
+#include "localserver/community/InboxCalls.h"
 #include "localserver/community/MembershipCalls.h"
+#include "localserver/community/MissionCalls.h"
 #include "localserver/community/RoomCalls.h"
+#include "localserver/community/StoreCalls.h"
 
 namespace tilvora::localserver {
 
@@ -21,6 +26,7 @@ struct CommunitySettings {
     RsaKeyPair key;              // for the players' secrets
     Places places;
     std::function<void(const std::string&)> console;  // hears a line for each call, without anybody's secrets
+    int dailyBonus = 25;                              // coins; 0: there is none
 };
 
 /// What a test wants to happen to a reply.
@@ -31,6 +37,13 @@ struct Mishap {
     double delay = 0;                  // seconds
     size_t cutAt = std::string::npos;  // the connection ends after so many bytes; 0 for none at all
     bool isSilent = false;             // nothing comes, and the connection stays
+    bool isLasting = false;            // happens to all calls of that kind from now on
+
+    bool isDone = true;  // false: the call is heard, and nothing follows from it
+
+    static Mishap refusal(const std::string& message = "Not now") {
+        return {.body = errorReply(message), .isDone = false};
+    }
 };
 
 /// The service that knows the players: one request on each connection, one XML document for an answer.
@@ -46,12 +59,14 @@ public:
 
     /// Happens to the next call whose path holds `path`; several wait for their turns.
     void mishap(std::string path, Mishap mishap) { _mishaps.push_back({std::move(path), std::move(mishap)}); }
+    void endMishaps() { _mishaps.clear(); }
     /// The newest calls, as they came.
     const std::deque<HttpRequest>& heard() const { return _heard; }
 
 private:
     class Connection;
 
+    void note(const HttpRequest& request);
     std::string answer(const HttpRequest& request);
     std::string answerBy(const CallKind& kind, Call call, const HttpRequest& request) const;
     Mishap takeMishap(const std::string& address);
@@ -61,6 +76,11 @@ private:
     std::string _token;
     MembershipCalls _membership;
     RoomCalls _roomCalls;
+    FriendCalls _friends;
+    InboxCalls _inbox;
+    BonusCalls _bonuses;
+    MissionCalls _missions;
+    StoreCalls _store;
     std::vector<CallKind> _kinds;
     std::vector<std::pair<std::string, Mishap>> _mishaps;
     std::deque<HttpRequest> _heard;

@@ -37,7 +37,7 @@ std::vector<CallKind> MembershipCalls::kinds() {
          [this](const Call& call) { return forecast(call); }},
         {"GET", members + "KeepAlive/*/*/*/*", Headers::Token,
          [this](const Call& call) {
-             _accounts.noteHere(toInt(call.parts[0]));
+             _accounts.noteHere(toInt(call.parts[0]), toInt(call.parts[2]));
              return "";
          }},
         {"GET", members + "deleteuser/*", Headers::Token,

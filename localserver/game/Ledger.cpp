@@ -11,12 +11,18 @@ void Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>&
         if (!known) continue;
         Account account = *known;
         account.balance -= type.price;
+        ++account.counters["PlayRoom_" + toText(type.category)];
         _accounts.save(account);
     }
 }
 
 void Ledger::onGameEnded(const RoomType& type, const std::vector<std::string>& places) {
     for (size_t place = 0; place < places.size(); ++place) settle(places[place], place, place == 0 ? type.prize : 0);
+    const Account* known = places.empty() ? nullptr : _accounts.member(places.front());
+    if (!known) return;
+    Account winner = *known;
+    ++winner.counters["WinRoom_" + toText(type.category)];
+    _accounts.save(winner);
 }
 
 void Ledger::onGameLeft(const std::string& player) {

@@ -1,0 +1,120 @@
+#include "localserver/community/BonusCalls.h"
+
+#include "base/Calendar.h"
+#include "localserver/Accounts.h"
+#include "localserver/RoomTypes.h"
+
+namespace tilvora::localserver {
+
+namespace {
+
+constexpr double MINUTE = 60'000, DAY = 24 * 60 * MINUTE;  // milliseconds
+
+struct Step {
+    int seconds, credits, boosters, lottery;
+};
+constexpr Step LADDER[] = {{300, 2, 0, 0}, {300, 0, 0, 2}, {420, 0, 1, 0},
+                           {600, 3, 0, 0}, {900, 4, 0, 0}, {1200, 6, 0, 0}};
+
+const Step& stepOf(const Account& account) {
+    return LADDER[static_cast<size_t>(account.ladderGift - 1) % std::size(LADDER)];
+}
+
+}  // namespace
+
+std::vector<CallKind> BonusCalls::kinds() {
+    const std::string members = "api/membership.ashx/";
+    return {
+        {"GET", members + "userdailybonus/*", Headers::Player, [this](const Call& call) { return daily(call); }},
+        {"GET", members + "collectdailybonus/*", Headers::Player,
+         [this](const Call& call) { return collectDaily(call); }},
+        {"GET", members + "CheckUserService/*/FbConnect/true", Headers::Player,
+         [](const Call&) { return Xml("CheckUserServiceResponseSerialized").addText("result", "false").write(); }},
+        {"POST", members + "TimerGift_SetData", Headers::Service, [this](const Call& call) { return ladder(call); }},
+        {"POST", members + "TimerGift_Collect", Headers::Service,
+         [this](const Call& call) { return collectGift(call); }},
+    };
+}
+
+bool BonusCalls::isBonusDue(double nextBonus) const {
+    return _dailyBonus > 0 && static_cast<double>(wallClock()) >= nextBonus;
+}
+
+std::string BonusCalls::daily(const Call& call) const {
+    const Account* account = _accounts.withID(toInt(call.parts[0]));
+    if (!account) return errorReply("User not exists");
+    const double now = static_cast<double>(wallClock());
+    const bool isDue = isBonusDue(account->nextBonus);
+    const double minutes = (isDue || _dailyBonus == 0 ? DAY : account->nextBonus - now) / MINUTE;
+    Xml bonus("DailyBonusData");
+    bonus.add("HasDailyBonusToCollect").set("amount", toText(isDue ? _dailyBonus : 0)).setText(toText(isDue));
+    return bonus.addText("TimerToNextDailyBonus", toText(minutes)).addText("receivedFbConnectBonus", "true").write();
+}
+
+std::string BonusCalls::collectDaily(const Call& call) {
+    const Account* known = _accounts.withID(toInt(call.parts[0]));
+    if (!known) return errorReply("User not exists");
+    if (!isBonusDue(known->nextBonus)) return Xml("DailyBonusCollected").addText("Result", "USRC_TOO_EARLY").write();
+    Account account = *known;
+    account.balance += _dailyBonus;
+    account.nextBonus = static_cast<double>(wallClock()) + DAY;
+    _accounts.save(account);
+    return Xml("DailyBonusCollected")
+        .addText("Result", "USRC_OK")
+        .addText("DailyBonusAmount", toText(_dailyBonus))
+        .write();
+}
+
+std::string BonusCalls::ladder(const Call& call) {
+    const Account* known = _accounts.withID(toInt(call.body.child("UserID").text()));
+    if (!known) return errorReply("User not exists");
+    Account account = *known;
+    // 0 only asks.
+    if (const int seconds = toInt(call.body.child("PlayTime").text()); seconds > 0) {
+        account.ladderTime = seconds;
+        _accounts.save(account);
+    }
+    Xml data("TimerBonus_UserDataPrizes");
+    Xml prizes = data.add("TimerBonus_Prizes");
+    int id = 0;
+    for (const Step& step : LADDER) {
+        prizes.add("TimerBonus_Prize")
+            .addText("GiftID", toText(++id))
+            .addText("PlayTime", toText(step.seconds))
+            .addText("Credits", toText(step.credits))
+            .addText("Booster", toText(step.boosters))
+            .addText("Lottery", toText(step.lottery))
+            .addText("FreeSpin", "0");
+    }
+    data.add("CurrentUserData")
+        .addText("CurrentGiftID", toText(account.ladderGift))
+        .addText("PlayTime", toText(account.ladderTime))
+        .addText("CurrentScenarioID", "1");
+    std::vector<std::string> rooms;
+    for (const RoomType& type : roomTypes()) {
+        if (type.price > 0) rooms.push_back(toText(type.category));
+    }
+    return data.addText("Rooms", join(rooms)).write();
+}
+
+std::string BonusCalls::collectGift(const Call& call) {
+    const Account* known = _accounts.withID(toInt(call.body.child("UserID").text()));
+    if (!known) return errorReply("User not exists");
+    Account account = *known;
+    const Step& step = stepOf(account);
+    const bool isReached = toInt(call.body.child("PlayTime").text()) >= step.seconds;
+    if (isReached) {
+        account.balance += step.credits;
+        account.boosters += step.boosters;
+        account.lottery += step.lottery;
+        account.ladderGift = account.ladderGift % static_cast<int>(std::size(LADDER)) + 1;
+        account.ladderTime = 0;
+        _accounts.save(account);
+    }
+    return Xml("TimerGift_CollectResult")
+        .addText("Result", toText(isReached))
+        .addText("Message", isReached ? "" : "Too early")
+        .write();
+}
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "localserver/community/Call.h"
+
+namespace tilvora::localserver {
+
+class Accounts;
+
+/// The daily bonus, and the ladder of gifts for time spent playing.
+class BonusCalls {
+public:
+    /// `dailyBonus`: its coins; 0 gives none.
+    BonusCalls(Accounts& accounts, int dailyBonus) : _accounts(accounts), _dailyBonus(dailyBonus) {}
+    std::vector<CallKind> kinds();
+
+private:
+    std::string daily(const Call& call) const;
+    std::string collectDaily(const Call& call);
+    std::string ladder(const Call& call);
+    std::string collectGift(const Call& call);
+    bool isBonusDue(double nextBonus) const;
+
+    Accounts& _accounts;
+    int _dailyBonus;
+};
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,44 @@
+#include "localserver/community/FriendCalls.h"
+
+#include "base/Loose.h"
+#include "localserver/Accounts.h"
+
+namespace tilvora::localserver {
+
+namespace {
+
+const char* placeOf(int presence) {
+    return presence == -3 ? "-3" : presence == 1 ? "game" : "home";
+}
+
+}  // namespace
+
+std::vector<CallKind> FriendCalls::kinds() {
+    const std::string users = "api/membership.ashx/users/";
+    return {
+        {"GET", users + "*/friendsonline", Headers::Token, [this](const Call& call) { return online(call); }},
+        {"POST", users + "*/friends", Headers::Service, [](const Call& call) { return call.body.write(); }},
+    };
+}
+
+std::string FriendCalls::online(const Call& call) const {
+    Xml list("FriendList");
+    for (const auto& [id, account] : _accounts.all()) {
+        if (id == toInt(call.parts[0]) || !_accounts.isOnline(id)) continue;
+        list.add("User")
+            .addText("UserID", toText(id))
+            .addText("MembershipID", account.membershipID)
+            .addText("DisplayName", account.displayName)
+            .addText("UserName", account.userName)
+            .addText("IsOnline", "true")
+            .addText("PageLocation", placeOf(_accounts.presence(id)))
+            .addText("AvatarURL", account.avatar)
+            .addText("GameSkill", toText(account.skill))
+            .addText("playerRank", toText(account.rank))
+            .addText("PlayerRankPercent", toText(account.rankPercent))
+            .addText("joinDate", account.joined);
+    }
+    return list.write();
+}
+
+}  // namespace tilvora::localserver

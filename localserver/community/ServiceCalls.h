@@ -1,0 +1,10 @@
+#pragma once
+
+#include "localserver/community/Call.h"
+
+namespace tilvora::localserver {
+
+/// What the service says to every player alike: features, offers, and whether it is open.
+std::vector<CallKind> serviceCalls();
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,113 @@
+#include "localserver/community/StoreCalls.h"
+
+#include <algorithm>
+
+#include "base/Fields.h"
+#include "localserver/Accounts.h"
+#include "localserver/RoomTypes.h"
+
+namespace tilvora::localserver {
+
+namespace {
+
+struct Product {
+    int32_t id = 0, price = 0;
+    std::string name;
+    int32_t type = 0;
+};
+constexpr Field<Product> PRODUCT_FIELDS[] = {{"ProductID", &Product::id},
+                                             {"ProductPrice", &Product::price},
+                                             {"ProductName", &Product::name},
+                                             {"Type", &Product::type}};
+
+const std::vector<Product>& products() {
+    static const std::vector<Product> PRODUCTS = [] {
+        std::vector<Product> all = {{40, 50, "LockRoom", 1},    {45, 15, "AutoTurn", 0}, {46, 5, "SingleMove", 0},
+                                    {49, 20, "AddingRobot", 0}, {64, 0, "Hints", 0},     {71, 10, "Reshuffle", 0}};
+        // A robot costs as much as a game there.
+        for (const RoomType& type : roomTypes()) {
+            if (type.action == "vip")
+                all.push_back({200 + type.category, type.price, "AddingRobot_" + toText(type.category), 0});
+        }
+        return all;
+    }();
+    return PRODUCTS;
+}
+
+std::string catalogue() {
+    Xml list("UserProductList");
+    for (const Product& product : products()) writeFields(list.add("UserProduct"), product, PRODUCT_FIELDS);
+    return list.write();
+}
+
+struct Package {
+    const char* name;
+    int coins, before;
+};
+constexpr Package PACKAGES[] = {
+    {"package_001", 100, 0},         {"package_002", 300, 0},       {"package_003", 1000, 0},
+    {"package_004", 2500, 0},        {"package_005", 6000, 0},      {"mobile_offer_83", 500, 300},
+    {"mobile_offer_84", 1500, 1000}, {"mobile_offer_85", 400, 300}, {"mobile_offer_90", 1200, 1000}};
+
+std::string packages() {
+    Xml list("ArrayOfMobileProduct");
+    int id = 0;
+    for (const Package& package : PACKAGES) {
+        list.add("MobileProduct")
+            .addText("ID", toText(++id))
+            .addText("Name", package.name)
+            .addText("Amount", toText(package.coins))
+            .addText("OldAmount", toText(package.before))
+            .addText("Percentage",
+                     package.before ? toText(100 * (package.coins - package.before) / package.before) : "");
+    }
+    return list.write();
+}
+
+}  // namespace
+
+std::vector<CallKind> StoreCalls::kinds() {
+    const std::string members = "api/membership.ashx/";
+    const auto credit = [this](const Call& call) { return this->credit(call); };
+    return {
+        {"GET", members + "products", Headers::Token, [](const Call&) { return catalogue(); }},
+        {"GET", members + "users/*/products", Headers::Token,
+         [](const Call&) { return Xml("UserProductList").write(); }},
+        {"POST", members + "products", Headers::Player, [this](const Call& call) { return buy(call); }},
+        {"GET", members + "androidProducts/*", Headers::Token, [](const Call&) { return packages(); }},
+        {"GET", members + "iosProducts/*", Headers::Token, [](const Call&) { return packages(); }},
+        {"POST", members + "Android_BuyProduct", Headers::Service, credit},
+        {"POST", members + "ios_BuyProduct", Headers::Service, credit},
+        {"POST", members + "TestMessage", Headers::Service, [](const Call&) { return ""; }},
+    };
+}
+
+std::string StoreCalls::buy(const Call& call) {
+    const Account* known = _accounts.named(call.player);
+    const auto product = std::ranges::find(products(), toInt(call.body.child("ProductID").text()), &Product::id);
+    if (!known) return errorReply("User not exists");
+    if (product == products().end()) return errorReply("Product not exists");
+    if (known->balance < product->price) return errorReply("Not enough credits");
+    Account account = *known;
+    account.balance -= product->price;
+    _accounts.save(account);
+    return Xml("UserProductList").set("UserBalance", toText(account.balance)).write();
+}
+
+std::string StoreCalls::credit(const Call& call) {
+    const auto given = [&](const char* field) { return call.body.child(field).text(); };
+    const Account* known = _accounts.withID(toInt(given("userID")));
+    const auto package = std::ranges::find(PACKAGES, given("productID"), &Package::name);
+    const std::string transaction = given("transactionId");
+    if (!known) return errorReply("User not exists");
+    if (package == std::end(PACKAGES) || transaction.empty()) return errorReply("Not a valid receipt");
+    if (_credited.find(transaction)) return errorReply("Already credited for the transaction " + transaction);
+    _credited.set(transaction, known->id);
+    Account account = *known;
+    account.balance += package->coins;
+    _accounts.save(account);
+    const std::string root = call.body.name() + "_Credits";
+    return Xml(root).addText("Credits", toText(package->coins)).write();
+}
+
+}  // namespace tilvora::localserver
