@@ -10,6 +10,7 @@ endif()
 
 if(TILVORA_DEVICE AND EXISTS ${PROJECT_SOURCE_DIR}/src/game/main.cpp)
     add_executable(tilvora ${PROJECT_SOURCE_DIR}/src/game/main.cpp)
+    set_target_properties(tilvora PROPERTIES ENABLE_EXPORTS ON)  # an error's place is told with the names of its calls
     target_link_libraries(tilvora PRIVATE game)
 endif()
 

@@ -51,17 +51,17 @@ template <class Work, class Class, class Member>
 void inBackground(Work work, Class* owner, Member done) {
     using Result = std::invoke_result_t<Work>;
     const auto result = std::make_shared<std::optional<Result>>();
-    const auto error = std::make_shared<std::exception_ptr>();
+    const auto error = std::make_shared<std::optional<UncaughtError>>();
     Background::current().start({
         [work = std::move(work), result, error]() mutable {
             try {
                 result->emplace(work());
             } catch (...) {
-                *error = std::current_exception();
+                *error = currentError();
             }
         },
         [done = Callback<Result>(owner, done), result, error] {
-            if (*error) guarded([&] { std::rethrow_exception(*error); });
+            if (*error) errors().report(**error);
             if (!*result) result->emplace();
             done(**result);
         },

@@ -2,11 +2,15 @@
 
 #include <cxxabi.h>
 
-#include <cstdio>
 #include <cstdlib>
+#include <exception>
 #include <memory>
 #include <system_error>
 #include <typeinfo>
+#include <utility>
+
+#include "base/Log.h"
+#include "base/ThrowPlace.h"
 
 namespace tilvora {
 
@@ -20,20 +24,24 @@ std::string readableName(const std::type_info* type) {
     return status == 0 ? name.get() : type->name();
 }
 
+std::string textOf(const UncaughtError& error) {
+    return "Uncaught error: " + error.name + ": " + error.text + "\n" + error.stack;
+}
+
 }  // namespace
 
 void Errors::report(UncaughtError error) {
-    if (_isReporting || !hasListener(UNCAUGHT_ERROR)) {
-        std::fprintf(stderr, "Uncaught error: %s: %s\n", error.name.c_str(), error.text.c_str());
-        return;
-    }
+    const std::string text = textOf(error);
+    if (text != std::exchange(_logged, text)) writeLog(text);
+    if (_isReporting) return;
     _isReporting = true;
     send(UNCAUGHT_ERROR, error);
     _isReporting = false;
 }
 
-void reportException() {
+UncaughtError currentError() {
     UncaughtError error{.name = readableName(abi::__cxa_current_exception_type())};
+    if (std::string place = placeOfThrow(); !place.empty()) error.stack = std::move(place);
     try {
         throw;
     } catch (const std::system_error& thrown) {
@@ -43,10 +51,25 @@ void reportException() {
         error.text = thrown.what();
     } catch (...) {
     }
+    return error;
+}
+
+void reportException() {
+    UncaughtError error = currentError();
     if (Errors::exists())
         errors().report(std::move(error));
     else
-        std::fprintf(stderr, "Uncaught error: %s: %s\n", error.name.c_str(), error.text.c_str());
+        writeLog(textOf(error));
+}
+
+bool isStoppingAtErrors = false;
+
+void stopAtErrors() {
+    isStoppingAtErrors = true;
+    std::set_terminate([] {
+        if (std::current_exception()) writeLog(textOf(currentError()));
+        std::abort();
+    });
 }
 
 }  // namespace tilvora

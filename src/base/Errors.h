@@ -8,7 +8,7 @@
 
 namespace tilvora {
 
-/// An error that nobody caught. Without a stack, `stack` says "no error object".
+/// An error that nobody caught. `stack` names the calls that led to it, the innermost first.
 struct UncaughtError {
     int number = 0;
     std::string name;
@@ -17,26 +17,30 @@ struct UncaughtError {
 };
 inline constexpr EventType<UncaughtError> UNCAUGHT_ERROR{"uncaughtError"};
 
-/// The one hook for errors that nobody caught. All who listen to UNCAUGHT_ERROR hear each; an error among them ends
-/// there.
+/// The one hook for errors that nobody caught. Each is logged, and all who listen to UNCAUGHT_ERROR hear it; an error
+/// among them ends there.
 class Errors : public EventSource, public Current<Errors> {
 public:
     void report(UncaughtError error);
 
 private:
     bool _isReporting = false;
+    std::string _logged;  // the last one: what fails in each frame is told once
 };
 
 inline Errors& errors() {
     return Errors::current();
 }
 
-/// Reports the exception that is being handled. Call it in a `catch` block only.
+/// The exception that is being handled. Call it in a `catch` block only, on the thread that threw.
+UncaughtError currentError();
+/// Reports it.
 void reportException();
 
-/// Runs `work`; an exception that leaves it goes to the error hook. Answers whether it ran to its end.
+/// Runs `work` with what came from outside; an exception that leaves it goes to the error hook. Answers whether it ran
+/// to its end.
 template <class Work>
-bool guarded(Work&& work) {
+bool tolerated(Work&& work) {
     try {
         work();
         return true;
@@ -44,6 +48,18 @@ bool guarded(Work&& work) {
         reportException();
         return false;
     }
+}
+
+/// From now on an exception in `guarded` ends the program where it is thrown, for a debugger to look at.
+void stopAtErrors();
+extern bool isStoppingAtErrors;
+
+/// Runs `work`, which is our own code: as `tolerated`, unless the program stops at errors.
+template <class Work>
+bool guarded(Work&& work) {
+    if (!isStoppingAtErrors) return tolerated(work);
+    [&]() noexcept { work(); }();
+    return true;
 }
 
 }  // namespace tilvora

@@ -4,6 +4,7 @@
 #include "base/Crypto.h"
 #include "base/Files.h"
 #include "base/Http.h"
+#include "base/Log.h"
 
 namespace tilvora {
 
@@ -21,7 +22,7 @@ std::string clientName() {
 }  // namespace
 
 void Analytics::screenView(const Hit& hit) {
-    if (_address.empty() || hit.property.empty()) return;
+    if (_address.empty() || hit.property.empty()) return writeLog("Seen: " + hit.screen);
     http().notify(_address + "?v=1&t=screenview&tid=" + percentEncode(hit.property) +
                   "&cid=" + percentEncode(clientName()) + "&an=" + percentEncode(hit.appName) +
                   "&av=" + percentEncode(hit.appVersion) + "&cd=" + percentEncode(hit.screen));

@@ -34,7 +34,7 @@ Bitmap bitmapOf(const Symbol& symbol) {
     std::vector<Drawing> drawings;
     plan(*symbol._file, *symbol._root, *symbol._piece, Flat::Yes, drawings);
     Bitmap bitmap(static_cast<int>(box.width), static_cast<int>(box.height));
-    guarded([&] {
+    tolerated([&] {
         const Raster raster = rasterise(drawings.at(0).svg, box);
         const int left = raster.x - static_cast<int>(std::floor(box.x)),
                   top = raster.y - static_cast<int>(std::floor(box.y));

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/App.h"
+#include "base/Errors.h"
 #include "base/Loop.h"
 #include "base/Single.h"
 #include "base/Time.h"
@@ -103,6 +104,9 @@ int main(int count, char** words) {
         std::puts(tilvora::USAGE);
         return 2;
     }
+#ifndef NDEBUG
+    tilvora::stopAtErrors();
+#endif
     try {
         return tilvora::run(wishes);
     } catch (const std::exception& error) {

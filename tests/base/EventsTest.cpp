@@ -137,7 +137,19 @@ TEST_F(Events, AnErrorGoesToTheHookAndTheOthersStillHear) {
     model.listen(CLOSED, &b, &Listener::onClosed);
     model.send(CLOSED);
     EXPECT_EQ(heard, "b");
-    EXPECT_EQ(observer.text, "no, no error object");
+    EXPECT_NE(observer.text.find("no, "), std::string::npos);
+    EXPECT_NE(observer.text.find("test_base+0x"), std::string::npos) << observer.text;  // where it was thrown
+}
+
+TEST_F(Events, ADebugBuildStopsAtAnError) {
+    Listener a('a');
+    model.listen(CLOSED, &a, &Listener::fail);
+    EXPECT_DEATH(
+        {
+            stopAtErrors();
+            model.send(CLOSED);
+        },
+        "runtime_error: no\n.*test_base");
 }
 
 }  // namespace

@@ -4,8 +4,10 @@
 #include <fstream>
 
 #include "base/Clock.h"
+#include "base/Files.h"
 #include "base/Services.h"
 #include "device/Desktop.h"
+#include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
@@ -106,12 +108,27 @@ TEST_F(ResourcesTest, LabelsPassTheFilterOnly) {
     }
 }
 
+TEST_F(ResourcesTest, LabelsGoWhereTheConfigurationSays) {
+    services().analytics = std::make_unique<Analytics>();
+    files().store("app/Config.xml",
+                  "<data><service><analyticsURL>http://127.0.0.1:7701/hit</analyticsURL>"
+                  "<analyticsId>P-1</analyticsId></service></data>");
+    const Files packaged(files().storageDirectory() + "/app", files().storageDirectory());
+    load();
+    trackAlways("uncaughtError");
+    desktop.clock().advance(1);
+    ASSERT_FALSE(server.heard().empty());
+    EXPECT_THAT(server.heard().back().address, testing::MatchesRegex("/hit\\?.*tid=P-1.*_uncaughtError"));
+}
+
 TEST(ConfigurationTest, SaysWhatHoldsWhereTheFileIsSilent) {
     const auto read = [](const std::string& text) { return readConfiguration(*parseXml("<data>" + text + "</data>")); };
     EXPECT_TRUE(read("").encryptMode);
     EXPECT_TRUE(read("<debug><encryptMode> </encryptMode></debug>").encryptMode);
     EXPECT_FALSE(read("<debug><encryptMode>false</encryptMode></debug>").encryptMode);
     EXPECT_TRUE(read("<debug><encryptMode>flase</encryptMode></debug>").encryptMode);
+    EXPECT_FALSE(read("").routerKeys);
+    EXPECT_TRUE(read("<service><routerKeys> </routerKeys></service>").routerKeys->empty());
     EXPECT_EQ(read("").userRoomProcessInterval, 9);
     EXPECT_EQ(
         read("<community><userRoomProcessInterval>x</userRoomProcessInterval></community>").userRoomProcessInterval, 0);

@@ -250,7 +250,7 @@ std::shared_ptr<const SymbolFile> SymbolFile::read(const std::string& name) {
     if (!text || !document.load_buffer(text->data(), text->size(), pugi::parse_default | pugi::parse_ws_pcdata_single))
         return nullptr;
     auto file = std::make_shared<SymbolFile>();
-    if (!guarded([&] { Reader(*file).read(document.child("svg"), name); })) return nullptr;
+    if (!tolerated([&] { Reader(*file).read(document.child("svg"), name); })) return nullptr;
     return file;
 }
 

@@ -1,5 +1,6 @@
 #include "framework/resources/BasicResourceManager.h"
 
+#include "base/Services.h"
 #include "framework/Labels.h"
 #include "framework/PARAMETERS.h"
 #include "framework/RoomTypesManager.h"
@@ -14,6 +15,7 @@ void BasicResourceManager::pingServer(const std::string& incident, bool isCritic
 void BasicResourceManager::setConfigXML(const Xml& xml) {
     _configXML = xml;
     _configuration = readConfiguration(xml);
+    services().analytics->setAddress(_configuration.analyticsURL);
 }
 
 void BasicResourceManager::parseUDDIallEnv(const Xml& directory) {

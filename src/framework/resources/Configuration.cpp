@@ -46,6 +46,7 @@ constexpr Field<Configuration> FIELDS[] = {
     {"service/postLink", &Configuration::postLink},
     {"service/urlMonitorAddress", &Configuration::urlMonitorAddress},
     {"service/errorLogURL", &Configuration::errorLogURL},
+    {"service/analyticsURL", &Configuration::analyticsURL},
     {"service/analyticsId", &Configuration::analyticsId},
 };
 

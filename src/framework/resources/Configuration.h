@@ -54,8 +54,9 @@ struct Configuration {
     std::string generalResourcesURL;  // "" is the packaged folder
     std::string uddiAllEnvPath;       // the server directory
     std::string env;                  // environment, when no start parameter names one
-    std::string errorLogURL;          // host of the error log; "" logs nothing
-    std::string analyticsId;          // "" sends nothing
+    std::string errorLogURL;          // host of the error log
+    std::string analyticsURL;         // takes the hits of the property `analyticsId`
+    std::string analyticsId;          // without an address each of the two goes to this device's log
 
     // Art and themes.
     std::string uiAssetsVersion;
