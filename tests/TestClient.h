@@ -18,6 +18,7 @@
 #include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/general/LogicDC.h"
+#include "logic/general/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Dealer.h"
@@ -165,10 +166,9 @@ private:
     class Game final : public LogicDC, public UiRoot {
     public:
         explicit Game(TestClient& client) : _client(client) { doTheRestOfInit(); }
-        ~Game() { GeneralModel::instance().setUi(nullptr); }
 
     private:
-        void loadUI() override { GeneralModel::instance().setUi(this); }
+        void loadUI() override {}
         void initConfig() override { uiReadyAddToStage(); }
         void showProblem(const std::string& text) override { _client.road += text + " "; }
         void showRoom(bool /*isShown*/) override { _client.road += "game "; }
@@ -181,6 +181,7 @@ private:
         road += update.screenName + (update.state > 0 ? std::to_string(update.state) : "") + " ";
     }
     void onWindow(GeneralModelEvent::WindowUpdate& window) {
+        if (window.windowType == "dailyBonus") return;  // comes by itself at home, whatever is tested
         const std::string& text = window.windowInfo.text;
         road += window.windowType + (text.empty() ? "" : ":" + text) + " ";
     }

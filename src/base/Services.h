@@ -17,12 +17,20 @@ public:
     virtual bool isAvailable() const { return false; }
 };
 
-class Notifications : public Service {};
+class Notifications : public Service {
+public:
+    /// At once, outside the window.
+    virtual void show(const std::string& /*title*/, const std::string& /*text*/) {}
+};
 class Purchases : public Service {};
 class Adverts : public Service {};
 class SocialNetwork : public Service {};
 class DeepLinks : public Service {};
-class Sharing : public Service {};
+class Sharing : public Service {
+public:
+    /// The player chooses with whom.
+    virtual void share(const std::string& /*text*/) {}
+};
 /// No code is ever loaded from the network: a request for a module ends like a failed download.
 class RemoteModules : public Service {};
 

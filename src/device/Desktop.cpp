@@ -18,6 +18,7 @@ Desktop::Desktop(const PlatformOptions& options, const WindowOptions& window)
       stage(std::make_unique<WindowStage>(window)),
       _waiter(std::make_unique<WindowWaiter>(&static_cast<RealNetwork&>(Network::current()))),
       _icon(std::make_unique<WindowIcon>(stage.get())) {
+    services().notifications = std::make_unique<DesktopNotifications>();
     loop().setWaiter(_waiter.get());
     useOwnFonts();
 }

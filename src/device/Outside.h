@@ -3,23 +3,27 @@
 #include <string>
 #include <vector>
 
+#include "base/Callback.h"
 #include "base/Current.h"
+#include "base/Services.h"
 
 namespace tilvora {
 
-/// What other programs do for the game. Everything answers whether it was possible.
+/// What other programs do for the game.
 class Outside : public Current<Outside> {
 public:
     virtual ~Outside() = default;
 
-    /// In the system's program for it: http, https, mailto and sms; other addresses are refused.
-    bool open(const std::string& address);
+    /// In the system's program for it: http, https, mailto and sms; other addresses are refused. `done` hears whether
+    /// a program took it.
+    void open(const std::string& address, const Callback<bool>& done = {});
+    /// Answers whether it was possible.
     virtual bool copy(const std::string& text) = 0;
     /// A desktop has no camera roll.
     virtual bool canPickPicture() const { return false; }
 
 protected:
-    virtual bool hand(const std::string& address) = 0;
+    virtual void hand(const std::string& address, const Callback<bool>& done) = 0;
 };
 
 inline Outside& outside() {
@@ -32,7 +36,13 @@ public:
     bool copy(const std::string& text) override;
 
 private:
-    bool hand(const std::string& address) override;
+    void hand(const std::string& address, const Callback<bool>& done) override;
+};
+
+/// Notices where the desktop shows them.
+class DesktopNotifications final : public Notifications {
+public:
+    void show(const std::string& title, const std::string& text) override;
 };
 
 /// The silent twin: remembers what it was asked for.
@@ -42,13 +52,14 @@ public:
         copied = text;
         return true;
     }
+    bool hasPrograms = true;  // that take an address
     std::vector<std::string> opened;
     std::string copied;
 
 private:
-    bool hand(const std::string& address) override {
-        opened.push_back(address);
-        return true;
+    void hand(const std::string& address, const Callback<bool>& done) override {
+        if (hasPrograms) opened.push_back(address);
+        done(bool(hasPrograms));
     }
 };
 

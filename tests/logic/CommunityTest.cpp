@@ -28,7 +28,7 @@ using testing::Not;
 /// A client that knows its settings, and the service.
 struct CommunityTest : testing::Test, Owner {
     explicit CommunityTest(const PlatformOptions& options = {}) : desktop({1280, 720}, options) {
-        logic().init(&GeneralModel::instance(), &CommunityManager::instance());
+        logic().init();
         BasicResourceManager::instance().init();
         desktop.clock().advance(1);
     }

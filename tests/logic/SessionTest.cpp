@@ -38,7 +38,7 @@ struct SessionTest : testing::Test, Owner {
         general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &SessionTest::onScreen);
         general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &SessionTest::onWindow);
         BasicResourceManager::instance().listen(ResourceEvent::REQUIRED_LOADED, this, &SessionTest::onResources);
-        logic().init(&general, &CommunityManager::instance());
+        logic().init();
         road.clear();
     }
     static void endClient() {
@@ -55,7 +55,9 @@ struct SessionTest : testing::Test, Owner {
     void onScreen(GeneralModelEvent::ScreenUpdate& update) {
         road += update.screenName + std::to_string(update.state) + " ";
     }
-    void onWindow(GeneralModelEvent::WindowUpdate& window) { road += window.windowType + ":" + window.windowInfo.text + " "; }
+    void onWindow(GeneralModelEvent::WindowUpdate& window) {
+        road += window.windowType + ":" + window.windowInfo.text + " ";
+    }
 
     std::string start(double seconds = 1) {
         BasicSessionManager::instance().init();

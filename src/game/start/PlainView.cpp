@@ -8,6 +8,7 @@
 #include "framework/Lang.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/general/GeneralViewEvent.h"
+#include "logic/general/UiRoot.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -76,7 +77,7 @@ void PlainView::onStage() {
 }
 
 void PlainView::show(const GeneralModelEvent::ScreenUpdate& update) {
-    GeneralModel::instance().ui().handleFlashElements(Overlay::Hidden);
+    ui().handleFlashElements(Overlay::Hidden);
     const bool isChoice = update.screenName == "init" && update.state != 1;
     _play->setVisible(isChoice);
     if (isChoice) return _page->setText("");
@@ -105,8 +106,7 @@ void PlainView::onWindow(GeneralModelEvent::WindowUpdate& window) {
     const std::string known = text(words);
     say(known != Lang::EMPTY ? known : escapeMarkup(words.empty() ? window.windowType : words));
     const bool isStarting = ScreenState::currentScreen().empty();
-    if (isStarting && window.windowType == "noConnection")
-        GeneralModel::instance().ui().handleFlashElements(Overlay::NoInternet);
+    if (isStarting && window.windowType == "noConnection") ui().handleFlashElements(Overlay::NoInternet);
 }
 
 void PlainView::onBalance(GameModelEvent::Balance&) {

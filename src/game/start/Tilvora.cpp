@@ -8,7 +8,6 @@
 #include "framework/resources/ResourceEvent.h"
 #include "logic/general/Activation.h"
 #include "logic/general/GeneralController.h"
-#include "logic/general/GeneralModel.h"
 
 namespace tilvora {
 
@@ -22,7 +21,6 @@ Tilvora::Tilvora() {
 Tilvora::~Tilvora() {
     if (_view) _view->destroy();
     if (_splash) _splash->destroy();
-    GeneralModel::instance().setUi(nullptr);
 }
 
 void Tilvora::onRootCreated() {
@@ -34,7 +32,6 @@ void Tilvora::onRootCreated() {
 
 void Tilvora::loadUI() {
     _ui = std::make_unique<TilvoraUI>(*_splash);
-    GeneralModel::instance().setUi(_ui.get());
     _view = std::make_shared<PlainView>();
     stage().root()->add(_view);
     GeneralController::instance().setView(*_view);

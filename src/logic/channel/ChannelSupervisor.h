@@ -9,10 +9,8 @@ class ChannelSupervisor {
 public:
     virtual ~ChannelSupervisor() = default;
 
-    /// The game screen's art stands, so a room can be entered.
-    virtual bool isTableArtReady() const = 0;
-    /// Back to the start of the way into a room, without a word to the server.
-    virtual void onlyReset() = 0;
+    /// Whether a room can be entered now. If not, the way there is back at its start.
+    virtual bool mayEnterRoom() = 0;
     /// Moves to the next router of the environment, or to its first one, and connects.
     virtual void switchToOtherRouter(bool toFirst = false) = 0;
     /// Moves to the next environment that was not tried yet and connects; reports an incident when there is none.

@@ -32,10 +32,7 @@ void TCPConnector::changeRouter(const std::string& address, int port) {
 void TCPConnector::connect(bool isProbe) {
     time().cancel(this, &TCPConnector::connectAgain);
     if (!_supervisor || ScreenState::isBG()) return;  // before `init` nobody knows the way
-    if (!isProbe && !_supervisor->isTableArtReady()) {
-        _supervisor->onlyReset();
-        return;
-    }
+    if (!isProbe && !_supervisor->mayEnterRoom()) return;
     _frames.clear();
     const double limit = _settings.connectSeconds > 0 ? _settings.connectSeconds : SYSTEM_LIMIT;
     _socket.connect(_address, static_cast<uint16_t>(_port), limit);

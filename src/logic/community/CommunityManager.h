@@ -7,13 +7,15 @@
 #include "framework/records/CommunityUserRoom.h"
 #include "logic/community/PollingProcess.h"
 #include "logic/community/RESTProtocol.h"
-#include "logic/manager/GameShell.h"
 
 namespace tilvora {
 
+class PlayerModel;
+struct ProductUse;
+
 /// What the game knows from the community service: the player with coins and skill, the rules of rooms, the others at
 /// the table. What it cannot go on without is asked for until it comes; when it does not, once at the other address.
-class CommunityManager final : public Owner, public Single<CommunityManager>, public CommunityRequests {
+class CommunityManager final : public Owner, public Single<CommunityManager> {
 public:
     CommunityManager();
 
@@ -22,15 +24,18 @@ public:
     std::string userID;  // whom the last login has brought
 
     // For the game's logic.
-    void activateUserRoomProcess(bool isOn) override;
-    void activateSelfUserProcess(bool isOn) override;
+    void activateUserRoomProcess(bool isOn);
+    void activateSelfUserProcess(bool isOn);
     void activateUserBalanceProcess(bool isOn);
     /// After a game: until the skill has changed.
     void activateSelfUserInfoProcess(bool isOn);
-    void checkFutureSkill() override;
-    void loadPlayerProfileDataByPM(PlayerModel& player) override;
+    void checkFutureSkill();
+    void loadPlayerProfileDataByPM(PlayerModel& player);
     /// Tells where the player is, now and every 3 minutes.
-    void keepAlive() override;
+    void keepAlive();
+
+    void loadUserProducts() {}
+    bool buyProduct(const ProductUse& /*use*/) { return false; }
 
     void saveUserRoom(const CommunityUserRoom& room);
     void saveSelfUserInfo(const CommunityUser& user);

@@ -4,6 +4,8 @@
 
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -41,7 +43,7 @@ void GameController::setView(EventSource& view) {
 
 void GameController::backToLobbyClicked() {
     if (game().isGameProgressStatus()) {
-        logic().community().activateSelfUserInfoProcess(true);
+        CommunityManager::instance().activateSelfUserInfoProcess(true);
         game().account.futureSkillVector.clear();  // it was for this game
     }
     logic().home.goingHome1();
@@ -61,7 +63,7 @@ void GameController::reloadClicked() {
 }
 
 void GameController::settingsClicked() {
-    if (!game().room.roomID.empty()) logic().community().loadUserProducts();
+    if (!game().room.roomID.empty()) CommunityManager::instance().loadUserProducts();
 }
 
 void GameController::onJoinFriendRoomClicked(GameViewEvent::Friend& wish) {
@@ -89,7 +91,7 @@ void GameController::leaveAsAway() {
 }
 
 void GameController::explainAway() {
-    logic().shell().showWindow("informUserWithReasonMessage");
+    GeneralModel::instance().showWindow("informUserWithReasonMessage");
 }
 
 void GameController::leaveTable() {
@@ -114,7 +116,7 @@ void GameController::tryProduct(ProductUse use) {
     use.productId = static_cast<int>(product->id);
     use.price = product->price;
     if (use.price == 0) return useProduct(use, Purchase::Paid);
-    if (!logic().community().buyProduct(use)) refuse(use);
+    if (!CommunityManager::instance().buyProduct(use)) refuse(use);
 }
 
 void GameController::useProduct(const ProductUse& use, Purchase purchase) {

@@ -10,6 +10,7 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
+#include "logic/general/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
@@ -62,7 +63,7 @@ void Activation::onAppActivate() {
         return;
     }
     if (!ScreenState::isBG()) return;  // the window's first appearance
-    GeneralModel::instance().ui().handleFlashElements(Overlay::Busy);
+    ui().handleFlashElements(Overlay::Busy);
     ScreenState::isBackground_UI = false;
     time().cancel(this);
     time().after(0.5, this, &Activation::onFirstStep);
@@ -84,7 +85,7 @@ void Activation::onAppActivate_FINAL() {
         return;
     }
     general.send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
-    general.ui().handleFlashElements(Overlay::Hidden);
+    ui().handleFlashElements(Overlay::Hidden);
     const std::string& screen = ScreenState::currentScreen();
     if (screen == ScreenState::SCREEN_GAME) {
         time().after(1, &logic().recovery, &Recovery::initiateReconnect);
@@ -95,7 +96,7 @@ void Activation::onAppActivate_FINAL() {
     } else {
         BasicSessionManager::instance().showLogin();
     }
-    logic().community().keepAlive();
+    CommunityManager::instance().keepAlive();
 }
 
 void Activation::resetModels() {
@@ -105,13 +106,13 @@ void Activation::resetModels() {
 void Activation::goHome() {
     logic().needToNavigateHomeWhenActivated = false;
     GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
-    GeneralModel::instance().ui().handleFlashElements(Overlay::Hidden);
+    ui().handleFlashElements(Overlay::Hidden);
 }
 
 void Activation::showWinnings() {
     GeneralModel::instance().showWindow("WinLastGame",
                                         WindowInfo{.amount = std::exchange(logic().coinsWonWhileAway, 0)});
-    logic().community().activateSelfUserProcess(true);
+    CommunityManager::instance().activateSelfUserProcess(true);
 }
 
 }  // namespace tilvora

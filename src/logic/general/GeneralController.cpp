@@ -1,15 +1,10 @@
 #include "logic/general/GeneralController.h"
 
 #include "base/App.h"
-#include "base/Coding.h"
 #include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Dialogs.h"
-#include "device/Outside.h"
 #include "framework/Labels.h"
-#include "framework/Lang.h"
-#include "framework/RoomTypesManager.h"
-#include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/general/Languages.h"
@@ -136,29 +131,7 @@ void GeneralController::onAnalytics(GeneralViewEvent::Text& label) {
 }
 
 void GeneralController::onShare(GeneralViewEvent::Text& channel) {
-    const std::string& channelName = channel.text;
-    track("pwf_share_" + channelName);
-    const std::string text =
-        tilvora::text("UI_pwf_link0") + RoomTypesManager::instance().pwf_shareURL + CommunityManager::instance().userID;
-    const Configuration& settings = BasicResourceManager::instance().configuration();
-    std::string address;
-    int way = 0;
-    if (channelName == "email") {
-        way = 1;
-        address = "mailto:?subject=" + percentEncode(tilvora::text("UI_pwf_link1")) + "&body=";
-    } else if (channelName == "sms") {
-        way = 5;
-        address = "sms:?body=";
-    } else if (channelName == "whatsapp" && !settings.messageLink.empty()) {
-        address = settings.messageLink + "?text=";
-    } else if (channelName == "twitter" && !settings.postLink.empty()) {
-        way = 4;
-        address = settings.postLink + "?text=";
-    }
-    const bool isDone = !address.empty() && outside().open(address + percentEncode(text));
-    if (isDone && way > 0) track("pwf_shareCase_" + std::to_string(way));
-    // Where nothing else can take it, the player can paste it.
-    if (!isDone && outside().copy(text)) GeneralModel::instance().showWindow("tooltip", text);
+    _sharing.shareLink(channel.text);
 }
 
 void GeneralController::onLogoutAndReset() {

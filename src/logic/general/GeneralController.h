@@ -6,6 +6,7 @@
 #include "base/Single.h"
 #include "logic/general/FriendsRoom.h"
 #include "logic/general/GeneralViewEvent.h"
+#include "logic/general/LinkSharing.h"
 
 namespace tilvora {
 
@@ -40,6 +41,7 @@ private:
     void watchForStuck();
 
     FriendsRoom _friendsRoom;
+    LinkSharing _sharing;
 };
 
 }  // namespace tilvora

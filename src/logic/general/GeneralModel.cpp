@@ -5,6 +5,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralController.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
@@ -26,13 +27,13 @@ void GeneralModel::showScreen(GeneralModelEvent::ScreenUpdate update) {
     const std::string screen = update.screenName;
     send(GeneralModelEvent::TYPE_SCREEN_UPDATE, std::move(update));
     ScreenState::updateScreen(screen);
-    logic().community().keepAlive();
+    CommunityManager::instance().keepAlive();
 }
 
 void GeneralModel::showGameRoom() {
     GeneralController::instance().notStuck();
     ScreenState::updateScreen(ScreenState::SCREEN_GAME);
-    logic().community().keepAlive();
+    CommunityManager::instance().keepAlive();
     ui().showRoom(true);
 }
 
@@ -54,10 +55,6 @@ void GeneralModel::updateUserSkill(int skill, int rankPercent) {
 
 void GeneralModel::updateSelfUserInfo() {
     if (!ScreenState::isBG()) send(GeneralModelEvent::TYPE_SELF_INFO_WINDOW);
-}
-
-void GeneralModel::showBusy(Busy busy) {
-    ui().handleFlashElements(busy == Busy::Turning ? Overlay::Busy : Overlay::Hidden);
 }
 
 void GeneralModel::replaceLogicDictionary(const std::string& language) {

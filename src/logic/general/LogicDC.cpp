@@ -10,7 +10,6 @@
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
-#include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/general/Languages.h"
 #include "logic/manager/LogicManager.h"
@@ -41,7 +40,7 @@ void LogicDC::setEventHandlers() {
 }
 
 void LogicDC::doTheRestOfInit() {
-    logic().init(&GeneralModel::instance(), &CommunityManager::instance());
+    logic().init();
     setEventHandlers();
     track("Logic_doTheRestOfInit");
     SizeManager::i().onResize_NEW();

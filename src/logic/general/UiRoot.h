@@ -2,12 +2,14 @@
 
 #include <string>
 
+#include "base/Current.h"
+
 namespace tilvora {
 
 enum class Overlay { Hidden, Busy, Splash, NoInternet };
 
-/// What the logic asks of the root of the interface; the interface implements it. As it stands there is none.
-class UiRoot {
+/// What the logic asks of the root of the interface, which implements it.
+class UiRoot : public Current<UiRoot> {
 public:
     virtual ~UiRoot() = default;
 
@@ -22,6 +24,11 @@ public:
     virtual void showRoom(bool /*isShown*/) {}
     virtual void handleFlashElements(Overlay /*overlay*/) {}
     virtual void playSound(const std::string& /*key*/) {}
+    /// Another look for the present room, by its number at the community service.
+    virtual void replaceTheme(int /*themeId*/) {}
 };
+
+/// The one that stands. Without any, nothing is shown and all art is ready.
+UiRoot& ui();
 
 }  // namespace tilvora

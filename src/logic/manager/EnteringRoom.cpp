@@ -10,6 +10,9 @@
 #include "framework/protocol/MessageParser.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/general/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -44,7 +47,7 @@ struct EnteringRoom::Gate {
 
 bool EnteringRoom::isClosed(const Gate& gate) {
     const bool isAway = ScreenState::isBG();
-    if (!isAway && _logic.shell().isGameDMTReady()) return false;
+    if (!isAway && ui().isGameDMTReady()) return false;
     if (isAway && gate.sparesPlayers && ScreenState::wasLastInGamePresenceInTheLast()) return true;
     track(isAway ? gate.backgroundLabel : gate.artLabel);
     if (isAway) _logic.needToNavigateHomeWhenActivated = true;
@@ -135,8 +138,8 @@ void EnteringRoom::clientSwitchToToken(const std::string& token, const std::stri
     game().room.roomID = roomID;
     if (token.empty() || roomID.empty()) return login();
     if (!userRoomDataLoaded) {
-        _logic.community().activateUserRoomProcess(false);
-        _logic.community().activateUserRoomProcess(true);
+        CommunityManager::instance().activateUserRoomProcess(false);
+        CommunityManager::instance().activateUserRoomProcess(true);
         return;  // the view is asked for when the rules are here
     }
     _logic.mode = ApplicationMode::READY;
@@ -178,7 +181,7 @@ void EnteringRoom::handleJoinRoom(const MethodObject& reply) {
         game().room.roomID = reply.getStringParam("JoinRoomID");
         game().room.roomAccessPermission = reply.getIntParam("AccessPermission");
         if (game().room.roomID == "0") return BasicResourceManager::instance().pingServer("Room=0");
-        _logic.community().activateUserRoomProcess(true);
+        CommunityManager::instance().activateUserRoomProcess(true);
     } else if (const int seat = reply.getIntParam("JoinPlayerSeat"); seat > 0) {
         seatPlayer(reply, seat);
         if (models().table.selfSeatNumber() < 0 && isTableFull()) {
@@ -263,7 +266,7 @@ void EnteringRoom::handleInitialGameState(const MethodObject& reply) {
 
 void EnteringRoom::showGame() {
     if (isClosed({.backgroundLabel = "coffee_dmt_101", .artLabel = "coffee_dmt_100", .sparesPlayers = false})) return;
-    _logic.shell().showGameRoom();
+    GeneralModel::instance().showGameRoom();
     time().restart(0.1, this, &EnteringRoom::getTableView);
     if (!game().account.selfUser) return;
     const std::string ids = GeneralCachManager::instance().saveUserId(toText(game().account.selfUser->id));

@@ -2,6 +2,9 @@
 
 #include "base/Time.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/general/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
@@ -23,7 +26,7 @@ void GoingHome::goingHome1() {
     if (isGoingHome) return;
     isGoingHome = true;
     _logic.recovery.cancelReconnects();
-    _logic.shell().showBusy(GameShell::Busy::Turning);
+    ui().handleFlashElements(Overlay::Busy);
     game().gameStatus = GameStatus::NONE;
     _logic.needToNavigateHomeWhenActivated = true;
     const bool isKnown = !game().token.empty();
@@ -95,15 +98,15 @@ void GoingHome::leaveChannel() {
 
 void GoingHome::goingHome2() {
     _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
-    if (!ScreenState::isBG()) _logic.shell().removeGameDMT();
+    if (!ScreenState::isBG()) ui().removeGameDMT();
     time().restart(0.7, this, &GoingHome::goingHome3);
 }
 
 void GoingHome::goingHome3() {
     if (ScreenState::isBG()) return;  // home comes with the return
-    _logic.shell().updateScreen(ScreenState::SCREEN_HOME);
+    GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
     _logic.needToNavigateHomeWhenActivated = false;
-    _logic.community().activateSelfUserProcess(true);
+    CommunityManager::instance().activateSelfUserProcess(true);
 }
 
 void GoingHome::resetModels() {
@@ -143,7 +146,7 @@ void GoingHome::navigateToReferencePage() {
     _logic.recovery.cancelReconnects();
     resetState();
     _logic.protocol().disconnect();
-    _logic.shell().updateScreen(ScreenState::SCREEN_HOME);
+    GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
 }
 
 void GoingHome::leaveForGood() {
@@ -158,7 +161,7 @@ void GoingHome::stopAllRoads() {
 }
 
 void GoingHome::netReconnect() {
-    _logic.shell().showWindow("netReconnect");
+    GeneralModel::instance().showWindow("netReconnect");
     stopAllRoads();  // else the channel would connect again by itself, and lead into a room
     if (_logic.mode != ApplicationMode::INIT) resetModels();
     game().stillInGame.cacelAskinginGame();
@@ -168,9 +171,9 @@ void GoingHome::netReconnect() {
     _logic.entry.userRoomDataLoaded = false;
     _logic.probe.cancel();
     _logic.probe.isDone = false;
-    _logic.shell().resetUI();
-    _logic.community().activateSelfUserProcess(false);
-    _logic.community().activateUserRoomProcess(false);
+    ui().resetUI();
+    CommunityManager::instance().activateSelfUserProcess(false);
+    CommunityManager::instance().activateUserRoomProcess(false);
 }
 
 }  // namespace tilvora

@@ -3,6 +3,7 @@
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
@@ -71,7 +72,7 @@ void Leaving::handleLeaveGame(const MethodObject& reply) {
 }
 
 void Leaving::onThrownOut() {
-    _logic.shell().showWindow("explain_ignore", "UI_explain_ignore");
+    GeneralModel::instance().showWindow("explain_ignore", "UI_explain_ignore");
 }
 
 void Leaving::handleLeaveTable(const MethodObject& reply) {

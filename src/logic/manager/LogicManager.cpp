@@ -7,6 +7,9 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/general/UiRoot.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -56,9 +59,7 @@ LogicProtocol& LogicManager::protocol() const {
     return LogicProtocol::instance();
 }
 
-void LogicManager::init(GameShell* shell, CommunityRequests* community) {
-    if (shell) _shell = shell;
-    if (community) _community = community;
+void LogicManager::init() {
     models().setRequests(this);
     LogicProtocol& channel = protocol();
     channel.listen(ProtocolEvent::MESSAGE_RECEIVED, this, &LogicManager::protocolMessageReceived);
@@ -75,7 +76,7 @@ void LogicManager::init(GameShell* shell, CommunityRequests* community) {
 void LogicManager::requiredLoaded() {
     models().game.robots.initRobotsList();
     models().game.playerSettings.initCachData();
-    shell().updateSettings();
+    GeneralModel::instance().updateSettings();
     HistoryManager::instance().resetHistory();
     const BasicResourceManager& resources = BasicResourceManager::instance();
     const Configuration& settings = resources.configuration();
@@ -88,7 +89,7 @@ void LogicManager::requiredLoaded() {
                      .serverDebug = settings.serverDebug,
                      .loadUDDIonSchedualeTimer = settings.loadUDDIonSchedualeTimer,
                      .routerKeys = settings.routerKeys},
-                    this);
+                    &recovery);
 }
 
 bool LogicManager::nonGameState() const {
@@ -120,8 +121,16 @@ void LogicManager::onRoomDataLoaded() {
 }
 
 void LogicManager::onOutOfCredits(const CommunityUserProduct& product, WhenShort then) {
-    shell().playSound("OutOfCredits");
-    if (then == WhenShort::OfferStore) shell().showWindow("noCredits", product.name);
+    ui().playSound("OutOfCredits");
+    if (then == WhenShort::OfferStore) GeneralModel::instance().showWindow("noCredits", product.name);
+}
+
+void LogicManager::keepAlive() {
+    CommunityManager::instance().keepAlive();
+}
+
+void LogicManager::loadPlayerProfileDataByPM(PlayerModel& player) {
+    CommunityManager::instance().loadPlayerProfileDataByPM(player);
 }
 
 void LogicManager::onFirstUser() {

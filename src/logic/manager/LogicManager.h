@@ -4,11 +4,9 @@
 
 #include "base/Single.h"
 #include "framework/protocol/ProtocolEvent.h"
-#include "logic/channel/ChannelSupervisor.h"
 #include "logic/manager/AutoPlay.h"
 #include "logic/manager/Echoes.h"
 #include "logic/manager/EnteringRoom.h"
-#include "logic/manager/GameShell.h"
 #include "logic/manager/GoingHome.h"
 #include "logic/manager/Leaving.h"
 #include "logic/manager/LogicManagerEvent.h"
@@ -32,17 +30,13 @@ enum class ApplicationMode {
 };
 
 /// Between the game server and the models. Each subject of the way through a game has a room of its own here.
-class LogicManager final : public Owner,
-                           public EventSource,
-                           public Single<LogicManager>,
-                           public ChannelSupervisor,
-                           public GameRequests {
+class LogicManager final : public Owner, public EventSource, public Single<LogicManager>, public GameRequests {
 public:
     LogicManager();
     ~LogicManager() override;
 
     /// Once, when the models' views can be bound.
-    void init(GameShell* shell = nullptr, CommunityRequests* community = nullptr);
+    void init();
     /// The configuration is known: robots, history and the game channel begin.
     void requiredLoaded();
 
@@ -71,36 +65,24 @@ public:
     /// By a game that ended while nobody looked; the player hears of it there.
     int coinsWonWhileAway = 0;
 
-    GameShell& shell() const { return *_shell; }
-    CommunityRequests& community() const { return *_community; }
     LogicProtocol& protocol() const;
 
     void handleServerEvent(const MethodObject& reply);
 
-    // For the channel and the models.
-    bool isTableArtReady() const override { return shell().isGameDMTReady(); }
-    void onlyReset() override { home.onlyReset(); }
-    void switchToOtherRouter(bool toFirst) override { recovery.switchToOtherRouter(toFirst); }
-    void switchToOtherEnv(const std::string& reason) override { recovery.switchToOtherEnv(reason); }
+    // For the models.
     void initiateReconnect() override { recovery.initiateReconnect(); }
-    void leaveRouter() override { recovery.leaveRouter(); }
     void getTableView() override { entry.getTableView(); }
     void joinTable(int seat) override { entry.joinTable(seat); }
     void setFeedbackCount(int seconds) override;
     void navigateToReferencePage() override { home.navigateToReferencePage(); }
     void onRoomDataLoaded() override;
     void onOutOfCredits(const CommunityUserProduct& product, WhenShort then) override;
-    void keepAlive() override { community().keepAlive(); }
-    void loadPlayerProfileDataByPM(PlayerModel& player) override { community().loadPlayerProfileDataByPM(player); }
+    void keepAlive() override;
+    void loadPlayerProfileDataByPM(PlayerModel& player) override;
 
 private:
     void protocolMessageReceived(ProtocolEvent& event);
     void onFirstUser();
-
-    GameShell _nobody;
-    CommunityRequests _silence;
-    GameShell* _shell = &_nobody;
-    CommunityRequests* _community = &_silence;
 };
 
 inline LogicManager& logic() {

@@ -5,6 +5,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/general/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -33,7 +34,7 @@ void OpenSessionProbe::handleGamingSessionsCheck(const MethodObject& reply) {
         _openSessionRoomId = *open;
         cancel();
         track("Logic_checkOpenSessionHandle_1");
-        return _logic.shell().prepareDMTOnOpenSession();  // which enters the room
+        return ui().prepareDMTOnOpenSession();  // which enters the room
     }
     track("Logic_checkOpenSessionHandle_2");
     _logic.home.logout();

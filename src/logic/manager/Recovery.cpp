@@ -7,6 +7,8 @@
 #include "framework/protocol/MethodName.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/general/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -139,6 +141,7 @@ void Recovery::onCriticalIncident() {
 void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     _triedCurrRouterAlready = false;
     _logic.entry.expectFirstTableView();
+    _logic.autoPlay.stopFindNextTurn();  // what the server gave was for the connection that broke
     _logic.mode = ApplicationMode::INIT;
     game().gameStatus = GameStatus::NONE;
     if (BasicResourceManager::instance().configuration().compressionMode) _logic.protocol().setCommpressionMode();
@@ -180,7 +183,7 @@ void Recovery::initiateReconnect() {
 }
 
 void Recovery::onReloadNotice() {
-    _logic.shell().showWindow("tooltip", "UI_Reloaded");
+    GeneralModel::instance().showWindow("tooltip", "UI_Reloaded");
 }
 
 void Recovery::cancelReconnects() {
@@ -196,6 +199,12 @@ void Recovery::switchToOtherRouter(bool toFirst) {
     resources.switchToOtherRouter(toFirst);
     _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());
     _logic.protocol().initiateReconnect();
+}
+
+bool Recovery::mayEnterRoom() {
+    const bool isReady = ui().isGameDMTReady();
+    if (!isReady) _logic.home.onlyReset();
+    return isReady;
 }
 
 void Recovery::switchToOtherEnv(const std::string& /*reason*/) {

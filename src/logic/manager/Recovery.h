@@ -4,6 +4,7 @@
 
 #include "base/Owner.h"
 #include "framework/protocol/ProtocolEvent.h"
+#include "logic/channel/ChannelSupervisor.h"
 
 namespace tilvora {
 
@@ -11,7 +12,7 @@ class LogicManager;
 
 /// What goes wrong on the game channel, and how it goes on. Four reconnects in a row without a view of the table
 /// between them are allowed: the current router again, then the others. After that the player is taken home.
-class Recovery : public Owner {
+class Recovery : public Owner, public ChannelSupervisor {
 public:
     static constexpr int RECOVERY_RETRIES = 4;
 
@@ -25,10 +26,11 @@ public:
     void handleAdminReconnect(const MethodObject& message);
     void handleRoomAccess(const MethodObject& reply);
 
-    void initiateReconnect();
-    void leaveRouter();
-    void switchToOtherRouter(bool toFirst = false);
-    void switchToOtherEnv(const std::string& reason);
+    void initiateReconnect() override;
+    void leaveRouter() override;
+    void switchToOtherRouter(bool toFirst = false) override;
+    void switchToOtherEnv(const std::string& reason) override;
+    bool mayEnterRoom() override;
     void resetTries() { _reconnectRetries = 0; }
     void cancelReconnects();
 

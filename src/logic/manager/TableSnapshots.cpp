@@ -7,9 +7,11 @@
 #include "framework/Labels.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/session/NotificationsManager.h"
 
 namespace tilvora {
 
@@ -135,9 +137,9 @@ void TableSnapshots::handleStartGame(const MethodObject& message) {
     if (ScreenState::isBackground) {
         if (!self || !self->playerIsActive) return;
         track("LNotif_started");
-        _logic.shell().notify("Game has started", "Good luck!", 2);
+        NotificationsManager::instance().showLocalNotification({"Game has started", "Good luck!", 2});
         game().showGameCost(true);
-        _logic.community().checkFutureSkill();
+        CommunityManager::instance().checkFutureSkill();
         return _logic.turns.onGameStarted();
     }
     if (_logic.nonReadyState() || !game().isGamePendingStatus()) return;
@@ -187,7 +189,7 @@ void TableSnapshots::handleStartGame(const MethodObject& message) {
 }
 
 void TableSnapshots::checkFutureSkill() {
-    _logic.community().checkFutureSkill();
+    CommunityManager::instance().checkFutureSkill();
 }
 
 }  // namespace tilvora

@@ -12,6 +12,7 @@
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/session/NotificationsManager.h"
 
 namespace tilvora {
 
@@ -37,7 +38,8 @@ void Turns::handlePassTurn(const MethodObject& message) {
     if (ScreenState::isBackground) {
         if (!models().table.isSelfPlayer() || !game().isPlayerSelf(next)) return;
         track("LNotif_yourTurn");
-        return _logic.shell().notify(text("UI_Notif_YourTurn1"), text("UI_Notif_YourTurn2"), 2);
+        return NotificationsManager::instance().showLocalNotification(
+            {text("UI_Notif_YourTurn1"), text("UI_Notif_YourTurn2"), 2});
     }
     time().cancel(this, &Turns::applyTurn);
     if (_logic.nonGameState()) return;
@@ -137,8 +139,8 @@ void Turns::checkIfNeedGameEndedPush(const MethodObject& message) {
     const bool isWon = game().isPlayerSelf(GameModel::winnerOf(message));
     game().gameStatus = GameStatus::NO_GAME;
     track(isWon ? "LNotif_ended1" : "LNotif_ended2");
-    _logic.shell().notify(text(isWon ? "UI_Notif_game_over_win" : "UI_Notif_game_over_lose"),
-                          text("UI_Notif_game_over_play_again"), 1);
+    NotificationsManager::instance().showLocalNotification(
+        {text(isWon ? "UI_Notif_game_over_win" : "UI_Notif_game_over_lose"), text("UI_Notif_game_over_play_again"), 1});
     if (isWon) {
         _logic.coinsWonWhileAway = winningsOf(message).credits;
         game().account.updateUserBalanceAdded_logicOnly(_logic.coinsWonWhileAway);

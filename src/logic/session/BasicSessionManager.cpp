@@ -7,6 +7,7 @@
 #include "logic/general/Activation.h"
 #include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
+#include "logic/general/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/session/NetworkManager.h"
 
@@ -24,7 +25,7 @@ void BasicSessionManager::onInternetChecked() {
         return GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
     }
     network.unlisten(NetworkManager::INTERNET_CHECKED, this, &BasicSessionManager::onInternetChecked);
-    GeneralModel::instance().ui().handleFlashElements(Overlay::Splash);
+    ui().handleFlashElements(Overlay::Splash);
     finalInit();
 }
 
@@ -78,7 +79,7 @@ void BasicSessionManager::showLogin() {
 void BasicSessionManager::showLoginChoice() {
     GeneralController::instance().notStuck();
     GeneralModel& general = GeneralModel::instance();
-    general.ui().resetUI();
+    ui().resetUI();
     general.showScreen({.screenName = "init", .state = 2});
 }
 

@@ -26,7 +26,7 @@ public:
     void initParams(const RoomContext& room);
     void setRoomTheme(const Xml& theme, int themeId = -1);
     /// Another theme for the present room, by its number at the community service.
-    void replaceTheme(int themeId);
+    void replaceTheme(int themeId) override;
     void playSound(const std::string& key) override;
 
     void prepareDMTOnOpenSession() override;

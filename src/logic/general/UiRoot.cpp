@@ -1,0 +1,11 @@
+#include "logic/general/UiRoot.h"
+
+namespace tilvora {
+
+UiRoot& ui() {
+    if (UiRoot::exists()) return UiRoot::current();
+    static UiRoot nothing;
+    return nothing;
+}
+
+}  // namespace tilvora
