@@ -336,17 +336,17 @@ void TilesContainer::drop() {
     _drag.reset();
     if (drop.refusal == Drop::None) {
         play(drop.move);
-    } else {
-        refuse(drop);
+    } else if (tiles.size() == 1) {
+        refuse(drop.refusal, held.side);
     }
     for (const TilePtr& tile : tiles) settle(*tile);
     send(RELEASED, {std::move(drop.move)});
 }
 
-void TilesContainer::refuse(const Drop& drop) {
-    if (drop.refusal == Drop::Taken) track("TilesCon_notEmpty", LabelFrom::Ui);
-    if (drop.refusal != Drop::NotYourTurn) return;
-    track("TilesCon_notYouTurn", LabelFrom::Ui);
+void TilesContainer::refuse(Drop::Refusal refusal, Side from) {
+    if (refusal == Drop::Taken) track("TilesCon_notEmpty", LabelFrom::Ui);
+    if (refusal != Drop::NotYourTurn) return;
+    track(from == Side::Rack ? "TilesCon_notYouTurn1" : "TilesCon_notYouTurn2", LabelFrom::Ui);
     GeneralModel::instance().showWindow("tooltip", "UI_NotYourTurn");
 }
 

@@ -89,7 +89,7 @@ private:
 
     void onTile(const Touch& touch);
     void drop();
-    void refuse(const Drop& drop);
+    void refuse(Drop::Refusal refusal, Side from);
     void play(const Move& move);
     /// To where the models have it now.
     void settle(StarTile& tile);

@@ -1,11 +1,59 @@
 #include "game/root/TilvoraUI.h"
 
+#include "framework/ScreenState.h"
+#include "game/board/TilesContainer.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/ScreenManager.h"
 #include "game/start/Splash.h"
+#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/GameManager.h"
+#include "game/table/Rack.h"
+#include "game/table/RackManager.h"
+#include "game/table/Table.h"
 
 namespace tilvora {
 
+TilvoraUI::TilvoraUI(Splash& splash) : _splash(splash) {
+    GeneralView::instance();
+    ScreenManager::i().build();
+    // The table is told first, so that a tile that went from the table to the rack ends there.
+    const auto rack = std::make_shared<Rack>();
+    _views = {std::make_shared<Table>(), rack};
+    for (const NodePtr& view : _views) ScreenManager::i().gameHolder->add(view);
+    GameButtonsPanelStar::i().follow(*rack);
+    RackManager::i().follow(*rack);
+}
+
+TilvoraUI::~TilvoraUI() {
+    for (const NodePtr& view : _views) view->destroy();
+}
+
+bool TilvoraUI::isGameDMTReady() const {
+    return GameManager::i().isGameDMTReady();
+}
+
+void TilvoraUI::removeGameDMT() {
+    GameManager::i().removeGameDMT();
+}
+
 void TilvoraUI::handleFlashElements(Overlay overlay) {
     _splash.show(overlay);
+}
+
+void TilvoraUI::initGameDMT(GeneralViewEvent::Navigation& request) {
+    GameManager::i().initGameDMT(request);
+}
+
+void TilvoraUI::showGameScreen() {
+    ScreenManager::i().updateScreen(ScreenState::SCREEN_GAME);
+}
+
+void TilvoraUI::closeScreens() {
+    ScreenManager::i().updateScreen("");
+}
+
+void TilvoraUI::makeTableNormal() {
+    TilesContainer::i().bigTable.makeTableBigger(false);
 }
 
 }  // namespace tilvora

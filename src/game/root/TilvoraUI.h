@@ -1,5 +1,8 @@
 #pragma once
 
+#include <vector>
+
+#include "device/Node.h"
 #include "ui/root/DC.h"
 
 namespace tilvora {
@@ -9,12 +12,22 @@ class Splash;
 /// This game's interface: its screens, and the splash over them while something is under way.
 class TilvoraUI final : public DC {
 public:
-    explicit TilvoraUI(Splash& splash) : _splash(splash) {}
+    explicit TilvoraUI(Splash& splash);
+    ~TilvoraUI() override;
 
+    bool isGameDMTReady() const override;
+    void removeGameDMT() override;
     void handleFlashElements(Overlay overlay) override;
+
+protected:
+    void initGameDMT(GeneralViewEvent::Navigation& request) override;
+    void showGameScreen() override;
+    void closeScreens() override;
+    void makeTableNormal() override;
 
 private:
     Splash& _splash;
+    std::vector<NodePtr> _views;  // of the game screen
 };
 
 }  // namespace tilvora

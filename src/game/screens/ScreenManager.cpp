@@ -22,6 +22,7 @@ void ScreenManager::build() {
 void ScreenManager::updateScreen(const std::string& screenName) {
     const bool isGame = screenName == ScreenState::SCREEN_GAME;
     showGame(isGame);
+    screenHolder->setVisible(!isGame);
     _name = screenName;
     _current = isGame ? gameHolder : nullptr;
 }

@@ -6,8 +6,9 @@
 #include "device/Shapes.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/ScreenManager.h"
 #include "logic/general/GeneralModel.h"
-#include "logic/general/GeneralViewEvent.h"
 #include "logic/general/UiRoot.h"
 #include "logic/model/ModelContainer.h"
 
@@ -78,8 +79,9 @@ void PlainView::onStage() {
 
 void PlainView::show(const GeneralModelEvent::ScreenUpdate& update) {
     ui().handleFlashElements(Overlay::Hidden);
+    ScreenManager::i().updateScreen(update.screenName);
     const bool isChoice = update.screenName == "init" && update.state != 1;
-    _play->setVisible(isChoice);
+    _play->setVisible(isChoice || update.screenName == ScreenState::SCREEN_HOME);
     if (isChoice) return _page->setText("");
     if (update.screenName == ScreenState::SCREEN_HOME) {
         showHome();
@@ -95,9 +97,10 @@ void PlainView::showHome() {
 }
 
 void PlainView::onPlay() {
+    if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) return generalView().navigatorClicked("practice");
     _play->setVisible(false);
     _page->setText(text("UI_PleaseWait") + "...");
-    send(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
+    generalView().send(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
 }
 
 void PlainView::onWindow(GeneralModelEvent::WindowUpdate& window) {
@@ -106,7 +109,8 @@ void PlainView::onWindow(GeneralModelEvent::WindowUpdate& window) {
     const std::string known = text(words);
     say(known != Lang::EMPTY ? known : escapeMarkup(words.empty() ? window.windowType : words));
     const bool isStarting = ScreenState::currentScreen().empty();
-    if (isStarting && window.windowType == "noConnection") ui().handleFlashElements(Overlay::NoInternet);
+    if (isStarting && window.windowType == "noConnection")
+        ui().handleFlashElements(Overlay::NoInternet);
 }
 
 void PlainView::onBalance(GameModelEvent::Balance&) {

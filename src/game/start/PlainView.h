@@ -13,7 +13,7 @@ namespace tilvora {
 
 /// The plainest interface there can be: who is logged in, a way to log in, and messages as lines of text. It listens to
 /// the general bus in the place of the screens and windows.
-class PlainView : public Node, public EventSource {
+class PlainView : public Node {
 public:
     PlainView();
     ~PlainView() override;

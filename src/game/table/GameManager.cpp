@@ -2,13 +2,22 @@
 
 #include <algorithm>
 
+#include "base/Time.h"
 #include "framework/SizeManager.h"
+#include "game/board/TilesContainer.h"
+#include "game/screens/GeneralView.h"
+#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/RackManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/general/UiRoot.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/layout/TableAreas.h"
 
 namespace tilvora {
 
 namespace {
+
+constexpr double ART_LIMIT = 15;  // seconds; without a cache it takes less than one
 
 NodePtr layer(const char* name) {
     auto node = std::make_shared<Node>();
@@ -37,6 +46,39 @@ void GameManager::setHolder(const NodePtr& holder) {
                                windowsHolder, effectsHolder}) {
         _holder->add(one);
     }
+}
+
+void GameManager::initGameDMT(const GeneralViewEvent::Navigation& request) {
+    _navigateInfo = request;
+    time().cancel(this, &GameManager::navigate);
+    TilesContainer& tiles = TilesContainer::i();
+    tiles.bigTable.makeTableBigger(false);  // the art has the sizes of the normal table
+    _chain.start({&GameButtonsPanelStar::i().art, &tiles.art, &RackManager::i().art}, ART_LIMIT,
+                 {this, &GameManager::onGameArt});
+}
+
+void GameManager::onGameArt(bool isReady) {
+    if (isReady) return time().restart(0.3, this, &GameManager::navigate);
+    ui().handleFlashElements(Overlay::Hidden);
+    GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
+}
+
+void GameManager::navigate() {
+    generalView().send(GeneralViewEvent::TYPE_UI_NAVIGATE, _navigateInfo);
+}
+
+bool GameManager::isGameDMTReady() const {
+    return GameButtonsPanelStar::i().art.isReady() && TilesContainer::i().art.isReady() &&
+           RackManager::i().art.isReady();
+}
+
+void GameManager::removeGameDMT() {
+    _chain.stop();
+    time().cancel(this, &GameManager::navigate);
+    GameButtonsPanelStar::i().release();
+    RackManager::i().release();
+    TilesContainer::i().release();
+    windowsHolder->clear();
 }
 
 Rect GameManager::seatBox(const std::string& playerID) const {

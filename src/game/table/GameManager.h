@@ -4,6 +4,8 @@
 
 #include "base/Single.h"
 #include "device/Node.h"
+#include "logic/general/GeneralViewEvent.h"
+#include "ui/pieces/ArtChain.h"
 
 namespace tilvora {
 
@@ -28,6 +30,13 @@ public:
     const NodePtr windowsHolder;        // windows of the game, chat, tips
     const NodePtr effectsHolder;
 
+    /// Makes the art of all pieces, one after the other, then sends the player on their way into the room. When it
+    /// fails or takes too long, a message says so and the player stays.
+    void initGameDMT(const GeneralViewEvent::Navigation& request);
+    /// The art that a room cannot do without stands.
+    bool isGameDMTReady() const;
+    void removeGameDMT();
+
     /// Where a player sits, by their id on the game server: tiles that they lay come from there.
     Rect seatBox(const std::string& playerID) const;
 
@@ -35,7 +44,12 @@ public:
     void verifyTilesHolderOnTop();
 
 private:
+    void onGameArt(bool isReady);
+    void navigate();
+
     NodePtr _holder;
+    ArtChain _chain;
+    GeneralViewEvent::Navigation _navigateInfo;
 };
 
 }  // namespace tilvora

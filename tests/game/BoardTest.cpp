@@ -1,0 +1,160 @@
+#include <gtest/gtest.h>
+
+#include "game/board/TilesContainer.h"
+#include "game/start/Tilvora.h"
+#include "game/table/GameManager.h"
+#include "tests/TestClient.h"
+#include "ui/assets/AssetsManager.h"
+
+namespace tilvora {
+namespace {
+
+/// The whole program, played with a finger.
+class Player : public TestClient {
+public:
+    Player() : Player(Options{}) {}
+    explicit Player(const Options& options) : TestClient(options) {}
+
+    /// From home into the practice room, until the player's first turn.
+    bool enterGame() {
+        if (!goHome()) return false;
+        finger().tap("play");
+        return waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); });
+    }
+    TestFinger& finger() { return desktop.finger; }
+    static TilesContainer& board() { return TilesContainer::i(); }
+
+    static Point middleOf(Side side, Cell cell) { return board().boxOf(side, cell).centre(); }
+    void drag(Side from, Cell source, Side to, Cell target) {
+        finger().isMouse = true;  // the tile stays under the pointer
+        finger().drag(middleOf(from, source), middleOf(to, target));
+    }
+    /// Lays what the rack gives, or draws.
+    void takeTurnByFinger() {
+        const auto laid =
+            laySets(models().table.matrix(), models().rack.matrix().tiles(), models().table.selfPlayer()->hasMelded);
+        if (laid) {
+            for (const Move& move : movesTo(*laid)) {
+                const Move::Entry& entry = move.entries.front();
+                drag(Side::Rack, entry.source, Side::Table, entry.destination);
+            }
+        }
+        finger().tap("submit");
+    }
+    /// Whether each tile lies where the models have it, and no other is seen.
+    static std::string wrongTiles() {
+        std::string wrong;
+        size_t count = 0;
+        for (const Side side : {Side::Rack, Side::Table}) {
+            const Matrix& tiles = side == Side::Rack ? models().rack.matrix() : models().table.matrix();
+            tiles.forEach([&](Tile tile, Cell cell) {
+                ++count;
+                const auto sprite = board().find(tile);
+                const Rect box = board().boxOf(side, cell);
+                const bool isThere = sprite && sprite->isVisible() && sprite->alpha() == 1 && sprite->side == side &&
+                                     std::abs(sprite->x() - box.x) < 1 && std::abs(sprite->y() - box.y) < 1;
+                if (!isThere) wrong += StarTile::tileName(tile) + " ";
+            });
+        }
+        size_t seen = 0;
+        for (const NodePtr& node : GameManager::i().tilesHolder->children())
+            seen += node->isVisible() && std::dynamic_pointer_cast<StarTile>(node);
+        return wrong + (seen == count ? "" : std::to_string(seen) + " tiles in place of " + std::to_string(count));
+    }
+
+protected:
+    std::shared_ptr<void> makeGame() override { return std::make_shared<Tilvora>(); }
+};
+
+TEST(Board, AWholeGameByFinger) {
+    Player player;
+    ASSERT_TRUE(player.enterGame());
+    int turns = 0;
+    for (int seconds = 0; seconds < 4000 && models().game.isGameProgressStatus(); ++seconds) {
+        player.wait(1);
+        if (!models().game.isSelfTurn() || !models().rack.matrix().noTileRemoved()) continue;
+        player.wait(2);  // all have landed
+        ASSERT_EQ(player.wrongTiles(), "") << "turn " << turns;
+        player.takeTurnByFinger();
+        ++turns;
+    }
+    EXPECT_GT(turns, 3);
+    EXPECT_FALSE(models().game.isGameProgressStatus());
+}
+
+TEST(Board, ATileBetweenOthersIsOneMove) {
+    Player player;
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    const Matrix before = models().rack.matrix();
+    player.drag(Side::Rack, {0, 0}, Side::Rack, {3, 0});
+    player.wait(1);
+    EXPECT_EQ(models().rack.matrix().getFrom({3, 0}), before.getFrom({0, 0}));
+    EXPECT_EQ(models().rack.matrix().tiles().size(), before.tiles().size());
+    EXPECT_EQ(player.wrongTiles(), "");
+}
+
+TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
+    Player player;
+    ASSERT_TRUE(player.enterGame());
+    player.wait(0.9);  // the tiles have just landed
+    player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+    player.wait(0.5);
+    player.road.clear();
+    player.finger().tap("submit");
+    EXPECT_EQ(player.road, "tooltip:UI_InvalidSet ");
+    EXPECT_TRUE(models().game.isSelfTurn());
+    player.finger().tap("undo");
+    player.wait(1);
+    EXPECT_TRUE(models().table.matrix().isEmpty());
+    EXPECT_EQ(player.wrongTiles(), "");
+}
+
+TEST(Board, ALongPressLiftsASet) {
+    for (const bool isOn : {true, false}) {
+        Player player;
+        ASSERT_TRUE(player.enterGame());
+        AssetsManager::instance().switches.isMultipleDragging = isOn;
+        player.wait(2);
+        player.drag(Side::Rack, {0, 0}, Side::Rack, {9, 1});
+        player.drag(Side::Rack, {1, 0}, Side::Rack, {10, 1});
+        player.wait(1);
+        player.finger().press(player.middleOf(Side::Rack, {10, 1}));
+        player.wait(0.8);
+        player.finger().release(player.middleOf(Side::Table, {9, 3}));
+        player.wait(1);
+        EXPECT_EQ(models().table.matrix().tiles().size(), isOn ? 2u : 1u);
+        EXPECT_EQ(player.wrongTiles(), "");
+    }
+}
+
+TEST(Board, HeldTilesAreInTheAirNowhere) {
+    const struct {
+        const char* what;
+        std::function<void(Player&)> happens;
+    } cases[] = {
+        {"the finger lets go outside",
+         [](Player& player) {
+             player.finger().release({2, 2});
+         }},
+        {"the turn ends", [](Player& player) { player.wait(70); }},
+        {"the player looks away", [](Player& player) { player.lookAway(5); }},
+        {"the connection drops", [](Player& player) { player.network().breakAll(); }},
+        {"the rack is sorted", [](Player&) { models().rack.sortByColor(); }},
+        {"the player goes home", [](Player&) { logic().home.goingHome1(); }},
+    };
+    for (const auto& c : cases) {
+        Player player;
+        ASSERT_TRUE(player.enterGame()) << c.what;
+        player.wait(2);
+        player.finger().press(player.middleOf(Side::Rack, {0, 0}));
+        player.finger().moveTo(player.middleOf(Side::Table, {6, 3}));
+        c.happens(player);
+        player.finger().release();
+        player.wait(8);
+        EXPECT_EQ(player.wrongTiles(), "") << c.what;
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
