@@ -5,6 +5,7 @@
 #include "game/table/GameManager.h"
 #include "tests/TestClient.h"
 #include "ui/assets/AssetsManager.h"
+#include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
 namespace {
@@ -100,10 +101,12 @@ TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
     player.wait(0.9);  // the tiles have just landed
     player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
     player.wait(0.5);
-    player.road.clear();
     player.finger().tap("submit");
-    EXPECT_EQ(player.road, "tooltip:UI_InvalidSet ");
+    EXPECT_TRUE(openPopups().isOpen("invalidSet"));
     EXPECT_TRUE(models().game.isSelfTurn());
+    player.wait(1);
+    player.finger().tap("btn_ok");
+    player.wait(1);
     player.finger().tap("undo");
     player.wait(1);
     EXPECT_TRUE(models().table.matrix().isEmpty());

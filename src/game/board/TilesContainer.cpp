@@ -9,8 +9,8 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/table/GameManager.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/controllers/ControllerContainer.h"
-#include "logic/general/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Sets.h"
 #include "ui/assets/AssetsManager.h"
@@ -347,7 +347,7 @@ void TilesContainer::refuse(Drop::Refusal refusal, Side from) {
     if (refusal == Drop::Taken) track("TilesCon_notEmpty", LabelFrom::Ui);
     if (refusal != Drop::NotYourTurn) return;
     track(from == Side::Rack ? "TilesCon_notYouTurn1" : "TilesCon_notYouTurn2", LabelFrom::Ui);
-    GeneralModel::instance().showWindow("tooltip", "UI_NotYourTurn");
+    WindowsManager::i().showToast("notTurn", {"UI_NotYourTurn"});
 }
 
 void TilesContainer::play(const Move& move) {

@@ -3,8 +3,8 @@
 #include "base/Device.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/controllers/ControllerContainer.h"
-#include "logic/general/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/PutTiles.h"
 #include "logic/rules/Sets.h"
@@ -216,7 +216,8 @@ void Rack::meldButtonClicked() {
         }
         if (isWrong) {
             track("meldButtonClicked_invalid", LabelFrom::Ui);
-            return warn("UI_InvalidSet");
+            WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set);
+            return warn();
         }
     }
     track("meldButtonClicked_ok", LabelFrom::Ui);
@@ -233,13 +234,17 @@ bool Rack::isFirstMeldFine() {
     }
     const bool isInvalid = meld.result == InitialMeld::Invalid;
     track(isInvalid ? "meldButtonClicked_initialInvalid" : "meldButtonClicked_initial", LabelFrom::Ui);
-    warn(isInvalid ? "UI_InvalidSet" : "UI_FirstMove");
+    if (isInvalid) {
+        WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set);
+    } else {
+        WindowsManager::i().setupInvalidInitialWindow();
+    }
+    warn();
     return false;
 }
 
-void Rack::warn(const char* message) {
+void Rack::warn() {
     _isAlertState = true;
-    GeneralModel::instance().showWindow("tooltip", message);
     playSound("alert");
 }
 
@@ -262,7 +267,9 @@ void Rack::putTilesClicked() {
     if (_buttons.putTiles == TurnButtons::Off) return;
     if (_limit.left() <= 0) {
         track("AutoMeldLimit", LabelFrom::Ui);
-        return GeneralModel::instance().showWindow("tooltip", "UI_PutTiles_button_useage_limit");
+        return WindowsManager::i().showToast(
+            "tooltip_limit_sets_put",
+            {"UI_PutTiles_button_useage_limit", {{"[amount]", std::to_string(_limit.perTurn())}}});
     }
     track("AutoMeldClicked", LabelFrom::Ui);
     playSound("Click");
@@ -315,7 +322,8 @@ void Rack::reshuffleBuyingResult(RackModelEvent::Bought& result) {
     buttons.isReshuffleBusy = false;
     show(buttons);
     enablePutTiles();
-    GeneralModel::instance().showWindow("tooltip", "UI_General_NoCreditsReshuffle");
+    WindowsManager::i().setupGeneralWindow(
+        {.name = "onReshuffle", .words = {"UI_General_NoCreditsReshuffle"}, .ok = Message::Button{}});
 }
 
 void Rack::onReshuffleUnanswered() {
@@ -324,7 +332,8 @@ void Rack::onReshuffleUnanswered() {
     buttons.isReshuffleBusy = false;
     show(buttons);
     enablePutTiles();
-    GeneralModel::instance().showWindow("tooltip", "UI_General_PurchaseNotComplete");
+    WindowsManager::i().setupGeneralWindow(
+        {.name = "onReshuffle", .words = {"UI_General_PurchaseNotComplete"}, .ok = Message::Button{}});
 }
 
 void Rack::endReshuffle() {

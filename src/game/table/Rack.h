@@ -58,7 +58,7 @@ private:
     void getTileButtonClicked();
     void meldButtonClicked();
     bool isFirstMeldFine();
-    void warn(const char* message);
+    void warn();
     void submit();
 
     void offerReshuffle();

@@ -6,7 +6,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/SizeManager.h"
-#include "logic/general/GeneralModel.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -62,8 +62,8 @@ void Table::notePool() {
     const int count = models().table.poolCount();
     if (count == _poolCount) return;
     _poolCount = std::max(count, 0);
-    if (count == 5) GeneralModel::instance().showWindow("tooltip", "UI_PoolEmpty");
-    if (count == 1) GeneralModel::instance().showWindow("tooltip", "UI_PoolLastTile");
+    if (count == 5) WindowsManager::i().showToast("note", {"UI_PoolEmpty"});
+    if (count == 1) WindowsManager::i().showToast("note", {"UI_PoolLastTile"});
 }
 
 void Table::followTurn() {

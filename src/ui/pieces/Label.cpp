@@ -1,10 +1,34 @@
 #include "ui/pieces/Label.h"
 
+#include <algorithm>
+#include <cctype>
+
 #include "base/TextTools.h"
 #include "device/Markup.h"
 #include "framework/Lang.h"
 
 namespace tilvora {
+
+namespace {
+
+/// Each "UI_..." that the dictionary has becomes its text; all else stays.
+std::string spoken(const std::string& key) {
+    constexpr std::string_view START = "UI_";
+    const auto isPart = [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; };
+    std::string words;
+    for (size_t at = 0; at < key.size();) {
+        const size_t start = std::min(key.find(START, at), key.size());
+        size_t end = start;
+        while (end < key.size() && isPart(key[end])) ++end;
+        words += key.substr(at, start - at);
+        const std::string one = key.substr(start, end - start), known = text(one);
+        words += known == Lang::EMPTY ? one : known;
+        at = end;
+    }
+    return words;
+}
+
+}  // namespace
 
 Label::Label(const TextStyle& style, Words words) : TextField(style), _words(std::move(words)), _font(style.font) {
     Lang::instance().listen(Lang::DICTIONARY_READY, this, &Label::write);
@@ -28,8 +52,7 @@ void Label::write() {
     style.font = fontFor(_font);
     setStyle(style);
 
-    std::string written = tilvora::text(_words.key);
-    if (written == Lang::EMPTY) written = _words.key;
+    std::string written = spoken(_words.key);
     for (const Value& value : _words.values) {
         std::string shown = style.readsMarkup ? escapeMarkup(value.text) : value.text;
         if (style.readsMarkup && !value.look.empty()) shown = "<FONT " + value.look + ">" + shown + "</FONT>";
@@ -40,7 +63,7 @@ void Label::write() {
 
 void addShadow(TextField& field) {
     const double size = field.style().size;
-    field.setFilter(Filter().shadow(0.08 * size, 90, 0, 0.5, 0.03 * size));
+    field.setFilter(Filter().shadow(0.07 * size, 90, 0, 0.5, 0.01 * size));
 }
 
 }  // namespace tilvora

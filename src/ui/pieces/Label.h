@@ -19,7 +19,8 @@ public:
     struct Value {
         std::string placeholder, text, look;
     };
-    /// A key without a text is shown itself, so plain words do too.
+    /// A key without a text is shown itself, so plain words do too. Keys can stand among them:
+    /// "UI_QuitAlertTitle<br>UI_QuitAlert".
     struct Words {
         std::string key;
         std::vector<Value> values;

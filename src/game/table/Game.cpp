@@ -1,0 +1,216 @@
+#include "game/table/Game.h"
+
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/ScreenState.h"
+#include "game/windows/WindowsManager.h"
+#include "logic/model/ModelContainer.h"
+#include "ui/assets/AssetsManager.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double DARK = 0.8;
+constexpr double RESULT_SOUND = 0.5;  // seconds after the end
+
+enum JoinTableCode { TABLE_FULL = 1403, NO_GUESTS = 1405, WRONG_AGE = 1406, LOW_SKILL = 1407 };
+
+WindowsManager& windows() {
+    return WindowsManager::i();
+}
+
+}  // namespace
+
+void Game::setMVC() {
+    GameView::setMVC();
+    GameModel& game = models().game;
+    game.listen(GameModelEvent::UPDATE_ALL, this, &Game::updateAllProperties);
+    game.listen(GameModelEvent::PREPARE_GAME, this, &Game::prepareGame);
+    game.listen(GameModelEvent::START_GAME, this, &Game::startGame);
+    game.listen(GameModelEvent::PASS_TURN, this, &Game::updatePassTurn);
+    game.listen(GameModelEvent::GAME_END, this, &Game::gameEnd);
+    game.listen(GameModelEvent::UPDATE_USER_BALANCE, this, &Game::updateUserBalance);
+    game.listen(GameModelEvent::UPDATE_USER_SKILL, this, &Game::updateSelfUser);
+    game.listen(GameModelEvent::RESET_GAME, this, &Game::resetGame);
+
+    game.listen(GameModelEvent::STILL_IN_GAME_POPUP, this, &Game::stillInGamePopup);
+    game.listen(GameModelEvent::IDLE_TIME_END, this, &Game::idleTimeEnd);
+    game.listen(GameModelEvent::QUIT_POPUP, this, &Game::updateQuitPopup);
+    game.listen(GameModelEvent::JOIN_TABLE_POPUP, this, &Game::joinTablePopup);
+    game.listen(GameModelEvent::PLAY_IN_OTHER_ROOM_POPUP, this, &Game::showPlayOtherRoomPopup);
+    game.listen(GameModelEvent::FORCE_LEAVE, this, &Game::forceLeavePopup);
+}
+
+// --- The game's course
+
+void Game::updateAllProperties() {
+    const GameModel& game = models().game;
+    AssetsManager::instance().minimumPlayers = game.minimumPlayersForGame;
+    windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
+}
+
+void Game::prepareGame() {
+    windows().setupStaringGameWindow(models().game.leftTime);
+}
+
+void Game::startGame() {
+    track(" coffee_ui_start_game_counter_leftTime_" + std::to_string(windows().getStartingGameCounterLeftTime()),
+          LabelFrom::Ui);
+    windows().closeWindow("staringGame");
+    const PlayerModel* self = models().table.selfPlayer();
+    track(!self                ? " coffee_ui_starting_viewer"
+          : self->playerInGame ? " coffee_ui_starting_playing"
+                               : " coffee_ui_starting_inactive",
+          LabelFrom::Ui);
+    playSound("StartingGame");
+}
+
+void Game::updatePassTurn() {
+    playSound(models().game.isSelfTurn() ? "SelfTurn" : "OtherTurn");
+}
+
+void Game::gameEnd(GameModelEvent::Ended& end) {
+    endQuestion();
+    for (const char* name : {"selfTimeOut", "invalidSet", "invalidInitial"}) windows().closeWindow(name);
+    windows().showGameEnd(end);
+    time().restart(RESULT_SOUND, this, &Game::playResult, end.selfWin);
+}
+
+void Game::playResult(bool hasWon) {
+    playSound(hasWon ? "WonGame" : "LostGame");
+}
+
+void Game::updateUserBalance(GameModelEvent::Balance& balance) {
+    AssetsManager::Figures& player = AssetsManager::instance().player;
+    player.userBalance = balance.userBalance;
+    if (balance.activatedBoosters >= 0) player.activatedBoosters = balance.activatedBoosters;
+    if (balance.activatedLottery >= 0) player.activatedLottery = balance.activatedLottery;
+}
+
+void Game::updateSelfUser() {
+    AssetsManager::instance().player.gameSkill = models().game.account.playerSkill();
+}
+
+void Game::resetGame() {
+    endQuestion();
+    time().cancel(this, &Game::playResult);
+    windows().removeAllGameWindows("loadingRoom");
+}
+
+// --- Questions and notices
+
+void Game::answer(const std::string& result, const std::string& action) {
+    endQuestion();
+    stillInGamePopupResult({result, action});
+}
+
+void Game::stillInGamePopupResult(const GameViewEvent::Answer& answer) {
+    send(GameViewEvent::STILL_IN_GAME_RESULT, GameViewEvent::Answer(answer));
+}
+
+void Game::stillInGamePopup(GameModelEvent::Question& question) {
+    for (const char* name : {"selfTimeOut", "invalidSet", "invalidInitial"}) windows().closeWindow(name);
+    // The question's time runs also when its window was closed by its name, but only where it can be seen.
+    if (ScreenState::isBG()) return;
+    const std::string yes = question.yesAction, ignore = question.ignoreAction;
+    time().restart(question.visibleTime, this, &Game::onStillInGameOver, ignore);
+    windows().setupGeneralWindow(
+        {.name = "stillInGame",
+         .words = {"UI_StillInGamePopupStillIn<br>UI_StillInGamePopupKeepPlaying"},
+         .ok = {{.answer = {this, &Game::answer, std::string("YES"), yes}}},
+         .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::answer, std::string("IGNORE"), ignore}}},
+         .seconds = question.visibleTime});
+}
+
+void Game::onStillInGameOver(const std::string& ignoreAction) {
+    if (ScreenState::inGame()) answer("IGNORE", ignoreAction);
+}
+
+void Game::endQuestion() {
+    time().cancel(this, &Game::onStillInGameOver);
+    windows().closeWindow("stillInGame");
+}
+
+void Game::idleTimeEnd() {
+    windows().setupGeneralWindow({.name = "idlePopup",
+                                  .words = {"UI_IdlePopupTitle:<br>UI_IdlePopupMessage"},
+                                  .ok = {{.key = "UI_IdlePopupStayHere", .answer = {this, &Game::stay}}},
+                                  .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::leave}}},
+                                  .darkness = DARK});
+}
+
+void Game::updateQuitPopup() {
+    const auto& room = AssetsManager::instance().room.roomTypeObj;
+    windows().setupGeneralWindow(
+        {.name = "quitPopup",
+         .words = {"UI_QuitAlertTitle<br>UI_QuitAlert", {{"[amount]", std::to_string(room ? room->gamePrice : 0)}}},
+         .ok = {{.key = "UI_IdlePopupStayHere"}},
+         .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::leave}}},
+         .darkness = DARK});
+}
+
+void Game::joinTablePopup(GameModelEvent::JoinTableRefused& refusal) {
+    const RoomContext& room = AssetsManager::instance().room;
+    const auto say = [&](const char* name, const char* reason, WindowsManager::Where where) {
+        windows().setupGeneralWindow({.name = name,
+                                      .words = {std::string("UI_JoinTableErrorTitle<br>") + reason},
+                                      .ok = Message::Button{},
+                                      .seconds = refusal.popup.visibleTime},
+                                     where);
+    };
+    if (refusal.code == TABLE_FULL) {
+        windows().setupFullRoomWindow({"UI_FullRoomTitle", "UI_FullRoomPopupMessage"});
+    } else if (refusal.code == WRONG_AGE) {
+        say("joinTableAgeError", "UI_JoinTableAgeError", WindowsManager::Where::Game);
+    } else if (refusal.code == LOW_SKILL && !room.roomTypeObj) {
+        showNoSkillForVipPopup(refusal.minSkill > 0 ? refusal.minSkill : 5);
+    } else if (refusal.code == LOW_SKILL && (room.isVIPDisplayed() || room.isOneOnOneRoom())) {
+        showNoSkillForVipPopup(refusal.minSkill);
+    } else if (refusal.code == LOW_SKILL) {
+        say("joinTableSkillError", "UI_JoinTableSkillError", WindowsManager::Where::Screen);
+    }
+}
+
+void Game::showNoSkillForVipPopup(int skill) {
+    windows().setupGeneralWindow({.name = "noSkillForVip",
+                                  .words = {"UI_NoSkillforVip", {{"[skill]", std::to_string(skill)}}},
+                                  .ok = {{.key = "UI_General_PlayNowInAnotherRoom", .answer = {this, &Game::playNow}}},
+                                  .cancel = Message::Button{}},
+                                 WindowsManager::Where::Screen);
+}
+
+void Game::showPlayOtherRoomPopup(GameModelEvent::OtherRoom& offer) {
+    if (!offer.isLonely) {
+        return windows().setupFullRoomWindow({"UI_PlayOtherRoomTitle", "UI_PlayOtherRoomMessage", 0.5});
+    }
+    track("coffee_ui_otherPopup_lonely", LabelFrom::Ui);
+    if (!ScreenState::isPWFmode) windows().setupFullRoomWindow({"UI_LonelyPopupTitle", "UI_FullRoomPopupMessage"});
+}
+
+void Game::forceLeavePopup() {
+    showNoteText("UI_PlayerLeft");
+}
+
+void Game::showNoteText(const std::string& words) {
+    windows().showToast("note", {words});
+}
+
+void Game::joinFriendRoom(const std::string& membershipID) {
+    send(GameViewEvent::JOIN_FRIEND_ROOM, {membershipID});
+}
+
+void Game::leave() {
+    send(GameViewEvent::BACK_TO_LOBBY_CLICKED);
+}
+
+void Game::stay() {
+    send(GameViewEvent::STAY_IN_ROOM);
+}
+
+void Game::playNow() {
+    send(GameViewEvent::PLAY_NOW);
+}
+
+}  // namespace tilvora

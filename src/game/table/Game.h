@@ -1,0 +1,48 @@
+#pragma once
+
+#include "logic/controllers/GameViewEvent.h"
+#include "logic/model/GameModelEvent.h"
+#include "ui/views/GameView.h"
+
+namespace tilvora {
+
+/// The game as a whole: its countdown, its sounds, the questions that it asks the player, and its end.
+class Game final : public GameView {
+public:
+    /// The player follows a friend into the next room.
+    void joinFriendRoom(const std::string& membershipID);
+    void stillInGamePopupResult(const GameViewEvent::Answer& answer);
+    void showNoteText(const std::string& words);
+
+protected:
+    void setMVC() override;
+
+private:
+    void updateAllProperties();
+    void prepareGame();
+    void startGame();
+    void updatePassTurn();
+    void gameEnd(GameModelEvent::Ended& end);
+    void playResult(bool hasWon);
+    void updateUserBalance(GameModelEvent::Balance& balance);
+    void updateSelfUser();
+    void resetGame();
+
+    // Questions and notices.
+    void stillInGamePopup(GameModelEvent::Question& question);
+    void onStillInGameOver(const std::string& ignoreAction);
+    void endQuestion();
+    void idleTimeEnd();
+    void updateQuitPopup();
+    void joinTablePopup(GameModelEvent::JoinTableRefused& refusal);
+    void showNoSkillForVipPopup(int skill);
+    void showPlayOtherRoomPopup(GameModelEvent::OtherRoom& offer);
+    void forceLeavePopup();
+
+    void answer(const std::string& result, const std::string& action);
+    void leave();
+    void stay();
+    void playNow();
+};
+
+}  // namespace tilvora

@@ -1,0 +1,151 @@
+#include "game/windows/WindowsManager.h"
+
+#include "base/Time.h"
+#include "device/Stage.h"
+#include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/ScreenState.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/ScreenManager.h"
+#include "game/table/GameManager.h"
+#include "game/windows/GameWindows.h"
+#include "logic/model/ModelContainer.h"
+#include "ui/assets/AssetsManager.h"
+
+namespace tilvora {
+
+namespace {
+
+/// "UI_" and the name of the kind of room that is shown.
+std::string roomName() {
+    const auto& type = AssetsManager::instance().room.roomTypeObj;
+    return type ? text("UI_" + type->name) : "";
+}
+
+constexpr const char* BEFORE_GAME[] = {"fullRoom", "staringGame", "WaitingForGameWindow", "WaitingForGameWindowPWF"};
+constexpr double DARK = 0.8;
+
+}  // namespace
+
+NodePtr WindowsManager::holder(Where where) {
+    if (where == Where::Game) return GameManager::i().windowsHolder;
+    const NodePtr& screen = ScreenManager::i().currentScreen();
+    const bool isShown = where == Where::Screen && screen && screen->isOnStage();
+    if (!isShown) return stage().root();
+    return screen == ScreenManager::i().gameHolder ? GameManager::i().windowsHolder : screen;
+}
+
+void WindowsManager::setupGeneralWindow(Message message, Where where) {
+    setupGeneralWindow(makeWindow(std::move(message)), where);
+}
+
+void WindowsManager::setupGeneralWindow(const std::shared_ptr<Popup>& window, Where where) {
+    if (ScreenState::isBG()) return;
+    if (openPopups().open(window, holder(where))) generalView().sendAnalytics("setupGeneralWindow_" + window->name());
+}
+
+void WindowsManager::showToast(const std::string& name, const Label::Words& words, Where where) {
+    Toast::show(name, words, holder(where));
+}
+
+void WindowsManager::close(const std::string& name, Where where) {
+    openPopups().close(name, holder(where));
+}
+
+void WindowsManager::removeAllGameWindows(const std::string& exceptName) {
+    openPopups().closeAll(exceptName, GameManager::i().windowsHolder);
+}
+
+void WindowsManager::closeBeforeGame() {
+    time().cancel(this, &WindowsManager::open);
+    for (const char* name : BEFORE_GAME) closeWindow(name);
+}
+
+void WindowsManager::openLater(double seconds, const Message& message) {
+    if (seconds <= 0) return open(message);
+    time().restart(seconds, this, &WindowsManager::open, message);
+}
+
+void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
+    generalView().sendAnalytics("setupWaitingForGameWindow");
+    if (openPopups().isOpen("staringGame", holder(Where::Game))) return;
+    closeBeforeGame();
+    const Message::Button leave{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}};
+    if (ScreenState::isPWFmode && models().game.isPrivateRoom()) {
+        return setupGeneralWindow({.name = "WaitingForGameWindowPWF", .cancel = leave, .seconds = 180, .stays = true});
+    }
+    setupGeneralWindow({.name = "WaitingForGameWindow",
+                        .words = {"UI_PlayerWaitingPopupMessage UI_PlayerWaitingPopupTitle [players]",
+                                  {{"[players]", std::to_string(minimumPlayers), "COLOR='#FFFF00'"}}},
+                        .cancel = leave,
+                        .stays = true});
+}
+
+void WindowsManager::setupStaringGameWindow(int seconds) {
+    generalView().sendAnalytics("setupStaringGameWindow");
+    closeBeforeGame();
+    if (seconds <= 0) return;
+    setupGeneralWindow({.name = "staringGame",
+                        .words = {"UI_General_GameStarting"},
+                        .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}}},
+                        .seconds = seconds});
+}
+
+int WindowsManager::getStartingGameCounterLeftTime() const {
+    const auto window = std::dynamic_pointer_cast<Window>(openPopups().find("staringGame", holder(Where::Game)));
+    return window ? window->timeLeft() : 100;
+}
+
+void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
+    generalView().sendAnalytics("setupFullRoomWindow");
+    closeBeforeGame();
+    openLater(words.delayBy,
+              {.name = "fullRoom",
+               .words = {words.title + "<br>" + words.message, {{"[room_name]", roomName(), "COLOR='#FFFF00'"}}},
+               .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowsManager::playElsewhere}}},
+               .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}}},
+               .darkness = DARK});
+}
+
+void WindowsManager::setupInvalidSetWindow(Wrong wrong) {
+    generalView().sendAnalytics("setupInvalidSetWindow");
+    closeWindow("invalidSet");
+    setupGeneralWindow({.name = "invalidSet",
+                        .words = {wrong == Wrong::Set ? "UI_InvalidSet" : "UI_WrongMoveTitle"},
+                        .ok = Message::Button{},
+                        .isAlert = true});
+}
+
+void WindowsManager::setupInvalidInitialWindow() {
+    generalView().sendAnalytics("setupInvalidInitialWindow");
+    closeWindow("invalidInitial");
+    setupGeneralWindow({.name = "invalidInitial", .words = {"UI_FirstMove"}, .ok = Message::Button{}, .isAlert = true});
+}
+
+void WindowsManager::showGameEnd(const GameModelEvent::Ended& end) {
+    showToast("note", {end.selfWin ? "UI_logic_WinGame" : "UI_GameOver"});
+}
+
+void WindowsManager::setupPurchaseNotCompletedWindow() {
+    generalView().sendAnalytics("setupPurchaseNotCompletedWindow");
+    setupGeneralWindow({.name = "purchaseNotCompleted",
+                        .words = {"UI_General_PurchaseNotComplete"},
+                        .ok = {{.answer = {this, &WindowsManager::reopenLastPurchase}}},
+                        .cancel = Message::Button{},
+                        .isAlert = true},
+                       Where::Screen);
+}
+
+void WindowsManager::goHome() {
+    generalView().navigatorClicked("home");
+}
+
+void WindowsManager::playElsewhere() {
+    generalView().navigatorClicked("vip", static_cast<int>(AssetsManager::instance().room.roomCatID));
+}
+
+void WindowsManager::reopenLastPurchase() {
+    generalView().send(GeneralViewEvent::TYPE_QUENLA_REOPEN_LAST_PURCHASE);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <string>
+
+#include "base/Single.h"
+#include "logic/model/GameModelEvent.h"
+#include "ui/popups/OpenPopups.h"
+#include "ui/popups/Toast.h"
+#include "ui/popups/Window.h"
+
+namespace tilvora {
+
+/// Places windows by name, and has the standard ones of a game. Each name is open once in a place; while the player
+/// looks away nothing opens.
+class WindowsManager : public Owner, public Single<WindowsManager> {
+public:
+    WindowsManager() : Single("WindowsManager") {}
+    static WindowsManager& i() { return instance(); }
+
+    enum class Where {
+        Game,    // over the table, under nothing
+        Screen,  // whichever is shown
+        Stage,   // over all of them
+    };
+    void setupGeneralWindow(Message message, Where where = Where::Game);
+    void setupGeneralWindow(const std::shared_ptr<Popup>& window, Where where = Where::Game);
+    void showToast(const std::string& name, const Label::Words& words, Where where = Where::Game);
+    void closeWindow(const std::string& name) { close(name, Where::Game); }
+    void closeGeneralWindow(const std::string& name) { close(name, Where::Stage); }
+    void closeFromCurrentScreen(const std::string& name) { close(name, Where::Screen); }
+    void removeAllGameWindows(const std::string& exceptName = "");
+
+    // Before a game.
+    void setupWaitingForGameWindow(int minimumPlayers);
+    void setupStaringGameWindow(int seconds);
+    /// 100 when it is not open.
+    int getStartingGameCounterLeftTime() const;
+    struct FullRoom {
+        std::string title, message;  // keys
+        double delayBy = 0;
+    };
+    /// Another room of the same kind is offered.
+    void setupFullRoomWindow(const FullRoom& words);
+
+    // In a game.
+    enum class Wrong { Move, Set };
+    void setupInvalidSetWindow(Wrong wrong);
+    void setupInvalidInitialWindow();
+
+    /// The winner is celebrated, then the results show; the others see them at once.
+    void showGameEnd(const GameModelEvent::Ended& end);
+
+    void setupPurchaseNotCompletedWindow();
+
+    static NodePtr holder(Where where);
+
+private:
+    void close(const std::string& name, Where where);
+    void closeBeforeGame();
+    void openLater(double seconds, const Message& message);
+    void open(const Message& message) { setupGeneralWindow(message); }
+    void goHome();
+    void playElsewhere();
+    void reopenLastPurchase();
+};
+
+}  // namespace tilvora

@@ -1,0 +1,61 @@
+#include "ui/popups/Toast.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "device/Tween.h"
+#include "framework/ScreenState.h"
+#include "framework/SizeManager.h"
+
+namespace tilvora {
+
+void Toast::show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice,
+                 double seconds) {
+    const bool isShown =
+        std::ranges::any_of(holder->children(), [&](const NodePtr& one) { return one->name() == name; });
+    if (ScreenState::isBG() || (isShown && twice == Twice::No)) return;
+    holder->add(std::make_shared<Toast>(name, words, seconds));
+}
+
+Toast::Toast(const std::string& name, Label::Words words, double seconds)
+    : _words(std::move(words)), _seconds(seconds) {
+    setName(name);
+    setTouchable(false);
+}
+
+void Toast::drawArt() {
+    const SizeManager& sizes = SizeManager::i();
+    _art.add("obj_Tooltip", "toast", 0.1 * sizes.stageHeight / 144).child("inner_mc").setWidth(0.95 * sizes.stageWidth);
+}
+
+void Toast::onArt(bool isReady) {
+    if (!isReady) return destroy();
+    const SizeManager& sizes = SizeManager::i();
+    const double k = sizes.design_appScale();
+    const NodePtr strip = _art.make("toast");
+    const double width = strip->width(), height = strip->height();
+    add(strip);
+    const double margin = 50 * k, most = 0.9 * width - 2 * margin;
+    TextStyle style{.font = Font::REGULAR, .size = 48 * k, .colour = 0xFFDCB5};
+    auto label = Label::make(style, _words);
+    if (label->width() > most) {
+        style.width = most;
+        style.height = height;
+        style.align = Align::Right;
+        style.shrinks = true;
+        label = Label::make(style, _words);
+    }
+    label->setPosition({std::round(width - margin - label->width()), std::round((height - label->height()) / 2)});
+    add(label);
+    // Only the strip's end with the words is seen.
+    const double shown = std::min(width, label->width() + 80 * k + margin);
+    setPosition({-width, std::round(sizes.stageHeight_G / 8.0)});
+    tween(this, 0.5).to({.x = shown - width}).ease(Ease::SineOut);
+    tween(this, 0.3).delay(_seconds).to({.x = -width}).ease(Ease::SineIn).then(this, &Toast::leave);
+}
+
+void Toast::leave() {
+    destroy();
+}
+
+}  // namespace tilvora

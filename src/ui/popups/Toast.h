@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+
+#include "ui/pieces/ArtPiece.h"
+#include "ui/pieces/Label.h"
+
+namespace tilvora {
+
+/// A line that slides in from the left edge, stays some seconds and goes by itself.
+///
+///     Toast::show("note", {"UI_PoolLastTile"}, GameManager::i().windowsHolder);
+class Toast final : public Node {
+public:
+    static constexpr double SECONDS = 5;
+
+    enum class Twice { No, Yes };
+    /// One of that name that still shows in the holder stays, and the new one is dropped, unless there may be two.
+    static void show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice = Twice::No,
+                     double seconds = SECONDS);
+
+    Toast(const std::string& name, Label::Words words, double seconds);
+
+protected:
+    void onStage() override { _art.prepare(); }
+
+private:
+    void drawArt();
+    void onArt(bool isReady);
+    void leave();
+
+    Label::Words _words;
+    double _seconds;
+    ArtPiece _art{"a toast", this, &Toast::drawArt, &Toast::onArt};
+};
+
+}  // namespace tilvora
