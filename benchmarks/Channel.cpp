@@ -51,7 +51,7 @@ FIGURE(reconnect_ms, "ms") {
     const auto port = Network::current().listen(7700, games.server());
     LogicManager& logic = LogicManager::instance();
     logic.init();
-    logic.protocol().init({.logicURL = "127.0.0.1", .logicPort = 7700}, &logic);
+    logic.protocol().init({.logicURL = "127.0.0.1", .logicPort = 7700}, &logic.recovery);
     const double seconds = medianSeconds(
         21, [&] { logic.protocol().disconnect(); },
         [&] {

@@ -180,7 +180,7 @@ FIGURE(login_ms, "ms") {
     ScriptedDesktop desktop;
     const localserver::Servers servers;
     BasicResourceManager::instance().init();
-    logic().init(&GeneralModel::instance(), &CommunityManager::instance());
+    logic().init();
     desktop.clock().advance(1);
     const double seconds = medianSeconds(
         1, [] {},
