@@ -13,7 +13,7 @@
 namespace tilvora {
 
 /// Where one field of a record stands in its XML: a child, a child of a child ("Settings/Email") or, with "@", an
-/// attribute. One table serves reader and writer:
+/// attribute, also of a child ("Owner/@Id"). One table serves reader and writer:
 ///
 ///     constexpr Field<UserProduct> FIELDS[] = {{"ProductID", &UserProduct::id}, {"ProductName", &UserProduct::name}};
 ///     UserProduct product = readFields(xml, FIELDS);
@@ -48,13 +48,18 @@ inline void read(const std::string& text, int64_t& value) {
 }  // namespace detail
 
 namespace detail {
+inline std::string textAt(const Xml& xml, std::string_view path) {
+    const size_t mark = path.find('@');
+    if (mark == std::string_view::npos) return xml.child(path).text();
+    return (mark == 0 ? xml : xml.child(path.substr(0, mark - 1))).attribute(path.substr(mark + 1));
+}
+
 enum class Missing { ReadsAsNothing, KeepsWhatIsThere };
 
 template <class Record>
 void readFields(const Xml& xml, std::span<const Field<Record>> fields, Record& record, Missing missing) {
     for (const Field<Record>& field : fields) {
-        const std::string text =
-            field.path.starts_with('@') ? xml.attribute(field.path.substr(1)) : xml.child(field.path).text();
+        const std::string text = textAt(xml, field.path);
         if (text.empty() && missing == Missing::KeepsWhatIsThere) continue;
         std::visit([&](auto member) { read(text, record.*member); }, field.member);
     }
@@ -86,10 +91,6 @@ template <class Record, size_t Count>
 void writeFields(Xml xml, const Record& record, const Field<Record> (&fields)[Count]) {
     for (const Field<Record>& field : fields) {
         const std::string text = std::visit([&](auto member) { return toText(record.*member); }, field.member);
-        if (field.path.starts_with('@')) {
-            xml.set(field.path.substr(1), text);
-            continue;
-        }
         Xml parent = xml;
         std::string_view name = field.path;
         if (const size_t slash = name.find('/'); slash != std::string_view::npos) {
@@ -97,7 +98,11 @@ void writeFields(Xml xml, const Record& record, const Field<Record> (&fields)[Co
             if (!parent) parent = xml.add(name.substr(0, slash));
             name.remove_prefix(slash + 1);
         }
-        parent.addText(name, trimWhite(text));
+        if (name.starts_with('@')) {
+            parent.set(name.substr(1), text);
+        } else {
+            parent.addText(name, trimWhite(text));
+        }
     }
 }
 

@@ -21,6 +21,8 @@ protected:
     Owner() = default;
     ~Owner() = default;
 
+    /// Ends now what this owner started; it may start anew.
+    void endStarted() { _life.reset(); }
     /// Ends now what this owner started, and all it may start later; for owners that are over before they are freed.
     void endOwnership() {
         _ended = true;

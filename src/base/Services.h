@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Callback.h"
 #include "base/Current.h"
 
 namespace tilvora {
@@ -19,13 +20,54 @@ public:
 
 class Notifications : public Service {
 public:
+    /// What pushes to this device are addressed with; "" when there are none.
+    virtual std::string token() const { return ""; }
+    /// The number on the app's icon.
+    virtual void setBadge(int /*count*/) {}
     /// At once, outside the window.
     virtual void show(const std::string& /*title*/, const std::string& /*text*/) {}
 };
-class Purchases : public Service {};
-class Adverts : public Service {};
-class SocialNetwork : public Service {};
-class DeepLinks : public Service {};
+
+/// Something that was paid for in the platform's store.
+struct StorePurchase {
+    std::string productId, transactionId, transactionDate;
+    std::string signature, receipt;  // show to others that it was paid
+};
+
+class Purchases : public Service {
+public:
+    /// All that is paid and not yet consumed, also by earlier runs.
+    virtual std::vector<StorePurchase> paid() const { return {}; }
+    /// The player has got it, and can buy it again.
+    virtual void consume(const StorePurchase& /*purchase*/) {}
+    /// Lets the player pay. False when nothing can be bought here.
+    virtual bool buy(const std::string& /*productId*/) { return false; }
+};
+
+class Adverts : public Service {
+public:
+    virtual void prepareRewardedVideo() {}
+    // False when there are no adverts here.
+    virtual bool playRewardedVideo() { return false; }
+    virtual bool askForConsent() { return false; }
+};
+class SocialNetwork : public Service {
+public:
+    struct Post {
+        std::string text, caption, picture;
+    };
+    // False when there is no such network here.
+    virtual bool share(const Post& /*post*/) { return false; }
+    virtual bool inviteFriends() { return false; }
+    /// "booster" or "lottery", to those friends, or to those whom the player chooses.
+    virtual bool sendRequest(const std::string& /*kind*/, const std::vector<std::string>& /*friends*/) { return false; }
+};
+
+class DeepLinks : public Service {
+public:
+    /// `opened` hears of each link that leads into the game: its parameters, as JSON.
+    virtual void start(const Callback<std::string>& /*opened*/) {}
+};
 class Sharing : public Service {
 public:
     /// The player chooses with whom.

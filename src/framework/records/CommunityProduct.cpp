@@ -15,10 +15,12 @@ constexpr Field<CommunityUserProduct> FIELDS[] = {
 
 }  // namespace
 
-std::vector<CommunityUserProduct> parseUserProductListObject(const Xml& list) {
-    std::vector<CommunityUserProduct> products;
-    for (const Xml& item : list.children("UserProduct")) products.push_back(readFields(item, FIELDS));
-    return products;
+CommunityUserProductList parseUserProductListObject(const Xml& xml) {
+    CommunityUserProductList list;
+    for (const Xml& item : xml.children("UserProduct")) list.products.push_back(readFields(item, FIELDS));
+    const std::string balance = xml.attribute("UserBalance");
+    if (!balance.empty()) list.userBalance = toInt(balance);
+    return list;
 }
 
 Xml parseUserProductToXML(const CommunityUserProduct& product) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -16,7 +17,13 @@ struct CommunityUserProduct {
     int32_t type = 0;
 };
 
-std::vector<CommunityUserProduct> parseUserProductListObject(const Xml& list);
+/// What is for sale, or what a player owns.
+struct CommunityUserProductList {
+    std::vector<CommunityUserProduct> products;
+    std::optional<int> userBalance;  // the coins after a purchase; other answers lack it
+};
+
+CommunityUserProductList parseUserProductListObject(const Xml& list);
 /// The body of a purchase.
 Xml parseUserProductToXML(const CommunityUserProduct& product);
 

@@ -27,6 +27,7 @@ constexpr Field<CommunityUserRequest> FIELDS[] = {
 
 CommunityUserRequest parseUserRequestObject(const Xml& xml) {
     CommunityUserRequest request = readFields(xml, FIELDS);
+    request.friendDisplayName = shownName(request.friendDisplayName);
     request.createdDate = lateDayOf(xml.child("Created").text());
     return request;
 }

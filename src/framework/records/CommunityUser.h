@@ -32,6 +32,7 @@ struct CommunityUser {
     int32_t lastPlayed = 0, lastWon = 0;             // games of the last 24 hours
     std::string userMD5;                             // shown to the game server at the login
     bool isVIP = false, isPaid = false;
+    const char* userType() const { return isVIP ? "V" : isPaid ? "B" : "N"; }
 
     // Of a registration only; name, password and mail address are ciphers by then.
     std::string email, password, timeZone;

@@ -38,6 +38,7 @@ Xml contentOf(const Xml& element) {
 
 CommunityUserRoom parseUserRoomSettingsObject(const Xml& xml) {
     CommunityUserRoom room = readFields(xml, FIELDS);
+    room.name = shortLine(room.name, 200);  // far longer than any that has been seen
     room.roomTheme = parseRoomThemeObject(contentOf(xml.child("RoomTheme")));
     room.roomExData = contentOf(xml.child("RoomExData"));
     return room;

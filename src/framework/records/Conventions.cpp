@@ -1,16 +1,29 @@
 #include "framework/records/Conventions.h"
 
+#include <algorithm>
+
 #include "base/TextTools.h"
 #include "framework/Build.h"
 
 namespace tilvora {
+
+namespace {
+
+constexpr size_t LONGEST_NAME = 60;
+
+/// Far from where the calendar's arithmetic ends.
+int dateField(const std::string& text) {
+    return std::clamp(toInt(text), 0, 9999);
+}
+
+}  // namespace
 
 std::optional<Date> dayOf(const std::string& text) {
     const size_t time = text.find('T');
     if (time == std::string::npos) return std::nullopt;
     const std::vector<std::string> parts = split(std::string_view(text).substr(0, time), "-");
     if (parts.size() != 3) return std::nullopt;
-    return Date{.year = toInt(parts[0]), .month = toInt(parts[1]), .day = toInt(parts[2])};
+    return Date{.year = dateField(parts[0]), .month = dateField(parts[1]), .day = dateField(parts[2])};
 }
 
 std::optional<Date> lateDayOf(const std::string& text) {
@@ -21,12 +34,18 @@ std::optional<Date> lateDayOf(const std::string& text) {
 }
 
 std::string shownName(const std::string& displayName) {
-    if (displayName != "Mobile Guest") return displayName;
-    return std::string_view(Build::OPERATING_SYSTEM) == "ios" ? "Mobile IOS" : "Mobile Android";
+    if (displayName != "Mobile Guest") return shortLine(displayName, LONGEST_NAME);
+    return Build::IS_IOS ? "Mobile IOS" : "Mobile Android";
 }
 
 bool isTrue(const Xml& element) {
     return equalsAnyCase(element.text(), "true");
+}
+
+Xml bodyOf(std::string_view name, std::initializer_list<std::pair<std::string_view, std::string>> texts) {
+    Xml document(name);
+    for (const auto& [field, text] : texts) document.addText(field, trimWhite(text));
+    return document;
 }
 
 }  // namespace tilvora

@@ -3,18 +3,45 @@
 #include <algorithm>
 
 #include "base/TextTools.h"
+#include "base/Time.h"
 #include "framework/Labels.h"
+#include "framework/records/CommunityFriendship.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralModel.h"
 
 namespace tilvora {
 
+void FriendsOnline::startFriendsCall() {
+    if (_isBefriending) return;
+    if (followID.empty() || followID == CommunityManager::instance().userID) return load();
+    befriend(followID);
+}
+
+void FriendsOnline::befriend(const std::string& userID) {
+    _isBefriending = true;
+    const std::string& self = CommunityManager::instance().userID;
+    // The other one is written down as the one who asks: nobody has to agree any more.
+    rest().ask(RestCalls::REQUEST_FRIENDSHIP, {self}, this, &FriendsOnline::load,
+               parseFriendshipToXML({.friendshipState = "Approved",
+                                     .requestorID = toUint(userID),
+                                     .requesteeID = toUint(self),
+                                     .requestMessage = "pwf_2020_2"}));
+}
+
 void FriendsOnline::load() {
+    _isBefriending = false;
     rest().ask(RestCalls::FRIENDS_ONLINE, {CommunityManager::instance().userID}, this, &FriendsOnline::onFriends);
 }
 
 void FriendsOnline::onFriends(RestReply& reply) {
-    if (reply.document) updateUserFriends(parseFriendsDataObject(reply.document));
+    const bool isFollowing = !followID.empty();
+    if (reply.document && updateUserFriends(parseFriendsDataObject(reply.document))) return;
+    constexpr double EXPLAINED = 1.2;  // seconds; why nobody can be followed is read first
+    time().restart(isFollowing ? EXPLAINED : 0, this, &FriendsOnline::showInbox);
+}
+
+void FriendsOnline::showInbox() {
+    CommunityManager::instance().inbox.show();
 }
 
 bool FriendsOnline::updateUserFriends(const std::vector<CommunityFriend>& friends) {

@@ -14,6 +14,8 @@ class FriendsOnline : public Owner, public Single<FriendsOnline> {
 public:
     FriendsOnline() : Single("FriendsOnline") {}
 
+    /// Announces who waits; when nobody does, the inbox comes instead. Whom a link names becomes a friend first.
+    void startFriendsCall();
     void load();
     /// Answers whether the player was told of one.
     bool updateUserFriends(const std::vector<CommunityFriend>& friends);
@@ -22,12 +24,15 @@ public:
     const std::vector<CommunityFriend>& friends() const { return _friends; }
 
 private:
+    void befriend(const std::string& userID);
     void onFriends(RestReply& reply);
+    void showInbox();
     bool follow();
     bool announce(const CommunityFriend& one);
     bool onFollowFriendNotFound(const std::string& reason);
 
     std::vector<CommunityFriend> _friends;
+    bool _isBefriending = false;
 };
 
 }  // namespace tilvora

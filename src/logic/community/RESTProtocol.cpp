@@ -43,9 +43,8 @@ std::optional<Xml> documentOf(const std::string& body) {
 /// One call on its way.
 class RESTProtocol::Asking : public Owner {
 public:
-    Asking(RESTProtocol& protocol, const RestCall& call, std::weak_ptr<const void> life,
-           std::function<void(RestReply&)> done)
-        : _protocol(protocol), _call(call), _waiting(std::move(life)), _done(std::move(done)) {}
+    Asking(RESTProtocol& protocol, const RestCall& call, Callback<RestReply> done)
+        : _protocol(protocol), _call(call), _done(std::move(done)) {}
 
     void start(HttpRequest request) { http().send(std::move(request), this, &Asking::onReply); }
 
@@ -61,13 +60,13 @@ private:
             reply.isAnswered = true;
             if (!http.body.empty()) read(documentOf(http.body), reply);
         }
-        if (!_waiting.expired()) _done(reply);
+        _done(reply);
     }
 
     void read(const std::optional<Xml>& document, RestReply& reply) const {
         if (document && document->name() == "Error") {
             reply.error = document->child("Message").text();
-        } else if (document && document->name() == _call.reply) {
+        } else if (document && (document->name() == _call.reply || document->name() == _call.otherReply)) {
             reply.document = *document;
         } else if (!_call.reply.empty()) {
             return (void)track("RestTypeErr_" + std::string(_call.name));
@@ -77,8 +76,7 @@ private:
 
     RESTProtocol& _protocol;
     RestCall _call;
-    std::weak_ptr<const void> _waiting;
-    std::function<void(RestReply&)> _done;
+    Callback<RestReply> _done;
 };
 
 RESTProtocol::RESTProtocol() : Single("RESTProtocol") {}
@@ -107,8 +105,8 @@ std::vector<HttpHeader> RESTProtocol::headersFor(RestCall::Shows shows) const {
 }
 
 void RESTProtocol::start(const RestCall& call, const std::vector<std::string>& about, const Xml& body,
-                         std::weak_ptr<const void> life, std::function<void(RestReply&)> done) {
-    const std::string& base = _base.empty() ? configuration().fixedRestURL : _base;
+                         Callback<RestReply> done) {
+    const std::string& base = _base.empty() || call.isAtFixedAddress ? configuration().fixedRestURL : _base;
     HttpRequest request{.method = std::string(call.method),
                         .address = base + "/" + pathOf(call, about),
                         .headers = headersFor(call.shows),
@@ -121,12 +119,12 @@ void RESTProtocol::start(const RestCall& call, const std::vector<std::string>& a
         request.headers.insert(request.headers.begin(), {"Host", address->host});
     if (body) request.body = body.write();
     request.headers.push_back({"Content-Type", body ? "text/xml" : "application/x-www-form-urlencoded"});
-    _askings.push_back(std::make_unique<Asking>(*this, call, std::move(life), std::move(done)));
+    _askings.push_back(std::make_unique<Asking>(*this, call, std::move(done)));
     _askings.back()->start(std::move(request));
 }
 
 void RESTProtocol::tell(const RestCall& call, const std::vector<std::string>& about, const Xml& body) {
-    start(call, about, body, life(), [](RestReply&) {});
+    start(call, about, body, {});
 }
 
 }  // namespace tilvora

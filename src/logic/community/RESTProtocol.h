@@ -1,10 +1,10 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "base/Callback.h"
 #include "base/Events.h"
 #include "base/Http.h"
 #include "base/Single.h"
@@ -46,15 +46,18 @@ public:
     template <class Class, class Member>
     void ask(const RestCall& call, const std::vector<std::string>& about, Class* owner, Member operation,
              const Xml& body = {}) {
-        start(call, about, body, owner->life(), [owner, operation](RestReply& reply) { (owner->*operation)(reply); });
+        start(call, about, body, {owner, operation});
+    }
+    void ask(const RestCall& call, const std::vector<std::string>& about, Callback<RestReply> done,
+             const Xml& body = {}) {
+        start(call, about, body, std::move(done));
     }
     /// A call whose answer interests nobody.
     void tell(const RestCall& call, const std::vector<std::string>& about, const Xml& body = {});
 
 private:
     class Asking;
-    void start(const RestCall& call, const std::vector<std::string>& about, const Xml& body,
-               std::weak_ptr<const void> life, std::function<void(RestReply&)> done);
+    void start(const RestCall& call, const std::vector<std::string>& about, const Xml& body, Callback<RestReply> done);
     std::vector<HttpHeader> headersFor(RestCall::Shows shows) const;
 
     std::string _base;

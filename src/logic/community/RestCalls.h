@@ -2,6 +2,8 @@
 
 #include <string_view>
 
+#include "framework/Build.h"
+
 namespace tilvora {
 
 /// One kind of call to the community service. "{0}" and "{1}" in its path stand for what is asked about.
@@ -13,7 +15,9 @@ struct RestCall {
     std::string_view method;
     std::string_view path;
     Shows shows = Token;
-    std::string_view reply = {};  // its root element; without one nobody reads it
+    std::string_view reply = {};       // its root element; without one nobody reads it
+    std::string_view otherReply = {};  // some answers have two names
+    bool isAtFixedAddress = false;     // it does not follow when the service moves
 };
 
 namespace RestCalls {
@@ -26,8 +30,10 @@ constexpr RestCall USER_DATA{"getUserData", "GET", "api/membership.ashx/playerIn
 constexpr RestCall SET_USER{"setUser", "POST", "api/membership.ashx/playerinfo/{0}", RestCall::Service};
 constexpr RestCall FUTURE_SKILL{"checkFutureSkill", "GET", "api/membership.ashx/GetPlayerFutureSkill/{0}/{1}",
                                 RestCall::Player, "ArrayOfPlayerSkillRank"};
-constexpr RestCall FRIENDS_ONLINE{"getFriendsOnline", "GET", "api/membership.ashx/users/{0}/friendsonline/",
-                                  RestCall::Token, "FriendList"};
+constexpr RestCall FRIENDS_ONLINE{"getFriendsOnline", "GET",        "api/membership.ashx/users/{0}/friendsonline/",
+                                  RestCall::Token,    "FriendList", "MinUserList"};
+constexpr RestCall REQUEST_FRIENDSHIP{"requestFriendship", "POST", "api/membership.ashx/users/{0}/friends",
+                                      RestCall::Service, "Friendship"};
 constexpr RestCall KEEP_ALIVE{"keepAlive", "GET", "api/membership.ashx/KeepAlive/{0}/1/{1}/{2}"};
 constexpr RestCall DELETE_ACCOUNT{"deleteAccount", "GET", "api/membership.ashx/deleteuser/{0}"};
 constexpr RestCall OWN_ROOMS{"getSelfUserRooms", "GET", "api/membership.ashx/CreateDefaultRoom/{0}/1,12",
@@ -37,6 +43,73 @@ constexpr RestCall ROOM_UNCACHED{"getUserRoom", "GET", "api/rooms.ashx/rooms/{0}
 constexpr RestCall ROOM_THEME{"getRoomTheme", "GET", "api/rooms.ashx/rooms.ashx/roomtheme/{0}", RestCall::Token,
                               "RoomTheme"};
 constexpr RestCall SET_ROOM{"setUserRoom", "POST", "api/rooms.ashx/rooms/", RestCall::Player, "Room"};
+
+// What the service has for a player.
+constexpr RestCall ACTIVE_FEATURES{"getActiveFeatures", "GET", "api/membership.ashx/ActiveFeatures", RestCall::Token,
+                                   "ArrayOfFeature"};
+constexpr RestCall USER_REQUESTS{"getUserRequestList", "GET", "api/membership.ashx/userRequests/{0}", RestCall::Player,
+                                 "UserRequestList"};
+constexpr RestCall UPDATE_USER_REQUEST{
+    "updateUserRequest", "GET",         "api/membership.ashx/userrequestupdate/{0}/{1}/{2}",
+    RestCall::Player,    "UserRequest", "UserRequestFriends"};
+constexpr RestCall CREATE_USER_REQUEST{"createUserRequest", "POST", "api/membership.ashx/userrequestscreate",
+                                       RestCall::Player};
+constexpr RestCall CREATE_USER_REQUEST_BY_ID{"createUserRequest", "POST",
+                                             "api/membership.ashx/userrequestscreatebyuserid", RestCall::Player};
+// "tn" names the site whose campaigns these are.
+constexpr RestCall CAMPAIGNS{"getUserCampaign", "GET", "api/membership.ashx/usergiftcampaign/{0}/tn", RestCall::Token,
+                             "CampaignsData"};
+constexpr RestCall COLLECT_CAMPAIGN{"getCollectCampaign", "GET", "api/membership.ashx/giveusercampaignprize/{0}/{1}/tn",
+                                    RestCall::Token, "CampaignResult"};
+constexpr RestCall OFFER_POPUP{"getUserOfferPopup", "GET",
+                               Build::IS_IOS ? "api/membership.ashx/popupuseroffer/{0}/mb/{1}/{2}/ios"
+                                             : "api/membership.ashx/popupuseroffer/{0}/mb/{1}/{2}/android",
+                               RestCall::Player, "UserOfferPopup"};
+constexpr RestCall SAVE_TRIGGER{"saveMobileTrigger", "POST", "api/membership.ashx/MobileSaveTrigger/{0}/{1}",
+                                RestCall::Player};
+constexpr RestCall DAILY_BONUS{"checkDailyBonus", "GET", "api/membership.ashx/userdailybonus/{0}", RestCall::Player,
+                               "DailyBonusData"};
+constexpr RestCall COLLECT_DAILY_BONUS{"collectDailyBonus", "GET", "api/membership.ashx/collectdailybonus/{0}",
+                                       RestCall::Player, "DailyBonusCollected"};
+constexpr RestCall CONNECT_BONUS{"collectFbConnectBonus", "GET",
+                                 "api/membership.ashx/CheckUserService/{0}/FbConnect/true", RestCall::Player,
+                                 "CheckUserServiceResponseSerialized"};
+constexpr RestCall TIMER_BONUS{"callTimerBonusData", "POST", "api/membership.ashx/TimerGift_SetData", RestCall::Service,
+                               "TimerBonus_UserDataPrizes"};
+constexpr RestCall COLLECT_TIMER_BONUS{"collectTimerBonusData", "POST", "api/membership.ashx/TimerGift_Collect",
+                                       RestCall::Service, "TimerGift_CollectResult"};
+
+// What can be bought, for coins and for money.
+constexpr RestCall ALL_PRODUCTS{"getAllProducts", "GET", "api/membership.ashx/products", RestCall::Token,
+                                "UserProductList"};
+constexpr RestCall USER_PRODUCTS{"getUserProducts", "GET", "api/membership.ashx/users/{0}/products", RestCall::Token,
+                                 "UserProductList"};
+constexpr RestCall BUY_PRODUCT{"buyProduct", "POST", "api/membership.ashx/products", RestCall::Player,
+                               "UserProductList"};
+constexpr RestCall MOBILE_PRODUCTS{
+    "getMobileProductsList", "GET",
+    Build::IS_IOS ? "api/membership.ashx/iosProducts/{0}/" : "api/membership.ashx/androidProducts/{0}/",
+    RestCall::Token, "ArrayOfMobileProduct"};
+constexpr RestCall CONFIRM_PURCHASE{
+    "confirmMobilePurchase", "POST",
+    Build::IS_IOS ? "api/membership.ashx/ios_BuyProduct" : "api/membership.ashx/Android_BuyProduct", RestCall::Service,
+    Build::IS_IOS ? "ios_Product_Credits" : "Android_Product_Credits"};
+constexpr RestCall TEST_MESSAGE{"sendTestMessageRequest", "POST", "api/membership.ashx/TestMessage", RestCall::Service};
+
+// What the service knows of the device.
+constexpr RestCall MOBILE_USER_DATA{"updateMobileUserRequest", "POST", "api/membership.ashx/MobileUserData/{0}",
+                                    RestCall::Service};
+constexpr RestCall MOBILE_INIT{.name = "mobileInit",
+                               .method = "POST",
+                               .path = "api/membership.ashx/mobileinit",
+                               .shows = RestCall::Service,
+                               .reply = "MobileInitData",
+                               .isAtFixedAddress = true};
+constexpr RestCall PUSH_NOTIFICATION{.name = "updatePushNotification",
+                                     .method = "POST",
+                                     .path = "api/membership.ashx/UpdateAppNotification",
+                                     .shows = RestCall::Service,
+                                     .isAtFixedAddress = true};
 
 }  // namespace RestCalls
 

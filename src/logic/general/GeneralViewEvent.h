@@ -28,6 +28,8 @@ struct GeneralViewEvent {
     };
     static constexpr EventType<Login> TYPE_UI_LOGIN{"generalLoginClick"};
     static constexpr EventType<> TYPE_NET_RECONNECT{"generalReconnectClick"};
+    /// Whether the internet is back; the player pressed "Reconnect".
+    static constexpr EventType<> TYPE_CHECK_CONNECTION{"generalCheckConnection"};
     static constexpr EventType<> TYPE_STAND_UP{"generalStandUp"};
     /// Home from the results; in the background also out of the session.
     static constexpr EventType<> LOGOUT_AND_RESET{"logoutAndReset"};

@@ -1,0 +1,48 @@
+#include "framework/records/CommunityBonuses.h"
+
+#include "base/Fields.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr Field<DailyBonusData> DAILY[] = {
+    {"HasDailyBonusToCollect", &DailyBonusData::hasBonus},
+    {"HasDailyBonusToCollect/@amount", &DailyBonusData::bonusAmount},
+    {"TimerToNextDailyBonus", &DailyBonusData::timer},
+};
+
+constexpr Field<TimerBonusPrize> PRIZE[] = {
+    {"GiftID", &TimerBonusPrize::giftID},   {"PlayTime", &TimerBonusPrize::playTime},
+    {"Credits", &TimerBonusPrize::credits}, {"Booster", &TimerBonusPrize::booster},
+    {"Lottery", &TimerBonusPrize::lottery}, {"FreeSpin", &TimerBonusPrize::freeSpin},
+};
+
+constexpr Field<TimerBonusData> LADDER[] = {
+    {"CurrentUserData/CurrentGiftID", &TimerBonusData::currentGiftID},
+    {"CurrentUserData/PlayTime", &TimerBonusData::currentPlayTime},
+    {"Rooms", &TimerBonusData::rooms},
+};
+
+}  // namespace
+
+DailyBonusData parseDailyBonusData(const Xml& data) {
+    DailyBonusData bonus = readFields(data, DAILY);
+    if (std::isnan(bonus.timer)) bonus.timer = 0;
+    bonus.hasFbConnectBonusToCollect = !toFlag(data.child("receivedFbConnectBonus").text());
+    return bonus;
+}
+
+int parseDailyBonusCollect(const Xml& result) {
+    return result.child("Result").text() == "USRC_OK" ? toInt(result.child("DailyBonusAmount").text()) : 0;
+}
+
+TimerBonusData parseTimerBonusData(const Xml& data) {
+    TimerBonusData ladder = readFields(data, LADDER);
+    ladder.prizesArr.emplace_back();
+    for (const Xml& prize : data.child("TimerBonus_Prizes").children("TimerBonus_Prize"))
+        ladder.prizesArr.push_back(readFields(prize, PRIZE));
+    return ladder;
+}
+
+}  // namespace tilvora

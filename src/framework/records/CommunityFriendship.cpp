@@ -1,0 +1,30 @@
+#include "framework/records/CommunityFriendship.h"
+
+#include "base/Fields.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr Field<CommunityFriendship> BODY[] = {
+    {"FriendshipState", &CommunityFriendship::friendshipState},
+    {"Requestor/@Id", &CommunityFriendship::requestorID},
+    {"Requestee/@Id", &CommunityFriendship::requesteeID},
+    {"RequestMessage", &CommunityFriendship::requestMessage},
+};
+
+}  // namespace
+
+CommunityFriendship parseFriendshipObject(const Xml& xml) {
+    CommunityFriendship friendship = readFields(xml, BODY);
+    friendship.id = toUint(xml.attribute("Id"));
+    return friendship;
+}
+
+Xml parseFriendshipToXML(const CommunityFriendship& friendship) {
+    Xml xml("Friendship");
+    writeFields(xml, friendship, BODY);
+    return xml;
+}
+
+}  // namespace tilvora

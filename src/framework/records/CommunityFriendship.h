@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "base/Xml.h"
+
+namespace tilvora {
+
+/// Two players who are friends, or become so.
+struct CommunityFriendship {
+    uint32_t id = 0;
+    std::string friendshipState;  // "Approved": nobody is asked any more
+    uint32_t requestorID = 0;     // who asks, by user
+    uint32_t requesteeID = 0;     // and who is asked
+    std::string requestMessage;
+};
+
+CommunityFriendship parseFriendshipObject(const Xml& friendship);
+/// The body of the call that makes the two friends.
+Xml parseFriendshipToXML(const CommunityFriendship& friendship);
+
+}  // namespace tilvora

@@ -1,0 +1,24 @@
+#include "logic/community/ActiveFeatures.h"
+
+#include "base/Loose.h"
+#include "framework/Labels.h"
+
+namespace tilvora {
+
+void ActiveFeatures::getActiveFeatures() {
+    rest().ask(RestCalls::ACTIVE_FEATURES, {}, this, &ActiveFeatures::onFeatures);
+}
+
+void ActiveFeatures::onFeatures(RestReply& reply) {
+    if (!reply.document) return;
+    _active.emplace();
+    for (const Xml& feature : reply.document.children("Feature")) _active->insert(toInt(feature.child("ID").text()));
+}
+
+bool ActiveFeatures::isActiveFeature(Feature feature) const {
+    if (!_active || _active->contains(feature)) return true;
+    track("FeatureNotActive_" + std::to_string(feature));
+    return false;
+}
+
+}  // namespace tilvora

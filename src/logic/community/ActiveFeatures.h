@@ -1,0 +1,25 @@
+#pragma once
+
+#include <optional>
+#include <set>
+
+#include "logic/community/RESTProtocol.h"
+
+namespace tilvora {
+
+/// What the service lets players have at the moment. Until it has said so, everything.
+class ActiveFeatures : public Owner {
+public:
+    enum Feature { REQUESTS_FEATURE = 1, CAMPAIGNS_FEATURE = 2, BANNERS_FEATURE = 3, TIMER_GIFT_FEATURE = 11 };
+
+    void getActiveFeatures();
+    /// A refusal is told to the analytics.
+    bool isActiveFeature(Feature feature) const;
+
+private:
+    void onFeatures(RestReply& reply);
+
+    std::optional<std::set<int>> _active;
+};
+
+}  // namespace tilvora

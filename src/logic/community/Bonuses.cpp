@@ -1,0 +1,145 @@
+#include "logic/community/Bonuses.h"
+
+#include "base/Loose.h"
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/records/Conventions.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/general/HomePopups.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+const std::string& userID() {
+    return CommunityManager::instance().userID;
+}
+
+/// Whether gifts for playing exist at all.
+bool hasLadder() {
+    return CommunityManager::instance().features.isActiveFeature(ActiveFeatures::TIMER_GIFT_FEATURE) &&
+           RoomTypesManager::instance().mobile().timerBonusActive;
+}
+
+Xml playTimeOf(int seconds) {
+    return bodyOf("TimerGiftData", {{"UserID", userID()}, {"PlayTime", toText(seconds)}});
+}
+
+}  // namespace
+
+// The daily bonus.
+
+void Bonuses::checkDailybonus() {
+    track("checkDailybonus");
+    time().restart(3, this, &Bonuses::onDailyBonusNoResponse);
+    rest().ask(RestCalls::DAILY_BONUS, {userID()}, this, &Bonuses::onDailyBonus);
+}
+
+void Bonuses::onDailyBonusNoResponse() {
+    track("checkDailybonus_noResponse");
+}
+
+void Bonuses::onDailyBonus(RestReply& reply) {
+    time().cancel(this, &Bonuses::onDailyBonusNoResponse);
+    const DailyBonusData bonus = reply.document ? parseDailyBonusData(reply.document) : DailyBonusData();
+    track(std::string("checkDailybonus_") + (bonus.hasBonus ? "true" : "false"));
+    HomePopups::instance().onDailyBonusCheck(bonus);
+}
+
+void Bonuses::collectDailybonus() {
+    rest().ask(RestCalls::COLLECT_DAILY_BONUS, {userID()}, this, &Bonuses::onDailyBonusCollected);
+}
+
+void Bonuses::onDailyBonusCollected(RestReply& reply) {
+    const int amount = reply.document ? parseDailyBonusCollect(reply.document) : 0;
+    HomePopups& home = HomePopups::instance();
+    if (amount <= 0) {
+        GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_CheckInternet");
+        return home.afterDailyBonusRefused();
+    }
+    CommunityManager::instance().receive({.credits = amount, .isDailyBonus = true});
+    constexpr double COINS_HAVE_FLOWN = 3;  // seconds
+    time().restart(COINS_HAVE_FLOWN, &home, &HomePopups::afterDailyBonusCollected);
+}
+
+void Bonuses::collectFbConnectBonus() {
+    rest().ask(RestCalls::CONNECT_BONUS, {userID()}, this, &Bonuses::onConnectBonus);
+}
+
+void Bonuses::onConnectBonus(RestReply& reply) {
+    if (!toFlag(reply.document.child("result").text())) return explain("UI_CheckInternet");
+    CommunityManager::instance().self.activateUserBalanceProcess(true);  // the coins come by themselves
+}
+
+// The ladder.
+
+void Bonuses::loadTimerBonus() {
+    RoomTypesManager::instance().roomBonusInitiated = false;
+    if (hasLadder()) rest().ask(RestCalls::TIMER_BONUS, {}, this, &Bonuses::onLadder, playTimeOf(0));
+}
+
+void Bonuses::onLadder(RestReply& reply) {
+    if (!reply.document) return;
+    const TimerBonusData ladder = parseTimerBonusData(reply.document);
+    RoomTypesManager::instance().updateRoomBonusCountdownFeature(ladder.hasPrizes() ? ladder.rooms : "");
+    if (!ladder.hasPrizes()) return (void)track("countdown_initResponse_noPrizes_guest");
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE,
+                                  {.action = GeneralModelEvent::BonusCountdown::Init, .data = &ladder});
+}
+
+void Bonuses::callTimerBonusData(int playTime) {
+    if (!hasLadder()) return;
+    rest().ask(RestCalls::TIMER_BONUS, {}, {this, &Bonuses::onPlayTime, playTime}, playTimeOf(playTime));
+}
+
+void Bonuses::onPlayTime(int playTime, RestReply& reply) {
+    if (!reply.document) return;
+    const TimerBonusData ladder = parseTimerBonusData(reply.document);
+    if (!ladder.hasPrizes()) {
+        RoomTypesManager::instance().updateRoomBonusCountdownFeature("");
+        track("countdown_callResponse_noPrizes_guest");
+    } else if (ladder.currentPlayTime != playTime) {
+        track("countdown_callResponse_err1_" + toText(playTime) + "_" + toText(ladder.currentPlayTime));
+    }
+}
+
+void Bonuses::collectTimerBonusData(int playTime, const TimerBonusPrize& prize, const std::string& description) {
+    if (std::exchange(_isCollecting, true)) return;
+    rest().ask(RestCalls::COLLECT_TIMER_BONUS, {}, {this, &Bonuses::onPrize, prize, description}, playTimeOf(playTime));
+}
+
+void Bonuses::onPrize(const TimerBonusPrize& prize, const std::string& description, RestReply& reply) {
+    _isCollecting = false;
+    using Countdown = GeneralModelEvent::BonusCountdown;
+    const bool isPaid = reply.document.child("Result").text() == "true";
+    if (isPaid) {
+        // Of several things in one gift only the first counts.
+        const bool hasCoins = prize.credits > 0, hasBoosters = !hasCoins && prize.booster > 0;
+        CommunityManager::instance().receive({.credits = hasCoins ? prize.credits : 0,
+                                              .boosters = hasBoosters ? prize.booster : 0,
+                                              .lottery = hasCoins || hasBoosters ? 0 : prize.lottery});
+        time().after(0.5, this, &Bonuses::explain, text("UI_Countdown_YouCollected") + " " + description);
+    } else {
+        const std::string message = reply.document.child("Message").text();
+        track("countdown_collectResponse_err_" + (message.empty() ? "|" : message));
+        explain("UI_CheckInternet");
+    }
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE,
+                                  {.action = isPaid ? Countdown::Collect : Countdown::Error});
+    time().restart(0, this, &Bonuses::loadTimerBonus);
+}
+
+void Bonuses::explain(const std::string& text) {
+    GeneralModel::instance().showWindow("tooltip", text);
+}
+
+void Bonuses::forgetPlayer() {
+    endStarted();
+    _isCollecting = false;
+}
+
+}  // namespace tilvora

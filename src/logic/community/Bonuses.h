@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+
+#include "framework/records/CommunityBonuses.h"
+#include "logic/community/RESTProtocol.h"
+
+namespace tilvora {
+
+/// The daily bonus, the one for joining the social network, and the gifts for time spent playing.
+class Bonuses : public Owner {
+public:
+    /// The home screen hears of the answer, also when there is none.
+    void checkDailybonus();
+    void collectDailybonus();
+    void collectFbConnectBonus();
+
+    /// The ladder of gifts, for the screens.
+    void loadTimerBonus();
+    /// Tells the service how many seconds count by now.
+    void callTimerBonusData(int playTime);
+    /// The gift that has been reached; one at a time.
+    void collectTimerBonusData(int playTime, const TimerBonusPrize& prize, const std::string& description);
+
+    void forgetPlayer();
+
+private:
+    void onDailyBonusNoResponse();
+    void onDailyBonus(RestReply& reply);
+    void onDailyBonusCollected(RestReply& reply);
+    void onConnectBonus(RestReply& reply);
+    void onLadder(RestReply& reply);
+    void onPlayTime(int playTime, RestReply& reply);
+    void onPrize(const TimerBonusPrize& prize, const std::string& description, RestReply& reply);
+    void explain(const std::string& text);
+
+    bool _isCollecting = false;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,69 @@
+#include "logic/community/Campaigns.h"
+
+#include "base/Loose.h"
+#include "framework/Labels.h"
+#include "framework/Logger.h"
+#include "framework/records/CommunityCampaigns.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/store/CampaignsDataManager.h"
+
+namespace tilvora {
+
+bool Campaigns::start() {
+    if (!CommunityManager::instance().features.isActiveFeature(ActiveFeatures::CAMPAIGNS_FEATURE)) return false;
+    _process.start(RHYTHM);
+    return true;
+}
+
+void Campaigns::load() {
+    rest().ask(RestCalls::CAMPAIGNS, {CommunityManager::instance().userID}, this, &Campaigns::onCampaigns);
+}
+
+void Campaigns::onCampaigns(RestReply& reply) {
+    Inbox& inbox = CommunityManager::instance().inbox;
+    if (!reply.document) return inbox.stopWaiting();
+    stop();
+    inbox.onCampaigns(parseUserCampaignsObject(reply.document));
+}
+
+void Campaigns::onEnd() {
+    Logger::instance().sendLog("NO_REST_WORKING_campaigns", toReal(CommunityManager::instance().userID),
+                               std::string("site=") + BasicResourceManager::translationProvider +
+                                   ";country=" + BasicResourceManager::countryCode);
+}
+
+void Campaigns::getCollectCampaign(int campaignID) {
+    rest().ask(RestCalls::COLLECT_CAMPAIGN, {CommunityManager::instance().userID, toText(campaignID)},
+               {this, &Campaigns::onCollected, campaignID});
+}
+
+void Campaigns::onCollected(int campaignID, RestReply& reply) {
+    GeneralModel& general = GeneralModel::instance();
+    CampaignResult result{.campaignID = campaignID};
+    if (reply.document) {
+        result.isWinner = parseCampaignResult(reply.document).isWinner;
+    } else {
+        general.showWindow("tooltip", "UI_CheckInternet");
+    }
+    CampaignsDataManager& missions = CampaignsDataManager::instance();
+    const std::string outcome = result.isWinner ? "true" : "false";
+    if (missions.interstitialCampaign() && missions.interstitialCampaign()->campaignID == campaignID) {
+        track("updateCollectCamp_inter_" + outcome);
+        return missions.endInterstitialCampaign();
+    }
+    const bool isReward = missions.rewardCampaign() && missions.rewardCampaign()->campaignID == campaignID;
+    if (result.isWinner) CommunityManager::instance().receive(missions.collect(campaignID));
+    if (isReward) track("updateCollectCamp_reward_" + outcome);
+    general.send(isReward ? GeneralModelEvent::TYPE_USER_CAMPAIGN_REWARD_RESULT
+                          : GeneralModelEvent::TYPE_USER_CAMPAIGN_COLLECT_RESULT,
+                 {&result});
+}
+
+void Campaigns::forgetPlayer() {
+    stop();
+    endStarted();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "logic/community/PollingProcess.h"
+#include "logic/community/RESTProtocol.h"
+
+namespace tilvora {
+
+/// Brings the campaigns of the service, and their prizes.
+class Campaigns : public Owner {
+public:
+    /// Asks until they come; false when the service has none for players now.
+    bool start();
+    void stop() { _process.stop(); }
+
+    void getCollectCampaign(int campaignID);
+    void forgetPlayer();
+
+private:
+    void load();
+    void onCampaigns(RestReply& reply);
+    void onEnd();
+    void onCollected(int campaignID, RestReply& reply);
+
+    static constexpr PollingProcess::Rhythm RHYTHM{.interval = 30, .repeat = 5};
+    PollingProcess _process{[this] { load(); }, [this] { onEnd(); }};
+};
+
+}  // namespace tilvora

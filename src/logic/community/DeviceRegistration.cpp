@@ -1,0 +1,119 @@
+#include "logic/community/DeviceRegistration.h"
+
+#include "base/Device.h"
+#include "base/Services.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/Build.h"
+#include "framework/GeneralCachManager.h"
+#include "framework/Labels.h"
+#include "framework/Lang.h"
+#include "framework/records/Conventions.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr const char* GUESTS = "tl";  // the site of players without a social network
+
+struct Registration {
+    std::string pushToken, country, site;
+};
+
+Xml bodyFor(const Registration& known) {
+    return bodyOf("MobileUserData", {{"regID", known.pushToken},
+                                     {"deviceID", device().id()},
+                                     {"os", Build::PLATFORM},
+                                     {"deviceType", "mobile"},
+                                     {"countryCode", known.country},
+                                     {"languageCode", Lang::instance().lang()},
+                                     {"appFriends", ""},
+                                     {"site", known.site},
+                                     {"deviceModel", device().model},
+                                     {"appVersion", Build::APP_VERSION},
+                                     {"osVersion", device().systemVersion}});
+}
+
+PlayerSettings& settings() {
+    return models().game.playerSettings;
+}
+
+}  // namespace
+
+void DeviceRegistration::mobilePlayerDataUpdate() {
+    const std::string token = services().notifications->token();
+    if (token.empty()) track("mobileUpdate_err1");
+    if (device().id().empty()) return (void)track("mobileUpdate_err2");
+    track("mobileUpdate_cntr_" + settings().countryCode);
+    track("mobileUpdate_lang_" + Lang::instance().lang());
+    track(std::string("mobileUpdate_site_") + GUESTS);
+    rest().tell(RestCalls::MOBILE_USER_DATA, {CommunityManager::instance().userID},
+                bodyFor({.pushToken = token, .country = settings().countryCode, .site = GUESTS}));
+}
+
+void DeviceRegistration::updatePushNotification(const std::string& category, const std::string& externalUserId) {
+    const std::string& userID = CommunityManager::instance().userID;
+    rest().tell(
+        RestCalls::PUSH_NOTIFICATION, {},
+        bodyOf("AppNotificationsResponse", {{"externalAppUserID", externalUserId.empty() ? userID : externalUserId},
+                                            {"externalAppCode", GUESTS},
+                                            {"scenarioTypeID", replaceAll(category, "AppNotifications_", "")}}));
+}
+
+// Country and notice.
+
+void DeviceRegistration::mobileInit() {
+    if (CommunityManager::instance().userID.empty()) return;
+    rest().ask(RestCalls::MOBILE_INIT, {}, this, &DeviceRegistration::onMobileInit, bodyFor({}));
+    track("mobileInit_send");
+}
+
+void DeviceRegistration::onMobileInit(RestReply& reply) {
+    if (!reply.document) return (void)track(reply.error.empty() ? "mobileInit_err1" : "mobileInit_err2");
+    const Xml country = reply.document.child("CountryCode");
+    if (!country) return (void)track("mobileInit_err3");
+    track("mobileInit_ok_" + country.text());
+    if (!country.text().empty()) {
+        settings().countryCode = country.text();
+        GeneralCachManager::instance().setValue(country.text(), "countryCode");
+    }
+    const std::string notice = reply.document.child("Text").text();
+    const bool isOpen = toFlag(reply.document.child("IsActive").text());
+    if (!isOpen && !notice.empty()) time().after(0, this, &DeviceRegistration::showNotice, notice);
+}
+
+void DeviceRegistration::showNotice(const std::string& text) {
+    GeneralModel::instance().showWindow("mobileInitText", text);
+}
+
+// Triggers.
+
+void DeviceRegistration::saveMobileTrigger(Trigger trigger, const std::string& productId) {
+    const std::string product = toLower(productId);
+    if (contains(product, "paymentcanceled")) return;
+    CommunityManager& community = CommunityManager::instance();
+    for (const double seconds : {30, 60})
+        time().after(seconds, &community.offers, &Offers::getMobileOfferBanner, Offers::Wanted::AfterCanceledPayment);
+
+    std::vector<std::string> facts = {"OSLanguage=" + Lang::instance().lang(), std::string("OS=") + Build::PLATFORM,
+                                      "isMobile=true"};
+    if (!device().model.empty()) facts.push_back("browser=" + device().model);
+    if (trigger == Trigger::PurchaseCanceled) {
+        const MobileProduct* found = models().storeProducts.findProductByName(product);
+        if (!found || found->id < 0) return;
+        const char* kind = contains(product, "package_") ? "country_service_id=" : "popup_service_id=";
+        facts.push_back(kind + toText(found->id));
+    } else {
+        const int balance = models().game.account.userBalance;
+        facts.push_back("source=CloseDialog");
+        facts.push_back("balance=" + toText(balance));
+        facts.push_back(std::string("hasMoney=") + (balance > 0 ? "true" : "false"));
+    }
+    rest().tell(RestCalls::SAVE_TRIGGER, {community.userID, toText(static_cast<int>(trigger))},
+                bodyOf("MobileTrigger", {{"Trigger", join(facts, "&")}}));
+}
+
+}  // namespace tilvora

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+
+#include "logic/community/RESTProtocol.h"
+
+namespace tilvora {
+
+/// What the service knows of the player's device, and what it says to it: the country, or a notice that keeps players
+/// out for a while.
+class DeviceRegistration : public Owner {
+public:
+    /// After every login.
+    void mobilePlayerDataUpdate();
+    /// On the home screen. Without a known player nothing is sent.
+    void mobileInit();
+    /// The player has opened a notification of a category like "AppNotifications_22".
+    void updatePushNotification(const std::string& category, const std::string& externalUserId);
+
+    enum class Trigger { PurchaseCanceled = 9, PaymentsClosed = 10 };
+    /// The service may answer with an offer: it is asked for twice within a minute.
+    void saveMobileTrigger(Trigger trigger, const std::string& productId = "");
+
+    void forgetPlayer() { endStarted(); }
+
+private:
+    void onMobileInit(RestReply& reply);
+    void showNotice(const std::string& text);
+};
+
+}  // namespace tilvora

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "framework/records/CommunityCampaigns.h"
+#include "framework/records/CommunityRequest.h"
+#include "logic/community/RESTProtocol.h"
+
+namespace tilvora {
+
+/// Gifts and requests of others, and the missions beside them. The inbox of the home screen opens when both are here,
+/// or when what is missing will not come.
+class Inbox : public Owner {
+public:
+    enum class AskedBy { Player, HomeScreen };
+    /// The player sees it when it is loaded; for the home screen it waits until `show`.
+    void loadUserRequestList(AskedBy who);
+    /// Beforehand, unless it is here or on its way.
+    void prepare();
+    /// At once, or as soon as it is loaded.
+    void show();
+
+    void onCampaigns(const CommunityUserCampaigns& campaigns);
+    /// What is still missing will not come.
+    void stopWaiting();
+
+    void updateUserRequest(const CommunityUserRequest& request, const std::string& newStatus);
+    /// To friends of the social network, by their ids there, separated by commas.
+    void createUserRequest(const CommunityUserRequest& request, const std::string& friendIds);
+    /// Coins for the friend whose link brought a new player.
+    void createUserRequest_pwf(const std::string& friendUserId);
+
+    /// The campaigns are asked for because of an advert: nothing opens.
+    bool loadingOnlyForAdverts = false;
+
+    /// Nothing opens any more, and the next time all is loaded anew.
+    void leaveHome();
+    void forgetPlayer();
+
+private:
+    void onRequests(RestReply& reply);
+    void onUpdated(const CommunityUserRequest& request, RestReply& reply);
+    void openInboxUI();
+
+    enum class State { Empty, AwaitsRequests, AwaitsCampaigns, Ready };
+    State _state = State::Empty;
+    bool _isByUser = false, _isWanted = false;
+    std::vector<CommunityUserRequest> _requests;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,145 @@
+#include "logic/general/HomePopups.h"
+
+#include "base/Device.h"
+#include "base/Loose.h"
+#include "base/Services.h"
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/ScreenState.h"
+#include "framework/SizeManager.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/community/FriendsOnline.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/general/OfferBanners.h"
+#include "logic/general/UiRoot.h"
+
+namespace tilvora {
+
+namespace {
+
+bool isHome() {
+    return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+}
+
+void trackDevice() {
+    const SizeManager& sizes = SizeManager::i();
+    const std::pair<const char*, std::string> labels[] = {
+        {"Device_o_", device().system},
+        {"Device_m_", device().maker},
+        {"Device_dpi_", toText(device().dotsPerInch)},
+        {"SDevice_small_", sizes._isSmallDevice ? "1" : "0"},
+        {"SDevice_rate_", toText(sizes.device_W_H_rate())},
+        {"SDevice_d-scale_", toText(sizes.design_appScale())},
+        {"SDevice_inch_", toText(sizes.screenInches())},
+        {"SDevice_group_", sizes.getDeviceSizeGroup()},
+    };
+    for (const auto& [name, value] : labels) track(name + value);
+}
+
+}  // namespace
+
+HomePopups::HomePopups() : Single("HomePopups") {
+    GeneralModel& general = GeneralModel::instance();
+    general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &HomePopups::end);
+    general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &HomePopups::onAppActivate);
+}
+
+void HomePopups::onScreen(const std::string& screen) {
+    end();
+    if (screen == ScreenState::SCREEN_HOME) begin();
+}
+
+void HomePopups::begin() {
+    _isInboxDue = true;
+    time().restart(0.1, &OfferBanners::instance(), &OfferBanners::checkMobileOfferBanner);
+    time().restart(0.4, &CommunityManager::instance().registration, &DeviceRegistration::mobileInit);
+}
+
+void HomePopups::end() {
+    time().cancel(this);
+    time().cancel(&OfferBanners::checkMobileOfferBanner);
+    time().cancel(&DeviceRegistration::mobileInit);
+    _isOfferOpen = _isChecking = _isInboxDue = false;
+    CommunityManager::instance().inbox.leaveHome();
+}
+
+void HomePopups::onAppActivate() {
+    if (isHome()) begin();
+}
+
+// The offer.
+
+void HomePopups::onOfferReady() {
+    time().after(0.2, this, &HomePopups::hideOverlay);
+    _isOfferOpen = true;
+    checkDailyBonus();
+}
+
+void HomePopups::onOfferClosed() {
+    _isOfferOpen = false;
+    if (!ScreenState::isBackground && !_isChecking) showBonus();
+}
+
+void HomePopups::hideOverlay() {
+    ui().handleFlashElements(Overlay::Hidden);
+}
+
+// The daily bonus.
+
+void HomePopups::checkDailyBonus() {
+    _isChecking = true;
+    CommunityManager::instance().bonuses.checkDailybonus();
+}
+
+void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
+    if (!isHome()) return;
+    _isChecking = false;
+    _bonus = bonus;
+    if (bonus.hasFbConnectBonusToCollect && services().socialNetwork->isAvailable())
+        time().after(3, this, &HomePopups::showWindow, std::string("fbConnectBonus"), 0);
+    if (bonus.hasBonus) {
+        trackDevice();
+    } else {
+        updateCountdown(bonus.timer);
+    }
+    if (_isInboxDue && (bonus.hasBonus || !RoomTypesManager::instance().pwf_isActive))
+        CommunityManager::instance().inbox.prepare();
+    if (!_isOfferOpen) showBonus();
+}
+
+void HomePopups::showBonus() {
+    if (!_bonus.hasBonus) return showFriendsOrInbox();
+    _bonus.hasBonus = false;
+    time().after(0, this, &HomePopups::showWindow, std::string("dailyBonus"), _bonus.bonusAmount);
+    time().after(0.2, this, &HomePopups::hideOverlay);
+}
+
+void HomePopups::showWindow(const std::string& windowType, int amount) {
+    GeneralModel::instance().showWindow(windowType, WindowInfo{.amount = amount});
+}
+
+void HomePopups::afterDailyBonusCollected() {
+    if (!isHome()) return;
+    if (_bonus.timer <= 0) return time().restart(0.8, this, &HomePopups::checkDailyBonus);
+    updateCountdown(_bonus.timer);
+    showFriendsOrInbox();
+}
+
+void HomePopups::updateCountdown(double minutes) {
+    if (minutes > 0) GeneralModel::instance().send(GeneralModelEvent::TYPE_DAILY_BONUS_TIMER, {minutes});
+    CommunityManager::instance().bonuses.loadTimerBonus();
+}
+
+// The last step.
+
+void HomePopups::showFriendsOrInbox() {
+    if (!std::exchange(_isInboxDue, false)) return;
+    if (RoomTypesManager::instance().pwf_isActive) {
+        FriendsOnline::instance().startFriendsCall();
+    } else {
+        CommunityManager::instance().inbox.show();
+    }
+}
+
+}  // namespace tilvora

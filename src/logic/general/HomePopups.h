@@ -1,0 +1,49 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "base/Owner.h"
+#include "base/Single.h"
+#include "framework/records/CommunityBonuses.h"
+
+namespace tilvora {
+
+/// What comes by itself on the home screen, one after the other: an offer, the daily bonus, then a friend who waits at
+/// a table or the inbox. A step that is refused or gets no answer is passed over.
+class HomePopups : public Owner, public Single<HomePopups> {
+public:
+    HomePopups();
+
+    /// Home begins it anew, any other screen ends it.
+    void onScreen(const std::string& screen);
+
+    // The offer, or a window that came in its place.
+    void onOfferReady();
+    void onOfferClosed();
+    /// There is none.
+    void goOn() { checkDailyBonus(); }
+
+    // The daily bonus.
+    void checkDailyBonus();
+    /// An empty record when the service has not answered.
+    void onDailyBonusCheck(const DailyBonusData& bonus);
+    void afterDailyBonusCollected();
+    void afterDailyBonusRefused() { showFriendsOrInbox(); }
+
+private:
+    void begin();
+    void end();
+    void onAppActivate();
+    void hideOverlay();
+    void showBonus();
+    void showWindow(const std::string& windowType, int amount);
+    void updateCountdown(double minutes);
+    void showFriendsOrInbox();
+
+    bool _isOfferOpen = false, _isChecking = false;
+    bool _isInboxDue = false;  // it opens by itself once a visit
+    DailyBonusData _bonus;     // the last answer
+};
+
+}  // namespace tilvora

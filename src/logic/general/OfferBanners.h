@@ -1,0 +1,42 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "base/Owner.h"
+#include "base/Single.h"
+#include "framework/records/CommunityOffer.h"
+
+namespace tilvora {
+
+/// Decides which offer the home screen shows. Two kinds outlive their first showing, for each player of this device:
+/// the one after a cancelled payment, and the bundle.
+class OfferBanners : public Owner, public Single<OfferBanners> {
+public:
+    OfferBanners() : Single("OfferBanners") {}
+
+    /// Looks for an offer: here, then with the service. Without one, the home screen goes on to the daily bonus.
+    void checkMobileOfferBanner();
+    void onOffer(CommunityUserOfferPopup offer);
+    /// Anything but an offer after a cancelled payment is left alone.
+    void showCanceled(CommunityUserOfferPopup offer);
+    /// The product of the last purchase that the player broke off; its offer or the store is shown again.
+    std::string last_canceled_purchase;
+    void reopenLastPurchase();
+
+    /// The player came by a notification that promised an offer; others are not shown then.
+    void setOffer_link_ForWhile() { _isPromised = true; }
+    void setOfferMode_default() { _isPromised = false; }
+
+private:
+    bool explainMissing(const CommunityUserOfferPopup& offer);
+    void showText(const std::string& text);
+    bool open(const CommunityUserOfferPopup& offer);
+    void keep(CommunityUserOfferPopup& offer) const;
+    std::optional<CommunityUserOfferPopup> kept(const std::string& kind) const;
+
+    std::optional<CommunityUserOfferPopup> _last;
+    bool _isPromised = false;
+};
+
+}  // namespace tilvora

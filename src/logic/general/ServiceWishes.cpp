@@ -1,0 +1,105 @@
+#include "logic/general/ServiceWishes.h"
+
+#include "base/TextTools.h"
+#include "framework/GeneralCachManager.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/HomePopups.h"
+#include "logic/general/OfferBanners.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+CommunityManager& community() {
+    return CommunityManager::instance();
+}
+
+}  // namespace
+
+void ServiceWishes::setView(EventSource& view) {
+    view.listen(GeneralViewEvent::TYPE_DAILY_BONUS, this, &ServiceWishes::onDailyBonus);
+    view.listen(GeneralViewEvent::TYPE_DAILY_BONUS_CHECK, this, &ServiceWishes::onDailyBonusCheck);
+    view.listen(GeneralViewEvent::TYPE_FB_CONNECT_BONUS, this, &ServiceWishes::onConnectBonus);
+    view.listen(GeneralViewEvent::TYPE_UI_BONUS_COUNTDOWN, this, &ServiceWishes::onPlayTime);
+    view.listen(GeneralViewEvent::TYPE_UI_INBOX_CLICK, this, &ServiceWishes::onInbox);
+    view.listen(GeneralViewEvent::TYPE_UI_INBOX_REQUEST_UPDATE, this, &ServiceWishes::onRequestUpdate);
+    view.listen(GeneralViewEvent::TYPE_UI_CREATE_USER_REQUEST, this, &ServiceWishes::onCreateRequest);
+    view.listen(GeneralViewEvent::TYPE_UI_INBOX_CAMPAIGNS, this, &ServiceWishes::onCampaigns);
+    view.listen(GeneralViewEvent::TYPE_UI_CAMPAIGN_COLLECT, this, &ServiceWishes::onCampaignCollect);
+    view.listen(GeneralViewEvent::TYPE_UI_OFFER_READY, this, &ServiceWishes::onOfferReady);
+    view.listen(GeneralViewEvent::TYPE_UI_OFFER_CLOSED, this, &ServiceWishes::onOfferClosed);
+    view.listen(GeneralViewEvent::TYPE_UI_FRIEND_IS_ONLINE_CANCELED, this, &ServiceWishes::onFriendCanceled);
+    view.listen(GeneralViewEvent::TYPE_QUENLA_REOPEN_LAST_PURCHASE, this, &ServiceWishes::onReopenPurchase);
+    view.listen(GeneralViewEvent::ON_PAYMENT_CLOSED, this, &ServiceWishes::onPaymentClosed);
+    view.listen(GeneralViewEvent::TYPE_UI_CHECK_MOBILE_INIT, this, &ServiceWishes::onMobileInit);
+}
+
+void ServiceWishes::onDailyBonus(GeneralViewEvent::DailyBonus& wish) {
+    models().game.playerSettings.share_daily = wish.share_daily;
+    GeneralCachManager::instance().setValue(wish.share_daily, "share_daily");
+    community().bonuses.collectDailybonus();
+}
+
+void ServiceWishes::onDailyBonusCheck() {
+    HomePopups::instance().checkDailyBonus();
+}
+
+void ServiceWishes::onConnectBonus() {
+    community().bonuses.collectFbConnectBonus();
+}
+
+void ServiceWishes::onPlayTime(GeneralViewEvent::PlayTime& wish) {
+    Bonuses& bonuses = community().bonuses;
+    if (wish.action == GeneralViewEvent::PlayTime::UpdateServerPlayTime) {
+        bonuses.callTimerBonusData(wish.data);
+    } else {
+        bonuses.collectTimerBonusData(wish.data, wish.collectingPrizeData, wish.collectingPrizeDesc);
+    }
+}
+
+void ServiceWishes::onInbox() {
+    community().inbox.loadUserRequestList(Inbox::AskedBy::Player);
+}
+
+void ServiceWishes::onRequestUpdate(GeneralViewEvent::RequestUpdate& wish) {
+    community().inbox.updateUserRequest(wish.request, wish.newStatus);
+}
+
+void ServiceWishes::onCreateRequest(GeneralViewEvent::NewRequest& wish) {
+    community().inbox.createUserRequest(wish.reqObject, join(wish.userIds));
+}
+
+void ServiceWishes::onCampaigns() {
+    community().campaigns.start();
+}
+
+void ServiceWishes::onCampaignCollect(GeneralViewEvent::Campaign& wish) {
+    community().campaigns.getCollectCampaign(wish.campaignID);
+}
+
+void ServiceWishes::onOfferReady() {
+    HomePopups::instance().onOfferReady();
+}
+
+void ServiceWishes::onOfferClosed() {
+    HomePopups::instance().onOfferClosed();
+}
+
+void ServiceWishes::onFriendCanceled() {
+    OfferBanners::instance().checkMobileOfferBanner();
+}
+
+void ServiceWishes::onReopenPurchase() {
+    OfferBanners::instance().reopenLastPurchase();
+}
+
+void ServiceWishes::onPaymentClosed(GeneralViewEvent::PaymentClosed& closed) {
+    if (closed.needToTrigger) community().registration.saveMobileTrigger(DeviceRegistration::Trigger::PaymentsClosed);
+}
+
+void ServiceWishes::onMobileInit() {
+    community().registration.mobileInit();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/Single.h"
+#include "framework/records/CommunityCampaigns.h"
+#include "logic/community/Gift.h"
+#include "logic/store/MissionCounters.h"
+
+namespace tilvora {
+
+/// The missions and gifts of the service that this client takes part in, and how far the player is in them.
+class CampaignsDataManager : public Single<CampaignsDataManager> {
+public:
+    using Campaign = CommunityUserCampaignsProperties;
+    static constexpr const char* PLAY_ROOM = "PlayRoom";  // counts games in a category of rooms
+    static constexpr const char* WIN_ROOM = "WinRoom";    // counts games won there
+
+    CampaignsDataManager() : Single("CampaignsDataManager") {}
+
+    /// Who plays, by the name of the login. The same name changes nothing.
+    void init(const std::string& userName);
+
+    /// A new list of the service.
+    void setCampaigns(CommunityUserCampaigns campaigns);
+    const std::vector<Campaign>& userCampaigns() const { return _campaigns; }
+
+    /// One more game in rooms of that category.
+    void setGamesCounterByCatId(int catId, const std::string& title = PLAY_ROOM) { _counters.count(catId, title); }
+    /// The games of a mission that this device has counted, one number a room.
+    std::vector<int> getCounterFromCachByCampID(int campaignId) const;
+
+    enum MissionState {
+        STATE_ERROR_DEFAULT,  // it is no mission
+        STATE_FIRST,          // no game yet
+        STATE_PROGRESS,
+        STATE_STAND_BY,  // done, but the service does not know yet
+        STATE_COLLECT    // the prize can be collected
+    };
+    MissionState getCampaignState(const Campaign& campaign) const;
+
+    /// The service has given its prize: it leaves the list.
+    Gift collect(int campaignId);
+
+    // Campaigns that pay for adverts.
+    const std::optional<Campaign>& rewardCampaign() const { return _reward; }
+    const std::optional<Campaign>& interstitialCampaign() const { return _interstitial; }
+    void endInterstitialCampaign() { _interstitial.reset(); }
+
+private:
+    bool takesPart(const Campaign& campaign);
+    void chooseAdvert(const Campaign& campaign);
+    bool judgeMission(const Campaign& campaign);
+
+    std::string _userName;
+    std::vector<Campaign> _campaigns;
+    MissionCounters _counters;
+    std::vector<MissionProgress> _judged;  // of the list that is being looked through
+    std::optional<Campaign> _reward, _interstitial;
+    bool _pays = false;  // players who pay see no adverts
+};
+
+}  // namespace tilvora

@@ -1,0 +1,56 @@
+#include "logic/store/CoinPurchases.h"
+
+#include "base/TextTools.h"
+#include "framework/records/CommunityProduct.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/controllers/ControllerContainer.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+bool CoinPurchases::buyProduct(const ProductUse& use) {
+    if (CommunityManager::instance().userID.empty()) return false;
+    buyNext(use, 0);
+    return true;
+}
+
+void CoinPurchases::buyNext(const ProductUse& use, int bought) {
+    // The service knows the price better; this field has always said 40.
+    const CommunityUserProduct product{.id = static_cast<double>(use.productId), .price = 40, .name = "null"};
+    rest().ask(RestCalls::BUY_PRODUCT, {}, {this, &CoinPurchases::onBought, use, bought},
+               parseUserProductToXML(product));
+}
+
+void CoinPurchases::onBought(const ProductUse& use, int bought, RestReply& reply) {
+    const CommunityUserProductList list = parseUserProductListObject(reply.document);
+    if (!list.products.empty()) models().products.userProducts.setList(list.products);
+    const bool isPaid = list.userBalance && takeBalance(*list.userBalance, use.price);
+    // Whether the coins are gone is the service's to say.
+    if (!isPaid && reply.error.empty()) CommunityManager::instance().self.activateSelfUserProcess(true);
+    if (isPaid && ++bought < use.count) return buyNext(use, bought);
+    finish(use, bought);
+}
+
+bool CoinPurchases::takeBalance(int balance, int price) {
+    UserAccount& account = models().game.account;
+    // More than is shown: coins that the player has yet to hear of came meanwhile.
+    if (balance > account.userBalance) balance = account.userBalance - price;
+    const bool hasChanged = account.updateUserBalance(balance);
+    if (hasChanged) GeneralModel::instance().updateUserBalance({.userBalance = balance});
+    return hasChanged;
+}
+
+/// Of several, only some may have been paid: then the first receivers get theirs.
+void CoinPurchases::finish(ProductUse use, int bought) {
+    using Purchase = GameController::Purchase;
+    if (bought > 0 && bought < use.count) {
+        std::vector<std::string> receivers = split(use.targetPlayerId);
+        if (receivers.size() > static_cast<size_t>(bought)) receivers.resize(static_cast<size_t>(bought));
+        use.targetPlayerId = join(receivers);
+        use.count = bought;
+    }
+    controllers().game.useProduct(use, bought > 0 ? Purchase::Paid : Purchase::Failed);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "logic/community/RESTProtocol.h"
+#include "logic/model/ProductUse.h"
+
+namespace tilvora {
+
+/// Buys things for coins. What they are bought for travels with the purchase, and the game controller uses them when
+/// the service has taken the coins.
+class CoinPurchases : public Owner {
+public:
+    /// False when nobody is there to pay.
+    bool buyProduct(const ProductUse& use);
+    void forgetPlayer() { endStarted(); }
+
+private:
+    void buyNext(const ProductUse& use, int bought);
+    void onBought(const ProductUse& use, int bought, RestReply& reply);
+    static bool takeBalance(int balance, int price);
+    static void finish(ProductUse use, int bought);
+};
+
+}  // namespace tilvora

@@ -1,0 +1,86 @@
+#include "logic/store/MissionCounters.h"
+
+#include <algorithm>
+
+#include "base/Calendar.h"
+#include "framework/GeneralCachManager.h"
+
+namespace tilvora {
+
+namespace {
+
+Value toValue(const std::vector<int>& numbers) {
+    return Value::List(numbers.begin(), numbers.end());
+}
+
+std::vector<int> numbersOf(const Value& list) {
+    std::vector<int> numbers;
+    if (const auto* items = list.get<Value::List>()) {
+        for (const Value& item : *items) numbers.push_back(static_cast<int>(item.number().value_or(0)));
+    }
+    return numbers;
+}
+
+Value toValue(const MissionProgress& mission) {
+    return Value::Record{{"title", mission.title},
+                         {"campaignId", mission.campaignId},
+                         {"catIdArr", toValue(mission.catIdArr)},
+                         {"counterArr", toValue(mission.counterArr)},
+                         {"conditionAmountArr", toValue(mission.conditionAmountArr)},
+                         {"expiration", Moment{mission.expiration}}};
+}
+
+MissionProgress missionOf(const Value& record) {
+    const auto* title = record["title"].get<std::string>();
+    const auto* expiration = record["expiration"].get<Moment>();
+    MissionProgress mission{.title = title ? *title : "",
+                            .campaignId = static_cast<int>(record["campaignId"].number().value_or(0)),
+                            .catIdArr = numbersOf(record["catIdArr"]),
+                            .counterArr = numbersOf(record["counterArr"]),
+                            .conditionAmountArr = numbersOf(record["conditionAmountArr"]),
+                            .expiration = expiration ? expiration->milliseconds : 0};
+    mission.counterArr.resize(mission.catIdArr.size());
+    return mission;
+}
+
+}  // namespace
+
+void MissionCounters::bind(const std::string& userName) {
+    _key = userName + "_RoomCampaigns";
+    _missions.clear();
+    const auto* stored = GeneralCachManager::instance().getValueByKey(_key).get<Value::List>();
+    if (!stored) return;
+    for (const Value& record : *stored) _missions.push_back(missionOf(record));
+    std::erase_if(_missions, [now = wallClock()](const MissionProgress& one) { return one.expiration <= now; });
+    save();
+}
+
+const MissionProgress* MissionCounters::find(int campaignId) const {
+    const auto found = std::ranges::find(_missions, campaignId, &MissionProgress::campaignId);
+    return found == _missions.end() ? nullptr : &*found;
+}
+
+void MissionCounters::replace(std::vector<MissionProgress> missions) {
+    _missions = std::move(missions);
+    save();
+}
+
+void MissionCounters::count(int catId, const std::string& title) {
+    for (MissionProgress& mission : _missions) {
+        const auto room = std::ranges::find(mission.catIdArr, catId);
+        if (mission.title != title || room == mission.catIdArr.end()) continue;
+        ++mission.counterArr[static_cast<size_t>(room - mission.catIdArr.begin())];
+        save();
+    }
+}
+
+void MissionCounters::save() const {
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    if (_key.empty()) return;
+    if (_missions.empty()) return cache.invalidate(_key);
+    Value::List list;
+    for (const MissionProgress& mission : _missions) list.push_back(toValue(mission));
+    cache.setValue(std::move(list), _key);
+}
+
+}  // namespace tilvora

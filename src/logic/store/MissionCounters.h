@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace tilvora {
+
+/// How far the player is in a mission, as this device has counted. The lists run in parallel, one entry a category.
+struct MissionProgress {
+    std::string title;  // "PlayRoom" or "WinRoom"
+    int campaignId = 0;
+    std::vector<int> catIdArr, counterArr, conditionAmountArr;  // rooms, games, and games that are wanted
+    int64_t expiration = 0;                                     // milliseconds since 1970
+};
+
+/// Counts games between two reports of the service, for each player of this device.
+class MissionCounters {
+public:
+    /// The counters of that player; those that have expired are dropped.
+    void bind(const std::string& userName);
+
+    const MissionProgress* find(int campaignId) const;
+    void replace(std::vector<MissionProgress> missions);
+    /// One game in that category more, for the missions of that title.
+    void count(int catId, const std::string& title);
+
+private:
+    void save() const;
+
+    std::string _key;
+    std::vector<MissionProgress> _missions;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,60 @@
+#include "logic/store/ProductCatalogue.h"
+
+#include "framework/GeneralCachManager.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr const char* VERSION = GeneralCachManager::PRODUCTS_VERSION;
+constexpr const char* CATALOGUE = GeneralCachManager::REST_ALL_PRODUCTS;
+
+const std::string& wantedVersion() {
+    return BasicResourceManager::instance().configuration().productsVersion;
+}
+
+}  // namespace
+
+void ProductCatalogue::loadMobileProducts() {
+    const std::string& country = models().game.playerSettings.countryCode;
+    rest().ask(RestCalls::MOBILE_PRODUCTS, {country.empty() ? "US" : country}, this,
+               &ProductCatalogue::onMobileProducts);
+}
+
+void ProductCatalogue::onMobileProducts(RestReply& reply) {
+    std::vector<MobileProduct> products = parseMobileProductList(reply.document);
+    if (!products.empty()) models().storeProducts.setMobileProducts(std::move(products));
+}
+
+void ProductCatalogue::loadAllProducts() {
+    const GeneralCachManager& cache = GeneralCachManager::instance();
+    const std::string& wanted = wantedVersion();
+    if (!wanted.empty() && cache.getStringValueByKey(VERSION) == wanted) {
+        if (const auto stored = parseXml(cache.getStringValueByKey(CATALOGUE).value_or("")))
+            return models().products.allProducts.setList(parseUserProductListObject(*stored).products);
+    }
+    rest().ask(RestCalls::ALL_PRODUCTS, {}, this, &ProductCatalogue::onAllProducts);
+}
+
+void ProductCatalogue::onAllProducts(RestReply& reply) {
+    if (!reply.document) return;
+    models().products.allProducts.setList(parseUserProductListObject(reply.document).products);
+    // The two belong together: a version without its catalogue would never be asked for again.
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    cache.setValue(reply.document.write(), CATALOGUE);
+    cache.setValue(wantedVersion(), VERSION);
+}
+
+void ProductCatalogue::loadUserProducts() {
+    const std::string& userID = CommunityManager::instance().userID;
+    if (!userID.empty()) rest().ask(RestCalls::USER_PRODUCTS, {userID}, this, &ProductCatalogue::onUserProducts);
+}
+
+void ProductCatalogue::onUserProducts(RestReply& reply) {
+    if (reply.document) models().products.userProducts.setList(parseUserProductListObject(reply.document).products);
+}
+
+}  // namespace tilvora

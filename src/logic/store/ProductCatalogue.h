@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+#include "logic/community/RESTProtocol.h"
+
+namespace tilvora {
+
+/// Brings what is for sale, for coins and for money, and what the player owns.
+class ProductCatalogue : public Owner {
+public:
+    /// The packages of coins that the player's country can buy.
+    void loadMobileProducts();
+    /// The things for coins: from this device when they are of the configured version, else from the service.
+    void loadAllProducts();
+    void loadUserProducts();
+    void forgetPlayer() { endStarted(); }
+
+private:
+    void onMobileProducts(RestReply& reply);
+    void onAllProducts(RestReply& reply);
+    void onUserProducts(RestReply& reply);
+};
+
+}  // namespace tilvora

@@ -1,0 +1,104 @@
+#include "logic/general/HomePopups.h"
+
+#include <gmock/gmock.h>
+
+#include "base/Time.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/OfferBanners.h"
+#include "logic/store/CampaignsDataManager.h"
+#include "tests/TestClient.h"
+
+namespace tilvora {
+namespace {
+
+using localserver::Mishap;
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr const char* OFFER_CALL = "popupuseroffer";
+
+Mishap offer(int id, const std::string& more = "") {
+    return {.body = "<UserOfferPopup><PopupID>" + std::to_string(id) + "</PopupID>" + more + "</UserOfferPopup>"};
+}
+
+/// Notes what the home screen is told, and plays its windows: each is closed after a second.
+struct HomePopupsTest : testing::Test, TestClient {
+    HomePopupsTest() { begin(); }
+    void begin() {
+        story.clear();
+        start();
+        GeneralModel& general = GeneralModel::instance();
+        general.listen(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, this, &HomePopupsTest::onOffer);
+        general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &HomePopupsTest::onWindow);
+        general.listen(GeneralModelEvent::TYPE_DAILY_BONUS_TIMER, this, &HomePopupsTest::onCountdown);
+        general.listen(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE, this, &HomePopupsTest::onLadder);
+        general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &HomePopupsTest::onInbox);
+        models().storeProducts.setStorePrices({{"mobile_offer_83", "9 €"}, {"mobile_offer_90", "5 €"}});
+    }
+    void onOffer(GeneralModelEvent::OfferUpdate& update) {
+        story += "offer" + toText(update.offerInfo->popupId) + update.specialType + " ";
+        wish(GeneralViewEvent::TYPE_UI_OFFER_READY);
+        time().after(1, this, &HomePopupsTest::closeOffer);
+    }
+    void closeOffer() { wish(GeneralViewEvent::TYPE_UI_OFFER_CLOSED); }
+    void onWindow(GeneralModelEvent::WindowUpdate& window) {
+        if (window.windowType != "dailyBonus") return;
+        story += "bonus" + toText(window.windowInfo.amount) + " ";
+        time().after(1, this, &HomePopupsTest::takeBonus);
+    }
+    void takeBonus() { wish(GeneralViewEvent::TYPE_DAILY_BONUS, {true}); }
+    void onCountdown() { story += "countdown "; }
+    void onLadder(GeneralModelEvent::BonusCountdown& countdown) {
+        if (countdown.data) story += "ladder" + toText(countdown.data->prizesArr.size()) + " ";
+    }
+    void onInbox(GeneralModelEvent::InboxUpdate& inbox) {
+        story += "inbox" + toText(inbox.userReqArr->size()) + "+" +
+                 toText(CampaignsDataManager::instance().userCampaigns().size()) + " ";
+    }
+
+    std::string story;
+};
+
+TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
+    const Mishap refused = Mishap::refusal(), silent{.isSilent = true}, late{.delay = 5}, lost{.cutAt = 0};
+    const std::string all = "offer83 bonus25 countdown ladder7 inbox3+2 ";
+    const std::string noOffer = "bonus25 countdown ladder7 inbox3+2 ", noBonus = "offer83 ladder7 inbox3+2 ";
+    const struct {
+        const char* call;
+        Mishap mishap;
+        std::string story;
+    } cases[] = {
+        {"nothing", {}, all},
+        {"ActiveFeatures",
+         {.body = "<ArrayOfFeature><Feature><ID>1</ID></Feature></ArrayOfFeature>"},
+         "bonus25 countdown inbox3+0 "},
+        {OFFER_CALL, refused, noOffer},
+        {OFFER_CALL, silent, noOffer},
+        {"userdailybonus", refused, noBonus},
+        {"userdailybonus", silent, noBonus},
+        {"userdailybonus", late, all},
+        {"collectdailybonus", refused, "offer83 bonus25 inbox3+2 "},
+        {"collectdailybonus", lost, "offer83 bonus25 inbox3+2 "},
+        {"collectdailybonus", late, all},
+        {"TimerGift_SetData", refused, "offer83 bonus25 countdown inbox3+2 "},
+        {"friendsonline", refused, all},
+        {"friendsonline", silent, all},
+        {"userRequests", refused, all},  // asked for again when it is to be shown
+        {"userRequests", late, all},
+        {"usergiftcampaign", refused, all},
+        {"usergiftcampaign", late, all},
+    };
+    for (const auto& c : cases) {
+        end();
+        for (const auto& [id, account] : std::map(servers.accounts.all())) servers.accounts.remove(id);
+        servers.community.endMishaps();
+        servers.community.mishap(c.call, c.mishap);
+        servers.community.mishap(OFFER_CALL, offer(83));
+        begin();
+        desktop.clock().advance(90);
+        EXPECT_EQ(story, c.story) << c.call << ' ' << c.mishap.body.value_or("") << c.mishap.isSilent << c.mishap.delay;
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
