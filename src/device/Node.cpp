@@ -201,12 +201,19 @@ void Node::take(const NodePtr& child, size_t index) {
 }
 
 void Node::letGo(Node& child) {
-    if (child._isOnStage && Stage::exists()) stage().uncover(stageMatrix().apply(child._drawn.box));
+    if (child._isOnStage && Stage::exists()) stage().uncover(seenOnStage(child._drawn.box));
     std::erase(_order, &child);
     child._parent = nullptr;
     std::erase_if(_children, [&](const NodePtr& other) { return other.get() == &child; });
     boundsChanged();
     markStaleBelow();
+}
+
+/// What the clips around it leave of a box in own coordinates.
+Rect Node::seenOnStage(Rect box) const {
+    for (const Node* node = this; node; node = node->_parent)
+        box = node->matrix().apply(node->_clip ? box.intersected(*node->_clip) : box);
+    return box;
 }
 
 NodePtr Node::child(std::string_view name) const {

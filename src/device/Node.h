@@ -173,6 +173,7 @@ private:
     void markStaleBelow();
     /// The box in other coordinates, `matrix` leading there from the node's own.
     Rect boundsThrough(const Affine& matrix) const;
+    Rect seenOnStage(Rect box) const;
     void take(const NodePtr& child, size_t index);
     void letGo(Node& child);
     void enterStage();

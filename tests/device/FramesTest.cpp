@@ -49,7 +49,8 @@ public:
             } else if (i < 9) {
                 node = std::make_shared<Image>(texture);
             } else {
-                node = std::make_shared<ColourBox>(Size{40, 25}, Colour{any(0xFFFFFFu), 0.7});
+                node = std::make_shared<ColourBox>(i % 2 ? Size{40, 25} : Size{90, 70},
+                                                   Colour{any(0xFFFFFFu), i % 2 ? 0.7 : 1});
             }
             node->setPosition({double(any(250)), double(any(150))});
             _groups[any(i < 4 ? size_t(i) + 1 : _groups.size())]->add(node);
@@ -116,6 +117,38 @@ TEST(Frames, APartlyDrawnFrameShowsTheWholePicture) {
         const Bitmap before = desktop.stage->picture();
         desktop.stage->rebuildGraphics();
         EXPECT_LT(differentPixels(before, desktop.stage->picture()), 300) << "seed " << seed;
+    }
+}
+
+/// What lies under solid nodes is not drawn, in whole or in part: each pixel still has the colour of the topmost one.
+TEST(Frames, WhatIsHiddenIsLeftOutExactly) {
+    constexpr int WIDTH = 640, HEIGHT = 360;
+    Desktop desktop({.storageDirectory = testing::TempDir() + "tilvora-frames"}, {.width = WIDTH, .height = HEIGHT});
+    const NodePtr& root = desktop.stage->root();
+    Bitmap ground(WIDTH, HEIGHT);
+    for (int y = 0; y < HEIGHT; ++y) {
+        for (int x = 0; x < WIDTH; ++x) ground.at(x, y) = 0xFF000000 | uint32_t(x % 256) << 8 | uint32_t(y % 256);
+    }
+    std::mt19937 random(5);
+    for (int round = 0; round < 5; ++round) {
+        root->clear();
+        root->add(std::make_shared<Image>(Texture::of(ground)));
+        Bitmap wanted = ground;
+        for (uint32_t i = 0; i < 40; ++i) {
+            const int x = int(random() % WIDTH), y = int(random() % HEIGHT), width = int(random() % 300) + 1,
+                      height = int(random() % 150) + 1;
+            const auto box = std::make_shared<ColourBox>(Size{double(width), double(height)}, Colour{i * 6});
+            box->setPosition({double(x), double(y)});
+            if (i % 3 == 0) box->setClip(Rect{20, 10, 150, 70});
+            root->add(box);
+            const int left = i % 3 ? x : x + 20, top = i % 3 ? y : y + 10,
+                      right = std::min({WIDTH, x + width, i % 3 ? WIDTH : x + 170}),
+                      bottom = std::min({HEIGHT, y + height, i % 3 ? HEIGHT : y + 80});
+            for (int row = top; row < bottom; ++row) {
+                for (int column = left; column < right; ++column) wanted.at(column, row) = 0xFF000000 | i * 6 << 16;
+            }
+        }
+        EXPECT_EQ(differentPixels(desktop.stage->picture(), wanted), 0) << "round " << round;
     }
 }
 

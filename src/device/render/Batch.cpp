@@ -1,5 +1,6 @@
 #include "device/render/Batch.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstddef>
 
@@ -64,14 +65,6 @@ void Batch::clear(const Rect* box) {
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-void Batch::quad(const gl::Sheet& sheet, const Corner (&corners)[4]) {
-    if (sheet.id != _sheet || _waiting.size() == MOST * 4) {
-        flush();
-        _sheet = sheet.id;
-    }
-    _waiting.insert(_waiting.end(), corners, corners + 4);
-}
-
 void Batch::useSize(const gl::Program& program) const {
     const float up = !_aim.target ? -1.0f : 1.0f;  // targets keep their first row on top, the window does not
     glUniform4f(program.size, 2.0f / static_cast<float>(_aim.width), up * 2.0f / static_cast<float>(_aim.height), -1,
@@ -80,15 +73,29 @@ void Batch::useSize(const gl::Program& program) const {
 
 void Batch::flush() {
     if (_waiting.empty()) return;
+    dropHidden(_waiting);
     glUseProgram(_plain.id);
     useSize(_plain);
-    glBindTexture(GL_TEXTURE_2D, _sheet);
-    // A new store each time, so that nobody waits for the last one.
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_waiting.size() * sizeof(Corner)), _waiting.data(),
-                 GL_STREAM_DRAW);
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(_waiting.size() / 4 * 6), GL_UNSIGNED_SHORT, nullptr);
+    const std::span<const Quad> all = _waiting;
+    for (size_t first = 0; first < all.size(); first += MOST)
+        drawPart(all.subspan(first, std::min(MOST, all.size() - first)));
     _waiting.clear();
-    ++draws;
+}
+
+void Batch::drawPart(std::span<const Quad> quads) {
+    _uploaded.clear();
+    for (const Quad& quad : quads) _uploaded.insert(_uploaded.end(), quad.corners.begin(), quad.corners.end());
+    // A new store each time, so that nobody waits for the last one.
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_uploaded.size() * sizeof(Corner)), _uploaded.data(),
+                 GL_STREAM_DRAW);
+    constexpr size_t CORNERS = 6;  // of the two triangles
+    for (size_t first = 0, next = 0; first < quads.size(); first = next) {
+        while (next < quads.size() && quads[next].sheet == quads[first].sheet) ++next;
+        glBindTexture(GL_TEXTURE_2D, quads[first].sheet);
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>((next - first) * CORNERS), GL_UNSIGNED_SHORT,
+                       reinterpret_cast<void*>(first * CORNERS * sizeof(uint16_t)));
+        ++draws;
+    }
 }
 
 void Batch::pass(const gl::Program& program, const gl::Sheet& sheet) {

@@ -1,20 +1,18 @@
 #pragma once
 
-#include <cstdint>
+#include <span>
 #include <vector>
 
 #include "device/Geometry.h"
 #include "device/render/Gl.h"
+#include "device/render/Quad.h"
 
 namespace tilvora {
 
-/// Collects quads of one sheet and draws them together.
+/// Collects quads and draws those of one sheet together.
 class Batch {
 public:
-    struct Corner {
-        float x, y, u, v;
-        uint32_t colour;  // red, green, blue, alpha from the lowest byte, multiplied by alpha
-    };
+    using Corner = Quad::Corner;
 
     Batch();
     ~Batch();
@@ -30,8 +28,7 @@ public:
     void cut(const Rect* box);
     void clear(const Rect* box = nullptr);
 
-    /// Top left, top right, bottom left, bottom right.
-    void quad(const gl::Sheet& sheet, const Corner (&corners)[4]);
+    void quad(const Quad& quad) { _waiting.push_back(quad); }
     void flush();
 
     /// The whole sheet over the whole target, through a program whose values are set.
@@ -40,14 +37,15 @@ public:
     int draws = 0;
 
 private:
+    void drawPart(std::span<const Quad> quads);
     void useSize(const gl::Program& program) const;
 
     static constexpr size_t MOST = 16384;  // quads; their corners are counted with 16 bits
 
     gl::Program _plain;
     GLuint _corners = 0, _order = 0;
-    std::vector<Corner> _waiting;
-    GLuint _sheet = 0;
+    std::vector<Quad> _waiting;
+    std::vector<Corner> _uploaded;
     Aim _aim;
 };
 

@@ -14,7 +14,8 @@ public:
     Outline(const Affine& matrix, const Rect& rect, const Outline* outer);
 
     bool isEmpty() const { return _corners.empty(); }
-    bool isAround(const Rect& box) const { return _isUpright && box.intersected(_box) == box; }
+    bool isUpright() const { return _isUpright; }
+    const Rect& box() const { return _box; }
     /// What is left of the shape, whose corners stand in a row around it.
     std::vector<Batch::Corner> cut(std::vector<Batch::Corner> shape) const;
 

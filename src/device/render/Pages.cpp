@@ -28,6 +28,46 @@ uint32_t filteredPixel(uint32_t pixel, const Filter::ColourMatrix& matrix) {
     return result;
 }
 
+/// A part of a row.
+struct Run {
+    int left = 0, right = 0;
+    int width() const { return right - left; }
+    Run with(const Run& other) const { return {std::max(left, other.left), std::min(right, other.right)}; }
+};
+
+/// The pixels round the row's middle that let nothing shine through; none outside the picture.
+Run solidRun(const Bitmap& picture, int y) {
+    if (y < 0 || y >= picture.height) return {};
+    constexpr uint32_t SOLID = 0xFF000000;
+    const uint32_t* row = &picture.pixels[static_cast<size_t>(y) * static_cast<size_t>(picture.width)];
+    Run run{picture.width / 2, picture.width / 2};
+    while (run.left > 0 && row[run.left - 1] >= SOLID) --run.left;
+    while (run.right < picture.width && row[run.right] >= SOLID) ++run.right;
+    return run;
+}
+
+/// Grows from the picture's middle to the side where less is lost. Its edges lie a pixel farther in: they may be drawn
+/// softly.
+Rect solidPart(const Bitmap& picture) {
+    constexpr int SMALLEST = 32;  // pixels each way; less hides too little
+    if (picture.width < SMALLEST || picture.height < SMALLEST) return {};
+    int top = picture.height / 2, bottom = top + 1;
+    Run run = solidRun(picture, top), above = solidRun(picture, top - 1), below = solidRun(picture, bottom);
+    Rect best;
+    while (run.width() > SMALLEST) {
+        if (run.width() * (bottom - top) > best.width * best.height)
+            best = {double(run.left), double(top), double(run.width()), double(bottom - top)};
+        if (run.with(above).width() >= run.with(below).width()) {
+            run = run.with(above);
+            above = solidRun(picture, --top - 1);
+        } else {
+            run = run.with(below);
+            below = solidRun(picture, ++bottom);
+        }
+    }
+    return best.isEmpty() ? best : Rect{best.x + 1, best.y + 1, best.width - 2, best.height - 2};
+}
+
 /// New sheets hold anything, and others stood there before.
 void clearGaps(const Slot& slot, int width, int height) {
     const int left = std::max(slot.x - GAP, 0), right = slot.x + width;
@@ -100,6 +140,7 @@ void Pages::put(const Texture& texture, const Bitmap& pixels) {
     }
     region.slot = find(region.width, region.height);
     if (!region.slot) return;
+    region.slot->solid = solidPart(pixels);
     gl::upload(region.slot->page->sheet, region.slot->x, region.slot->y, pixels);
     clearGaps(*region.slot, region.width, region.height);
 }

@@ -36,6 +36,7 @@ public:
 
     std::shared_ptr<Page> page;
     int x, y;
+    Rect solid;  // a part that lets nothing shine through, in the texture's pixels; none in small textures
 
 private:
     int _width;

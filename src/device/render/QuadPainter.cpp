@@ -5,6 +5,17 @@
 
 namespace tilvora {
 
+namespace {
+
+/// Where the box shows a piece of the texture, when it shows the whole part.
+Rect placeOf(const Rect& piece, const Rect& part, const Rect& box) {
+    const double across = box.width / part.width, down = box.height / part.height;
+    return {box.x + (piece.x - part.x) * across, box.y + (piece.y - part.y) * down, piece.width * across,
+            piece.height * down};
+}
+
+}  // namespace
+
 double QuadPainter::density() const {
     const double exact = std::hypot(state.matrix.a, state.matrix.b);
     return densities && node ? densities->of(*node, exact) : exact;
@@ -30,11 +41,11 @@ void QuadPainter::image(const Texture& texture, const Rect& box, const Rect& par
     // The parts of a stretched picture must keep touching each other, so only whole ones move to whole pixels.
     _isSharp = part == Rect{0, 0, double(texture.width()), double(texture.height())};
     quad(slot->page->sheet, state.matrix, box, {part.x + slot->x, part.y + slot->y, part.width, part.height},
-         {colour, colour, colour, colour});
+         placeOf(slot->solid.intersected(part), part, box), {colour, colour, colour, colour});
 }
 
 void QuadPainter::box(const Rect& box, const Corners& corners) {
-    uint32_t colours[4];
+    std::array<uint32_t, 4> colours;
     for (size_t i = 0; i < 4; ++i) {
         Colour colour = corners[i];
         if (state.colours != Filter::IDENTITY) {
@@ -51,7 +62,7 @@ void QuadPainter::box(const Rect& box, const Corners& corners) {
         }
         colours[i] = packed(colour);
     }
-    quad(_pages->any().sheet, state.matrix, box, {Page::WHITE / 2.0, Page::WHITE / 2.0, 0, 0}, colours);
+    quad(_pages->any().sheet, state.matrix, box, {Page::WHITE / 2.0, Page::WHITE / 2.0, 0, 0}, box, colours);
 }
 
 void QuadPainter::spark(const Texture& texture, const Affine& place, const Rect& box, const Colour& tint,
@@ -60,12 +71,12 @@ void QuadPainter::spark(const Texture& texture, const Affine& place, const Rect&
     if (!slot) return;
     const uint32_t colour = packed(tint, isAdding);
     quad(slot->page->sheet, state.matrix * place, box,
-         {double(slot->x), double(slot->y), double(texture.width()), double(texture.height())},
+         {double(slot->x), double(slot->y), double(texture.width()), double(texture.height())}, {},
          {colour, colour, colour, colour});
 }
 
 void QuadPainter::quad(const gl::Sheet& sheet, const Affine& matrix, const Rect& box, const Rect& onSheet,
-                       const uint32_t (&colours)[4]) {
+                       const Rect& solid, const std::array<uint32_t, 4>& colours) {
     const Rect pixels = matrix.apply(box);
     if (pixels.intersected(redrawn).isEmpty()) return;
     Point shift;
@@ -82,21 +93,37 @@ void QuadPainter::quad(const gl::Sheet& sheet, const Affine& matrix, const Rect&
         return Batch::Corner{static_cast<float>(place.x + shift.x), static_cast<float>(place.y + shift.y),
                              static_cast<float>(u) / w, static_cast<float>(v) / h, colour};
     };
-    const Batch::Corner corners[] = {corner(box.x, box.y, onSheet.x, onSheet.y, colours[0]),
-                                     corner(box.right(), box.y, onSheet.right(), onSheet.y, colours[1]),
-                                     corner(box.x, box.bottom(), onSheet.x, onSheet.bottom(), colours[2]),
-                                     corner(box.right(), box.bottom(), onSheet.right(), onSheet.bottom(), colours[3])};
-    if (!state.clip || state.clip->isAround({pixels.x + shift.x, pixels.y + shift.y, pixels.width, pixels.height}))
-        return _batch->quad(sheet, corners);
+    Quad quad{sheet.id,
+              {corner(box.x, box.y, onSheet.x, onSheet.y, colours[0]),
+               corner(box.right(), box.y, onSheet.right(), onSheet.y, colours[1]),
+               corner(box.x, box.bottom(), onSheet.x, onSheet.bottom(), colours[2]),
+               corner(box.right(), box.bottom(), onSheet.right(), onSheet.bottom(), colours[3])},
+              {}};
+    const auto moved = [&](const Rect& rect) {
+        return Rect{rect.x + shift.x, rect.y + shift.y, rect.width, rect.height};
+    };
+    const bool isOpaque = std::ranges::all_of(colours, [](uint32_t colour) { return colour >> 24 == 255; });
+    if (isUpright && isOpaque && !solid.isEmpty()) quad.solid = moved(matrix.apply(solid));
+    if (!state.clip) return _batch->quad(quad);
+
+    const Rect shown = moved(pixels), left = shown.intersected(state.clip->box());
+    if (left.isEmpty()) return;
+    if (state.clip->isUpright()) {
+        if (left == shown) return _batch->quad(quad);
+        if (quad.canBeCut()) return _batch->quad(quad.part(left));
+    }
     // What the clip leaves is drawn with all the rest: no draw call of its own. Each triangle keeps its colours.
-    shape(sheet, {corners[0], corners[1], corners[2]});
-    shape(sheet, {corners[2], corners[1], corners[3]});
+    const auto& [a, b, c, d] = quad.corners;
+    shape(sheet.id, {a, b, c});
+    shape(sheet.id, {c, b, d});
 }
 
-void QuadPainter::shape(const gl::Sheet& sheet, std::vector<Batch::Corner> corners) {
+void QuadPainter::shape(GLuint sheet, std::vector<Batch::Corner> corners) {
     corners = state.clip->cut(std::move(corners));
-    for (size_t i = 1; i + 1 < corners.size(); i += 2)
-        _batch->quad(sheet, {corners[i], corners[0], corners[i + 1], corners[std::min(i + 2, corners.size() - 1)]});
+    for (size_t i = 1; i + 1 < corners.size(); i += 2) {
+        const Batch::Corner& last = corners[std::min(i + 2, corners.size() - 1)];
+        _batch->quad({sheet, {corners[i], corners[0], corners[i + 1], last}, {}});
+    }
 }
 
 }  // namespace tilvora

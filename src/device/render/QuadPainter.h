@@ -36,11 +36,11 @@ public:
 
 private:
     uint32_t packed(const Colour& colour, bool isAdding = false) const;
-    void quad(const gl::Sheet& sheet, const Affine& matrix, const Rect& box, const Rect& onSheet,
-              const uint32_t (&colours)[4]);
-
-    /// What the clip leaves of it.
-    void shape(const gl::Sheet& sheet, std::vector<Batch::Corner> corners);
+    /// `solid` is the part on the sheet that lets nothing shine through.
+    void quad(const gl::Sheet& sheet, const Affine& matrix, const Rect& box, const Rect& onSheet, const Rect& solid,
+              const std::array<uint32_t, 4>& colours);
+    /// What a turned clip leaves of a triangle.
+    void shape(GLuint sheet, std::vector<Batch::Corner> corners);
 
     Batch* _batch;
     Pages* _pages;

@@ -67,7 +67,7 @@ void Renderer::Change::add(const Rect& box) {
     boxes.push_back(whole);
 }
 
-void Renderer::collect(const Node& node, const Affine& toStage, bool isCovered, Change& change) {
+void Renderer::collect(const Node& node, const Affine& toStage, const Rect& seen, bool isCovered, Change& change) {
     Node::Drawn& drawn = node._drawn;
     if (!drawn.isStale && !drawn.isContentStale && !drawn.isStaleBelow) return;
     // A shadow reaches farther than what moved below it.
@@ -76,22 +76,24 @@ void Renderer::collect(const Node& node, const Affine& toStage, bool isCovered, 
     if (drawn.isContentStale || drawn.isStaleBelow) _kept.erase(&node);
 
     Rect own = node.paintBox();
+    const Affine inside = toStage * node.matrix();
+    const Rect seenInside = node._clip ? seen.intersected(inside.apply(*node._clip)) : seen;
     for (const NodePtr& child : node._children) {
         if (child->_drawn.isStale || child->_drawn.isContentStale || child->_drawn.isStaleBelow)
-            collect(*child, toStage * node.matrix(), isCovered || isStale || !isSeen, change);
+            collect(*child, inside, seenInside, isCovered || isStale || !isSeen, change);
         own = own.united(child->_drawn.box);
     }
     if (node._clip) own = own.intersected(*node._clip);
     if (needsOffScreen(node._filter) && !own.isEmpty()) own = withHaloRoom(own, node._filter);
     const Rect box = isSeen ? node.matrix().apply(own) : Rect{};
-    if (isStale && !isCovered) change.add(toStage.apply(drawn.box.united(box)));
+    if (isStale && !isCovered) change.add(toStage.apply(drawn.box.united(box)).intersected(seen));
     drawn = {box, false, false, false};
 }
 
 bool Renderer::draw(const Node& all, const Rect& uncovered, const Screen& screen) {
     Change change = std::exchange(_again, {});
     change.add(uncovered);
-    collect(all, {}, false, change);
+    collect(all, {}, screen.stage.inverted().apply(screen.picture), false, change);
     _isWhole |= !screen.isLike(_screen);
     _screen = screen;
     if (change.boxes.empty() && !_isWhole) return false;
@@ -235,7 +237,7 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
         _batch->pass(_tint, soft.sheet);
         const gl::Sheet& own = picture.sheet;
         const auto w = static_cast<float>(width), h = static_cast<float>(height);
-        _batch->quad(own, {{0, 0, 0, 0, ~0u}, {w, 0, 1, 0, ~0u}, {0, h, 0, 1, ~0u}, {w, h, 1, 1, ~0u}});
+        _batch->quad({own.id, {{{0, 0, 0, 0, ~0u}, {w, 0, 1, 0, ~0u}, {0, h, 0, 1, ~0u}, {w, h, 1, 1, ~0u}}}, {}});
         _batch->flush();
         gl::freeTarget(soft);
     }

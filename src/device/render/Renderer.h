@@ -53,7 +53,8 @@ private:
         void add(const Rect& box);
     };
 
-    void collect(const Node& node, const Affine& toStage, bool isCovered, Change& change);
+    /// `seen` is what the clips around the node leave, in stage coordinates; what is covered is drawn with its parent.
+    void collect(const Node& node, const Affine& toStage, const Rect& seen, bool isCovered, Change& change);
     void drawNode(const Node& node, const QuadPainter::State& outside);
     const Kept& keep(const Node& node, const Filter::ColourMatrix& colours, double density);
     void makeFilterPrograms();

@@ -1,0 +1,93 @@
+#include "device/render/Quad.h"
+
+#include <algorithm>
+
+namespace tilvora {
+
+namespace {
+
+constexpr double LARGE = 64 * 64;  // pixels; cutting round less costs more than it saves
+constexpr size_t MOST = 32;        // covers, and pieces that a quad is cut into
+
+double area(const Rect& box) {
+    return box.width * box.height;
+}
+
+Rect boxOf(const Quad& quad) {
+    const auto [left, right] = std::ranges::minmax(quad.corners, {}, &Quad::Corner::x);
+    const auto [top, bottom] = std::ranges::minmax(quad.corners, {}, &Quad::Corner::y);
+    return {left.x, top.y, double(right.x) - left.x, double(bottom.y) - top.y};
+}
+
+/// What is left of the box around the cover.
+void cutAround(const Rect& box, const Rect& cover, std::vector<Rect>& left) {
+    const Rect hidden = box.intersected(cover);
+    const auto add = [&](double x, double y, double right, double bottom) {
+        if (right > x && bottom > y) left.push_back({x, y, right - x, bottom - y});
+    };
+    add(box.x, box.y, box.right(), hidden.y);
+    add(box.x, hidden.bottom(), box.right(), box.bottom());
+    add(box.x, hidden.y, hidden.x, hidden.bottom());
+    add(hidden.right(), hidden.y, box.right(), hidden.bottom());
+}
+
+std::vector<Rect> seenOf(const Rect& box, const std::vector<Rect>& covers) {
+    std::vector<Rect> seen{box}, next;
+    for (const Rect& cover : covers) {
+        if (area(cover.intersected(box)) < LARGE) continue;
+        next.clear();
+        for (const Rect& piece : seen) {
+            if (piece.intersected(cover).isEmpty()) {
+                next.push_back(piece);
+            } else {
+                cutAround(piece, cover, next);
+            }
+        }
+        if (next.size() > MOST) break;
+        seen.swap(next);
+    }
+    return seen;
+}
+
+}  // namespace
+
+bool Quad::canBeCut() const {
+    const auto& [a, b, c, d] = corners;
+    return a.y == b.y && c.y == d.y && a.x == c.x && b.x == d.x && a.x < b.x && a.y < c.y && a.colour == b.colour &&
+           a.colour == c.colour && a.colour == d.colour;
+}
+
+Quad Quad::part(const Rect& box) const {
+    const Corner &first = corners.front(), &last = corners.back();
+    const auto corner = [&](double x, double y) {
+        const double across = (x - first.x) / (last.x - first.x), down = (y - first.y) / (last.y - first.y);
+        return Corner{static_cast<float>(x), static_cast<float>(y),
+                      static_cast<float>(first.u + across * (last.u - first.u)),
+                      static_cast<float>(first.v + down * (last.v - first.v)), first.colour};
+    };
+    return {sheet,
+            {corner(box.x, box.y), corner(box.right(), box.y), corner(box.x, box.bottom()),
+             corner(box.right(), box.bottom())},
+            solid.intersected(box)};
+}
+
+void dropHidden(std::vector<Quad>& quads) {
+    if (std::ranges::none_of(quads, [](const Quad& quad) { return area(quad.solid) >= LARGE; })) return;
+    std::vector<Rect> covers;
+    std::vector<Quad> seen;  // the highest first
+    for (auto quad = quads.rbegin(); quad != quads.rend(); ++quad) {
+        const Rect box = boxOf(*quad);
+        const auto hides = [&](const Rect& cover) { return cover.intersected(box) == box; };
+        if (std::ranges::any_of(covers, hides)) continue;
+        if (covers.empty() || area(box) < LARGE || !quad->canBeCut()) {
+            seen.push_back(*quad);
+        } else {
+            for (const Rect& piece : seenOf(box, covers)) seen.push_back(quad->part(piece));
+        }
+        if (area(quad->solid) >= LARGE && covers.size() < MOST) covers.push_back(quad->solid);
+    }
+    std::ranges::reverse(seen);
+    quads.swap(seen);
+}
+
+}  // namespace tilvora
