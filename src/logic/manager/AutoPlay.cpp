@@ -23,8 +23,7 @@ void AutoPlay::activateFindNextTurn(Mode mode) {
 }
 
 void AutoPlay::findNextTurn() {
-    time().cancel(this, &AutoPlay::sendNext);
-    _messages.clear();
+    dropMessages();
     if (models().game.isSelfTurn()) _logic.protocol().findNextTurn(models().game.token);
 }
 
@@ -35,7 +34,10 @@ void AutoPlay::handleFindNextTurn(const MethodObject& reply) {
         if (message.empty()) break;
         messages.push_back(std::move(message));
     }
-    if (messages.empty()) return;
+    if (messages.empty()) {
+        if (_mode == Mode::SingleMove) endMode();
+        return;
+    }
     std::ranges::reverse(messages);
     _messages = std::move(messages);
     time().restart(1, this, &AutoPlay::sendNext);
@@ -57,9 +59,18 @@ void AutoPlay::endMode() {
     models().rack.endAutoMode();
 }
 
-void AutoPlay::stopFindNextTurn() {
+void AutoPlay::dropMessages() {
     time().cancel(this, &AutoPlay::sendNext);
     _messages.clear();
+}
+
+void AutoPlay::onTurnEnded() {
+    dropMessages();
+    if (_mode == Mode::SingleMove) endMode();
+}
+
+void AutoPlay::stopFindNextTurn() {
+    dropMessages();
     if (_mode != Mode::Off) endMode();
 }
 

@@ -21,10 +21,13 @@ public:
     void activateFindNextTurn(Mode mode);
     void findNextTurn();
     void handleFindNextTurn(const MethodObject& reply);
+    /// The player's turn is over: what was left to send is out of date, and a single turn is done.
+    void onTurnEnded();
     void stopFindNextTurn();
     bool isFindNextTurnMode() const { return _mode != Mode::Off; }
 
 private:
+    void dropMessages();
     void sendNext();
     void endMode();
 

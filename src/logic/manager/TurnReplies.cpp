@@ -17,6 +17,15 @@ GameModel& game() {
     return models().game;
 }
 
+/// Whether the table already shows it.
+bool isDone(const Move& move) {
+    const Move::Entry& first = move.entries.front();
+    const bool isLifted = first.moveType == TABLE_TO_RACK || first.moveType == REMOVE_FROM_TABLE;
+    const Cell cell = isLifted ? first.source : first.destination;
+    const Tile there = models().table.matrix().getFrom(cell);
+    return (there.value == first.value && there.deck == first.deck) != isLifted;
+}
+
 }  // namespace
 
 bool TurnReplies::isSeen(const MethodObject& message) {
@@ -50,8 +59,8 @@ void TurnReplies::handleTilesMove(const MethodObject& message) {
         }
         move.setReverseMove();
         _logic.actions.moveTilesSwitch(move);
-    } else if (_logic.autoPlay.isFindNextTurnMode() && game().isSelfTurn()) {
-        // The server played for us: its moves may come as others would see them.
+    } else if (_logic.autoPlay.isFindNextTurnMode() && game().isSelfTurn() && !isDone(move)) {
+        // The server played for us: its moves may come as others would see them. The player's own stand already.
         for (Move::Entry& entry : move.entries) {
             if (entry.moveType == INSERT_TO_TABLE) entry.moveType = RACK_TO_TABLE;
             if (entry.moveType == REMOVE_FROM_TABLE) entry.moveType = TABLE_TO_RACK;

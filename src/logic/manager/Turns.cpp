@@ -13,6 +13,7 @@
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/NotificationsManager.h"
+#include "logic/store/CampaignsDataManager.h"
 
 namespace tilvora {
 
@@ -23,12 +24,6 @@ constexpr int FRIENDS_BONUS = 5;  // coins for each friend in the game
 
 GameModel& game() {
     return models().game;
-}
-
-/// The self player's seat, if he plays in the running game.
-PlayerModel* selfInGame() {
-    PlayerModel* self = models().table.selfPlayer();
-    return self && self->playerInGame ? self : nullptr;
 }
 
 }  // namespace
@@ -65,9 +60,10 @@ void Turns::applyTurn(const MethodObject& message, bool wasSelfTurn) {
     }
 
     const bool isPlayedForUs = _logic.autoPlay.isFindNextTurnMode();
+    if (wasSelfTurn) _logic.autoPlay.onTurnEnded();
     const std::string rack = message.getStringParam("PlayerRack");
     bool isNextAsked = false;
-    if (selfInGame() && !rack.empty()) {
+    if (models().table.isSelfInGame() && !rack.empty()) {
         const RackModelEvent::TurnPassed turn{.currentSelfTurn = wasSelfTurn, .isAutoMode = isPlayedForUs};
         if (isPlayedForUs) {
             models().rack.updatePassTurn(turn);
@@ -85,6 +81,7 @@ void Turns::applyTurn(const MethodObject& message, bool wasSelfTurn) {
 }
 
 void Turns::endWithResult(const MethodObject& message, bool isPoolEmpty) {
+    if (_result) return;  // another message has ended this game already
     if (game().isSelfTurn()) {
         models().rack.updatePassTurn({.currentSelfTurn = true});
     } else {
@@ -94,7 +91,18 @@ void Turns::endWithResult(const MethodObject& message, bool isPoolEmpty) {
     _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
     ScreenState::resetLastInGamePresence();
     _logic.setFeedbackCount(0);
-    time().after(RESULT_DELAY, this, &Turns::applyResult, message, isPoolEmpty);
+    _result = {message, isPoolEmpty};
+    time().after(RESULT_DELAY, this, &Turns::showResult);
+}
+
+void Turns::showResult() {
+    time().cancel(this, &Turns::showResult);
+    if (const auto result = std::exchange(_result, std::nullopt)) applyResult(result->message, result->isPoolEmpty);
+}
+
+void Turns::leaveGame() {
+    _result.reset();
+    time().cancel(this);
 }
 
 Turns::Winnings Turns::winningsOf(const MethodObject& message) const {
@@ -111,13 +119,13 @@ Turns::Winnings Turns::winningsOf(const MethodObject& message) const {
 
 void Turns::applyResult(const MethodObject& message, bool isPoolEmpty) {
     if (ScreenState::isBackground) return checkIfNeedGameEndedPush(message);
-    if (_logic.nonGameState()) return;  // another message has ended this game already
     const std::string winner = GameModel::winnerOf(message);
     const Winnings winnings = winningsOf(message);
     GameModel::Bonus bonus;
-    if (selfInGame()) {
+    if (models().table.isSelfInGame()) {
         trackDuration();
         _logic.autoPlay.stopFindNextTurn();
+        countResult(game().isPlayerSelf(winner));
         if (game().isPlayerSelf(winner) && game().isPlayerSelf(message.getStringParam("GameWinBonus"))) {
             bonus = {.totalBonus = winnings.credits, .isFriendsBonus = winnings.hasFriendsBonus};
             game().account.updateUserBalanceAdded_logicOnly(winnings.credits);
@@ -134,8 +142,17 @@ void Turns::applyResult(const MethodObject& message, bool isPoolEmpty) {
     models().refresh();
 }
 
+void Turns::countResult(bool isWon) const {
+    if (isWon) {
+        CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID),
+                                                                CampaignsDataManager::WIN_ROOM);
+    } else {
+        game().showBubblePopup();
+    }
+}
+
 void Turns::checkIfNeedGameEndedPush(const MethodObject& message) {
-    if (message.getStringParam("ResScore").empty() || !selfInGame()) return;
+    if (!GameModel::isGameOver(message) || !models().table.isSelfInGame()) return;
     const bool isWon = game().isPlayerSelf(GameModel::winnerOf(message));
     game().gameStatus = GameStatus::NO_GAME;
     track(isWon ? "LNotif_ended1" : "LNotif_ended2");
@@ -153,6 +170,7 @@ void Turns::checkIfNeedGameEndedPush(const MethodObject& message) {
 
 void Turns::onGameStarted() {
     _startedGameAt = wallClock();
+    CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID));
 }
 
 void Turns::trackDuration() const {
@@ -168,7 +186,8 @@ void Turns::sendEmptyChatToRobots_IfNeeded() {
 }
 
 void Turns::sendEmptyChatToRobots() {
-    if (const PlayerModel* self = selfInGame()) _logic.echoes.publishChatMessage("", self->membershipID);
+    if (!models().table.isSelfInGame()) return;
+    _logic.echoes.publishChatMessage("", models().table.selfPlayer()->membershipID);
 }
 
 void Turns::askStillInGame() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "base/Owner.h"
 #include "framework/protocol/MethodObject.h"
 
@@ -17,6 +19,10 @@ public:
     void handlePassTurn(const MethodObject& message);
     /// A turn's message that ends the game: the last turn closes, the result shows, the next game may follow.
     void endWithResult(const MethodObject& message, bool isPoolEmpty = false);
+    /// At once, if one waits: what follows would hide it.
+    void showResult();
+    /// The player leaves the table; what waits for this game ends.
+    void leaveGame();
     /// A game ended while the player looked at something else.
     void checkIfNeedGameEndedPush(const MethodObject& message);
 
@@ -34,10 +40,16 @@ private:
     Winnings winningsOf(const MethodObject& message) const;
     void applyTurn(const MethodObject& message, bool wasSelfTurn);
     void applyResult(const MethodObject& message, bool isPoolEmpty);
+    void countResult(bool isWon) const;
     void sendEmptyChatToRobots();
     void trackDuration() const;
 
     LogicManager& _logic;
+    struct Result {
+        MethodObject message;
+        bool isPoolEmpty = false;
+    };
+    std::optional<Result> _result;  // until the last tile has landed
     int64_t _startedGameAt = 0;
 };
 

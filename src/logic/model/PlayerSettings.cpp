@@ -43,21 +43,18 @@ constexpr Zoom ZOOMS[] = {
     {TURN_ZOOM, &SizeManager::enalbeBigTableOnTurn},
 };
 
-/// Seconds; a wish that no room has is the shortest.
-int roundTime(const std::vector<std::string>& wish, size_t bound) {
-    const int seconds = bound < wish.size() ? toInt(wish[bound]) : 0;
-    return seconds == 60 || seconds == 120 ? seconds : 30;
-}
-
-/// `text` is the shortest and the longest turn that the player likes: "30-120".
+/// `text` is the shortest and the longest turn that the player likes, in seconds: "30-120". What no room offers counts
+/// as 30.
 void updateRoundTime(const std::string& text) {
     std::optional<CommunityUser>& self = models().game.account.selfUser;
     if (!self) return;
-    const std::vector<std::string> wish = split(text, "-");
-    const int shortest = roundTime(wish, 0), longest = roundTime(wish, 1);
+    std::vector<std::string> wish = split(text, "-");
+    wish.resize(2);
+    const int shortest = toInt(wish[0]), longest = toInt(wish[1]);
     if (shortest == self->playNowMinPref && longest == self->playNowMaxPref) return;
-    self->playNowMinPref = shortest;
-    self->playNowMaxPref = longest;
+    const auto offered = [](int seconds) { return seconds == 60 || seconds == 120 ? seconds : 30; };
+    self->playNowMinPref = offered(shortest);
+    self->playNowMaxPref = offered(longest);
     models().requests().saveSelfUserInfo();
 }
 

@@ -1,0 +1,226 @@
+#include <gtest/gtest.h>
+
+#include "logic/controllers/PlayerViewEvent.h"
+#include "tests/TestClient.h"
+
+namespace tilvora {
+namespace {
+
+std::vector<Tile> run(int colour, int from, int to) {
+    std::vector<Tile> tiles;
+    for (int number = from; number <= to; ++number) tiles.push_back(tileOf(colour, number));
+    return tiles;
+}
+
+/// Two runs of seven tiles: a game that ends with the first turn.
+std::vector<Tile> winningRack() {
+    std::vector<Tile> tiles = run(0, 1, 7);
+    std::ranges::copy(run(1, 1, 7), std::back_inserter(tiles));
+    return tiles;
+}
+
+/// In a game against robots that do nothing; the player's turn is the first.
+struct TableTest : testing::Test, TestClient {
+    explicit TableTest(int robots = 1)
+        : TestClient({.rules = {.countdown = 5,
+                                .robots = robots,
+                                .robotsDo = localserver::HouseRules::Robots::Silent,
+                                .seed = 7,
+                                .racks = {winningRack()}}}) {
+        GameModel& game = models().game;
+        game.listen(GameModelEvent::START_GAME, this, &TableTest::onStart);
+        game.listen(GameModelEvent::GAME_END, this, &TableTest::onEnd);
+        models().rack.listen(RackModelEvent::START_AUTO_MODE, this, &TableTest::onAutoMode);
+        models().rack.listen(RackModelEvent::END_AUTO_MODE, this, &TableTest::onAutoModeEnd);
+        models().rack.listen(RackModelEvent::RESHUFFLE_BUYING_RESULT, this, &TableTest::onReshuffle);
+        controllers().game.setView(screen);
+        controllers().rack.setView(screen);
+        EXPECT_TRUE(enterRoom() && beginGame());
+    }
+    void onStart() { news += models().table.isSelfInGame() ? "start " : "start-without-us "; }
+    void onEnd() { news += "result "; }
+    void onAutoMode(RackModelEvent::AutoMode& mode) { news += mode.success ? "auto " : "no-auto "; }
+    void onAutoModeEnd() { news += "end "; }
+    void onProfile() { news += "profile "; }
+    void onReshuffle(RackModelEvent::Bought& bought) { news += bought.success ? "shuffle " : "no-shuffle "; }
+
+    /// The rack's first tile goes to that cell of the table.
+    static void lay(Cell to) {
+        std::vector<Move::Entry> tiles;
+        models().rack.matrix().forEach([&](Tile tile, Cell from) {
+            tiles.push_back({tile.value, tile.deck, RACK_TO_TABLE, from, to});
+        });
+        controllers().table.play({{tiles.front()}, {}});
+    }
+    /// On the rack and on the table.
+    static std::string tiles() {
+        return std::to_string(models().rack.matrix().tiles().size()) + "+" +
+               std::to_string(models().table.matrix().tiles().size());
+    }
+    /// What the game server hears in that time.
+    std::string heard(double seconds = 2) {
+        const int before = servers.games.heardInAll();
+        desktop.clock().advance(seconds);
+        const auto& messages = servers.games.heard();
+        std::string names;
+        for (auto i = messages.end() - (servers.games.heardInAll() - before); i != messages.end(); ++i) {
+            names += i->methodName + " ";
+        }
+        return names;
+    }
+
+    struct : EventSource {
+    } screen;
+    std::string news;
+};
+
+TEST_F(TableTest, ABreakDoublesNoTile) {
+    for (int column = 3; column < 6; ++column) lay({column, 2});
+    EXPECT_EQ(tiles(), "11+3");
+    for (int i = 0; i < 2; ++i) {
+        desktop.clock().advance(1);
+        network().breakAll();
+        desktop.clock().advance(4);
+        EXPECT_EQ(tiles(), "11+3");
+    }
+    screen.send(RackViewEvent::UNDO_CLICKED);
+    EXPECT_EQ(tiles(), "12+2");
+    screen.send(RackViewEvent::UNDO_CLICKED);
+    screen.send(RackViewEvent::UNDO_CLICKED);
+    EXPECT_EQ(tiles(), "14+0");
+    desktop.clock().advance(1);
+    network().breakAll();
+    desktop.clock().advance(4);
+    EXPECT_EQ(tiles(), "14+0");
+}
+
+TEST_F(TableTest, ATakenCellLosesNoUndo) {
+    lay({3, 2});
+    lay({3, 2});
+    desktop.clock().advance(1);
+    EXPECT_EQ(tiles(), "13+1");
+    screen.send(RackViewEvent::UNDO_CLICKED);
+    EXPECT_EQ(tiles(), "14+0");
+}
+
+TEST_F(TableTest, ABreakAfterTheLastMoveStillShowsTheResult) {
+    EXPECT_EQ(news, "start ");
+    ASSERT_TRUE(takeTurn());
+    desktop.clock().advance(1);
+    network().breakAll();
+    desktop.clock().advance(10);
+    EXPECT_EQ(news, "start result ");
+    // The next game begins when the player has read it.
+    EXPECT_FALSE(models().table.selfPlayer()->playerIsActive);
+    screen.send(GameViewEvent::STILL_IN_GAME_RESULT, {"YES", "JOIN_GAME"});
+    desktop.clock().advance(1);
+    EXPECT_TRUE(models().table.selfPlayer()->playerIsActive);
+}
+
+TEST_F(TableTest, ADropIsPlayedByTheSideWhereItFell) {
+    const Tile tile = models().rack.matrix().tiles().front();
+    RackController& rack = controllers().rack;
+    TableController& table = controllers().table;
+    const auto picture = [&] {
+        std::string place = "nowhere";
+        const auto note = [&](const char* side) {
+            return [&place, tile, side](Tile other, Cell cell) {
+                if (other == tile) place = side + std::to_string(cell.column) + "," + std::to_string(cell.row);
+            };
+        };
+        models().rack.matrix().forEach(note("rack "));
+        models().table.matrix().forEach(note("table "));
+        return place;
+    };
+    const auto drop = [&](auto& controller, TileMoveType kind, Cell from, Cell to) {
+        controller.play({{{tile.value, tile.deck, kind, from, to}}, {}});
+        return picture() + ": " + heard();
+    };
+    EXPECT_EQ(picture(), "rack 0,0");
+    EXPECT_EQ(drop(rack, RACK_TO_RACK, {0, 0}, {14, 1}), "rack 14,1: ");
+    EXPECT_EQ(drop(rack, RACK_TO_TABLE, {14, 1}, {5, 2}), "rack 14,1: ");
+    EXPECT_EQ(drop(table, RACK_TO_TABLE, {14, 1}, {5, 2}), "table 5,2: MoveTile ");
+    EXPECT_EQ(drop(table, TABLE_TO_TABLE, {5, 2}, {6, 2}), "table 6,2: MoveTile ");
+    EXPECT_EQ(drop(table, TABLE_TO_RACK, {6, 2}, {0, 0}), "table 6,2: ");
+    EXPECT_EQ(drop(rack, TABLE_TO_RACK, {6, 2}, {0, 0}), "rack 0,0: MoveTile ");
+}
+
+TEST_F(TableTest, APurchaseIsUsedForWhatItWasMade) {
+    news.clear();
+    screen.send(RackViewEvent::SINGLE_MOVE_CLICKED, {.isFree = false});
+    screen.send(RackViewEvent::RESHUFFLE_CLICKED);
+    EXPECT_EQ(news, "");
+    heard();
+    EXPECT_EQ(news.substr(0, 13), "auto shuffle ");
+    EXPECT_EQ(models().game.account.userBalance, 490 - 5 - 10);
+
+    news.clear();
+    servers.community.mishap("products", localserver::Mishap::refusal());
+    screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = false});
+    heard();
+    EXPECT_EQ(news, "no-auto ");
+    EXPECT_EQ(models().game.account.userBalance, 475);
+}
+
+TEST_F(TableTest, AutomaticPlayEndsWithWhatItWasFor) {
+    const auto breaks = [](TableTest& test) { test.network().breakAll(); };
+    const auto leaves = [](TableTest&) { logic().home.goingHome1(); };
+    const auto resets = [](TableTest&) { logic().home.onlyReset(); };
+    for (void (*end)(TableTest&) : {+breaks, +leaves, +resets}) {
+        ASSERT_TRUE(enterRoom() && beginGame());
+        news.clear();
+        screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true});
+        desktop.clock().advance(0.5);
+        end(*this);
+        desktop.clock().advance(5);
+        EXPECT_EQ(news, "auto end ");
+        EXPECT_FALSE(logic().autoPlay.isFindNextTurnMode());
+        goHome();
+    }
+}
+
+TEST_F(TableTest, TheAnswerToAQuestionIsWhatTheQuestionGaveForIt) {
+    const struct {
+        const char *result, *action, *heard;
+    } cases[] = {{"YES", "", ""},
+                 {"IGNORE", "LEAVE_GAME", "LeaveGame "},
+                 {"IGNORE", "LEAVE_TABLE", "LeaveTable "},
+                 {"YES", "JOIN_GAME", "JoinTable JoinGame "},
+                 {"IGNORE", "BACK_TO_LOBBY", "Logout "}};
+    for (const auto& c : cases) {
+        screen.send(GameViewEvent::STILL_IN_GAME_RESULT, {c.result, c.action});
+        EXPECT_EQ(heard(1), c.heard) << c.result << ' ' << c.action;
+    }
+    EXPECT_EQ(wait(5), "home informUserWithReasonMessage ");
+}
+
+TEST_F(TableTest, ATapOnASeatTakesItOrBringsARobotOrAProfile) {
+    struct Panel : EventSource {
+    } panels[4];
+    for (size_t i = 0; i < 4; ++i) {
+        controllers().getPlayerControllerByID("player" + std::to_string(i + 1)).setStarView(panels[i]);
+    }
+    models().table.getPlayerBySeat(1)->listen(PlayerModelEvent::INFO_POPUP, this, &TableTest::onProfile);
+    news.clear();
+    panels[0].send(PlayerViewEvent::INFO_CLICKED);
+    EXPECT_EQ(news, "profile ");
+    logic().leaving.leaveTable();
+    heard();
+    panels[2].send(PlayerViewEvent::INFO_CLICKED);
+    EXPECT_EQ(heard(0.5), "JoinTable JoinGame ");
+    EXPECT_EQ(models().table.selfSeatNumber(), 3);
+    desktop.clock().advance(2);  // the game that was left has ended
+    panels[3].send(PlayerViewEvent::INFO_CLICKED);
+    EXPECT_EQ(heard(0.5), "StartTilvoraRobot ");
+}
+
+struct ThreeAtTheTable : TableTest {
+    ThreeAtTheTable() : TableTest(2) {}
+};
+
+TEST_F(ThreeAtTheTable, ThreeMissedTurnsEndAtHomeWithAWord) {
+    EXPECT_EQ(wait(480), "home informUserWithReasonMessage2 ");
+}
+
+}  // namespace
+}  // namespace tilvora
