@@ -29,11 +29,18 @@ Desktop::~Desktop() {
 }
 
 ScriptedDesktop::ScriptedDesktop(Size size, const PlatformOptions& options)
+    : ScriptedDesktop(options, [&] { return std::make_unique<Stage>(size); }) {}
+
+ScriptedDesktop::ScriptedDesktop(const WindowOptions& window, const PlatformOptions& options)
+    : ScriptedDesktop(options, [&] { return std::make_unique<WindowStage>(window); }) {}
+
+ScriptedDesktop::ScriptedDesktop(const PlatformOptions& options,
+                                 const std::function<std::unique_ptr<Stage>()>& makeStage)
     : platform(options),
       tweens(std::make_unique<Tweens>()),
       touches(std::make_unique<Touches>()),
       audio(std::make_unique<RecordedAudio>()),
-      stage(std::make_unique<Stage>(size)) {
+      stage(makeStage()) {
     useOwnFonts();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "base/Platform.h"
@@ -42,6 +43,8 @@ private:
 class ScriptedDesktop {
 public:
     explicit ScriptedDesktop(Size size = {1280, 720}, const PlatformOptions& options = {});
+    /// With graphics, so that its picture can be taken.
+    explicit ScriptedDesktop(const WindowOptions& window, const PlatformOptions& options = {});
     ~ScriptedDesktop();
 
     TestClock& clock() const { return platform.clock(); }
@@ -54,6 +57,9 @@ public:
     std::unique_ptr<Stage> stage;
     Dialogs dialogs;
     TestFinger finger;
+
+private:
+    ScriptedDesktop(const PlatformOptions& options, const std::function<std::unique_ptr<Stage>()>& makeStage);
 };
 
 }  // namespace tilvora

@@ -1,28 +1,37 @@
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <optional>
 #include <string>
+#include <tuple>
+#include <vector>
 
-#include "base/App.h"
+#include "base/Clock.h"
 #include "base/Errors.h"
 #include "base/Loop.h"
+#include "base/MemoryNetwork.h"
+#include "base/Random.h"
 #include "base/Single.h"
-#include "base/Time.h"
+#include "base/TextTools.h"
 #include "device/Desktop.h"
 #include "device/Picture.h"
 #include "game/lookbook/Lookbook.h"
 #include "game/start/Tilvora.h"
 #include "game/table/TableScene.h"
+#include "localserver/Servers.h"
 
 namespace tilvora {
 namespace {
 
 constexpr const char* USAGE =
-    "tilvora [--lookbook | --table] [--size 1280x720] [--full-screen] [--storage FOLDER] [--picture FILE.png] "
-    "[NAME=VALUE ...]\n"
-    "  --lookbook shows all that can be drawn on one page, --table the game's table as a picture\n"
-    "  --picture  shows the screen off screen, writes it and ends\n"
-    "  --storage  keeps settings there, so that several players can run on one machine";
+    "tilvora [--lookbook | --table] [--size 1280x720] [--full-screen] [--storage FOLDER] [NAME=VALUE ...]\n"
+    "        [--picture FILE.png [--press NAME,NAME,...] [--at SECONDS]]\n"
+    "  --lookbook shows all that can be drawn, --table the game's table as a picture\n"
+    "  --storage  keeps settings there, so that several players can run on one machine\n"
+    "  --picture  plays without a display, against servers of its own and as fast as it can, writes what is seen and "
+    "ends\n"
+    "  --press    waits for each of these controls and presses it; PARENT/CHILD tells equal names apart\n"
+    "  --at       how long after the last press the picture is taken, 2.5 unless told";
 
 template <class Scene>
 NodePtr still() {
@@ -32,8 +41,10 @@ NodePtr still() {
 struct Wishes {
     PlatformOptions platform;
     WindowOptions window;
-    std::string picture;
     NodePtr (*still)() = nullptr;  // shown in place of the game
+    std::string picture;
+    std::vector<std::string> presses;
+    double at = 2.5;  // seconds; the art is drawn and what flies is in the air
     bool isFine = true;
 };
 
@@ -56,6 +67,10 @@ Wishes read(int count, char** words) {
             wishes.platform.storageDirectory = words[++i];
         } else if (word == "--picture" && hasNext) {
             wishes.picture = words[++i];
+        } else if (word == "--press" && hasNext) {
+            wishes.presses = split(words[++i]);
+        } else if (word == "--at" && hasNext) {
+            wishes.isFine &= std::sscanf(words[++i], "%lf", &wishes.at) == 1;
         } else if (equals != std::string::npos && !word.starts_with('-')) {
             wishes.platform.parameters[word.substr(0, equals)] = word.substr(equals + 1);
         } else {
@@ -65,34 +80,61 @@ Wishes read(int count, char** words) {
     return wishes;
 }
 
-/// Writes the picture when the screen has settled, for whoever has no display.
-struct Photographer : Owner {
-    explicit Photographer(const std::string& itsFile) : file(itsFile) {
-        if (!file.empty()) time().after(SETTLED, this, &Photographer::onSettled);
+/// What is on the stage from the first turn to the last.
+class Show {
+public:
+    explicit Show(const Wishes& wishes) {
+        if (wishes.still) {
+            stage().root()->add(wishes.still());
+        } else {
+            _game.emplace();
+        }
     }
-    void onSettled() { app().quit(writePng(stage().picture(), file) ? 0 : 1); }
+    ~Show() {
+        _game.reset();
+        Singles::takeDown();
+    }
 
-    static constexpr double SETTLED = 2.5;  // seconds; the art is drawn and what flies is in the air
-    std::string file;
+private:
+    std::optional<Tilvora> _game;
 };
 
-int run(const Wishes& wishes) {
-    if (!wishes.picture.empty()) {
-        setenv("SDL_VIDEODRIVER", "offscreen", 1);
-        setenv("SDL_AUDIODRIVER", "dummy", 1);
+int play(const Wishes& wishes) {
+    const Desktop desktop(wishes.platform, wishes.window);
+    const Show show(wishes);
+    return loop().run();
+}
+
+/// Presses the control as soon as a player could; false, with the reason on the console, when that never comes.
+bool press(ScriptedDesktop& desktop, const std::string& name) {
+    constexpr double PATIENCE = 60, STEP = 0.25;  // seconds; a game begins within them
+    for (double waited = 0;; waited += STEP) {
+        desktop.clock().advance(STEP);
+        try {
+            desktop.finger.tap(name);
+            return true;
+        } catch (const std::invalid_argument& reason) {
+            if (waited < PATIENCE) continue;
+            std::fprintf(stderr, "%s\n", reason.what());
+            return false;
+        }
     }
-    Desktop desktop(wishes.platform, wishes.window);
-    std::optional<Tilvora> game;
-    if (wishes.still) {
-        stage().root()->add(wishes.still());
-    } else {
-        game.emplace();
-    }
-    Photographer photographer{wishes.picture};
-    const int code = loop().run();
-    game.reset();
-    Singles::takeDown();
-    return code;
+}
+
+int photograph(const Wishes& wishes) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 1);
+    WindowOptions window = wishes.window;
+    window.showsFrames = false;
+    if (window.width == 0) std::tie(window.width, window.height) = std::pair(1280, 720);
+    ScriptedDesktop desktop(window, wishes.platform);
+    desktop.platform.network().latency = 0.05;
+    dice() = Random(7);
+    const localserver::Servers servers({.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7});
+    const Show show(wishes);
+    const bool isThere =
+        std::ranges::all_of(wishes.presses, [&](const std::string& name) { return press(desktop, name); });
+    desktop.clock().advance(wishes.at);
+    return writePng(stage().picture(), wishes.picture) && isThere ? 0 : 1;
 }
 
 }  // namespace
@@ -108,7 +150,7 @@ int main(int count, char** words) {
     tilvora::stopAtErrors();
 #endif
     try {
-        return tilvora::run(wishes);
+        return wishes.picture.empty() ? tilvora::play(wishes) : tilvora::photograph(wishes);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -51,7 +51,8 @@ Size sizeFor(const WindowOptions& options) {
 
 }  // namespace
 
-WindowStage::WindowStage(const WindowOptions& options) : Stage(sizeFor(options)), _isFullScreen(options.isFullScreen) {
+WindowStage::WindowStage(const WindowOptions& options)
+    : Stage(sizeFor(options)), _isFullScreen(options.isFullScreen), _showsFrames(options.showsFrames) {
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                          (_isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -213,7 +214,7 @@ void WindowStage::onFinger(const SDL_Event& event) {
 
 double WindowStage::restToFrame() const {
     if (!_wasToldReady) return 0;
-    if (!_isChanged || !isRunning() || _isHidden) return FOREVER;
+    if (!_isChanged || !isRunning() || _isHidden || !_showsFrames) return FOREVER;
     return _nextFrame - Clock::current().seconds();
 }
 

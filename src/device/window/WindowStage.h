@@ -15,6 +15,7 @@ struct WindowOptions {
     std::string title = "Tilvora";
     int width = 0, height = 0;  // 0: most of the screen
     bool isFullScreen = false;
+    bool showsFrames = true;  // else it draws only when it is asked for its picture
 };
 
 /// The stage in a window, drawn by the graphics device. Without a display it draws all the same and can be read.
@@ -68,7 +69,7 @@ private:
     Size _drawnSize;  // of the window at the last frame
     Input _input;
     Drawing _drawing;
-    bool _isFullScreen = false, _isHidden = false, _isHandShown = false;
+    bool _isFullScreen = false, _isHidden = false, _isHandShown = false, _showsFrames = true;
     int64_t _finger = 0;  // whose touch it is
     double _nextFrame = 0, _frameSeconds = 1.0 / 60;
     int _frames = 0;

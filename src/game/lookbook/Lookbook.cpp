@@ -8,12 +8,11 @@
 #include "device/Shapes.h"
 #include "device/Stage.h"
 #include "device/TextField.h"
+#include "game/lookbook/PiecesPage.h"
 
 namespace tilvora {
 
 namespace {
-
-constexpr double WIDTH = 2560, HEIGHT = 1440, GAP = 20;
 
 constexpr const char* SPARKS = R"(<particleEmitterConfig><maxParticles value="90"/><particleLifeSpan value="1.2"/>
 <particleLifespanVariance value="0.4"/><angle value="270"/><angleVariance value="40"/><speed value="190"/><speedVariance value="60"/>
@@ -39,10 +38,7 @@ constexpr Phrase PHRASES[] = {{"en", "Your turn: lay a set or draw a tile"},
 }  // namespace
 
 void Lookbook::onStage() {
-    _k = std::min(stage().width() / WIDTH, stage().height() / HEIGHT);
-    add(std::make_shared<ColourBox>(
-        Size{stage().width(), stage().height()},
-        Painter::Corners{Colour{0x1B49A8}, Colour{0x1B49A8}, Colour{0x0C2766}, Colour{0x0C2766}}));
+    LookbookPage::onStage();
     for (const char* name : {"obj_tile1", "obj_Right_Button_Undo"}) _art.add(symbol(name).scale(_k), name);
     _art.add(symbol("obj_Credit").scale(2 * _k), "obj_Credit");
     _art.draw(this, &Lookbook::onArt);
@@ -62,23 +58,7 @@ void Lookbook::onArt(bool isReady) {
                           {"Shapes and clips", {900, 720, 560, 720}, &Lookbook::showShapes},
                           {"Curves", {1460, 720, 620, 720}, &Lookbook::showCurves},
                           {"Motion", {2080, 720, 480, 720}, &Lookbook::showMotion}};
-    for (const Area& area : areas) {
-        const auto node = std::make_shared<Node>();
-        node->setName(area.title);
-        node->setPosition({std::round((area.box.x + GAP) * _k), std::round((area.box.y + GAP) * _k)});
-        node->add(std::make_shared<BorderBox>(Size{(area.box.width - 2 * GAP) * _k, (area.box.height - 2 * GAP) * _k},
-                                              Colour{0x0A2158, 0.6},
-                                              BorderBox::Border{std::max(1.0, 3 * _k), {0x8FC1FF, 0.55}}));
-        node->add(TextField::make({.width = (area.box.width - 80) * _k,
-                                   .height = 50 * _k,
-                                   .font = Font::BUTTONS,
-                                   .size = 34 * _k,
-                                   .colour = 0xFFDCB5},
-                                  area.title));
-        node->children().back()->setPosition({20 * _k, 8 * _k});
-        add(node);
-        (this->*area.show)(node);
-    }
+    for (const Area& area : areas) (this->*area.show)(addArea(area.title, area.box));
 }
 
 void Lookbook::showFonts(const NodePtr& area) {
@@ -224,8 +204,8 @@ void Lookbook::showShapes(const NodePtr& area) {
 }
 
 void Lookbook::showCurves(const NodePtr& area) {
-    const char* names[] = {"linear",    "sine in",      "sine out",  "sine in-out", "quad in",       "quad out",
-                           "cubic out", "cubic in-out", "quint out", "back out", "elastic out", "elastic in-out"};
+    const char* names[] = {"linear",    "sine in",      "sine out",  "sine in-out", "quad in",     "quad out",
+                           "cubic out", "cubic in-out", "quint out", "back out",    "elastic out", "elastic in-out"};
     const double k = _k;
     for (int i = 0; i < 12; ++i) {
         std::vector<Boxes::Box> dots;
@@ -270,6 +250,19 @@ void Lookbook::showMotion(const NodePtr& area) {
     button->add(art);
     button->setPosition({30 * k, 545 * k});
     area->add(button);
+
+    const auto next = std::make_shared<Button>(this, &Lookbook::onNextPage);
+    next->setName("next page");
+    next->add(std::make_shared<BorderBox>(Size{200 * k, 90 * k}, Colour{0x7C4FEC},
+                                          BorderBox::Border{4 * k, {0xFFFFFF, 0.4}}));
+    next->add(TextField::make(
+        {.width = 200 * k, .height = 90 * k, .font = Font::BUTTONS, .size = 34 * k, .align = Align::Centre}, "Pieces"));
+    next->setPosition({215 * k, 70 * k});
+    area->add(next);
+}
+
+void Lookbook::onNextPage() {
+    stage().root()->add(std::make_shared<PiecesPage>());
 }
 
 }  // namespace tilvora

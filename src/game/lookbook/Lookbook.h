@@ -3,13 +3,13 @@
 #include "device/ArtGroup.h"
 #include "device/Button.h"
 #include "device/Circle.h"
-#include "device/Node.h"
+#include "game/lookbook/LookbookPage.h"
 
 namespace tilvora {
 
 /// One page with everything that the device layer can show: fonts and languages, filters, clips, shapes, particles and
 /// curves. For the eye, and for a test that looks whether every text stays in its box.
-class Lookbook : public Node {
+class Lookbook : public LookbookPage {
 public:
     Lookbook() { setName("lookbook"); }
 
@@ -21,6 +21,7 @@ protected:
 private:
     void onArt(bool isReady);
     void onPress() { ++presses; }
+    void onNextPage();
 
     void showFonts(const NodePtr& area);
     void showLanguages(const NodePtr& area);
@@ -30,7 +31,6 @@ private:
     void showCurves(const NodePtr& area);
     void showMotion(const NodePtr& area);
 
-    double _k = 1;
     ArtGroup _art{"lookbook"};
     std::unique_ptr<Circle> _circle;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <memory>
 #include <string>
 #include <vector>
@@ -14,11 +15,10 @@ namespace tilvora {
 /// Rows that the finger scrolls: they follow it, resist beyond the ends, glide on and come to rest inside. Rows outside
 /// the view are not in the tree and cost nothing.
 ///
-///     auto list = std::make_shared<List>();
-///     list->setParams(width, height, rowWidth);
-///     for (const Gift& gift : gifts) rows.push_back(std::make_shared<GiftRow>(gift));
-///     for (const auto& row : rows) row->setRow(rowWidth, 90 * k);
-///     list->generateList(rows);   // again whenever the gifts change
+///     _list->setParams(width, height, rowWidth);
+///     _list->show<GiftRow>(gifts, 90 * k);      // std::vector<Gift>; again whenever they change
+///
+/// A list of different rows is filled by `generateList`.
 class List : public Node {
 public:
     using RowPtr = std::shared_ptr<ListRow>;
@@ -29,6 +29,16 @@ public:
     /// Shows these rows and no others, from where the list is scrolled to. An old row that shows the same as a new one
     /// stays in its place, so take rows that you want to talk to from `rows`.
     void generateList(const std::vector<RowPtr>& rows);
+    /// A row of that class for each struct; `more` goes to each constructor after the struct.
+    template <class Row, class Data, class... More>
+    void show(const std::vector<Data>& data, double rowHeight, const More&... more) {
+        std::vector<RowPtr> rows;
+        for (const Data& each : data) {
+            rows.push_back(std::make_shared<Row>(each, more...));
+            rows.back()->setRow(_rowWidth, std::floor(rowHeight));
+        }
+        generateList(rows);
+    }
     /// From the top.
     const std::vector<RowPtr>& rows() const { return _rows; }
     unsigned numOfItems() const { return static_cast<unsigned>(_rows.size()); }

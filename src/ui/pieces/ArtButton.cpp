@@ -1,5 +1,7 @@
 #include "ui/pieces/ArtButton.h"
 
+#include "device/Shapes.h"
+
 namespace tilvora {
 
 std::shared_ptr<Button> makeButton(const NodePtr& part, Callback<> press, const ButtonOptions& options) {
@@ -13,6 +15,12 @@ std::shared_ptr<Button> makeButton(const NodePtr& part, Callback<> press, const 
     button->add(part);
     part->setPosition({});
     part->setVisible(true);
+    return button;
+}
+
+std::shared_ptr<Button> makeTouchArea(Size size, Callback<> press) {
+    auto button = std::make_shared<Button>(std::move(press));
+    button->add(std::make_shared<ColourBox>(size, Colour{0, 0}));
     return button;
 }
 

@@ -15,6 +15,11 @@ void place(const NodePtr& node, const Place& place) {
                        moved(node->y(), box.y, box.height, place.top, place.middle, place.bottom)});
 }
 
+void put(const NodePtr& node, Node& parent, const Place& where) {
+    parent.add(node);
+    place(node, where);
+}
+
 void centreIn(const NodePtr& node, const Rect& box) {
     place(node, {.centre = box.centre().x, .middle = box.centre().y});
 }

@@ -15,8 +15,10 @@ struct Place {
 
 /// Wherever the node's origin lies, its box stands there, on whole pixels.
 ///
-///     place(button, {.right = width - 32 * k, .middle = height / 2});
+///     put(button, row, {.right = width - 32 * k, .middle = height / 2});
 void place(const NodePtr& node, const Place& place);
+/// Adds it there.
+void put(const NodePtr& node, Node& parent, const Place& place);
 void centreIn(const NodePtr& node, const Rect& box);
 
 /// Side by side from the left edge of the first, on its middle line.
