@@ -13,6 +13,25 @@ namespace {
 constexpr size_t SIZE_LIMIT = 16 << 20;
 constexpr int DEPTH_LIMIT = 200;
 
+/// Asked before the parsing: the library's own way to watch looks at all values again for each one.
+bool isTooDeep(std::string_view text) {
+    int depth = 0;
+    bool isInText = false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const char c = text[i];
+        if (isInText && c == '\\') {
+            ++i;
+        } else if (c == '"') {
+            isInText = !isInText;
+        } else if (!isInText && (c == '[' || c == '{')) {
+            if (++depth > DEPTH_LIMIT) return true;
+        } else if (!isInText && (c == ']' || c == '}')) {
+            --depth;
+        }
+    }
+    return false;
+}
+
 const Value& valueOf(const void* value) {
     static const Value NOTHING;
     return value ? *static_cast<const Value*>(value) : NOTHING;
@@ -23,14 +42,9 @@ const Value& valueOf(const void* value) {
 Json::Json(std::shared_ptr<const void> document, const void* value) : _document(std::move(document)), _value(value) {}
 
 std::optional<Json> parseJson(std::string_view text) {
-    if (text.size() > SIZE_LIMIT) return std::nullopt;
-    bool isTooDeep = false;
-    const auto watchDepth = [&](int depth, Value::parse_event_t, Value&) {
-        isTooDeep |= depth > DEPTH_LIMIT;
-        return !isTooDeep;
-    };
-    const auto value = std::make_shared<const Value>(Value::parse(text, watchDepth, /*allow_exceptions=*/false));
-    if (value->is_discarded() || isTooDeep) return std::nullopt;
+    if (text.size() > SIZE_LIMIT || isTooDeep(text)) return std::nullopt;
+    const auto value = std::make_shared<const Value>(Value::parse(text, nullptr, /*allow_exceptions=*/false));
+    if (value->is_discarded()) return std::nullopt;
     return Json(value, value.get());
 }
 

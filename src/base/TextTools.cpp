@@ -79,6 +79,17 @@ std::string withoutDirectionMarks(std::string_view text) {
     return replaceAll(text, "\u200F", "");
 }
 
+std::string shortLine(std::string_view text, size_t most) {
+    std::string line;
+    for (const char c : text.substr(0, 4 * most)) {  // the longest character has four bytes
+        const auto byte = static_cast<unsigned char>(c);
+        const bool isInside = byte >> 6 == 2;  // of a character that began before
+        if (!isInside && most-- == 0) break;
+        line += byte < ' ' || byte == 127 ? ' ' : c;
+    }
+    return line;
+}
+
 std::string withLineBreaks(std::string_view text) {
     return replaceAll(text, "\\n", "\n");
 }

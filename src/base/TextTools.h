@@ -37,6 +37,8 @@ bool contains(std::string_view text, std::string_view part);
 
 /// Without the marks (U+200F) that turn the writing direction.
 std::string withoutDirectionMarks(std::string_view text);
+/// At most so many characters of a text that others wrote, with blanks in place of breaks and other controls.
+std::string shortLine(std::string_view text, size_t most);
 /// The two characters `\n` become a line break.
 std::string withLineBreaks(std::string_view text);
 

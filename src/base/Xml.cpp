@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <pugixml.hpp>
+#include <unordered_set>
 #include <utility>
 
 #include "base/TextTools.h"
@@ -23,33 +24,6 @@ bool isElement(const pugi::xml_node& node) {
 }
 bool isText(const pugi::xml_node& node) {
     return node.type() == pugi::node_pcdata || node.type() == pugi::node_cdata;
-}
-
-bool isTooDeep(const pugi::xml_node& root) {
-    int depth = 0;
-    for (pugi::xml_node node = root; node;) {
-        if (node.first_child()) {
-            if (++depth > DEPTH_LIMIT) return true;
-            node = node.first_child();
-            continue;
-        }
-        while (node != root && !node.next_sibling()) {
-            node = node.parent();
-            --depth;
-        }
-        if (node == root) break;
-        node = node.next_sibling();
-    }
-    return false;
-}
-
-/// Only an element with a prefix, or below a default namespace, is in one.
-bool isInNamespace(pugi::xml_node node) {
-    if (std::string_view(node.name()).find(':') != std::string_view::npos) return true;
-    for (; isElement(node); node = node.parent()) {
-        if (const pugi::xml_attribute space = node.attribute("xmlns")) return *space.value() != '\0';
-    }
-    return false;
 }
 
 std::string allText(const pugi::xml_node& node) {
@@ -90,7 +64,20 @@ bool areAlike(const pugi::xml_node& a, const pugi::xml_node& b) {
 
 struct Xml::Document {
     pugi::xml_document tree;
-    bool hasNamespaces = false;
+    std::unordered_set<const void*> inNamespaces;  // elements with a prefix, or below a default namespace
+
+    /// Notes the elements in namespaces; false when the tree is too deep.
+    bool survey(pugi::xml_node node, bool hasDefault, int depth) {
+        if (depth > DEPTH_LIMIT) return false;
+        if (const pugi::xml_attribute space = node.attribute("xmlns")) hasDefault = *space.value() != '\0';
+        if (hasDefault || contains(node.name(), ":")) inNamespaces.insert(node.internal_object());
+        return std::ranges::all_of(node.children(), [&](const pugi::xml_node& child) {
+            return !isElement(child) || survey(child, hasDefault, depth + 1);
+        });
+    }
+    bool isPlain(const pugi::xml_node& node, std::string_view name) const {
+        return isElement(node) && name == node.name() && !inNamespaces.contains(node.internal_object());
+    }
 };
 
 Xml::Xml(std::shared_ptr<Document> document, void* node) : _document(std::move(document)), _node(node) {}
@@ -112,8 +99,7 @@ std::optional<Xml> parseXml(std::string_view text) {
         if (root) return std::nullopt;
         root = node;
     }
-    if (!root || isTooDeep(root)) return std::nullopt;
-    document->hasNamespaces = contains(text, "xmlns") || contains(text, ":");
+    if (!root || !document->survey(root, false, 0)) return std::nullopt;
     return Xml(std::move(document), root.internal_object());
 }
 
@@ -126,7 +112,7 @@ Xml Xml::child(std::string_view path) const {
     const size_t slash = path.find('/');
     const std::string_view name = path.substr(0, slash);
     for (const pugi::xml_node node : nodeOf(_node).children()) {
-        if (!isElement(node) || name != node.name() || (_document->hasNamespaces && isInNamespace(node))) continue;
+        if (!_document->isPlain(node, name)) continue;
         const Xml found(_document, node.internal_object());
         return slash == std::string_view::npos ? found : found.child(path.substr(slash + 1));
     }
@@ -136,8 +122,7 @@ Xml Xml::child(std::string_view path) const {
 std::vector<Xml> Xml::children(std::string_view name) const {
     std::vector<Xml> found;
     for (const pugi::xml_node node : nodeOf(_node).children()) {
-        if (isElement(node) && name == node.name() && !(_document->hasNamespaces && isInNamespace(node)))
-            found.push_back({_document, node.internal_object()});
+        if (_document->isPlain(node, name)) found.push_back({_document, node.internal_object()});
     }
     return found;
 }

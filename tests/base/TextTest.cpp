@@ -25,6 +25,12 @@ TEST(TextTools, Format) {
     EXPECT_EQ(format("{1}"), "{1}");
 }
 
+TEST(TextTools, WhatOthersWroteIsAShortLine) {
+    EXPECT_EQ(shortLine("a\nb", 9), "a b");
+    EXPECT_EQ(shortLine("äöü", 2), "äö");
+    EXPECT_LE(shortLine(std::string(100, '\x80'), 5).size(), 20u);
+}
+
 TEST(TextTools, SplitAndTrim) {
     EXPECT_EQ(split("a,b,"), (List{"a", "b"}));
     EXPECT_EQ(split("a,,b"), (List{"a", "", "b"}));
@@ -137,14 +143,16 @@ TEST(JsonTest, ForgivesWhatIsNotThere) {
 
 /// What a broken or hostile server may send: the time must not grow with the square of the length.
 TEST(Readers, TakeLongRubbishInTime) {
-    std::string keys = "{", attributes = "<a";
+    std::string keys = "{", attributes = "<a q=':'", children;
     for (int i = 0; i < 60'000; ++i) {
-        keys += "\"" + std::to_string(i) + "\":1,";
+        keys += "\"" + std::to_string(i) + "\":{},";
         attributes += " k" + std::to_string(i) + "=''";
+        children += "<b/>";
     }
     const auto start = std::chrono::steady_clock::now();
     EXPECT_TRUE(parseJson(keys + "\"\":1}"));
-    const auto xml = parseXml(attributes + "/>");
+    const auto xml = parseXml(attributes + ">" + children + "</a>");
+    EXPECT_EQ(xml->children("b").size(), 60'000u);
     EXPECT_TRUE(xml->sameContent(*parseXml(xml->write())));
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
 }

@@ -14,6 +14,16 @@ std::string frameOf(std::string_view text) {
     return frame;
 }
 
+void FrameReader::add(std::string_view bytes) {
+    if (_start > _bytes.size() / 2) {
+        _bytes.erase(0, _start);
+        _searched -= _start;
+        _start = 0;
+    }
+    if (_bytes.size() - _start + bytes.size() > MOST_WAITING) _isBroken = true;
+    if (!_isBroken) _bytes.append(bytes);
+}
+
 std::optional<std::string> FrameReader::next() {
     const size_t end = _isBroken ? std::string::npos : _bytes.find(DELIMITER, _searched);
     if (std::min(end, _bytes.size()) - _start > LIMIT) _isBroken = true;

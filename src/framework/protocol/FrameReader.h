@@ -14,11 +14,12 @@ class FrameReader {
 public:
     /// A longer text means that the other side does not speak this protocol, or is broken.
     static constexpr size_t LIMIT = 1 << 20;
+    static constexpr size_t MOST_WAITING = 8 << 20;
 
-    void add(std::string_view bytes) { _bytes.append(bytes); }
+    void add(std::string_view bytes);
     /// The next whole text; none when more bytes are needed.
     std::optional<std::string> next();
-    /// A text longer than LIMIT has come; nothing more is read until `clear`.
+    /// A text longer than LIMIT has come, or far more than is read; nothing more is read until `clear`.
     bool isBroken() const { return _isBroken; }
     void clear();
 
