@@ -28,6 +28,7 @@ public:
 
 private:
     friend class Pages;
+    friend class ColourFilters;
     explicit Texture(std::shared_ptr<const Region> region) : _region(std::move(region)) {}
 
     std::shared_ptr<const Region> _region;

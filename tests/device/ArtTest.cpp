@@ -252,8 +252,11 @@ TEST(Art, PartsFitTogether) {
     const Desktop desktop({.storageDirectory = shelf.folder}, {.width = 800, .height = 500});
     constexpr double SCALE = 0.371;
     std::vector<std::string> names;
-    for (const auto& file : std::filesystem::directory_iterator(files().appDirectory() + "/art"))
-        names.push_back(file.path().stem().string());
+    const std::filesystem::path folder = files().appDirectory() + "/art";
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+        if (file.is_regular_file())
+            names.push_back(std::filesystem::relative(file, folder).replace_extension().string());
+    }
     ArtGroup group;
     for (const std::string& name : names) group.add(symbol(name).scale(SCALE), name);
     Viewer viewer;

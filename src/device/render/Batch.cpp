@@ -38,29 +38,30 @@ Batch::~Batch() {
     glDeleteProgram(_plain.id);
 }
 
-void Batch::aim(const gl::Target* target, int width, int height) {
+void Batch::aim(const Aim& aim) {
     flush();
-    glBindFramebuffer(GL_FRAMEBUFFER, target ? target->frame : 0);
-    _aim = {target, width, height};
-    glViewport(0, 0, width, height);
-    glDisable(GL_SCISSOR_TEST);
+    _aim = aim;
+    glBindFramebuffer(GL_FRAMEBUFFER, aim.target ? aim.target->frame : 0);
+    glViewport(0, 0, aim.width, aim.height);
+    if (aim.cut) {
+        cut(*aim.cut);
+    } else {
+        glDisable(GL_SCISSOR_TEST);
+    }
 }
 
-void Batch::cut(const Rect* box) {
+void Batch::cut(const Rect& box) {
     flush();
-    if (!box) {
-        glDisable(GL_SCISSOR_TEST);
-        return;
-    }
+    _aim.cut = box;
     glEnable(GL_SCISSOR_TEST);
-    const int left = static_cast<int>(std::floor(box->x)), top = static_cast<int>(std::floor(box->y));
-    const int width = static_cast<int>(std::ceil(box->right())) - left,
-              height = static_cast<int>(std::ceil(box->bottom())) - top;
+    const int left = static_cast<int>(std::floor(box.x)), top = static_cast<int>(std::floor(box.y));
+    const int width = static_cast<int>(std::ceil(box.right())) - left,
+              height = static_cast<int>(std::ceil(box.bottom())) - top;
     glScissor(left, _aim.target ? top : _aim.height - top - height, width, height);
 }
 
 void Batch::clear(const Rect* box) {
-    if (box) cut(box);
+    if (box) cut(*box);
     glClearColor(0, 0, 0, !_aim.target ? 1 : 0);
     glClear(GL_COLOR_BUFFER_BIT);
 }
@@ -99,10 +100,20 @@ void Batch::drawPart(std::span<const Quad> quads) {
 }
 
 void Batch::pass(const gl::Program& program, const gl::Sheet& sheet) {
+    pass(program, sheet, {0, 0, double(sheet.width), double(sheet.height)},
+         {0, 0, double(_aim.width), double(_aim.height)});
+}
+
+void Batch::pass(const gl::Program& program, const gl::Sheet& sheet, const Rect& from, const Rect& to) {
     useSize(program);
     glBindTexture(GL_TEXTURE_2D, sheet.id);
-    const auto w = static_cast<float>(_aim.width), h = static_cast<float>(_aim.height);
-    const Corner all[] = {{0, 0, 0, 0, ~0u}, {w, 0, 1, 0, ~0u}, {0, h, 0, 1, ~0u}, {w, h, 1, 1, ~0u}};
+    const auto corner = [&](double x, double y, double u, double v) {
+        return Corner{static_cast<float>(x), static_cast<float>(y), static_cast<float>(u / sheet.width),
+                      static_cast<float>(v / sheet.height), ~0u};
+    };
+    const Corner all[] = {corner(to.x, to.y, from.x, from.y), corner(to.right(), to.y, from.right(), from.y),
+                          corner(to.x, to.bottom(), from.x, from.bottom()),
+                          corner(to.right(), to.bottom(), from.right(), from.bottom())};
     glBufferData(GL_ARRAY_BUFFER, sizeof all, all, GL_STREAM_DRAW);
     glDrawElements(GL_TRIANGLES, 6, GL_UNSIGNED_SHORT, nullptr);
     ++draws;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -17,22 +18,23 @@ public:
     Batch();
     ~Batch();
 
-    /// Everything from now on goes there; null is the window. Sizes in pixels.
-    void aim(const gl::Target* target, int width, int height);
     struct Aim {
         const gl::Target* target = nullptr;
         int width = 0, height = 0;
+        std::optional<Rect> cut;  // only inside this box, in pixels from the top left
     };
+    /// Everything from now on goes there; without a target into the window.
+    void aim(const Aim& aim);
     const Aim& aimed() const { return _aim; }
-    /// Only inside this box, in pixels from the top left; null is everywhere.
-    void cut(const Rect* box);
+    void cut(const Rect& box);
     void clear(const Rect* box = nullptr);
 
     void quad(const Quad& quad) { _waiting.push_back(quad); }
     void flush();
 
-    /// The whole sheet over the whole target, through a program whose values are set.
+    /// The whole sheet over the whole target, or a part over a part, through a program whose values are set.
     void pass(const gl::Program& program, const gl::Sheet& sheet);
+    void pass(const gl::Program& program, const gl::Sheet& sheet, const Rect& from, const Rect& to);
 
     int draws = 0;
 

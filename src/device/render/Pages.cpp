@@ -11,23 +11,6 @@ constexpr int MOST_SPARE = 2;  // empty pages
 constexpr int GAP = 1;         // a clear pixel beside each picture, so that neighbours do not shine in
 constexpr int WHITE_ROOM = Page::WHITE + GAP;
 
-uint32_t filteredPixel(uint32_t pixel, const Filter::ColourMatrix& matrix) {
-    const float alpha = static_cast<float>(pixel >> 24) / 255;
-    if (alpha == 0) return 0;
-    float in[4];
-    for (int i = 0; i < 3; ++i) in[i] = static_cast<float>(pixel >> (8 * i) & 255) / 255 / alpha;
-    in[3] = alpha;
-    float out[4];
-    for (size_t row = 0; row < 4; ++row) {
-        float sum = matrix[row * 5 + 4];
-        for (size_t i = 0; i < 4; ++i) sum += matrix[row * 5 + i] * in[i];
-        out[row] = std::clamp(sum, 0.0f, 1.0f);
-    }
-    uint32_t result = static_cast<uint32_t>(std::lround(out[3] * 255)) << 24;
-    for (int i = 0; i < 3; ++i) result |= static_cast<uint32_t>(std::lround(out[i] * out[3] * 255)) << (8 * i);
-    return result;
-}
-
 /// A part of a row.
 struct Run {
     int left = 0, right = 0;
@@ -101,10 +84,10 @@ std::shared_ptr<Page> Pages::add(int width, int height) {
     return *_pages.insert(place, std::move(page));
 }
 
-std::unique_ptr<Slot> Pages::find(int width, int height) {
+/// The places of textures that went can be taken again.
+void Pages::tidyUp() {
     for (const auto& page : _pages) {
-        if (_isDrawing) break;
-        for (const auto& [place, itsWidth] : page->left) page->shelves.giveBack(place, itsWidth);
+        for (const auto& [place, width] : page->left) page->shelves.giveBack(place, width);
         page->left.clear();
     }
     // Empty pages go, but for a few that the next screen will need: new ones cost time.
@@ -114,8 +97,18 @@ std::unique_ptr<Slot> Pages::find(int width, int height) {
         if (isUnused) gl::freeSheet(page->sheet);
         return isUnused;
     });
+}
+
+void Pages::setDrawing(bool isDrawing) {
+    if (isDrawing) tidyUp();
+    _isDrawing = isDrawing;
+}
+
+std::unique_ptr<Slot> Pages::find(int width, int height, const Page* but) {
+    if (!_isDrawing) tidyUp();
     const int w = width + GAP, h = height + GAP;
     for (const auto& page : _pages) {
+        if (page.get() == but) continue;
         if (const auto place = page->shelves.take(w, h)) return std::make_unique<Slot>(page, *place, w);
     }
     // What is too large for a common page gets its own, with room for the white corner below.
@@ -145,24 +138,13 @@ void Pages::put(const Texture& texture, const Bitmap& pixels) {
     clearGaps(*region.slot, region.width, region.height);
 }
 
-Texture Pages::reserve(int width, int height) {
+Texture Pages::reserve(int width, int height, const Page* from) {
     const auto region = std::make_shared<Texture::Region>();
     region->width = width;
     region->height = height;
-    region->slot = find(width, height);
+    region->slot = find(width, height, from);
     if (region->slot) clearGaps(*region->slot, width, height);
     return Texture(region);
-}
-
-const Texture& Pages::filtered(const Texture& texture, const Filter::ColourMatrix& colours) {
-    constexpr size_t MOST = 32;  // filters of one picture; a colour that moves makes new ones all the time
-    auto& known = texture._region->filtered;
-    const auto found = std::ranges::find(known, colours, &std::pair<Filter::ColourMatrix, Texture>::first);
-    if (found != known.end()) return found->second;
-    Bitmap pixels = texture._region->pixels();
-    for (uint32_t& pixel : pixels.pixels) pixel = filteredPixel(pixel, colours);
-    if (known.size() == MOST) known.erase(known.begin());
-    return known.emplace_back(colours, Texture::of(std::move(pixels))).second;
 }
 
 const Page& Pages::any() {

@@ -66,21 +66,20 @@ public:
     /// The texture's place; its pixels are uploaded when they are not there yet. Null when there are none to be had.
     const Slot* slotOf(const Texture& texture);
     void put(const Texture& texture, const Bitmap& pixels);
-    /// An empty place for something that the graphics device draws itself.
-    Texture reserve(int width, int height);
-    /// The texture as a colour filter shows it.
-    const Texture& filtered(const Texture& texture, const Filter::ColourMatrix& colours);
+    /// Room for what the graphics device draws itself, from anything but that page. It is lost with the context.
+    Texture reserve(int width, int height, const Page* from = nullptr);
 
     /// Any page, for what needs only its white corner.
     const Page& any();
     /// While a frame is made, what it shows may go but nothing new takes its place.
-    void setDrawing(bool isDrawing) { _isDrawing = isDrawing; }
+    void setDrawing(bool isDrawing);
     /// The context is gone, and all sheets with it.
     void forget();
     size_t count() const { return _pages.size(); }
 
 private:
-    std::unique_ptr<Slot> find(int width, int height);
+    void tidyUp();
+    std::unique_ptr<Slot> find(int width, int height, const Page* but = nullptr);
     std::shared_ptr<Page> add(int width, int height);
 
     std::vector<std::shared_ptr<Page>> _pages;

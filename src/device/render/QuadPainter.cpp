@@ -34,7 +34,7 @@ uint32_t QuadPainter::packed(const Colour& colour, bool isAdding) const {
 void QuadPainter::image(const Texture& texture, const Rect& box, const Rect& part, const Colour& tint) {
     if (!texture || part.isEmpty()) return;
     const bool isFiltered = state.colours != Filter::IDENTITY;
-    const Texture& shown = isFiltered ? _pages->filtered(texture, state.colours) : texture;
+    const Texture& shown = isFiltered ? _filters->shown(texture, state.colours) : texture;
     const Slot* slot = _pages->slotOf(shown);
     if (!slot) return;
     const uint32_t colour = packed(tint);

@@ -2,6 +2,7 @@
 
 #include "device/Painter.h"
 #include "device/render/Batch.h"
+#include "device/render/ColourFilters.h"
 #include "device/render/Densities.h"
 #include "device/render/Outline.h"
 #include "device/render/Pages.h"
@@ -19,7 +20,7 @@ public:
         const Outline* clip = nullptr;  // null is everywhere
     };
 
-    QuadPainter(Batch* batch, Pages* pages) : _batch(batch), _pages(pages) {}
+    QuadPainter(Batch* batch, Pages* pages, ColourFilters* filters) : _batch(batch), _pages(pages), _filters(filters) {}
 
     State state;
     Rect redrawn;                    // where the batch draws at all, in pixels
@@ -44,6 +45,7 @@ private:
 
     Batch* _batch;
     Pages* _pages;
+    ColourFilters* _filters;
     bool _isSharp = false;
 };
 

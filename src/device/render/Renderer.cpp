@@ -25,7 +25,8 @@ bool needsOffScreen(const Filter& filter) {
 
 }  // namespace
 
-Renderer::Renderer() : _batch(std::make_unique<Batch>()), _painter(_batch.get(), &_pages) {}
+Renderer::Renderer()
+    : _batch(std::make_unique<Batch>()), _filters(_batch.get(), &_pages), _painter(_batch.get(), &_pages, &_filters) {}
 
 Renderer::~Renderer() {
     glDeleteProgram(_blur.id);
@@ -113,7 +114,7 @@ bool Renderer::draw(const Node& all, const Rect& uncovered, const Screen& screen
     _pages.setDrawing(true);
     _densities.startFrame();
     _painter.densities = &_densities;
-    _batch->aim(nullptr, screen.width, screen.height);
+    _batch->aim({nullptr, screen.width, screen.height, {}});
     if (isWhole) {
         _batch->clear();
         missing.boxes = {screen.stage.inverted().apply(screen.picture)};
@@ -198,7 +199,7 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
                result = gl::makeTarget(width, height);
 
     // The node itself, alone.
-    _batch->aim(&picture, width, height);
+    _batch->aim({&picture, width, height, {}});
     _batch->clear();
     _painter.redrawn = {0, 0, double(width), double(height)};
     QuadPainter::State state{.matrix = {density, 0, 0, density, -box.x * density, -box.y * density},
@@ -213,7 +214,7 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
     const auto blurInto = [&](const gl::Sheet& from, gl::Target& middle, gl::Target& to, double amount) {
         const auto wide = static_cast<float>(std::max(0.3, amount * density));
         for (const bool isAcross : {true, false}) {
-            _batch->aim(isAcross ? &middle : &to, width, height);
+            _batch->aim({isAcross ? &middle : &to, width, height, {}});
             _batch->clear();
             glUseProgram(_blur.id);
             glUniform4f(_blur.a, isAcross ? 1.0f / static_cast<float>(width) : 0,
@@ -227,7 +228,7 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
     } else {
         gl::Target soft = gl::makeTarget(width, height);
         blurInto(picture.sheet, second, soft, filter.halo.blur);
-        _batch->aim(&result, width, height);
+        _batch->aim({&result, width, height, {}});
         _batch->clear();
         glUseProgram(_tint.id);
         const auto share = [&](int shift) { return static_cast<float>(filter.halo.colour >> shift & 255) / 255; };
@@ -252,10 +253,9 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
     gl::freeTarget(picture);
     gl::freeTarget(second);
     gl::freeTarget(result);
-    _batch->aim(before.target, before.width, before.height);
+    _batch->aim(before);
     _painter.redrawn = redrawn;
     _painter.densities = densities;
-    _batch->cut(&redrawn);
     return texture;
 }
 

@@ -62,6 +62,7 @@ private:
 
     Pages _pages;
     std::unique_ptr<Batch> _batch;
+    ColourFilters _filters;
     QuadPainter _painter;
     gl::Program _blur, _tint;
     std::unordered_map<const Node*, Kept> _kept;

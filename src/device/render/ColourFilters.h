@@ -1,0 +1,31 @@
+#pragma once
+
+#include "device/Filter.h"
+#include "device/Texture.h"
+#include "device/render/Gl.h"
+
+namespace tilvora {
+
+class Batch;
+class Pages;
+
+/// Textures as colour filters show them. The graphics device makes each once; it is drawn like any other from then on.
+class ColourFilters {
+public:
+    ColourFilters(Batch* batch, Pages* pages) : _batch(batch), _pages(pages) {}
+    ~ColourFilters();
+    ColourFilters(const ColourFilters&) = delete;
+    ColourFilters& operator=(const ColourFilters&) = delete;
+
+    const Texture& shown(const Texture& texture, const Filter::ColourMatrix& colours);
+
+private:
+    Texture make(const Texture& texture, const Filter::ColourMatrix& colours);
+
+    Batch* _batch;
+    Pages* _pages;
+    gl::Program _program;
+    GLint _shares = -1;  // the place of the matrix but for its constants
+};
+
+}  // namespace tilvora
