@@ -23,10 +23,18 @@ PACKAGED = {  # what fontconfig calls them, and the package whose licence they c
     "Kaushan Script": "fonts-kaushanscript", "Roboto:style=Regular": "fonts-roboto-unhinted",
     "Noto Sans:style=Bold": "fonts-noto-core", "Noto Sans Hebrew:style=Bold": "fonts-noto-core",
     "Noto Sans Arabic:style=Bold": "fonts-noto-core", "Noto Sans Thai:style=Bold": "fonts-noto-core",
+    "Noto Sans Devanagari:style=Bold": "fonts-noto-core", "Noto Color Emoji": "fonts-noto-color-emoji",
     "Yanone Kaffeesatz:style=Bold": "fonts-yanone-kaffeesatz"}
+# The second half scales emoji, which are pictures of one size, to the size of the text.
 CONFIGURATION = """<?xml version="1.0"?>
 <!DOCTYPE fontconfig SYSTEM "fonts.dtd">
-<fontconfig><dir prefix="relative">.</dir><cachedir prefix="xdg">tilvora-fonts</cachedir></fontconfig>
+<fontconfig><dir prefix="relative">.</dir><cachedir prefix="xdg">tilvora-fonts</cachedir>
+<match target="font"><test name="outline"><bool>false</bool></test>
+  <edit name="factor" mode="assign"><divide><name target="pattern">pixelsize</name><name target="font">pixelsize</name></divide></edit>
+  <edit name="matrix" mode="assign"><times><name>matrix</name>
+    <matrix><name>factor</name><double>0</double><double>0</double><name>factor</name></matrix></times></edit>
+  <edit name="size" mode="assign"><divide><name>size</name><name>factor</name></divide></edit></match>
+</fontconfig>
 """
 NO_HINTING, LAYOUT_FEATURES = 1, 6  # as harfbuzz numbers its flags and sets
 

@@ -86,7 +86,7 @@ std::pair<double, double> reachOf(const std::string& letter, const std::string& 
 }
 
 TEST_F(TextTest, EveryLanguageHasItsLettersAndTheSameLinesAtEveryScale) {
-    ASSERT_TRUE(draw({.runs = {{.text = "\U0001F600"}}}, 1).bitmap.isEmpty())
+    ASSERT_TRUE(draw({.runs = {{.text = "\U00013000"}}}, 1).bitmap.isEmpty())
         << "a letter without a font shows nothing";
     for (const char* language : {"en", "es", "de", "ko", "fr", "tr", "nl", "it", "pl", "pt", "ja"}) {
         setTextLanguage(language);
@@ -110,6 +110,16 @@ TEST_F(TextTest, EveryLanguageHasItsLettersAndTheSameLinesAtEveryScale) {
                 << language << " at " << scale;
     }
     setTextLanguage("en");
+}
+
+TEST_F(TextTest, NamesAreReadInTheLettersOfTheirLanguage) {
+    for (const char* letter : {"र", "א", "ع", "ก", "Ж", "Ω", "龍", "한"})
+        EXPECT_FALSE(draw({.runs = {{.text = letter, .font = Font::FIGURES}}}, 1).bitmap.isEmpty()) << letter;
+    const TextPicture face = draw({.runs = {{.text = "\U0001F600", .font = Font::FIGURES, .size = 40}}}, 1);
+    ASSERT_FALSE(face.bitmap.isEmpty());
+    EXPECT_LT(face.bitmap.width, 60) << "as large as the text";
+    const uint32_t cheek = face.bitmap.at(face.bitmap.width / 2, face.bitmap.height / 4);
+    EXPECT_GT(cheek & 0xFF, (cheek >> 16 & 0xFF) + 50) << "yellow, not the colour of the text";
 }
 
 TEST_F(TextTest, CapitalsStandInTheMiddleOfTheLineInEveryFont) {
