@@ -64,6 +64,7 @@ public:
     void start() {
         GeneralModel& general = GeneralModel::instance();
         general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &TestClient::onScreen);
+        general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &TestClient::onHome);
         general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &TestClient::onWindow);
         BasicSessionManager::instance().listen(ResourceEvent::USER_DATA_LOADED, this, &TestClient::onUser);
         GeneralController::instance().setView(view);
@@ -180,6 +181,7 @@ private:
     void onScreen(GeneralModelEvent::ScreenUpdate& update) {
         road += update.screenName + (update.state > 0 ? std::to_string(update.state) : "") + " ";
     }
+    void onHome() { road += "home "; }
     void onWindow(GeneralModelEvent::WindowUpdate& window) {
         if (window.windowType == "dailyBonus") return;  // comes by itself at home, whatever is tested
         const std::string& text = window.windowInfo.text;

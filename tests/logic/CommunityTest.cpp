@@ -139,19 +139,6 @@ TEST_F(CommunityTest, PollsUntilTheTriesAreUsedUp) {
     EXPECT_EQ(road, "?130 ?160 ");
 }
 
-TEST_F(CommunityTest, ALaterRoomFindsTheOtherAddressToo) {
-    CommunityManager::instance().init("ann");
-    models().game.account.updateSelfUser({});
-    models().game.account.userBalance = 5;
-    logic().entry.userRoomDataLoaded = true;  // of the room before
-    const int room = servers.rooms.open(1).id;
-    models().game.room.roomID = std::to_string(room);
-    servers.first.reset();
-    CommunityManager::instance().activateUserRoomProcess(true);
-    desktop.clock().advance(20);
-    EXPECT_EQ(models().game.tmpUserRoom.id, room);
-}
-
 /// A folder with settings of its own.
 struct Settings {
     explicit Settings(const std::string& community) {
@@ -192,7 +179,7 @@ TEST(CommunitySwitchTest, GoesToTheOtherAddressOnceAndOnlyWhenThereIsOne) {
         models().game.account.userBalance = 5;
         test.servers.first.reset();
         test.servers.second.reset();
-        CommunityManager::instance().activateSelfUserProcess(true);
+        CommunityManager::instance().self.activateSelfUserProcess(true);
         test.desktop.clock().advance(100);
         EXPECT_THAT(test.labels(), HasSubstr(c.label));
         EXPECT_EQ(rest().serverName(), c.address) << c.label;

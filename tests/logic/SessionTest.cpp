@@ -185,13 +185,13 @@ TEST_F(SessionTest, TheSecondServerTakesOver) {
     servers.first.reset();
     CommunityManager& community = CommunityManager::instance();
     models().game.account.forget();
-    community.activateSelfUserProcess(true);
+    community.self.activateSelfUserProcess(true);
     desktop.clock().advance(20);
     // Meanwhile the player enters another room.
     const int room = servers.rooms.open(1).id;
     models().game.room.roomID = std::to_string(room);
     logic().entry.userRoomDataLoaded = true;
-    community.activateUserRoomProcess(true);
+    community.rooms.activateUserRoomProcess(true);
     desktop.clock().advance(600);
     EXPECT_EQ(models().game.tmpUserRoom.id, room);
     EXPECT_TRUE(models().game.account.wasSelfUserLoaded());

@@ -44,6 +44,8 @@ constexpr Field<Configuration> FIELDS[] = {
     {"service/passwordSalt", &Configuration::passwordSalt},
     {"service/messageLink", &Configuration::messageLink},
     {"service/postLink", &Configuration::postLink},
+    {"service/supportMail", &Configuration::supportMail},
+    {"service/storePage", &Configuration::storePage},
     {"service/urlMonitorAddress", &Configuration::urlMonitorAddress},
     {"service/errorLogURL", &Configuration::errorLogURL},
     {"service/analyticsURL", &Configuration::analyticsURL},

@@ -3,18 +3,26 @@
 #include <string>
 
 #include "base/Single.h"
-#include "framework/records/CommunityUser.h"
-#include "framework/records/CommunityUserRoom.h"
-#include "logic/community/PollingProcess.h"
+#include "logic/community/ActiveFeatures.h"
+#include "logic/community/Bonuses.h"
+#include "logic/community/Campaigns.h"
+#include "logic/community/DeviceRegistration.h"
+#include "logic/community/Gift.h"
+#include "logic/community/Inbox.h"
+#include "logic/community/Offers.h"
 #include "logic/community/RESTProtocol.h"
+#include "logic/community/RoomRules.h"
+#include "logic/community/SelfUser.h"
+#include "logic/store/CoinPurchases.h"
+#include "logic/store/ProductCatalogue.h"
+#include "logic/store/StorePurchases.h"
 
 namespace tilvora {
 
 class PlayerModel;
-struct ProductUse;
 
-/// What the game knows from the community service: the player with coins and skill, the rules of rooms, the others at
-/// the table. What it cannot go on without is asked for until it comes; when it does not, once at the other address.
+/// What the game knows from the community service, with a class for each subject. All but the rooms belongs to the
+/// player who is logged in.
 class CommunityManager final : public Owner, public Single<CommunityManager> {
 public:
     CommunityManager();
@@ -23,41 +31,37 @@ public:
     void init(const std::string& userName);
     std::string userID;  // whom the last login has brought
 
-    // For the game's logic.
-    void activateUserRoomProcess(bool isOn);
-    void activateSelfUserProcess(bool isOn);
-    void activateUserBalanceProcess(bool isOn);
-    /// After a game: until the skill has changed.
-    void activateSelfUserInfoProcess(bool isOn);
-    void checkFutureSkill();
+    SelfUser self;
+    RoomRules rooms;
+    ActiveFeatures features;
+    Inbox inbox;
+    Campaigns campaigns;
+    Offers offers;
+    Bonuses bonuses;
+    DeviceRegistration registration;
+    ProductCatalogue products;
+    CoinPurchases coinPurchases;
+    StorePurchases storePurchases;
+
+    /// The player gets something: the models know it at once, the screens after some seconds.
+    void receive(const Gift& gift, double shownAfter = 0);
+    /// Coins, boosters and lottery tickets as they are now.
+    void showBalance();
+    /// After a logout. What was asked for this player finds nobody any more.
+    void forgetPlayer();
+
     void loadPlayerProfileDataByPM(PlayerModel& player);
-    /// Tells where the player is, now and every 3 minutes.
-    void keepAlive();
+    void loadUserProducts() { products.loadUserProducts(); }
+    /// False when it cannot even be asked for. Otherwise GameController::useProduct hears of the answer, with this use.
+    bool buyProduct(const ProductUse& use) { return coinPurchases.buyProduct(use); }
 
-    void loadUserProducts() {}
-    bool buyProduct(const ProductUse& /*use*/) { return false; }
-
-    void saveUserRoom(const CommunityUserRoom& room);
-    void saveSelfUserInfo(const CommunityUser& user);
-    /// Into the player's own practice room.
-    void createSelfUserRoomId();
-
-private:
-    void loadRoomSettings();
-    void loadSelfUserData();
-    void loadUserBalance();
-    void getSelfUserSkillData();
-    void onRoom(RestReply& reply);
-    void onSelfUser(RestReply& reply);
-    void onBalance(RestReply& reply);
-    void onSkill(RestReply& reply);
-    void onFutureSkill(RestReply& reply);
-    void onOwnRooms(RestReply& reply);
-    void takeSelf(const CommunityUser& user);
+    /// What the game cannot go on without did not come: once, everything missing is asked for at the other address.
     void switchREST(const std::string& process);
 
-    PollingProcess _room, _selfUser, _skill, _balance;
-    int _lastUserBalance = 0;
+private:
+    void onUserDataLoaded();
+    void showGift(const Gift& gift);
+
     bool _wasRESTswitched = false;
 };
 

@@ -21,8 +21,7 @@ GameModel& game() {
 }
 
 bool isPlaying() {
-    const PlayerModel* self = models().table.selfPlayer();
-    return self && self->playerInGame && game().isGameProgressStatus();
+    return models().table.isSelfInGame() && game().isGameProgressStatus();
 }
 
 }  // namespace
@@ -43,7 +42,7 @@ void GameController::setView(EventSource& view) {
 
 void GameController::backToLobbyClicked() {
     if (game().isGameProgressStatus()) {
-        CommunityManager::instance().activateSelfUserInfoProcess(true);
+        CommunityManager::instance().self.activateSelfUserInfoProcess(true);
         game().account.futureSkillVector.clear();  // it was for this game
     }
     logic().home.goingHome1();
@@ -125,7 +124,15 @@ void GameController::useProduct(const ProductUse& use, Purchase purchase) {
     if (purchase == Purchase::Failed && !(isRobot && owned)) return refuse(use);
     if (isRobot) return logic().echoes.activateRobot(use.memID, use.seatNumber);
     if (!use.targetPlayerId.empty()) return logic().echoes.sendAGift(use.productId, use.targetPlayerId);
-    switch (use.productId) {
+    if (use.productId == ProductsModel::PRODUCT_ID_LOCK_ROOM) {
+        return logic().echoes.changeRoomAccessPerm(use.roomAccessPermission);
+    }
+    // The others help in a game; it may have ended while they were paid.
+    if (models().table.isSelfInGame()) help(use.productId);
+}
+
+void GameController::help(int productId) {
+    switch (productId) {
         case ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY:
             models().rack.onReshuffleBuyingResult(true);
             time().restart(RESHUFFLE_SHOWN, this, &GameController::reshuffle);
@@ -134,7 +141,6 @@ void GameController::useProduct(const ProductUse& use, Purchase purchase) {
         case ProductsModel::PRODUCT_ID_SINGLE_MOVE:
             logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::SingleMove);
             break;
-        case ProductsModel::PRODUCT_ID_LOCK_ROOM: logic().echoes.changeRoomAccessPerm(use.roomAccessPermission); break;
         default: break;
     }
 }
@@ -150,7 +156,7 @@ void GameController::refuse(const ProductUse& use) {
 }
 
 void GameController::reshuffle() {
-    logic().actions.reshuffle();
+    if (models().table.isSelfInGame()) logic().actions.reshuffle();
 }
 
 void GameController::autoChooseRobot(int seat) {

@@ -39,6 +39,7 @@ private:
     void leaveGame();
     void joinNextGame();
 
+    void help(int productId);
     void refuse(const ProductUse& use);
     void reshuffle();
 };

@@ -6,6 +6,7 @@
 #include "device/Dialogs.h"
 #include "device/Stage.h"
 #include "framework/Labels.h"
+#include "framework/Lang.h"
 #include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralController.h"
@@ -15,6 +16,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 #include "logic/session/NetworkManager.h"
+#include "logic/session/NotificationsManager.h"
 
 namespace tilvora {
 
@@ -31,11 +33,12 @@ void Activation::onAppDeactivate() {
     // An activation that is still under way would wake up a sleeping app.
     time().cancel(this);
     time().cancel(&EnteringRoom::getTableView);
-    time().cancel(&CommunityManager::keepAlive);
+    time().cancel(&SelfUser::keepAlive);
     logic().home.isGoingHome = false;
     dialogs().close();
     GeneralController::instance().notStuck();
     ScreenState::isBackground_UI = true;
+    remind();
     if (ScreenState::inGame()) {
         const PlayerModel* self = models().table.selfPlayer();
         if (self && self->playerInGame) ScreenState::markLastInGamePresence();
@@ -45,6 +48,14 @@ void Activation::onAppDeactivate() {
     stage().stop();
     app().setKeepAwake(false);
     ScreenState::isBackground = true;
+}
+
+void Activation::remind() {
+    constexpr double DAY = 24 * 60 * 60;
+    NotificationsManager& notices = NotificationsManager::instance();
+    const std::string title = text("UI_Social_Feature2"), body = text("UI_Notif_Claim1");
+    notices.showLocalNotification({title, body, 2 * DAY, 5});
+    notices.showLocalNotification({title, body, 7 * DAY, 6});
 }
 
 void Activation::onBackgroundLimit() {
@@ -64,6 +75,7 @@ void Activation::onAppActivate() {
     }
     if (!ScreenState::isBG()) return;  // the window's first appearance
     ui().handleFlashElements(Overlay::Busy);
+    NotificationsManager::instance().cancelAll();
     ScreenState::isBackground_UI = false;
     time().cancel(this);
     time().after(0.5, this, &Activation::onFirstStep);
@@ -96,7 +108,7 @@ void Activation::onAppActivate_FINAL() {
     } else {
         BasicSessionManager::instance().showLogin();
     }
-    CommunityManager::instance().keepAlive();
+    CommunityManager::instance().self.keepAlive();
 }
 
 void Activation::resetModels() {
@@ -112,7 +124,7 @@ void Activation::goHome() {
 void Activation::showWinnings() {
     GeneralModel::instance().showWindow("WinLastGame",
                                         WindowInfo{.amount = std::exchange(logic().coinsWonWhileAway, 0)});
-    CommunityManager::instance().activateSelfUserProcess(true);
+    CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
 }  // namespace tilvora

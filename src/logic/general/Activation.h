@@ -20,6 +20,8 @@ public:
     void onAppActivate();
 
 private:
+    /// Some days later, that there are gifts to collect.
+    void remind();
     void onBackgroundLimit();
     void onFirstStep();
     void onAppActivate_FINAL();

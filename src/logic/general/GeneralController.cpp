@@ -2,6 +2,7 @@
 
 #include "base/App.h"
 #include "base/Loose.h"
+#include "base/Services.h"
 #include "base/Time.h"
 #include "device/Dialogs.h"
 #include "framework/Labels.h"
@@ -23,13 +24,16 @@ void GeneralController::setView(EventSource& view) {
     view.listen(GeneralViewEvent::TYPE_UI_NAVIGATE, this, &GeneralController::onNavigate);
     view.listen(GeneralViewEvent::TYPE_UI_LOGIN, this, &GeneralController::onLogin);
     view.listen(GeneralViewEvent::TYPE_NET_RECONNECT, this, &GeneralController::onReconnect);
+    view.listen(GeneralViewEvent::TYPE_CHECK_CONNECTION, this, &GeneralController::onCheckConnection);
     view.listen(GeneralViewEvent::TYPE_UI_SELF_USER_WINDOW, this, &GeneralController::onSelfWindow);
     view.listen(GeneralViewEvent::TYPE_STAND_UP, this, &GeneralController::onStandUp);
     view.listen(GeneralViewEvent::TYPE_OPEN_LANG_OPTIONS, this, &GeneralController::onLanguage);
     view.listen(GeneralViewEvent::TYPE_UI_SEND_CHAT, this, &GeneralController::onChat);
     view.listen(GeneralViewEvent::TYPE_UI_SEND_ANALYTICS, this, &GeneralController::onAnalytics);
-    view.listen(GeneralViewEvent::SHARE_PWF, this, &GeneralController::onShare);
+    view.listen(GeneralViewEvent::TYPE_UI_SETTINGS_UPDATE, this, &GeneralController::onSettings);
     view.listen(GeneralViewEvent::LOGOUT_AND_RESET, this, &GeneralController::onLogoutAndReset);
+    _serviceWishes.setView(view);
+    _deviceWishes.setView(view);
 }
 
 void GeneralController::navigate(const std::string& action, int param) {
@@ -54,9 +58,11 @@ void GeneralController::navigate(const std::string& action, int param) {
     } else if (action == "my_room" && models().game.account.selfUser) {
         goToRoom(models().game.account.selfUser->roomId);
     } else if (action == "practice") {
-        CommunityManager::instance().createSelfUserRoomId();
+        watchForStuck();
+        CommunityManager::instance().rooms.createSelfUserRoomId();
     } else if (action == "pwf") {
-        _friendsRoom.gotoMyRoomAs_pwf1();
+        watchForStuck();
+        CommunityManager::instance().rooms.friendsRoom.gotoMyRoomAs_pwf1();
     } else if (action == "exit") {
         app().quit();
     }
@@ -76,7 +82,21 @@ void GeneralController::notStuck() {
 
 void GeneralController::onStuckOnInitLoadingRoom() {
     track(std::string("StuckLoadingRoom_") + (ScreenState::isBackground ? "true" : "false"));
-    if (!ScreenState::isBackground) navigate("home", 1);
+    if (!ScreenState::isBackground) giveUpRoom();
+}
+
+void GeneralController::giveUpRoom() {
+    notStuck();
+    if (ScreenState::inGame()) {
+        navigate("home", 1);
+    } else {
+        logic().home.logoutAndReset();
+    }
+    GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
+}
+
+void GeneralController::onCheckConnection() {
+    NetworkManager::instance().checkConnectionManually();
 }
 
 void GeneralController::onReconnect() {
@@ -89,10 +109,15 @@ void GeneralController::onReconnect() {
 
 void GeneralController::onLogin(GeneralViewEvent::Login& login) {
     BasicSessionManager& session = BasicSessionManager::instance();
+    const bool hasNetwork = services().socialNetwork->isAvailable();
     if (login.action == "guest_login") {
         session.restLogin();
     } else if (login.action == "logout_and_delete") {
         session.goToLoginScreen(true);
+    } else if (hasNetwork && (login.action == "logout" || login.action == "fb_action")) {
+        session.goToLoginScreen();
+    } else if (login.action == "fb_login" && !hasNetwork) {
+        GeneralModel::instance().showWindow("tooltip", "UI_notAvailable");
     }
 }
 
@@ -130,8 +155,9 @@ void GeneralController::onAnalytics(GeneralViewEvent::Text& label) {
     track(label.text, LabelFrom::Ui);
 }
 
-void GeneralController::onShare(GeneralViewEvent::Text& channel) {
-    _sharing.shareLink(channel.text);
+void GeneralController::onSettings(GeneralViewEvent::Settings& settings) {
+    models().game.playerSettings.updateSettings(settings.settingsData);
+    GeneralModel::instance().updateSettings();
 }
 
 void GeneralController::onLogoutAndReset() {

@@ -4,9 +4,9 @@
 
 #include "base/Events.h"
 #include "base/Single.h"
-#include "logic/general/FriendsRoom.h"
+#include "logic/general/DeviceWishes.h"
 #include "logic/general/GeneralViewEvent.h"
-#include "logic/general/LinkSharing.h"
+#include "logic/general/ServiceWishes.h"
 
 namespace tilvora {
 
@@ -21,6 +21,8 @@ public:
     void navigate(const std::string& action, int param);
     /// Into a room by its number, for rooms of the player's own.
     void goToRoom(int roomID);
+    /// There is no way into the room that was wished for: the player stays where they are, and reads that.
+    void giveUpRoom();
 
     // A room that does not open within 21 s is given up.
     void onStuckOnInitLoadingRoom();
@@ -30,18 +32,19 @@ private:
     void onNavigate(GeneralViewEvent::Navigation& wish) { navigate(wish.action, wish.param); }
     void onLogin(GeneralViewEvent::Login& login);
     void onReconnect();
+    void onCheckConnection();
     void onSelfWindow();
     void onStandUp();
     void onLanguage();
     void onLanguageChosen(int index);
     void onChat(GeneralViewEvent::Text& chat);
     void onAnalytics(GeneralViewEvent::Text& label);
-    void onShare(GeneralViewEvent::Text& channel);
+    void onSettings(GeneralViewEvent::Settings& settings);
     void onLogoutAndReset();
     void watchForStuck();
 
-    FriendsRoom _friendsRoom;
-    LinkSharing _sharing;
+    ServiceWishes _serviceWishes;
+    DeviceWishes _deviceWishes;
 };
 
 }  // namespace tilvora

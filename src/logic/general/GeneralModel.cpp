@@ -7,6 +7,8 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralController.h"
+#include "logic/general/HomePopups.h"
+#include "logic/general/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
@@ -27,13 +29,15 @@ void GeneralModel::showScreen(GeneralModelEvent::ScreenUpdate update) {
     const std::string screen = update.screenName;
     send(GeneralModelEvent::TYPE_SCREEN_UPDATE, std::move(update));
     ScreenState::updateScreen(screen);
-    CommunityManager::instance().keepAlive();
+    CommunityManager::instance().self.keepAlive();
+    HomePopups::instance().onScreen(screen);
 }
 
 void GeneralModel::showGameRoom() {
     GeneralController::instance().notStuck();
     ScreenState::updateScreen(ScreenState::SCREEN_GAME);
-    CommunityManager::instance().keepAlive();
+    CommunityManager::instance().self.keepAlive();
+    HomePopups::instance().onScreen(ScreenState::SCREEN_GAME);
     ui().showRoom(true);
 }
 

@@ -64,32 +64,47 @@ bool EnteringRoom::mayGoOn() {
     return !isClosed({.backgroundLabel = "coffee_dmt_98", .artLabel = "coffee_dmt_99", .sparesPlayers = false});
 }
 
+void EnteringRoom::begin(unsigned category, int roomID) {
+    time().cancel(this);
+    CommunityManager::instance().rooms.giveUp();
+    ScreenState::isPWFmode = false;
+    goToVipID = category;
+    game().goToRoomId = roomID;
+    game().joinRoomFumidMemID.clear();
+    _refusedSeats = 0;
+}
+
+void EnteringRoom::giveUp() {
+    begin(0, -1);
+    BasicResourceManager::instance().followID.clear();
+}
+
 void EnteringRoom::goToRoom(unsigned category, int roomID) {
     _logic.home.cancel();
-    goToVipID = category;
+    begin(category, roomID);
     expectFirstTableView();
-    if (roomID > 0) game().goToRoomId = roomID;
     _logic.mode = ApplicationMode::INIT;
     _logic.protocol().connect();
 }
 
 void EnteringRoom::changeRoom(unsigned category) {
-    goToVipID = category;
+    begin(category, -1);
     _logic.leaving.leaveRoom();
 }
 
+void EnteringRoom::resumeGame() {
+    _logic.mode = ApplicationMode::READY;
+    game().gameStatus = GameStatus::SESSION_DETERMINED;
+    getTableView();
+}
+
 void EnteringRoom::login() {
-    if (_logic.mode != ApplicationMode::INIT && game().gameStatus != GameStatus::NONE) return;
+    if (!_logic.isLoginDue()) return;
     if (!_logic.probe.isRunning() &&
         isClosed({.backgroundLabel = "coffee_dmt_103", .artLabel = "coffee_dmt_104", .saysGoodbye = false})) {
         return;
     }
-    if (ScreenState::inGame() && !game().token.empty()) {
-        // The connection broke in the middle of a game: it goes on.
-        _logic.mode = ApplicationMode::READY;
-        game().gameStatus = GameStatus::SESSION_DETERMINED;
-        getTableView();
-    } else if (_logic.membershipID.empty()) {
+    if (_logic.membershipID.empty()) {
         _logic.send(LogicManagerEvent::CRITICAL_ERROR);
     } else {
         _logic.protocol().login(_logic.membershipID, _logic.userMD5);
@@ -138,20 +153,18 @@ void EnteringRoom::clientSwitchToToken(const std::string& token, const std::stri
     game().room.roomID = roomID;
     if (token.empty() || roomID.empty()) return login();
     if (!userRoomDataLoaded) {
-        CommunityManager::instance().activateUserRoomProcess(false);
-        CommunityManager::instance().activateUserRoomProcess(true);
+        CommunityManager::instance().rooms.activateUserRoomProcess(false);
+        CommunityManager::instance().rooms.activateUserRoomProcess(true);
         return;  // the view is asked for when the rules are here
     }
-    _logic.mode = ApplicationMode::READY;
-    game().gameStatus = GameStatus::SESSION_DETERMINED;
-    getTableView();
+    resumeGame();
 }
 
 void EnteringRoom::joinRoom(const std::string& roomID, const std::string& friendMembership) {
     if (isClosed({.backgroundLabel = "coffee_dmt_70", .artLabel = "coffee_dmt_71", .sparesPlayers = false})) return;
     game().seatWasTakenFlag = false;
     game().stillInGame.cacelAskinginGame();
-    if (_logic.mode == ApplicationMode::LOGOUT || !isStarting(game().gameStatus)) return;
+    if (_logic.isLeaving() || !isStarting(game().gameStatus)) return;
     if (game().token.empty()) return _logic.send(LogicManagerEvent::CRITICAL_ERROR);
 
     BasicLogicProtocol::RoomWish wish{.roomID = roomID, .followedMember = friendMembership};
@@ -167,21 +180,20 @@ void EnteringRoom::joinRoom(const std::string& roomID, const std::string& friend
 }
 
 void EnteringRoom::handleJoinRoom(const MethodObject& reply) {
-    if (_logic.mode == ApplicationMode::LOGOUT) return;
-    if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::SESSION_DETERMINED) return;
+    if (!_logic.isInSession()) return;
     const bool isOwn = game().isPlayerSelf(reply.getStringParam("JoinPlayerID"));
     const Gate gate{.backgroundLabel = "coffee_dmt_89", .artLabel = "coffee_dmt_88"};
     if ((isOwn || !ScreenState::isBG()) && isClosed(gate)) return;
     if (reply.getIntParam("ErrorCode") == 1407) {
-        time().after(2, this, &EnteringRoom::onLowSkill);
-        return _logic.home.goingHome1();
+        _logic.home.goingHome1();
+        return time().after(2, this, &EnteringRoom::onLowSkill);
     }
 
     if (isOwn) {
         game().room.roomID = reply.getStringParam("JoinRoomID");
         game().room.roomAccessPermission = reply.getIntParam("AccessPermission");
         if (game().room.roomID == "0") return BasicResourceManager::instance().pingServer("Room=0");
-        CommunityManager::instance().activateUserRoomProcess(true);
+        CommunityManager::instance().rooms.activateUserRoomProcess(true);
     } else if (const int seat = reply.getIntParam("JoinPlayerSeat"); seat > 0) {
         seatPlayer(reply, seat);
         if (models().table.selfSeatNumber() < 0 && isTableFull()) {
@@ -211,8 +223,7 @@ void EnteringRoom::seatPlayer(const MethodObject& reply, int seatNumber) {
 }
 
 void EnteringRoom::getTableView() {
-    if (_logic.mode == ApplicationMode::LOGOUT) return;
-    if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::SESSION_DETERMINED) return;
+    if (!_logic.isInSession()) return;
     if (isClosed({.backgroundLabel = "coffee_dmt_94", .artLabel = "coffee_dmt_95"})) return;
     if (_gtvRetries++ >= RECOVERY_RETRIES) {
         track("coffee_gtvRetries_limit_" + std::to_string(_gtvRetries));
@@ -247,8 +258,7 @@ void EnteringRoom::handleTableView(const MethodObject& reply) {
 }
 
 void EnteringRoom::handleInitialGameState(const MethodObject& reply) {
-    if (_logic.mode == ApplicationMode::LOGOUT || ScreenState::isBackground) return;
-    if (_logic.mode == ApplicationMode::INIT && game().gameStatus == GameStatus::NONE) return;
+    if (!_logic.isInSession() || ScreenState::isBackground) return;
     _isFirstView = false;
     _logic.snapshots.handleGetTableView(reply);
     _logic.recovery.resetTries();
@@ -273,9 +283,31 @@ void EnteringRoom::showGame() {
     track("cookie_users_" + std::to_string(std::ranges::count(ids, ',') + 1));
 }
 
+void EnteringRoom::takeFreeSeat() {
+    constexpr int MOST_REFUSALS = 2;  // another player can be faster once
+    const int seat = models().table.freeSeat();
+    if (seat > 0 && _refusedSeats < MOST_REFUSALS) joinTable(seat);
+}
+
+void EnteringRoom::handleSeatRefused(int code) {
+    if (!_logic.isInSession()) return;
+    constexpr int TAKEN = 1403, ANONYMOUS = 1405;
+    const bool mayTryAnother = code == TAKEN && _refusedSeats == 0;
+    _refusedSeats += mayTryAnother ? 1 : 2;
+    if (code != ANONYMOUS) {
+        _logic.mode = ApplicationMode::READY;
+        if (!ScreenState::inGame()) {
+            _logic.send(LogicManagerEvent::STATE_COMPLETE);  // the player watches
+        } else if (mayTryAnother) {
+            getTableView();
+        }
+    }
+    game().updateJoinTableError(code);
+}
+
 void EnteringRoom::joinTable(int seat) {
     game().stillInGame.cacelAskinginGame();
-    if (_logic.mode == ApplicationMode::LOGOUT) return;
+    if (_logic.isLeaving()) return;
     if (isTableFull()) {
         game().updateJoinTableError(1403);
     } else {
@@ -284,7 +316,7 @@ void EnteringRoom::joinTable(int seat) {
 }
 
 void EnteringRoom::handleJoinTable(const MethodObject& reply) {
-    if (_logic.mode == ApplicationMode::LOGOUT || ScreenState::isBackground) return;
+    if (!_logic.isInSession() || ScreenState::isBackground) return;
     const int seat = reply.getIntParam("JoinPlayerSeat");
     seatPlayer(reply, seat);
     if (!game().isPlayerSelf(reply.getStringParam("JoinPlayerID"))) return _logic.lonely.checkLonelyPlayer();
@@ -298,7 +330,7 @@ void EnteringRoom::handleJoinTable(const MethodObject& reply) {
 
 void EnteringRoom::joinGame(bool isForced) {
     game().stillInGame.cacelAskinginGame();
-    if (!isForced && _logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::NO_GAME) return;
+    if (!isForced && _logic.isBeforeTable()) return;
     if (game().account.canJoinGame()) {
         _logic.protocol().joinGame(game().token);
     } else {

@@ -22,12 +22,16 @@ public:
     void goToRoom(unsigned category, int roomID = -1);
     /// From another room.
     void changeRoom(unsigned category);
+    /// The way ends here, wherever it has got to, with all that was begun and wished for it.
+    void giveUp();
     unsigned goToVipID = 0;  // the category to ask for next
 
     /// The rules of the room are here. False when nobody looks or there is no art: then the room is left.
     bool mayGoOn();
 
     void login();
+    /// After a lost connection: back into the game that runs, without a new login.
+    void resumeGame();
     void handleLogin(const MethodObject& reply);
     /// Into an open game, by the token that it was played with.
     void clientSwitchToToken(const std::string& token, const std::string& roomID);
@@ -45,7 +49,10 @@ public:
     void expectFirstTableView();
     void onTableViewCame();
 
+    /// At the lowest free seat. Who was refused watches, until somebody leaves or the player chooses a seat.
+    void takeFreeSeat();
     void joinTable(int seat);
+    void handleSeatRefused(int code);
     void handleJoinTable(const MethodObject& reply);
     void joinGame(bool isForced = false);
     void handleJoinGame(const MethodObject& reply);
@@ -55,6 +62,8 @@ public:
 private:
     struct Gate;
     bool isClosed(const Gate& gate);
+    /// Another way than before: the wishes for that one end.
+    void begin(unsigned category, int roomID);
     /// With the token of the game that was left open, if any.
     void analyseSessions(const std::string& openToken);
     void handleInitialGameState(const MethodObject& reply);
@@ -66,6 +75,7 @@ private:
     LogicManager& _logic;
     bool _isFirstView = true;
     int _gtvRetries = 0;         // requests since the last view
+    int _refusedSeats = 0;       // in this room
     int _clientIDScale = -1000;  // messages are numbered by the thousand, one for each login
 };
 

@@ -25,13 +25,12 @@ GameModel& game() {
 void GoingHome::goingHome1() {
     if (isGoingHome) return;
     isGoingHome = true;
-    _logic.recovery.cancelReconnects();
     ui().handleFlashElements(Overlay::Busy);
     game().gameStatus = GameStatus::NONE;
     _logic.needToNavigateHomeWhenActivated = true;
     const bool isKnown = !game().token.empty();
     logout();
-    resetModels();
+    endRoom();
     awaitGoodbye(isGoingHome && isKnown);
 }
 
@@ -51,7 +50,7 @@ void GoingHome::cancel() {
 void GoingHome::logout() {
     game().stillInGame.cacelAskinginGame();
     ScreenState::resetLastInGamePresence();
-    if (_logic.mode == ApplicationMode::LOGOUT) {
+    if (_logic.isLeaving()) {
         isGoingHome = false;
         return;
     }
@@ -66,14 +65,14 @@ void GoingHome::logout() {
 void GoingHome::handleLogout(const MethodObject& reply) {
     if (_logic.probe.isRunning()) return _logic.probe.onGamingCheckComplete();
     if (isGoingHome) return leaveChannel();
-    if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::SESSION_DETERMINED) {
+    if (!_logic.isLeaving() && !_logic.isInSession()) {
         time().cancel(this, &GoingHome::leaveChannel);
         _logic.protocol().disconnect();
         return goingHome2();
     }
     if (ScreenState::isBackground) {
         _logic.turns.checkIfNeedGameEndedPush(reply);
-        if (_logic.mode == ApplicationMode::LOGOUT) _logic.protocol().disconnect();
+        if (_logic.isLeaving()) _logic.protocol().disconnect();
         return;
     }
     if (const std::string token = reply.getStringParam("SwitchToGLToken"); !token.empty()) {
@@ -104,12 +103,27 @@ void GoingHome::goingHome2() {
 
 void GoingHome::goingHome3() {
     if (ScreenState::isBG()) return;  // home comes with the return
-    GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
     _logic.needToNavigateHomeWhenActivated = false;
-    CommunityManager::instance().activateSelfUserProcess(true);
+    GeneralModel& general = GeneralModel::instance();
+    const auto isShown = [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; };
+    if (isShown()) {
+        general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);  // the player never left it
+    } else {
+        general.updateScreen(ScreenState::SCREEN_HOME);
+    }
+    if (isShown()) CommunityManager::instance().self.activateSelfUserProcess(true);
+}
+
+void GoingHome::endRoom() {
+    _logic.recovery.cancelReconnects();
+    _logic.entry.giveUp();
+    resetModels();
 }
 
 void GoingHome::resetModels() {
+    game().seatWasTakenFlag = false;  // the seats that become free are no chance for the player
+    _logic.autoPlay.stopFindNextTurn();
+    _logic.turns.leaveGame();
     for (PlayerModel& player : models().table.players()) player.updateEmptySeat();
     models().table.updateGameEnd();
     models().table.reset();
@@ -129,7 +143,7 @@ void GoingHome::resetState() {
 }
 
 void GoingHome::logoutAndReset() {
-    resetModels();
+    endRoom();
     const bool isKnown = !game().token.empty();
     logout();
     resetState();
@@ -137,16 +151,18 @@ void GoingHome::logoutAndReset() {
 }
 
 void GoingHome::onlyReset() {
-    resetModels();
+    endRoom();
     resetState();
 }
 
 void GoingHome::navigateToReferencePage() {
-    cancel();
-    _logic.recovery.cancelReconnects();
-    resetState();
+    cancel();  // the slower way home
+    onlyReset();
     _logic.protocol().disconnect();
-    GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
+    _logic.needToNavigateHomeWhenActivated = true;
+    _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
+    goingHome3();
+    if (!ScreenState::isBG()) ui().removeGameDMT();
 }
 
 void GoingHome::leaveForGood() {
@@ -172,8 +188,7 @@ void GoingHome::netReconnect() {
     _logic.probe.cancel();
     _logic.probe.isDone = false;
     ui().resetUI();
-    CommunityManager::instance().activateSelfUserProcess(false);
-    CommunityManager::instance().activateUserRoomProcess(false);
+    CommunityManager::instance().forgetPlayer();
 }
 
 }  // namespace tilvora

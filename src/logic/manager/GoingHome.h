@@ -32,6 +32,8 @@ public:
     void netReconnect();
 
 private:
+    /// What was begun for the room, the way there and the game ends.
+    void endRoom();
     void awaitGoodbye(bool isAnswered);
     void leaveChannel();
     void goingHome2();

@@ -3,6 +3,7 @@
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/controllers/ControllerContainer.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
@@ -18,7 +19,7 @@ GameModel& game() {
 
 void Leaving::leaveGame() {
     game().stillInGame.cacelAskinginGame();
-    if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::NO_GAME) return;
+    if (_logic.isBeforeTable()) return;
     _logic.protocol().leaveGame(game().token);
 }
 
@@ -30,7 +31,7 @@ void Leaving::leaveTable() {
 void Leaving::leaveRoom() {
     game().stillInGame.cacelAskinginGame();
     if (ScreenState::isBG()) return;
-    if (_logic.mode == ApplicationMode::LOGOUT) {
+    if (_logic.isLeaving()) {
         // Logged out on this connection: the way in begins with a login.
         game().token.clear();
         game().gameStatus.clear();
@@ -39,7 +40,7 @@ void Leaving::leaveRoom() {
         _logic.entry.expectFirstTableView();
         return _logic.entry.login();
     }
-    if (_logic.mode == ApplicationMode::INIT && game().gameStatus != GameStatus::NO_GAME) return;
+    if (_logic.isBeforeTable()) return;
     _logic.mode = ApplicationMode::READY;
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     _logic.protocol().leaveRoom(game().token);
@@ -58,11 +59,11 @@ void Leaving::handleLeaveGame(const MethodObject& reply) {
     game().refresh();
     player->refresh();
 
-    if (!reply.getStringParam("ResScore").empty()) {
+    if (GameModel::isGameOver(reply)) {
         _logic.turns.endWithResult(reply);
     } else if (game().isGameProgressStatus() && wasInGame) {
         if (isSelf && isForced) {
-            _logic.home.goingHome1();
+            controllers().game.backToLobbyClicked();
             time().after(5, this, &Leaving::onThrownOut);
         } else {
             game().updateForceLeave(isForced, isSelf);
@@ -72,7 +73,7 @@ void Leaving::handleLeaveGame(const MethodObject& reply) {
 }
 
 void Leaving::onThrownOut() {
-    GeneralModel::instance().showWindow("explain_ignore", "UI_explain_ignore");
+    GeneralModel::instance().showWindow("informUserWithReasonMessage2");
 }
 
 void Leaving::handleLeaveTable(const MethodObject& reply) {

@@ -92,6 +92,19 @@ void LogicManager::requiredLoaded() {
                     &recovery);
 }
 
+bool LogicManager::isLoginDue() const {
+    return mode == ApplicationMode::INIT || models().game.gameStatus == GameStatus::NONE;
+}
+
+bool LogicManager::isInSession() const {
+    return !nonReadyState() ||
+           (mode == ApplicationMode::INIT && models().game.gameStatus == GameStatus::SESSION_DETERMINED);
+}
+
+bool LogicManager::isBeforeTable() const {
+    return mode == ApplicationMode::INIT && models().game.gameStatus != GameStatus::NO_GAME;
+}
+
 bool LogicManager::nonGameState() const {
     return nonReadyState() || !models().game.isGameProgressStatus() || ScreenState::isBackground;
 }
@@ -126,7 +139,12 @@ void LogicManager::onOutOfCredits(const CommunityUserProduct& product, WhenShort
 }
 
 void LogicManager::keepAlive() {
-    CommunityManager::instance().keepAlive();
+    CommunityManager::instance().self.keepAlive();
+}
+
+void LogicManager::saveSelfUserInfo() {
+    const auto& self = models().game.account.selfUser;
+    if (self) CommunityManager::instance().self.saveSelfUserInfo(*self);
 }
 
 void LogicManager::loadPlayerProfileDataByPM(PlayerModel& player) {

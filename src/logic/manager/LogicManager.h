@@ -56,8 +56,16 @@ public:
     /// Who plays, by the community login.
     std::string membershipID, userMD5;
 
+    // Where the player stands with the game server. On each connection `mode` begins anew, and so does the game's
+    // status.
     ApplicationMode mode = ApplicationMode::INIT;
     bool nonReadyState() const { return mode != ApplicationMode::READY; }
+    bool isLeaving() const { return mode == ApplicationMode::LOGOUT; }
+    bool isLoginDue() const;
+    /// The server knows the player on this connection: rooms and tables can be asked for.
+    bool isInSession() const;
+    /// No table has been seen on this connection.
+    bool isBeforeTable() const;
     bool nonGameState() const;
     bool isGoingHome() const override { return home.isGoingHome; }
     /// Home is shown at the next return to the front.
@@ -78,6 +86,7 @@ public:
     void onRoomDataLoaded() override;
     void onOutOfCredits(const CommunityUserProduct& product, WhenShort then) override;
     void keepAlive() override;
+    void saveSelfUserInfo() override;
     void loadPlayerProfileDataByPM(PlayerModel& player) override;
 
 private:

@@ -66,11 +66,7 @@ void Recovery::handleServerError(const MethodObject& reply) {
         _logic.replies.handleMeldError(reply);
     } else if (method == MethodName::JOIN_TABLE) {
         report("JoinTableError");
-        if (code != 1405) {
-            _logic.mode = ApplicationMode::READY;
-            _logic.send(LogicManagerEvent::STATE_COMPLETE);
-        }
-        game().updateJoinTableError(code);
+        _logic.entry.handleSeatRefused(code);
     } else if (method == MethodName::JOIN_GAME) {
         report("JoinGameError");
         game().updateJoinGameError(code);
@@ -145,7 +141,12 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     _logic.mode = ApplicationMode::INIT;
     game().gameStatus = GameStatus::NONE;
     if (BasicResourceManager::instance().configuration().compressionMode) _logic.protocol().setCommpressionMode();
-    _logic.entry.login();
+    const bool isInGame = ScreenState::inGame() && !game().token.empty();
+    if (isInGame && !_logic.probe.isRunning()) {
+        _logic.entry.resumeGame();
+    } else {
+        _logic.entry.login();
+    }
 }
 
 void Recovery::sessionTimeout(ProtocolEvent&) {
@@ -187,7 +188,7 @@ void Recovery::onReloadNotice() {
 }
 
 void Recovery::cancelReconnects() {
-    time().cancel(this, &Recovery::onReloadNotice);
+    time().cancel(this);
 }
 
 void Recovery::leaveRouter() {

@@ -39,9 +39,9 @@ const std::string& at(const List& list, size_t place) {
 
 void TableSnapshots::handleGetTableView(const MethodObject& reply) {
     _logic.entry.onTableViewCame();
-    if (!ScreenState::inGame() || _logic.mode == ApplicationMode::LOGOUT) return;
-    if (_logic.mode == ApplicationMode::INIT && game().gameStatus == GameStatus::NONE) return;
+    if (!ScreenState::inGame() || !_logic.isInSession()) return;
 
+    _logic.turns.showResult();
     // Without counts there are no tiles to speak of.
     const bool hasTiles = reply.has("PlayerNumOfTiles");
     const auto textOf = [&](const char* name) { return hasTiles ? reply.getStringParam(name) : ""; };
@@ -89,12 +89,12 @@ void TableSnapshots::updateSeats(const MethodObject& reply) {
 }
 
 void TableSnapshots::replayMoves(const std::string& moves) {
+    HistoryManager::instance().resetHistory();
     for (const std::string& piece : split(moves, ";")) {
         Move move = Move::parseTileMove(piece + ";");
         if (move.entries.empty()) continue;
         if (!game().isSelfTurn()) move.setReverseMove();
-        HistoryManager::instance().addMove(move);
-        _logic.actions.moveTilesSwitch(move);
+        if (_logic.actions.moveTilesSwitch(move)) HistoryManager::instance().addMove(move);
         models().rack.updateGameButtons();
     }
 }
@@ -109,9 +109,8 @@ void TableSnapshots::findPlace(const MethodObject& reply) {
     if (self) {
         _logic.turns.askStillInGame();
         _logic.lonely.checkLonelyPlayer();
-        if (!isTooLate && self->playerIsSitting && !self->playerIsActive && !self->playerInGame) {
-            _logic.entry.joinGame(true);
-        }
+        const bool isWaiting = self->playerIsSitting && !self->playerIsActive && !self->playerInGame;
+        if (isWaiting && !isTooLate && !game().isResultOpen) _logic.entry.joinGame(true);
         if (std::exchange(_logic.recovery.isViewAfterMoveError, false)) {
             BasicResourceManager::instance().pingServer("GTB_after_tile", false);
         }
@@ -123,8 +122,8 @@ void TableSnapshots::findPlace(const MethodObject& reply) {
     } else if (isRunning) {
         time().after(0.2, this, &TableSnapshots::offerOtherRoom);
         ScreenState::resetLastInGamePresence();
-    } else if (!self && !isTooLate && models().table.freeSeat() > 0) {
-        _logic.entry.joinTable(models().table.freeSeat());
+    } else if (!self && !isTooLate) {
+        _logic.entry.takeFreeSeat();
     }
 }
 
@@ -139,7 +138,7 @@ void TableSnapshots::handleStartGame(const MethodObject& message) {
         track("LNotif_started");
         NotificationsManager::instance().showLocalNotification({"Game has started", "Good luck!", 2});
         game().showGameCost(true);
-        CommunityManager::instance().checkFutureSkill();
+        CommunityManager::instance().self.checkFutureSkill();
         return _logic.turns.onGameStarted();
     }
     if (_logic.nonReadyState() || !game().isGamePendingStatus()) return;
@@ -155,7 +154,6 @@ void TableSnapshots::handleStartGame(const MethodObject& message) {
     HistoryManager::instance().resetHistory();
     models().rack.updateStartGame(message.getStringParam("PlayerRack"));
     models().table.updateStartGame(message.getIntParam("PoolTilesCount"));
-    game().refresh();
 
     const List ids = listOf(message, "PlayerIDs"), counts = listOf(message, "PlayerNumOfTiles");
     const List scores = listOf(message, "PlayerScore");
@@ -171,6 +169,7 @@ void TableSnapshots::handleStartGame(const MethodObject& message) {
                                scores.empty() ? std::nullopt : std::optional(toInt(at(scores, i))));
         game().updateTempPlayersSeat(player.playerID, player.seatNumber());
     }
+    game().refresh();
     const bool isPlaying = self && self->playerInGame;
     if (isPlaying) {
         if (game().isSelfTurn()) _logic.turns.sendEmptyChatToRobots_IfNeeded();
@@ -189,7 +188,7 @@ void TableSnapshots::handleStartGame(const MethodObject& message) {
 }
 
 void TableSnapshots::checkFutureSkill() {
-    CommunityManager::instance().checkFutureSkill();
+    CommunityManager::instance().self.checkFutureSkill();
 }
 
 }  // namespace tilvora

@@ -35,8 +35,9 @@ void PlayerModel::updateAllProperties(const Seat& seat) {
 
 void PlayerModel::updateEmptySeat() {
     if (isPlayerSelf()) hasMelded = false;
+    const bool hasBecomeFree = playerIsSitting;
     store(false, {});
-    takeSeatInstead();
+    if (hasBecomeFree) takeSeatInstead();
 }
 
 void PlayerModel::store(bool isSitting, const Seat& seat) {

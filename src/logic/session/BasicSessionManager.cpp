@@ -1,6 +1,5 @@
 #include "logic/session/BasicSessionManager.h"
 
-#include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
@@ -14,6 +13,7 @@
 namespace tilvora {
 
 void BasicSessionManager::init() {
+    followLink.initBranch();
     NetworkManager& network = NetworkManager::instance();
     network.listen(NetworkManager::INTERNET_CHECKED, this, &BasicSessionManager::onInternetChecked);
     network.init();
@@ -38,6 +38,7 @@ void BasicSessionManager::finalInit() {
 
 void BasicSessionManager::initUser() {
     _login.isNewUser = false;
+    _deletion.resume();
     restLogin();
 }
 
@@ -45,7 +46,7 @@ void BasicSessionManager::restLogin() {
     finalInit();
     BasicResourceManager& resources = BasicResourceManager::instance();
     resources.unlisten(ResourceEvent::REQUIRED_LOADED, this, &BasicSessionManager::restLogin);
-    if (_isDeleting) {
+    if (_deletion.isUnderWay()) {
         _isLoginWanted = true;
         return;
     }
@@ -54,20 +55,13 @@ void BasicSessionManager::restLogin() {
 }
 
 void BasicSessionManager::goToLoginScreen(bool deletesAccount) {
-    const std::string& id = CommunityManager::instance().userID;
-    if (deletesAccount && !id.empty() && !std::exchange(_isDeleting, true))
-        time().after(1, this, &BasicSessionManager::deleteAccount, id);
+    if (deletesAccount) _deletion.start(CommunityManager::instance().userID);
     logic().home.leaveForGood();
     _login.forget();
     showLoginChoice();
 }
 
-void BasicSessionManager::deleteAccount(const std::string& id) {
-    rest().ask(RestCalls::DELETE_ACCOUNT, {id}, this, &BasicSessionManager::onDeleted);
-}
-
-void BasicSessionManager::onDeleted(RestReply&) {
-    _isDeleting = false;
+void BasicSessionManager::onDeletionEnd() {
     if (std::exchange(_isLoginWanted, false)) restLogin();
 }
 

@@ -5,6 +5,8 @@
 
 #include "base/Events.h"
 #include "base/Single.h"
+#include "logic/session/AccountDeletion.h"
+#include "logic/session/FollowLink.h"
 #include "logic/session/Login.h"
 
 namespace tilvora {
@@ -29,6 +31,7 @@ public:
     /// The login's screen as it stands: the choice, or at work.
     void showLogin();
 
+    FollowLink followLink;
     const std::string& userName() const { return _login.userName; }
     /// Whether this run has registered the player. Only the first reader hears of it.
     bool isNewUser() { return std::exchange(_login.isNewUser, false); }
@@ -36,12 +39,12 @@ public:
 private:
     void onInternetChecked();
     void finalInit();
-    void deleteAccount(const std::string& id);
-    void onDeleted(RestReply&);
+    void onDeletionEnd();
 
     Login _login{*this};
     bool _isInitiated = false;
-    bool _isDeleting = false, _isLoginWanted = false;  // who logs in again waits until the old account is gone
+    AccountDeletion _deletion{{this, &BasicSessionManager::onDeletionEnd}};
+    bool _isLoginWanted = false;  // a new login waits until the old account is gone
 };
 
 }  // namespace tilvora

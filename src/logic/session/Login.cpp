@@ -54,8 +54,11 @@ void Login::start() {
 }
 
 void Login::forget() {
+    endStarted();
+    _isUnderWay = _isWaitingForKey = false;
     userName.clear();
     isNewUser = false;
+    CommunityManager::instance().forgetPlayer();
     models().game.account.forget();  // the next player's skill opens other rooms
     RoomTypesManager::instance().roomBonusInitiated = false;
 }
@@ -71,6 +74,7 @@ void Login::askForKey() {
 void Login::onServerPublicKey(RestReply& reply) {
     if (!_isWaitingForKey) return;
     if (!reply.document) return onServerPublicKey_NoResponse();
+    CommunityManager::instance().features.getActiveFeatures();
     // In the clear anybody on the way could answer with a key of their own.
     if (!rest().isSecret()) return useKey({});
     useKey({reply.document.child("Mod").text(), reply.document.child("Exp").text()});
@@ -154,7 +158,11 @@ void Login::onRegister(RestReply& reply) {
     isNewUser = user.userName == userName;
     track(std::string("onRegister_2_") + (isNewUser ? "true" : "false"));
     if (!isNewUser) userName = rest().authorName = user.userName;  // an account that was there already
+    const std::string thanked = isNewUser ? std::exchange(_session.followLink.newPlayersFriend, "") : "";
     take(user);
+    if (thanked.empty()) return;
+    track("pwf_register_bonus_" + thanked);
+    CommunityManager::instance().inbox.createUserRequest_pwf(thanked);
 }
 
 void Login::take(CommunityUser user) {

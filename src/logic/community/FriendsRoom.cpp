@@ -1,9 +1,10 @@
-#include "logic/general/FriendsRoom.h"
+#include "logic/community/FriendsRoom.h"
 
 #include "base/Loose.h"
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
+#include "logic/general/GeneralController.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -12,12 +13,12 @@ namespace tilvora {
 void FriendsRoom::gotoMyRoomAs_pwf1() {
     track("pwf_navigateToMyRoom1");
     const std::optional<CommunityUser>& self = models().game.account.selfUser;
-    if (!self || self->roomId <= 0) return;
+    if (!self || self->roomId <= 0) return GeneralController::instance().giveUpRoom();
     rest().ask(RestCalls::ROOM, {toText(self->roomId)}, this, &FriendsRoom::gotoMyRoomAs_pwf2);
 }
 
 void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
-    if (!reply.document) return (void)track("pwf_err1");
+    if (!reply.document) return fail("pwf_err1");
     models().game.updateUserRoomSettings(parseUserRoomSettingsObject(reply.document), true);
     CommunityUserRoom room = models().game.tmpUserRoom;
     const int maxSkill = RoomTypesManager::instance().mobile().maxSkill, theme = 19;
@@ -36,16 +37,21 @@ void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
 }
 
 void FriendsRoom::onSaved(RestReply& reply) {
-    if (!reply.document) return (void)track("pwf_setUserRoom_err1");
+    if (!reply.document) return fail("pwf_setUserRoom_err1");
     models().game.updateUserRoomSettings(parseUserRoomSettingsObject(reply.document), true);
     gotoMyRoomAs_pwf3();
 }
 
 void FriendsRoom::gotoMyRoomAs_pwf3() {
     track("pwf_navigateToMyRoom3");
-    ScreenState::isPWFmode = true;
     const Room& room = models().game.room;
     logic().entry.goToRoom(room.catID, toInt(room.roomID));
+    ScreenState::isPWFmode = true;  // until there is another way, or none
+}
+
+void FriendsRoom::fail(const char* label) {
+    track(label);
+    GeneralController::instance().giveUpRoom();
 }
 
 }  // namespace tilvora

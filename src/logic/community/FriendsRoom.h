@@ -9,11 +9,13 @@ namespace tilvora {
 class FriendsRoom : public Owner {
 public:
     void gotoMyRoomAs_pwf1();
+    void giveUp() { endStarted(); }
 
 private:
     void gotoMyRoomAs_pwf2(RestReply& reply);
     void onSaved(RestReply& reply);
     void gotoMyRoomAs_pwf3();
+    void fail(const char* label);
 };
 
 }  // namespace tilvora

@@ -1,0 +1,60 @@
+#include "logic/community/RoomRules.h"
+
+#include "base/TextTools.h"
+#include "framework/ScreenState.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralController.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+RoomRules::RoomRules() : _room([this] { loadRoomSettings(); }, [this] { onEnd(); }) {}
+
+void RoomRules::giveUp() {
+    _room.stop();
+    endStarted();
+    friendsRoom.giveUp();
+}
+
+void RoomRules::activateUserRoomProcess(bool isOn) {
+    if (!isOn) return _room.stop();
+    const Configuration& settings = BasicResourceManager::instance().configuration();
+    _room.start({settings.userRoomProcessInterval, settings.userRoomProcessRepeat});
+}
+
+void RoomRules::loadRoomSettings() {
+    const std::string& room = models().game.room.roomID;
+    if (room.empty()) return;
+    const RestCall& call = ScreenState::isPWFmode ? RestCalls::ROOM_UNCACHED : RestCalls::ROOM;
+    rest().ask(call, {room}, this, &RoomRules::onRoom);
+}
+
+void RoomRules::onRoom(RestReply& reply) {
+    if (!reply.document) return;
+    _room.stop();
+    models().game.updateUserRoomSettings(parseUserRoomSettingsObject(reply.document));
+}
+
+void RoomRules::onEnd() {
+    // An address that has once given rules is not to blame.
+    if (!logic().entry.userRoomDataLoaded) CommunityManager::instance().switchREST("userRoom");
+}
+
+void RoomRules::saveUserRoom(const CommunityUserRoom& room) {
+    rest().ask(RestCalls::SET_ROOM, {}, this, &RoomRules::onRoom, parseRoomToXML(room));
+}
+
+void RoomRules::createSelfUserRoomId() {
+    rest().ask(RestCalls::OWN_ROOMS, {CommunityManager::instance().userID}, this, &RoomRules::onOwnRooms);
+}
+
+void RoomRules::onOwnRooms(RestReply& reply) {
+    // "PRIVATE,PRACTICE"
+    const std::vector<std::string> ids = split(reply.document.child("Values").text());
+    if (ids.size() < 2) return GeneralController::instance().giveUpRoom();
+    GeneralController::instance().goToRoom(toInt(ids[1]));
+}
+
+}  // namespace tilvora

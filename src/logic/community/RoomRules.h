@@ -1,0 +1,39 @@
+#pragma once
+
+#include "base/Owner.h"
+#include "framework/records/CommunityUserRoom.h"
+#include "logic/community/FriendsRoom.h"
+#include "logic/community/PollingProcess.h"
+#include "logic/community/RESTProtocol.h"
+
+namespace tilvora {
+
+/// The rules of the room that the player is on the way to, and the ways to the player's own rooms, which only the
+/// service knows.
+class RoomRules : public Owner {
+public:
+    RoomRules();
+
+    /// Asks for the rules until they come.
+    void activateUserRoomProcess(bool isOn);
+    bool isAsking() const { return _room.isRunning(); }
+    void saveUserRoom(const CommunityUserRoom& room);
+
+    /// Into the practice room.
+    void createSelfUserRoomId();
+    /// Into the one for friends.
+    FriendsRoom friendsRoom;
+
+    /// There is another way, or none: the answers that this one waits for find nobody.
+    void giveUp();
+
+private:
+    void loadRoomSettings();
+    void onEnd();
+    void onRoom(RestReply& reply);
+    void onOwnRooms(RestReply& reply);
+
+    PollingProcess _room;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,154 @@
+#include "logic/community/SelfUser.h"
+
+#include "base/Device.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/ScreenState.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double KEEP_ALIVE = 180;  // seconds
+
+UserAccount& account() {
+    return models().game.account;
+}
+
+PollingProcess::Rhythm mandatoryRhythm() {
+    const Configuration& settings = BasicResourceManager::instance().configuration();
+    return {settings.mandatoryDataProcessInterval, settings.mandatoryDataProcessRepeat};
+}
+
+/// Where the player is, as the service counts it; 0 says nothing.
+int presence() {
+    const std::string& screen = ScreenState::currentScreen();
+    if (screen == ScreenState::SCREEN_HOME) return 2;
+    if (screen != ScreenState::SCREEN_GAME) return 0;
+    const bool isPlaying = models().table.isSelfInGame() && models().game.isGameProgressStatus();
+    return ScreenState::isPWFmode && !isPlaying ? -3 : 1;  // -3: a friend may join
+}
+
+template <class Operation>
+void askForSelf(SelfUser* asker, Operation operation) {
+    rest().ask(RestCalls::USER_DATA, {CommunityManager::instance().userID}, asker, operation);
+}
+
+}  // namespace
+
+SelfUser::SelfUser()
+    : _selfUser([this] { loadSelfUserData(); }, [this] { onSelfUserEnd(); }),
+      _balance([this] { loadUserBalance(); }, [this] { onBalanceEnd(); }),
+      _skill([this] { getSelfUserSkillData(); }, [] {}) {}
+
+void SelfUser::forgetPlayer() {
+    for (PollingProcess* process : {&_selfUser, &_balance, &_skill}) process->stop();
+    endStarted();
+}
+
+// Profile and coins.
+
+void SelfUser::activateSelfUserProcess(bool isOn) {
+    if (!isOn) return _selfUser.stop();
+    _selfUser.start(mandatoryRhythm());
+}
+
+void SelfUser::loadSelfUserData() {
+    askForSelf(this, &SelfUser::onSelfUser);
+}
+
+void SelfUser::onSelfUser(RestReply& reply) {
+    if (!reply.document) return;
+    _selfUser.stop();
+    const CommunityUser user = parseUserData(reply.document);
+    account().updateSelfUser(user);
+    take(user);
+    GeneralModel::instance().updateUserSkill(user.gameSkill, user.rankPercent);
+}
+
+void SelfUser::onSelfUserEnd() {
+    if (!account().wasSelfUserLoaded()) CommunityManager::instance().switchREST("selfUser");
+}
+
+void SelfUser::take(const CommunityUser& user) {
+    account().updateActiveProducts(user);
+    account().updateUserBalance(user.userBalance);
+    if (_balance.isRunning() && user.userBalance != _lastUserBalance) _balance.stop();
+    GeneralModel::instance().updateUserBalance(
+        {.userBalance = user.userBalance, .boosters = user.activatedBoosters, .lottery = user.activatedLottery});
+}
+
+void SelfUser::activateUserBalanceProcess(bool isOn) {
+    if (!isOn) return _balance.stop();
+    if (!_balance.isRunning()) _lastUserBalance = account().userBalance;
+    _balance.start(mandatoryRhythm());
+}
+
+void SelfUser::loadUserBalance() {
+    askForSelf(this, &SelfUser::onBalance);
+}
+
+void SelfUser::onBalance(RestReply& reply) {
+    if (!reply.document) return;
+    const CommunityUser user = parseUserData(reply.document);
+    account().updateSelfUserInfo(user);
+    take(user);
+}
+
+void SelfUser::onBalanceEnd() {
+    if (!account().wasUserBalanceLoaded()) CommunityManager::instance().switchREST("userBalance");
+}
+
+void SelfUser::saveSelfUserInfo(const CommunityUser& user) {
+    rest().tell(RestCalls::SET_USER, {toText(user.id)}, parseUserInfoToXML(user));
+}
+
+// Skill.
+
+void SelfUser::activateSelfUserInfoProcess(bool isOn) {
+    if (!isOn) return _skill.stop();
+    _skill.start({.interval = 8, .repeat = 5}, PollingProcess::First::AfterInterval);
+}
+
+void SelfUser::getSelfUserSkillData() {
+    askForSelf(this, &SelfUser::onSkill);
+}
+
+void SelfUser::onSkill(RestReply& reply) {
+    if (!reply.document || !account().selfUser) return;
+    const CommunityUser user = parseUserData(reply.document), &known = *account().selfUser;
+    if (user.gameSkill == known.gameSkill && user.rankPercent == known.rankPercent) return;
+    _skill.stop();
+    GeneralModel::instance().updateUserSkill(user.gameSkill, user.rankPercent);
+    account().updateSelfUserInfo(user);
+}
+
+void SelfUser::checkFutureSkill() {
+    int ranks = 0;
+    for (const PlayerModel& player : models().table.players()) {
+        if (player.playerIsSitting && player.profile()) ranks += player.profile()->rank;
+    }
+    rest().ask(RestCalls::FUTURE_SKILL, {logic().membershipID, toText(ranks)}, this, &SelfUser::onFutureSkill);
+}
+
+void SelfUser::onFutureSkill(RestReply& reply) {
+    account().futureSkillVector = parsePlayersSkills(reply.document);
+}
+
+// Presence.
+
+void SelfUser::keepAlive() {
+    time().cancel(this, &SelfUser::keepAlive);
+    const int where = presence();
+    const std::string& id = CommunityManager::instance().userID;
+    if (where == 0 || id.empty()) return;
+    rest().tell(RestCalls::KEEP_ALIVE, {id, toText(where), device().id()});
+    time().after(KEEP_ALIVE, this, &SelfUser::keepAlive);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "base/Owner.h"
+#include "framework/records/CommunityUser.h"
+#include "logic/community/PollingProcess.h"
+#include "logic/community/RESTProtocol.h"
+
+namespace tilvora {
+
+/// The logged-in player as the service knows them: profile, coins, skill, and where they are. What is missing is asked
+/// for until it comes, or until the login ends.
+class SelfUser : public Owner {
+public:
+    SelfUser();
+
+    /// Profile and coins.
+    void activateSelfUserProcess(bool isOn);
+    /// Until the coins have changed.
+    void activateUserBalanceProcess(bool isOn);
+    /// After a game: until the skill has changed.
+    void activateSelfUserInfoProcess(bool isOn);
+    /// What each place in the running game would do for the skill.
+    void checkFutureSkill();
+    void saveSelfUserInfo(const CommunityUser& user);
+    /// Tells where the player is, now and every 3 minutes.
+    void keepAlive();
+
+    void forgetPlayer();
+
+private:
+    void loadSelfUserData();
+    void loadUserBalance();
+    void getSelfUserSkillData();
+    void onSelfUserEnd();
+    void onBalanceEnd();
+    void onSelfUser(RestReply& reply);
+    void onBalance(RestReply& reply);
+    void onSkill(RestReply& reply);
+    void onFutureSkill(RestReply& reply);
+    void take(const CommunityUser& user);
+
+    PollingProcess _selfUser, _balance, _skill;
+    int _lastUserBalance = 0;
+};
+
+}  // namespace tilvora

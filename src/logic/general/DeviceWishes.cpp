@@ -1,0 +1,130 @@
+#include "logic/general/DeviceWishes.h"
+
+#include "base/Coding.h"
+#include "base/Loose.h"
+#include "base/Random.h"
+#include "base/Services.h"
+#include "base/TextTools.h"
+#include "device/Outside.h"
+#include "framework/Lang.h"
+#include "framework/PARAMETERS.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+/// `isDone` is what the device has answered.
+void explain(bool isDone) {
+    if (!isDone) GeneralModel::instance().showWindow("tooltip", "UI_notAvailable");
+}
+
+std::string oneOf(int pictures) {
+    return std::to_string(dice().whole(1, pictures)) + ".png";
+}
+
+/// An empty one when there is nothing to tell.
+SocialNetwork::Post postOf(const GeneralViewEvent::Share& news) {
+    if (news.eventName == "NEW_SKILL") {
+        const int skill = toInt(news.eventValue);
+        if (skill < 1 || skill > 200) return {};
+        const std::string number = std::to_string(skill);
+        return {replaceAll(text("UI_logic_share4"), "[SKILL]", number), "", "2_shareSkill" + number + ".png"};
+    }
+    if (news.eventName == "WINNER") {
+        const unsigned category = models().game.room.catID;
+        const bool isSpecial = category == 8 || category == 14;
+        return {text("UI_logic_share3"), "",
+                isSpecial ? "2_winner_vip_" + PARAMETERS::instance().getRoomNameByCatId(category) + ".png"
+                          : "2_winner" + oneOf(6)};
+    }
+    if (news.eventName == "DAILY_BONUS" && models().game.playerSettings.share_daily) {
+        const std::string words = text("UI_logic_share2");
+        return {words, words, "Share_Daily_Bonus_" + oneOf(3)};
+    }
+    return {};
+}
+
+}  // namespace
+
+void DeviceWishes::setView(EventSource& view) {
+    view.listen(GeneralViewEvent::SHARE_PWF, this, &DeviceWishes::onShareLink);
+    view.listen(GeneralViewEvent::TYPE_UI_SHARE_EVENT, this, &DeviceWishes::onSharePost);
+    view.listen(GeneralViewEvent::TYPE_UI_INVITE_FRIENDS, this, &DeviceWishes::onInviteFriends);
+    view.listen(GeneralViewEvent::TYPE_UI_ASK_BOOSTERS, this, &DeviceWishes::onAskBoosters);
+    view.listen(GeneralViewEvent::TYPE_UI_SEND_BOOSTERS, this, &DeviceWishes::onSendBoosters);
+    view.listen(GeneralViewEvent::TYPE_UI_SEND_LOTTERY, this, &DeviceWishes::onSendLottery);
+    view.listen(GeneralViewEvent::SEND_EMAIL, this, &DeviceWishes::onMail);
+    view.listen(GeneralViewEvent::OPEN_APP_IN_STORE, this, &DeviceWishes::onStorePage);
+    view.listen(GeneralViewEvent::TYPE_PURCHASE_ITEM, this, &DeviceWishes::onPurchase);
+    view.listen(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO, this, &DeviceWishes::onRewardedVideo);
+    view.listen(GeneralViewEvent::TYPE_OPEN_CONSENT_FORM, this, &DeviceWishes::onConsent);
+    view.listen(GeneralViewEvent::TYPE_UI_ADD_CAMERA_IMAGE, this, &DeviceWishes::onCamera);
+}
+
+// Friends.
+
+void DeviceWishes::onSharePost(GeneralViewEvent::Share& news) {
+    // Offered after a win or a new level; without a network nobody has to know of it.
+    const SocialNetwork::Post post = postOf(news);
+    if (services().socialNetwork->isAvailable() && !post.text.empty()) explain(services().socialNetwork->share(post));
+}
+
+void DeviceWishes::onInviteFriends() {
+    explain(services().socialNetwork->inviteFriends());
+}
+
+void DeviceWishes::onAskBoosters() {
+    explain(services().socialNetwork->sendRequest("booster", {}));
+}
+
+void DeviceWishes::onSendBoosters() {
+    explain(services().socialNetwork->sendRequest("booster", {}));
+}
+
+void DeviceWishes::onSendLottery() {
+    explain(services().socialNetwork->sendRequest("lottery", {}));
+}
+
+// Other programs.
+
+void DeviceWishes::onMail() {
+    const std::string& address = BasicResourceManager::instance().configuration().supportMail;
+    const std::string body = "UserID:" + CommunityManager::instance().userID + "  ";
+    open(address.empty() ? "" : "mailto:" + address + "?subject=Support&body=" + percentEncode(body));
+}
+
+void DeviceWishes::onStorePage() {
+    open(BasicResourceManager::instance().configuration().storePage);
+}
+
+void DeviceWishes::open(const std::string& address) {
+    outside().open(address, {this, &DeviceWishes::onOpened});
+}
+
+void DeviceWishes::onOpened(bool& isTaken) {
+    explain(isTaken);
+}
+
+// Store, adverts and camera.
+
+void DeviceWishes::onPurchase(GeneralViewEvent::Text& productId) {
+    explain(services().purchases->buy(productId.text));
+}
+
+void DeviceWishes::onRewardedVideo() {
+    explain(services().adverts->playRewardedVideo());
+}
+
+void DeviceWishes::onConsent() {
+    explain(services().adverts->askForConsent());
+}
+
+void DeviceWishes::onCamera() {
+    explain(outside().canPickPicture());
+}
+
+}  // namespace tilvora

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+#include "base/Events.h"
+#include "logic/general/GeneralViewEvent.h"
+#include "logic/general/LinkSharing.h"
+
+namespace tilvora {
+
+/// The wishes that the device fulfils, with its other programs, its store, adverts and networks. What a device lacks,
+/// the player reads.
+class DeviceWishes : public Owner {
+public:
+    void setView(EventSource& view);
+
+private:
+    void onShareLink(GeneralViewEvent::Text& channel) { _sharing.shareLink(channel.text); }
+    void onSharePost(GeneralViewEvent::Share& news);
+    void onInviteFriends();
+    void onAskBoosters();
+    void onSendBoosters();
+    void onSendLottery();
+    void onMail();
+    void onStorePage();
+    void onPurchase(GeneralViewEvent::Text& productId);
+    void onRewardedVideo();
+    void onConsent();
+    void onCamera();
+    void open(const std::string& address);
+    void onOpened(bool& isTaken);
+
+    LinkSharing _sharing;
+};
+
+}  // namespace tilvora

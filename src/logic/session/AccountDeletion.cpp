@@ -1,0 +1,39 @@
+#include "logic/session/AccountDeletion.h"
+
+#include "base/Time.h"
+#include "framework/GeneralCachManager.h"
+#include "logic/general/GeneralModel.h"
+
+namespace tilvora {
+
+namespace {
+constexpr const char* WISH = "accountToDelete";
+}
+
+void AccountDeletion::start(const std::string& userID) {
+    if (_isUnderWay || userID.empty()) return;
+    _isUnderWay = true;
+    GeneralCachManager::instance().setValue(userID, WISH);
+    time().after(1, this, &AccountDeletion::ask, userID);  // the game hears the player's goodbye first
+}
+
+void AccountDeletion::resume() {
+    const std::string userID = GeneralCachManager::instance().getStringValueByKey(WISH).value_or("");
+    if (_isUnderWay || userID.empty()) return;
+    _isUnderWay = true;
+    ask(userID);
+}
+
+void AccountDeletion::ask(const std::string& userID) {
+    rest().ask(RestCalls::DELETE_ACCOUNT, {userID}, this, &AccountDeletion::onReply);
+}
+
+void AccountDeletion::onReply(RestReply& reply) {
+    _isUnderWay = false;
+    GeneralCachManager::instance().setValue("", WISH);
+    const bool isDone = reply.isAnswered && reply.error.empty();
+    if (!isDone) GeneralModel::instance().showWindow("tooltip", "UI_Settings_delete_account_failed");
+    _done();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+#include "base/Callback.h"
+#include "logic/community/RESTProtocol.h"
+
+namespace tilvora {
+
+/// Has the service delete an account. The wish is kept on the device until there is an answer, so that the end of the
+/// program does not end it; without an answer the player reads that the account is still there.
+class AccountDeletion : public Owner {
+public:
+    /// `done` is called once it is over, whatever came of it.
+    explicit AccountDeletion(Callback<> done) : _done(std::move(done)) {}
+
+    void start(const std::string& userID);
+    /// What an earlier run has begun.
+    void resume();
+    bool isUnderWay() const { return _isUnderWay; }
+
+private:
+    void ask(const std::string& userID);
+    void onReply(RestReply& reply);
+
+    Callback<> _done;
+    bool _isUnderWay = false;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,29 @@
+#include "logic/session/FollowLink.h"
+
+#include "base/Json.h"
+#include "base/Services.h"
+#include "framework/Labels.h"
+#include "framework/ScreenState.h"
+#include "logic/community/FriendsOnline.h"
+
+namespace tilvora {
+
+void FollowLink::initBranch() {
+    services().deepLinks->start({this, &FollowLink::onLink});
+}
+
+void FollowLink::onLink(std::string& parameters) {
+    const std::optional<Json> link = parseJson(parameters);
+    if (!link) return (void)track("pwf_branch_succ_err1_0");
+    const std::string id = (*link)["FollowMe"].text();
+    if (!(*link)["+clicked_branch_link"].flag() || id.empty()) return;
+    newPlayersFriend = id;
+    FriendsOnline::instance().followID = id;
+    track("pwf_branch_succ_deepFollow1");
+    // On any other screen the player hears of the friend once home is shown.
+    if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
+    track("pwf_branch_succ_deepFollow2");
+    FriendsOnline::instance().startFriendsCall();
+}
+
+}  // namespace tilvora

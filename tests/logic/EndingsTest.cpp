@@ -1,0 +1,154 @@
+#include <gmock/gmock.h>
+
+#include "framework/protocol/MethodName.h"
+#include "logic/community/CommunityManager.h"
+#include "tests/logic/GameTest.h"
+
+namespace tilvora {
+namespace {
+
+// What is begun for a player, a room or a game ends with it.
+
+using localserver::Mishap;
+using testing::HasSubstr;
+using testing::Not;
+
+constexpr const char* LOGOUT = "logout_and_delete";
+
+TEST_F(GameTest, NothingOfAPlayerGoesOnAfterTheLogout) {
+    // Profile, coins and skill are asked for, and nobody answers.
+    servers.first.reset();
+    servers.second.reset();
+    SelfUser& self = CommunityManager::instance().self;
+    self.activateSelfUserProcess(true);
+    self.activateUserBalanceProcess(true);
+    self.activateSelfUserInfoProcess(true);
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {LOGOUT});
+    desktop.clock().advance(30);
+    EXPECT_EQ(wait(300), "");
+}
+
+TEST_F(GameTest, ALateAnswerIsNotForTheNextPlayer) {
+    models().game.account.selfUser->gameSkill = 50;
+    servers.community.mishap("playerInfo", {.delay = 4});
+    CommunityManager::instance().self.activateSelfUserProcess(true);
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {LOGOUT});
+    desktop.clock().advance(10);
+    EXPECT_FALSE(models().game.account.wasSelfUserLoaded());
+    EXPECT_FALSE(models().game.account.wasUserBalanceLoaded());
+}
+
+TEST_F(GameTest, AWayIntoARoomThatTakesTooLongEndsAtHome) {
+    const struct {
+        const char *action, *call;
+        Mishap mishap;
+    } cases[] = {
+        {"rooms", "rooms/", {.delay = 26}},  // the rules come when the player has given up
+        {"rooms", "rooms/", {.isSilent = true}},
+        {"practice", "CreateDefaultRoom", {.isSilent = true}},
+        {"practice", "CreateDefaultRoom", {.cutAt = 0}},
+        {"practice", "CreateDefaultRoom", {.delay = 26}},
+        {"pwf", "rooms/", {.isSilent = true}},
+        {"pwf", "rooms/", {.delay = 26}},
+        {"pwf", "rooms/", {.body = "<Error><Message>no</Message></Error>"}},
+    };
+    for (const auto& c : cases) {
+        for (int i = 0; i < 3; ++i) servers.community.mishap(c.call, c.mishap);
+        const int balance = models().game.account.userBalance;
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {c.action, 1});
+        EXPECT_EQ(wait(100), "tooltip:UI_CheckInternet home ") << c.action << ' ' << c.call << ' ' << c.mishap.delay;
+        EXPECT_FALSE(logic().protocol().isConnected());
+        EXPECT_EQ(models().game.account.userBalance, balance);
+        EXPECT_FALSE(ScreenState::isPWFmode);
+        // The next room is an ordinary one.
+        end();
+        ASSERT_TRUE(enterRoom()) << c.action;
+        EXPECT_FALSE(ScreenState::isPWFmode);
+        ASSERT_TRUE(goHome());
+    }
+}
+
+TEST_F(GameTest, RulesThatDoNotComeDoNotBlameAnAddressThatHasGivenSome) {
+    ASSERT_TRUE(enterRoom() && goHome());
+    const std::string address = rest().serverName();
+    for (int i = 0; i < 3; ++i) servers.community.mishap("rooms/", {.isSilent = true});
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    desktop.clock().advance(60);
+    EXPECT_EQ(rest().serverName(), address);
+}
+
+TEST_F(GameTest, WhoLeavesAfterALookAwayStaysAtHome) {
+    ASSERT_TRUE(enterRoom());
+    lookAway(5);
+    desktop.clock().advance(1.5);  // the game would reconnect in half a second
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"home"});
+    EXPECT_EQ(wait(30), "home ");
+    EXPECT_FALSE(logic().protocol().isConnected());
+}
+
+TEST_F(GameTest, ACriticalErrorLeadsHomeOnce) {
+    ASSERT_TRUE(enterRoom());
+    road.clear();
+    logic().protocol().send(ProtocolEvent::CRITICAL_ERROR, {});
+    desktop.clock().advance(10);
+    EXPECT_EQ(road, "home ");
+}
+
+TEST_F(GameTest, ASeatThatIsRefusedIsNotAskedForWithoutEnd) {
+    for (const int code : {1403, 1406, 1407}) {
+        for (int i = 0; i < 50; ++i) servers.games.refuseNext(MethodName::JOIN_TABLE, code);
+        const int before = messages(MethodName::JOIN_TABLE);
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+        desktop.clock().advance(12);
+        EXPECT_TRUE(ScreenState::inGame()) << "the player watches";
+        EXPECT_EQ(messages(MethodName::JOIN_TABLE) - before, code == 1403 ? 2 : 1) << code;
+        servers.games.forgetMishaps();
+
+        // In another room the player gets a seat; the one that was left is asked for none.
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+        EXPECT_TRUE(waitFor(15, [] { return models().table.isSelfPlayer(); }));
+        EXPECT_EQ(messages(MethodName::JOIN_TABLE) - before, code == 1403 ? 3 : 2) << code;
+        ASSERT_TRUE(goHome());
+    }
+}
+
+TEST_F(GameTest, ADeletionIsOverWhenTheServiceHasAnswered) {
+    constexpr const char* FAILED = "tooltip:UI_Settings_delete_account_failed ";
+    const struct {
+        Mishap mishap;
+        bool endsAtOnce;  // the player closes the game
+        const char* told;
+    } cases[] = {
+        {{}, false, ""},
+        {{}, true, ""},
+        {{.body = "<Error><Message>no</Message></Error>"}, false, FAILED},
+        {{.isSilent = true}, false, FAILED},
+        {{.isSilent = true}, true, FAILED},
+    };
+    for (const auto& c : cases) {
+        ASSERT_TRUE(goHome());
+        const std::string player = CommunityManager::instance().userID;
+        servers.community.mishap("deleteuser", c.mishap);
+        wish(GeneralViewEvent::TYPE_UI_LOGIN, {LOGOUT});
+        if (c.endsAtOnce) {
+            desktop.clock().advance(0.2);
+            end();
+            start();
+        }
+        EXPECT_EQ(wait(25), c.endsAtOnce ? std::string(c.told) + "user home " : c.told);
+        EXPECT_EQ(callsTo("deleteuser/" + player), 1);
+        end();
+    }
+}
+
+TEST_F(GameTest, ANewStartAsksForNothingOfTheOldOne) {
+    CommunityManager::instance().self.activateUserBalanceProcess(true);
+    servers.first.reset();
+    servers.second.reset();
+    wish(GeneralViewEvent::TYPE_NET_RECONNECT);
+    desktop.clock().advance(60);  // the login has failed
+    EXPECT_EQ(wait(300), "");
+}
+
+}  // namespace
+}  // namespace tilvora

@@ -1,0 +1,120 @@
+#include <gmock/gmock.h>
+
+#include "base/Services.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/community/FriendsOnline.h"
+#include "tests/logic/GameTest.h"
+
+namespace tilvora {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+template <class... Types>
+std::string unheard(const EventSource& view, const Types&... types) {
+    std::string names;
+    ((names += view.hasListener(types) ? "" : types.text()), ...);
+    return names;
+}
+
+TEST_F(GameTest, EveryWishIsHeard) {
+    using Wish = GeneralViewEvent;
+    const std::string missing =
+        unheard(view, Wish::TYPE_UI_NAVIGATE, Wish::TYPE_UI_LOGIN, Wish::TYPE_NET_RECONNECT, Wish::TYPE_STAND_UP,
+                Wish::TYPE_CHECK_CONNECTION, Wish::LOGOUT_AND_RESET, Wish::TYPE_UI_SEND_CHAT,
+                Wish::TYPE_UI_FRIEND_IS_ONLINE_CANCELED, Wish::SHARE_PWF, Wish::TYPE_UI_SHARE_EVENT,
+                Wish::TYPE_UI_INVITE_FRIENDS, Wish::SEND_EMAIL, Wish::TYPE_DAILY_BONUS, Wish::TYPE_DAILY_BONUS_CHECK,
+                Wish::TYPE_FB_CONNECT_BONUS, Wish::TYPE_UI_BONUS_COUNTDOWN, Wish::TYPE_UI_INBOX_CLICK,
+                Wish::TYPE_UI_INBOX_REQUEST_UPDATE, Wish::TYPE_UI_CREATE_USER_REQUEST, Wish::TYPE_UI_ASK_BOOSTERS,
+                Wish::TYPE_UI_SEND_BOOSTERS, Wish::TYPE_UI_SEND_LOTTERY, Wish::TYPE_UI_INBOX_CAMPAIGNS,
+                Wish::TYPE_UI_CAMPAIGN_COLLECT, Wish::TYPE_PURCHASE_ITEM, Wish::TYPE_QUENLA_REOPEN_LAST_PURCHASE,
+                Wish::ON_PAYMENT_CLOSED, Wish::OPEN_APP_IN_STORE, Wish::TYPE_UI_OFFER_CLOSED, Wish::TYPE_UI_OFFER_READY,
+                Wish::TYPE_UI_PLAY_REWARD_VIDEO, Wish::TYPE_UI_SETTINGS_UPDATE, Wish::TYPE_UI_SELF_USER_WINDOW,
+                Wish::TYPE_OPEN_LANG_OPTIONS, Wish::TYPE_OPEN_CONSENT_FORM, Wish::TYPE_UI_CHECK_MOBILE_INIT,
+                Wish::TYPE_UI_ADD_CAMERA_IMAGE, Wish::TYPE_UI_SEND_ANALYTICS);
+    EXPECT_EQ(missing, "");
+}
+
+TEST_F(GameTest, WhatTheDeviceLacksIsSaid) {
+    const auto heard = [&](auto&&... wished) {
+        road.clear();
+        wish(wished...);
+        return road;
+    };
+    using Wish = GeneralViewEvent;
+    constexpr const char* NO = "tooltip:UI_notAvailable ";
+    EXPECT_EQ(heard(Wish::TYPE_PURCHASE_ITEM, Wish::Text{"package_1"}), NO);
+    for (const EventType<>& type :
+         {Wish::TYPE_UI_PLAY_REWARD_VIDEO, Wish::TYPE_OPEN_CONSENT_FORM, Wish::SEND_EMAIL, Wish::TYPE_UI_INVITE_FRIENDS,
+          Wish::OPEN_APP_IN_STORE, Wish::TYPE_UI_ADD_CAMERA_IMAGE, Wish::TYPE_UI_ASK_BOOSTERS}) {
+        EXPECT_EQ(heard(type), NO) << type.text();
+    }
+    EXPECT_EQ(heard(Wish::TYPE_UI_SHARE_EVENT, Wish::Share{"WINNER", ""}), "") << "nobody asked for it";
+}
+
+TEST_F(GameTest, ALinkThatNoProgramTakesCanBePasted) {
+    wish(GeneralViewEvent::SHARE_PWF, {"email"});
+    ASSERT_EQ(desktop.outside.opened.size(), 1U);
+    EXPECT_THAT(desktop.outside.opened[0], HasSubstr("mailto:?subject="));
+    desktop.outside.hasPrograms = false;
+    for (const char* channel : {"email", "sms", "whatsapp", "share"}) {
+        desktop.outside.copied.clear();
+        road.clear();
+        wish(GeneralViewEvent::SHARE_PWF, {channel});
+        EXPECT_THAT(road, HasSubstr("tooltip:")) << channel;
+        EXPECT_THAT(desktop.outside.copied, HasSubstr(CommunityManager::instance().userID)) << channel;
+    }
+}
+
+TEST_F(GameTest, APlayerWhoLooksAwayIsCalledBack) {
+    struct Noticeboard : Notifications {
+        explicit Noticeboard(std::vector<std::string>& itsTitles) : titles(itsTitles) {}
+        void show(const std::string& title, const std::string&) override { titles.push_back(title); }
+        std::vector<std::string>& titles;
+    };
+    std::vector<std::string> titles;
+    services().notifications = std::make_unique<Noticeboard>(titles);
+    ASSERT_TRUE(enterRoom());
+    desktop.clock().advance(1);
+    app().setActive(false);
+    desktop.clock().advance(20);
+    EXPECT_THAT(titles, Contains("Game has started"));
+    app().setActive(true);
+    desktop.clock().advance(3);
+    titles.clear();
+    ASSERT_TRUE(goHome());
+    lookAway(1);
+    app().setActive(false);
+    desktop.clock().advance(8 * 24 * 60 * 60);
+    EXPECT_THAT(titles, ElementsAre("Free gifts every day", "Free gifts every day"));
+}
+
+TEST(FollowLinkTest, ALinkNamesAFriendWhomThePlayerFollows) {
+    struct Links : DeepLinks {
+        void start(const Callback<std::string>& itsOpened) override { opened = itsOpened; }
+        Callback<std::string> opened;
+    };
+    const struct {
+        const char *parameters, *friendId;
+    } cases[] = {
+        {R"({"+clicked_branch_link":true,"FollowMe":"42"})", "42"},
+        {R"({"+clicked_branch_link":true,"FollowMe":42})", "42"},
+        {R"({"+clicked_branch_link":false,"FollowMe":"42"})", ""},
+        {R"({"FollowMe":"42"})", ""},
+        {R"({"+clicked_branch_link":true,"FollowMe":""})", ""},
+        {"rubbish", ""},
+    };
+    for (const auto& c : cases) {
+        TestClient client;
+        services().deepLinks = std::make_unique<Links>();
+        client.start();
+        client.desktop.clock().advance(2);
+        static_cast<Links&>(*services().deepLinks).opened(std::string(c.parameters));
+        EXPECT_EQ(FriendsOnline::instance().followID, c.friendId) << c.parameters;
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
