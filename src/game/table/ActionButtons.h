@@ -1,0 +1,56 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "game/table/PoolCounter.h"
+#include "game/table/Rack.h"
+#include "ui/pieces/ArtPiece.h"
+
+namespace tilvora {
+
+class Button;
+
+/// What the player can do in their turn, one button below the other. Each size of the table has a column of its own:
+/// with words beside the normal one, with signs beside the big one, which leaves less room.
+///
+/// Its buttons are called "submit", "undo", "autoMeld", "reshuffle" and, beside the big table, "exit".
+class ActionButtons : public Node {
+public:
+    /// Where they stand.
+    struct Rows {
+        double width = 0, height = 0;  // of one button; the first takes two rows
+        double gap = 0;
+        bool isNarrow = false;  // the counter stands below the words
+    };
+    static void drawArt(ArtPiece& art, const Rows& rows);
+    /// The big table leaves that much room.
+    static double bigWidth(const ArtPiece& art);
+
+    ActionButtons(ArtPiece& art, const Rows& rows, Rack& rack, bool isBig);
+
+    void show(const TurnButtons& buttons);
+    void showPool(int tiles) { _counter->show(tiles); }
+    /// A hint for beginners speaks of one button, or of none: "get_tile", "done" or "submit", "put_down"; any other
+    /// word hides all. "" shows them again.
+    void showOnly(const std::string& hint);
+
+private:
+    std::shared_ptr<Button> add(const std::string& name, Callback<> press);
+    void addWords();
+    void addSigns();
+    void addPrice();
+    void arrange();
+    void offerReshuffle(bool isOffered);
+
+    ArtPiece& _art;
+    Rows _rows;
+    bool _isBig;
+    TurnButtons _shown;
+    std::string _hint;
+    std::shared_ptr<Button> _submit, _undo, _putTiles, _reshuffle;
+    NodePtr _getTile, _done;  // the two faces of the first button
+    std::shared_ptr<PoolCounter> _counter;
+};
+
+}  // namespace tilvora
