@@ -31,10 +31,10 @@ FIGURE(move_us, "us") {
     models().table.updateAllProperties(50, "7,1,3/3;");
     Move there{{{7, 1, TABLE_TO_TABLE, {3, 3}, {9, 5}}}, {}}, back{{{7, 1, TABLE_TO_TABLE, {9, 5}, {3, 3}}}, {}};
     return nanosecondsFor([&] {
-               models().table.updateTileMove(there, true, true);
+               models().table.updateTileMove(there);
                models().game.updatePassTurn("1");
                models().refresh();
-               models().table.updateTileMove(back, true, true);
+               models().table.updateTileMove(back);
                models().game.updatePassTurn("2");
                models().refresh();
            }) /

@@ -108,7 +108,7 @@ void setPace(RobotTurn& turn, double seconds) {
 RobotTurn playTurn(const RobotView& view, const RobotLevel& level, Random& random) {
     RobotTurn turn{.table = view.table};
     for (Move& move : chooseMoves(view, level, random)) {
-        turn.table.updateTileMove(move, move.kind() == TABLE_TO_TABLE, true);
+        turn.table.updateTileMove(move, move.kind() == TABLE_TO_TABLE ? Step::LiftAndPut : Step::Put);
         turn.steps.push_back({0, std::move(move)});
     }
     setPace(turn, view.seconds);

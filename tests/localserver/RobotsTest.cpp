@@ -209,8 +209,8 @@ struct RobotGame {
             }
             for (Move move : turn.steps | std::views::transform(&RobotTurn::Step::move)) {
                 const bool isOwn = move.kind() == RACK_TO_TABLE;
-                ASSERT_TRUE(!isOwn || rack.updateTileMove(move, true, false));
-                ASSERT_TRUE(after.updateTileMove(move, !isOwn, true)) << move.moveToString();
+                ASSERT_TRUE(!isOwn || rack.updateTileMove(move, Step::Lift));
+                ASSERT_TRUE(after.updateTileMove(move, isOwn ? Step::Put : Step::LiftAndPut)) << move.moveToString();
             }
             ASSERT_EQ(checkTurn(table, after, tiles, hasMelded[player]), TurnFault::None);
             ASSERT_EQ(after.getMatrixAsString(), turn.table.getMatrixAsString());

@@ -40,14 +40,14 @@ struct GameByTexts : testing::Test {
 
     static void play(Move move) {
         HistoryManager::instance().addMove(move);
-        ASSERT_TRUE(models().rack.updateTileMove(move, true, false));
-        ASSERT_TRUE(models().table.updateTileMove(move, false, true));
+        ASSERT_TRUE(models().rack.updateTileMove(move, Step::Lift));
+        ASSERT_TRUE(models().table.updateTileMove(move, Step::Put));
     }
     static void undo() {
         Move move = HistoryManager::instance().removeLastMove();
         move.setUndoMove();
-        ASSERT_TRUE(models().table.updateTileMove(move, true, false));
-        ASSERT_TRUE(models().rack.updateTileMove(move, false, true));
+        ASSERT_TRUE(models().table.updateTileMove(move, Step::Lift));
+        ASSERT_TRUE(models().rack.updateTileMove(move, Step::Put));
     }
 
     /// One turn; answers whether the player is done.
@@ -133,9 +133,9 @@ TEST_F(GameByTexts, NonsenseNeverLosesATile) {
         }
         // What the rack lets go, the table must take, or it goes back.
         const Move asked = move;
-        if (models().rack.updateTileMove(move, true, false) && !models().table.updateTileMove(move, false, true)) {
+        if (models().rack.updateTileMove(move, Step::Lift) && !models().table.updateTileMove(move, Step::Put)) {
             move.setUndoMove();
-            ASSERT_TRUE(models().rack.updateTileMove(move, false, true));
+            ASSERT_TRUE(models().rack.updateTileMove(move, Step::Put));
         } else if (move.tiles.empty()) {
             ASSERT_EQ(move, asked);
         }
@@ -164,7 +164,7 @@ TEST_F(GameByTexts, ASortedRackCanStillBeUndone) {
 
     Move sorting = HistoryManager::instance().removeLastMove();
     sorting.setUndoMove();
-    ASSERT_TRUE(rack.updateTileMove(sorting, true, true));
+    ASSERT_TRUE(rack.updateTileMove(sorting));
     undo();
     EXPECT_EQ(rack.matrix().getMatrixAsString(), before.getMatrixAsString());
     rack.updateGameButtons(RackModel::When::AtOnce);

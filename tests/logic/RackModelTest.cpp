@@ -28,11 +28,11 @@ TEST_F(RackModelTest, APassedTurnKeepsThePlayersOrder) {
 
 TEST_F(RackModelTest, AStaleCellIsPutRightAndARefusedMoveStaysAsItWas) {
     Move stale = Move::parseTileMove("1,1,0/8/1/5/0;");
-    EXPECT_TRUE(rack.updateTileMove(stale, true, true));
+    EXPECT_TRUE(rack.updateTileMove(stale));
     EXPECT_EQ(rack.matrix().getMatrixAsString(), "2,1,1/0;1,1,5/0;");
     for (const char* text : {"1,1,0/8/1/1/0;", "1,1,0/5/0/1/0;", "1,1,0/8/1/35/0;", "3,1,0/1/0/2/0;"}) {
         Move move = Move::parseTileMove(text);
-        EXPECT_FALSE(rack.updateTileMove(move, true, true)) << text;
+        EXPECT_FALSE(rack.updateTileMove(move)) << text;
         EXPECT_EQ(move.moveToString(), text);
         EXPECT_EQ(rack.matrix().getMatrixAsString(), "2,1,1/0;1,1,5/0;") << text;
     }

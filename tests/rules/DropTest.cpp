@@ -84,7 +84,7 @@ TEST(Drop, StandsOrSaysWhyNot) {
         EXPECT_EQ(drop.move.moveToString(), c.move) << c.what;
         Matrix after = rack;
         Move move = drop.move;
-        EXPECT_TRUE(drop.move.kind() != RACK_TO_RACK || after.updateTileMove(move, true, true)) << c.what;
+        EXPECT_TRUE(drop.move.kind() != RACK_TO_RACK || after.updateTileMove(move)) << c.what;
     }
 }
 

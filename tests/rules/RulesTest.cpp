@@ -148,7 +148,7 @@ TEST(MatrixTest, MovesAreDoneWholeOrNotAtAll) {
         Matrix rack = Matrix::rack();
         rack.initFromString("1,1,0/0;2,1,1/0;");
         Move move = Move::parseTileMove(c.move);
-        EXPECT_EQ(rack.updateTileMove(move, true, true), c.isDone) << c.what;
+        EXPECT_EQ(rack.updateTileMove(move), c.isDone) << c.what;
         EXPECT_EQ(rack.getMatrixAsString(), c.after) << c.what;
         EXPECT_EQ(move.moveToString(), c.move) << c.what;
         EXPECT_TRUE(rack.noTileRemoved()) << c.what;
@@ -156,9 +156,9 @@ TEST(MatrixTest, MovesAreDoneWholeOrNotAtAll) {
     Matrix rack = Matrix::rack(), table = Matrix::table();
     rack.initFromString("1,2,0/0;");
     Move move = Move::parseTileMove("1,1,1/0/0/7/3;");  // the value decides, and the tile keeps its deck
-    EXPECT_TRUE(rack.updateTileMove(move, true, false));
+    EXPECT_TRUE(rack.updateTileMove(move, Step::Lift));
     EXPECT_FALSE(rack.noTileRemoved());
-    EXPECT_TRUE(table.updateTileMove(move, false, true));
+    EXPECT_TRUE(table.updateTileMove(move, Step::Put));
     EXPECT_EQ(table.getMatrixAsString(), "1,2,7/3;");
     move.setUndoMove();
     EXPECT_EQ(move.moveToString(), "1,1,3/7/3/0/0;");
@@ -180,7 +180,7 @@ TEST(MatrixTest, NoTextDoesHarm) {
         Move move = Move::parseTileMove(text);
         EXPECT_EQ(Move::parseTileMove(move.moveToString()), move) << text;
         const size_t count = table.tiles().size();
-        const bool isDone = table.updateTileMove(move, true, round % 2 == 0);
+        const bool isDone = table.updateTileMove(move, round % 2 == 0 ? Step::LiftAndPut : Step::Lift);
         EXPECT_EQ(table.tiles().size(), count - (isDone && round % 2 ? move.entries.size() : 0)) << text;
         Matrix again = Matrix::table();
         again.initFromString(table.getMatrixAsString());
@@ -222,7 +222,7 @@ TEST(RackSortTest, ByNumber) {
         Move back = rearrangement(before, sorted.rack);
         back.setUndoMove();
         Matrix undone = sorted.rack;
-        EXPECT_TRUE(undone.updateTileMove(back, true, true));
+        EXPECT_TRUE(undone.updateTileMove(back));
         EXPECT_EQ(undone.getMatrixAsString(), before.getMatrixAsString());
     }
 }

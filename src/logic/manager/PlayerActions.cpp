@@ -17,10 +17,10 @@ GameModel& game() {
 /// Lifts from one grid and puts into the other. What cannot be put goes back to where it was.
 template <class From, class To>
 bool pass(Move& move, From& from, To& to) {
-    if (!from.updateTileMove(move, true, false)) return false;
-    if (to.updateTileMove(move, false, true)) return true;
+    if (!from.updateTileMove(move, Step::Lift)) return false;
+    if (to.updateTileMove(move, Step::Put)) return true;
     move.setUndoMove();
-    from.updateTileMove(move, false, true);
+    from.updateTileMove(move, Step::Put);
     return false;
 }
 
@@ -47,12 +47,12 @@ bool PlayerActions::moveTilesSwitch(Move move) {
     RackModel& rack = models().rack;
     bool isDone = false;
     switch (move.kind()) {
-        case RACK_TO_RACK: isDone = rack.updateTileMove(move, true, true); break;
+        case RACK_TO_RACK: isDone = rack.updateTileMove(move); break;
         case RACK_TO_TABLE: isDone = pass(move, rack, table); break;
-        case TABLE_TO_TABLE: isDone = table.updateTileMove(move, true, true); break;
+        case TABLE_TO_TABLE: isDone = table.updateTileMove(move); break;
         case TABLE_TO_RACK: isDone = pass(move, table, rack); break;
-        case INSERT_TO_TABLE: isDone = table.updateTileMove(move, false, true); break;
-        case REMOVE_FROM_TABLE: isDone = table.updateTileMove(move, true, false, true); break;
+        case INSERT_TO_TABLE: isDone = table.updateTileMove(move, Step::Put); break;
+        case REMOVE_FROM_TABLE: isDone = table.updateTileMove(move, Step::Lift); break;
         default: return false;
     }
     if (!isDone) {

@@ -57,15 +57,15 @@ void RackModel::addTiles(const std::string& tiles, int count, bool isPenalty) {
                                        .isPenalty = isPenalty});
 }
 
-bool RackModel::updateTileMove(Move& move, bool lift, bool put, bool notify) {
-    bool isDone = _matrix.updateTileMove(move, lift, put);
-    if (!isDone && lift) {
+bool RackModel::updateTileMove(Move& move, Step step) {
+    bool isDone = _matrix.updateTileMove(move, step);
+    if (!isDone && step != Step::Put) {
         // The view may name the cell where a tile stood before it was sorted away.
         Move fixed = move;
-        isDone = _matrix.fixMovePosition(fixed) && _matrix.updateTileMove(fixed, lift, put);
+        isDone = _matrix.fixMovePosition(fixed) && _matrix.updateTileMove(fixed, step);
         if (isDone) move = std::move(fixed);
     }
-    if (isDone && (put || notify) && isSeen()) send(RackModelEvent::TILES_MOVE, move);
+    if (isDone && step != Step::Lift && isSeen()) send(RackModelEvent::TILES_MOVE, move);
     return isDone;
 }
 

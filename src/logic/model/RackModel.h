@@ -27,7 +27,7 @@ public:
     /// `count` is what everybody saw, also when the tiles are another player's; 0 shows nothing.
     void addTiles(const std::string& tiles, int count = 0, bool isPenalty = false);
     /// Lifts tiles from the rack, puts them there, or both. False when it cannot be: then nothing has changed.
-    bool updateTileMove(Move& move, bool lift, bool put, bool notify = false);
+    bool updateTileMove(Move& move, Step step = Step::LiftAndPut);
     void updateGameButtons(When when = When::WithRefresh, bool undoIsSetTableToRack = false);
 
     /// Answer the points of the sets that were found. The move can be taken back.

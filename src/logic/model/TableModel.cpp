@@ -129,9 +129,11 @@ void TableModel::setTiles(const std::string& tiles) {
     if (isSeen()) send(TableModelEvent::SET_TILES);
 }
 
-bool TableModel::updateTileMove(Move& move, bool lift, bool put, bool notify) {
-    if (!_matrix.updateTileMove(move, lift, put)) return false;
-    if ((put || notify) && isSeen()) send(TableModelEvent::TILES_MOVE, move);
+bool TableModel::updateTileMove(Move& move, Step step) {
+    if (!_matrix.updateTileMove(move, step)) return false;
+    // What another player takes back is put nowhere that can be seen.
+    const bool isWhole = step != Step::Lift || move.kind() == REMOVE_FROM_TABLE;
+    if (isWhole && isSeen()) send(TableModelEvent::TILES_MOVE, move);
     return true;
 }
 

@@ -53,7 +53,7 @@ public:
     void updateGameEnd();
     void setTiles(const std::string& tiles = "");
     /// Lifts tiles from the table, puts them there, or both. False when it cannot be: then nothing has changed.
-    bool updateTileMove(Move& move, bool lift, bool put, bool notify = false);
+    bool updateTileMove(Move& move, Step step = Step::LiftAndPut);
 
 private:
     std::array<PlayerModel, SEATS> _players{PlayerModel("player1", 1), PlayerModel("player2", 2),

@@ -145,11 +145,11 @@ bool Matrix::setFromObject(const Move& move) {
     return true;
 }
 
-bool Matrix::updateTileMove(Move& move, bool lift, bool put) {
+bool Matrix::updateTileMove(Move& move, Step step) {
     const std::vector<Tile> before = move.tiles;
-    if (lift && !getFromObject(move)) return false;
-    if (!put || setFromObject(move)) return true;
-    if (lift) {  // every tile back to where it came from
+    if (step != Step::Put && !getFromObject(move)) return false;
+    if (step == Step::Lift || setFromObject(move)) return true;
+    if (step == Step::LiftAndPut) {  // every tile back to where it came from
         for (size_t i = 0; i < move.entries.size(); ++i) insertAt(move.tiles[i], move.entries[i].source);
         _tilesCount += move.numOfMoves();
         move.tiles = before;

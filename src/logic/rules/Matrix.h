@@ -67,7 +67,7 @@ public:
 
     /// Lifts the move's tiles from their sources, puts them to their destinations, or both. False when it cannot be
     /// done: then grid and move are as they were.
-    bool updateTileMove(Move& move, bool lift, bool put);
+    bool updateTileMove(Move& move, Step step = Step::LiftAndPut);
     /// Points a move of one tile at the cell where that tile really is.
     bool fixMovePosition(Move& move) const;
 

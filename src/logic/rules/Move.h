@@ -17,6 +17,9 @@ enum TileMoveType {
     REMOVE_FROM_TABLE = 5,  // and 3
 };
 
+/// How much of a move a grid does: between two grids, the one lifts and the other puts.
+enum class Step { Lift, Put, LiftAndPut };
+
 /// What a player did with tiles in one go. All entries are of one kind.
 struct Move {
     struct Entry {
