@@ -7,6 +7,12 @@ foreach(part ${parts})
     file(CREATE_LINK ${part} ${APP}/${name} SYMBOLIC)
 endforeach()
 
+# Countries' flags, one picture for each code.
+find_path(FLAGS iso-flags-png-320x240/de.png PATHS /usr/share NO_DEFAULT_PATH)
+if(FLAGS)
+    file(CREATE_LINK ${FLAGS}/iso-flags-png-320x240 ${APP}/flags SYMBOLIC)
+endif()
+
 if(TILVORA_DEVICE)
     # The system's own Python has the packaged fontTools; another one that stands first on the path may not.
     find_program(SYSTEM_PYTHON python3 PATHS /usr/bin NO_DEFAULT_PATH)

@@ -31,7 +31,7 @@ StarTile::StarTile(Tile itsTile, const std::array<NodePtr, 2>& looks, uint32_t j
         look = {looks[i],
                 {looks[i]->width(), looks[i]->height()},
                 looks[i]->child("stop_raster_tile_body"),
-                looks[i]->child(sign)};
+                sign.empty() ? nullptr : looks[i]->child(sign)};
         for (const NodePtr& part : std::vector(look.node->children())) {
             if (part != look.body && part != look.sign) part->destroy();
         }

@@ -1,0 +1,288 @@
+#include "game/seats/Player.h"
+
+#include <cmath>
+
+#include "base/TextTools.h"
+#include "device/Stage.h"
+#include "device/Tween.h"
+#include "framework/SizeManager.h"
+#include "game/board/TilesContainer.h"
+#include "game/seats/SeatName.h"
+#include "ui/pieces/ArtButton.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr uint32_t NAME = 0x3E322B, OWN_NAME = 0xC4925D, OWN_BALANCE = 0xFFEB00, SKILL = 0x9E0B0F;
+constexpr double TIMER_SHOWN = 0.60227, BAR_SHOWN = 0.775;  // of the seat's height: they come out below the panel
+
+double k() {
+    return SizeManager::i().design_appScale();
+}
+
+}  // namespace
+
+Player::Player(ArtPiece& art, const Wishes& wishes) : _wishes(wishes) {
+    _panel = std::make_shared<Button>(this, &Player::onPress);
+    _panel->setName("panel");
+    const NodePtr drawn = art.make("player");
+    for (const NodePtr& child : std::vector(drawn->children())) _panel->addInPlace(child);
+    add(_panel);
+    build();
+}
+
+std::shared_ptr<TextField> Player::write(const Rect& box, const TextStyle& style, const std::string& text) {
+    TextStyle fitted = style;
+    fitted.width = box.width;
+    fitted.height = box.height;
+    auto field = TextField::make(fitted, text);
+    field->setPosition({std::round(box.x), std::round(box.y)});
+    _panel->add(field);
+    return field;
+}
+
+void Player::build() {
+    const Rect panel = part("stop_raster_pannel")->boundsInParent();
+    _width = panel.width;
+    _height = panel.height;
+    const double v = _height / 176, left = 10 * k() + 0.8235 * _height;
+
+    _name = write({left, -8 * k(), _width - left - 18 * k(), 0.411 * _height},
+                  {.font = Font::FIGURES, .size = std::floor(52 * v), .colour = NAME, .wraps = false});
+    _balance = write({left, 41 * v, _width - left - 70 * v, 0.364 * _height},
+                     {.font = Font::FIGURES, .size = 48 * v, .wraps = false});
+
+    const NodePtr star = part("star_mc"), skillHolder = star->child("skillLabelHolder");
+    _skill = TextField::over(skillHolder, "",
+                             {.font = Font::FIGURES, .size = 45, .colour = SKILL, .align = Align::Centre}, *star, 82);
+
+    const NodePtr amount = part("tiles_amount");
+    const auto digit = [&](const char* name) {
+        const Rect box = amount->child(name)->boundsInParent();
+        auto field = TextField::make({.width = box.width,
+                                      .height = 0.9 * box.height,
+                                      .font = Font::BUTTONS,
+                                      .size = 42 * v,
+                                      .colour = NAME,
+                                      .align = Align::Centre});
+        field->setPosition({box.x, box.y});
+        amount->add(field);
+        return field;
+    };
+    _tens = digit("tile_1");
+    _ones = digit("tile_2");
+
+    const double button = part("stop_raster_btn_invite")->boundsInParent().width;
+    for (const char* name : {"stop_raster_btn_invite", "stop_raster_btn_add_credits", "btn_add_robot"})
+        part(name)->setX(std::round(_width - 1.25 * button));
+    makeButton(part("stop_raster_btn_add_credits"), _wishes.buy);
+    part("robot_1")->setX(std::round(0.24 * _width));
+    const double free = _width - 1.4 * button;
+    const auto words = [&](const Rect& box, const char* key, double size) {
+        auto label = Label::make({.width = box.width,
+                                  .height = box.height,
+                                  .font = Font::BUTTONS,
+                                  .size = size,
+                                  .align = Align::Centre,
+                                  .shrinks = true},
+                                 {key});
+        label->setPosition({std::round(box.x), std::round(box.y)});
+        _panel->add(label);
+        return label;
+    };
+    _invitation = words({14 * k(), 0.3 * _height, free - 14 * k(), 0.58 * _height}, "UI_ChairSit", 72 * v);
+    _robot = words({10 * k(), 0.62 * _height, 0.66 * _width, 0.3 * _height}, "UI_ChairAddRobot", 40 * v);
+    const Rect coin = part("btn_add_robot")->child("icon_price")->boundsInParent();
+    _price = TextField::make({.width = 1.2 * coin.width,
+                              .height = coin.height,
+                              .font = Font::FIGURES,
+                              .size = 50 * v,
+                              .align = Align::Right,
+                              .shrinks = true});
+    _price->setPosition({std::round(coin.x - 0.85 * coin.width), std::round(coin.y)});
+    part("btn_add_robot")->add(_price);
+
+    const NodePtr avatar = part("avatar_mc"), area = avatar->child("avatar_area_mc");
+    const Rect photo = area->boundsInParent();
+    _photo =
+        std::make_shared<RemotePicture>(RemotePicture::Look{.size = {photo.width, photo.height}, .corner = 24 * v});
+    _photo->setPosition({photo.x, photo.y});
+    avatar->add(_photo);
+    avatar->raise(avatar->child("frame_mc"));
+
+    _flag = part("flag_mc");
+    _timer = std::make_unique<SeatTimer>(part("stop_raster_bar_fill"));
+
+    // The strip of the enlarged table hangs below the panel, which is out of sight then.
+    _strip = std::make_shared<Node>();
+    _strip->setName("strip");
+    for (const char* name : {"stop_raster_thinTimer_container", "stop_raster_thinBar_BG", "stop_raster_thinBar_fill",
+                             "tiles_amount_thin", "chat_notif_amount_thin"}) {
+        _strip->add(part(name));
+    }
+    const Rect amountBox = _strip->child("tiles_amount_thin")->boundsInParent();
+    _stripTiles = TextField::make({.width = amountBox.width,
+                                   .height = amountBox.height,
+                                   .font = Font::BUTTONS,
+                                   .size = amountBox.height,
+                                   .colour = 0x333333,
+                                   .align = Align::Centre,
+                                   .shrinks = true});
+    _stripTiles->setPosition({amountBox.x, amountBox.y});
+    _strip->add(_stripTiles);
+    _strip->child("chat_notif_amount_thin")->setVisible(false);
+    _strip->setY(_height);
+    _strip->setTouchable(false);
+    add(_strip);
+    _stripTimer = std::make_unique<SeatTimer>(_strip->child("stop_raster_thinBar_fill"));
+
+    for (const char* name : {"stop_raster_chat_mc", "stop_raster_btn_gift", "turnTimerLabelHolder", "modeLabelHolder"})
+        part(name)->setVisible(false);
+    setVisible(false);
+}
+
+void Player::show(const SeatLook& look) {
+    if (look == _look) return;
+    const SeatLook before = std::exchange(_look, look);
+    setVisible(look.mode != SeatLook::Hidden);
+    showMode();
+    showName();
+    const bool isSamePlayer = before.seat == look.seat && before.name == look.name;
+    showTiles(isSamePlayer ? before.tiles : -1);
+    if (before.avatarURL != look.avatarURL || before.isRobot != look.isRobot || before.mode != look.mode) showAvatar();
+    if (before.countryCode != look.countryCode || before.mode != look.mode) showFlag();
+    showTimer();
+}
+
+void Player::showMode() {
+    const bool isPlayer = _look.mode == SeatLook::Player, isRobotWanted = _look.mode == SeatLook::AddRobot;
+    const bool isFree = _look.mode == SeatLook::Sit || _look.mode == SeatLook::Invite;
+    part("stop_raster_pannel")->setVisible(!(isPlayer && _look.isSelf));
+    part("stop_raster_pannel_self")->setVisible(isPlayer && _look.isSelf);
+    part("stop_raster_btn_add_credits")->setVisible(isPlayer && _look.isSelf);
+    part("stop_raster_btn_invite")->setVisible(isFree);
+    part("btn_add_robot")->setVisible(isRobotWanted);
+    part("robot_1")->setVisible(isRobotWanted);
+    part("star_mc")->setVisible(isPlayer && _look.skill > 0);
+    part("avatar_mc")->setVisible(isPlayer);
+    _invitation->setVisible(isFree);
+    _invitation->setWords({_look.mode == SeatLook::Invite ? "UI_ChairInvite" : "UI_ChairSit"});
+    _robot->setVisible(isRobotWanted);
+    part("btn_add_robot")->child("icon_price")->setVisible(_look.robotPrice > 0);
+    _price->setText(_look.robotPrice > 0 ? std::to_string(_look.robotPrice) : "");
+    changeTheme(_colour);
+}
+
+void Player::showName() {
+    const bool isPlayer = _look.mode == SeatLook::Player;
+    TextStyle style = _name->style();
+    style.font = Font::FIGURES;
+    style.isBold = false;
+    style.letterSpacing = 0;
+    style.colour = _look.isSelf ? OWN_NAME : NAME;
+    const SeatName name = fitName(_look.name, style, style.width);
+    _name->setStyle(name.style);
+    _name->setText(isPlayer ? name.text : "");
+    _balance->setColour(_look.isSelf ? OWN_BALANCE : 0xFFFFFF);
+    const bool hasBalance = isPlayer && !_look.isRobot && (_look.balance != 0 || _look.isSelf);
+    _balance->setText(hasBalance ? grouped(_look.balance) : "");
+    _skill->setText(std::to_string(_look.skill));
+}
+
+void Player::showTiles(int before) {
+    const int tiles = _look.mode == SeatLook::Player ? _look.tiles : -1;
+    part("tiles_amount")->setVisible(tiles > 0);
+    _flag->setVisible(tiles <= 0);
+    _tens->setText(std::to_string(std::max(tiles, 0) / 10));
+    _ones->setText(std::to_string(std::max(tiles, 0) % 10));
+    _stripTiles->setText(tiles > 0 ? std::to_string(tiles) : "");
+    _strip->child("tiles_amount_thin")->setVisible(tiles > 0);
+    part("star_mc")->setFilter(tiles > 0 ? Filter().saturation(-0.3) : Filter());
+    if (before > 0 && tiles == before + 1 && !_look.isSelf) flyTile();
+}
+
+void Player::flyTile() {
+    TilesContainer& board = TilesContainer::i();
+    if (!board.art.isReady() || !isOnStage()) return;
+    const auto tile = board.makeTile({});
+    tile->setTouchable(false);
+    tile->setScale(0.5);
+    tile->setAlpha(0.6);
+    tile->setPosition({0.92 * stage().width(), 0.295 * stage().height()});
+    stage().root()->add(tile);
+    const Rect badge = part("tiles_amount")->stageBounds();
+    tween(tile, 0.4).to({.x = badge.x, .y = badge.y}).then(tile.get(), &Node::destroy);
+}
+
+void Player::showAvatar() {
+    const NodePtr avatar = part("avatar_mc");
+    avatar->child("apple_1")->setVisible(false);
+    avatar->child("robot_1")->setVisible(_look.isRobot);
+    avatar->child("avatar_area_mc")->setVisible(!_look.isRobot);
+    _photo->load(_look.mode == SeatLook::Player && !_look.isRobot ? _look.avatarURL : "");
+}
+
+void Player::showFlag() {
+    _flags.release();
+    for (const NodePtr& old : std::vector(_flag->children())) old->destroy();
+    if (_look.mode != SeatLook::Player || _look.isRobot || _look.countryCode.empty()) return;
+    const int height = static_cast<int>(0.29 * _height);
+    _flags.load({.name = "flag",
+                 .address = "flags/" + _look.countryCode + ".png",
+                 .width = 3 * height / 2,
+                 .height = height,
+                 .corner = 4 * k()},
+                this, &Player::onFlag);
+}
+
+void Player::onFlag(const LoadedPicture& picture) {
+    if (picture.failure != LoadedPicture::None) return;
+    const auto image = std::make_shared<Image>(Texture::of(picture.bitmap));
+    image->setPosition({-std::round(image->width() / 2), -std::round(image->height() / 2)});
+    _flag->add(image);
+}
+
+void Player::setTurn(int turnTime, int timeLeft) {
+    const bool isShown = _look.mode == SeatLook::Player && !_look.isSelf;
+    _timer->run(isShown ? turnTime : 0, timeLeft);
+    _stripTimer->run(isShown ? turnTime : 0, timeLeft);
+    showTimer();
+}
+
+void Player::showTimer() {
+    const bool isOut = _timer->isRunning() && !_isBig;
+    const NodePtr frame = part("stop_raster_timer_container"), ground = part("stop_raster_bar_BG"),
+                  fill = part("stop_raster_bar_fill");
+    const auto slide = [&](const NodePtr& node, double out, double in, double seconds, Ease ease) {
+        const double to = std::round(isOut ? out : _height - node->height() - in);
+        if (node->y() == to) return;
+        tween(node, isOut ? seconds : 0).to({.y = to}).ease(ease);
+    };
+    slide(frame, TIMER_SHOWN * _height, 30 * k(), 0.1, Ease::SineIn);
+    slide(ground, BAR_SHOWN * _height, 10 * k(), 0.2, Ease::SineOut);
+    slide(fill, BAR_SHOWN * _height, 10 * k(), 0.2, Ease::SineOut);
+
+    const bool hasStrip = _look.mode == SeatLook::Player && !_look.isSelf;
+    _strip->setVisible(_isBig && hasStrip);
+    _strip->setAlpha(_stripTimer->isRunning() ? 0.9 : 0.5);
+}
+
+void Player::makeTableBigger(bool isBig) {
+    _isBig = isBig;
+    showTimer();
+}
+
+void Player::changeTheme(std::optional<uint32_t> colour) {
+    _colour = colour;
+    const Filter filter = colour ? Filter().tint(*colour) : Filter();
+    part("stop_raster_pannel")->setFilter(filter);
+    part("stop_raster_pannel_self")->setFilter(filter);
+}
+
+void Player::onPress() {
+    if (_look.isRobot) return;
+    _wishes.press();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+
+#include "device/Button.h"
+#include "game/seats/SeatLook.h"
+#include "game/seats/SeatTimer.h"
+#include "ui/pieces/ArtPiece.h"
+#include "ui/pieces/Label.h"
+#include "ui/pieces/RemotePicture.h"
+
+namespace tilvora {
+
+/// One place above the table: who sits there, or what the player can do with a free chair. It shows a plain value.
+class Player : public Node {
+public:
+    /// Of the whole panel, and of the button for more coins on the player's own.
+    struct Wishes {
+        Callback<> press, buy;
+    };
+    Player(ArtPiece& art, const Wishes& wishes);
+
+    const SeatLook& look() const { return _look; }
+    void show(const SeatLook& look);
+    /// Without a turn: 0, 0.
+    void setTurn(int turnTime, int timeLeft);
+    /// The strip below it takes its place while the table is enlarged.
+    void makeTableBigger(bool isBig);
+
+    /// The colour that the player chose for panels; none is the art's own.
+    void changeTheme(std::optional<uint32_t> colour);
+    double panelHeight() const { return _height; }
+    double panelWidth() const { return _width; }
+
+private:
+    void build();
+    NodePtr part(const char* name) const { return _panel->child(name); }
+    std::shared_ptr<TextField> write(const Rect& box, const TextStyle& style, const std::string& text = "");
+
+    void showMode();
+    void showName();
+    void showTiles(int before);
+    void showAvatar();
+    void showFlag();
+    void onFlag(const LoadedPicture& picture);
+    void showTimer();
+    void flyTile();
+    void onPress();
+
+    Wishes _wishes;
+    SeatLook _look;
+    std::shared_ptr<Button> _panel;
+    NodePtr _strip, _flag;
+    double _width = 0, _height = 0;
+    std::shared_ptr<TextField> _name, _balance, _skill, _tens, _ones, _stripTiles, _price;
+    std::shared_ptr<Label> _invitation, _robot;
+    std::shared_ptr<RemotePicture> _photo;
+    PictureQueue _flags;
+    std::unique_ptr<SeatTimer> _timer, _stripTimer;
+    std::optional<uint32_t> _colour;
+    bool _isBig = false;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,96 @@
+#include "game/seats/SeatLook.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "base/TextTools.h"
+#include "framework/Labels.h"
+#include "logic/model/ModelContainer.h"
+#include "ui/assets/AssetsManager.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr int MOST_ROBOTS = 2;  // that join by being asked
+
+/// Anything but two letters is no country, whatever the service says.
+std::string countryOf(const std::string& code) {
+    const bool isCountry =
+        code.size() == 2 && std::ranges::all_of(code, [](unsigned char c) { return std::isalpha(c); });
+    return isCountry ? toLower(code) : "";
+}
+
+int robotPrice() {
+    const RoomContext& room = AssetsManager::instance().room;
+    const std::string name = "AddingRobot_" + std::to_string(room.roomCatID);
+    if (const CommunityUserProduct* robot = models().products.allProducts.getProductByName(name)) return robot->price;
+    return room.isPracticeRoom() ? 0 : 10;
+}
+
+void fill(SeatLook& look, const CommunityUser& user) {
+    look.name = user.displayName;
+    look.avatarURL = user.avatarURL;
+    look.countryCode = countryOf(user.countryCode);
+    look.balance = user.userBalance;
+    look.skill = user.gameSkill;
+}
+
+SeatLook playerLook(const PlayerModel& player) {
+    SeatLook look{.mode = SeatLook::Player,
+                  .seat = player.seatNumber(),
+                  .isSelf = player.isPlayerSelf(),
+                  .isRobot = player.isRobot(),
+                  .tiles = player.numberOfItems_temp};
+    if (player.profile()) fill(look, *player.profile());
+    return look;
+}
+
+/// The player's own figures are those of the screen: they lag behind the models while coins fly.
+void showOwnFigures(SeatLook& look) {
+    const auto& self = models().game.account.selfUser;
+    if (self) fill(look, *self);
+    look.isSelf = true;
+    look.balance = AssetsManager::instance().player.userBalance;
+}
+
+}  // namespace
+
+std::array<SeatLook, PLACES> seatLooks() {
+    const TableModel& table = models().table;
+    const PlayerModel* self = table.selfPlayer();
+    const RoomContext& room = AssetsManager::instance().room;
+    const auto& players = table.players();
+    int robots = static_cast<int>(std::ranges::count_if(players, &PlayerModel::isRobot));
+    const bool mayAddRobots =
+        !models().game.isGameProgressStatus() && RoomTypesManager::instance().isAddingRobotRoom(room.roomCatID);
+
+    std::array<SeatLook, PLACES> looks;
+    for (int place = 0; place < PLACES; ++place) {
+        const int first = self ? self->seatNumber() - 1 : 0;
+        const PlayerModel& player = players[static_cast<size_t>((first + place) % TableModel::SEATS)];
+        SeatLook& look = looks[static_cast<size_t>(place)];
+        if (place == 0 && !self) {
+            look.mode = SeatLook::Player;
+        } else if (!player.playerID.empty()) {
+            look = playerLook(player);
+        } else if (!self) {
+            look = {.mode = SeatLook::Sit, .seat = player.seatNumber()};
+        } else if (mayAddRobots && robots < MOST_ROBOTS) {
+            ++robots;
+            look = {.mode = SeatLook::AddRobot, .seat = player.seatNumber(), .robotPrice = robotPrice()};
+        } else {
+            look = {.mode = SeatLook::Invite, .seat = player.seatNumber()};
+        }
+    }
+    showOwnFigures(looks.front());
+    if (!room.isOneOnOneRoom()) return looks;
+
+    // Two play there: the opponent, or one chair, beside the player.
+    const auto opponent = std::ranges::find(looks.begin() + 1, looks.end(), SeatLook::Player, &SeatLook::mode);
+    if (opponent != looks.end()) std::swap(looks[1], *opponent);
+    std::fill(looks.begin() + 2, looks.end(), SeatLook{});
+    return looks;
+}
+
+}  // namespace tilvora

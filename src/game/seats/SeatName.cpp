@@ -1,0 +1,46 @@
+#include "game/seats/SeatName.h"
+
+#include <algorithm>
+
+#include "base/TextTools.h"
+#include "device/Fonts.h"
+
+namespace tilvora {
+
+namespace {
+
+/// The first letters of a name that fit, with a point; never half a letter.
+std::string cut(const std::string& name, const TextStyle& style, double width) {
+    std::string shown;
+    for (size_t at = 0; at < name.size();) {
+        size_t next = at + 1;
+        while (next < name.size() && (static_cast<unsigned char>(name[next]) & 0xC0) == 0x80) ++next;
+        if (measure(name.substr(0, next) + ".", style).width > width) break;
+        at = next;
+        shown = name.substr(0, at);
+    }
+    return shown + ".";
+}
+
+}  // namespace
+
+SeatName fitName(const std::string& name, const TextStyle& style, double width) {
+    const auto fits = [&](const std::string& text, const TextStyle& look) {
+        return measure(text, look).width <= width;
+    };
+    if (fits(name, style)) return {name, style};
+    TextStyle narrow = style;
+    narrow.font = Font::NARROW;
+    narrow.isBold = true;
+    narrow.letterSpacing = -0.9;
+    if (fits(name, narrow)) return {name, narrow};
+    std::vector<std::string> words = split(replaceAll(name, "Mobile ", ""), " ");
+    std::erase(words, "");
+    for (const std::string& word : words) {
+        if (fits(word, style)) return {word, style};
+    }
+    const auto shortest = std::ranges::min_element(words, {}, &std::string::size);
+    return {cut(shortest == words.end() ? name : *shortest, style, width), style};
+}
+
+}  // namespace tilvora

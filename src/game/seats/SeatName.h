@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+#include "device/TextField.h"
+
+namespace tilvora {
+
+/// A player's name as it fits into one line: whole, else narrow, else its shortest word, else cut with a point.
+struct SeatName {
+    std::string text;
+    TextStyle style;
+};
+SeatName fitName(const std::string& name, const TextStyle& style, double width);
+
+}  // namespace tilvora

@@ -1,0 +1,66 @@
+#include "game/seats/SeatNotices.h"
+
+#include "framework/SizeManager.h"
+#include "game/board/TilesContainer.h"
+#include "game/windows/WindowsManager.h"
+#include "logic/model/ModelContainer.h"
+#include "ui/assets/AssetsManager.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+namespace {
+
+enum MeldCode { FIRST_MELD = 1800, FIRST_MELD_MIXED = 1801, WRONG_SET = 1802 };
+
+/// Whose turn it is: what is refused or exchanged is theirs.
+std::string playerOnTurn() {
+    const PlayerModel* player = models().table.getPlayerByID(models().game.nextTurnPlayerID);
+    return player ? player->displayName() : "";
+}
+
+}  // namespace
+
+void SeatNotices::listenTo(PlayerModel& player) {
+    player.listen(PlayerModelEvent::JOIN_GAME, this, &SeatNotices::joinGame);
+    player.listen(PlayerModelEvent::PLAYER_GAME_NOT_YET_STARTED, this, &SeatNotices::gameNotYetStarted);
+    player.listen(PlayerModelEvent::SKIP_TURN, this, &SeatNotices::skipTurn);
+    player.listen(PlayerModelEvent::MELD_POPUP, this, &SeatNotices::meldRefused);
+    player.listen(PlayerModelEvent::RESHUFFLE_RESULT, this, &SeatNotices::onReshuffle);
+}
+
+void SeatNotices::joinGame(PlayerModelEvent::Joined& joined) {
+    if (joined.showWaitingPopup) WindowsManager::i().setupWaitingForGameWindow(joined.minimumPlayersForGame);
+    if (joined.isRobot) playSound("AddingRobot");
+}
+
+void SeatNotices::gameNotYetStarted() {
+    WindowsManager::i().setupWaitingForGameWindow(AssetsManager::instance().minimumPlayers);
+}
+
+void SeatNotices::skipTurn(PlayerModelEvent::Skipped& skipped) {
+    if (!skipped.selfSkiped)
+        return WindowsManager::i().showToast("playerTimeOut", {"UI_TimedOutTitle - UI_PenalizedWithTiles"});
+    playSound("Buzzer");
+    WindowsManager::i().setupGeneralWindow(
+        {.name = "selfTimeOut", .words = {"UI_SelfTimedOut1"}, .ok = Message::Button{}});
+    if (SizeManager::i().enalbeBigTableOnTurn) TilesContainer::i().bigTable.makeTableBigger(false);
+}
+
+void SeatNotices::meldRefused(PlayerModelEvent::MeldRefused& refusal) {
+    const bool isFirst = refusal.code == FIRST_MELD || refusal.code == FIRST_MELD_MIXED;
+    if (!refusal.isSelfTurn) {
+        const char* reason = refusal.code == FIRST_MELD ? "UI_WrongIllegalMeldTitle" : "UI_WrongMeldTitle";
+        return WindowsManager::i().showToast("wrongMeld",
+                                             {std::string("[player] - ") + reason, {{"[player]", playerOnTurn()}}});
+    }
+    playSound("ErrorAlert");
+    if (isFirst) return WindowsManager::i().setupInvalidInitialWindow();
+    if (refusal.code == WRONG_SET) WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Move);
+}
+
+void SeatNotices::onReshuffle() {
+    WindowsManager::i().showToast("onReshuffle", {"UI_PlayerReshuffle", {{"{*player*}", playerOnTurn()}}});
+}
+
+}  // namespace tilvora

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "logic/model/PlayerModel.h"
+
+namespace tilvora {
+
+/// What the game says of a single player: time that ran out, a refused set, a new rack.
+class SeatNotices : public Owner {
+public:
+    void listenTo(PlayerModel& player);
+
+private:
+    void joinGame(PlayerModelEvent::Joined& joined);
+    void gameNotYetStarted();
+    void skipTurn(PlayerModelEvent::Skipped& skipped);
+    void meldRefused(PlayerModelEvent::MeldRefused& refusal);
+    void onReshuffle();
+};
+
+}  // namespace tilvora

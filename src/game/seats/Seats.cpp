@@ -1,0 +1,175 @@
+#include "game/seats/Seats.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "device/Tween.h"
+#include "framework/ScreenState.h"
+#include "framework/SizeManager.h"
+#include "game/board/TilesContainer.h"
+#include "game/screens/GeneralView.h"
+#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/GameManager.h"
+#include "game/windows/WindowsManager.h"
+#include "logic/controllers/ControllerContainer.h"
+#include "logic/controllers/PlayerViewEvent.h"
+#include "logic/model/ModelContainer.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double DESIGN_HEIGHT = 176, CHAT_ICON = 98;  // of the art
+constexpr double WIDEST = 2.79;                        // of a panel's height
+constexpr int GAP = 2;
+
+double artScale() {
+    return std::round(100 * SizeManager::i().top.height / DESIGN_HEIGHT) / 100;
+}
+
+}  // namespace
+
+Seats::Seats() : Single("Seats") {
+    for (PlayerModel& player : models().table.players()) listenTo(player);
+    GameModel& game = models().game;
+    game.listen(GameModelEvent::START_GAME, this, &Seats::updateTurn);
+    game.listen(GameModelEvent::PASS_TURN, this, &Seats::updateTurn);
+    game.listen(GameModelEvent::UPDATE_ALL, this, &Seats::updateTurn);
+    game.listen(GameModelEvent::GAME_END, this, &Seats::updateTurn);
+    game.listen(GameModelEvent::UPDATE_USER_BALANCE, this, &Seats::onBalance);
+    game.listen(GameModelEvent::UPDATE_USER_SKILL, this, &Seats::locatePlayers);
+    TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &Seats::onTableSize);
+}
+
+void Seats::listenTo(PlayerModel& player) {
+    player.listen(PlayerModelEvent::UPDATE_ALL, this, &Seats::locatePlayers);
+    player.listen(PlayerModelEvent::JOIN_GAME, this, &Seats::locatePlayers);
+    player.listen(PlayerModelEvent::START_GAME, this, &Seats::locatePlayers);
+    player.listen(PlayerModelEvent::GAME_END, this, &Seats::locatePlayers);
+    player.listen(PlayerModelEvent::UPDATE_TURN, this, &Seats::locatePlayers);
+    player.listen(PlayerModelEvent::COMMUNITY_INFO, this, &Seats::locatePlayers);
+    player.listen(PlayerModelEvent::NUMBER_OF_TILES, this, &Seats::locatePlayers);
+    Chair& chair = _chairs[static_cast<size_t>(player.seatNumber() - 1)];
+    controllers().getPlayerControllerByID(player.id()).setStarView(chair);
+    _notices.listenTo(player);
+}
+
+void Seats::drawArt() {
+    const SizeManager& sizes = SizeManager::i();
+    const double scale = artScale(), gifts = GameButtonsPanelStar::i().topBar()->opener(TopBar::Gifts)->stageBounds().x;
+    const double room = std::min(gifts, sizes.table.right()) - sizes.table.x - CHAT_ICON * scale;
+    const double height = DESIGN_HEIGHT * scale;
+    const double width = std::floor(std::min((room - PLACES * GAP) / PLACES, WIDEST * height));
+
+    Symbol seat = art.add("player_mc", "player", scale);
+    const auto widen = [&](const char* name, double to) { seat.child(name).setWidth(std::floor(to) / scale); };
+    widen("stop_raster_pannel", width);
+    widen("stop_raster_pannel_self", width);
+    widen("stop_raster_timer_container", 0.971 * width);
+    widen("stop_raster_bar_BG", 0.903 * width);
+    widen("stop_raster_bar_fill", 0.903 * width);
+    widen("stop_raster_thinTimer_container", 0.973 * width);
+    widen("stop_raster_thinBar_BG", 0.778 * width);
+    widen("stop_raster_thinBar_fill", 0.77 * width);
+}
+
+void Seats::onArt(bool isReady) {
+    if (!isReady) return;
+    const SizeManager& sizes = SizeManager::i();
+    GameManager::i().playersHolder->setPosition({std::round(sizes.table.x + CHAT_ICON * artScale()), sizes.top.y});
+    double x = 0;
+    for (int place = 0; place < PLACES; ++place) {
+        auto& panel = _panels[static_cast<size_t>(place)];
+        panel = std::make_shared<Player>(
+            art, Player::Wishes{.press = {this, &Seats::onPress, place}, .buy = {this, &Seats::onBuy}});
+        panel->setName("seat" + std::to_string(place + 1));
+        panel->setX(x);
+        panel->changeTheme(_colour);
+        GameManager::i().playersHolder->add(panel);
+        x += panel->panelWidth() + GAP;
+    }
+    locatePlayers();
+    updateTurn();
+}
+
+void Seats::release() {
+    for (auto& panel : _panels) {
+        if (panel) panel->destroy();
+        panel = nullptr;
+    }
+    art.release();
+}
+
+void Seats::locatePlayers() {
+    if (!_panels.front()) return;
+    const std::array<SeatLook, PLACES> looks = seatLooks();
+    for (size_t place = 0; place < looks.size(); ++place) _panels[place]->show(looks[place]);
+    if (models().table.isSelfPlayer()) WindowsManager::i().closeWindow("fullRoom");
+}
+
+void Seats::updateTurn() {
+    locatePlayers();
+    const GameModel& game = models().game;
+    const PlayerModel* player =
+        game.isGameProgressStatus() ? models().table.getPlayerByID(game.nextTurnPlayerID) : nullptr;
+    for (const auto& panel : _panels) {
+        const bool isOn = player && panel && panel->look().seat == player->seatNumber();
+        if (panel) panel->setTurn(isOn ? game.turnTime : 0, isOn ? game.leftTime : 0);
+    }
+}
+
+void Seats::onBalance() {
+    // While the winner's coins fly, the seat still shows what there was before.
+    if (!openPopups().isOpen("WinnerWindow")) locatePlayers();
+}
+
+void Seats::onTableSize(BigTable::Changed& table) {
+    if (!_panels.front()) return;
+    const NodePtr& row = GameManager::i().playersHolder;
+    const double top = SizeManager::i().top.y;
+    tween(row, table.isBig ? 0.4 : 0.5).to({.y = table.isBig ? -_panels.front()->panelHeight() : top});
+    for (const auto& panel : _panels) panel->makeTableBigger(table.isBig);
+}
+
+std::shared_ptr<Player> Seats::ofSeat(int seat) const {
+    const auto found =
+        std::ranges::find_if(_panels, [&](const auto& panel) { return panel && panel->look().seat == seat; });
+    return found == _panels.end() ? nullptr : *found;
+}
+
+std::shared_ptr<Player> Seats::getPlayerByID(const std::string& playerID) const {
+    const PlayerModel* player = models().table.getPlayerByID(playerID);
+    return player ? ofSeat(player->seatNumber()) : nullptr;
+}
+
+void Seats::changePlayerTheme(std::optional<uint32_t> colour) {
+    _colour = colour;
+    for (const auto& panel : _panels) {
+        if (panel) panel->changeTheme(colour);
+    }
+}
+
+// --- What the player wants of a seat
+
+void Seats::onBuy() {
+    _isBuying = true;  // the panel below the button hears the same touch
+    playSound("Click2");
+    generalView().onBuyClick();
+}
+
+void Seats::onPress(int place) {
+    if (std::exchange(_isBuying, false)) return;
+    const SeatLook& look = _panels[static_cast<size_t>(place)]->look();
+    playSound("Click");
+    if (look.mode != SeatLook::Invite) {
+        if (look.seat > 0) _chairs[static_cast<size_t>(look.seat - 1)].send(PlayerViewEvent::INFO_CLICKED);
+    } else if (ScreenState::isPWFmode && models().game.isPrivateRoom()) {
+        WindowsManager::i().setupWaitingForGameWindow(2);
+    } else {
+        WindowsManager::i().setupGeneralWindow(
+            {.name = "invite_coming_soon", .words = {"UI_pwf_flow1"}, .ok = {{.key = "ok"}}});
+    }
+}
+
+}  // namespace tilvora
