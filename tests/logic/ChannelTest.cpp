@@ -63,5 +63,38 @@ TEST_F(GameTest, AConnectionThatStandsIsNotReplacedByALateOne) {
     EXPECT_FALSE(logic().protocol().isConnected());
 }
 
+TEST(TCPConnectorTest, AFloodOfTextsLeavesTheGameItsTurn) {
+    struct : ChannelSupervisor {
+        bool mayEnterRoom() override { return true; }
+        void switchToOtherRouter(bool /*toFirst*/) override {}
+        void switchToOtherEnv(const std::string& /*reason*/) override {}
+        void initiateReconnect() override {}
+        void leaveRouter() override {}
+    } supervisor;
+    struct Reader : Owner {
+        void onText() { ++texts; }
+        int texts = 0;
+    } reader;
+    std::string flood;
+    for (int i = 0; i < 2000; ++i) flood += frameOf("");
+    ScriptedPlatform platform;
+    const auto port = Network::current().listen(
+        7700, [&](std::shared_ptr<Peer> peer) { return std::make_unique<Parrot>(std::move(peer), flood); });
+    TCPConnector& channel = TCPConnector::instance();
+    channel.listen(TCPEvent::MESSAGE_RECIEVED, &reader, &Reader::onText);
+    channel.init("router", 7700, {}, &supervisor);
+    channel.connect();
+    platform.clock().advance(1);
+    channel.sendMessage("hello");
+    int most = 0;
+    for (int turn = 0; turn < 50; ++turn) {
+        const int before = reader.texts;
+        loop().turn();
+        most = std::max(most, reader.texts - before);
+    }
+    EXPECT_EQ(reader.texts, 2000);
+    EXPECT_LE(most, 400);
+}
+
 }  // namespace
 }  // namespace tilvora

@@ -9,6 +9,7 @@ namespace tilvora {
 namespace {
 constexpr double SYSTEM_LIMIT = 120;  // what systems wait for a connection when nobody says how long
 constexpr double FIRST_PAUSE = 2, SECOND_PAUSE = 5;
+constexpr int FRAMES_A_TURN = 200;  // more at once is a fault or an attack; the game goes on between them
 }  // namespace
 
 TCPConnector::TCPConnector()
@@ -83,17 +84,25 @@ void TCPConnector::onConnected() {
 void TCPConnector::onData(std::string_view bytes) {
     time().cancel(this, &TCPConnector::onNoAnswer);
     _frames.add(bytes);
-    while (std::optional<std::string> text = _frames.next()) send(TCPEvent::MESSAGE_RECIEVED, {std::move(*text)});
-    if (_frames.isBroken()) breakOff();
+    readFrames();
+}
+
+void TCPConnector::readFrames() {
+    for (int count = 0; count < FRAMES_A_TURN; ++count) {
+        std::optional<std::string> text = _frames.next();
+        if (!text) return _frames.isBroken() ? breakOff() : void();
+        send(TCPEvent::MESSAGE_RECIEVED, {std::move(*text)});
+    }
+    time().restart(0, this, &TCPConnector::readFrames);
 }
 
 void TCPConnector::breakOff() {
     _socket.close();
-    _frames.clear();
     onClosed();
 }
 
 void TCPConnector::onClosed() {
+    _frames.clear();
     time().cancel(this, &TCPConnector::onNoAnswer);
     decideAfterClose();
     send(TCPEvent::CONNECTION_CLOSED, {});

@@ -55,6 +55,7 @@ public:
 private:
     void onConnected();
     void onData(std::string_view bytes);
+    void readFrames();
     void onClosed();
     void onFailed();
 
