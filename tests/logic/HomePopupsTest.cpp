@@ -100,5 +100,63 @@ TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
     }
 }
 
+TEST_F(HomePopupsTest, OffersOfTwoKindsOutliveTheirFirstShowing) {
+    // The package of a cancelled payment is the one with the number 6.
+    const std::string canceled = "<Type>linkbanner</Type><Offers><PopupData><RawId>6</RawId></PopupData></Offers>";
+    const std::string priced = "<Offers><PopupData><Price>5</Price></PopupData></Offers>";
+    const auto offerOf = [](const std::string& told) {
+        return told.starts_with("offer") ? told.substr(0, told.find(' ')) : "";
+    };
+    const struct {
+        std::string reply;
+        double away;  // seconds until home is shown again
+        const char *first, *then;
+    } cases[] = {
+        {"83</PopupID>" + priced, 60, "offer83", ""},
+        {"5</PopupID>" + canceled, 60, "offer5cancel", "offer5cancel"},
+        {"5</PopupID>" + canceled, 180, "offer5cancel", ""},
+        {"5</PopupID><MinToExpired>15</MinToExpired>" + canceled, 180, "offer5cancel", "offer5cancel"},
+        {"90</PopupID>" + priced, 1200, "offer90bundle", "offer90bundle"},
+        {"90</PopupID>" + priced, 2000, "offer90bundle", ""},
+        {"83</PopupID><Type>IsMobile=0</Type>" + priced, 60, "", ""},
+        {"4711</PopupID>" + priced, 60, "", ""},
+    };
+    for (const auto& c : cases) {
+        end();
+        for (const auto& [id, account] : std::map(servers.accounts.all())) servers.accounts.remove(id);
+        servers.community.endMishaps();
+        servers.community.mishap(OFFER_CALL, {.body = "<UserOfferPopup><PopupID>" + c.reply + "</UserOfferPopup>"});
+        begin();
+        desktop.clock().advance(3);
+        EXPECT_EQ(offerOf(story), c.first) << c.reply;
+        desktop.clock().advance(c.away);
+        story.clear();
+        HomePopups::instance().onScreen(ScreenState::SCREEN_HOME);
+        desktop.clock().advance(3);
+        EXPECT_EQ(offerOf(story), c.then) << c.reply << ' ' << c.away;
+    }
+}
+
+TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {
+    desktop.clock().advance(10);
+    const Mishap refused = Mishap::refusal(), silent{.isSilent = true};
+    const struct {
+        const char* call;
+        Mishap mishap;
+        const char *story, *road;
+    } cases[] = {{"nothing", {}, "inbox3+2 ", ""},
+                 {"userRequests", refused, "", "tooltip:UI_CheckInternet "},
+                 {"userRequests", silent, "", "tooltip:UI_CheckInternet "},
+                 {"usergiftcampaign", silent, "inbox3+2 ", ""}};  // the gifts alone, with the missions of before
+    for (const auto& c : cases) {
+        story.clear();
+        servers.community.endMishaps();
+        servers.community.mishap(c.call, c.mishap);
+        wish(GeneralViewEvent::TYPE_UI_INBOX_CLICK);
+        EXPECT_EQ(wait(25), c.road) << c.call;
+        EXPECT_EQ(story, c.story) << c.call;
+    }
+}
+
 }  // namespace
 }  // namespace tilvora

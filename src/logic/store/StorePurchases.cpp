@@ -47,7 +47,7 @@ StorePurchases::StorePurchases() {
     const Value& stored = GeneralCachManager::instance().getValueByKey(OPEN_PURCHASES);
     if (const auto* list = stored.get<Value::List>()) {
         for (const Value& record : *list) {
-            Open& open = _open.emplace_back(Open{.userID = textOf(record["userID"])});
+            Open& open = _open.emplace_back(Open{.userID = textOf(record["userID"]), .sends = 1});
             for (const auto& [key, member] : FIELDS) open.purchase.*member = textOf(record[key]);
         }
     }
@@ -92,6 +92,7 @@ void StorePurchases::onAppActivate() {
 void StorePurchases::sendReceipt(const std::string& transaction) {
     const auto open = find(transaction);
     if (open == _open.end()) return;
+    ++open->sends;
     track("confirmMobilePurchase_send");
     const StorePurchase& purchase = open->purchase;
     const std::string& country = models().game.playerSettings.countryCode;
@@ -121,42 +122,37 @@ void StorePurchases::onConfirmed(const std::string& transaction, RestReply& repl
     _open.erase(found);
     write();
     services().purchases->consume(open.purchase);
-    if (reply.document) {
-        onCredited(open, toInt(reply.document.child("Credits").text()));
-    } else {
-        onRefused(open, reply.error);
-    }
-}
 
-void StorePurchases::onCredited(const Open& open, int credits) {
-    track("confirmMobilePurchase_recieve_" + toText(credits));
+    const bool isKnown = contains(reply.error, "Already credited for the transaction");
+    const bool wasAnswerLost = isKnown && open.sends > 1;  // the coins are with the service, not yet here
+    const bool isCredited = reply.document || wasAnswerLost;
+    const std::string credits = reply.document.child("Credits").text();
+    track("confirmMobilePurchase_recieve_" + (reply.document ? credits : "Err1__" + reply.error));
+    if (!isCredited) report(open, reply.error);
     if (open.userID != userID()) return;  // somebody else plays now
-    CommunityManager::instance().receive({.credits = credits}, 1.5);
-    if (ScreenState::isBG()) {
+    if (reply.document) CommunityManager::instance().receive({.credits = toInt(credits)}, 1.5);
+    if (isKnown) CommunityManager::instance().self.activateSelfUserProcess(true);
+    if (!isCredited) {
+        time().after(
+            4, this, &StorePurchases::showText,
+            std::string(isKnown ? "You have already credited for this transaction."
+                                : "Purchase failed. Please contact our support using the 'feedback' menu item."));
+    } else if (ScreenState::isBG()) {
         _isSuccessUnseen = true;
     } else {
         time().after(1, this, &StorePurchases::showSuccess);
     }
 }
 
-void StorePurchases::onRefused(const Open& open, const std::string& reason) {
-    track("confirmMobilePurchase_recieve_Err1__" + reason);
+void StorePurchases::report(const Open& open, const std::string& reason) {
     const StorePurchase& purchase = open.purchase;
     const std::string device = tilvora::device().systemVersion + " - " + tilvora::device().model;
-    const std::string report =
+    const std::string text =
         reason + " UserID=" + open.userID + " AppVersion=" + Build::APP_VERSION + " OS=" + Build::OPERATING_SYSTEM +
         " Device:" + device + " transactionId=" + purchase.transactionId + " productId=" + purchase.productId +
         " transactionDate=" + purchase.transactionDate + "  transactionReceipt=" + purchase.receipt;
     constexpr const char* SOURCE = Build::IS_IOS ? "ios_BuyProduct_MOBILE" : "Android_BuyProduct_MOBILE";
-    rest().tell(RestCalls::TEST_MESSAGE, {}, bodyOf("TestMessage", {{"text", report}, {"source", SOURCE}}));
-    if (open.userID != userID()) return;
-    const bool isCredited = contains(reason, "Already credited for the transaction");
-    // An earlier answer was lost: the coins are with the service, not yet here.
-    if (isCredited) CommunityManager::instance().self.activateSelfUserProcess(true);
-    time().after(
-        4, this, &StorePurchases::showText,
-        std::string(isCredited ? "You have already credited for this transaction."
-                               : "Purchase failed. Please contact our support using the 'feedback' menu item."));
+    rest().tell(RestCalls::TEST_MESSAGE, {}, bodyOf("TestMessage", {{"text", text}, {"source", SOURCE}}));
 }
 
 void StorePurchases::showSuccess() {

@@ -24,14 +24,15 @@ private:
     struct Open {
         std::string userID;  // who paid
         StorePurchase purchase;
+        int sends = 0;  // of the receipt
     };
     std::vector<Open>::iterator find(const std::string& transaction);
     void onAppActivate();
     void sendReceipt(const std::string& transaction);
     void onConfirmNoResponse(const std::string& transaction);
     void onConfirmed(const std::string& transaction, RestReply& reply);
-    void onRefused(const Open& open, const std::string& reason);
-    void onCredited(const Open& open, int credits);
+    /// To the people who help players.
+    static void report(const Open& open, const std::string& reason);
     void showSuccess();
     void showText(const std::string& text);
     void write() const;

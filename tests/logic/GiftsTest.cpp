@@ -1,0 +1,106 @@
+#include <gmock/gmock.h>
+
+#include "base/Files.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/store/CampaignsDataManager.h"
+#include "tests/TestClient.h"
+
+namespace tilvora {
+namespace {
+
+struct GiftsTest : testing::Test, TestClient {
+    void onInbox(GeneralModelEvent::InboxUpdate& inbox) { letters = *inbox.userReqArr; }
+    void openInbox() {
+        GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &GiftsTest::onInbox);
+        letters.clear();
+        wish(GeneralViewEvent::TYPE_UI_INBOX_CLICK);
+        desktop.clock().advance(1);
+    }
+    std::string have() const {
+        const UserAccount& account = models().game.account;
+        return toText(account.userBalance) + " coins, " + toText(account.activeBoosters) + " boosters";
+    }
+    std::vector<CommunityUserRequest> letters;
+};
+
+TEST_F(GiftsTest, AGiftOfOnePlayerArrivesAtAnother) {
+    ASSERT_TRUE(goHome());
+    const std::string ann = CommunityManager::instance().userID;
+    end();
+    files().removeStored("device-id");  // another guest
+    ASSERT_TRUE(goHome());
+    ASSERT_NE(CommunityManager::instance().userID, ann);
+    wish(GeneralViewEvent::TYPE_UI_CREATE_USER_REQUEST, {{.rsvId = 98, .requestType = 2}, {ann}});
+    const std::string bo = CommunityManager::instance().userID;
+    desktop.clock().advance(1);
+    end();
+    files().store("device-id", servers.accounts.withID(toInt(ann))->userName.substr(0, 15));
+    ASSERT_TRUE(goHome());
+    openInbox();
+    ASSERT_EQ(letters.size(), 4u);
+    const auto gift = std::ranges::find(letters, toUint(bo), &CommunityUserRequest::friendUserId);
+    ASSERT_NE(gift, letters.end());
+    EXPECT_EQ(have(), "500 coins, 0 boosters");
+    wish(GeneralViewEvent::TYPE_UI_INBOX_REQUEST_UPDATE, {*gift, "activated"});
+    desktop.clock().advance(1);
+    EXPECT_EQ(have(), "500 coins, 1 boosters");
+    openInbox();
+    EXPECT_EQ(letters.size(), 3u);
+}
+
+TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {
+    CampaignsDataManager* missions = nullptr;
+    const auto state = [&] {
+        openInbox();
+        missions = &CampaignsDataManager::instance();
+        return missions->getCampaignState(missions->userCampaigns().front());
+    };
+    ASSERT_TRUE(goHome());
+    EXPECT_EQ(state(), CampaignsDataManager::STATE_FIRST);
+    for (int games = 0; games < 3; ++games) {
+        ASSERT_TRUE(enterRoom());
+        ASSERT_TRUE(beginGame());
+        if (games == 1) {
+            // Before the service is asked, the device has counted.
+            EXPECT_EQ(missions->getCounterFromCachByCampID(missions->userCampaigns().front().campaignID),
+                      std::vector<int>{2});
+        }
+        ASSERT_TRUE(goHome());
+    }
+    ASSERT_EQ(state(), CampaignsDataManager::STATE_COLLECT);
+    const int before = models().game.account.userBalance;
+    const int mission = missions->userCampaigns().front().campaignID;
+    for (int times = 0; times < 2; ++times) wish(GeneralViewEvent::TYPE_UI_CAMPAIGN_COLLECT, {mission});
+    desktop.clock().advance(1);
+    EXPECT_EQ(models().game.account.userBalance, before + 20);
+    EXPECT_EQ(servers.accounts.all().begin()->second.balance, before + 20);
+    EXPECT_EQ(state(), CampaignsDataManager::STATE_FIRST);
+}
+
+TEST_F(GiftsTest, TimeSpentPlayingBringsGifts) {
+    ASSERT_TRUE(goHome());
+    using Wish = GeneralViewEvent::PlayTime;
+    const struct {
+        int seconds;
+        localserver::Mishap mishap;
+        const char *road, *have;
+    } cases[] = {
+        {299, {}, "tooltip:UI_CheckInternet ", "500 coins, 0 boosters"},
+        {300, localserver::Mishap::refusal(), "tooltip:UI_CheckInternet ", "500 coins, 0 boosters"},
+        {300, {}, "", "502 coins, 0 boosters"},
+    };
+    for (const auto& c : cases) {
+        servers.community.mishap("TimerGift_Collect", c.mishap);
+        // A finger is quick: the second press is none.
+        for (int times = 0; times < 2; ++times) {
+            wish(GeneralViewEvent::TYPE_UI_BONUS_COUNTDOWN,
+                 Wish{.action = Wish::CollectCountdownBonus, .data = c.seconds, .collectingPrizeData = {.credits = 2}});
+        }
+        EXPECT_EQ(wait(0.4), c.road);
+        EXPECT_EQ(have(), c.have);
+        desktop.clock().advance(1);
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
