@@ -4,8 +4,10 @@
 #include "game/board/TilesContainer.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
+#include "game/seats/Seats.h"
 #include "game/start/Splash.h"
 #include "game/table/GameButtonsPanelStar.h"
+#include "game/table/Game.h"
 #include "game/table/GameManager.h"
 #include "game/table/Rack.h"
 #include "game/table/RackManager.h"
@@ -18,10 +20,11 @@ TilvoraUI::TilvoraUI(Splash& splash) : _splash(splash) {
     ScreenManager::i().build();
     // The table is told first, so that a tile that went from the table to the rack ends there.
     const auto rack = std::make_shared<Rack>();
-    _views = {std::make_shared<Table>(), rack};
+    _views = {std::make_shared<Game>(), std::make_shared<Table>(), rack};
     for (const NodePtr& view : _views) ScreenManager::i().gameHolder->add(view);
     GameButtonsPanelStar::i().follow(*rack);
     RackManager::i().follow(*rack);
+    Seats::instance();
 }
 
 TilvoraUI::~TilvoraUI() {

@@ -1,22 +1,54 @@
 #include "game/screens/GeneralView.h"
 
+#include <algorithm>
+#include <cctype>
+
 #include "base/Time.h"
+#include "device/Outside.h"
+#include "device/Tween.h"
+#include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
+#include "framework/SizeManager.h"
+#include "game/board/TilesContainer.h"
 #include "game/table/GameManager.h"
+#include "game/windows/WindowsManager.h"
+#include "logic/controllers/GameViewEvent.h"
 #include "logic/general/GeneralController.h"
+#include "logic/general/GeneralModel.h"
 #include "logic/general/UiRoot.h"
+#include "logic/model/ModelContainer.h"
+#include "ui/assets/AssetsManager.h"
+#include "ui/sound/SoundManager.h"
+#include "ui/views/BaseView.h"
 
 namespace tilvora {
 
 GeneralView::GeneralView() : Single("GeneralView") {
     GeneralController::instance().setView(*this);
+    GeneralModel& model = GeneralModel::instance();
+    model.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &GeneralView::onWindow);
+    model.listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &GeneralView::onBalance);
+    model.listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &GeneralView::onSkill);
+    model.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &GeneralView::onAppActivate);
+    model.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &GeneralView::onAppDeactivate);
+    model.listen(GeneralModelEvent::TYPE_RELOADED, this, &GeneralView::onReloaded);
+    model.listen(GeneralModelEvent::TYPE_PLYAER_IN_GAME, this, &GeneralView::onPlayerInGame);
+    model.listen(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY, this, &GeneralView::onPurchaseCancelled);
+    model.listen(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW, this, &GeneralView::onBuyClick);
 }
 
+void GeneralView::sendAnalytics(const std::string& label) {
+    send(GeneralViewEvent::TYPE_UI_SEND_ANALYTICS, {label});
+}
+
+// --- What the player wants
+
 void GeneralView::navigatorClicked(const std::string& action, int param) {
-    const GeneralViewEvent::Navigation request{action, param};
+    sendAnalytics("navigatorClicked_" + action + "_" + std::to_string(param));
+    GeneralViewEvent::Navigation request{action, param};
     const bool isRoom = action == "vip" || action == "rooms" || action == "practice" || action == "pwf";
-    if (!isRoom || ScreenState::inGame())
-        return send(GeneralViewEvent::TYPE_UI_NAVIGATE, GeneralViewEvent::Navigation(request));
+    if (!isRoom || ScreenState::inGame()) return send(GeneralViewEvent::TYPE_UI_NAVIGATE, request);
     ui().handleFlashElements(Overlay::Busy);
     time().restart(0.2, this, &GeneralView::prepareGame, request);  // the overlay is seen before the heavy work
 }
@@ -25,8 +57,93 @@ void GeneralView::prepareGame(GeneralViewEvent::Navigation& request) {
     GameManager::i().initGameDMT(request);
 }
 
-void GeneralView::sendAnalytics(const std::string& label) {
-    send(GeneralViewEvent::TYPE_UI_SEND_ANALYTICS, {label});
+EventSource& GeneralView::gameView() {
+    const std::vector<BaseView*>& views = BaseView::viewsList();
+    return **std::ranges::find(views, "game", [](const BaseView* view) { return view->name(); });
+}
+
+void GeneralView::joinFriendRoom(const std::string& membershipID) {
+    gameView().send(GameViewEvent::JOIN_FRIEND_ROOM, {membershipID});
+    navigatorClicked("rooms", 1);
+}
+
+void GeneralView::answerStillInGame(const std::string& result, const std::string& action) {
+    gameView().send(GameViewEvent::STILL_IN_GAME_RESULT, {result, action});
+}
+
+void GeneralView::showGameDarkness(bool isShown) {
+    if (!isShown) return WindowsManager::i().closeWindow("loadingRoom");
+    WindowsManager::i().setupGeneralWindow(
+        {.name = "loadingRoom", .words = {"UI_SearchingRoom"}, .stays = true, .darkness = 0.8});
+}
+
+void GeneralView::onBuyClick() {
+    sendAnalytics("onBuyClick");
+    WindowsManager::i().showToast("tooltip__noProductsErr", {"UI_StoreProblems"}, WindowsManager::Where::Screen);
+}
+
+void GeneralView::openPrivacyPolicy() {
+    const std::string page = RoomTypesManager::instance().getGeneralMobileParam("privacyURL");
+    const std::string& language = Lang::instance().lang();
+    std::string country = language;
+    for (char& letter : country) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
+    if (!page.empty()) outside().open(page + language + "-" + country);
+}
+
+// --- What the logic asks
+
+void GeneralView::onWindow(GeneralModelEvent::WindowUpdate& update) {
+    _windows.showWindow(update.windowType, update.windowInfo);
+}
+
+void GeneralView::onBalance(GeneralModelEvent::BalanceUpdate& update) {
+    if (update.playCreditsUpSound) playSound("CreditsUp");
+    AssetsManager::Figures& player = AssetsManager::instance().player;
+    player.userBalance = update.userBalance;
+    player.activatedBoosters = update.boosters.value_or(player.activatedBoosters);
+    player.activatedLottery = update.lottery.value_or(player.activatedLottery);
+}
+
+void GeneralView::onSkill(GeneralModelEvent::SkillUpdate& update) {
+    AssetsManager::Figures& player = AssetsManager::instance().player;
+    player.gameSkill = update.skill;
+    player.gameSkillPercent = update.rankPercent;
+}
+
+void GeneralView::onAppActivate() {
+    WindowsManager::i().closeGeneralWindow("noConnection");
+    WindowsManager::i().closeFromCurrentScreen("mobileInitText");
+    tweens().resumeAll();
+}
+
+void GeneralView::onAppDeactivate() {
+    tweens().pauseAll();
+}
+
+void GeneralView::onReloaded() {
+    time().restart(2.3, this, &GeneralView::checkIfMyTurn);
+}
+
+void GeneralView::checkIfMyTurn() {
+    const SizeManager& sizes = SizeManager::i();
+    const GameModel& game = models().game;
+    BigTable& table = TilesContainer::i().bigTable;
+    if (!game.isGameProgressStatus()) return table.makeTableBigger(false);
+    const bool isWanted = sizes.enalbeBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE" && game.isSelfTurn();
+    if (isWanted) table.makeTableBigger(true);
+}
+
+void GeneralView::onPlayerInGame() {
+    for (const char* name : {"WaitingForGameWindow", "WaitingForGameWindowPWF", "staringGame", "fullRoom"})
+        WindowsManager::i().closeWindow(name);
+}
+
+void GeneralView::onPurchaseCancelled() {
+    time().restart(1, this, &GeneralView::showPurchaseNotCompleted);
+}
+
+void GeneralView::showPurchaseNotCompleted() {
+    WindowsManager::i().setupPurchaseNotCompletedWindow();
 }
 
 }  // namespace tilvora

@@ -193,7 +193,7 @@ void Player::showName() {
 void Player::showTiles(int before) {
     const int tiles = _look.mode == SeatLook::Player ? _look.tiles : -1;
     part("tiles_amount")->setVisible(tiles > 0);
-    _flag->setVisible(tiles <= 0);
+    _flag->setVisible(_look.mode == SeatLook::Player && tiles <= 0);
     _tens->setText(std::to_string(std::max(tiles, 0) / 10));
     _ones->setText(std::to_string(std::max(tiles, 0) % 10));
     _stripTiles->setText(tiles > 0 ? std::to_string(tiles) : "");

@@ -14,24 +14,14 @@
 
 namespace tilvora {
 
-namespace {
-constexpr double MESSAGE = 5;  // seconds that a line stays
-constexpr size_t MOST_LINES = 5;
-}  // namespace
-
 PlainView::PlainView() {
     setName("plain view");
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &PlainView::onScreen);
     general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &PlainView::onVerifyHome);
     general.listen(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE, this, &PlainView::onVerifyInit);
-    general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &PlainView::onWindow);
     general.listen(GeneralModelEvent::TYPE_LANG_SELECTED, this, &PlainView::onLanguage);
     models().game.listen(GameModelEvent::UPDATE_USER_BALANCE, this, &PlainView::onBalance);
-}
-
-PlainView::~PlainView() {
-    if (_banner) _banner->destroy();
 }
 
 void PlainView::onStage() {
@@ -47,19 +37,6 @@ void PlainView::onStage() {
     _page = TextField::make(page);
     _page->setPosition({0.1 * width, 0.25 * height});
     add(_page);
-    TextStyle messages = page;
-    messages.height = 0.24 * height;
-    messages.size = 0.04 * height;
-    messages.colour = 0xFFDCB5;
-    messages.readsMarkup = true;
-    _messages = TextField::make(messages);
-    _messages->setPosition({0.1 * width, 0});
-    _banner = std::make_shared<ColourBox>(Size{width, messages.height}, Colour{0x0C2766, 0.85});
-    _banner->setPosition({0, height - messages.height});
-    _banner->setTouchable(false);
-    _banner->setVisible(false);
-    _banner->add(_messages);
-    stage().top()->add(_banner);
     const Size size{0.36 * height, 0.12 * height};
     _play = std::make_shared<Button>(this, &PlainView::onPlay);
     _play->setName("play");
@@ -103,40 +80,12 @@ void PlainView::onPlay() {
     generalView().send(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
 }
 
-void PlainView::onWindow(GeneralModelEvent::WindowUpdate& window) {
-    if (window.windowType == "netReconnect") return;  // only the analytics hear of it
-    const std::string& words = window.windowInfo.text;
-    const std::string known = text(words);
-    say(known != Lang::EMPTY ? known : escapeMarkup(words.empty() ? window.windowType : words));
-    const bool isStarting = ScreenState::currentScreen().empty();
-    if (isStarting && window.windowType == "noConnection")
-        ui().handleFlashElements(Overlay::NoInternet);
-}
-
 void PlainView::onBalance(GameModelEvent::Balance&) {
     if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) showHome();
 }
 
 void PlainView::onLanguage() {
     if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) showHome();
-}
-
-void PlainView::say(const std::string& message) {
-    if (_lines.empty() || _lines.back() != message) _lines.push_back(message);
-    if (_lines.size() > MOST_LINES) _lines.erase(_lines.begin());
-    showLines();
-    time().after(MESSAGE, this, &PlainView::forgetMessage);
-}
-
-void PlainView::forgetMessage() {
-    if (_lines.empty()) return;
-    _lines.erase(_lines.begin());
-    showLines();
-}
-
-void PlainView::showLines() {
-    _messages->setText(join(_lines, "<br>"));
-    _banner->setVisible(!_lines.empty());
 }
 
 }  // namespace tilvora

@@ -74,7 +74,7 @@ void Game::updatePassTurn() {
 void Game::gameEnd(GameModelEvent::Ended& end) {
     endQuestion();
     for (const char* name : {"selfTimeOut", "invalidSet", "invalidInitial"}) windows().closeWindow(name);
-    windows().showGameEnd(end);
+    windows().gameEnd.show(end);
     time().restart(RESULT_SOUND, this, &Game::playResult, end.selfWin);
 }
 
@@ -96,6 +96,7 @@ void Game::updateSelfUser() {
 void Game::resetGame() {
     endQuestion();
     time().cancel(this, &Game::playResult);
+    windows().gameEnd.cancel();
     windows().removeAllGameWindows("loadingRoom");
 }
 

@@ -3,9 +3,13 @@
 #include <algorithm>
 
 #include "base/Time.h"
+#include "device/Image.h"
+#include "device/Picture.h"
+#include "device/Stage.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/screens/GeneralView.h"
+#include "game/seats/Seats.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
 #include "logic/general/GeneralModel.h"
@@ -46,6 +50,22 @@ void GameManager::setHolder(const NodePtr& holder) {
                                windowsHolder, effectsHolder}) {
         _holder->add(one);
     }
+    buildBackground();
+}
+
+void GameManager::buildBackground() {
+    const Size size{stage().width(), stage().height()};
+    const double side = std::min(size.width, size.height);
+    // Soft enough to be drawn small and enlarged.
+    constexpr double SMALL = 0.25;
+    const RadialGradient gradient{
+        {SMALL * size.width / 2, SMALL * size.height / 2}, SMALL * 0.9 * side, {{0, {0x00A2FF}}, {1, {0x0335A6}}}};
+    const auto paint = [=] {
+        return tilvora::draw(gradient, static_cast<int>(SMALL * size.width), static_cast<int>(SMALL * size.height));
+    };
+    auto background = std::make_shared<Image>(Texture::of(paint(), paint), Point{}, size);
+    background->setName("background");
+    backHolder->add(background, 0);
 }
 
 void GameManager::initGameDMT(const GeneralViewEvent::Navigation& request) {
@@ -53,7 +73,7 @@ void GameManager::initGameDMT(const GeneralViewEvent::Navigation& request) {
     time().cancel(this, &GameManager::navigate);
     TilesContainer& tiles = TilesContainer::i();
     tiles.bigTable.makeTableBigger(false);  // the art has the sizes of the normal table
-    _chain.start({&GameButtonsPanelStar::i().art, &tiles.art, &RackManager::i().art}, ART_LIMIT,
+    _chain.start({&GameButtonsPanelStar::i().art, &tiles.art, &RackManager::i().art, &Seats::i().art}, ART_LIMIT,
                  {this, &GameManager::onGameArt});
 }
 
@@ -78,15 +98,13 @@ void GameManager::removeGameDMT() {
     GameButtonsPanelStar::i().release();
     RackManager::i().release();
     TilesContainer::i().release();
+    Seats::i().release();
     windowsHolder->clear();
 }
 
 Rect GameManager::seatBox(const std::string& playerID) const {
-    const PlayerModel* player = models().table.getPlayerByID(playerID);
-    if (!player) return {};
-    const SizeManager& sizes = SizeManager::i();
-    const double width = sizes.table.width / TableModel::SEATS;
-    return {sizes.table.x + width * (player->seatNumber() - 1), sizes.top.y, width, sizes.top.height};
+    const auto seat = Seats::i().getPlayerByID(playerID);
+    return seat ? seat->stageBounds() : Rect{};
 }
 
 void GameManager::verifyTilesHolderOnTop() {

@@ -44,6 +44,7 @@ public:
     void verifyTilesHolderOnTop();
 
 private:
+    void buildBackground();
     void onGameArt(bool isReady);
     void navigate();
 

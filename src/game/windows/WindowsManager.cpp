@@ -84,6 +84,7 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
 void WindowsManager::setupStaringGameWindow(int seconds) {
     generalView().sendAnalytics("setupStaringGameWindow");
     closeBeforeGame();
+    gameEnd.updateStartingGameInResults(seconds > 0 ? seconds : -1);
     if (seconds <= 0) return;
     setupGeneralWindow({.name = "staringGame",
                         .words = {"UI_General_GameStarting"},
@@ -120,10 +121,6 @@ void WindowsManager::setupInvalidInitialWindow() {
     generalView().sendAnalytics("setupInvalidInitialWindow");
     closeWindow("invalidInitial");
     setupGeneralWindow({.name = "invalidInitial", .words = {"UI_FirstMove"}, .ok = Message::Button{}, .isAlert = true});
-}
-
-void WindowsManager::showGameEnd(const GameModelEvent::Ended& end) {
-    showToast("note", {end.selfWin ? "UI_logic_WinGame" : "UI_GameOver"});
 }
 
 void WindowsManager::setupPurchaseNotCompletedWindow() {

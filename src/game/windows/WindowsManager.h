@@ -3,7 +3,7 @@
 #include <string>
 
 #include "base/Single.h"
-#include "logic/model/GameModelEvent.h"
+#include "game/windows/GameEnd.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/popups/Toast.h"
 #include "ui/popups/Window.h"
@@ -47,8 +47,7 @@ public:
     void setupInvalidSetWindow(Wrong wrong);
     void setupInvalidInitialWindow();
 
-    /// The winner is celebrated, then the results show; the others see them at once.
-    void showGameEnd(const GameModelEvent::Ended& end);
+    GameEnd gameEnd;
 
     void setupPurchaseNotCompletedWindow();
 

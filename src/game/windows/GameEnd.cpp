@@ -1,0 +1,89 @@
+#include "game/windows/GameEnd.h"
+
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/ScreenState.h"
+#include "game/board/TilesContainer.h"
+#include "game/screens/GeneralView.h"
+#include "game/seats/Seats.h"
+#include "game/table/GameManager.h"
+#include "game/windows/ResultsWindow.h"
+#include "game/windows/WinnerWindow.h"
+#include "logic/controllers/ControllerContainer.h"
+#include "logic/model/ModelContainer.h"
+#include "ui/assets/AssetsManager.h"
+#include "ui/popups/OpenPopups.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+void GameEnd::show(const GameModelEvent::Ended& end) {
+    cancel();
+    _end = end;
+    TilesContainer::i().bigTable.makeTableBigger(false);
+    if (!end.selfWin) return time().after(0, this, &GameEnd::showResultWindow);
+    const auto celebration = std::make_shared<WinnerWindow>(end);
+    celebration->whenClosed({this, &GameEnd::onCelebrated});
+    openPopups().open(celebration, GameManager::i().holder());
+}
+
+void GameEnd::cancel() {
+    time().cancel(this);
+    // Whoever leaves during the celebration has the coins all the same.
+    if (const auto celebration = openPopups().find("WinnerWindow")) celebration->close();
+    time().cancel(this, &GameEnd::showResultWindow);
+    closeResultWindow();
+}
+
+void GameEnd::onCelebrated() {
+    AssetsManager::Figures& player = AssetsManager::instance().player;
+    player.gameSkill = _end.skill_2;
+    player.gameSkillPercent = _end.rank_2;
+    time().restart(1.1, this, &GameEnd::coinsHaveLanded);
+    time().restart(1, this, &GameEnd::showResultWindow);
+}
+
+void GameEnd::coinsHaveLanded() {
+    AssetsManager::instance().player.userBalance = models().game.account.userBalance;
+    Seats::i().locatePlayers();
+    playSound("CreditsUp");
+}
+
+void GameEnd::showResultWindow() {
+    track("showResultWindow", LabelFrom::Ui);
+    time().restart(UNANSWERED, this, &GameEnd::leaveAlone);
+    const auto results = std::make_shared<ResultsWindow>(
+        _end, ResultsWindow::Wishes{.goOn = {this, &GameEnd::onContinue}, .leave = {this, &GameEnd::onLeave}});
+    openPopups().open(results, GameManager::i().holder());
+    const GameModel& game = models().game;
+    if (game.isGamePendingStatus()) results->setStartingGameCountdown(game.leftTime);
+}
+
+void GameEnd::closeResultWindow() {
+    openPopups().close("resultsWindow");
+}
+
+void GameEnd::updateStartingGameInResults(int seconds) {
+    if (const auto results = std::dynamic_pointer_cast<ResultsWindow>(openPopups().find("resultsWindow")))
+        results->setStartingGameCountdown(seconds);
+}
+
+void GameEnd::onContinue() {
+    time().cancel(this, &GameEnd::leaveAlone);
+    generalView().answerStillInGame("YES", "JOIN_GAME");
+}
+
+void GameEnd::onLeave() {
+    time().cancel(this, &GameEnd::leaveAlone);
+    generalView().navigatorClicked("home");
+}
+
+void GameEnd::leaveAlone() {
+    const PlayerModel* self = models().table.selfPlayer();
+    if (!ScreenState::inGame() || (self && self->playerInGame)) return;
+    track("Result_AutoLeave", LabelFrom::Ui);
+    closeResultWindow();
+    generalView().send(GeneralViewEvent::LOGOUT_AND_RESET);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "base/Owner.h"
+#include "logic/model/GameModelEvent.h"
+
+namespace tilvora {
+
+/// From the end of a game to the next one: the winner's celebration, the results, and home for a player who answers
+/// neither "Continue" nor "Leave". All of it ends when the player leaves the room.
+class GameEnd : public Owner {
+public:
+    static constexpr double UNANSWERED = 18;  // seconds
+
+    void show(const GameModelEvent::Ended& end);
+    void cancel();
+
+    void closeResultWindow();
+    void updateStartingGameInResults(int seconds);
+
+private:
+    void onCelebrated();
+    void showResultWindow();
+    void coinsHaveLanded();
+    void onContinue();
+    void onLeave();
+    void leaveAlone();
+
+    GameModelEvent::Ended _end;
+};
+
+}  // namespace tilvora

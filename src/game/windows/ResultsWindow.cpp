@@ -1,0 +1,191 @@
+#include "game/windows/ResultsWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Loose.h"
+#include "base/Time.h"
+#include "device/Tween.h"
+#include "framework/Labels.h"
+#include "framework/RoomTypesManager.h"
+#include "game/seats/SeatName.h"
+#include "ui/pieces/ArtButton.h"
+#include "ui/pieces/RemotePicture.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double HEIGHT = 1195;  // of the art's design
+constexpr int MOST_PLAYERS = 4;
+constexpr double BAR_WAITS = 4.5;  // seconds; first the players are looked at
+constexpr double BAR = 2, BAR_OF_NEW_LEVEL = 3;
+
+/// The ends of the growing bar, far enough apart to be seen.
+struct Growth {
+    double from, to;
+};
+Growth growthOf(int before, int after) {
+    Growth bar{before / 100.0, after / 100.0};
+    if (bar.from < 0.05) bar = {bar.from + 0.05, bar.to + 0.05};
+    if (bar.to - bar.from < 0.07) bar.to += 0.07;
+    return {bar.from, std::min(bar.to, 1.0)};
+}
+
+}  // namespace
+
+ResultsWindow::ResultsWindow(const GameModelEvent::Ended& end, const Wishes& wishes)
+    : Popup("resultsWindow", {{"obj_Window_Game_Result", "window"}}, {.height = 0.83, .darkness = 0.73}),
+      _end(end),
+      _wishes(wishes) {}
+
+std::shared_ptr<Label> ResultsWindow::write(const NodePtr& part, const char* holder, const Label::Words& words,
+                                            const TextStyle& style) {
+    TextStyle centred = style;
+    centred.align = Align::Centre;
+    return Label::over(part->child(holder), words, centred, *art(), HEIGHT);
+}
+
+void ResultsWindow::build() {
+    write(art(), "titleLabelHolder", {"UI_Results_GameResults"}, {.font = Font::BUTTONS, .size = 100});
+    _nextGame = write(art(), "startingGameLabelHolder", {""}, {.font = Font::REGULAR, .size = 44});
+    const bool isNewLevel = _end.skill_1 != _end.skill_2;
+    const char* feedback = isNewLevel     ? "UI_Results_GoodFeedback1"
+                           : _end.selfWin ? "UI_Results_GoodFeedback2"
+                                          : "UI_Results_GoodFeedback3";
+    _feedback = write(art(), "goodJobGameLabelHolder", {feedback}, {.font = Font::FIGURES, .size = 72});
+    track(isNewLevel     ? "Result_build_skill"
+          : _end.selfWin ? "Result_build_winner"
+                         : "Result_build_nothinbg",
+          LabelFrom::Ui);
+    art()->child("shareCheckboxMC")->setVisible(false);  // there is no social network to tell it to
+    buildPlayers();
+    buildSkill();
+    buildButton("btn_ok", "UI_Continue", &ResultsWindow::onContinue);
+    buildButton("btn_cancel", "UI_LeaveRoom", &ResultsWindow::onLeave);
+    if (_end.isPoolGotEmpty && _seconds < 0) _nextGame->setWords({"UI_Results_PoolEmpty"});
+    if (_seconds > 0) setStartingGameCountdown(_seconds);
+}
+
+void ResultsWindow::buildPlayers() {
+    const int count = std::min(static_cast<int>(_end.resultsArray.size()), MOST_PLAYERS);
+    const double shift = (MOST_PLAYERS - count) * (art()->child("player3")->x() - art()->child("player2")->x()) / 2;
+    for (int place = 1; place <= MOST_PLAYERS; ++place) {
+        const NodePtr panel = art()->child("player" + std::to_string(place));
+        panel->setVisible(place <= count);
+        if (place > count) continue;
+        panel->setX(std::round(panel->x() + shift));
+        buildPlayer(panel, _end.resultsArray[static_cast<size_t>(place - 1)], place);
+    }
+}
+
+void ResultsWindow::buildPlayer(const NodePtr& panel, const Standing& player, int place) {
+    for (int badge = 2; place > 1 && badge <= MOST_PLAYERS; ++badge)
+        panel->child("place_" + std::to_string(badge))->setVisible(badge == place);
+    const auto name = TextField::over(panel->child("displayNameLabelHolder"), "",
+                                      {.font = Font::FIGURES,
+                                       .size = 60,
+                                       .colour = place == 1 ? 0xFFEB00u : 0xFFFFFFu,
+                                       .align = Align::Centre,
+                                       .wraps = false},
+                                      *art(), HEIGHT);
+    const SeatName fitted = fitName(player.displayName, name->style(), name->style().width);
+    name->setStyle(fitted.style);
+    name->setText(fitted.text);
+    TextField::over(panel->child("skillLabelHolder"), std::to_string(player.skill),
+                    {.font = Font::FIGURES, .size = 44, .colour = 0x9E0B0F, .align = Align::Centre}, *art(), HEIGHT);
+    const NodePtr area = panel->child("avatar_area_mc");
+    if (player.isRobot) return;
+    const Rect box = area->boundsInParent();
+    const auto photo = std::make_shared<RemotePicture>(
+        RemotePicture::Look{.size = {box.width, box.height}, .corner = 0.17 * box.width, .secondsLimit = 5});
+    photo->setPosition({box.x, box.y});
+    panel->add(photo, area->index() + 1);
+    photo->load(player.avatarURL);
+}
+
+void ResultsWindow::buildSkill() {
+    const NodePtr area = art()->child("skill_area_mc"), badge = art()->child("newSkillMC");
+    const bool isNewLevel = _end.skill_1 != _end.skill_2;
+    const int target = isNewLevel ? _end.skill_2 : _end.skill_2 + 1;
+    const int highest = std::max(toInt(RoomTypesManager::instance().getGeneralMobileParam("maxSkill")), 0);
+    const TextStyle star{.font = Font::FIGURES, .size = 60, .colour = 0x9E0B0F};
+    write(area, "skillLabelHolder1", {std::to_string(_end.skill_1)}, star);
+    write(area, "skillLabelHolder2", {std::to_string(target)}, {.font = Font::FIGURES, .size = 60});
+    write(area, "maxSkillLabelHolder", {std::to_string(target) + "/" + std::to_string(highest > 0 ? highest : 150)},
+          {.font = Font::FIGURES, .size = 54, .colour = 0xFFDCB5});
+    const NodePtr marker = area->child("rankMC");
+    _rank = write(marker, "rankLabelHolder", {""}, {.font = Font::FIGURES, .size = 46, .colour = 0x1746A2});
+
+    const int before = isNewLevel ? 0 : _end.rank_1, after = isNewLevel ? 100 : _end.rank_2;
+    const Growth growth = growthOf(before, after);
+    const NodePtr left = area->child("left_bar"), right = area->child("right_bar");
+    const Rect bar = right->ownBounds();
+    const double place = right->boundsInParent().x, length = right->boundsInParent().width;
+    left->setClip(Rect{bar.x, bar.y, growth.from * bar.width, bar.height});
+    right->setClip(Rect{bar.x, bar.y, growth.from * bar.width, bar.height});
+    marker->setX(place + growth.from * length);
+    showRank(before);
+    const double seconds = isNewLevel ? BAR_OF_NEW_LEVEL : BAR;
+    tween(right, seconds).delay(BAR_WAITS).to({.clipWidth = growth.to * bar.width});
+    tween(marker, seconds).delay(BAR_WAITS).to({.x = place + growth.to * length});
+    tween(this, &ResultsWindow::showRank, before, after, seconds).delay(BAR_WAITS);
+
+    badge->setVisible(false);
+    if (!isNewLevel) return;
+    write(badge, "newSkillLabelHolder", {std::to_string(_end.skill_2)}, star);
+    time().after(BAR_WAITS + seconds - 0.5, this, &ResultsWindow::showNewLevel);
+}
+
+void ResultsWindow::showRank(double percent) {
+    _rank->setText(std::to_string(std::lround(percent)) + "%");
+}
+
+void ResultsWindow::showNewLevel() {
+    _feedback->setWords({"UI_Results_ReachSkill"});
+    const NodePtr area = art()->child("skill_area_mc"), badge = art()->child("newSkillMC");
+    tween(area, 0.5).to({.scale = 0, .alpha = 0}).ease(Ease::CubicOut);
+    badge->setVisible(true);
+    badge->setScale(14);
+    badge->setAlpha(0);
+    tween(badge, 0.5).delay(0.2).to({.scale = 1, .alpha = 1});
+}
+
+void ResultsWindow::buildButton(const char* name, const char* key, void (ResultsWindow::*onPress)()) {
+    const NodePtr clip = art()->child(name);
+    clip->child("button_icon")->setVisible(false);
+    clip->child("btnLabelHolder_2")->setVisible(false);
+    const auto label = write(clip, "btnLabelHolder_1", {key}, {.font = Font::BUTTONS, .size = 96});
+    addShadow(*label);
+    makeButton(clip, {this, onPress});
+}
+
+void ResultsWindow::setStartingGameCountdown(int seconds) {
+    time().cancel(this, &ResultsWindow::countDown);
+    _seconds = seconds;
+    if (!isBuilt()) return;
+    if (seconds == 0) return close();
+    if (seconds < 0) return _nextGame->setWords({""});
+    _nextGame->setWords({"UI_Results_StartingCoundown", {{"{*sec*}", std::to_string(seconds), "COLOR='#FFC800'"}}});
+    time().after(1, this, &ResultsWindow::countDown);
+}
+
+void ResultsWindow::countDown() {
+    setStartingGameCountdown(_seconds - 1);
+}
+
+void ResultsWindow::onContinue() {
+    track("Result_onContinue", LabelFrom::Ui);
+    const Callback<> goOn = _wishes.goOn;
+    close();
+    goOn();
+}
+
+void ResultsWindow::onLeave() {
+    track("Result_onLeave", LabelFrom::Ui);
+    const Callback<> leave = _wishes.leave;
+    close();
+    leave();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "logic/model/GameModelEvent.h"
+#include "ui/pieces/Label.h"
+#include "ui/popups/Popup.h"
+
+namespace tilvora {
+
+/// How a game ended: the players in their order, what it did for the player's skill, and the way into the next game.
+class ResultsWindow final : public Popup {
+public:
+    /// What the buttons do; whoever opens the window knows.
+    struct Wishes {
+        Callback<> goOn, leave;
+    };
+    ResultsWindow(const GameModelEvent::Ended& end, const Wishes& wishes);
+
+    /// Until the next game; counts down by itself and closes the window at 0. Below 0 nothing is shown.
+    void setStartingGameCountdown(int seconds);
+
+protected:
+    void build() override;
+
+private:
+    void buildPlayers();
+    void buildPlayer(const NodePtr& panel, const Standing& player, int place);
+    void buildSkill();
+    void buildButton(const char* name, const char* key, void (ResultsWindow::*onPress)());
+    void showNewLevel();
+    void showRank(double percent);
+    void countDown();
+    void onContinue();
+    void onLeave();
+    std::shared_ptr<Label> write(const NodePtr& art, const char* holder, const Label::Words& words,
+                                 const TextStyle& style);
+
+    GameModelEvent::Ended _end;
+    Wishes _wishes;
+    std::shared_ptr<Label> _nextGame, _feedback;
+    std::shared_ptr<TextField> _rank;
+    int _seconds = -1;
+};
+
+}  // namespace tilvora

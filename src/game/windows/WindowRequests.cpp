@@ -1,0 +1,168 @@
+#include "game/windows/WindowRequests.h"
+
+#include <map>
+
+#include "base/Time.h"
+#include "framework/Lang.h"
+#include "framework/ScreenState.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/ScreenManager.h"
+#include "game/windows/WindowsManager.h"
+#include "logic/controllers/GameViewEvent.h"
+#include "logic/general/UiRoot.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+namespace {
+
+using Where = WindowsManager::Where;
+constexpr double DARK = 0.8;
+
+WindowsManager& windows() {
+    return WindowsManager::i();
+}
+
+/// Words that the service or another program wrote: shown as they are.
+Label::Words quoted(const std::string& before, const std::string& words) {
+    return {before + "[words]", {{"[words]", words}}};
+}
+
+}  // namespace
+
+void WindowRequests::showWindow(const std::string& windowType, const WindowInfo& info) {
+    static const std::map<std::string_view, void (WindowRequests::*)(const WindowInfo&)> TYPES = {
+        {"selfFollowMe", &WindowRequests::selfFollowMe},
+        {"friendIsOnlinePWF", &WindowRequests::friendIsOnline},
+        {"WinLastGame", &WindowRequests::winLastGame},
+        {"mobileInitText", &WindowRequests::mobileInitText},
+        {"tooltip", &WindowRequests::tooltip},
+        {"informUserWithReasonMessage", &WindowRequests::explainAway},
+        {"informUserWithReasonMessage2", &WindowRequests::explainThrownOut},
+        {"data", &WindowRequests::error},
+        {"noCredits", &WindowRequests::noCredits},
+        {"problemWithConnection", &WindowRequests::problemWithConnection},
+        {"noConnection", &WindowRequests::noConnection},
+    };
+    if (const auto found = TYPES.find(windowType); found != TYPES.end()) (this->*found->second)(info);
+}
+
+void WindowRequests::selfFollowMe(const WindowInfo&) {
+    windows().setupGeneralWindow({.name = "selfFollowMe", .words = {"UI_pwf_follow3"}, .ok = {{.key = "ok"}}},
+                                 Where::Screen);
+}
+
+void WindowRequests::friendIsOnline(const WindowInfo& info) {
+    if (info.memID.empty()) return;
+    windows().setupGeneralWindow(
+        {.name = "friendIsOnlinePWF",
+         .words = {"UI_pwf_follow1", {{"[displayName]", info.displayName}}},
+         .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowRequests::onFollowFriend, info.memID}}},
+         .cancel = {{.answer = {this, &WindowRequests::onFriendIsOnlineCancel}}}},
+        Where::Screen);
+}
+
+void WindowRequests::winLastGame(const WindowInfo&) {
+    windows().setupGeneralWindow(
+        {.name = "WinLastGame", .words = {"UI_game_over_win_last_game"}, .ok = {{.key = "ok"}}}, Where::Stage);
+}
+
+void WindowRequests::mobileInitText(const WindowInfo& info) {
+    windows().setupGeneralWindow({.name = "mobileInitText",
+                                  .words = quoted("", info.text),
+                                  .ok = {{.answer = {this, &WindowRequests::checkMobileInit}}},
+                                  .darkness = DARK},
+                                 Where::Screen);
+}
+
+void WindowRequests::tooltip(const WindowInfo& info) {
+    windows().showToast("tooltip_from_logic", {info.text}, Where::Screen);
+}
+
+void WindowRequests::explainAway(const WindowInfo&) {
+    windows().setupGeneralWindow({.name = "explain_ignore", .words = {"UI_explain_ignore"}, .ok = {{.key = "ok"}}},
+                                 Where::Screen);
+}
+
+void WindowRequests::explainThrownOut(const WindowInfo&) {
+    std::string words = text("UI_explain_ignore");
+    if (const size_t turns = words.find('2'); turns != std::string::npos) words[turns] = '3';
+    windows().setupGeneralWindow({.name = "explain_ignore", .words = {words}, .ok = {{.key = "ok"}}}, Where::Screen);
+}
+
+void WindowRequests::error(const WindowInfo& info) {
+    windows().setupGeneralWindow({.name = "generalData",
+                                  .words = quoted("General Data:", info.text),
+                                  .ok = {{.key = "ok"}},
+                                  .cancel = Message::Button{}},
+                                 Where::Stage);
+}
+
+void WindowRequests::noCredits(const WindowInfo& info) {
+    generalView().sendAnalytics("noCredits_" + info.text);
+    playSound("OutOfCredits");
+    const bool isForGame = ScreenState::inGame() && info.text == "game";
+    time().restart(isForGame ? 1.2 : 0, this, &WindowRequests::openStore);
+    if (!isForGame) return;
+    windows().setupGeneralWindow({.name = "noCreditsWindow",
+                                  .words = {"UI_General_NoCreditsRoom"},
+                                  .ok = {{.key = "UI_AddCredits", .answer = {this, &WindowRequests::openStore}}},
+                                  .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowRequests::leaveRoom}}}});
+}
+
+void WindowRequests::problemWithConnection(const WindowInfo&) {
+    windows().showToast("problemWithConnection", {"UI_CheckInternet"}, Where::Screen);
+}
+
+void WindowRequests::noConnection(const WindowInfo&) {
+    generalView().sendAnalytics("noConnection");
+    windows().closeGeneralWindow("noConnection");
+    windows().setupGeneralWindow({.name = "noConnection",
+                                  .words = {"UI_logic_noInternet2<br>[note] You will be able to continue ongoing games",
+                                            {{"[note]", "Note:", "COLOR='#FFA300'"}}},
+                                  .ok = {{.key = "Reconnect", .answer = {this, &WindowRequests::onReconnectClick}}}},
+                                 Where::Stage);
+    // At the start the splash would cover it.
+    if (ScreenManager::i().currentScreenName().empty()) time().restart(1, this, &WindowRequests::hideOverlay);
+}
+
+// --- What the buttons do
+
+void WindowRequests::onFollowFriend(const std::string& membershipID) {
+    generalView().joinFriendRoom(membershipID);
+    playSound("Click2");
+}
+
+void WindowRequests::onFriendIsOnlineCancel() {
+    generalView().send(GeneralViewEvent::TYPE_UI_FRIEND_IS_ONLINE_CANCELED);
+}
+
+void WindowRequests::checkMobileInit() {
+    generalView().send(GeneralViewEvent::TYPE_UI_CHECK_MOBILE_INIT);
+}
+
+void WindowRequests::onReconnectClick() {
+    generalView().sendAnalytics("onReconnectClick");
+    generalView().send(GeneralViewEvent::TYPE_CHECK_CONNECTION);
+    if (ScreenManager::i().currentScreenName().empty()) time().restart(0, this, &WindowRequests::showNoInternet);
+}
+
+void WindowRequests::showNoInternet() {
+    ui().handleFlashElements(Overlay::NoInternet);
+}
+
+void WindowRequests::hideOverlay() {
+    ui().handleFlashElements(Overlay::Hidden);
+}
+
+void WindowRequests::openStore() {
+    time().cancel(this, &WindowRequests::openStore);
+    generalView().onBuyClick();
+}
+
+void WindowRequests::leaveRoom() {
+    time().cancel(this, &WindowRequests::openStore);
+    generalView().navigatorClicked("home");
+}
+
+}  // namespace tilvora

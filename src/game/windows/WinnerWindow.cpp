@@ -1,0 +1,168 @@
+#include "game/windows/WinnerWindow.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "base/Time.h"
+#include "device/FlatPicture.h"
+#include "device/Image.h"
+#include "device/Particles.h"
+#include "device/Shapes.h"
+#include "device/Stage.h"
+#include "device/Tween.h"
+#include "framework/SizeManager.h"
+#include "game/seats/Seats.h"
+#include "game/table/GameManager.h"
+#include "ui/pieces/Label.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double HEIGHT = 1094;  // of the art's design
+
+/// Petals in many colours, thrown up and falling.
+ParticleLook confetti(double k) {
+    ParticleLook look;
+    look.most = 60;
+    look.life = {1.5, 0.4};
+    look.angle = {270, 180};
+    look.speed = {500 * k, 150 * k};
+    look.gravity = {0, 700 * k};
+    look.startSize = {40 * k, 14 * k};
+    look.endSize = {26 * k, 8 * k};
+    look.startRotation = {0, 180};
+    look.endRotation = {0, 360};
+    look.startColour = {0.6, 0.6, 0.6, 1};
+    look.startColourVariance = {0.4, 0.4, 0.4, 0};
+    look.endColour = {0.6, 0.6, 0.6, 0};
+    look.endColourVariance = {0.4, 0.4, 0.4, 0};
+    return look;
+}
+
+}  // namespace
+
+WinnerWindow::WinnerWindow(const GameModelEvent::Ended& end)
+    : Popup("WinnerWindow", {{"obj_Window_Winner", "window"}},
+            {.height = 0.76, .darkness = 0.98, .unseen = PopupLook::Leave}),
+      _end(end) {}
+
+void WinnerWindow::build() {
+    buildStars();
+    buildCoins();
+    buildWords();
+    // The whole stage takes the touch that ends it.
+    const auto anywhere = std::make_shared<Button>(
+        Callback<>(this, &Popup::close), ButtonOptions{.acts = ButtonOptions::AtOnce, .pressed = {.scale = 1}});
+    const auto ground = std::make_shared<ColourBox>(Size{stage().width(), stage().height()}, Colour{0, 0});
+    ground->setPosition({-stage().width() / 2, -stage().height() / 2});
+    anywhere->add(ground);
+    add(anywhere);
+    time().after(SECONDS, this, &Popup::close);
+}
+
+void WinnerWindow::buildStars() {
+    const NodePtr graphics = art()->child("graphicsMC");
+    const auto grow = [](const NodePtr& node, double from, double to, double at, double seconds, Ease ease) {
+        node->setScale(from);
+        tween(node, seconds).delay(at).to({.scale = to}).ease(ease);
+    };
+    grow(graphics->child("victoryMC"), 3, 1, 0, 0.5, Ease::Linear);
+    grow(graphics->child("shinyStarsMC"), 0, 1, 0, 1, Ease::ElasticInOut);
+    const NodePtr rays = graphics->child("raysMC");
+    rays->setScale(0.65);
+    tween(rays, 4).to({.scale = 1, .rotation = 60}).ease(Ease::SineInOut);
+    constexpr struct {
+        const char* name;
+        double at, burstAt, burst;
+    } STARS[] = {{"star1", 0.4, 0.75, 0.15}, {"star2", 0.8, 0.95, 0.2}, {"star3", 1.2, 1.25, 0.2}};
+    for (const auto& star : STARS) {
+        const NodePtr node = graphics->child(star.name);
+        grow(node, 0, 1, star.at, 1.9, Ease::ElasticOut);
+        burst(node, star.burstAt, star.burst);
+    }
+}
+
+void WinnerWindow::burst(const NodePtr& star, double at, double seconds) {
+    const double k = SizeManager::i().design_appScale();
+    auto emitter = std::make_shared<Emitter>(confetti(k), Texture::of(bitmapOf(symbol("petal").scale(k))),
+                                             static_cast<uint64_t>(1000 * at));
+    emitter->setPosition(convert({}, *star, *art()));
+    emitter->setTouchable(false);
+    art()->add(emitter);
+    time().after(at, this, &WinnerWindow::startBurst, std::weak_ptr<Node>(emitter), seconds);
+}
+
+void WinnerWindow::startBurst(std::weak_ptr<Node> emitter, double seconds) {
+    if (const auto one = std::dynamic_pointer_cast<Emitter>(emitter.lock())) one->start(seconds);
+}
+
+void WinnerWindow::buildCoins() {
+    const NodePtr anchor = art()->child("coinsAnchor");
+    const Rect box = anchor->boundsInParent();
+    _coins = imageOf(symbol("winnerCoins1").scaleToWidth(box.width));
+    const Rect drawn = _coins->boundsInParent();
+    _coins->setPosition({std::round(box.centre().x - drawn.centre().x), std::round(box.centre().y - drawn.centre().y)});
+    _coins->setAlpha(0);
+    art()->add(_coins);
+    anchor->setVisible(false);
+    tween(_coins, 0.5).delay(1.6).to({.alpha = 1});
+
+    _credits = TextField::over(art()->child("creditsLabelHolder"), "",
+                               {.font = Font::BUTTONS, .size = 150, .colour = 0xFFEB00, .align = Align::Right}, *art(),
+                               HEIGHT);
+    const double frames = _end.totalBonus / (_end.totalBonus < 100 ? 1.0 : 3.0);
+    tween(this, &WinnerWindow::showCredits, 0, _end.totalBonus, std::min(frames / 60, SECONDS - 2.5)).delay(1.7);
+}
+
+void WinnerWindow::showCredits(double credits) {
+    _credits->setText(std::to_string(std::lround(credits)));
+}
+
+void WinnerWindow::buildWords() {
+    art()->child("bottomLabelHolder2")->setVisible(false);
+    const NodePtr holder = art()->child("bottomLabelHolder");
+    const TextStyle style{.font = Font::REGULAR, .size = 60, .colour = 0xFFDCB5, .align = Align::Centre};
+    if (_end.isBoosterBonus) {
+        Label::over(holder, {"UI_Results_IncludeBonus", {{"+33%", "+5", "COLOR='#FFFFFF'"}, {"+50%", "+5", ""}}}, style,
+                    *art(), HEIGHT);
+    } else if (_end.isFriendsBonus) {
+        Label::over(holder, {"Includes Friends Bonus"}, style, *art(), HEIGHT);
+    } else {
+        holder->setVisible(false);
+    }
+    const double k = SizeManager::i().design_appScale(), width = 0.95 * stage().width();
+    auto hint = Label::make({.width = width,
+                             .height = 90 * k,
+                             .font = Font::REGULAR,
+                             .size = 54 * k,
+                             .align = Align::Centre,
+                             .shrinks = true},
+                            {"UI_Results_TapAnywhere"});
+    hint->setPosition({std::round(-width / 2), std::round(0.51 * art()->height())});
+    hint->setAlpha(0);
+    add(hint);
+    tween(hint, 1).delay(5).to({.alpha = 1});
+}
+
+void WinnerWindow::onClosed() {
+    if (isBuilt() && GameManager::i().windowsHolder->isOnStage()) flyToSeat();
+}
+
+void WinnerWindow::flyToSeat() {
+    const auto& seat = Seats::i().selfPlayer();
+    if (!seat) return;
+    const Point to = seat->stageBounds().centre();
+    for (const NodePtr& piece : {NodePtr(_credits), _coins}) {
+        GameManager::i().windowsHolder->addInPlace(piece);
+        piece->setTouchable(false);
+        tween(piece, 0.8)
+            .delay(0.3)
+            .to({.x = to.x, .y = to.y, .alpha = 0})
+            .ease(Ease::CubicOut)
+            .then(piece.get(), &Node::destroy);
+    }
+}
+
+}  // namespace tilvora
