@@ -122,7 +122,7 @@ TEST(Start, AGameWonBehindOnesBackIsTold) {
     app().setActive(false);  // too quick: nothing has been shown yet
     app().setActive(true);
     world.desktop.clock().advance(4);
-    EXPECT_THAT(world.seen(), HasSubstr("WinLastGame"));
+    EXPECT_THAT(world.seen(), HasSubstr("You won your last game"));
     EXPECT_FALSE(logic().needToNavigateHomeWhenActivated);
 }
 

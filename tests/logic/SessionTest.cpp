@@ -1,23 +1,16 @@
 #include <gmock/gmock.h>
+#include <unistd.h>
 
-#include <functional>
+#include <filesystem>
+#include <fstream>
 
-#include "base/Clock.h"
 #include "base/Crypto.h"
 #include "base/Device.h"
-#include "base/MemoryNetwork.h"
 #include "base/Reachability.h"
-#include "device/Desktop.h"
 #include "framework/RoomTypesManager.h"
-#include "framework/resources/BasicResourceManager.h"
-#include "framework/resources/ResourceEvent.h"
-#include "localserver/Servers.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/manager/LogicManager.h"
-#include "logic/model/ModelContainer.h"
-#include "logic/session/BasicSessionManager.h"
 #include "logic/session/NetworkManager.h"
+#include "tests/TestClient.h"
 
 namespace tilvora {
 namespace {
@@ -25,59 +18,11 @@ namespace {
 using localserver::Mishap;
 using testing::HasSubstr;
 
-/// The road from the session to the known player, with the service beside it. It notes what the player sees.
-struct SessionTest : testing::Test, Owner {
-    SessionTest() { startClient(); }
-    ~SessionTest() override { endClient(); }
-
-    void startClient() {
-        BasicSessionManager& session = BasicSessionManager::instance();
-        session.listen(ResourceEvent::SESSION_INITIATED, this, &SessionTest::onSession);
-        session.listen(ResourceEvent::USER_DATA_LOADED, this, &SessionTest::onUser);
-        GeneralModel& general = GeneralModel::instance();
-        general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &SessionTest::onScreen);
-        general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &SessionTest::onWindow);
-        BasicResourceManager::instance().listen(ResourceEvent::REQUIRED_LOADED, this, &SessionTest::onResources);
-        logic().init();
-        road.clear();
+struct SessionTest : testing::Test, TestClient {
+    std::string start(double seconds = 2) {
+        TestClient::start();
+        return wait(seconds);
     }
-    static void endClient() {
-        Singles::takeDown();
-        ScreenState::reset();
-    }
-
-    void onSession() {
-        road += "session ";
-        BasicResourceManager::instance().init();
-    }
-    void onResources() { BasicSessionManager::instance().initUser(); }
-    void onUser() { road += "user "; }
-    void onScreen(GeneralModelEvent::ScreenUpdate& update) {
-        road += update.screenName + std::to_string(update.state) + " ";
-    }
-    void onWindow(GeneralModelEvent::WindowUpdate& window) {
-        road += window.windowType + ":" + window.windowInfo.text + " ";
-    }
-
-    std::string start(double seconds = 1) {
-        BasicSessionManager::instance().init();
-        desktop.clock().advance(seconds);
-        return road;
-    }
-    std::string wait(double seconds) {
-        road.clear();
-        desktop.clock().advance(seconds);
-        return road;
-    }
-    int callsTo(std::string_view path) const {
-        int calls = 0;
-        for (const HttpRequest& call : servers.community.heard()) calls += call.address.find(path) != std::string::npos;
-        return calls;
-    }
-
-    ScriptedDesktop desktop;
-    localserver::Servers servers{{.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7}};
-    std::string road;
 };
 
 constexpr const char* NO_ANSWER = "init2 tooltip:UI_CheckInternet ";
@@ -85,7 +30,7 @@ constexpr const char* NO_CONNECTION_CHECK = "problemWithConnection:UI_CheckInter
 constexpr const char* PROBLEM = "init2 tooltip:Problem with server.. ";
 
 TEST_F(SessionTest, ANewGuestIsRegisteredAndKnownAtTheNextStart) {
-    EXPECT_EQ(start(), "session user ");
+    EXPECT_EQ(start(), "user home ");
     const CommunityUser ann = *models().game.account.selfUser;
     EXPECT_EQ(ann.userName, device().id() + "@guest.tilvora");
     EXPECT_EQ(logic().membershipID, ann.memID);
@@ -93,9 +38,8 @@ TEST_F(SessionTest, ANewGuestIsRegisteredAndKnownAtTheNextStart) {
     EXPECT_TRUE(BasicSessionManager::instance().isNewUser());
     EXPECT_FALSE(BasicSessionManager::instance().isNewUser());
 
-    endClient();
-    startClient();
-    EXPECT_EQ(start(), "session user ");
+    end();
+    EXPECT_EQ(start(), "user home ");
     EXPECT_EQ(models().game.account.selfUser->id, ann.id);
     EXPECT_FALSE(BasicSessionManager::instance().isNewUser());
     EXPECT_EQ(callsTo("users/tl"), 1);
@@ -113,24 +57,23 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
         std::string expected;
         int logins;
     } cases[] = {
-        {"serverpkey", silent, "session user ", 1},  // the configured key will do
-        {"serverpkey", closed, "session user ", 1},
-        {"serverpkey", {.body = "<PKey><Mod>?</Mod><Exp>AQAB</Exp></PKey>"}, "session user ", 1},
-        {"serverpkey", {.body = "<PKey><Mod>" + aliensKey + "</Mod><Exp>AQAB</Exp></PKey>"}, "session user ", 1},
-        {"login/tl", closed, std::string("session ") + NO_ANSWER, 1},
-        {"login/tl", silent, std::string("session ") + NO_ANSWER, 1},
-        {"login/tl", error("Invalid Credentials"), std::string("session ") + PROBLEM, 1},
-        {"login/tl", error("not a valid encrypted credentials"), "session user ", 2},
-        {"login/tl", error("Account not approved yet, wait"), "session user ", 2},
-        {"login/tl", error("Closed"), std::string("session ") + PROBLEM, 1},
+        {"serverpkey", silent, "user home ", 1},  // the configured key will do
+        {"serverpkey", closed, "user home ", 1},
+        {"serverpkey", {.body = "<PKey><Mod>?</Mod><Exp>AQAB</Exp></PKey>"}, "user home ", 1},
+        {"serverpkey", {.body = "<PKey><Mod>" + aliensKey + "</Mod><Exp>AQAB</Exp></PKey>"}, "user home ", 1},
+        {"login/tl", closed, NO_ANSWER, 1},
+        {"login/tl", silent, NO_ANSWER, 1},
+        {"login/tl", error("Invalid Credentials"), PROBLEM, 1},
+        {"login/tl", error("not a valid encrypted credentials"), "user home ", 2},
+        {"login/tl", error("Account not approved yet, wait"), "user home ", 2},
+        {"login/tl", error("Closed"), PROBLEM, 1},
     };
     for (const auto& c : cases) {
         const int before = callsTo("login/tl");
         servers.community.mishap(c.call, c.mishap);
         EXPECT_EQ(start(50), c.expected) << c.call << ' ' << c.mishap.body.value_or("");
         EXPECT_EQ(callsTo("login/tl") - before, c.logins);
-        endClient();
-        startClient();
+        end();
     }
 }
 
@@ -138,26 +81,26 @@ TEST_F(SessionTest, AKeyThatIsRefusedTwiceIsAskedForAnew) {
     for (int i = 0; i < 2; ++i)
         servers.community.mishap("login/tl",
                                  {.body = "<Error><Message>not a valid encrypted credentials</Message></Error>"});
-    EXPECT_EQ(start(), std::string("session ") + PROBLEM);
+    EXPECT_EQ(start(), PROBLEM);
     BasicSessionManager::instance().restLogin();
-    EXPECT_EQ(wait(1), "user ");
+    EXPECT_EQ(wait(2), "user home ");
     EXPECT_EQ(callsTo("serverpkey"), 3);
 }
 
 TEST_F(SessionTest, ARegistrationThatIsRefusedEndsInTheChoice) {
     servers.community.mishap("users/tl", {.body = "<Error><Message>no</Message></Error>"});
-    EXPECT_EQ(start(), std::string("session ") + PROBLEM);
+    EXPECT_EQ(start(), PROBLEM);
     // The player tries again.
     road.clear();
     BasicSessionManager::instance().restLogin();
-    EXPECT_EQ(wait(1), "user ");
+    EXPECT_EQ(wait(2), "user home ");
 }
 
 TEST_F(SessionTest, AnAccountThatWasThereGivesTheSessionItsName) {
     const localserver::Account& old = servers.accounts.open({.userName = "old@name", .displayName = "Old"}, "pw");
     servers.community.mishap("users/tl", {.body = "<PlayerInfo><UserID>" + std::to_string(old.id) +
                                                   "</UserID><Username>old@name</Username></PlayerInfo>"});
-    EXPECT_EQ(start(), "session user ");
+    EXPECT_EQ(start(), "user home ");
     EXPECT_EQ(BasicSessionManager::instance().userName(), "old@name");
     EXPECT_EQ(rest().authorName, "old@name");
     EXPECT_FALSE(BasicSessionManager::instance().isNewUser());
@@ -168,7 +111,22 @@ TEST_F(SessionTest, WaitsForTheNetwork) {
     EXPECT_EQ(start(30), "noConnection:UI_logic_noInternet2 ");
     road.clear();
     reachability().setNetwork(true);
-    EXPECT_EQ(wait(2), "user ");
+    EXPECT_EQ(wait(2), "user home ");
+}
+
+TEST(SessionStartTest, TheConfiguredAddressTellsWhetherThereIsAnInternet) {
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / ("tilvora-session" + std::to_string(getpid()));
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder / "Config.xml")
+        << "<data><service><urlMonitorAddress>http://monitor</urlMonitorAddress></service></data>";
+    {
+        TestClient client({.platform = {.appDirectory = folder}});
+        client.network().deadHosts = {"monitor"};
+        client.start();
+        EXPECT_THAT(client.wait(5), HasSubstr("noConnection"));
+    }
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(SessionTest, ThePictureGivesItsTokenAway) {

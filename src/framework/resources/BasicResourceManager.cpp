@@ -1,5 +1,6 @@
 #include "framework/resources/BasicResourceManager.h"
 
+#include "base/Files.h"
 #include "base/Services.h"
 #include "framework/Labels.h"
 #include "framework/PARAMETERS.h"
@@ -12,8 +13,18 @@ void BasicResourceManager::pingServer(const std::string& incident, bool isCritic
     track("log_" + incident);
 }
 
+void BasicResourceManager::readPackagedConfiguration() {
+    const std::optional<std::string> file = files().readApp("Config.xml");
+    const std::optional<Xml> xml = file ? parseXml(*file) : std::nullopt;
+    if (xml) takeConfiguration(*xml);
+}
+
 void BasicResourceManager::setConfigXML(const Xml& xml) {
     _configXML = xml;
+    takeConfiguration(xml);
+}
+
+void BasicResourceManager::takeConfiguration(const Xml& xml) {
     _configuration = readConfiguration(xml);
     services().analytics->setAddress(_configuration.analyticsURL);
 }

@@ -30,10 +30,12 @@ public:
 
     BasicResourceManager() : Single("BasicResourceManager") {}
 
+    /// Before anything is loaded: the first look at the network needs to know whom to ask.
+    void readPackagedConfiguration();
     /// Begins the loading chain; the session has started by then.
     void init() { _chain.start(); }
 
-    /// The defaults until the chain has read the file.
+    /// As packaged, until the chain has read it anew.
     const Configuration& configuration() const { return _configuration; }
     const Xml& configXML() const { return _configXML; }
     StartParameters& flashvarsParams() { return _parameters; }
@@ -71,6 +73,7 @@ public:
 private:
     friend class LoadingChain;
     void setConfigXML(const Xml& xml);
+    void takeConfiguration(const Xml& xml);
     void parseUDDIallEnv(const Xml& directory);
 
     Xml _configXML;

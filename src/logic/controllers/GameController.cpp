@@ -16,10 +16,6 @@ namespace {
 constexpr double HOME_IS_SHOWN = 5;    // seconds after leaving
 constexpr double RESHUFFLE_SHOWN = 1;  // seconds; the rack has been cleared by then
 
-GameModel& game() {
-    return models().game;
-}
-
 bool isPlaying() {
     return models().table.isSelfInGame() && game().isGameProgressStatus();
 }

@@ -20,10 +20,6 @@ namespace tilvora {
 
 namespace {
 
-GameModel& game() {
-    return models().game;
-}
-
 bool isTableFull() {
     return models().table.numberOfPlayers() >= PARAMETERS::instance().get_MAX_PLAYERS();
 }
@@ -258,7 +254,7 @@ void EnteringRoom::handleTableView(const MethodObject& reply) {
 }
 
 void EnteringRoom::handleInitialGameState(const MethodObject& reply) {
-    if (!_logic.isInSession() || ScreenState::isBackground) return;
+    if (!_logic.isInSession()) return;
     _isFirstView = false;
     _logic.snapshots.handleGetTableView(reply);
     _logic.recovery.resetTries();
@@ -316,7 +312,7 @@ void EnteringRoom::joinTable(int seat) {
 }
 
 void EnteringRoom::handleJoinTable(const MethodObject& reply) {
-    if (!_logic.isInSession() || ScreenState::isBackground) return;
+    if (!_logic.isInSession()) return;
     const int seat = reply.getIntParam("JoinPlayerSeat");
     seatPlayer(reply, seat);
     if (!game().isPlayerSelf(reply.getStringParam("JoinPlayerID"))) return _logic.lonely.checkLonelyPlayer();
@@ -343,7 +339,7 @@ void EnteringRoom::onNoMoney() {
 }
 
 void EnteringRoom::handleJoinGame(const MethodObject& reply) {
-    if (ScreenState::isBackground || _logic.nonReadyState()) return;
+    if (_logic.nonReadyState()) return;
     if (reply.getIntParam("NewGameStartIN") != 0) handlePrepareGame(reply);
     PlayerModel* player = models().table.getPlayerByID(reply.getStringParam("JoinGamePlayerID"));
     if (!player) return;

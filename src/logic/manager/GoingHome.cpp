@@ -16,10 +16,6 @@ namespace {
 /// Seconds; a closed channel never answers our goodbye, and nobody is to wait for it.
 constexpr double LOGOUT_ANSWER = 5;
 
-GameModel& game() {
-    return models().game;
-}
-
 }  // namespace
 
 void GoingHome::goingHome1() {

@@ -11,12 +11,6 @@
 
 namespace tilvora {
 
-namespace {
-GameModel& game() {
-    return models().game;
-}
-}  // namespace
-
 void Leaving::leaveGame() {
     game().stillInGame.cacelAskinginGame();
     if (_logic.isBeforeTable()) return;

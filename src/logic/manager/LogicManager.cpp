@@ -17,7 +17,17 @@ namespace tilvora {
 
 namespace {
 
-using Handler = void (*)(LogicManager&, const MethodObject&);
+/// What a message is to a player who looks at something else.
+enum class Away {
+    Heard,    // it counts all the same
+    Noticed,  // a turn's end: the player may be called back
+    Dropped,  // the return to the front brings all of it anew
+};
+
+struct Handler {
+    void (*handle)(LogicManager&, const MethodObject&);
+    Away away = Away::Heard;
+};
 
 template <auto Subject, auto Operation>
 void hand(LogicManager& logic, const MethodObject& reply) {
@@ -26,25 +36,26 @@ void hand(LogicManager& logic, const MethodObject& reply) {
 
 /// Who takes which message. All others have nothing to say to us.
 const std::map<std::string_view, Handler> HANDLERS = {
-    {MethodName::LOGIN, hand<&LogicManager::entry, &EnteringRoom::handleLogin>},
-    {MethodName::JOIN_ROOM, hand<&LogicManager::entry, &EnteringRoom::handleJoinRoom>},
-    {MethodName::GET_TABLE_VIEW, hand<&LogicManager::entry, &EnteringRoom::handleTableView>},
-    {MethodName::JOIN_TABLE, hand<&LogicManager::entry, &EnteringRoom::handleJoinTable>},
-    {MethodName::JOIN_GAME, hand<&LogicManager::entry, &EnteringRoom::handleJoinGame>},
-    {MethodName::START_NEW_GAME, hand<&LogicManager::snapshots, &TableSnapshots::handleStartGame>},
-    {MethodName::TILES_MOVE, hand<&LogicManager::replies, &TurnReplies::handleTilesMove>},
-    {MethodName::GET_TILE_FROM_POOL, hand<&LogicManager::replies, &TurnReplies::handleGetTileFromPool>},
-    {MethodName::MELD, hand<&LogicManager::replies, &TurnReplies::handleMeld>},
-    {MethodName::TIMER_EXPIRATION, hand<&LogicManager::replies, &TurnReplies::handlePlayerSkipTurn>},
-    {MethodName::RESHUFFLE, hand<&LogicManager::replies, &TurnReplies::handleReShuffle>},
-    {MethodName::PUBLISH_TO_CLIENTS_MESSAGE, hand<&LogicManager::echoes, &Echoes::handleEchoMessage>},
-    {MethodName::LEAVE_GAME, hand<&LogicManager::leaving, &Leaving::handleLeaveGame>},
-    {MethodName::LEAVE_TABLE, hand<&LogicManager::leaving, &Leaving::handleLeaveTable>},
-    {MethodName::LEAVE_ROOM, hand<&LogicManager::leaving, &Leaving::handleLeaveRoom>},
-    {MethodName::LOGOUT, hand<&LogicManager::home, &GoingHome::handleLogout>},
-    {MethodName::CHANGE_ROOM_ACCESS_PERMISSION, hand<&LogicManager::recovery, &Recovery::handleRoomAccess>},
-    {MethodName::ADMIN_RECONNECT, hand<&LogicManager::recovery, &Recovery::handleAdminReconnect>},
-    {MethodName::FIND_NEXT_TURN, hand<&LogicManager::autoPlay, &AutoPlay::handleFindNextTurn>},
+    {MethodName::LOGIN, {hand<&LogicManager::entry, &EnteringRoom::handleLogin>}},
+    {MethodName::JOIN_ROOM, {hand<&LogicManager::entry, &EnteringRoom::handleJoinRoom>}},
+    {MethodName::GET_TABLE_VIEW, {hand<&LogicManager::entry, &EnteringRoom::handleTableView>, Away::Dropped}},
+    {MethodName::JOIN_TABLE, {hand<&LogicManager::entry, &EnteringRoom::handleJoinTable>, Away::Dropped}},
+    {MethodName::JOIN_GAME, {hand<&LogicManager::entry, &EnteringRoom::handleJoinGame>, Away::Dropped}},
+    {MethodName::START_NEW_GAME, {hand<&LogicManager::snapshots, &TableSnapshots::handleStartGame>}},
+    {MethodName::TILES_MOVE, {hand<&LogicManager::replies, &TurnReplies::handleTilesMove>}},
+    {MethodName::GET_TILE_FROM_POOL,
+     {hand<&LogicManager::replies, &TurnReplies::handleGetTileFromPool>, Away::Noticed}},
+    {MethodName::MELD, {hand<&LogicManager::replies, &TurnReplies::handleMeld>, Away::Noticed}},
+    {MethodName::TIMER_EXPIRATION, {hand<&LogicManager::replies, &TurnReplies::handlePlayerSkipTurn>, Away::Noticed}},
+    {MethodName::RESHUFFLE, {hand<&LogicManager::replies, &TurnReplies::handleReShuffle>, Away::Dropped}},
+    {MethodName::PUBLISH_TO_CLIENTS_MESSAGE, {hand<&LogicManager::echoes, &Echoes::handleEchoMessage>}},
+    {MethodName::LEAVE_GAME, {hand<&LogicManager::leaving, &Leaving::handleLeaveGame>}},
+    {MethodName::LEAVE_TABLE, {hand<&LogicManager::leaving, &Leaving::handleLeaveTable>}},
+    {MethodName::LEAVE_ROOM, {hand<&LogicManager::leaving, &Leaving::handleLeaveRoom>}},
+    {MethodName::LOGOUT, {hand<&LogicManager::home, &GoingHome::handleLogout>}},
+    {MethodName::CHANGE_ROOM_ACCESS_PERMISSION, {hand<&LogicManager::recovery, &Recovery::handleRoomAccess>}},
+    {MethodName::ADMIN_RECONNECT, {hand<&LogicManager::recovery, &Recovery::handleAdminReconnect>}},
+    {MethodName::FIND_NEXT_TURN, {hand<&LogicManager::autoPlay, &AutoPlay::handleFindNextTurn>}},
 };
 
 }  // namespace
@@ -121,7 +132,14 @@ void LogicManager::protocolMessageReceived(ProtocolEvent& event) {
 
 void LogicManager::handleServerEvent(const MethodObject& reply) {
     if (isGoingHome() && reply.methodName != MethodName::LOGOUT) return;
-    if (const auto handler = HANDLERS.find(reply.methodName); handler != HANDLERS.end()) handler->second(*this, reply);
+    const auto found = HANDLERS.find(reply.methodName);
+    if (found == HANDLERS.end()) return;
+    const Handler& handler = found->second;
+    if (!ScreenState::isBackground || handler.away == Away::Heard) {
+        handler.handle(*this, reply);
+    } else if (handler.away == Away::Noticed) {
+        turns.handleWhileAway(reply);
+    }
 }
 
 void LogicManager::setFeedbackCount(int seconds) {

@@ -10,10 +10,6 @@ namespace tilvora {
 
 namespace {
 
-GameModel& game() {
-    return models().game;
-}
-
 /// Lifts from one grid and puts into the other. What cannot be put goes back to where it was.
 template <class From, class To>
 bool pass(Move& move, From& from, To& to) {

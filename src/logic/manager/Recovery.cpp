@@ -16,10 +16,6 @@ namespace tilvora {
 
 namespace {
 
-GameModel& game() {
-    return models().game;
-}
-
 void report(const std::string& incident) {
     BasicResourceManager::instance().pingServer(incident, false);
 }

@@ -10,8 +10,20 @@ namespace tilvora {
 
 class LogicManager;
 
-/// What goes wrong on the game channel, and how it goes on. Four reconnects in a row without a view of the table
-/// between them are allowed: the current router again, then the others. After that the player is taken home.
+/// What goes wrong on the game channel, and how it goes on. Times are seconds, as the packaged configuration has them.
+///
+///     what                           who notices         after             then
+///     a connection does not open     TCPConnector        9                 as if it had closed
+///     it closes                      TCPConnector        at once           again after 2, 5 and 0; then home
+///     ... before the first key                                             the next router, the next environment
+///     a request has no answer        TCPConnector        12                reconnect
+///     a turn or a countdown is over  BasicLogicProtocol  its time and 4    reconnect
+///     a table view does not come     EnteringRoom        12                asked for 4 times, then reconnect
+///     a room does not open           GeneralController   21                home, with a word
+///     the player does not come back  Activation          150               logged out; home at the return
+///
+/// Four reconnects in a row without a view of the table between them are allowed: the current router again, then the
+/// others. After that the player is taken home.
 class Recovery : public Owner, public ChannelSupervisor {
 public:
     static constexpr int RECOVERY_RETRIES = 4;

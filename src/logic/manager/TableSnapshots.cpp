@@ -21,10 +21,6 @@ constexpr int TOO_LATE_TO_JOIN = 5;  // seconds before a game begins
 
 using List = std::vector<std::string>;
 
-GameModel& game() {
-    return models().game;
-}
-
 List listOf(const MethodObject& message, std::string_view name) {
     return message.getArrayParam(name).value_or(List());
 }

@@ -13,10 +13,6 @@ namespace {
 
 constexpr int MOST_UNDOS = 31;  // more moves than any turn has
 
-GameModel& game() {
-    return models().game;
-}
-
 /// Whether the table already shows it.
 bool isDone(const Move& move) {
     const Move::Entry& first = move.entries.front();
@@ -27,16 +23,6 @@ bool isDone(const Move& move) {
 }
 
 }  // namespace
-
-bool TurnReplies::isSeen(const MethodObject& message) {
-    if (!ScreenState::isBackground) return !_logic.nonGameState();
-    if (GameModel::isGameOver(message)) {
-        _logic.turns.checkIfNeedGameEndedPush(message);
-    } else {
-        _logic.turns.handlePassTurn(message);
-    }
-    return false;
-}
 
 void TurnReplies::endTurn(const MethodObject& message) {
     if (GameModel::isGameOver(message)) {
@@ -70,7 +56,7 @@ void TurnReplies::handleTilesMove(const MethodObject& message) {
 }
 
 void TurnReplies::handlePlayerSkipTurn(const MethodObject& message) {
-    if (!isSeen(message)) return;
+    if (_logic.nonGameState()) return;
     const std::string skippedID = message.getStringParam("SkipTurnPlayerID");
     if (PlayerModel* player = models().table.getPlayerByID(skippedID)) {
         const bool isSelf = player->isPlayerSelf();
@@ -117,14 +103,14 @@ void TurnReplies::askForView() {
 }
 
 void TurnReplies::handleGetTileFromPool(const MethodObject& message) {
-    if (!isSeen(message)) return;
+    if (_logic.nonGameState()) return;
     if (GameModel::isGameOver(message)) return _logic.turns.endWithResult(message, true);
     models().rack.addTiles(message.getStringParam("TilesFromPool"), 1);
     _logic.turns.handlePassTurn(message);
 }
 
 void TurnReplies::handleMeld(const MethodObject& message) {
-    if (isSeen(message)) endTurn(message);
+    if (!_logic.nonGameState()) endTurn(message);
 }
 
 void TurnReplies::handleMeldError(const MethodObject& message) {
@@ -146,7 +132,6 @@ void TurnReplies::handleRefusal() {
 }
 
 void TurnReplies::handleReShuffle(const MethodObject& message) {
-    if (ScreenState::isBackground) return;
     const std::string tiles = message.getStringParam("Tiles");
     if (!tiles.empty()) {
         models().rack.updateAllProperties(tiles, {.currentSelfTurn = game().isSelfTurn(), .isAfterReshuffle = true});

@@ -23,8 +23,6 @@ public:
     void handleRefusal();
 
 private:
-    /// Whether the message was for a player who looks, and plays.
-    bool isSeen(const MethodObject& message);
     void endTurn(const MethodObject& message);
     void handlePenaltyTiles(const MethodObject& message);
     void askForView();

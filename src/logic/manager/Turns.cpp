@@ -22,10 +22,6 @@ namespace {
 constexpr int LATE_ANSWER = 4;    // seconds after its time that a turn's end may still come
 constexpr int FRIENDS_BONUS = 5;  // coins for each friend in the game
 
-GameModel& game() {
-    return models().game;
-}
-
 }  // namespace
 
 void Turns::handlePassTurn(const MethodObject& message) {
@@ -148,6 +144,14 @@ void Turns::countResult(bool isWon) const {
                                                                 CampaignsDataManager::WIN_ROOM);
     } else {
         game().showBubblePopup();
+    }
+}
+
+void Turns::handleWhileAway(const MethodObject& message) {
+    if (GameModel::isGameOver(message)) {
+        checkIfNeedGameEndedPush(message);
+    } else {
+        handlePassTurn(message);
     }
 }
 

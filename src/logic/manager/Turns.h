@@ -23,6 +23,8 @@ public:
     void showResult();
     /// The player leaves the table; what waits for this game ends.
     void leaveGame();
+    /// The end of a turn that the player does not see.
+    void handleWhileAway(const MethodObject& message);
     /// A game ended while the player looked at something else.
     void checkIfNeedGameEndedPush(const MethodObject& message);
 

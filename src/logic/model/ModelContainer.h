@@ -36,5 +36,8 @@ private:
 inline ModelContainer& models() {
     return ModelContainer::instance();
 }
+inline GameModel& game() {
+    return models().game;
+}
 
 }  // namespace tilvora
