@@ -48,6 +48,21 @@ TEST_F(GiftsTest, AGiftOfOnePlayerArrivesAtAnother) {
     EXPECT_EQ(letters.size(), 3u);
 }
 
+TEST_F(GiftsTest, AFriendWhoComesToATableIsAnnouncedWithinAMinute) {
+    servers.community.mishap("userdailybonus", localserver::Mishap::refusal());  // its window would stand before
+    ASSERT_TRUE(goHome());
+    const int friendId = servers.accounts.open({.userName = "bo", .displayName = "Bo"}, "pw").id;
+    const struct {
+        int presence;
+        const char* road;
+    } cases[] = {{2, ""}, {-3, "friendIsOnlinePWF "}, {-3, ""}, {1, ""}, {-3, "friendIsOnlinePWF "}};
+    desktop.clock().advance(5);
+    for (const auto& c : cases) {
+        servers.accounts.noteHere(friendId, c.presence);
+        EXPECT_EQ(wait(60), c.road) << c.presence;
+    }
+}
+
 TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {
     CampaignsDataManager* missions = nullptr;
     const auto state = [&] {

@@ -3,6 +3,7 @@
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
+#include "logic/community/FriendsOnline.h"
 #include "logic/community/ProfileLoads.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
@@ -38,6 +39,7 @@ void CommunityManager::forgetPlayer() {
     registration.forgetPlayer();
     products.forgetPlayer();
     coinPurchases.forgetPlayer();
+    FriendsOnline::instance().forgetPlayer();
     time().cancel(this, &CommunityManager::showGift);
     userID.clear();
 }

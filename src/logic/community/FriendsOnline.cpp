@@ -5,11 +5,16 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
+#include "framework/ScreenState.h"
 #include "framework/records/CommunityFriendship.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralModel.h"
 
 namespace tilvora {
+
+namespace {
+constexpr double NEWS = 50;  // seconds between two looks at who waits, as long as home is shown
+}
 
 void FriendsOnline::startFriendsCall() {
     if (_isBefriending) return;
@@ -34,6 +39,7 @@ void FriendsOnline::load() {
 }
 
 void FriendsOnline::onFriends(RestReply& reply) {
+    time().restart(NEWS, this, &FriendsOnline::lookAgain);
     const bool isFollowing = !followID.empty();
     if (reply.document && updateUserFriends(parseFriendsDataObject(reply.document))) return;
     constexpr double EXPLAINED = 1.2;  // seconds; why nobody can be followed is read first
@@ -42,6 +48,28 @@ void FriendsOnline::onFriends(RestReply& reply) {
 
 void FriendsOnline::showInbox() {
     CommunityManager::instance().inbox.show();
+}
+
+void FriendsOnline::lookAgain() {
+    if (ScreenState::isBG() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
+    rest().ask(RestCalls::FRIENDS_ONLINE, {CommunityManager::instance().userID}, this, &FriendsOnline::onNews);
+}
+
+/// Who has come to a table since the last look is announced, once.
+void FriendsOnline::onNews(RestReply& reply) {
+    time().restart(NEWS, this, &FriendsOnline::lookAgain);
+    if (!reply.document) return;
+    const std::vector<CommunityFriend> before = std::exchange(_friends, parseFriendsDataObject(reply.document));
+    for (const CommunityFriend& one : _friends) {
+        const auto known = std::ranges::find(before, one.id, &CommunityFriend::id);
+        if (one.isReady() && (known == before.end() || !known->isReady())) return (void)announce(one);
+    }
+}
+
+void FriendsOnline::forgetPlayer() {
+    endStarted();
+    _friends.clear();
+    _isBefriending = false;
 }
 
 bool FriendsOnline::updateUserFriends(const std::vector<CommunityFriend>& friends) {

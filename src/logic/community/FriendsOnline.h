@@ -15,8 +15,10 @@ public:
     FriendsOnline() : Single("FriendsOnline") {}
 
     /// Announces who waits; when nobody does, the inbox comes instead. Whom a link names becomes a friend first.
+    /// As long as home is shown, friends are looked for every minute.
     void startFriendsCall();
     void load();
+    void forgetPlayer();
     /// Answers whether the player was told of one.
     bool updateUserFriends(const std::vector<CommunityFriend>& friends);
 
@@ -27,6 +29,8 @@ private:
     void befriend(const std::string& userID);
     void onFriends(RestReply& reply);
     void showInbox();
+    void lookAgain();
+    void onNews(RestReply& reply);
     bool follow();
     bool announce(const CommunityFriend& one);
     bool onFollowFriendNotFound(const std::string& reason);

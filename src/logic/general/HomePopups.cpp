@@ -51,7 +51,7 @@ void HomePopups::onScreen(const std::string& screen) {
 }
 
 void HomePopups::begin() {
-    _isInboxDue = true;
+    _isInboxDue = _areFriendsDue = true;
     time().restart(0.1, &OfferBanners::instance(), &OfferBanners::checkMobileOfferBanner);
     time().restart(0.4, &CommunityManager::instance().registration, &DeviceRegistration::mobileInit);
 }
@@ -133,9 +133,14 @@ void HomePopups::updateCountdown(double minutes) {
 
 // The last step.
 
+void HomePopups::onFriendCanceled() {
+    _isInboxDue = true;
+    OfferBanners::instance().checkMobileOfferBanner();
+}
+
 void HomePopups::showFriendsOrInbox() {
     if (!std::exchange(_isInboxDue, false)) return;
-    if (RoomTypesManager::instance().pwf_isActive) {
+    if (RoomTypesManager::instance().pwf_isActive && std::exchange(_areFriendsDue, false)) {
         FriendsOnline::instance().startFriendsCall();
     } else {
         CommunityManager::instance().inbox.show();

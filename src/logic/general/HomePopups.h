@@ -24,6 +24,9 @@ public:
     /// There is none.
     void goOn() { checkDailyBonus(); }
 
+    /// The player does not want to join the friend who waits: all others have their turn again, then the inbox.
+    void onFriendCanceled();
+
     // The daily bonus.
     void checkDailyBonus();
     /// An empty record when the service has not answered.
@@ -43,7 +46,8 @@ private:
 
     bool _isOfferOpen = false, _isChecking = false;
     bool _isInboxDue = false;  // it opens by itself once a visit
-    DailyBonusData _bonus;     // the last answer
+    bool _areFriendsDue = false;
+    DailyBonusData _bonus;  // the last answer
 };
 
 }  // namespace tilvora

@@ -87,7 +87,7 @@ void ServiceWishes::onOfferClosed() {
 }
 
 void ServiceWishes::onFriendCanceled() {
-    OfferBanners::instance().checkMobileOfferBanner();
+    HomePopups::instance().onFriendCanceled();
 }
 
 void ServiceWishes::onReopenPurchase() {

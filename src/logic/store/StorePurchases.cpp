@@ -70,7 +70,8 @@ std::vector<StorePurchases::Open>::iterator StorePurchases::find(const std::stri
 
 void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {
     const std::string& transaction = purchase.transactionId;
-    if (find(transaction) != _open.end()) return;  // the store has told of it twice
+    // Before a login nobody can be credited: the store is asked again after it. And it may tell of one twice.
+    if (userID().empty() || find(transaction) != _open.end()) return;
     _open.push_back({userID(), purchase});
     write();
     sendReceipt(transaction);
