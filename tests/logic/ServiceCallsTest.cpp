@@ -1,0 +1,87 @@
+#include <gmock/gmock.h>
+
+#include "logic/community/CommunityManager.h"
+#include "logic/community/FriendsOnline.h"
+#include "tests/TestClient.h"
+
+namespace tilvora {
+namespace {
+
+using testing::HasSubstr;
+
+struct ServiceCallsTest : testing::Test, TestClient {};
+
+TEST_F(ServiceCallsTest, SayWhatTheServiceWantsToKnow) {
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(3);
+    CommunityManager& community = CommunityManager::instance();
+    using Trigger = DeviceRegistration::Trigger;
+    const struct {
+        std::function<void()> ask;
+        std::string call, body;
+    } cases[] = {
+        {[&] { community.registration.updatePushNotification("AppNotifications_22", ""); },
+         "POST /api/membership.ashx/UpdateAppNotification",
+         "<externalAppUserID>1001</externalAppUserID>\n<externalAppCode>tl</externalAppCode>\n"
+         "<scenarioTypeID>22</scenarioTypeID>"},
+        {[&] { community.registration.saveMobileTrigger(Trigger::PaymentsClosed); },
+         "POST /api/membership.ashx/MobileSaveTrigger/1001/10", "source=CloseDialog&amp;balance=500&amp;hasMoney=true"},
+        {[&] { community.inbox.createUserRequest({.rsvId = 98, .requestType = 1}, "7,8"); },
+         "POST /api/membership.ashx/userrequestscreate",
+         "<UserID>1001</UserID>\n<RequestType>1</RequestType>\n<Status>opened</Status>\n<RSV_ID>98</RSV_ID>\n"
+         "<FBFriendsList>7,8</FBFriendsList>"},
+        {[&] { community.inbox.createUserRequest_pwf("12"); }, "POST /api/membership.ashx/userrequestscreatebyuserid",
+         "<UserID>7950</UserID>\n<RequestType>10</RequestType>\n<Status>given</Status>\n<RSV_ID>153</RSV_ID>\n"
+         "<FriendUserID>12</FriendUserID>\n<Amount>19</Amount>"},
+        {[&] { community.bonuses.callTimerBonusData(93); }, "POST /api/membership.ashx/TimerGift_SetData",
+         "<UserID>1001</UserID>\n<PlayTime>93</PlayTime>"},
+        {[&] { community.registration.mobileInit(); }, "POST /api/membership.ashx/mobileinit", "<os>android</os>"},
+        {[&] { community.offers.getMobileOfferBanner(Offers::Wanted::Any); },
+         "GET /api/membership.ashx/popupuseroffer/1001/mb/US/home/android", ""},
+        {[&] {
+             FriendsOnline::instance().followID = "12";
+             FriendsOnline::instance().startFriendsCall();
+         },
+         "POST /api/membership.ashx/users/1001/friends",
+         "<FriendshipState>Approved</FriendshipState>\n<Requestor Id=\"12\" />\n<Requestee Id=\"1001\" />\n"
+         "<RequestMessage>pwf_2020_2</RequestMessage>"},
+    };
+    for (const auto& c : cases) {
+        c.ask();
+        desktop.clock().advance(1);
+        const std::deque<HttpRequest>& heard = servers.community.heard();
+        const auto call = std::find_if(heard.rbegin(), heard.rend(), [&](const HttpRequest& one) {
+            return one.method + " " + one.address == c.call;
+        });
+        ASSERT_NE(call, heard.rend()) << c.call;
+        EXPECT_THAT(call->body, HasSubstr(c.body));
+    }
+    // A purchase that was broken off twice is no news, and one of an unknown product neither.
+    const int before = callsTo("MobileSaveTrigger");
+    for (const char* product : {"package_001_PaymentCanceled_1", "package_999"})
+        community.registration.saveMobileTrigger(Trigger::PurchaseCanceled, product);
+    desktop.clock().advance(0.2);
+    EXPECT_EQ(callsTo("MobileSaveTrigger"), before);
+}
+
+TEST_F(ServiceCallsTest, ANoticeKeepsPlayersOutUntilTheServiceIsOpen) {
+    const auto notice = [](const char* country, const char* isActive) {
+        return localserver::Mishap{.body = std::string("<MobileInitData>") + country + "<IsActive>" + isActive +
+                                           "</IsActive><Text>Closed</Text></MobileInitData>"};
+    };
+    servers.community.mishap("mobileinit", notice("<CountryCode>DE</CountryCode>", "false"));
+    ASSERT_TRUE(goHome());
+    EXPECT_EQ(wait(2), "mobileInitText:Closed ");
+    EXPECT_EQ(models().game.playerSettings.countryCode, "DE");
+    servers.community.mishap("mobileinit", notice("<CountryCode/>", "false"));
+    wish(GeneralViewEvent::TYPE_UI_CHECK_MOBILE_INIT);
+    EXPECT_EQ(wait(2), "mobileInitText:Closed ");
+    EXPECT_EQ(models().game.playerSettings.countryCode, "DE");  // no country is no news
+    servers.community.mishap("mobileinit", notice("<CountryCode>FR</CountryCode>", "true"));
+    wish(GeneralViewEvent::TYPE_UI_CHECK_MOBILE_INIT);
+    EXPECT_EQ(wait(2), "");
+    EXPECT_EQ(models().game.playerSettings.countryCode, "FR");
+}
+
+}  // namespace
+}  // namespace tilvora
