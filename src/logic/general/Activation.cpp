@@ -116,8 +116,7 @@ void Activation::resetModels() {
 }
 
 void Activation::goHome() {
-    logic().needToNavigateHomeWhenActivated = false;
-    GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
+    logic().home.showHome();
     ui().handleFlashElements(Overlay::Hidden);
 }
 

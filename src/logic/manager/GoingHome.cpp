@@ -94,10 +94,10 @@ void GoingHome::leaveChannel() {
 void GoingHome::goingHome2() {
     _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
     if (!ScreenState::isBG()) ui().removeGameDMT();
-    time().restart(0.7, this, &GoingHome::goingHome3);
+    time().restart(0.7, this, &GoingHome::showHome);
 }
 
-void GoingHome::goingHome3() {
+void GoingHome::showHome() {
     if (ScreenState::isBG()) return;  // home comes with the return
     _logic.needToNavigateHomeWhenActivated = false;
     GeneralModel& general = GeneralModel::instance();
@@ -157,7 +157,7 @@ void GoingHome::navigateToReferencePage() {
     _logic.protocol().disconnect();
     _logic.needToNavigateHomeWhenActivated = true;
     _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
-    goingHome3();
+    showHome();
     if (!ScreenState::isBG()) ui().removeGameDMT();
 }
 

@@ -20,6 +20,9 @@ public:
     void logout();
     void handleLogout(const MethodObject& reply);
 
+    /// With the player's profile and coins as they are by now.
+    void showHome();
+
     void resetModels();
     void logoutAndReset();
     /// Without a word to the server.
@@ -37,7 +40,6 @@ private:
     void awaitGoodbye(bool isAnswered);
     void leaveChannel();
     void goingHome2();
-    void goingHome3();
     void resetState();
     /// Neither home nor back into the game.
     void stopAllRoads();
