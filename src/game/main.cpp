@@ -15,22 +15,23 @@
 #include "base/TextTools.h"
 #include "device/Desktop.h"
 #include "device/Picture.h"
+#include "game/lookbook/Gallery.h"
 #include "game/lookbook/Lookbook.h"
 #include "game/start/Tilvora.h"
-#include "game/table/TableScene.h"
 #include "localserver/Servers.h"
 
 namespace tilvora {
 namespace {
 
 constexpr const char* USAGE =
-    "tilvora [--lookbook | --table] [--size 1280x720] [--full-screen] [--storage FOLDER] [NAME=VALUE ...]\n"
-    "        [--picture FILE.png [--press NAME,NAME,...] [--at SECONDS]]\n"
-    "  --lookbook shows all that can be drawn, --table the game's table as a picture\n"
+    "tilvora [--lookbook] [--size 1280x720] [--full-screen] [--storage FOLDER] [NAME=VALUE ...]\n"
+    "        [--picture FILE.png [--press NAME,NAME,...] [--open WINDOW] [--at SECONDS]]\n"
+    "  --lookbook shows all that can be drawn\n"
     "  --storage  keeps settings there, so that several players can run on one machine\n"
     "  --picture  plays without a display, against servers of its own and as fast as it can, writes what is seen and "
     "ends\n"
     "  --press    waits for each of these controls and presses it; PARENT/CHILD tells equal names apart\n"
+    "  --open     opens one of the game's windows after the last press; a wrong name lists them all\n"
     "  --at       how long after the last press the picture is taken, 2.5 unless told";
 
 template <class Scene>
@@ -43,6 +44,7 @@ struct Wishes {
     WindowOptions window;
     NodePtr (*still)() = nullptr;  // shown in place of the game
     std::string picture;
+    std::string exhibit;  // opened after the presses
     std::vector<std::string> presses;
     double at = 2.5;  // seconds; the art is drawn and what flies is in the air
     bool isFine = true;
@@ -59,8 +61,6 @@ Wishes read(int count, char** words) {
             wishes.window.isFullScreen = true;
         } else if (word == "--lookbook") {
             wishes.still = still<Lookbook>;
-        } else if (word == "--table") {
-            wishes.still = still<TableScene>;
         } else if (word == "--size" && hasNext) {
             wishes.isFine &= std::sscanf(words[++i], "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
         } else if (word == "--storage" && hasNext) {
@@ -69,6 +69,8 @@ Wishes read(int count, char** words) {
             wishes.picture = words[++i];
         } else if (word == "--press" && hasNext) {
             wishes.presses = split(words[++i]);
+        } else if (word == "--open" && hasNext) {
+            wishes.exhibit = words[++i];
         } else if (word == "--at" && hasNext) {
             wishes.isFine &= std::sscanf(words[++i], "%lf", &wishes.at) == 1;
         } else if (equals != std::string::npos && !word.starts_with('-')) {
@@ -133,6 +135,10 @@ int photograph(const Wishes& wishes) {
     const Show show(wishes);
     const bool isThere =
         std::ranges::all_of(wishes.presses, [&](const std::string& name) { return press(desktop, name); });
+    if (!wishes.exhibit.empty() && !openExhibit(wishes.exhibit)) {
+        for (const Exhibit& one : gallery()) std::fprintf(stderr, "%s ", one.name.data());
+        return 2;
+    }
     desktop.clock().advance(wishes.at);
     return writePng(stage().picture(), wishes.picture) && isThere ? 0 : 1;
 }

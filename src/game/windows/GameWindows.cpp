@@ -1,9 +1,171 @@
 #include "game/windows/GameWindows.h"
 
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <vector>
+
+#include "framework/RoomTypesManager.h"
+#include "framework/SizeManager.h"
+#include "game/board/TilesContainer.h"
+#include "game/screens/GeneralView.h"
+#include "ui/pieces/ArtButton.h"
+
 namespace tilvora {
 
+namespace {
+
+constexpr std::string_view OVER_TABLE[] = {"WaitingForGameWindow", "staringGame", "fullRoom",        "invalidSet",
+                                           "invalidInitial",       "selfTimeOut", "noCreditsWindow", "onReshuffle",
+                                           "joinTableAgeError",    "loadingRoom"};
+
+/// A header beside the sign, and below its line whatever explains it.
+class AlertWindow : public Window {
+public:
+    using Window::Window;
+
+protected:
+    void build() override {
+        Window::build();
+        text()->setVisible(false);
+    }
+    /// Between the line and the window's lower edge.
+    Rect body() const {
+        const Rect line = art()->child("divider_line")->boundsInParent(),
+                   ground = art()->child("sss_raster_rec")->boundsInParent();
+        return {line.x, line.bottom(), line.width, ground.bottom() - 0.09 * ground.height - line.bottom()};
+    }
+};
+
+/// What a set is, shown by two of them.
+class InvalidSetWindow final : public AlertWindow {
+public:
+    using AlertWindow::AlertWindow;
+
+protected:
+    void build() override {
+        AlertWindow::build();
+        addHeader(text()->words());
+        addExample({tileOf(1, 1), tileOf(1, 2), tileOf(1, 3), tileOf(1, 4)}, "UI_ExampleRun", 0.08);
+        addExample({tileOf(3, 7), tileOf(0, 7), tileOf(2, 7)}, "UI_ExampleGroup", 0.54);
+    }
+
+private:
+    void addExample(const std::vector<Tile>& tiles, const char* words, double at) {
+        TilesContainer& board = TilesContainer::i();
+        if (!board.art.isReady()) return;
+        const Rect box = body();
+        const double k = SizeManager::i().design_appScale(), y = std::round(box.y + at * box.height);
+        double x = std::round(box.x + 8 * k), step = 0, height = 0;
+        for (const Tile& tile : tiles) {
+            const auto sprite = board.makeTile(tile);
+            sprite->setTouchable(false);
+            sprite->setPosition({x, y});
+            art()->add(sprite);
+            step = sprite->tileSize().width + std::round(10 * k);
+            height = sprite->tileSize().height;
+            x += step;
+        }
+        const double left = box.x + 4 * step + 45 * k;  // below each other
+        auto caption = Label::make(
+            {.width = box.right() - left, .height = height, .font = Font::REGULAR, .size = 54 * k, .shrinks = true},
+            {words});
+        caption->setPosition({std::round(left), y});
+        art()->add(caption);
+    }
+};
+
+/// How many points a first meld needs.
+class InvalidInitialWindow final : public AlertWindow {
+public:
+    using AlertWindow::AlertWindow;
+
+protected:
+    void build() override {
+        AlertWindow::build();
+        addHeader({"UI_WrongInitialTitle"});
+        const Rect box = body();
+        const double width = 0.8 * box.width;
+        auto words = Label::make({.width = width,
+                                  .height = 0.7 * box.height,
+                                  .font = Font::REGULAR,
+                                  .size = 72 * SizeManager::i().design_appScale(),
+                                  .colour = 0xFFDCB5,
+                                  .align = Align::Centre,
+                                  .shrinks = true,
+                                  .readsMarkup = true},
+                                 {text()->words().key, {{"30", "+30", "COLOR='#FFFF66' FACE='MyMyriadProBold'"}}});
+        words->setPosition({std::round(box.centre().x - width / 2), std::round(box.y + 0.1 * box.height)});
+        art()->add(words);
+    }
+};
+
+class PurchaseNotCompletedWindow final : public AlertWindow {
+public:
+    using AlertWindow::AlertWindow;
+
+protected:
+    void build() override {
+        Window::build();
+        art()->child("quenla_cry")->setVisible(true);
+        art()->child("alert_icon")->setVisible(false);
+        art()->child("divider_line")->setVisible(false);
+    }
+};
+
+/// Friends are called by whatever the device has for it; the window stays until one comes.
+class WaitingForFriendsWindow final : public Window {
+public:
+    using Window::Window;
+
+protected:
+    void build() override {
+        Window::build();
+        art()->child("pwf_icon")->setVisible(true);
+        text()->setWords({"UI_pwf_invite1<br>UI_pwf_invite2",
+                          {{"[amount]", std::to_string(RoomTypesManager::instance().pwf_bonus)}}});
+        for (const char* channel : {"whatsapp", "email", "sms", "share", "twitter"}) {
+            const NodePtr clip = art()->child(std::string("via_") + channel);
+            clip->setVisible(true);
+            makeButton(clip, {this, &WaitingForFriendsWindow::onShare, std::string(channel)});
+        }
+    }
+
+private:
+    void onShare(const std::string& channel) { generalView().send(GeneralViewEvent::SHARE_PWF, {channel}); }
+};
+
+class FriendIsOnlineWindow final : public Window {
+public:
+    using Window::Window;
+
+protected:
+    void build() override {
+        Window::build();
+        const NodePtr icon = art()->child("pwf_icon");
+        icon->setVisible(true);
+        icon->setAlpha(0.15);
+    }
+};
+
+template <class Kind>
+std::shared_ptr<Window> make(Message message) {
+    return std::make_shared<Kind>(std::move(message));
+}
+
+}  // namespace
+
 std::shared_ptr<Window> makeWindow(Message message) {
-    return Window::make(std::move(message));
+    static const std::map<std::string_view, std::shared_ptr<Window> (*)(Message)> KINDS = {
+        {"invalidSet", make<InvalidSetWindow>},
+        {"invalidInitial", make<InvalidInitialWindow>},
+        {"purchaseNotCompleted", make<PurchaseNotCompletedWindow>},
+        {"WaitingForGameWindowPWF", make<WaitingForFriendsWindow>},
+        {"friendIsOnlinePWF", make<FriendIsOnlineWindow>},
+    };
+    message.isOverTable = std::ranges::find(OVER_TABLE, message.name) != std::end(OVER_TABLE);
+    const auto kind = KINDS.find(message.name);
+    return kind == KINDS.end() ? Window::make(std::move(message)) : kind->second(std::move(message));
 }
 
 }  // namespace tilvora

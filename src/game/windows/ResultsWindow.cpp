@@ -47,7 +47,8 @@ std::shared_ptr<Label> ResultsWindow::write(const NodePtr& part, const char* hol
 }
 
 void ResultsWindow::build() {
-    write(art(), "titleLabelHolder", {"UI_Results_GameResults"}, {.font = Font::BUTTONS, .size = 100});
+    const auto title = write(art(), "titleLabelHolder", {"UI_Results_GameResults"}, {.font = Font::BUTTONS, .size = 90});
+    title->setY(title->y() + std::round(0.017 * art()->height()));  // the line above it needs the room
     _nextGame = write(art(), "startingGameLabelHolder", {""}, {.font = Font::REGULAR, .size = 44});
     const bool isNewLevel = _end.skill_1 != _end.skill_2;
     const char* feedback = isNewLevel     ? "UI_Results_GoodFeedback1"
@@ -95,6 +96,7 @@ void ResultsWindow::buildPlayer(const NodePtr& panel, const Standing& player, in
     TextField::over(panel->child("skillLabelHolder"), std::to_string(player.skill),
                     {.font = Font::FIGURES, .size = 44, .colour = 0x9E0B0F, .align = Align::Centre}, *art(), HEIGHT);
     const NodePtr area = panel->child("avatar_area_mc");
+    area->setVisible(!player.isRobot);  // a robot is drawn behind it
     if (player.isRobot) return;
     const Rect box = area->boundsInParent();
     const auto photo = std::make_shared<RemotePicture>(

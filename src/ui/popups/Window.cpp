@@ -1,11 +1,13 @@
 #include "ui/popups/Window.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
+#include "framework/SizeManager.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/sound/SoundManager.h"
 
@@ -25,16 +27,23 @@ std::string countdownText(int seconds) {
     return "0" + std::to_string(seconds / 60) + (rest < 10 ? ":0" : ":") + std::to_string(rest);
 }
 
+/// Of the stage's.
+double widthFor(const Message& message) {
+    const SizeManager& sizes = SizeManager::i();
+    return message.isOverTable ? 0.9 * sizes.table.width / sizes.stageWidth : 0.8;
+}
+
 }  // namespace
 
 Window::Window(Message message)
     : Popup(message.name, {{"window_mc", "obj_window_mc1"}},
-            {.width = 0.8, .darkness = message.darkness, .unseen = PopupLook::Leave}),
+            {.width = widthFor(message), .darkness = message.darkness, .unseen = PopupLook::Leave}),
       _message(std::move(message)) {
     if (!_message.ok && !_message.cancel && _message.seconds == 0 && !_message.stays) _message.seconds = UNASKED;
 }
 
 void Window::build() {
+    if (_message.isOverTable) setPosition(SizeManager::i().table.centre());
     constexpr const char* EXTRAS[] = {"pwf_icon", "quenla_cry", "via_whatsapp", "via_email",
                                       "via_sms",  "via_share",  "via_twitter",  "timerLabelHolder"};
     for (const char* part : EXTRAS) art()->child(part)->setVisible(false);
@@ -52,6 +61,21 @@ void Window::build() {
     _countdown = TextField::over(holder, std::to_string(_timeLeft),
                                  {.font = Font::FIGURES, .size = 125, .colour = 0xFFEA00, .align = Align::Centre},
                                  *holder, FOR_COUNTDOWN);
+}
+
+std::shared_ptr<Label> Window::addHeader(const Label::Words& words) {
+    const Rect icon = art()->child("alert_icon")->boundsInParent(),
+               line = art()->child("divider_line")->boundsInParent();
+    const double left = _message.isAlert ? icon.right() + 0.12 * icon.width : line.x;
+    auto header = Label::make({.width = line.right() - left,
+                               .height = 0.9 * icon.height,
+                               .font = Font::FIGURES,
+                               .size = 0.72 * icon.height,
+                               .shrinks = true},
+                              words);
+    header->setPosition({std::round(left), std::round(icon.y + 0.05 * icon.height)});
+    art()->add(header);
+    return header;
 }
 
 void Window::addButton(const char* part, const std::optional<Message::Button>& wanted, void (Window::*onPress)()) {
@@ -88,6 +112,7 @@ void Window::onTick() {
         if (_timeLeft <= LAST_SECONDS && ScreenState::inGame()) playSound("ClockTick");
     }
     if (_timeLeft > 0) return time().after(1, this, &Window::onTick);
+    if (_message.stays) return;
     _message.unanswered();
     close();
 }

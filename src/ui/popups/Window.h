@@ -26,11 +26,12 @@ struct Message {
 
     int seconds = 0;  // then it closes by itself; without a button and a time it stays for 3
     bool showsCountdown = true;
-    bool stays = false;          // without a button too: it is closed by its name
+    bool stays = false;          // when its time is over, and without a button, until it is closed by its name
     Callback<> unanswered = {};  // when its time is over; not when it is closed by its name
 
     double darkness = 0;
     bool isAlert = false;
+    bool isOverTable = false;  // over the game's table instead of the middle of the screen
 };
 
 /// Shows a `Message`. What needs more than that is a class of its own.
@@ -47,6 +48,8 @@ protected:
 
     const Message& message() const { return _message; }
     const std::shared_ptr<Label>& text() const { return _text; }
+    /// Beside the alert's icon, above its line.
+    std::shared_ptr<Label> addHeader(const Label::Words& words);
 
 private:
     void addButton(const char* part, const std::optional<Message::Button>& button, void (Window::*onPress)());

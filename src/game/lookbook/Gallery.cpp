@@ -1,0 +1,93 @@
+#include "game/lookbook/Gallery.h"
+
+#include <algorithm>
+
+#include "game/windows/WindowsManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+GameModelEvent::Ended ended(size_t players) {
+    GameModelEvent::Ended end{.skill_1 = 14, .rank_1 = 40, .skill_2 = 14, .rank_2 = 62, .selfPlace = 2};
+    constexpr const char* NAMES[] = {"Kenji", "Marisol", "Maximilian Papadopoulos", "Oksana"};
+    for (size_t i = 0; i < players; ++i)
+        end.resultsArray.push_back({.displayName = NAMES[i], .skill = static_cast<int>(21 - 4 * i), .isRobot = i == 3});
+    return end;
+}
+
+void showEnd(const GameModelEvent::Ended& end) {
+    WindowsManager::i().gameEnd.show(end);
+}
+
+void ask(const char* type, const WindowInfo& info = {}) {
+    GeneralModel::instance().showWindow(type, info);
+}
+
+WindowsManager& windows() {
+    return WindowsManager::i();
+}
+
+constexpr Exhibit EXHIBITS[] = {
+    {"winner",
+     [] {
+         GameModelEvent::Ended end = ended(4);
+         end.selfWin = end.isBoosterBonus = true;
+         end.totalBonus = 240;
+         showEnd(end);
+     }},
+    {"results", [] { showEnd(ended(4)); }},
+    {"resultsOfTwo", [] { showEnd(ended(2)); }},
+    {"resultsNewLevel",
+     [] {
+         GameModelEvent::Ended end = ended(3);
+         end.skill_2 = 15;
+         end.isPoolGotEmpty = true;
+         showEnd(end);
+     }},
+    {"waiting", [] { windows().setupWaitingForGameWindow(2); }},
+    {"starting", [] { windows().setupStaringGameWindow(12); }},
+    {"fullRoom",
+     [] {
+         windows().setupFullRoomWindow({"UI_FullRoomTitle", "UI_FullRoomPopupMessage"});
+     }},
+    {"playOtherRoom",
+     [] {
+         windows().setupFullRoomWindow({"UI_PlayOtherRoomTitle", "UI_PlayOtherRoomMessage"});
+     }},
+    {"invalidSet", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Set); }},
+    {"invalidMove", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Move); }},
+    {"invalidInitial", [] { windows().setupInvalidInitialWindow(); }},
+    {"purchaseNotCompleted", [] { windows().setupPurchaseNotCompletedWindow(); }},
+    {"quit", [] { models().game.send(GameModelEvent::QUIT_POPUP, {}); }},
+    {"idle", [] { models().game.send(GameModelEvent::IDLE_TIME_END); }},
+    {"stillInGame",
+     [] {
+         models().game.send(GameModelEvent::STILL_IN_GAME_POPUP, {.ignoreAction = "LEAVE_TABLE", .visibleTime = 60});
+     }},
+    {"lowSkill", [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = 1407, .minSkill = 5}); }},
+    {"wrongAge", [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = 1406}); }},
+    {"selfFollowMe", [] { ask("selfFollowMe"); }},
+    {"friendIsOnline", [] { ask("friendIsOnlinePWF", {.displayName = "Oksana", .memID = "1"}); }},
+    {"winLastGame", [] { ask("WinLastGame"); }},
+    {"thrownOut", [] { ask("informUserWithReasonMessage2"); }},
+    {"noConnection", [] { ask("noConnection"); }},
+    {"noCredits", [] { ask("noCredits", {.text = "game"}); }},
+    {"toast", [] { ask("tooltip", {.text = "UI_PoolLastTile"}); }},
+};
+
+}  // namespace
+
+std::span<const Exhibit> gallery() {
+    return EXHIBITS;
+}
+
+bool openExhibit(std::string_view name) {
+    const auto found = std::ranges::find(EXHIBITS, name, &Exhibit::name);
+    if (found != std::end(EXHIBITS)) found->open();
+    return found != std::end(EXHIBITS);
+}
+
+}  // namespace tilvora
