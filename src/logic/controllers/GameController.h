@@ -1,7 +1,7 @@
 #pragma once
 
 #include "logic/controllers/GameViewEvent.h"
-#include "logic/model/ProductUse.h"
+#include "logic/store/ProductUse.h"
 
 namespace tilvora {
 

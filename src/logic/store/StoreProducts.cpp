@@ -1,4 +1,4 @@
-#include "logic/model/StoreProducts.h"
+#include "logic/store/StoreProducts.h"
 
 #include <algorithm>
 

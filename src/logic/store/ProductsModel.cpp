@@ -1,4 +1,4 @@
-#include "logic/model/ProductsModel.h"
+#include "logic/store/ProductsModel.h"
 
 #include "logic/model/ModelContainer.h"
 
