@@ -43,7 +43,7 @@ void ActionButtons::drawArt(ArtPiece& art, const Rows& rows) {
         const bool isHigh = kind.name == SUBMIT.name;
         const double scale = scaleToHeight(kind.symbol, (isHigh ? 2 : 1) * rows.height);
         const Symbol wide = art.add(kind.symbol, aliasOf(kind.name, false), scale);
-        const double more = rows.width / scale - wide.width();
+        const double more = (rows.width - wide.width()) / scale;
         Symbol face = wide.child("button_enable");
         face.setWidth(face.width() + more);
         Symbol icon = wide.child("icon_enable");
@@ -124,7 +124,7 @@ void ActionButtons::addWords() {
         write(_getTile, "UI_GetTile", 94, line(-66, 160));
         place(_counter, {.centre = 0, .top = (14 - MIDDLE) * k + 4});
     } else {
-        const double group = std::min(width, 504 * k), disc = DISC * k;
+        const double group = std::min(_rows.width - 62 * k, 504 * k), disc = DISC * k;
         const Rect words = line(0, 300);
         write(_getTile, "UI_GetTile", 94, {-group / 2, words.y, group - disc - 12 * k, words.height});
         place(_counter, {.right = group / 2, .middle = -MIDDLE * k});

@@ -72,9 +72,14 @@ void GameManager::initGameDMT(const GeneralViewEvent::Navigation& request) {
     _navigateInfo = request;
     time().cancel(this, &GameManager::navigate);
     TilesContainer& tiles = TilesContainer::i();
+    tiles.bigTable.listen(BigTable::CHANGED, this, &GameManager::drawAreas);
     tiles.bigTable.makeTableBigger(false);  // the art has the sizes of the normal table
     _chain.start({&GameButtonsPanelStar::i().art, &tiles.art, &RackManager::i().art, &Seats::i().art}, ART_LIMIT,
                  {this, &GameManager::onGameArt});
+}
+
+void GameManager::drawAreas() {
+    std::static_pointer_cast<TableAreas>(sizesHolder)->draw();
 }
 
 void GameManager::onGameArt(bool isReady) {

@@ -45,6 +45,7 @@ public:
 
 private:
     void buildBackground();
+    void drawAreas();
     void onGameArt(bool isReady);
     void navigate();
 

@@ -60,11 +60,10 @@ void RackManager::onArt(bool isReady) {
     makeSortButton(BY_NUMBER, &Rack::sortRackByNumber);
     makeSortButton(BY_COLOUR, &Rack::sortRackByColor);
 
-    const double scale = area.height / 442;  // its art's height
-    _timer = std::make_shared<TurnTimer>(
-        Size{std::round(_rackArt->child("sort_panel")->x() + 0.18 * SizeManager::RACK_SORT_PANEL_WIDTH * scale),
-             std::round(42 * scale)},
-        Callback<>(this, &RackManager::tellNearEnd));
+    const double scale = area.height / 442;                                // its art's height
+    const double sortPanel = area.x + _rackArt->child("sort_panel")->x();  // the timer's end lies behind it
+    _timer = std::make_shared<TurnTimer>(Size{std::round(sortPanel + 70 * scale), std::round(42 * scale)},
+                                         Callback<>(this, &RackManager::tellNearEnd));
     placeTimer();
     game.rackHolder->add(_timer);
     game.rackHolder->add(_rackArt);
@@ -145,7 +144,7 @@ void RackManager::onButtons(TurnButtons& buttons) {
 void RackManager::placeTimer() {
     if (!_timer) return;
     const SizeManager& sizes = SizeManager::i();
-    _timer->setPosition({sizes.rack.area.x, std::round(sizes.rack.y - _timer->height())});
+    _timer->setPosition({0, std::round(sizes.rack.y - _timer->height())});
 }
 
 }  // namespace tilvora

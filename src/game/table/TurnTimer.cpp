@@ -19,7 +19,7 @@ constexpr uint32_t FILL = 0x00FF00, LAST = 0xFF0000;
 
 TurnTimer::TurnTimer(Size size, Callback<> nearEnd) : _nearEnd(std::move(nearEnd)) {
     const SizeManager& sizes = SizeManager::i();
-    const Rect groove{sizes.rack.x - sizes.rack.area.x + 3, std::round(0.185 * size.height), sizes.rack.width,
+    const Rect groove{sizes.rack.x + 3, std::round(0.185 * size.height), sizes.rack.width,
                       std::round(0.629 * size.height)};
     _full = {groove.width - 2, groove.height - 2};
     _fill = std::make_shared<ColourBox>(_full, Colour{FILL});

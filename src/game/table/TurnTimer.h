@@ -10,7 +10,8 @@ namespace tilvora {
 /// The bar above the rack that shows how much is left of the player's own turn. Its last ten seconds are red and heard.
 class TurnTimer : public Node {
 public:
-    /// `nearEnd` is called five seconds before the turn ends.
+    /// It stands at the stage's left edge, the bar itself over the rack's tiles. `nearEnd` is called five seconds
+    /// before the turn ends.
     TurnTimer(Size size, Callback<> nearEnd);
 
     void run(int turnTime, int timeLeft);
