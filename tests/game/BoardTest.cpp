@@ -75,6 +75,7 @@ TEST(Board, AWholeGameByFinger) {
         player.wait(1);
         if (!models().game.isSelfTurn() || !models().rack.matrix().noTileRemoved()) continue;
         player.wait(2);  // all have landed
+        if (!models().game.isSelfTurn()) continue;  // the game may have ended meanwhile
         ASSERT_EQ(player.wrongTiles(), "") << "turn " << turns;
         player.takeTurnByFinger();
         ++turns;
