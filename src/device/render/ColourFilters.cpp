@@ -1,6 +1,7 @@
 #include "device/render/ColourFilters.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "device/render/Batch.h"
 #include "device/render/Pages.h"
@@ -9,6 +10,11 @@ namespace tilvora {
 
 ColourFilters::~ColourFilters() {
     glDeleteProgram(_program.id);
+    gl::freeTarget(_drawing);
+}
+
+void ColourFilters::endFrame() {
+    if (!std::exchange(_isDrawingUsed, false)) gl::freeTarget(_drawing);
 }
 
 const Texture& ColourFilters::shown(const Texture& texture, const Filter::ColourMatrix& colours) {
@@ -39,30 +45,30 @@ void main() {  // colours are multiplied by their alpha, the filter speaks of pl
 })");
         _shares = glGetUniformLocation(_program.id, "shares");
     }
-    const auto placeOf = [&](const Slot& on) {
-        return Rect{double(on.x), double(on.y), double(texture.width()), double(texture.height())};
-    };
-    Texture made = _pages->reserve(texture.width(), texture.height(), slot->page.get());
-    Slot* const place = made._region->slot.get();
-    if (!place) return {};
-    // What lets nothing shine through still does so, unless the filter changes the alpha.
-    if (std::equal(colours.begin() + 15, colours.end(), Filter::IDENTITY.begin() + 15)) place->solid = slot->solid;
-
+    const int width = texture.width(), height = texture.height();
     _batch->flush();
     const Batch::Aim before = _batch->aimed();
-    const gl::Target target = gl::targetFor(place->page->sheet);
-    const Rect to = placeOf(*place);
-    _batch->aim({&target, target.sheet.width, target.sheet.height, {}});
-    _batch->clear(&to);
+    if (width > _drawing.sheet.width || height > _drawing.sheet.height) {
+        const int most = std::max(width, _drawing.sheet.width), highest = std::max(height, _drawing.sheet.height);
+        gl::freeTarget(_drawing);
+        _drawing = gl::makeTarget(most, highest);
+    }
+    _isDrawingUsed = true;
+    const Rect whole{0, 0, double(width), double(height)};
+    _batch->aim({&_drawing, _drawing.sheet.width, _drawing.sheet.height, {}});
+    _batch->clear(&whole);
     glUseProgram(_program.id);
     const auto& m = colours;
     const float columns[] = {m[0], m[5], m[10], m[15], m[1], m[6], m[11], m[16],
                              m[2], m[7], m[12], m[17], m[3], m[8], m[13], m[18]};
     glUniformMatrix4fv(_shares, 1, GL_FALSE, columns);
     glUniform4f(_program.a, m[4], m[9], m[14], m[19]);
-    _batch->pass(_program, slot->page->sheet, placeOf(*slot), to);
+    _batch->pass(_program, slot->page->sheet, {double(slot->x), double(slot->y), whole.width, whole.height}, whole);
+    const Texture made = _pages->keep(_drawing, width, height);
     _batch->aim(before);
-    glDeleteFramebuffers(1, &target.frame);
+    // What lets nothing shine through still does so, unless the filter changes the alpha.
+    const bool keepsAlpha = std::equal(colours.begin() + 15, colours.end(), Filter::IDENTITY.begin() + 15);
+    if (keepsAlpha && made._region->slot) made._region->slot->solid = slot->solid;
     return made;
 }
 

@@ -18,6 +18,7 @@ public:
     ColourFilters& operator=(const ColourFilters&) = delete;
 
     const Texture& shown(const Texture& texture, const Filter::ColourMatrix& colours);
+    void endFrame();
 
 private:
     Texture make(const Texture& texture, const Filter::ColourMatrix& colours);
@@ -25,7 +26,9 @@ private:
     Batch* _batch;
     Pages* _pages;
     gl::Program _program;
-    GLint _shares = -1;  // the place of the matrix but for its constants
+    GLint _shares = -1;   // the place of the matrix but for its constants
+    gl::Target _drawing;  // stays as long as each frame needs it: a new one takes time
+    bool _isDrawingUsed = false;
 };
 
 }  // namespace tilvora

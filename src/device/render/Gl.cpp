@@ -67,11 +67,8 @@ void upload(const Sheet& sheet, int x, int y, const Bitmap& bitmap) {
 }
 
 Target makeTarget(int width, int height) {
-    return targetFor(makeSheet(width, height));
-}
-
-Target targetFor(const Sheet& sheet) {
-    Target target{0, sheet};
+    Target target;
+    target.sheet = makeSheet(width, height);
     glGenFramebuffers(1, &target.frame);
     glBindFramebuffer(GL_FRAMEBUFFER, target.frame);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target.sheet.id, 0);

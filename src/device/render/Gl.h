@@ -24,8 +24,6 @@ struct Target {
     Sheet sheet;
 };
 Target makeTarget(int width, int height);
-/// For a sheet that stays; only the frame is to be deleted.
-Target targetFor(const Sheet& sheet);
 void freeTarget(Target& target);
 
 struct Program {

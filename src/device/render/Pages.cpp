@@ -104,11 +104,10 @@ void Pages::setDrawing(bool isDrawing) {
     _isDrawing = isDrawing;
 }
 
-std::unique_ptr<Slot> Pages::find(int width, int height, const Page* but) {
+std::unique_ptr<Slot> Pages::find(int width, int height) {
     if (!_isDrawing) tidyUp();
     const int w = width + GAP, h = height + GAP;
     for (const auto& page : _pages) {
-        if (page.get() == but) continue;
         if (const auto place = page->shelves.take(w, h)) return std::make_unique<Slot>(page, *place, w);
     }
     // What is too large for a common page gets its own, with room for the white corner below.
@@ -138,12 +137,17 @@ void Pages::put(const Texture& texture, const Bitmap& pixels) {
     clearGaps(*region.slot, region.width, region.height);
 }
 
-Texture Pages::reserve(int width, int height, const Page* from) {
+Texture Pages::keep(const gl::Target& drawn, int width, int height) {
     const auto region = std::make_shared<Texture::Region>();
     region->width = width;
     region->height = height;
-    region->slot = find(width, height, from);
-    if (region->slot) clearGaps(*region->slot, width, height);
+    region->slot = find(width, height);
+    if (const Slot* slot = region->slot.get()) {
+        clearGaps(*slot, width, height);
+        glBindFramebuffer(GL_FRAMEBUFFER, drawn.frame);
+        glBindTexture(GL_TEXTURE_2D, slot->page->sheet.id);
+        glCopyTexSubImage2D(GL_TEXTURE_2D, 0, slot->x, slot->y, 0, 0, width, height);
+    }
     return Texture(region);
 }
 

@@ -66,8 +66,9 @@ public:
     /// The texture's place; its pixels are uploaded when they are not there yet. Null when there are none to be had.
     const Slot* slotOf(const Texture& texture);
     void put(const Texture& texture, const Bitmap& pixels);
-    /// Room for what the graphics device draws itself, from anything but that page. It is lost with the context.
-    Texture reserve(int width, int height, const Page* from = nullptr);
+    /// The first pixels of what the graphics device has drawn itself, brought onto a page, where they are drawn
+    /// together with everything else. They are lost with the context.
+    Texture keep(const gl::Target& drawn, int width, int height);
 
     /// Any page, for what needs only its white corner.
     const Page& any();
@@ -79,7 +80,7 @@ public:
 
 private:
     void tidyUp();
-    std::unique_ptr<Slot> find(int width, int height, const Page* but = nullptr);
+    std::unique_ptr<Slot> find(int width, int height);
     std::shared_ptr<Page> add(int width, int height);
 
     std::vector<std::shared_ptr<Page>> _pages;

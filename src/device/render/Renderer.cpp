@@ -131,6 +131,7 @@ bool Renderer::draw(const Node& all, const Rect& uncovered, const Screen& screen
         _batch->flush();
     }
     _pages.setDrawing(false);
+    _filters.endFrame();
     if (_densities.isMoving()) _again = std::move(missing);
     std::erase_if(_kept, [](const auto& kept) { return kept.second.life.expired(); });
     return true;
@@ -243,13 +244,7 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
         gl::freeTarget(soft);
     }
 
-    // Onto a page, where it is drawn together with everything else.
-    Texture texture = _pages.reserve(width, height);
-    if (const Slot* slot = _pages.slotOf(texture)) {
-        glBindFramebuffer(GL_FRAMEBUFFER, result.frame);
-        glBindTexture(GL_TEXTURE_2D, slot->page->sheet.id);
-        glCopyTexSubImage2D(GL_TEXTURE_2D, 0, slot->x, slot->y, 0, 0, width, height);
-    }
+    const Texture texture = _pages.keep(result, width, height);
     gl::freeTarget(picture);
     gl::freeTarget(second);
     gl::freeTarget(result);
