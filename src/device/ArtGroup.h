@@ -11,13 +11,13 @@
 
 namespace tilvora {
 
-class ArtSet;
+class ArtPicture;
 struct ArtPart;
-struct Drawing;
+struct DrawnArt;
 
 /// Symbols that are drawn together, once, at their final size; from then on copies are taken by name.
-/// The drawing runs on other threads, or comes from the disk when it was done before. The group's end destroys all
-/// copies, also parts that stand elsewhere by then.
+/// The drawing runs on other threads, or comes from the disk when it was done before. In a window that has grown all is
+/// drawn anew, so that it stays sharp. The group's end destroys all copies, also parts that stand elsewhere by then.
 ///
 ///     _art.add(rack, "obj_rack_mc1");
 ///     _art.draw(this, &RackView::onArt);              // void onArt(bool isReady)
@@ -43,27 +43,38 @@ public:
     bool isCached() const;
 
     /// A new tree of nodes: every named part is a container of that name, in stage units, with the symbol's own origin.
-    /// Parts whose names hold "stop_raster" are one picture each. With `parts`, of all directly in it only these: what is
-    /// not wanted costs nothing, and the symbol keeps its size. What is not there, or not yet, is told in the log and is
-    /// an empty node.
+    /// Parts whose names hold "stop_raster" are one picture each. With `parts`, of all directly in it only these: what
+    /// is not wanted costs nothing, and the symbol keeps its size. What is not there, or not yet, is told in the log
+    /// and is an empty node.
     NodePtr make(const std::string& alias, const std::vector<std::string>& parts = {});
 
 private:
     struct Art {
-        std::unique_ptr<const ArtPart> root;
-        std::shared_ptr<ArtSet> set;  // none before it is drawn
+        Symbol symbol;                          // as it was when it was added
+        std::shared_ptr<const DrawnArt> drawn;  // none before the first time
+        std::shared_ptr<const DrawnArt> next;   // that is being drawn
+    };
+    struct Made {
+        std::weak_ptr<Node> node;
+        ArtPicture* picture;  // that the node is, or none; the others serve to draw it anew
+        std::shared_ptr<const DrawnArt> art;
+        int number;
     };
 
     void start(Callback<bool> done);
+    template <class Condition>
+    void drawThose(Condition isWanted);
+    void onScaleChanged();
     void onSettled();
-    NodePtr build(const ArtPart& part, const ArtSet& set, const std::vector<std::string>& parts);
+    void takeDrawn();
+    NodePtr build(const ArtPart& part, const std::shared_ptr<const DrawnArt>& art,
+                  const std::vector<std::string>& parts);
 
     std::string _label;
     std::map<std::string, Art> _arts;
-    std::vector<Drawing> _drawings;  // of those that have no set yet
-    bool _isIncomplete = false;      // a symbol was missing
+    bool _isIncomplete = false;  // a symbol was missing
     std::vector<Callback<bool>> _waiting;
-    std::vector<std::weak_ptr<Node>> _made;  // each part too: it may have moved elsewhere
+    std::vector<Made> _made;  // each part too: it may have moved elsewhere
 };
 
 }  // namespace tilvora

@@ -32,7 +32,7 @@ Bitmap bitmapOf(const Symbol& symbol) {
         return mark;
     }
     std::vector<Drawing> drawings;
-    plan(*symbol._file, *symbol._root, *symbol._piece, Flat::Yes, drawings);
+    plan(*symbol._file, *symbol._root, *symbol._piece, Flat::Yes, 1, drawings);
     Bitmap bitmap(static_cast<int>(box.width), static_cast<int>(box.height));
     tolerated([&] {
         const Raster raster = rasterise(drawings.at(0).svg, box);

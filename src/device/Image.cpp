@@ -41,6 +41,13 @@ void Image::setTexture(Texture texture) {
     contentChanged();
 }
 
+void Image::setTexture(Texture texture, const Rect& box) {
+    _texture = std::move(texture);
+    _origin = {-box.x, -box.y};
+    _size = {box.width, box.height};
+    contentChanged();
+}
+
 void Image::setSlices(double left, double top, double right, double bottom) {
     _slices = {left, top, right, bottom};
     contentChanged();

@@ -13,6 +13,8 @@ public:
     const Texture& texture() const { return _texture; }
     /// Another picture in the same box.
     void setTexture(Texture texture);
+    /// Another picture and another box, in own units.
+    void setTexture(Texture texture, const Rect& box);
     /// Keeps the corners when the node is stretched: the widths left, top, right and bottom, in own units.
     void setSlices(double left, double top, double right, double bottom);
 

@@ -14,6 +14,9 @@ namespace tilvora {
 inline constexpr EventType<> GRAPHICS_READY{"graphicsReady"};
 inline constexpr EventType<> GRAPHICS_LOST{"graphicsLost"};
 
+/// The window shows the stage larger or smaller than before, and rests.
+inline constexpr EventType<> SCALE_CHANGED{"scaleChanged"};
+
 /// The root of the display tree, with its logical size: only the layout sets it, window sizes scale the picture.
 /// By itself it is the silent twin: everything but the drawing.
 class Stage : public EventSource, public LoopPart, public Current<Stage> {
@@ -25,6 +28,8 @@ public:
     double height() const { return _size.height; }
     Rect box() const { return {0, 0, _size.width, _size.height}; }
     void setSize(Size size);
+    /// Pixels of the window for a unit, at its last rest.
+    double scale() const { return _scale; }
 
     /// The game's layer, where screens, windows and effects stand.
     const NodePtr& root() const { return _root; }
@@ -72,6 +77,7 @@ protected:
 
     bool _isChanged = true, _wasToldReady = false;
     Rect _uncovered;
+    double _scale = 1;
 
 private:
     Size _size;

@@ -22,6 +22,28 @@ Symbol symbol(const std::string& name) {
     return symbol;
 }
 
+namespace {
+
+/// Where a piece stands in a copy of what it stands in.
+Piece* twinOf(const Piece* piece, const Piece& original, Piece& copy) {
+    if (piece == &original) return &copy;
+    for (size_t i = 0; i < original.items.size(); ++i) {
+        if (!original.items[i].piece) continue;
+        if (Piece* found = twinOf(piece, *original.items[i].piece, *copy.items[i].piece)) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+Symbol Symbol::copy() const {
+    Symbol copy = *this;
+    if (!_piece) return copy;
+    copy._root = _root->copy();
+    copy._piece = twinOf(_piece, *_root, *copy._root);
+    return copy;
+}
+
 Symbol Symbol::child(std::string_view name) const {
     Symbol child = *this;
     child._piece = _piece ? _piece->child(name) : nullptr;

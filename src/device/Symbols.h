@@ -54,6 +54,9 @@ private:
     friend class ArtGroup;
     friend Bitmap bitmapOf(const Symbol&);
 
+    /// Which later changes do not reach.
+    Symbol copy() const;
+
     std::shared_ptr<const SymbolFile> _file;
     std::shared_ptr<Piece> _root;
     Piece* _piece = nullptr;

@@ -28,6 +28,7 @@ struct Viewer : Owner {
         isReady = itIs;
         loop().quit();
     }
+    void onScale() { loop().quit(); }
     bool see(ArtGroup& group) {
         group.draw(this, &Viewer::onArt);
         loop().run();
@@ -229,6 +230,36 @@ TEST(Art, AStretchedPartKeepsItsEdges) {
     const Bitmap before = desktop.stage->picture();
     desktop.stage->rebuildGraphics();
     EXPECT_TRUE(desktop.stage->picture().pixels == before.pixels) << "art comes again after a lost context";
+}
+
+TEST(Art, IsDrawnAnewForAWindowThatHasGrown) {
+    const Shelf shelf;
+    shelf.put("panel", PANEL);
+    const Desktop desktop(shelf.options(), {.width = 1600, .height = 900});
+    Viewer viewer;
+    ArtGroup group;
+    group.add(symbol("panel"), "panel");
+    ASSERT_TRUE(viewer.see(group));
+    const NodePtr panel = group.make("panel");
+    panel->setPosition({10, 60});
+    desktop.stage->root()->add(panel);
+
+    desktop.stage->setSize({640, 360});  // which the window shows two and a half times as large
+    const auto blurred = [&] {
+        const Bitmap picture = desktop.stage->picture();
+        int count = 0;
+        for (int x = 0; x < 300; ++x) {
+            const uint32_t pixel = picture.at(x, 100);  // only the ground and its edges
+            count += pixel != 0xFF000000 && pixel != 0xFF808080 && pixel != 0xFF0000FF && pixel != 0xFFFF0000;
+        }
+        return count;
+    };
+    EXPECT_GT(blurred(), 0);
+    desktop.stage->listen(SCALE_CHANGED, &viewer, &Viewer::onScale);
+    loop().run();
+    ASSERT_TRUE(viewer.see(group));
+    EXPECT_EQ(blurred(), 0);
+    EXPECT_EQ(panel->stageBounds(), (Rect{10, 20, 200, 40}));
 }
 
 /// The picture on the stage's black ground, to compare with.

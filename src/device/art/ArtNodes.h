@@ -1,20 +1,32 @@
 #pragma once
 
 #include "device/Image.h"
+#include "device/art/DrawnArt.h"
 
 namespace tilvora {
 
 /// One picture of a symbol. Its box is that of its shapes, so that empty boxes for texts have one too.
 class ArtPicture final : public Image {
 public:
-    ArtPicture(const Texture& texture, Point place, const Rect& box) : Image(texture, {-place.x, -place.y}), _box(box) {}
+    explicit ArtPicture(const Rect& box) : _box(box) {}
+
+    /// Unless its owner has given it another picture since the last time.
+    void show(const DrawnArt::Picture& picture) {
+        if (texture() == _shown) setTexture(_shown = picture.texture, picture.box);
+    }
 
 protected:
     Rect contentBox() const override { return _box; }
     Rect paintBox() const override { return texture() ? pictureBox() : Rect{}; }
 
 private:
+    void onDestroyed() override {
+        _shown = {};
+        Image::onDestroyed();
+    }
+
     Rect _box;
+    Texture _shown;
 };
 
 /// A whole symbol, as large as its maker meant it. Only its parts are touched.

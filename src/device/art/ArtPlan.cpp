@@ -12,7 +12,8 @@ Affine placedAt(const Affine& matrix, Point place) {
 
 class Planner {
 public:
-    Planner(const SymbolFile& file, std::vector<Drawing>& drawings) : _file(file), _drawings(drawings) {}
+    Planner(const SymbolFile& file, double density, std::vector<Drawing>& drawings)
+        : _file(file), _density(density), _drawings(drawings) {}
 
     /// Goes down to the piece, taking along what its parents hand down.
     std::optional<ArtPart> find(const Piece& from, const Piece& wanted, Flat flat, const Affine& outside) {
@@ -33,26 +34,27 @@ public:
     }
 
 private:
-    /// `outside` leads to the parent's pixels, `onSymbol` is where the parent's origin lies on the whole symbol.
+    /// `outside` leads to the parent's units on the stage, `onSymbol` is where the parent's origin lies on the whole
+    /// symbol.
     ArtPart plan(const Piece& piece, Flat flat, const Affine& outside, Point onSymbol) {
         const Affine toParent = outside * piece.matrix;
         ArtPart part{.name = piece.name, .place = {toParent.tx, toParent.ty}, .alpha = piece.alpha};
         part.isVisible = piece.isVisible;
         onSymbol = {onSymbol.x + part.place.x, onSymbol.y + part.place.y};
-        const Affine toPixels = placedAt(toParent, {});
+        const Affine toStage = placedAt(toParent, {});
         if (flat == Flat::Yes || piece.isFlat()) {
-            addPicture(part, piece, piece.box(), toPixels, onSymbol);
+            addPicture(part, piece, piece.box(), toStage, onSymbol);
             if (!piece.slices) return part;
             part.slices = *piece.slices;
-            for (size_t i = 0; i < 4; ++i) (*part.slices)[i] *= std::abs(i % 2 == 0 ? toPixels.a : toPixels.d);
+            for (size_t i = 0; i < 4; ++i) (*part.slices)[i] *= std::abs(i % 2 == 0 ? toStage.a : toStage.d);
             return part;
         }
         _ancestors.push_back(&piece);
         for (const Piece::Item& item : piece.items) {
             if (item.piece) {
-                part.children.push_back(plan(*item.piece, Flat::No, toPixels, onSymbol));
+                part.children.push_back(plan(*item.piece, Flat::No, toStage, onSymbol));
             } else {
-                addPicture(part.children.emplace_back(), *item.strokes, item.strokes->box, toPixels, onSymbol);
+                addPicture(part.children.emplace_back(), *item.strokes, item.strokes->box, toStage, onSymbol);
             }
         }
         _ancestors.pop_back();
@@ -60,23 +62,28 @@ private:
     }
 
     template <class Drawn>
-    void addPicture(ArtPart& part, const Drawn& drawn, const Rect& box, const Affine& toPixels, Point onSymbol) {
-        // Whole pixels of the symbol, whatever part it belongs to: so all stay sharp and fit together.
-        part.fraction = {onSymbol.x - std::floor(onSymbol.x), onSymbol.y - std::floor(onSymbol.y)};
-        part.box = toPixels.apply(box);
+    void addPicture(ArtPart& part, const Drawn& drawn, const Rect& box, const Affine& toStage, Point onSymbol) {
+        part.box = toStage.apply(box);
         part.picture = static_cast<int>(_drawings.size());
-        _drawings.push_back(drawingOf(_file, _ancestors, drawn, placedAt(toPixels, part.fraction)));
+        // Whole pixels of the symbol, whatever part it belongs to: so all stay sharp and fit together.
+        const auto fraction = [this](double place) { return place * _density - std::floor(place * _density); };
+        const Point origin{fraction(onSymbol.x), fraction(onSymbol.y)};
+        const Affine toPixels = placedAt(Affine{_density, 0, 0, _density, 0, 0} * toStage, origin);
+        _drawings.push_back(drawingOf(_file, _ancestors, drawn, toPixels));
+        _drawings.back().origin = origin;
     }
 
     const SymbolFile& _file;
+    double _density;
     std::vector<Drawing>& _drawings;
     std::vector<const Piece*> _ancestors;
 };
 
 }  // namespace
 
-ArtPart plan(const SymbolFile& file, const Piece& root, const Piece& piece, Flat flat, std::vector<Drawing>& drawings) {
-    return Planner(file, drawings).find(root, piece, flat, {}).value_or(ArtPart{});
+ArtPart plan(const SymbolFile& file, const Piece& root, const Piece& piece, Flat flat, double density,
+             std::vector<Drawing>& drawings) {
+    return Planner(file, density, drawings).find(root, piece, flat, {}).value_or(ArtPart{});
 }
 
 }  // namespace tilvora

@@ -10,7 +10,7 @@
 
 namespace tilvora {
 
-/// A named part of a symbol as it will stand in the tree, in pixels.
+/// A named part of a symbol as it will stand in the tree, in stage units.
 struct ArtPart {
     std::string name;  // none for the drawings between the named parts
     Point place;
@@ -20,13 +20,14 @@ struct ArtPart {
 
     int picture = -1;                             // its number among the drawings; -1 for a container
     Rect box;                                     // of the picture's shapes, painted or not, or of the whole symbol
-    Point fraction;                               // of a pixel, from the whole one that the picture was drawn at
     std::optional<std::array<double, 4>> slices;  // of the picture
 };
 
 enum class Flat { No, Yes };
 
-/// Takes a piece of the file apart and adds what has to be drawn to `drawings`. `Flat::Yes` makes it one picture.
-ArtPart plan(const SymbolFile& file, const Piece& root, const Piece& piece, Flat flat, std::vector<Drawing>& drawings);
+/// Takes a piece of the file apart and adds what has to be drawn to `drawings`, with so many pixels for a unit.
+/// `Flat::Yes` makes it one picture.
+ArtPart plan(const SymbolFile& file, const Piece& root, const Piece& piece, Flat flat, double density,
+             std::vector<Drawing>& drawings);
 
 }  // namespace tilvora

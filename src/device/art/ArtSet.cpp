@@ -23,9 +23,10 @@ std::string pathFor(const std::vector<Drawing>& drawings) {
     std::string all = FORMAT;
     if (std::ranges::any_of(drawings, [](const Drawing& drawing) { return contains(drawing.svg, "<text"); }))
         all += fontMark();
-    for (const auto& [svg, box] : drawings) {
-        all += svg;
-        for (const double number : {box.x, box.y, box.width, box.height}) all += toText(number) + ' ';
+    for (const Drawing& drawing : drawings) {
+        all += drawing.svg;
+        for (const double number : {drawing.box.x, drawing.box.y, drawing.box.width, drawing.box.height})
+            all += toText(number) + ' ';
     }
     return files().cacheDirectory() + "/art/" + sha256Hex(all).substr(0, 32);
 }

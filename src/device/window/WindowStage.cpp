@@ -9,6 +9,7 @@
 
 #include "base/App.h"
 #include "base/Clock.h"
+#include "base/Time.h"
 #include "device/Touches.h"
 #include "device/Tween.h"
 #include "device/window/BufferAge.h"
@@ -18,6 +19,7 @@ namespace tilvora {
 namespace {
 
 constexpr int SMALLEST_WIDTH = 640, SMALLEST_HEIGHT = 360;
+constexpr double REST = 0.4;  // seconds without another size until a window counts as resized
 
 [[noreturn]] void noGraphics(const std::string& why) {
     throw std::runtime_error("Tilvora needs graphics (OpenGL ES 3.0) and cannot have them here: " + why);
@@ -84,6 +86,7 @@ void WindowStage::makeContext() {
     SDL_GL_SetSwapInterval(1);
     _renderer = std::make_unique<Renderer>();
     _drawnSize = windowSize();
+    _drawnScale = _scale = screen().stage.a;
     _isChanged = true;
 }
 
@@ -236,8 +239,15 @@ void WindowStage::drawNow() {
     _nextFrame = Clock::current().seconds() + _frameSeconds * 0.5;
 }
 
+/// What was drawn for the old size is not sharp; while the window is drawn larger that does not matter.
+void WindowStage::onRested() {
+    _scale = _drawnScale;
+    send(SCALE_CHANGED);
+}
+
 bool WindowStage::draw() {
     Renderer::Screen now = screen();
+    if (now.stage.a != std::exchange(_drawnScale, now.stage.a)) time().restart(REST, this, &WindowStage::onRested);
     now.age = bufferAge();
     _isChanged = false;
     const bool isDrawn = _renderer->draw(*all(), std::exchange(_uncovered, {}), now);

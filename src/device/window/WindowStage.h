@@ -20,7 +20,7 @@ struct WindowOptions {
 
 /// The stage in a window, drawn by the graphics device. Without a display it draws all the same and can be read.
 /// Throws std::runtime_error, with a text for the user, when there are no graphics.
-class WindowStage final : public Stage {
+class WindowStage final : public Stage, public Owner {
 public:
     explicit WindowStage(const WindowOptions& options = {});
     ~WindowStage() override;
@@ -60,6 +60,7 @@ private:
     void drawIfDue();
     double restToFrame() const;
     bool draw();
+    void onRested();
     Renderer::Screen screen() const;
     Point toStage(double windowX, double windowY) const;
 
@@ -67,6 +68,7 @@ private:
     void* _context = nullptr;
     std::unique_ptr<Renderer> _renderer;
     Size _drawnSize;  // of the window at the last frame
+    double _drawnScale = 1;
     Input _input;
     Drawing _drawing;
     bool _isFullScreen = false, _isHidden = false, _isHandShown = false, _showsFrames = true;
