@@ -103,6 +103,10 @@ TEST_F(PopupTest, AWindowHearsOneAnswer) {
     ask(4);
     openPopups().close("ask");
     EXPECT_EQ(wait(9), "");
+    openPopups().open(Window::make({.name = "waiting", .words = {"Wait"}, .seconds = 2, .stays = true}));
+    wait(9);
+    EXPECT_TRUE(openPopups().isOpen("waiting"));
+    openPopups().close("waiting");
     openPopups().open(Window::make({.name = "say", .words = {"Hello"}}));
     wait(2.5);
     EXPECT_TRUE(openPopups().isOpen("say"));
