@@ -41,6 +41,7 @@ struct TableTest : testing::Test, TestClient {
     void onEnd() { news += "result "; }
     void onAutoMode(RackModelEvent::AutoMode& mode) { news += mode.success ? "auto " : "no-auto "; }
     void onAutoModeEnd() { news += "end "; }
+    void onRedrawn() { news += "redrawn "; }
     void onProfile() { news += "profile "; }
     void onReshuffle(RackModelEvent::Bought& bought) { news += bought.success ? "shuffle " : "no-shuffle "; }
 
@@ -88,7 +89,9 @@ TEST_F(TableTest, ABreakDoublesNoTile) {
     screen.send(RackViewEvent::UNDO_CLICKED);
     screen.send(RackViewEvent::UNDO_CLICKED);
     EXPECT_EQ(tiles(), "14+0");
-    desktop.clock().advance(1);
+    EXPECT_EQ(heard(), "MoveTile MoveTile MoveTile ");
+    screen.send(RackViewEvent::UNDO_CLICKED);
+    EXPECT_EQ(heard(), "");
     network().breakAll();
     desktop.clock().advance(4);
     EXPECT_EQ(tiles(), "14+0");
@@ -106,10 +109,11 @@ TEST_F(TableTest, ATakenCellLosesNoUndo) {
 TEST_F(TableTest, ABreakAfterTheLastMoveStillShowsTheResult) {
     EXPECT_EQ(news, "start ");
     ASSERT_TRUE(takeTurn());
-    desktop.clock().advance(1);
+    desktop.clock().advance(0.3);
     network().breakAll();
     desktop.clock().advance(10);
     EXPECT_EQ(news, "start result ");
+    EXPECT_EQ(models().game.account.userBalance, servers.accounts.member(logic().membershipID)->balance);
     // The next game begins when the player has read it.
     EXPECT_FALSE(models().table.selfPlayer()->playerIsActive);
     screen.send(GameViewEvent::STILL_IN_GAME_RESULT, {"YES", "JOIN_GAME"});
@@ -160,6 +164,28 @@ TEST_F(TableTest, APurchaseIsUsedForWhatItWasMade) {
     heard();
     EXPECT_EQ(news, "no-auto ");
     EXPECT_EQ(models().game.account.userBalance, 475);
+}
+
+TEST_F(TableTest, AutomaticPlayLeavesThePlayersOwnMovesAlone) {
+    models().rack.listen(RackModelEvent::SET_TILES, this, &TableTest::onRedrawn);
+    news.clear();
+    screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true});
+    lay({3, 2});
+    EXPECT_EQ(heard(0.5), "FindNextTurn MoveTile ");
+    EXPECT_EQ(news, "auto ");
+}
+
+TEST_F(TableTest, ASingleTurnIsPlayedAndNoMore) {
+    news.clear();
+    screen.send(RackViewEvent::SINGLE_MOVE_CLICKED, {.isFree = true});
+    desktop.clock().advance(30);
+    EXPECT_EQ(news, "auto end result ");
+    EXPECT_EQ(tiles(), "0+0");
+
+    news.clear();
+    logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::SingleMove);
+    logic().autoPlay.handleFindNextTurn({.methodName = "FindNextTurn"});  // the server knows no turn
+    EXPECT_EQ(news, "auto end ");
 }
 
 TEST_F(TableTest, AutomaticPlayEndsWithWhatItWasFor) {
