@@ -37,6 +37,9 @@ struct HomePopupsTest : testing::Test, TestClient {
     }
     void onOffer(GeneralModelEvent::OfferUpdate& update) {
         story += "offer" + toText(update.offerInfo->popupId) + update.specialType + " ";
+        if (!update.specialType.empty()) {
+            EXPECT_GT(update.offerInfo->timeLeft, 0);
+        }
         wish(GeneralViewEvent::TYPE_UI_OFFER_READY);
         time().after(1, this, &HomePopupsTest::closeOffer);
     }
@@ -156,6 +159,31 @@ TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {
         EXPECT_EQ(wait(25), c.road) << c.call;
         EXPECT_EQ(story, c.story) << c.call;
     }
+    // The service takes the missions back while it is asked for them.
+    servers.community.mishap("usergiftcampaign", {.isSilent = true, .isLasting = true});
+    CommunityManager& community = CommunityManager::instance();
+    community.campaigns.start();
+    servers.community.mishap("ActiveFeatures", {.body = "<ArrayOfFeature/>"});
+    community.features.getActiveFeatures();
+    desktop.clock().advance(1);
+    community.campaigns.stop();
+    const int calls = callsTo("usergiftcampaign");
+    desktop.clock().advance(200);
+    EXPECT_EQ(callsTo("usergiftcampaign"), calls);
+}
+
+TEST_F(HomePopupsTest, ABonusIsNotForTheNextPlayer) {
+    desktop.clock().advance(0.6);
+    servers.community.mishap("collectdailybonus", {.delay = 6});
+    desktop.clock().advance(3);
+    EXPECT_THAT(story, HasSubstr("bonus25"));
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
+    desktop.clock().advance(1);
+    servers.community.mishap("userdailybonus", Mishap::refusal());
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
+    desktop.clock().advance(20);
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+    EXPECT_EQ(models().game.account.userBalance, 500);
 }
 
 }  // namespace

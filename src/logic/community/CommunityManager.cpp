@@ -34,7 +34,7 @@ void CommunityManager::forgetPlayer() {
     rooms.giveUp();
     inbox.forgetPlayer();
     campaigns.forgetPlayer();
-    offers.forgetPlayer();
+    offers.stop();
     bonuses.forgetPlayer();
     registration.forgetPlayer();
     products.forgetPlayer();
@@ -50,7 +50,7 @@ void CommunityManager::receive(const Gift& gift, double shownAfter) {
     UserAccount& account = models().game.account;
     account.activeBoosters += gift.boosters;
     account.activeLottery += gift.lottery;
-    account.updateUserBalanceAdded(gift.credits);
+    account.updateUserBalance(account.userBalance + gift.credits, {.forceFlicker = gift.credits > 0});
     time().after(shownAfter, this, &CommunityManager::showGift, gift);
 }
 

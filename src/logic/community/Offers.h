@@ -10,7 +10,8 @@ public:
     enum class Wanted { Any, AfterCanceledPayment };
     /// Only for the home screen.
     void getMobileOfferBanner(Wanted wanted);
-    void forgetPlayer() { endStarted(); }
+    /// What has been asked for comes too late.
+    void stop() { endStarted(); }
 
 private:
     void onOffer(Wanted wanted, RestReply& reply);

@@ -54,7 +54,7 @@ struct GeneralModelEvent {
     /// The own profile is to be shown; it stands in the game model's account.
     static constexpr EventType<> TYPE_SELF_INFO_WINDOW{"modelSelfInfoWindowUpdate"};
 
-    // Gifts and missions.
+    // Gifts and missions. What they bring is in the models already, and the balance is told apart.
     struct DailyTimer {
         double timeLeft = 0;  // minutes until the next daily bonus
     };

@@ -61,6 +61,7 @@ void HomePopups::end() {
     time().cancel(&OfferBanners::checkMobileOfferBanner);
     time().cancel(&DeviceRegistration::mobileInit);
     _isOfferOpen = _isChecking = _isInboxDue = false;
+    CommunityManager::instance().offers.stop();
     CommunityManager::instance().inbox.leaveHome();
 }
 
@@ -93,8 +94,7 @@ void HomePopups::checkDailyBonus() {
 }
 
 void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
-    if (!isHome()) return;
-    _isChecking = false;
+    if (!std::exchange(_isChecking, false)) return;  // the player has left home meanwhile
     _bonus = bonus;
     if (bonus.hasFbConnectBonusToCollect && services().socialNetwork->isAvailable())
         time().after(3, this, &HomePopups::showWindow, std::string("fbConnectBonus"), 0);
