@@ -10,7 +10,7 @@
 
 namespace tilvora {
 
-/// Turns the player's app-wide wishes into calls on whoever fulfils them.
+/// Turns the player's app-wide wishes into calls on the managers that fulfil them.
 class GeneralController : public Owner, public Single<GeneralController> {
 public:
     GeneralController() : Single("GeneralController") {}
@@ -45,6 +45,7 @@ private:
 
     ServiceWishes _serviceWishes;
     DeviceWishes _deviceWishes;
+    int _nextLanguage = 0;
 };
 
 }  // namespace tilvora
