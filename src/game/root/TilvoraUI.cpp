@@ -49,6 +49,7 @@ void TilvoraUI::initGameDMT(GeneralViewEvent::Navigation& request) {
 
 void TilvoraUI::showGameScreen() {
     ScreenManager::i().updateScreen(ScreenState::SCREEN_GAME);
+    handleFlashElements(Overlay::Hidden);
 }
 
 void TilvoraUI::closeScreens() {
