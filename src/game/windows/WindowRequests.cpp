@@ -37,6 +37,7 @@ void WindowRequests::showWindow(const std::string& windowType, const WindowInfo&
         {"WinLastGame", &WindowRequests::winLastGame},
         {"mobileInitText", &WindowRequests::mobileInitText},
         {"tooltip", &WindowRequests::tooltip},
+        {"collectDailyBonusFail", &WindowRequests::tooltip},
         {"informUserWithReasonMessage", &WindowRequests::explainAway},
         {"informUserWithReasonMessage2", &WindowRequests::explainThrownOut},
         {"data", &WindowRequests::error},
