@@ -220,6 +220,15 @@ TEST_F(TableTest, TheAnswerToAQuestionIsWhatTheQuestionGaveForIt) {
     EXPECT_EQ(wait(5), "home informUserWithReasonMessage ");
 }
 
+TEST_F(TableTest, AfterAGameThatWasLeftTheSkillIsWatched) {
+    screen.send(GameViewEvent::BACK_TO_LOBBY_CLICKED);
+    ASSERT_TRUE(waitFor(5, [] { return !ScreenState::inGame(); }));
+    desktop.clock().advance(1);
+    const int before = callsTo("playerInfo");
+    desktop.clock().advance(40);
+    EXPECT_GE(callsTo("playerInfo") - before, 4);
+}
+
 TEST_F(TableTest, ATapOnASeatTakesItOrBringsARobotOrAProfile) {
     struct Panel : EventSource {
     } panels[4];
