@@ -8,9 +8,9 @@ import sys
 ROOT = pathlib.Path(__file__).resolve().parent.parent
 LAYERS = ["base", "logic/rules", "framework/protocol", "device", "framework", "logic", "ui", "game"]  # from below
 SHARED = {"base", "logic/rules", "framework/protocol"}  # what the local server links too: nothing of it needs a screen
-LIBRARY = re.compile(r"(SDL|GLES|EGL|curl/|openssl/|pugixml|nlohmann|librsvg|pango|cairo|glib|gio/)")
+LIBRARY = re.compile(r"(SDL|GLES|EGL|curl/|openssl/|pugixml|nlohmann|librsvg|pango|cairo|glib|gio/|png|jpeg)")
 LIBRARIES_ALLOWED = {"base": re.compile(r"(curl/|openssl/|pugixml|nlohmann)"),
-                     "device": re.compile(r"(SDL|GLES|EGL|pugixml|librsvg|pango|cairo|glib|gio/)")}
+                     "device": re.compile(r"(SDL|GLES|EGL|pugixml|librsvg|pango|cairo|glib|gio/|png|jpeg)")}
 BEHIND = re.compile(r"logic/(manager|channel|community|session)/")  # works behind the controllers
 SEE_BEHIND = ("src/game/start/", "src/ui/root/DC.",  # put the program together
               "src/ui/assets/RoomTheme.")  # asks the service for a room's look

@@ -63,7 +63,7 @@ void addRuns(std::vector<TileSet>& sets, const Plan& plan, int colour) {
         const Plan::Use& use = plan.uses[tile.value];
         const auto count = static_cast<size_t>(use.inRuns);
         // Short runs must go on, as the plan has it.
-        std::ranges::stable_partition(open, [](const TileSet& run) { return run.size() < SMALLEST_SET; });
+        std::stable_partition(open.begin(), open.end(), [](const TileSet& run) { return run.size() < SMALLEST_SET; });
         for (; open.size() > count; open.pop_back()) sets.push_back(open.back());
         open.resize(count);
         // Jokers go where most tiles are, so that no run is made of jokers only.

@@ -11,6 +11,7 @@
 #include "device/Desktop.h"
 #include "device/FrameAnimation.h"
 #include "device/PictureQueue.h"
+#include "tests/fuzz/Pictures.h"
 
 namespace tilvora {
 namespace {
@@ -47,13 +48,52 @@ TEST(PictureTest, IsScaledCroppedAndRead) {
     EXPECT_EQ(pixel(scaled(picture, 1, 1), 0, 0).rgb, 0xFF0000u);
 }
 
+std::string with(std::string file, size_t at, const std::string& bytes) {
+    return file.replace(at, bytes.size(), bytes);
+}
+
+/// A letter for the colour of each pixel in every third row.
+std::string rowsOf(const Bitmap& bitmap) {
+    std::string rows;
+    for (int y = 0; y < bitmap.height; y += 3) {
+        for (int x = 0; x < bitmap.width; ++x) {
+            const auto [rgb, alpha] = pixel(bitmap, x, y);
+            rows += alpha == 0 ? '.' : rgb == 0xFF0000 ? 'r' : rgb == 0x0000FF ? 'b' : rgb == 0xFFFFFF ? 'w' : '?';
+        }
+        rows += ' ';
+    }
+    return rows;
+}
+
+TEST(PictureTest, EachFormatIsRead) {
+    using namespace pictures;
+    const std::string red = std::string(1, '\x01'), interlaced = "\x40";
+    EXPECT_EQ(rowsOf(decode(PNG)), "r. ");
+    EXPECT_EQ(rowsOf(decode(GIF)), "rrrrrbbbbb rrrwwwwbbb bbbwwwwrrr bbbbbrrrrr ");
+    EXPECT_EQ(rowsOf(decode(with(GIF, 28, red))), "rrrrrbbbbb rrr....bbb bbb....rrr bbbbbrrrrr ") << "white is clear";
+    EXPECT_EQ(rowsOf(decode(with(GIF, 42, interlaced))), "rrrrrbbbbb bbbwwwwrrr rrrwwwwbbb bbbbbrrrrr ");
+    const Bitmap photo = decode(JPEG);
+    ASSERT_EQ(photo.width, 16);
+    EXPECT_GT(pixel(photo, 2, 4).rgb, 0xF00000u);
+    EXPECT_GT(pixel(photo, 13, 4).rgb & 0xFF, 0xF0u);
+}
+
 TEST(PictureTest, DamagedAndHugeFilesAreEmpty) {
-    const std::string png = pngOf(halves(40, 20));
-    std::string huge = png;
-    huge[16] = 1;  // claims to be 16 million pixels wide
-    for (const std::string& bytes : {std::string(), std::string("hello"), png.substr(0, 20), huge,
-                                     std::string("GIF89a\xFF\xFF\xFF\xFF"), std::string("\xFF\xD8\xFF\xC0")})
-        EXPECT_TRUE(decode(bytes).isEmpty());
+    using namespace pictures;
+    const size_t frame = GIF.find(','), head = JPEG.find("\xFF\xC0");
+    const struct {
+        const char* what;
+        std::string bytes;
+    } cases[] = {{"nothing", ""},
+                 {"a text", "hello"},
+                 {"half a PNG", PNG.substr(0, PNG.size() / 2)},
+                 {"half a JPEG", JPEG.substr(0, JPEG.size() - 20)},
+                 {"half a GIF", GIF.substr(0, GIF.size() - 10)},
+                 {"a PNG that claims 16 million pixels in a row", with(PNG, 16, "\x01")},
+                 {"a GIF whose frame is larger than it says first", with(GIF, frame + 5, "\xFF\xFF\xFF\xFF")},
+                 {"a GIF with few colours for many pixels", with(GIF, frame + 5, "\xFF\x0F\xFF\x0F")},
+                 {"a JPEG with few data for many pixels", with(JPEG, head + 5, "\x0F\xFF\x0F\xFF")}};
+    for (const auto& [what, bytes] : cases) EXPECT_TRUE(decode(bytes).isEmpty()) << what;
 }
 
 TEST(PictureTest, TheNearestSizeIsTaken) {

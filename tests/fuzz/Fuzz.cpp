@@ -48,8 +48,9 @@ void fuzz(void (*read)(std::string_view), const std::vector<std::string>& seeds)
     for (int number = 0; Clock::now() < end; ++number) {
         const std::string text =
             number < static_cast<int>(pool.size()) ? pool[static_cast<size_t>(number)] : grown(random, pool);
+        const std::vector<char> exact(text.begin(), text.end());  // a string has a 0 behind it, which hides faults
         const auto start = Clock::now();
-        read(text);
+        read({exact.data(), exact.size()});
         ASSERT_LT(Clock::now() - start, FOR_ONE) << "text " << number << ", " << text.size() << " bytes";
         if (pool.size() < 500 && random.whole(0, 3) == 0) pool.push_back(text);
     }

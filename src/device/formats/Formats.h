@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "device/Bitmap.h"
+
+namespace tilvora {
+
+/// Pictures come from strangers too: any bytes are taken, and time and memory stay in proportion to them. Each answers
+/// straight colours, not multiplied by their alpha, and nothing when the bytes are damaged or the picture is too large.
+Bitmap decodePng(std::string_view bytes);
+Bitmap decodeJpeg(std::string_view bytes);
+/// The first frame.
+Bitmap decodeGif(std::string_view bytes);
+
+/// To be asked before memory is taken, with the size that will really be decoded.
+inline bool isDecodable(int64_t width, int64_t height) {
+    constexpr int64_t LONGEST = 8192, MOST = 24'000'000;  // pixels; a photo of a good camera
+    return width > 0 && height > 0 && width <= LONGEST && height <= LONGEST && width * height <= MOST;
+}
+
+}  // namespace tilvora
