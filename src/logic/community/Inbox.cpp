@@ -65,7 +65,9 @@ void Inbox::onRequests(RestReply& reply) {
     track("updateInbox_" + std::to_string(_requests.size()));
     setBadge(_requests.size());
     _state = State::AwaitsCampaigns;
-    if (!CommunityManager::instance().campaigns.start()) stopWaiting();
+    Campaigns& campaigns = CommunityManager::instance().campaigns;
+    campaigns.stop();  // one that still runs would make the player wait for its next turn
+    if (!campaigns.start()) stopWaiting();
 }
 
 void Inbox::onCampaigns(const CommunityUserCampaigns& campaigns) {

@@ -1,5 +1,7 @@
 #include "logic/community/ProfileLoads.h"
 
+#include "base/Loose.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -12,6 +14,9 @@ void ProfileLoads::onProfile(RestReply& reply) {
     if (!reply.document) return;
     const CommunityUser user = parseUserData(reply.document);
     if (PlayerModel* player = models().table.getPlayerByMemID(user.memID)) player->updateCommunity(user);
+    if (user.roomId == 0 || toText(user.id) != CommunityManager::instance().userID) return;
+    models().game.userRoomId = user.roomId;
+    models().game.account.updateSelfUser(user);
 }
 
 }  // namespace tilvora
