@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string_view>
 
@@ -14,10 +15,12 @@ Bitmap decodeJpeg(std::string_view bytes);
 /// The first frame.
 Bitmap decodeGif(std::string_view bytes);
 
-/// To be asked before memory is taken, with the size that will really be decoded.
-inline bool isDecodable(int64_t width, int64_t height) {
+/// To be asked before memory is taken, with the size that will really be decoded. `perByte` are the most pixels that
+/// the format can put into a byte, so that a few bytes cannot claim a picture that fills the memory.
+inline bool isDecodable(int64_t width, int64_t height, std::string_view bytes, int64_t perByte) {
     constexpr int64_t LONGEST = 8192, MOST = 24'000'000;  // pixels; a photo of a good camera
-    return width > 0 && height > 0 && width <= LONGEST && height <= LONGEST && width * height <= MOST;
+    return width > 0 && height > 0 && width <= LONGEST && height <= LONGEST &&
+           width * height <= std::min(MOST, static_cast<int64_t>(bytes.size()) * perByte);
 }
 
 }  // namespace tilvora

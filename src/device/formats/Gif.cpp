@@ -135,6 +135,7 @@ std::vector<int> interlaced(int height) {
 
 Bitmap decodeGif(std::string_view bytes) {
     constexpr int EXTENSION = 0x21, LOOK = 0xF9, FRAME = 0x2C;
+    constexpr int64_t PER_BYTE = 4096 * 8 / 12;  // the longest string that a code stands for
     Bytes file(bytes);
     file.skip(6);
     const int screenWidth = file.two(), screenHeight = file.two(), screenFlags = file.one();
@@ -154,7 +155,7 @@ Bitmap decodeGif(std::string_view bytes) {
     const std::optional<Palette> own = file.palette(flags);
     // Some frames are larger than the screen that they are made for.
     const int wholeWidth = std::max(screenWidth, left + width), wholeHeight = std::max(screenHeight, top + height);
-    if (file.isOver() || width == 0 || height == 0 || !isDecodable(wholeWidth, wholeHeight)) return {};
+    if (file.isOver() || width == 0 || height == 0 || !isDecodable(wholeWidth, wholeHeight, bytes, PER_BYTE)) return {};
     const size_t count = static_cast<size_t>(width) * static_cast<size_t>(height);
     const std::vector<uint8_t> colours = unpack(file, count);
     if (colours.size() < count) return {};

@@ -49,7 +49,8 @@ bool read(jpeg_decompress_struct& jpeg, jpeg_progress_mgr& progress, std::string
     jpeg.progress = &progress;
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&jpeg, TRUE);
-    if (!isDecodable(jpeg.image_width, jpeg.image_height)) return false;
+    constexpr int64_t PER_BYTE = 8 * 64;  // a bit for each plain square
+    if (!isDecodable(jpeg.image_width, jpeg.image_height, bytes, PER_BYTE)) return false;
     const bool isInk = jpeg.num_components == 4;
     jpeg.out_color_space = isInk ? JCS_CMYK : JCS_EXT_RGBA;
     jpeg_start_decompress(&jpeg);

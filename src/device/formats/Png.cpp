@@ -9,7 +9,8 @@ Bitmap decodePng(std::string_view bytes) {
     image.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return {};
     Bitmap bitmap;
-    if (isDecodable(image.width, image.height)) {
+    constexpr int64_t PER_BYTE = 8 * 1032;  // one bit each, repeated
+    if (isDecodable(image.width, image.height, bytes, PER_BYTE)) {
         bitmap = Bitmap(static_cast<int>(image.width), static_cast<int>(image.height));
         image.format = PNG_FORMAT_RGBA;
         if (!png_image_finish_read(&image, nullptr, bitmap.pixels.data(), 0, nullptr)) bitmap = {};
