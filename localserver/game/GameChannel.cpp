@@ -7,6 +7,8 @@
 
 namespace tilvora::localserver {
 
+constexpr size_t LONGEST = 64 << 10;  // octets; a full table, enciphered, takes a tenth of that
+
 void GameChannel::onData(std::string_view bytes) {
     _frames.add(bytes);
     while (const auto frame = _frames.next()) {
@@ -21,6 +23,7 @@ GameChannel::~GameChannel() {
 }
 
 void GameChannel::onFrame(const std::string& frame) {
+    if (frame.size() > LONGEST) return _peer->close();
     if (frame.size() < 2) return;
     const std::string_view payload = std::string_view(frame).substr(2);
     if (frame[0] == Encrypt::ENCRYPTED) return onEnvelope(payload);

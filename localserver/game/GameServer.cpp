@@ -74,6 +74,7 @@ bool GameServer::hasMishap(GameChannel& channel, const MethodObject& message) {
 
 void GameServer::onMessage(GameChannel& channel, const MethodObject& message) {
     constexpr size_t REMEMBERED = 300;
+    ++_heardInAll;
     _heard.push_back(message);
     if (_heard.size() > REMEMBERED) _heard.pop_front();
     if (hasMishap(channel, message)) return;

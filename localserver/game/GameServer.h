@@ -49,6 +49,7 @@ public:
     void forgetMishaps() { _mishaps.clear(); }
     /// The newest messages, as they came.
     const std::deque<MethodObject>& heard() const { return _heard; }
+    int heardInAll() const { return _heardInAll; }
 
     void onMessage(GameChannel& channel, const MethodObject& message) override;
     void onClosed(GameChannel& channel) override { _sessions.onClosed(channel); }
@@ -105,6 +106,7 @@ private:
     Ledger _ledger;
     std::vector<Mishap> _mishaps;
     std::deque<MethodObject> _heard;
+    int _heardInAll = 0;
 };
 
 }  // namespace tilvora::localserver
