@@ -15,7 +15,7 @@ TEST(PlayerSettingsTest, WhatWasChosenHoldsAndTheRestIsKeptAsItStands) {
     PlayerSettings settings;
     settings.initCachData();
     EXPECT_FALSE(settings.sound);
-    EXPECT_TRUE(settings.vibrate);
+    EXPECT_TRUE(settings.vibrate && settings.showGrid);
     EXPECT_TRUE(cache.getBooleanValueByKey("vibrate"));
     EXPECT_TRUE(cache.valueExists("show_error"));
     EXPECT_FALSE(cache.getBooleanValueByKey("show_error"));

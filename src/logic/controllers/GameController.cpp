@@ -123,8 +123,9 @@ void GameController::useProduct(const ProductUse& use, Purchase purchase) {
     if (use.productId == ProductsModel::PRODUCT_ID_LOCK_ROOM) {
         return logic().echoes.changeRoomAccessPerm(use.roomAccessPermission);
     }
-    // The others help in a game; it may have ended while they were paid.
-    if (models().table.isSelfInGame()) help(use.productId);
+    // The others help in a game, which may have ended while they were paid.
+    if (!models().table.isSelfInGame()) return refuse(use);
+    help(use.productId);
 }
 
 void GameController::help(int productId) {

@@ -66,7 +66,7 @@ void PlayerActions::undo(Tell tell) {
     move.setUndoMove();
     if (tell == Tell::Server && move.kind() != RACK_TO_RACK) tilesMove(move);
     const bool isWholeSet = move.kind() == TABLE_TO_RACK && move.numOfMoves() >= 3;
-    if (!moveTilesSwitch(std::move(move))) _logic.getTableView();
+    if (!moveTilesSwitch(std::move(move)) && tell == Tell::Server) _logic.getTableView();
     models().rack.updateGameButtons(RackModel::When::AtOnce, isWholeSet);
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int MOST_UNDOS = 31;  // more moves than any turn has
 
-/// Whether the table already shows it.
+/// Whether the table already shows what the move does.
 bool isDone(const Move& move) {
     const Move::Entry& first = move.entries.front();
     const bool isLifted = first.moveType == TABLE_TO_RACK || first.moveType == REMOVE_FROM_TABLE;
