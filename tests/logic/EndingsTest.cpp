@@ -68,6 +68,13 @@ TEST_F(GameTest, AWayIntoARoomThatTakesTooLongEndsAtHome) {
     }
 }
 
+TEST_F(GameTest, ANextRoomThatDoesNotOpenEndsAtHomeToo) {
+    ASSERT_TRUE(enterRoom());
+    for (int i = 0; i < 3; ++i) servers.community.mishap("rooms/", {.isSilent = true});
+    logic().leaving.leaveRoom();
+    EXPECT_EQ(wait(60), "tooltip:UI_CheckInternet home ");
+}
+
 TEST_F(GameTest, RulesThatDoNotComeDoNotBlameAnAddressThatHasGivenSome) {
     ASSERT_TRUE(enterRoom() && goHome());
     const std::string address = rest().serverName();

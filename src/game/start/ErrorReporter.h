@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-/// Tells the analytics of errors that nobody caught, and the player when he has switched that on. One of them often
+/// Tells the analytics of uncaught errors, and the player who has switched that on. One of them often
 /// brings a hundred others: those of the next seconds are dropped.
 class ErrorReporter : public Owner {
 public:

@@ -6,8 +6,8 @@
 #include "framework/PARAMETERS.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/ResourceEvent.h"
+#include "game/screens/ScreenManager.h"
 #include "logic/general/Activation.h"
-#include "logic/general/GeneralController.h"
 
 namespace tilvora {
 
@@ -33,8 +33,7 @@ void Tilvora::onRootCreated() {
 void Tilvora::loadUI() {
     _ui = std::make_unique<TilvoraUI>(*_splash);
     _view = std::make_shared<PlainView>();
-    stage().root()->add(_view);
-    GeneralController::instance().setView(*_view);
+    ScreenManager::i().screenHolder->add(_view);
     _ui->init();
 }
 

@@ -7,7 +7,7 @@
 namespace tilvora {
 
 namespace {
-constexpr double SYSTEM_LIMIT = 120;  // what systems wait for a connection when nobody says how long
+constexpr double SYSTEM_LIMIT = 120;  // what systems wait for a connection unless told
 constexpr double FIRST_PAUSE = 2, SECOND_PAUSE = 5;
 constexpr int FRAMES_A_TURN = 200;  // more at once is a fault or an attack; the game goes on between them
 }  // namespace
@@ -32,7 +32,7 @@ void TCPConnector::changeRouter(const std::string& address, int port) {
 
 void TCPConnector::connect(bool isProbe) {
     time().cancel(this, &TCPConnector::connectAgain);
-    if (!_supervisor || ScreenState::isBG()) return;  // before `init` nobody knows the way
+    if (!_supervisor || ScreenState::isBG()) return;  // before `init` there is no address
     if (!isProbe && !_supervisor->mayEnterRoom()) return;
     _frames.clear();
     const double limit = _settings.connectSeconds > 0 ? _settings.connectSeconds : SYSTEM_LIMIT;

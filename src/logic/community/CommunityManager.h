@@ -47,7 +47,7 @@ public:
     void receive(const Gift& gift, double shownAfter = 0);
     /// Coins, boosters and lottery tickets as they are now.
     void showBalance();
-    /// After a logout. What was asked for this player finds nobody any more.
+    /// After a logout: requests, polls and answers of this player end.
     void forgetPlayer();
 
     void loadPlayerProfileDataByPM(PlayerModel& player);

@@ -9,7 +9,7 @@
 
 namespace tilvora {
 
-/// The friends who are online: whoever waits at a table is announced. A link can name one to follow.
+/// The friends who are online. One who waits at a table is announced. A link can name one to follow.
 class FriendsOnline : public Owner, public Single<FriendsOnline> {
 public:
     FriendsOnline() : Single("FriendsOnline") {}

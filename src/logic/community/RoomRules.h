@@ -24,7 +24,7 @@ public:
     /// Into the one for friends.
     FriendsRoom friendsRoom;
 
-    /// There is another way, or none: the answers that this one waits for find nobody.
+    /// The player goes elsewhere: polls and answers for this way end.
     void giveUp();
 
 private:

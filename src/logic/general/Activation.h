@@ -5,8 +5,8 @@
 
 namespace tilvora {
 
-/// What happens when the app goes to the background and comes back. Whoever leaves a game for too long is logged out of
-/// it; whoever comes back in time finds it as it stands.
+/// What happens when the app goes to the background and comes back. A player who leaves a game for more than 150 s is
+/// logged out of it; before that the game goes on at the return.
 class Activation : public Owner, public Single<Activation> {
 public:
     static constexpr double BACKGROUND_LIMIT = 150;  // seconds on the game screen

@@ -68,7 +68,7 @@ void DeviceWishes::setView(EventSource& view) {
 // Friends.
 
 void DeviceWishes::onSharePost(GeneralViewEvent::Share& news) {
-    // Offered after a win or a new level; without a network nobody has to know of it.
+    // Sent after each win and new level: without a network there is nothing to explain.
     const SocialNetwork::Post post = postOf(news);
     if (services().socialNetwork->isAvailable() && !post.text.empty()) explain(services().socialNetwork->share(post));
 }

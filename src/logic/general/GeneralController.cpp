@@ -103,7 +103,7 @@ void GeneralController::onCheckConnection() {
 void GeneralController::onReconnect() {
     logic().home.netReconnect();
     NetworkManager::instance().reconnect();
-    // Nobody is logged in any more.
+    // The reset has logged the player out.
     BasicSessionManager& session = BasicSessionManager::instance();
     if (session.isInitiated()) session.restLogin();
 }

@@ -25,6 +25,7 @@ public:
     void giveUpRoom();
 
     // A room that does not open within 21 s is given up.
+    void watchForStuck();
     void onStuckOnInitLoadingRoom();
     void notStuck();
 
@@ -41,7 +42,6 @@ private:
     void onAnalytics(GeneralViewEvent::Text& label);
     void onSettings(GeneralViewEvent::Settings& settings);
     void onLogoutAndReset();
-    void watchForStuck();
 
     ServiceWishes _serviceWishes;
     DeviceWishes _deviceWishes;

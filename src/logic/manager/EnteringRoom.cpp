@@ -67,7 +67,6 @@ void EnteringRoom::begin(unsigned category, int roomID) {
     goToVipID = category;
     game().goToRoomId = roomID;
     game().joinRoomFumidMemID.clear();
-    _refusedSeats = 0;
 }
 
 void EnteringRoom::giveUp() {
@@ -159,6 +158,7 @@ void EnteringRoom::clientSwitchToToken(const std::string& token, const std::stri
 void EnteringRoom::joinRoom(const std::string& roomID, const std::string& friendMembership) {
     if (isClosed({.backgroundLabel = "coffee_dmt_70", .artLabel = "coffee_dmt_71", .sparesPlayers = false})) return;
     game().seatWasTakenFlag = false;
+    _refusedSeats = 0;
     game().stillInGame.cacelAskinginGame();
     if (_logic.isLeaving() || !isStarting(game().gameStatus)) return;
     if (game().token.empty()) return _logic.send(LogicManagerEvent::CRITICAL_ERROR);
@@ -263,7 +263,7 @@ void EnteringRoom::handleInitialGameState(const MethodObject& reply) {
     const bool isPractice = game().room.catID == BasicResourceManager::PRACTICE_ROOM_CAT_ID;
     const bool isFollowing =
         !resources.followID.empty() && !_logic.protocol().reconnectFlag && !resources.isTutorialMode;
-    // Everybody else is seated by the view that the game screen asks for.
+    // In other rooms the view that the game screen asks for chooses the seat.
     if ((isPractice || isFollowing) && !models().table.isSelfPlayer()) joinTable(1);
     _logic.mode = ApplicationMode::READY;
     _logic.send(LogicManagerEvent::STATE_COMPLETE);

@@ -26,7 +26,7 @@ public:
     void giveUp();
     unsigned goToVipID = 0;  // the category to ask for next
 
-    /// The rules of the room are here. False when nobody looks or there is no art: then the room is left.
+    /// When the rules of the room are here. False in the background or without the game screen's art: the room is left.
     bool mayGoOn();
 
     void login();

@@ -13,7 +13,7 @@ namespace tilvora {
 
 namespace {
 
-/// Seconds; a closed channel never answers our goodbye, and nobody is to wait for it.
+/// Seconds; a channel that has closed never answers our goodbye.
 constexpr double LOGOUT_ANSWER = 5;
 
 }  // namespace

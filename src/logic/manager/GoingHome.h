@@ -12,7 +12,7 @@ class GoingHome : public Owner {
 public:
     explicit GoingHome(LogicManager& logic) : _logic(logic) {}
 
-    /// While it is on, nobody's messages count but the answer to our logout. It ends with that, or after 5 s.
+    /// Until our logout is answered, for 5 s at most. All other messages are dropped meanwhile.
     bool isGoingHome = false;
     void goingHome1();
     /// A new way in has begun.

@@ -4,6 +4,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/controllers/ControllerContainer.h"
+#include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
@@ -25,6 +26,7 @@ void Leaving::leaveTable() {
 void Leaving::leaveRoom() {
     game().stillInGame.cacelAskinginGame();
     if (ScreenState::isBG()) return;
+    GeneralController::instance().watchForStuck();
     if (_logic.isLeaving()) {
         // Logged out on this connection: the way in begins with a login.
         game().token.clear();

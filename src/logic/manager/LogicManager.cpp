@@ -19,7 +19,7 @@ namespace {
 
 /// What a message is to a player who looks at something else.
 enum class Away {
-    Heard,    // it counts all the same
+    Heard,    // applied as always
     Noticed,  // a turn's end: the player may be called back
     Dropped,  // the return to the front brings all of it anew
 };

@@ -70,7 +70,7 @@ public:
     bool isGoingHome() const override { return home.isGoingHome; }
     /// Home is shown at the next return to the front.
     bool needToNavigateHomeWhenActivated = false;
-    /// By a game that ended while nobody looked; the player hears of it there.
+    /// By a game that ended in the background; the player reads of it at the return.
     int coinsWonWhileAway = 0;
 
     LogicProtocol& protocol() const;

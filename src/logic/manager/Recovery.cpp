@@ -109,7 +109,7 @@ void Recovery::handleJoinRoomError(const MethodObject& reply) {
         case 1385:
             // The friend is not in that room any more: any other will do.
             resources.followID.clear();
-            // In these two everybody's rooms are of another category.
+            // In these two environments the ordinary rooms are of another category.
             if (resources.env() == "50" || resources.env() == "51") _logic.entry.goToVipID = 8;
             track("coffee_friendNotThere");
             if (!isBudgetUsed()) _logic.entry.joinRoom();

@@ -28,7 +28,7 @@ public:
     /// Out of the session, to the choice of a login.
     void goToLoginScreen(bool deletesAccount = false);
     void showLoginChoice();
-    /// The login's screen as it stands: the choice, or at work.
+    /// The login's screen: at work while a login is under way, else the choice.
     void showLogin();
 
     FollowLink followLink;

@@ -41,7 +41,7 @@ void Login::start() {
     if (_isUnderWay) return;
     _isUnderWay = true;
     const std::string guest = Guest::name();
-    if (guest.empty()) return fail("UI_SettingsProblem");  // nobody could log in again as this one
+    if (guest.empty()) return fail("UI_SettingsProblem");  // the device would not know this guest again
     if (userName.empty()) {
         userName = guest;
         CommunityManager::instance().init(userName);

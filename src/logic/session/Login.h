@@ -11,8 +11,8 @@ namespace tilvora {
 
 class BasicSessionManager;
 
-/// Logs a guest in to the community service, who is registered when nobody knows him. It ends in a known player, or in
-/// the choice of a login with a message.
+/// Logs a guest in to the community service, and registers a guest whom it does not know. It ends in a known player, or
+/// in the choice of a login with a message.
 class Login : public Owner {
 public:
     explicit Login(BasicSessionManager& session) : _session(session) {}

@@ -51,7 +51,7 @@ void NetworkManager::checkInternet(bool isForced) {
     }
     const std::string& address = BasicResourceManager::instance().configuration().urlMonitorAddress;
     if (!address.empty()) return reachability().probe(address, PROBE_LIMIT, this, &NetworkManager::onVerdict);
-    // Nobody to ask: the device's word counts.
+    // Without an address to ask, the device's word counts.
     _isInternetAvailable = true;
     finish();
 }
