@@ -50,12 +50,16 @@ void describeNode(const Node& node, int depth, std::string& text) {
 }  // namespace
 
 Stage::Stage(Size size)
-    : _size(size), _all(std::make_shared<Node>()), _root(std::make_shared<Node>()), _top(std::make_shared<Node>()) {
+    : _size(size),
+      _all(std::make_shared<Node>()),
+      _ground(std::make_shared<Node>()),
+      _root(std::make_shared<Node>()),
+      _top(std::make_shared<Node>()) {
+    _ground->setName("ground");
     _root->setName("root");
     _top->setName("top");
     _all->enterStage();
-    _all->add(_root);
-    _all->add(_top);
+    for (const NodePtr& layer : {_ground, _root, _top}) _all->add(layer);
     loop().join(Phase::End, this);
 }
 
@@ -69,6 +73,7 @@ void Stage::setSize(Size size) {
     if (size.width == _size.width && size.height == _size.height) return;
     _size = size;
     uncover(box());
+    send(STAGE_RESIZED);
 }
 
 NodePtr Stage::hit(Point place) const {
@@ -81,6 +86,7 @@ NodePtr Stage::find(std::string_view path) const {
 
 std::string Stage::describe() const {
     std::string text;
+    if (!_ground->children().empty()) describeNode(*_ground, 0, text);
     describeNode(*_root, 0, text);
     describeNode(*_top, 0, text);
     return text;

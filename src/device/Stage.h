@@ -14,6 +14,8 @@ namespace tilvora {
 inline constexpr EventType<> GRAPHICS_READY{"graphicsReady"};
 inline constexpr EventType<> GRAPHICS_LOST{"graphicsLost"};
 
+/// The layout has given the stage another size.
+inline constexpr EventType<> STAGE_RESIZED{"stageResized"};
 /// The window shows the stage larger or smaller than before, and rests.
 inline constexpr EventType<> SCALE_CHANGED{"scaleChanged"};
 
@@ -33,7 +35,9 @@ public:
 
     /// The game's layer, where screens, windows and effects stand.
     const NodePtr& root() const { return _root; }
-    /// Above it: splash, busy overlay and theme layers.
+    /// Behind it: what a room's theme lays there.
+    const NodePtr& ground() const { return _ground; }
+    /// Above it: splash and busy overlay.
     const NodePtr& top() const { return _top; }
     /// The topmost visible, touchable node at a point; none when there is none.
     NodePtr hit(Point place) const;
@@ -82,7 +86,7 @@ protected:
 private:
     Size _size;
     bool _isRunning = true;
-    NodePtr _all, _root, _top;
+    NodePtr _all, _ground, _root, _top;
     std::vector<NodePtr> _ended;
 };
 

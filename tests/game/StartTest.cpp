@@ -12,7 +12,9 @@
 #include "device/TextField.h"
 #include "framework/Lang.h"
 #include "game/screens/GeneralView.h"
+#include "game/start/Splash.h"
 #include "tests/TestClient.h"
+#include "ui/assets/AssetsManager.h"
 
 namespace tilvora {
 namespace {
@@ -54,6 +56,35 @@ TEST(Start, FromNothingToHome) {
     EXPECT_EQ(world.road, "user home ");
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
     EXPECT_THAT(world.seen(), HasSubstr("Mobile Android\n500 Coins|"));
+}
+
+struct ConfigurationWatch : Owner {
+    bool wasFirst = false;
+    void onInterfaceReady() { wasFirst = models().game.robots.all().empty(); }  // the logic makes them at once
+};
+
+TEST(Start, TheInterfaceHasTheConfigurationBeforeTheLogic) {
+    World world;
+    world.start(0);
+    ConfigurationWatch watch;
+    AssetsManager::instance().listen(AssetsManager::DICTIONARY_LOADED, &watch, &ConfigurationWatch::onInterfaceReady);
+    world.desktop.clock().advance(2);
+    EXPECT_TRUE(watch.wasFirst);
+    EXPECT_FALSE(models().game.robots.all().empty());
+}
+
+TEST(Start, TheSplashFillsAStageOfAnotherSize) {
+    const ScriptedDesktop desktop({640, 360});
+    const auto splash = std::make_shared<Splash>();
+    desktop.stage->top()->add(splash);
+    desktop.clock().advance(0.1);
+    splash->end("No server");
+    desktop.stage->setSize({1600, 720});
+    const Rect box = splash->stageBounds();
+    EXPECT_TRUE(box.contains({0, 0}) && box.contains({1599, 719}));
+    std::string texts;
+    read(splash, texts);
+    EXPECT_EQ(texts, "No server|");
 }
 
 TEST(Start, FromHomeIntoAGameAndBack) {

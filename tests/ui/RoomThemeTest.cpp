@@ -52,7 +52,7 @@ struct RoomThemeTest : testing::Test, Owner {
     }
     static std::string shown() {
         std::string line;
-        const NodePtr holder = stage().top()->child("room theme");
+        const NodePtr holder = stage().ground()->child("room theme");
         for (const NodePtr& slot : holder->children()) {
             for (const NodePtr& content : slot->children())
                 line += "| " + std::to_string(slot->index()) + ":" + content->name() + " ";

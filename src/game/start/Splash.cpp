@@ -29,7 +29,19 @@ NodePtr centred(const char* name, double height, double middle) {
 }  // namespace
 
 void Splash::onStage() {
-    // The ground comes first, and small: it is soft, and nobody shall look at an empty window.
+    addGround();
+    time().after(0, this, &Splash::build);
+    stage().listen(STAGE_RESIZED, this, &Splash::onResized);
+}
+
+void Splash::onResized() {
+    clear();
+    addGround();
+    if (std::exchange(_text, nullptr)) build();
+}
+
+void Splash::addGround() {
+    // The ground comes first, and small: it is soft, and the window is not empty meanwhile.
     Symbol ground = symbol("bg_mc_object");
     ground.scaleToHeight(GROUND);
     _background = imageOf(ground);
@@ -38,7 +50,6 @@ void Splash::onStage() {
     _background->setWidth(stage().width() + 2 * edge);
     _background->setHeight(stage().height() + 2 * edge);
     add(_background);
-    time().after(0, this, &Splash::build);
 }
 
 void Splash::build() {
@@ -58,24 +69,22 @@ void Splash::build() {
 }
 
 void Splash::show(Overlay overlay) {
-    if (_isEnd) return;
-    _shown = overlay;
+    _shown = _lastWords.empty() ? overlay : Overlay::Splash;
     if (!_text) return;
-    const bool hasLogo = overlay == Overlay::Splash || overlay == Overlay::NoInternet;
-    _background->setVisible(overlay != Overlay::Hidden);
+    const bool hasLogo = _shown == Overlay::Splash || _shown == Overlay::NoInternet;
+    _background->setVisible(_shown != Overlay::Hidden);
     _logo->setVisible(hasLogo);
     _text->setVisible(hasLogo);
-    _text->setText(overlay == Overlay::NoInternet ? "No Internet" : "Please Wait");
-    _busy->setVisible(overlay == Overlay::Busy);
+    _text->setText(!_lastWords.empty() ? _lastWords : _shown == Overlay::NoInternet ? "No Internet" : "Please Wait");
+    _busy->setVisible(_shown == Overlay::Busy);
     stopTweens(_busy.get());
-    if (overlay == Overlay::Busy) tween(_busy.get(), 1.2).to({.rotation = _busy->rotation() + 360}).forEver();
-    setTouchable(overlay != Overlay::Hidden);
+    if (_shown == Overlay::Busy) tween(_busy.get(), 1.2).to({.rotation = _busy->rotation() + 360}).forEver();
+    setTouchable(_shown != Overlay::Hidden);
 }
 
 void Splash::end(const std::string& text) {
+    _lastWords = text;
     show(Overlay::Splash);
-    _text->setText(text);
-    _isEnd = true;
 }
 
 }  // namespace tilvora

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "device/Node.h"
 #include "device/TextField.h"
 #include "logic/general/UiRoot.h"
@@ -17,10 +19,12 @@ protected:
     void onStage() override;
 
 private:
+    void addGround();
     void build();
+    void onResized();
 
     Overlay _shown = Overlay::Splash;
-    bool _isEnd = false;
+    std::string _lastWords;  // when the start ends here
     NodePtr _background, _logo, _busy;
     std::shared_ptr<TextField> _text;
 };

@@ -40,8 +40,8 @@ void LogicDC::setEventHandlers() {
 }
 
 void LogicDC::doTheRestOfInit() {
+    setEventHandlers();  // first: the interface has the configuration before the logic works with it
     logic().init();
-    setEventHandlers();
     track("Logic_doTheRestOfInit");
     SizeManager::i().onResize_NEW();
     loadLogicDictionary(chooseLanguage());

@@ -70,7 +70,7 @@ void RoomTheme::initRoomStyleHolder() {
         _holder = std::make_shared<Node>();
         _holder->setName("room theme");
         _holder->setTouchable(false);
-        stage().top()->add(_holder, 0);
+        stage().ground()->add(_holder);
     }
     _holder->clear();
     for (size_t slot = 0; slot < _assets.size() + 2; ++slot) _holder->add(std::make_shared<Node>());
