@@ -96,9 +96,10 @@ public:
 
     /// Lays what the rack gives, or draws; false when it is not the player's turn.
     static bool takeTurn() {
-        if (!models().game.isSelfTurn() || !models().rack.matrix().noTileRemoved()) return false;
+        const PlayerModel* self = models().table.selfPlayer();
+        if (!self || !models().game.isSelfTurn() || !models().rack.matrix().noTileRemoved()) return false;
         const auto laid =
-            laySets(models().table.matrix(), models().rack.matrix().tiles(), models().table.selfPlayer()->hasMelded);
+            laySets(models().table.matrix(), models().rack.matrix().tiles(), self->hasMelded);
         if (!laid) {
             logic().actions.getTileFromPool();
             return true;

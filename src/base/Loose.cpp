@@ -1,5 +1,6 @@
 #include "base/Loose.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
@@ -42,6 +43,11 @@ int32_t toInt(std::string_view text) {
 
 uint32_t toUint(std::string_view text) {
     return wrapped(toReal(text));
+}
+
+int32_t limited(int64_t number) {
+    using Limits = std::numeric_limits<int32_t>;
+    return static_cast<int32_t>(std::clamp<int64_t>(number, Limits::min(), Limits::max()));
 }
 
 bool toFlag(std::string_view text) {

@@ -18,6 +18,9 @@ double toReal(std::string_view text);
 /// "true", "1", "yes", "y", "on" and "enabled", in any case.
 bool toFlag(std::string_view text);
 
+/// The nearest number that 32 bits hold: for sums of what came from outside.
+int32_t limited(int64_t number);
+
 /// The shortest form that reads back; whole numbers without a fraction.
 std::string toText(double number);
 inline std::string toText(std::string_view text) {

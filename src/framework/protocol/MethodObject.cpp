@@ -29,6 +29,11 @@ int32_t MethodObject::getIntParam(std::string_view name) const {
     return toInt(getStringParam(name));
 }
 
+int32_t MethodObject::getTimeParam(std::string_view name) const {
+    constexpr int32_t DAY = 86'400;
+    return std::clamp(getIntParam(name), 0, DAY);
+}
+
 double MethodObject::getNumberParam(std::string_view name) const {
     return toReal(getStringParam(name));
 }

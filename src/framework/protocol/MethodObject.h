@@ -31,6 +31,8 @@ struct MethodObject {
 
     std::string getStringParam(std::string_view name) const;
     int32_t getIntParam(std::string_view name) const;
+    /// A wait in seconds or minutes: from 0 to 86,400, whatever was sent.
+    int32_t getTimeParam(std::string_view name) const;
     double getNumberParam(std::string_view name) const;
     bool getBooleanParam(std::string_view name) const;
     /// None when the text is missing or empty; one delimiter at the very end is dropped.

@@ -42,7 +42,8 @@ int valueOf(const Campaign::Entries& entries, const std::string& name) {
 
 double secondsOf(const Xml& minutes) {
     const double seconds = toReal(minutes.text()) * 60;
-    return std::isnan(seconds) ? 0 : seconds;
+    constexpr double LONGEST = 1e10;  // three hundred years
+    return std::isnan(seconds) ? 0 : std::clamp(seconds, -LONGEST, LONGEST);
 }
 
 Campaign readCampaign(const Xml& xml) {

@@ -1,5 +1,7 @@
 #include "framework/records/CommunityUserRoom.h"
 
+#include <algorithm>
+
 #include "base/Fields.h"
 
 namespace tilvora {
@@ -39,6 +41,7 @@ Xml contentOf(const Xml& element) {
 CommunityUserRoom parseUserRoomSettingsObject(const Xml& xml) {
     CommunityUserRoom room = readFields(xml, FIELDS);
     room.name = shortLine(room.name, 200);  // far longer than any that has been seen
+    room.turnTimeOut = std::clamp(room.turnTimeOut, 0, 86'400);
     room.roomTheme = parseRoomThemeObject(contentOf(xml.child("RoomTheme")));
     room.roomExData = contentOf(xml.child("RoomExData"));
     return room;

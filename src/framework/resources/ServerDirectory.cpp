@@ -51,7 +51,7 @@ bool ServerDirectory::parse(const Xml& directory, const std::string& environment
 
         const Xml servers = xml.child("Servers");
         const Xml router = servers.childWhere("Server", "name", "Router");
-        const int port = toInt(router.attribute("port"));
+        const int port = std::clamp(toInt(router.attribute("port")), 0, 65535);
         const bool isStart = id == _env;
         std::vector<std::string> routers = routersOf(servers);
         if (isStart) {

@@ -1,5 +1,6 @@
 #include "logic/community/CommunityManager.h"
 
+#include "base/Loose.h"
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
@@ -50,7 +51,7 @@ void CommunityManager::receive(const Gift& gift, double shownAfter) {
     UserAccount& account = models().game.account;
     account.activeBoosters += gift.boosters;
     account.activeLottery += gift.lottery;
-    account.updateUserBalance(account.userBalance + gift.credits, {.forceFlicker = gift.credits > 0});
+    account.updateUserBalance(limited(int64_t{account.userBalance} + gift.credits), {.forceFlicker = gift.credits > 0});
     time().after(shownAfter, this, &CommunityManager::showGift, gift);
 }
 

@@ -116,7 +116,7 @@ void EnteringRoom::handleLogin(const MethodObject& reply) {
     _logic.send(LogicManagerEvent::LOGED_IN);
     game().updateNewSession(std::string(GameStatus::LOGIN), reply.getStringParam("GLToken"),
                             reply.getStringParam("PlayerID"));
-    _logic.protocol().setSessionTimeout(reply.getIntParam("SessionTTL"));
+    _logic.protocol().setSessionTimeout(reply.getTimeParam("SessionTTL"));
 
     lastTokenRoomIdArr.clear();
     std::string open;  // of several games we take the first; the others run out by themselves
@@ -340,7 +340,7 @@ void EnteringRoom::onNoMoney() {
 
 void EnteringRoom::handleJoinGame(const MethodObject& reply) {
     if (_logic.nonReadyState()) return;
-    if (reply.getIntParam("NewGameStartIN") != 0) handlePrepareGame(reply);
+    if (reply.getTimeParam("NewGameStartIN") != 0) handlePrepareGame(reply);
     PlayerModel* player = models().table.getPlayerByID(reply.getStringParam("JoinGamePlayerID"));
     if (!player) return;
     player->updateJoinGame(true);
@@ -350,8 +350,8 @@ void EnteringRoom::handleJoinGame(const MethodObject& reply) {
 
 void EnteringRoom::handlePrepareGame(const MethodObject& reply) {
     if (_logic.nonReadyState() || game().gameStatus != GameStatus::NO_GAME) return;
-    int seconds = reply.getIntParam("NewGameStartIN");
-    if (seconds == 0) seconds = reply.getIntParam("NewLevelStartIN");
+    int seconds = reply.getTimeParam("NewGameStartIN");
+    if (seconds == 0) seconds = reply.getTimeParam("NewLevelStartIN");
     if (seconds == 0) return;
     constexpr int LATE_START = 4;  // seconds
     game().updatePrepareGame(seconds);

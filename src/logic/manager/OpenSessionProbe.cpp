@@ -26,7 +26,7 @@ void OpenSessionProbe::cancel() {
 void OpenSessionProbe::handleGamingSessionsCheck(const MethodObject& reply) {
     models().game.updateNewSession(std::string(GameStatus::LOGIN), reply.getStringParam("GLToken"),
                                    reply.getStringParam("PlayerID"));
-    _logic.protocol().setSessionTimeout(reply.getIntParam("SessionTTL"));
+    _logic.protocol().setSessionTimeout(reply.getTimeParam("SessionTTL"));
     const bool hasSessions = !reply.getStringParam("Sessions").empty();
     const auto rooms = reply.getArrayParam("RoomID").value_or(std::vector<std::string>());
     const auto open = std::ranges::find_if(rooms, [](const std::string& room) { return room != "-1"; });

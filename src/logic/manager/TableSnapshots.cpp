@@ -43,7 +43,7 @@ void TableSnapshots::handleGetTableView(const MethodObject& reply) {
     const auto textOf = [&](const char* name) { return hasTiles ? reply.getStringParam(name) : ""; };
     game().room.roomAccessPermission = reply.getIntParam("AccessPermission");
     game().updateAllProperties({.status = reply.getStringParam("GameStatus"),
-                                .leftTime = reply.getIntParam("GameTurnTimeExpiration"),
+                                .leftTime = reply.getTimeParam("GameTurnTimeExpiration"),
                                 .gameID = reply.getIntParam("GameID"),
                                 .nextTurnPlayerID = reply.getStringParam("NextTurnPlayerID")});
     updateSeats(reply);
@@ -99,7 +99,7 @@ void TableSnapshots::findPlace(const MethodObject& reply) {
     const std::string status = reply.getStringParam("GameStatus");
     const bool isRunning = status == GameStatus::PROGRESS;
     const bool isTooLate =
-        isRunning || (status == GameStatus::PENDING && reply.getIntParam("GameTurnTimeExpiration") < TOO_LATE_TO_JOIN);
+        isRunning || (status == GameStatus::PENDING && reply.getTimeParam("GameTurnTimeExpiration") < TOO_LATE_TO_JOIN);
     const PlayerModel* self = models().table.selfPlayer();
     _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {});
     if (self) {
@@ -140,7 +140,7 @@ void TableSnapshots::handleStartGame(const MethodObject& message) {
     if (_logic.nonReadyState() || !game().isGamePendingStatus()) return;
 
     GameModel::Start start{.gameID = message.getIntParam("GameID"),
-                           .turnTime = message.getIntParam("GameTurnTimeOut"),
+                           .turnTime = message.getTimeParam("GameTurnTimeOut"),
                            .nextTurnPlayerID = message.getStringParam("NextTurnPlayerID")};
     for (const std::string& pair : split(message.getStringParam("TurnKeysList"), ";")) {
         const List parts = split(pair);

@@ -37,7 +37,7 @@ void Turns::handlePassTurn(const MethodObject& message) {
     const bool wasSelfTurn = game().isSelfTurn();
     game().updatePassTurn(next);
     HistoryManager::instance().resetHistory();
-    if (const int added = message.getIntParam("turnTimeAdded"); added > 0) {
+    if (const int added = message.getTimeParam("turnTimeAdded"); added > 0) {
         time().after(added, this, &Turns::applyTurn, message, wasSelfTurn);
     } else {
         applyTurn(message, wasSelfTurn);

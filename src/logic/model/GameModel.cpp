@@ -58,7 +58,7 @@ void GameModel::showGameCost(bool isPlaying) {
     if (!isPlaying) return;
     if (ScreenState::isPWFmode) models().requests().keepAlive();
     if (!room.isVip()) track("coffee_play_guest_noBooster");
-    account.updateUserBalance(account.userBalance - price, {.forceFlicker = true});
+    account.updateUserBalance(limited(int64_t{account.userBalance} - price), {.forceFlicker = true});
 }
 
 void GameModel::updatePassTurn(const std::string& nextPlayerID) {

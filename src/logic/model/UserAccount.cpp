@@ -40,7 +40,7 @@ std::optional<FutureSkill> UserAccount::showFeatureSkillUpdate(int place) {
 }
 
 bool UserAccount::updateUserBalance(int balance, BalanceShow show) {
-    const int change = balance - userBalance;
+    const int change = limited(int64_t{balance} - userBalance);
     userBalance = balance;
     if (selfUser) selfUser->userBalance = balance;
     if (!show.withAnimationDelay && change >= FLICKER) show.forceFlicker = true;
@@ -61,13 +61,13 @@ void UserAccount::updateActiveProducts(const CommunityUser& user) {
 }
 
 int UserAccount::updateUserBalanceAdded(int amount) {
-    updateUserBalance(userBalance + amount, {.forceFlicker = true});
+    updateUserBalance(limited(int64_t{userBalance} + amount), {.forceFlicker = true});
     return userBalance;
 }
 
 void UserAccount::updateUserBalanceAdded_logicOnly(int amount) {
-    userBalance += amount;
-    if (selfUser) selfUser->userBalance += amount;
+    userBalance = limited(int64_t{userBalance} + amount);
+    if (selfUser) selfUser->userBalance = limited(int64_t{selfUser->userBalance} + amount);
 }
 
 void UserAccount::forget() {

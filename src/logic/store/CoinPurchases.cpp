@@ -35,7 +35,7 @@ void CoinPurchases::onBought(const ProductUse& use, int bought, RestReply& reply
 bool CoinPurchases::takeBalance(int balance, int price) {
     UserAccount& account = models().game.account;
     // More than is shown: coins that the player has yet to hear of came meanwhile.
-    if (balance > account.userBalance) balance = account.userBalance - price;
+    if (balance > account.userBalance) balance = limited(int64_t{account.userBalance} - price);
     const bool hasChanged = account.updateUserBalance(balance);
     if (hasChanged) GeneralModel::instance().updateUserBalance({.userBalance = balance});
     return hasChanged;

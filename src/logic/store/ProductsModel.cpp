@@ -52,7 +52,7 @@ bool ProductsModel::canUserUseProduct(int id, int count, WhenShort whenShort) co
     if (owned && owned->type == PRODUCT_TYPE_BACKGROUND) return true;
     const CommunityUserProduct product = offered(id).value_or(CommunityUserProduct());
     const UserAccount& account = models().game.account;
-    int coins = account.userBalance, price = product.price * count;
+    int64_t coins = account.userBalance, price = int64_t{product.price} * count;
     if (id == PRODUCT_ID_GAME) coins += account.userWonCredits;
     if (id == PRODUCT_ID_ADDING_ROBOT) price += account.gamePrice();  // a robot is of use in a game
     if (price == 0 || price <= coins) return true;
