@@ -104,6 +104,9 @@ TEST_F(ScreenTest, OnePictureInManyColoursAtOnce) {
         image->setFilter(Filter().tint(i * 0x050000));
         root->add(image);
     }
+    const auto nothing = std::make_shared<Image>(Texture::of(Bitmap()), Point{}, Size{10, 10});
+    nothing->setFilter(Filter().tint(0xFF0000));
+    root->add(nothing);
     for (uint32_t i = 0; i < COUNT; ++i) EXPECT_EQ(pixel(int(i) * 12 + 5, 5), i * 0x050000);
 }
 

@@ -18,23 +18,23 @@ void ColourFilters::endFrame() {
 }
 
 const Texture& ColourFilters::shown(const Texture& texture, const Filter::ColourMatrix& colours) {
-    constexpr int MOST = 32,
-                  MOST_PIXELS = 2'000'000;  // of one picture; a colour that moves makes new ones all the time
+    // Of one picture; a colour that moves makes new ones all the time.
+    constexpr int MOST = 32, MOST_PIXELS = 2'000'000;
+    const Slot* slot = _pages->slotOf(texture);
+    if (!slot) return texture;
     auto& known = texture._region->filtered;
-    std::erase_if(known, [](const auto& each) {
-        const auto& slot = each.second._region->slot;
-        return slot && slot->page->isLost;
-    });
     const auto found = std::ranges::find(known, colours, &std::pair<Filter::ColourMatrix, Texture>::first);
-    if (found != known.end()) return found->second;
+    if (found != known.end()) {
+        const auto& place = found->second._region->slot;
+        if (!place || !place->page->isLost) return found->second;
+        known.erase(found);  // it went with the graphics context
+    }
     const int most = std::clamp(MOST_PIXELS / std::max(1, texture.width() * texture.height()), 2, MOST);
     if (known.size() >= static_cast<size_t>(most)) known.erase(known.begin());
-    return known.emplace_back(colours, make(texture, colours)).second;
+    return known.emplace_back(colours, make(*slot, texture.width(), texture.height(), colours)).second;
 }
 
-Texture ColourFilters::make(const Texture& texture, const Filter::ColourMatrix& colours) {
-    const Slot* slot = _pages->slotOf(texture);
-    if (!slot) return {};
+Texture ColourFilters::make(const Slot& from, int width, int height, const Filter::ColourMatrix& colours) {
     if (!_program.id) {  // the first picture needs none
         _program = gl::makeProgram(R"(
 uniform mat4 shares;
@@ -45,7 +45,6 @@ void main() {  // colours are multiplied by their alpha, the filter speaks of pl
 })");
         _shares = glGetUniformLocation(_program.id, "shares");
     }
-    const int width = texture.width(), height = texture.height();
     _batch->flush();
     const Batch::Aim before = _batch->aimed();
     if (width > _drawing.sheet.width || height > _drawing.sheet.height) {
@@ -63,12 +62,12 @@ void main() {  // colours are multiplied by their alpha, the filter speaks of pl
                              m[2], m[7], m[12], m[17], m[3], m[8], m[13], m[18]};
     glUniformMatrix4fv(_shares, 1, GL_FALSE, columns);
     glUniform4f(_program.a, m[4], m[9], m[14], m[19]);
-    _batch->pass(_program, slot->page->sheet, {double(slot->x), double(slot->y), whole.width, whole.height}, whole);
+    _batch->pass(_program, from.page->sheet, {double(from.x), double(from.y), whole.width, whole.height}, whole);
     const Texture made = _pages->keep(_drawing, width, height);
     _batch->aim(before);
     // What lets nothing shine through still does so, unless the filter changes the alpha.
     const bool keepsAlpha = std::equal(colours.begin() + 15, colours.end(), Filter::IDENTITY.begin() + 15);
-    if (keepsAlpha && made._region->slot) made._region->slot->solid = slot->solid;
+    if (keepsAlpha && made._region->slot) made._region->slot->solid = from.solid;
     return made;
 }
 

@@ -8,6 +8,7 @@ namespace tilvora {
 
 class Batch;
 class Pages;
+class Slot;
 
 /// Textures as colour filters show them. The graphics device makes each once; it is drawn like any other from then on.
 class ColourFilters {
@@ -21,7 +22,7 @@ public:
     void endFrame();
 
 private:
-    Texture make(const Texture& texture, const Filter::ColourMatrix& colours);
+    Texture make(const Slot& from, int width, int height, const Filter::ColourMatrix& colours);
 
     Batch* _batch;
     Pages* _pages;
