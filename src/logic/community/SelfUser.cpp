@@ -129,7 +129,7 @@ void SelfUser::onSkill(RestReply& reply) {
 }
 
 void SelfUser::checkFutureSkill() {
-    int ranks = 0;
+    int64_t ranks = 0;
     for (const PlayerModel& player : models().table.players()) {
         if (player.playerIsSitting && player.profile()) ranks += player.profile()->rank;
     }
