@@ -29,8 +29,8 @@ struct GameSettings {
     std::function<void(const std::string&)> console;  // hears who does what, without anybody's secrets
 };
 
-/// The server that the game channel talks to. It finds the session and the table of each message, and answers whoever
-/// is refused; behind it stand the sessions, the door to the rooms, the tables and the ledger.
+/// The server that the game channel talks to. It finds the session and the table of each message, and answers every
+/// refusal; behind it stand the sessions, the door to the rooms, the tables and the ledger.
 ///
 ///     GameServer games(accounts, rooms, settings);
 ///     auto port = Network::current().listen(0, games.server());

@@ -16,7 +16,7 @@ public:
     void onGameStarted(const RoomType& type, const std::vector<std::string>& players);
     /// From the winner to the last; "" is a robot.
     void onGameEnded(const RoomType& type, const std::vector<std::string>& places);
-    /// Whoever leaves a running game is the last of four.
+    /// Leaving a running game counts as the last of four places.
     void onGameLeft(const std::string& player);
 
 private:

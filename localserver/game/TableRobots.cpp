@@ -36,10 +36,10 @@ void TableRobots::onLate(const std::string& playerID) {
 }
 
 void TableRobots::makeRoom() {
-    for (int robot = _table.rules().robots - 1; robot >= 0; --robot) {
-        const int free = _table.seatLimit() - _table.seats.taken();
-        if (free >= expected()) return;
-        if (_table.seats.find(nameOf(robot))) _table.leave(nameOf(robot), MethodName::LEAVE_TABLE);
+    for (int number = TableSeats::COUNT; number > 0; --number) {
+        if (_table.seats.taken() + expected() <= _table.seatLimit()) return;
+        const Seat* seat = _table.seats.at(number);
+        if (seat && seat->isRobot) _table.leave(std::string(seat->playerID), MethodName::LEAVE_TABLE);
     }
 }
 

@@ -32,7 +32,7 @@ public:
 
     void playTurn();
     void stopTurn();
-    /// What to do in the running turn, whoever's it is.
+    /// What to do in the running turn, also when it is a person's.
     RobotTurn think(const RobotLevel& level);
 
 private:

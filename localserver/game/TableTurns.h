@@ -22,7 +22,7 @@ public:
     void begin();
     int secondsLeft() const;
 
-    // Null refusals: everybody hears what happened.
+    // What a player does. Unless it is refused, everybody at the table hears of it.
     Refusal moveTile(const std::string& playerID, const std::string& moves);
     Refusal getTile(const std::string& playerID, const std::string& rack);
     Refusal meld(const std::string& playerID, const std::string& sets, const std::string& rack);
