@@ -5,12 +5,13 @@
 #include <cmath>
 #include <csignal>
 
+#include "benchmarks/GameTable.h"
 #include "device/Desktop.h"
 #include "device/FlatPicture.h"
 #include "device/Image.h"
 #include "device/Symbols.h"
 #include "device/TextField.h"
-#include "game/table/TableScene.h"
+#include "game/board/TilesContainer.h"
 
 namespace tilvora {
 
@@ -19,21 +20,15 @@ namespace {
 /// The game's table, with one tile that goes round.
 class Table {
 public:
-    Table() {
-        stage().stop();  // the first frame is a whole one
-        stage().root()->add(std::make_shared<TableScene>(106));
-        while (!(_tile = stage().find("tile_105"))) loop().turn();
-        stage().start();
-        _middle = {stage().width() / 2, stage().height() / 2};
-    }
     void step(int frame) {
         const double angle = frame * 0.05;
-        _tile->setPosition({_middle.x * (1 + 0.6 * std::cos(angle)), _middle.y * (1 + 0.5 * std::sin(angle))});
+        const double x = stage().width() / 2, y = stage().height() / 2;
+        _tile->setPosition({x * (1 + 0.6 * std::cos(angle)), y * (1 + 0.5 * std::sin(angle))});
     }
 
 private:
-    NodePtr _tile;
-    Point _middle;
+    GameTable _game;
+    NodePtr _tile = TilesContainer::i().find(tileOf(0, 13));
 };
 
 /// 2,000 sprites of 200 pictures, all of them moving.

@@ -1,14 +1,11 @@
 #include <GLES3/gl3.h>
 #include <dlfcn.h>
 
-#include <cstdlib>
-#include <stdexcept>
-
-#include "base/Time.h"
 #include "benchmarks/Figure.h"
+#include "benchmarks/GameTable.h"
 #include "device/Desktop.h"
 #include "device/Touches.h"
-#include "game/table/TableScene.h"
+#include "game/board/TilesContainer.h"
 
 using namespace tilvora;
 
@@ -24,29 +21,10 @@ extern "C" void glDrawElements(GLenum mode, GLsizei count, GLenum type, const vo
 
 namespace {
 
-/// The game's table in a window that nobody sees.
-class Table {
-public:
-    Table() {
-        constexpr int TILES = 106;
-        constexpr double LONGEST = 30;  // seconds
-        _desktop.stage->root()->add(std::make_shared<TableScene>(TILES));
-        const double start = time().now();
-        while (!_desktop.stage->find("tile_105")) {
-            loop().turn();
-            if (time().now() - start > LONGEST) throw std::runtime_error("The table's art does not come");
-        }
-        _desktop.stage->drawNow();
-    }
-
-    WindowStage& stage() { return *_desktop.stage; }
-
-private:
-    static WindowOptions hidden() {
-        setenv("SDL_VIDEODRIVER", "offscreen", 0);
-        return {.width = 1280, .height = 720};
-    }
-    Desktop _desktop{{}, hidden()};
+/// In a window that nobody sees.
+struct Table {
+    Desktop desktop{{}, hiddenWindow()};
+    GameTable game;
 };
 
 }  // namespace
@@ -54,20 +32,20 @@ private:
 /// What it takes to draw the whole table again; shadows are kept from the first time.
 FIGURE(table_draw_calls, "calls") {
     Table table;
-    (void)table.stage().picture();
-    return table.stage().drawCalls();
+    (void)table.desktop.stage->picture();
+    return table.desktop.stage->drawCalls();
 }
 
 /// A frame in which a finger moves one of the 106 tiles, without what the graphics library does.
 FIGURE(table_tree_ms, "ms") {
     Table table;
-    Point place = table.stage().find("tile_40")->stageBounds().centre();
+    Point place = TilesContainer::i().boxOf(Side::Table, {11, 3}).centre();
     touch().down(place);
     isDrawing = false;
     const double nanoseconds = nanosecondsFor([&] {
         place.x += place.x < 700 ? 3 : -400;
         touch().move(place);
-        table.stage().drawNow();
+        table.desktop.stage->drawNow();
     });
     isDrawing = true;
     return nanoseconds / 1e6;
