@@ -2,6 +2,7 @@
 
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"
+#include "tests/localserver/RawPlayer.h"
 #include "tests/logic/GameTest.h"
 
 namespace tilvora {
@@ -155,6 +156,23 @@ TEST_F(GameTest, ANewStartAsksForNothingOfTheOldOne) {
     wish(GeneralViewEvent::TYPE_NET_RECONNECT);
     desktop.clock().advance(60);  // the login has failed
     EXPECT_EQ(wait(300), "");
+}
+
+TEST(CountdownTest, EndsWithTheOpponentWhoGoes) {
+    TestClient client({.rules = {.countdown = 5, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom(13));
+    localserver::RawPlayer guest(client.servers.accounts.open({.userName = "guest"}, "pw"));
+    client.wait(1);
+    guest.login();
+    client.wait(1);
+    guest.say("JoinRoom", {{"FollowPlayerMembershipID", logic().membershipID}});
+    guest.say("JoinTable", {{"SeatNumber", 2}});
+    guest.say("JoinGame");
+    client.wait(2);
+    EXPECT_TRUE(models().game.isGamePendingStatus());
+    guest.say("LeaveTable");
+    EXPECT_EQ(client.wait(20), "");  // no game is missed, so the connection is not renewed
+    EXPECT_FALSE(models().game.isGamePendingStatus());
 }
 
 }  // namespace

@@ -48,6 +48,7 @@ void Recovery::handleServerError(const MethodObject& reply) {
     };
     if (method == MethodName::START_NEW_GAME) {
         game().updateStartGameError();
+        _logic.setFeedbackCount(0);  // no game is waited for any more
         if (PlayerModel* self = models().table.selfPlayer()) {
             self->updateGameNotYetStarted();
             self->refresh();
