@@ -74,6 +74,9 @@ std::string withWholeWords(const std::string& text) {
     return result;
 }
 
+/// In octets. No screen shows more, and the time for one endless word grows with its square.
+constexpr size_t LONGEST = 10'000;
+
 Layout layOut(const TextPlan& plan) {
     pango_context_set_language(context(), pango_language_from_string(plan.language.c_str()));
     Layout layout(pango_layout_new(context()));
@@ -100,7 +103,9 @@ Layout layOut(const TextPlan& plan) {
             add(pango_attr_letter_spacing_new(static_cast<int>(plan.letterSpacing * PANGO_SCALE)));
     }
     pango_layout_set_auto_dir(layout.get(), FALSE);  // or an Arabic name would change sides
-    pango_layout_set_text(layout.get(), text.data(), static_cast<int>(text.size()));
+    size_t size = std::min(text.size(), LONGEST);
+    while (size < text.size() && static_cast<unsigned char>(text[size]) >> 6 == 2) --size;  // whole characters
+    pango_layout_set_text(layout.get(), text.data(), static_cast<int>(size));
     pango_layout_set_attributes(layout.get(), looks);
     pango_attr_list_unref(looks);
     if (plan.width > 0) {
