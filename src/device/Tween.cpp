@@ -26,7 +26,8 @@ constexpr Handle HANDLES[] = {{&Node::x, &Node::setX},
 
 double valueOf(const Node& node, Property property) {
     if (property == Property::ClipWidth) return node.clip() ? node.clip()->width : node.ownBounds().width;
-    return (node.*HANDLES[static_cast<int>(property)].get)();
+    const Handle& handle = HANDLES[static_cast<int>(property)];
+    return (node.*handle.get)();
 }
 
 void setValue(Node& node, Property property, double value) {
@@ -35,7 +36,8 @@ void setValue(Node& node, Property property, double value) {
         clip.width = value;
         node.setClip(clip);
     } else {
-        (node.*HANDLES[static_cast<int>(property)].set)(value);
+        const Handle& handle = HANDLES[static_cast<int>(property)];  // apart: the compiler's own checks trip over one line
+        (node.*handle.set)(value);
     }
 }
 
