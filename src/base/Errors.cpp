@@ -25,7 +25,8 @@ std::string readableName(const std::type_info* type) {
 }
 
 std::string textOf(const UncaughtError& error) {
-    return "Uncaught error: " + error.name + ": " + error.text + "\n" + error.stack;
+    const bool hasPlace = error.stack != UncaughtError().stack;
+    return "Uncaught error: " + error.name + ": " + error.text + (hasPlace ? "\n" + error.stack : "");
 }
 
 }  // namespace

@@ -92,6 +92,7 @@ Files::Files(std::string appDirectory, std::string storageDirectory)
       _appDirectory(appDirectory.empty() ? besideProgram() : std::move(appDirectory)) {
     _storageDirectory = _isUsers ? userDirectory("XDG_DATA_HOME", "/.local/share") : std::move(storageDirectory);
     _cacheDirectory = _isUsers ? userDirectory("XDG_CACHE_HOME", "/.cache") : _storageDirectory + "/cache";
+    if (!_isUsers) makePrivate(_storageDirectory);  // before others make something in it
 }
 
 Files::~Files() {
