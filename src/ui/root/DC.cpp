@@ -13,8 +13,8 @@
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
-#include "ui/views/BaseView.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/views/BaseView.h"
 
 namespace tilvora {
 
