@@ -76,6 +76,7 @@ void Player::build() {
     const double button = part("stop_raster_btn_invite")->boundsInParent().width;
     for (const char* name : {"stop_raster_btn_invite", "stop_raster_btn_add_credits", "btn_add_robot"})
         part(name)->setX(std::round(_width - 1.25 * button));
+    keepStarFree(part("stop_raster_btn_add_credits"));
     makeButton(part("stop_raster_btn_add_credits"), _wishes.buy);
     part("robot_1")->setX(std::round(0.24 * _width));
     const double free = _width - 1.4 * button;
@@ -140,6 +141,16 @@ void Player::build() {
     for (const char* name : {"stop_raster_chat_mc", "stop_raster_btn_gift", "turnTimerLabelHolder", "modeLabelHolder"})
         part(name)->setVisible(false);
     setVisible(false);
+}
+
+/// On a narrow seat the button would cover the star of the skill: it becomes smaller and stands above it.
+void Player::keepStarFree(const NodePtr& button) {
+    const Rect star = part("star_mc")->boundsInParent(), wide = button->boundsInParent();
+    if (star.x + star.width <= wide.x) return;
+    button->setScale(0.75 * button->scaleX());
+    const Rect small = button->boundsInParent();
+    button->setPosition({button->x() + wide.x + wide.width - small.x - small.width,
+                         button->y() + star.y + 0.1 * star.height - small.y - small.height});
 }
 
 void Player::show(const SeatLook& look) {

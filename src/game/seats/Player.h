@@ -34,6 +34,7 @@ public:
 
 private:
     void build();
+    void keepStarFree(const NodePtr& button);
     NodePtr part(const char* name) const { return _panel->child(name); }
     std::shared_ptr<TextField> write(const Rect& box, const TextStyle& style, const std::string& text = "");
 
