@@ -74,7 +74,7 @@ TEST(Board, AWholeGameByFinger) {
     for (int seconds = 0; seconds < 4000 && models().game.isGameProgressStatus(); ++seconds) {
         player.wait(1);
         if (!models().game.isSelfTurn() || !models().rack.matrix().noTileRemoved()) continue;
-        player.wait(2);  // all have landed
+        player.wait(2);                             // all have landed
         if (!models().game.isSelfTurn()) continue;  // the game may have ended meanwhile
         ASSERT_EQ(player.wrongTiles(), "") << "turn " << turns;
         player.takeTurnByFinger();
@@ -156,6 +156,30 @@ TEST(Board, HeldTilesAreInTheAirNowhere) {
         c.happens(player);
         player.finger().release();
         player.wait(8);
+        EXPECT_EQ(player.wrongTiles(), "") << c.what;
+    }
+}
+
+TEST(Board, AnotherRackOrTheButtonsBack) {
+    const struct {
+        const char* what;
+        std::optional<localserver::Mishap> mishap;
+        bool isOther, isTold;
+    } cases[] = {
+        {"bought", {}, true, false},
+        {"refused", localserver::Mishap::refusal(), false, true},
+        {"silent", localserver::Mishap{.isSilent = true, .isDone = false}, false, true},
+    };
+    for (const auto& c : cases) {
+        Player player;
+        ASSERT_TRUE(player.enterGame()) << c.what;
+        player.wait(2);
+        const std::vector<Tile> before = models().rack.matrix().tiles();
+        if (c.mishap) player.servers.community.mishap("products", *c.mishap);
+        player.finger().tap("reshuffle");
+        player.wait(12);
+        EXPECT_EQ(models().rack.matrix().tiles() != before, c.isOther) << c.what;
+        EXPECT_EQ(openPopups().isOpen("onReshuffle"), c.isTold) << c.what;
         EXPECT_EQ(player.wrongTiles(), "") << c.what;
     }
 }
