@@ -1,3 +1,5 @@
+#include <stdexcept>
+
 #include "benchmarks/Figure.h"
 #include "benchmarks/GameTable.h"
 #include "device/Desktop.h"
@@ -17,10 +19,14 @@ struct Board {
 
 /// A tile is held over the table, and the finger goes on.
 struct HeldTile {
-    explicit HeldTile(Board&) {
+    explicit HeldTile(Board& board) {
         place = TilesContainer::i().boxOf(Side::Rack, {3, 1}).centre();
         touch().down(place);
         place = TilesContainer::i().boxOf(Side::Table, {15, 3}).centre();
+        const auto tile = TilesContainer::i().find(board.game.rack.getFrom({3, 1}));
+        const double before = tile->x();
+        move();
+        if (tile->x() == before) throw std::runtime_error("The tile is not held");
     }
     void move() {
         place.x += place.x < 900 ? 3 : -300;
