@@ -175,13 +175,35 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
         ASSERT_TRUE(player.enterGame()) << c.what;
         player.wait(2);
         const std::vector<Tile> before = models().rack.matrix().tiles();
+        player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});  // it is taken back first
+        player.wait(0.5);
         if (c.mishap) player.servers.community.mishap("products", *c.mishap);
         player.finger().tap("reshuffle");
         player.wait(12);
         EXPECT_EQ(models().rack.matrix().tiles() != before, c.isOther) << c.what;
         EXPECT_EQ(openPopups().isOpen("onReshuffle"), c.isTold) << c.what;
         EXPECT_EQ(player.wrongTiles(), "") << c.what;
+        EXPECT_TRUE(models().table.matrix().isEmpty()) << c.what;
     }
+}
+
+TEST(Board, ATurnThatBeganUnseenIsWarnedAndTakenBackToo) {
+    Player player;
+    ASSERT_TRUE(player.enterGame());
+    player.wait(1);
+    player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+    player.wait(0.5);
+    player.lookAway(5);
+    player.wait(1);
+    player.finger().tap("submit");
+    EXPECT_TRUE(openPopups().isOpen("invalidSet"));
+    player.wait(1);
+    player.finger().tap("btn_ok");
+    player.wait(1);
+    player.drag(Side::Table, {6, 3}, Side::Rack, {12, 1});
+    player.wait(1);
+    EXPECT_TRUE(models().table.matrix().isEmpty());
+    EXPECT_EQ(player.wrongTiles(), "");
 }
 
 }  // namespace

@@ -65,6 +65,7 @@ std::optional<Side> Drag::side() const {
 }
 
 void Drag::follow(const Touch& touch) {
+    _hasMoved = true;
     const Point finger = touch.at(*last().parent());
     const SizeManager& sizes = SizeManager::i();
     overTable(finger.y < sizes.table.bottom() + sizes.mmToPixels(3));
@@ -74,6 +75,12 @@ void Drag::follow(const Touch& touch) {
         {finger.x - size.width / 2, finger.y - (isAbove ? size.height + fingerHeightBuffer() : size.height / 2)});
     lineUp();
     if (_isOverTable) showTarget();
+}
+
+void Drag::refit() {
+    for (const TilePtr& one : _tiles) one->fitTo(_isAboveFinger ? Side::Table : *one->side);
+    lineUp();
+    _board.frames.hideTarget();
 }
 
 void Drag::overTable(bool isOver) {

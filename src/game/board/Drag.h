@@ -20,6 +20,10 @@ public:
     ~Drag();
 
     void follow(const Touch& touch);
+    /// The finger has been elsewhere than where it lifted the tile.
+    bool hasMoved() const { return _hasMoved; }
+    /// The table has got another size.
+    void refit();
 
     /// From left to right. The finger holds the last one.
     const std::vector<TilePtr>& tiles() const { return _tiles; }
@@ -39,7 +43,7 @@ private:
     TilesContainer& _board;
     std::vector<TilePtr> _tiles;
     Point _pressed;  // where the tile stood
-    bool _isOverTable = false, _isAboveFinger = false;
+    bool _isOverTable = false, _isAboveFinger = false, _hasMoved = false;
 };
 
 }  // namespace tilvora

@@ -130,6 +130,7 @@ void TilesContainer::onResize() {
 void TilesContainer::onTableSize() {
     onResize();
     frames.removeAll();
+    if (_drag) _drag->refit();
     for (const auto& [tile, sprite] : _tiles) {
         if (!sprite->side || (_drag && _drag->holds(*sprite))) continue;
         sprite->fitTo(*sprite->side);
@@ -188,7 +189,10 @@ void TilesContainer::place(StarTile& tile, Side side, Cell cell, Entrance entran
         tile.parent()->raise(tile.shared_from_this());
     }
     const double seconds = entrance == Entrance::Shift ? 0.2 : entrance == Entrance::Sorted ? 0.3 : 0.35;
-    tween(&tile, seconds).delay(entrance == Entrance::FromSeat ? 0.15 : 0).to({.x = to.x, .y = to.y});
+    tween(&tile, seconds)
+        .delay(entrance == Entrance::FromSeat ? 0.15 : 0)
+        .to({.x = to.x, .y = to.y})
+        .ease(Ease::Linear);
 }
 
 void TilesContainer::flyIn(StarTile& tile, Entrance entrance, int number) {
@@ -243,7 +247,9 @@ void TilesContainer::drawTilesMove(const Move& move) {
         const TilePtr sprite = find({static_cast<int16_t>(entry.value), static_cast<int16_t>(entry.deck)});
         if (!sprite) continue;
         const int type = entry.moveType;
-        isOnRack |= type == RACK_TO_RACK || type == RACK_TO_TABLE || type == TABLE_TO_RACK;
+        const bool isOwn = type == RACK_TO_RACK || type == RACK_TO_TABLE || type == TABLE_TO_RACK;
+        if (isOwn) sprite->isOwn = true;  // also after a view, which shows the table before these moves
+        isOnRack |= isOwn;
         isOnTable |= type != RACK_TO_RACK;
         if (type == REMOVE_FROM_TABLE) {
             hide(*sprite);
@@ -251,7 +257,11 @@ void TilesContainer::drawTilesMove(const Move& move) {
         }
         const Side side = sideAfter(type);
         if (side == Side::Rack && !(_drag && _drag->holds(*sprite))) playSound("TileToRack");
-        place(*sprite, side, entry.destination, type == INSERT_TO_TABLE ? Entrance::FromSeat : Entrance::Slide);
+        const bool makesRoom = type == RACK_TO_RACK && move.entries.size() > 1;
+        place(*sprite, side, entry.destination,
+              type == INSERT_TO_TABLE ? Entrance::FromSeat
+              : makesRoom             ? Entrance::Shift
+                                      : Entrance::Slide);
     }
     if (isOnRack) send(DRAWN, {Side::Rack});
     if (isOnTable) send(DRAWN, {Side::Table});
@@ -279,8 +289,13 @@ void TilesContainer::disposeRackTiles() {
         tween(sprite, 0.5)
             .delay(0.03 * number++)
             .to({.x = pool.x, .y = pool.y, .scale = 0.2, .alpha = 0})
-            .ease(Ease::SineIn);
+            .ease(Ease::SineIn)
+            .then(this, &TilesContainer::onInPool, sprite.get());
     }
+}
+
+void TilesContainer::onInPool(StarTile* tile) {
+    if (!tile->side) hide(*tile);
 }
 
 void TilesContainer::drawTilesAfterReshuffle(const Matrix& rack) {
@@ -308,7 +323,7 @@ void TilesContainer::onTile(const Touch& touch) {
     if (touch.began() && !_drag) {
         for (NodePtr node = touch.target; node; node = node->parent()) {
             const auto tile = std::dynamic_pointer_cast<StarTile>(node);
-            if (!tile || !tile->side) continue;
+            if (!tile || !tile->side || tile->isFlyingIn) continue;
             GameManager::i().verifyTilesHolderOnTop();
             _drag = std::make_unique<Drag>(*this, tile, touch);
             return send(PRESSED);
@@ -321,13 +336,16 @@ void TilesContainer::onTile(const Touch& touch) {
 }
 
 void TilesContainer::drop() {
-    const std::optional<Side> to = _drag->side();
+    const std::optional<Side> to = _drag->hasMoved() ? _drag->side() : _drag->held().side;
     const HeldTiles held = _drag->held();
     const std::vector<TilePtr> tiles = _drag->tiles();
     Drop drop{Drop::Outside, {}};
     if (to) {
-        Cell cell = grid(*to).at(tiles.back()->x(), tiles.back()->y());
-        cell.column -= static_cast<int>(tiles.size()) - 1;
+        Cell cell = held.first;  // a tile that was only tapped may just be on its way
+        if (_drag->hasMoved()) {
+            cell = grid(*to).at(tiles.back()->x(), tiles.back()->y());
+            cell.column -= static_cast<int>(tiles.size()) - 1;
+        }
         drop = judgeDrop(models().rack.matrix(), models().table.matrix(), held, *to, cell,
                          {.isOwnTurn = models().game.isSelfTurn(),
                           .closesGroups = AssetsManager::instance().switches.isMultipleDragging &&

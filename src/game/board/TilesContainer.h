@@ -100,6 +100,7 @@ private:
     void flyIn(StarTile& tile, Entrance entrance, int number);
     void onLanded(StarTile* tile);
     void hide(StarTile& tile);
+    void onInPool(StarTile* tile);
     Point placeOf(const StarTile& tile) const;
     void onResize();
     void onTableSize();

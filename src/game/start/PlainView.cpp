@@ -49,7 +49,7 @@ void PlainView::onStage() {
                                 .align = Align::Centre,
                                 .shrinks = true},
                                text("UI_FullRoomPlay")));
-    _play->setPosition({(width - size.width) / 2, 0.45 * height});
+    _play->setPosition({(width - size.width) / 2, 0.55 * height});
     _play->setVisible(false);
     add(_play);
 }

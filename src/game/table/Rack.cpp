@@ -5,11 +5,11 @@
 #include "framework/Labels.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/controllers/ControllerContainer.h"
+#include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/PutTiles.h"
 #include "logic/rules/Sets.h"
 #include "ui/assets/AssetsManager.h"
-#include "ui/sound/SoundManager.h"
 
 namespace tilvora {
 
@@ -45,8 +45,9 @@ void Rack::setMVC() {
 // --- What the models tell
 
 void Rack::updateGameStart() {
+    _gameID = models().game.gameID;
     _wasInitialMeld = false;
-    _needToReshuffle = false;
+    endReshuffle();
     _limit.readSettings();
     _limit.startTurn();
     _board.enableTiles(true);
@@ -54,7 +55,6 @@ void Rack::updateGameStart() {
     saveCurrTiles();
     TurnButtons buttons = _buttons;
     buttons.sorts = true;
-    buttons.reshuffle = false;
     show(buttons);
     if (AssetsManager::instance().room.showReshuffle() && isPlaying()) time().restart(1, this, &Rack::offerReshuffle);
 }
@@ -71,15 +71,29 @@ void Rack::updateAllProperties(RackModelEvent::Updated& update) {
     _board.enableTiles(true);
     if (update.isAfterReshuffle) {
         _board.drawTilesAfterReshuffle(models().rack.matrix());
-        playSound("ReshuffleTilesBack");
+        time().after(0.3, this, &Rack::playLater, std::string("ReshuffleTilesBack"));
         saveCurrTiles();
     } else {
         _board.drawTiles(Side::Rack, models().rack.matrix());
+        onTurnUnseen();
     }
+    stopReshuffle();
     TurnButtons buttons = _buttons;
     buttons.sorts = !models().rack.matrix().isEmpty();
-    buttons.isReshuffleBusy = false;
     show(buttons);
+}
+
+/// A game or a turn may have begun while the player looked away: no other event tells of it.
+void Rack::onTurnUnseen() {
+    const GameModel& game = models().game;
+    const bool isOtherGame = _gameID != 0 && _gameID != game.gameID;
+    if (isOtherGame || !game.isGameProgressStatus()) _wasInitialMeld = false;
+    _gameID = game.gameID;
+    if (!isOwnTurn() || !saveCurrTiles()) return;
+    _isAlertState = false;
+    _limit.readSettings();
+    _limit.startTurn();
+    endReshuffle();
 }
 
 void Rack::setTiles(RackModelEvent::TilesSet& tiles) {
@@ -100,7 +114,8 @@ void Rack::updatePassTurn(RackModelEvent::TurnPassed& turn) {
     _board.enableTiles(true);
     _board.drawTiles(Side::Rack, models().rack.matrix());
     if (isOwnTurn()) {
-        saveCurrTiles();
+        if (saveCurrTiles()) endReshuffle();
+        if (models().game.playerSettings.vibrate) device().vibrate(300);
         showMain(TurnButtons::GetTile);  // also when the turn before was the player's
     }
 }
@@ -135,11 +150,7 @@ void Rack::setTurn() {
     Turn turn;
     if (isOwnTurn() && isPlaying() && game.turnTime > 0) turn = {game.turnTime, game.leftTime};
     if (turn.timeLeft > 0) {
-        const bool isFresh = turn.timeLeft == turn.turnTime;
-        if (isFresh) {
-            _limit.startTurn();
-            if (game.playerSettings.vibrate) device().vibrate(300);
-        }
+        if (turn.timeLeft == turn.turnTime) _limit.startTurn();
         showMain(models().rack.matrix().noTileRemoved() ? TurnButtons::GetTile : TurnButtons::Done);
     } else {
         _isAlertState = false;
@@ -148,9 +159,12 @@ void Rack::setTurn() {
     send(TURN, turn);
 }
 
-void Rack::saveCurrTiles() {
-    _startingTiles = models().rack.matrix().tiles();
+bool Rack::saveCurrTiles() {
+    std::set<Tile> tiles = HistoryManager::instance().laidTiles();
+    for (const Tile& tile : models().rack.matrix().tiles()) tiles.insert(tile);
+    const std::vector<Tile> before = std::exchange(_startingTiles, {tiles.begin(), tiles.end()});
     if (_startingTiles.size() < DEALT) _wasInitialMeld = true;
+    return _startingTiles != before;
 }
 
 // --- What the board tells
@@ -161,12 +175,13 @@ void Rack::onReleased() {
 
 void Rack::onDrawn(TilesContainer::Drawn& drawn) {
     if (drawn.side == Side::Rack) enablePutTiles();
+    if (drawn.side == Side::Table) _isAlertState = false;  // it has warned of other sets
 }
 
 void Rack::enablePutTiles() {
     TurnButtons buttons = _buttons;
-    const bool isReady =
-        isOwnTurn() && buttons.main != TurnButtons::Idle && readySets(models().rack.matrix()).count > 0;
+    const bool isReady = isOwnTurn() && buttons.main != TurnButtons::Idle && !buttons.isReshuffleBusy &&
+                         readySets(models().rack.matrix()).count > 0;
     buttons.putTiles = !isReady ? TurnButtons::Off : _limit.left() > 0 ? TurnButtons::Ready : TurnButtons::UsedUp;
     show(buttons);
 }
@@ -249,6 +264,7 @@ void Rack::warn() {
 }
 
 void Rack::submit() {
+    endReshuffle();
     _isAlertState = false;
     _board.enableTiles(false);
     _limit.startTurn();
@@ -315,7 +331,7 @@ void Rack::reshuffleBuyingResult(RackModelEvent::Bought& result) {
     time().cancel(this, &Rack::onReshuffleUnanswered);
     if (result.success) {
         _board.disposeRackTiles();
-        playSound("reshuffle");
+        time().after(0.5, this, &Rack::playLater, std::string("reshuffle"));
         return;
     }
     TurnButtons buttons = _buttons;
@@ -336,12 +352,21 @@ void Rack::onReshuffleUnanswered() {
         {.name = "onReshuffle", .words = {"UI_General_PurchaseNotComplete"}, .ok = Message::Button{}});
 }
 
-void Rack::endReshuffle() {
+/// It is no longer waited for, but offered on.
+void Rack::stopReshuffle() {
     _needToReshuffle = false;
-    time().cancel(this, &Rack::offerReshuffle);
+    time().cancel(this, &Rack::undoButtonClicked);
     time().cancel(this, &Rack::onReshuffleUnanswered);
     TurnButtons buttons = _buttons;
-    buttons.reshuffle = buttons.isReshuffleBusy = false;
+    buttons.isReshuffleBusy = false;
+    show(buttons);
+}
+
+void Rack::endReshuffle() {
+    stopReshuffle();
+    time().cancel(this, &Rack::offerReshuffle);
+    TurnButtons buttons = _buttons;
+    buttons.reshuffle = false;
     show(buttons);
 }
 

@@ -4,6 +4,7 @@
 
 #include "game/board/TilesContainer.h"
 #include "game/table/TurnButtons.h"
+#include "ui/sound/SoundManager.h"
 #include "ui/views/RackView.h"
 
 namespace tilvora {
@@ -53,7 +54,10 @@ private:
     void setTurn();
     void onReleased();
     void onDrawn(TilesContainer::Drawn& drawn);
-    void saveCurrTiles();
+    /// What the rack held when the turn began; true when that is another turn than the last one known.
+    bool saveCurrTiles();
+    void onTurnUnseen();
+    void playLater(const std::string& sound) { playSound(sound); }
 
     void getTileButtonClicked();
     void meldButtonClicked();
@@ -62,6 +66,7 @@ private:
     void submit();
 
     void offerReshuffle();
+    void stopReshuffle();
     void endReshuffle();
     void onReshuffleUnanswered();
 
@@ -73,6 +78,7 @@ private:
     TurnButtons _buttons;
     PutTilesLimit _limit;
     std::vector<Tile> _startingTiles;
+    int _gameID = 0;
     bool _wasInitialMeld = true;
     bool _isAlertState = false;     // it has warned: the next "Done" goes to the server
     bool _needToReshuffle = false;  // as soon as this turn's moves are taken back

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "base/Single.h"
@@ -20,6 +21,18 @@ public:
         return last;
     }
     bool isEmpty() const { return _moves.empty(); }
+    /// What came from the rack and still lies on the table.
+    std::set<Tile> laidTiles() const {
+        std::set<Tile> tiles;
+        for (const Move& move : _moves) {
+            for (const Move::Entry& entry : move.entries) {
+                const Tile tile{static_cast<int16_t>(entry.value), static_cast<int16_t>(entry.deck)};
+                if (entry.moveType == RACK_TO_TABLE) tiles.insert(tile);
+                if (entry.moveType == TABLE_TO_RACK) tiles.erase(tile);
+            }
+        }
+        return tiles;
+    }
     void resetHistory() { _moves.clear(); }
 
 private:
