@@ -30,6 +30,12 @@ public:
         finger().isMouse = true;  // the tile stays under the pointer
         finger().drag(middleOf(from, source), middleOf(to, target));
     }
+    /// The rack's first two tiles, side by side: a long press on {10, 1} lifts both.
+    void makePair() {
+        drag(Side::Rack, {0, 0}, Side::Rack, {9, 1});
+        drag(Side::Rack, {1, 0}, Side::Rack, {10, 1});
+        wait(1);
+    }
     /// Lays what the rack gives, or draws.
     void takeTurnByFinger() {
         const auto laid =
@@ -120,9 +126,7 @@ TEST(Board, ALongPressLiftsASet) {
         ASSERT_TRUE(player.enterGame());
         AssetsManager::instance().switches.isMultipleDragging = isOn;
         player.wait(2);
-        player.drag(Side::Rack, {0, 0}, Side::Rack, {9, 1});
-        player.drag(Side::Rack, {1, 0}, Side::Rack, {10, 1});
-        player.wait(1);
+        player.makePair();
         player.finger().press(player.middleOf(Side::Rack, {10, 1}));
         player.wait(0.8);
         player.finger().release(player.middleOf(Side::Table, {9, 3}));
@@ -145,18 +149,23 @@ TEST(Board, HeldTilesAreInTheAirNowhere) {
         {"the player looks away", [](Player& player) { player.lookAway(5); }},
         {"the connection drops", [](Player& player) { player.network().breakAll(); }},
         {"the rack is sorted", [](Player&) { models().rack.sortByColor(); }},
+        {"the table grows", [](Player& player) { player.board().bigTable.makeTableBigger(true); }},
         {"the player goes home", [](Player&) { logic().home.goingHome1(); }},
     };
     for (const auto& c : cases) {
-        Player player;
-        ASSERT_TRUE(player.enterGame()) << c.what;
-        player.wait(2);
-        player.finger().press(player.middleOf(Side::Rack, {0, 0}));
-        player.finger().moveTo(player.middleOf(Side::Table, {6, 3}));
-        c.happens(player);
-        player.finger().release();
-        player.wait(8);
-        EXPECT_EQ(player.wrongTiles(), "") << c.what;
+        for (const bool isSet : {false, true}) {
+            Player player;
+            ASSERT_TRUE(player.enterGame()) << c.what;
+            player.wait(2);
+            if (isSet) player.makePair();
+            player.finger().press(player.middleOf(Side::Rack, isSet ? Cell{10, 1} : Cell{0, 0}));
+            player.wait(isSet ? 0.8 : 0);
+            player.finger().moveTo(player.middleOf(Side::Table, {6, 3}));
+            c.happens(player);
+            player.finger().release();
+            player.wait(8);
+            EXPECT_EQ(player.wrongTiles(), "") << c.what << (isSet ? ", a set" : "");
+        }
     }
 }
 
