@@ -51,6 +51,7 @@ void FriendsOnline::showInbox() {
 }
 
 void FriendsOnline::lookAgain() {
+    time().restart(NEWS, this, &FriendsOnline::lookAgain);
     if (ScreenState::isBG() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
     rest().ask(RestCalls::FRIENDS_ONLINE, {CommunityManager::instance().userID}, this, &FriendsOnline::onNews);
 }

@@ -93,6 +93,7 @@ void Inbox::stopWaiting() {
     } else if (isWanted && _isByUser) {
         GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
     }
+    loadingOnlyForAdverts = false;
 }
 
 void Inbox::openInboxUI() {
@@ -129,8 +130,9 @@ void Inbox::onUpdated(const CommunityUserRequest& request, RestReply& reply) {
     if (!reply.document) return;
     const CommunityUserRequest approved = parseUserRequestObject(reply.document);
     const bool isTaken = equalsAnyCase(approved.status, "activated");
+    const bool isDeclined = equalsAnyCase(approved.status, "declined");
     if (request.rsvId == CREDITS || request.rsvId == LOTTERY_WIN) {
-        CommunityManager::instance().receive({.credits = static_cast<int>(request.creditsAmount)});
+        if (!isDeclined) CommunityManager::instance().receive({.credits = static_cast<int>(request.creditsAmount)});
     } else if (isTaken) {
         CommunityManager::instance().receive(
             {.boosters = request.rsvId == BOOSTER ? 1 : 0, .lottery = request.rsvId == LOTTERY ? 1 : 0});

@@ -41,7 +41,9 @@ void ProductCatalogue::loadAllProducts() {
 
 void ProductCatalogue::onAllProducts(RestReply& reply) {
     if (!reply.document) return;
-    models().products.allProducts.setList(parseUserProductListObject(reply.document).products);
+    const auto products = parseUserProductListObject(reply.document).products;
+    if (products.empty()) return;  // nothing to sell is no catalogue: it is asked for again
+    models().products.allProducts.setList(products);
     // The two belong together: a version without its catalogue would never be asked for again.
     GeneralCachManager& cache = GeneralCachManager::instance();
     cache.setValue(reply.document.write(), CATALOGUE);
