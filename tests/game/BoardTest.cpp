@@ -196,6 +196,19 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
     }
 }
 
+TEST(Board, AReshuffleIsAwaitedNoLongerThanItsTurn) {
+    Player player;
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.servers.community.mishap("products", {.isSilent = true, .isDone = false});
+    player.finger().tap("reshuffle");
+    player.wait(1);
+    logic().actions.getTileFromPool();
+    player.wait(10);
+    EXPECT_FALSE(openPopups().isOpen("onReshuffle"));
+    EXPECT_EQ(player.wrongTiles(), "");
+}
+
 TEST(Board, ATurnThatBeganUnseenIsWarnedAndTakenBackToo) {
     Player player;
     ASSERT_TRUE(player.enterGame());

@@ -183,14 +183,17 @@ void TilesContainer::place(StarTile& tile, Side side, Cell cell, Entrance entran
     tile.setAlpha(1);
     const Point to = placeOf(tile);
     if (entrance == Entrance::Jump || (!wasSeen && entrance == Entrance::Slide)) return tile.setPosition(to);
+    const bool isBig = SizeManager::i().isBigTableMode();
     if (entrance == Entrance::FromSeat) {
         const Rect seat = GameManager::i().seatBox(models().game.nextTurnPlayerID);
-        tile.setPosition({seat.x + 0.4 * seat.width, seat.y + 0.8 * seat.height});
+        tile.setPosition({seat.x + 0.4 * seat.width, seat.y + (isBig ? 0 : 0.8 * seat.height)});
         tile.parent()->raise(tile.shared_from_this());
     }
     const double seconds = entrance == Entrance::Shift ? 0.2 : entrance == Entrance::Sorted ? 0.3 : 0.35;
     tween(&tile, seconds)
-        .delay(entrance == Entrance::FromSeat ? 0.15 : 0)
+        .delay(entrance != Entrance::FromSeat ? 0
+               : isBig                        ? 0.1
+                                              : 0.15)
         .to({.x = to.x, .y = to.y})
         .ease(Ease::Linear);
 }
@@ -352,6 +355,10 @@ void TilesContainer::drop() {
                                           RoomTypesManager::instance().mobile().groupSmartMoveActive});
     }
     _drag.reset();
+    if (to == Side::Rack && held.side == Side::Rack && tiles.size() == 1) {
+        if (drop.refusal == Drop::Taken) track("_drag_onTop_0", LabelFrom::Ui);
+        if (drop.move.entries.size() > 1) track("_drag_onTop_1", LabelFrom::Ui);
+    }
     if (drop.refusal == Drop::None) {
         play(drop.move);
     } else if (tiles.size() == 1) {
