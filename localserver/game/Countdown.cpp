@@ -20,8 +20,7 @@ bool Countdown::review(const std::string& joined) {
     if (isRunning()) {
         time().cancel(this);
         _end = 0;
-        _table.tellAll({std::string(MethodName::START_NEW_GAME),
-                        {{"Result", "Error"}, {"ErrorCode", static_cast<int>(Refusal::NotAllowed)}}});
+        _table.tellAll(refusalOf(MethodName::START_NEW_GAME, Refusal::NotAllowed));
         return false;
     }
     if (time().now() < _restUntil) {
@@ -31,12 +30,13 @@ bool Countdown::review(const std::string& joined) {
     const int seconds = _table.rules().countdown;
     _end = time().now() + seconds;
     time().restart(seconds, this, &Countdown::onEnd);
-    std::string playerID = joined;
-    for (int number = 1; number <= TableSeats::COUNT && playerID.empty(); ++number) {
+    ServerMessage message = answer(MethodName::JOIN_GAME);
+    message.countdown = {.playerID = joined, .seconds = {seconds}};
+    for (int number = 1; number <= TableSeats::COUNT && message.countdown.playerID.empty(); ++number) {
         const Seat* seat = _table.seats.at(number);
-        if (seat && seat->hasJoined) playerID = seat->playerID;
+        if (seat && seat->hasJoined) message.countdown.playerID = seat->playerID;
     }
-    _table.tellAll(answer(MethodName::JOIN_GAME, {{"JoinGamePlayerID", playerID}, {"NewGameStartIN", seconds}}));
+    _table.tellAll(message);
     return true;
 }
 

@@ -132,59 +132,46 @@ std::vector<Game::Score> Game::scores() const {
     return scores;
 }
 
-void Game::addTurn(MethodObject& message, std::string_view viewerID) const {
-    std::string ids, counts;
+void Game::addTurn(ServerMessage& message, std::string_view viewerID) const {
     for (const Player& player : _players) {
         if (!player.isIn) continue;
-        ids += player.id + ",";
-        counts += std::to_string(player.tiles.size()) + ",";
+        message.players.ids.push_back(player.id);
+        message.players.tiles.push_back(std::to_string(player.tiles.size()));
     }
-    const Player* viewer = find(viewerID);
-    for (const MethodParam& param :
-         std::initializer_list<MethodParam>{{"NextTurnPlayerID", current().id},
-                                            {"turnTimeAdded", 0},
-                                            {"PlayerIDs", ids},
-                                            {"PlayerNumOfTiles", counts},
-                                            {"PoolTilesCount", static_cast<int>(_pool.size())},
-                                            {"PlayerRack", viewer ? textOf(viewer->tiles) : ""},
-                                            {"TableSets", setsOf(_table)}}) {
-        message.set(param);
-    }
+    message.turn.nextPlayerID = current().id;
+    message.table.pool = static_cast<int>(_pool.size());
+    message.table.sets = setsOf(_table);
+    if (const Player* viewer = find(viewerID)) message.rack.tiles = textOf(viewer->tiles);
 }
 
-void Game::addStart(MethodObject& message, std::string_view viewerID) const {
+void Game::addStart(ServerMessage& message, std::string_view viewerID) const {
     addTurn(message, viewerID);
     // The player with the highest key begins.
-    std::string keys;
     int key = 1;
     for (const Player& player : _players)
-        keys += player.id + "," + std::to_string(&player == &current() ? 13 : key++) + ";";
-    message.set({"TurnKeysList", keys});
-    message.set({"GameID", _id});
+        message.turn.keys += player.id + "," + std::to_string(&player == &current() ? 13 : key++) + ";";
+    message.table.gameID = _id;
 }
 
-void Game::addView(MethodObject& message, std::string_view viewerID) const {
-    const Player* viewer = find(viewerID);
-    message.set({"GameID", _id});
-    message.set({"NextTurnPlayerID", current().id});
-    message.set({"PoolTilesCount", static_cast<int>(_pool.size())});
-    message.set({"TableSets", setsOf(_table)});
-    message.set({"Tiles", viewer ? rackOf(*viewer).getMatrixAsString() : ""});
-    message.set({"TilesMove", _moves});
+void Game::addView(ServerMessage& message, std::string_view viewerID) const {
+    message.table.gameID = _id;
+    message.turn.nextPlayerID = current().id;
+    message.table.pool = static_cast<int>(_pool.size());
+    message.table.sets = setsOf(_table);
+    message.table.moves = _moves;
+    if (const Player* viewer = find(viewerID)) message.rack.places = rackOf(*viewer).getMatrixAsString();
 }
 
-void Game::addResult(MethodObject& message) const {
-    std::string ids, points, tiles;
-    const std::vector<Score> places = scores();
-    for (const Score& score : places) {
-        ids += score.player->id + ",";
-        points += std::to_string(score.points) + ",";
-        tiles += textOf(score.player->tiles) + "|";
+void Game::addResult(ServerMessage& message) const {
+    ServerMessage::Result& result = message.result;
+    for (const Score& score : scores()) {
+        result.ids.push_back(score.player->id);
+        result.scores.push_back(std::to_string(score.points));
+        result.racks.push_back(textOf(score.player->tiles));
     }
-    message.set({"ResPleayerID", ids});
-    message.set({"ResScore", points.empty() ? "0," : points});
-    message.set({"ResRack", tiles});
-    message.set({"GameWinBonus", places.empty() ? "" : places.front().player->id});
+    // Without any player left it is the end all the same.
+    if (result.scores.empty()) result.scores = {"0"};
+    if (!result.ids.empty()) result.bonusFor = result.ids.front();
 }
 
 }  // namespace tilvora::localserver

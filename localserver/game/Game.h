@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "framework/protocol/MethodObject.h"
+#include "framework/protocol/Messages.h"
 #include "logic/rules/Dealer.h"
 
 namespace tilvora::localserver {
@@ -58,10 +58,10 @@ public:
     std::vector<Score> scores() const;
 
     // What a message tells of it, for one who looks on.
-    void addTurn(MethodObject& message, std::string_view viewerID) const;
-    void addStart(MethodObject& message, std::string_view viewerID) const;
-    void addView(MethodObject& message, std::string_view viewerID) const;
-    void addResult(MethodObject& message) const;
+    void addTurn(ServerMessage& message, std::string_view viewerID) const;
+    void addStart(ServerMessage& message, std::string_view viewerID) const;
+    void addView(ServerMessage& message, std::string_view viewerID) const;
+    void addResult(ServerMessage& message) const;
 
 private:
     Player* player(std::string_view playerID);

@@ -67,7 +67,7 @@ bool GameServer::hasMishap(GameChannel& channel, const MethodObject& message) {
     if (code == DROP) {
         channel.close();
     } else if (code != IGNORE) {
-        channel.send({message.methodName, {{"Result", "Error"}, {"ErrorCode", code}}});
+        channel.send(writeServerMessage(refusalOf(message.methodName, static_cast<Refusal>(code))));
     }
     return true;
 }
@@ -82,7 +82,7 @@ void GameServer::onMessage(GameChannel& channel, const MethodObject& message) {
     if (refusal == Refusal::None) return;
     const int code = static_cast<int>(refusal);
     if (_settings.console) _settings.console("refused: " + message.methodName + " (" + toText(code) + ")");
-    channel.send({message.methodName, {{"Result", "Error"}, {"ErrorCode", code}}});
+    channel.send(writeServerMessage(refusalOf(message.methodName, refusal)));
 }
 
 Refusal GameServer::answerTo(GameChannel& channel, const MethodObject& message) {
@@ -98,8 +98,8 @@ Refusal GameServer::answerTo(GameChannel& channel, const MethodObject& message) 
     return (this->*answer->second)(*session, message);
 }
 
-void GameServer::tell(const Session& session, const MethodObject& message) {
-    if (session.channel) session.channel->send(message);
+void GameServer::tell(const Session& session, const ServerMessage& message) {
+    if (session.channel) session.channel->send(writeServerMessage(message));
 }
 
 // Into the server, a room, a seat and a game.
@@ -109,15 +109,15 @@ Refusal GameServer::login(GameChannel& channel, const MethodObject& message) {
     if (!account || account->hash != message.getStringParam(ParamName::MD5)) return Refusal::WrongLogin;
 
     // The player's running games are offered; what else they left behind without a connection ends.
-    std::string openTokens, rooms, names;
+    ServerMessage reply = answer(MethodName::LOGIN);
     std::vector<std::string> left;
     for (const auto& [token, old] : _sessions.all()) {
         if (old.membership != account->membershipID) continue;
         const GameTable* table = _tables.find(old.roomID);
         if (table && table->game && table->game->find(old.playerID)) {
-            openTokens += token + ",";
-            rooms += toText(old.roomID) + ",";
-            names += "Room " + toText(old.roomID) + "|";
+            reply.session.openTokens.push_back(token);
+            reply.session.openRooms.push_back(toText(old.roomID));
+            reply.session.openRoomNames.push_back("Room " + toText(old.roomID));
         } else if (!old.channel) {
             left.push_back(token);
         }
@@ -125,14 +125,9 @@ Refusal GameServer::login(GameChannel& channel, const MethodObject& message) {
     for (const std::string& token : left) end(token);
 
     const Session& session = _sessions.open(*account, channel);
-    MethodObject reply = answer(MethodName::LOGIN, {{ParamName::GAME_LOGIC_TOKEN, session.token},
-                                                    {"PlayerID", session.playerID},
-                                                    {"SessionTTL", Sessions::MINUTES}});
-    if (!openTokens.empty()) {
-        reply.set({"Sessions", openTokens});
-        reply.set({"RoomID", rooms});
-        reply.set({"RoomName", names});
-    }
+    reply.playerID = session.playerID;
+    reply.session.token = session.token;
+    reply.session.minutes = {Sessions::MINUTES};
     tell(session, reply);
     note(0, session.membership, "logs in");
     if (!time().isArmed(this, &GameServer::endSilentSessions)) {
@@ -143,10 +138,12 @@ Refusal GameServer::login(GameChannel& channel, const MethodObject& message) {
 
 Refusal GameServer::joinRoom(Session& session, const MethodObject& message) {
     const RoomDoor::Answer found = _door.find(session, message);
+    ServerMessage reply = answer(MethodName::JOIN_ROOM);
+    reply.arrival.playerID = session.playerID;
     if (found.refusal == Refusal::WrongSkill) {
         // Clients read this code in a good answer only.
-        tell(session, answer(MethodName::JOIN_ROOM, {{"JoinPlayerID", session.playerID},
-                                                     {"ErrorCode", static_cast<int>(Refusal::WrongSkill)}}));
+        reply.refusal.code = static_cast<int>(Refusal::WrongSkill);
+        tell(session, reply);
         return Refusal::None;
     }
     if (found.refusal != Refusal::None) return found.refusal;
@@ -156,10 +153,10 @@ Refusal GameServer::joinRoom(Session& session, const MethodObject& message) {
     session.roomID = found.roomID;
     session.isLooking = false;
     note(session.roomID, session.membership, "comes in");
-    tell(session, answer(MethodName::JOIN_ROOM, {{"JoinPlayerID", session.playerID},
-                                                 {"JoinRoomID", session.roomID},
-                                                 {"AccessPermission", tableOf(session).room().access},
-                                                 {"JoinUserID", session.membership}}));
+    reply.arrival.roomID = toText(session.roomID);
+    reply.arrival.membershipID = session.membership;
+    reply.table.access = tableOf(session).room().access;
+    tell(session, reply);
     tableOf(session).robots.expect(session.playerID);
     return Refusal::None;
 }
@@ -198,7 +195,9 @@ Refusal GameServer::leaveRoom(Session& session, const MethodObject&) {
     session.isLooking = false;
     if (session.roomID > 0) tableOf(session).leave(session.playerID, MethodName::LEAVE_ROOM);
     session.lastRoomID = std::exchange(session.roomID, 0);
-    tell(session, answer(MethodName::LEAVE_ROOM, {{"LeaveRoomPlayerID", session.playerID}}));
+    ServerMessage reply = answer(MethodName::LEAVE_ROOM);
+    reply.departure.fromRoom = session.playerID;
+    tell(session, reply);
     return Refusal::None;
 }
 
@@ -242,11 +241,10 @@ Refusal GameServer::reshuffle(Session& session, const MethodObject&) {
 }
 
 Refusal GameServer::findNextTurn(Session& session, const MethodObject&) {
-    MethodObject reply = answer(MethodName::FIND_NEXT_TURN);
-    int number = 0;
+    ServerMessage reply = answer(MethodName::FIND_NEXT_TURN);
     for (MethodObject message : tableOf(session).turns.findNextTurn(session.playerID)) {
         message.set({ParamName::GAME_LOGIC_TOKEN, session.token});
-        reply.set({"SendToServer-" + toText(++number), MessageParser::getReply(message)});
+        reply.ownTurn.push_back(MessageParser::getReply(message));
     }
     tell(session, reply);
     return Refusal::None;
@@ -255,16 +253,15 @@ Refusal GameServer::findNextTurn(Session& session, const MethodObject&) {
 // Everything else.
 
 Refusal GameServer::publish(Session& session, const MethodObject& message) {
-    MethodObject echo = answer(MethodName::PUBLISH_TO_CLIENTS_MESSAGE);
-    for (const MethodParam& param : message.methodParams) {
-        if (param.name != ParamName::GAME_LOGIC_TOKEN) echo.set(param);
-    }
-    // Nobody speaks in another's name.
+    // Whatever the clients tell each other passes through, but not the token, and nobody speaks in another's name.
+    MethodObject echo = message;
+    std::erase_if(echo.methodParams, [](const auto& param) { return param.name == ParamName::GAME_LOGIC_TOKEN; });
+    echo.set({ParamName::RESULT, "OK"});
     echo.set({ParamName::MEMBERSHIP_ID, session.membership});
     const std::string receiver = message.getStringParam(ParamName::SEND_TO);
     for (const auto& [token, other] : _sessions.all()) {
         const bool isMeant = receiver.empty() || other.membership == receiver;
-        if (other.roomID == session.roomID && other.isLooking && isMeant) tell(other, echo);
+        if (other.roomID == session.roomID && other.isLooking && isMeant && other.channel) other.channel->send(echo);
     }
     return Refusal::None;
 }
@@ -276,7 +273,9 @@ Refusal GameServer::changeAccess(Session& session, const MethodObject& message) 
     if (room.owner != session.membership || !isKnown) return Refusal::NotAllowed;
     room.access = access;
     _rooms.save(room);
-    tell(session, answer(MethodName::CHANGE_ROOM_ACCESS_PERMISSION, {{ParamName::NEW_ACCESS_PERMISSION, access}}));
+    ServerMessage reply = answer(MethodName::CHANGE_ROOM_ACCESS_PERMISSION);
+    reply.newAccess = access;
+    tell(session, reply);
     return Refusal::None;
 }
 
@@ -287,7 +286,7 @@ Refusal GameServer::sayYes(Session& session, const MethodObject& message) {
 
 // What the tables ask for.
 
-void GameServer::tellAll(int roomID, const std::function<MethodObject(const std::string&)>& write) {
+void GameServer::tellAll(int roomID, const std::function<ServerMessage(const std::string&)>& write) {
     for (const auto& [token, session] : _sessions.all()) {
         if (session.roomID == roomID && session.isLooking) tell(session, write(session.playerID));
     }

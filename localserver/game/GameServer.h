@@ -54,7 +54,7 @@ public:
     void onMessage(GameChannel& channel, const MethodObject& message) override;
     void onClosed(GameChannel& channel) override { _sessions.onClosed(channel); }
 
-    void tellAll(int roomID, const std::function<MethodObject(const std::string&)>& write) override;
+    void tellAll(int roomID, const std::function<ServerMessage(const std::string&)>& write) override;
     void onGameStarted(int roomID, const std::vector<std::string>& players) override;
     void onGameEnded(int roomID, const std::vector<std::string>& places) override;
     void onGameLeft(int roomID, const std::string& player) override;
@@ -91,7 +91,7 @@ private:
     Refusal changeAccess(Session& session, const MethodObject& message);
     Refusal sayYes(Session& session, const MethodObject& message);
 
-    static void tell(const Session& session, const MethodObject& message);
+    static void tell(const Session& session, const ServerMessage& message);
     GameTable& tableOf(const Session& session) { return _tables.at(session.roomID); }
     const RoomType& typeOf(int roomID) { return _tables.at(roomID).type(); }
     void end(const std::string& token);

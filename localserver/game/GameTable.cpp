@@ -2,6 +2,7 @@
 
 #include "base/Crypto.h"
 #include "framework/protocol/MethodName.h"
+#include "framework/protocol/ParamName.h"
 
 namespace tilvora::localserver {
 
@@ -33,11 +34,6 @@ Deal dealFor(int players, const HouseRules& rules, Random& random, int jokers) {
 
 }  // namespace
 
-MethodObject answer(std::string_view methodName, std::vector<MethodParam> params) {
-    params.insert(params.begin(), MethodParam("Result", "OK"));
-    return {std::string(methodName), std::move(params)};
-}
-
 GameTable::GameTable(int roomID, const Rooms& rooms, TableHost& host, const HouseRules& rules)
     : random(seedOf(rules)), _roomID(roomID), _rooms(rooms), _host(host), _rules(rules) {}
 
@@ -47,34 +43,28 @@ const HostedRoom& GameTable::room() const {
     return room ? *room : ANY;
 }
 
-MethodObject GameTable::view(std::string_view viewerID) const {
-    std::string numbers, ids, members, joined, playing, counts;
+ServerMessage GameTable::view(std::string_view viewerID) const {
+    ServerMessage message = answer(MethodName::GET_TABLE_VIEW);
     for (int number = 1; number <= TableSeats::COUNT; ++number) {
         const Seat* seat = seats.at(number);
         if (!seat) continue;
         const Game::Player* player = game ? game->find(seat->playerID) : nullptr;
-        numbers += std::to_string(number) + ",";
-        ids += seat->playerID + ",";
-        members += seat->membership + ",";
-        joined += seat->hasJoined ? "true," : "false,";
-        playing += player ? "true," : "false,";
-        counts += std::to_string(player ? static_cast<int>(player->tiles.size()) : -1) + ",";
+        message.players.seats.push_back(std::to_string(number));
+        message.players.ids.push_back(seat->playerID);
+        message.players.memberships.push_back(seat->membership);
+        message.players.haveJoined.push_back(seat->hasJoined ? "true" : "false");
+        message.players.arePlaying.push_back(player ? "true" : "false");
+        message.players.tiles.push_back(player ? std::to_string(player->tiles.size()) : "-1");
     }
-    // "" is no game: a status would make the client wait for a message.
-    MethodObject message = answer(MethodName::GET_TABLE_VIEW,
-                                  {{"GameStatus", game                    ? "InProgress"
-                                                  : countdown.isRunning() ? "Pending"
-                                                                          : ""},
-                                   {"GameTurnTimeExpiration", game ? turns.secondsLeft() : countdown.secondsLeft()},
-                                   {"AccessPermission", room().access},
-                                   {"PlayerSeatNumbers", numbers},
-                                   {"PlayerIDs", ids},
-                                   {"UserIDs", members},
-                                   {"PlayerJoinedGame", joined},
-                                   {"PlayerInGame", playing},
-                                   {"PlayerNumOfTiles", counts},
-                                   {"NumOfPlayers", seats.taken()}});
-    if (game) game->addView(message, viewerID);
+    message.table.access = room().access;
+    if (game) {
+        message.table.status = GameStatus::PROGRESS;
+        message.table.secondsLeft = {turns.secondsLeft()};
+        game->addView(message, viewerID);
+    } else if (countdown.isRunning()) {
+        message.table.status = GameStatus::PENDING;
+        message.table.secondsLeft = {countdown.secondsLeft()};
+    }  // else none: a status would make the client wait for a message
     return message;
 }
 
@@ -87,8 +77,9 @@ Refusal GameTable::sit(const Seat& who, int number) {
         seats.take(number, who);
         note(who.playerID, "sits down at seat " + std::to_string(number));
     }
-    tellAll(answer(MethodName::JOIN_TABLE,
-                   {{"JoinPlayerID", who.playerID}, {"JoinUserID", who.membership}, {"JoinPlayerSeat", number}}));
+    ServerMessage message = answer(MethodName::JOIN_TABLE);
+    message.arrival = {.playerID = who.playerID, .membershipID = who.membership, .seat = number};
+    tellAll(message);
     countdown.review();
     return Refusal::None;
 }
@@ -98,8 +89,9 @@ Refusal GameTable::joinGame(const std::string& playerID) {
     if (!seat || game) return Refusal::NoGameToJoin;
     seat->hasJoined = true;
     if (!countdown.review(playerID)) {
-        tellAll(answer(MethodName::JOIN_GAME,
-                       {{"JoinGamePlayerID", playerID}, {"NewGameStartIN", countdown.secondsLeft()}}));
+        ServerMessage message = answer(MethodName::JOIN_GAME);
+        message.countdown = {.playerID = playerID, .seconds = {countdown.secondsLeft()}};
+        tellAll(message);
     }
     robots.review();
     return Refusal::None;
@@ -121,7 +113,8 @@ void GameTable::startGame() {
     _host.onGameStarted(_roomID, people);
     note(game->current().id, "begins a game of " + std::to_string(players));
     tellAll([&](const std::string& viewer) {
-        MethodObject message = answer(MethodName::START_NEW_GAME, {{"GameTurnTimeOut", _turnSeconds}});
+        ServerMessage message = answer(MethodName::START_NEW_GAME);
+        message.turn.seconds = {_turnSeconds};
         game->addStart(message, viewer);
         return message;
     });
@@ -156,25 +149,25 @@ bool GameTable::takeOut(const Seat& seat) {
 
 void GameTable::leave(const std::string& playerID, std::string_view methodName) {
     robots.arrived(playerID);
-    MethodObject message = answer(methodName);
+    ServerMessage message = answer(methodName);
     bool passesTurn = false, endsGame = false;
     if (Seat* seat = seats.find(playerID)) {
         note(playerID, methodName == MethodName::LEAVE_GAME ? "does not play on" : "stands up");
-        if (seat->hasJoined) message.set({"LeaveGamePlayerID", playerID});
+        if (seat->hasJoined) message.departure.fromGame = playerID;
         seat->hasJoined = false;
         if (game && game->find(playerID)) {
             passesTurn = takeOut(*seat);
             endsGame = game->isOver();
         }
         if (methodName != MethodName::LEAVE_GAME) {
-            message.set({"LeaveTablePlayerID", playerID});
+            message.departure.fromTable = playerID;
             seats.free(playerID);
         }
     }
-    if (methodName == MethodName::LEAVE_ROOM) message.set({"LeaveRoomPlayerID", playerID});
+    if (methodName == MethodName::LEAVE_ROOM) message.departure.fromRoom = playerID;
 
     if (endsGame) {
-        turns.finish(methodName, [&](MethodObject& result, const std::string&) { result = message; });
+        turns.finish(methodName, [&](ServerMessage& result, const std::string&) { result = message; });
     } else {
         tellAll(message);
         // Clients read of no next turn in a message about a player who leaves.

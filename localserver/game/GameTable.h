@@ -24,7 +24,7 @@ class TableHost {
 public:
     virtual ~TableHost() = default;
     /// To everybody who looks at the table; `write` makes the message for each of them.
-    virtual void tellAll(int roomID, const std::function<MethodObject(const std::string& viewerID)>& write) = 0;
+    virtual void tellAll(int roomID, const std::function<ServerMessage(const std::string& viewerID)>& write) = 0;
     // People's memberships. Robots pay nothing and win nothing: their places are "".
     virtual void onGameStarted(int roomID, const std::vector<std::string>& players) = 0;
     virtual void onGameEnded(int roomID, const std::vector<std::string>& places) = 0;
@@ -36,14 +36,20 @@ public:
     virtual void note(int roomID, const std::string& membership, const std::string& deed) = 0;
 };
 
-MethodObject answer(std::string_view methodName, std::vector<MethodParam> params = {});
+/// A good answer; its news are filled in.
+inline ServerMessage answer(std::string_view methodName) {
+    return {.methodName = std::string(methodName)};
+}
+inline ServerMessage refusalOf(std::string_view methodName, Refusal code) {
+    return {.methodName = std::string(methodName), .isRefused = true, .refusal = {.code = static_cast<int>(code)}};
+}
 
 /// A room's table: who sits down, joins and leaves. Behind it stand the countdown, the turns and the robots.
 class GameTable {
 public:
     GameTable(int roomID, const Rooms& rooms, TableHost& host, const HouseRules& rules);
 
-    MethodObject view(std::string_view viewerID) const;
+    ServerMessage view(std::string_view viewerID) const;
     Refusal sit(const Seat& who, int number);
     Refusal joinGame(const std::string& playerID);
     /// Out of the game, off the seat or out of the room, as `methodName` says; everybody hears it under that name.
@@ -61,10 +67,10 @@ public:
     // For the rooms behind it.
     void startGame();
     void endGame();
-    void tellAll(const std::function<MethodObject(const std::string& viewerID)>& write) {
+    void tellAll(const std::function<ServerMessage(const std::string& viewerID)>& write) {
         _host.tellAll(_roomID, write);
     }
-    void tellAll(const MethodObject& message) {
+    void tellAll(const ServerMessage& message) {
         tellAll([&](const std::string&) { return message; });
     }
     /// The seat's player is out of the running game. Answers whether it was their turn.

@@ -51,7 +51,7 @@ void TableTurns::finish(std::string_view methodName, const Write& write) {
     const bool isOver = game.isOver();
     if (!isOver) game.passTurn();
     _table.tellAll([&](const std::string& viewer) {
-        MethodObject message = answer(methodName);
+        ServerMessage message = answer(methodName);
         write(message, viewer);
         if (isOver) {
             game.addResult(message);
@@ -73,10 +73,10 @@ void TableTurns::onTime() {
     _table.note(skipped, "lets the time run out");
     if (game.miss() >= MOST_MISSED) return throwOut(skipped);
     const std::vector<Tile> penalty = game.penalise(TIME_PENALTY);
-    finish(MethodName::TIMER_EXPIRATION, [&](MethodObject& message, const std::string& viewer) {
-        message.set({"SkipTurnPlayerID", skipped});
-        message.set({"PenaltyTiles", viewer == skipped ? textOf(penalty) : ""});
-        message.set({"PenaltyTilesCount", static_cast<int>(penalty.size())});
+    finish(MethodName::TIMER_EXPIRATION, [&](ServerMessage& message, const std::string& viewer) {
+        message.penalty = {.skippedPlayerID = skipped,
+                           .tiles = viewer == skipped ? textOf(penalty) : "",
+                           .count = static_cast<int>(penalty.size())};
     });
 }
 
@@ -84,11 +84,9 @@ void TableTurns::throwOut(const std::string& playerID) {
     _table.note(playerID, "is thrown out");
     _table.takeOut(*_table.seats.find(playerID));
     _table.seats.free(playerID);
-    finish(MethodName::TIMER_EXPIRATION, [&](MethodObject& message, const std::string&) {
-        message.set({"SkipTurnPlayerID", playerID});
-        message.set({"ServerActivatedLeaveGame", true});
-        message.set({"LeaveGamePlayerID", playerID});
-        message.set({"LeaveTablePlayerID", playerID});
+    finish(MethodName::TIMER_EXPIRATION, [&](ServerMessage& message, const std::string&) {
+        message.penalty.skippedPlayerID = playerID;
+        message.departure = {.fromGame = playerID, .fromTable = playerID, .isForced = true};
     });
     _table.robots.review();
 }
@@ -96,7 +94,10 @@ void TableTurns::throwOut(const std::string& playerID) {
 Refusal TableTurns::moveTile(const std::string& playerID, const std::string& moves) {
     if (!isTurnOf(playerID)) return Refusal::OutOfStep;
     _table.game->addMoves(moves);
-    _table.tellAll(answer(MethodName::TILES_MOVE, {{"TilesMove", moves}, {"PlayerID", playerID}}));
+    ServerMessage message = answer(MethodName::TILES_MOVE);
+    message.playerID = playerID;
+    message.table.moves = moves;
+    _table.tellAll(message);
     return Refusal::None;
 }
 
@@ -104,8 +105,8 @@ Refusal TableTurns::getTile(const std::string& playerID, const std::string& rack
     if (!isTurnOf(playerID)) return Refusal::OutOfStep;
     _table.note(playerID, "draws a tile");
     const std::vector<Tile> drawn = _table.game->draw(rack);
-    finish(MethodName::GET_TILE_FROM_POOL, [&](MethodObject& message, const std::string& viewer) {
-        message.set({"TilesFromPool", viewer == playerID ? textOf(drawn) : ""});
+    finish(MethodName::GET_TILE_FROM_POOL, [&](ServerMessage& message, const std::string& viewer) {
+        if (viewer == playerID) message.rack.drawn = textOf(drawn);
     });
     return Refusal::None;
 }
@@ -126,12 +127,12 @@ Refusal TableTurns::meld(const std::string& playerID, const std::string& sets, c
 
 void TableTurns::refuseMeld(const std::string& playerID, Refusal refusal) {
     const std::vector<Tile> penalty = _table.game->penalise(MELD_PENALTY);
-    finish(MethodName::MELD, [&](MethodObject& message, const std::string& viewer) {
-        message.set({"Result", "Error"});
-        message.set({"ErrorCode", static_cast<int>(refusal)});
-        message.set({"RequestorPlayerID", playerID});
-        message.set({"PenaltyTiles", viewer == playerID ? textOf(penalty) : ""});
-        message.set({"PenaltyTilesCount", static_cast<int>(penalty.size())});
+    finish(MethodName::MELD, [&](ServerMessage& message, const std::string& viewer) {
+        message.isRefused = true;
+        message.refusal.code = static_cast<int>(refusal);
+        message.penalty = {.refusedPlayerID = playerID,
+                           .tiles = viewer == playerID ? textOf(penalty) : "",
+                           .count = static_cast<int>(penalty.size())};
     });
 }
 
@@ -140,8 +141,10 @@ Refusal TableTurns::reshuffle(const std::string& playerID) {
     const std::vector<Tile> tiles = _table.game->reshuffle(playerID, _table.random);
     if (tiles.empty()) return Refusal::NotAllowed;
     _table.tellAll([&](const std::string& viewer) {
-        return answer(MethodName::RESHUFFLE,
-                      {{"PlayerID", playerID}, {"Tiles", viewer == playerID ? textOf(tiles) : ""}});
+        ServerMessage message = answer(MethodName::RESHUFFLE);
+        message.playerID = playerID;
+        if (viewer == playerID) message.rack.places = textOf(tiles);
+        return message;
     });
     return Refusal::None;
 }

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/Owner.h"
+#include "framework/protocol/Messages.h"
 #include "framework/protocol/MethodObject.h"
 #include "localserver/game/Refusal.h"
 #include "logic/rules/Dealer.h"
@@ -30,10 +31,10 @@ public:
     /// The messages that play this player's turn; none when it is another's.
     std::vector<MethodObject> findNextTurn(const std::string& playerID);
 
-    using Write = std::function<void(MethodObject&, const std::string& viewerID)>;
+    using Write = std::function<void(ServerMessage&, const std::string& viewerID)>;
     /// Ends the turn, and perhaps the game. Everybody hears it under that name, with the next turn or the result.
     void finish(
-        std::string_view methodName, const Write& write = [](MethodObject&, const std::string&) {});
+        std::string_view methodName, const Write& write = [](ServerMessage&, const std::string&) {});
 
 private:
     bool isTurnOf(const std::string& playerID) const;

@@ -45,8 +45,8 @@ struct ResultTest : ModelTest {
     }
     void onEnd(GameModelEvent::Ended& its) { end = its; }
     std::string finish(const char* ids, const char* scores, const char* racks = "") {
-        const MethodObject result{"Meld", {{"ResPleayerID", ids}, {"ResScore", scores}, {"ResRack", racks}}};
-        std::string winner = game().updateGameEnd(result, {.totalBonus = 30}, false);
+        const MethodObject meld{"Meld", {{"ResPleayerID", ids}, {"ResScore", scores}, {"ResRack", racks}}};
+        std::string winner = game().updateGameEnd(readServerMessage(meld).result, {.totalBonus = 30}, false);
         game().refresh();
         return winner;
     }

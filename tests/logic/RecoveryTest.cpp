@@ -58,8 +58,9 @@ TEST_F(GameTest, AGameThatWasLeftBehindIsFoundAgain) {
 TEST_F(GameTest, OfSeveralOpenGamesTheFirstWithARoomGoesOn) {
     const std::string first = std::to_string(servers.rooms.open(1).id),
                       second = std::to_string(servers.rooms.open(1).id);
-    logic().handleServerEvent({std::string(MethodName::LOGIN),
-                               {{"GLToken", "new"}, {"Sessions", "c,b,a"}, {"RoomID", "-1," + first + "," + second}}});
+    logic().handleServerEvent(
+        {.methodName = std::string(MethodName::LOGIN),
+         .session = {.token = "new", .openTokens = {"c", "b", "a"}, .openRooms = {"-1", first, second}}});
     EXPECT_EQ(models().game.token, "b");
     EXPECT_EQ(models().game.room.roomID, first);
 }

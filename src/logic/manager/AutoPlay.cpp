@@ -27,19 +27,12 @@ void AutoPlay::findNextTurn() {
     if (models().game.isSelfTurn()) _logic.protocol().findNextTurn(models().game.token);
 }
 
-void AutoPlay::handleFindNextTurn(const MethodObject& reply) {
-    std::vector<std::string> messages;
-    while (messages.size() < MOST_MESSAGES) {
-        std::string message = reply.getStringParam("SendToServer-" + std::to_string(messages.size() + 1));
-        if (message.empty()) break;
-        messages.push_back(std::move(message));
-    }
-    if (messages.empty()) {
+void AutoPlay::handleFindNextTurn(const ServerMessage& reply) {
+    if (reply.ownTurn.empty()) {
         if (_mode == Mode::SingleMove) endMode();
         return;
     }
-    std::ranges::reverse(messages);
-    _messages = std::move(messages);
+    _messages.assign(reply.ownTurn.rbegin(), reply.ownTurn.rend());
     time().restart(1, this, &AutoPlay::sendNext);
 }
 

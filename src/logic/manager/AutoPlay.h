@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "base/Owner.h"
-#include "framework/protocol/MethodObject.h"
+#include "framework/protocol/Messages.h"
 
 namespace tilvora {
 
@@ -20,7 +20,7 @@ public:
     enum class Mode { Off, Turns, SingleMove };
     void activateFindNextTurn(Mode mode);
     void findNextTurn();
-    void handleFindNextTurn(const MethodObject& reply);
+    void handleFindNextTurn(const ServerMessage& reply);
     /// The player's turn is over: what was left to send is out of date, and a single turn is done.
     void onTurnEnded();
     void stopFindNextTurn();

@@ -29,10 +29,10 @@ void Echoes::publishChatMessage(const std::string& text, const std::string& send
     _logic.protocol().publishToClientsMessage(models().game.token, pairs);
 }
 
-void Echoes::handleEchoMessage(const MethodObject& message) {
-    if (_logic.nonReadyState() || message.getStringParam(ParamName::ECHO_METHOD) != EchoName::CHAT_MESSAGE) return;
-    const std::string text = fromNumbers(message.getStringParam(ParamName::MESSAGE));
-    PlayerModel* sender = models().table.getPlayerByMemID(message.getStringParam(ParamName::MEMBERSHIP_ID));
+void Echoes::handleEchoMessage(const ServerMessage& message) {
+    if (_logic.nonReadyState() || message.echo.kind != EchoName::CHAT_MESSAGE) return;
+    const std::string text = fromNumbers(message.echo.text);
+    PlayerModel* sender = models().table.getPlayerByMemID(message.echo.senderMembershipID);
     if (sender && !text.empty() && models().table.isSelfPlayer()) sender->updateChatMessage(text);
 }
 

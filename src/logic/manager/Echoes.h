@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "framework/protocol/MethodObject.h"
+#include "framework/protocol/Messages.h"
 
 namespace tilvora {
 
@@ -15,7 +15,7 @@ public:
 
     /// To everybody at the table, or to one.
     void publishChatMessage(const std::string& text, const std::string& sender, const std::string& receiver = "");
-    void handleEchoMessage(const MethodObject& message);
+    void handleEchoMessage(const ServerMessage& message);
 
     /// To one player or more, separated by commas.
     void sendAGift(int product, const std::string& receivers);

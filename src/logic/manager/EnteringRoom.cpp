@@ -106,7 +106,7 @@ void EnteringRoom::login() {
     }
 }
 
-void EnteringRoom::handleLogin(const MethodObject& reply) {
+void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (_logic.probe.isRunning()) return _logic.probe.handleGamingSessionsCheck(reply);
     if (_logic.mode != ApplicationMode::INIT) return;
     _logic.mode = ApplicationMode::READY;
@@ -114,14 +114,14 @@ void EnteringRoom::handleLogin(const MethodObject& reply) {
 
     MessageParser::instance().clientID(_clientIDScale += 1000);
     _logic.send(LogicManagerEvent::LOGED_IN);
-    game().updateNewSession(std::string(GameStatus::LOGIN), reply.getStringParam("GLToken"),
-                            reply.getStringParam("PlayerID"));
-    _logic.protocol().setSessionTimeout(reply.getTimeParam("SessionTTL"));
+    game().updateNewSession(std::string(GameStatus::LOGIN), reply.session.token,
+                            reply.playerID);
+    _logic.protocol().setSessionTimeout(reply.session.minutes);
 
     lastTokenRoomIdArr.clear();
     std::string open;  // of several games we take the first; the others run out by themselves
-    const auto tokens = reply.getArrayParam("Sessions").value_or(std::vector<std::string>());
-    const auto rooms = reply.getArrayParam("RoomID").value_or(std::vector<std::string>());
+    const auto tokens = reply.session.openTokens;
+    const auto rooms = reply.session.openRooms;
     for (size_t i = 0; i < tokens.size() && i < rooms.size(); ++i) {
         if (rooms[i] == "-1" || tokens[i].empty()) continue;
         lastTokenRoomIdArr[tokens[i]] = rooms[i];
@@ -175,22 +175,22 @@ void EnteringRoom::joinRoom(const std::string& roomID, const std::string& friend
     if (!friendMembership.empty()) BasicResourceManager::instance().followID = friendMembership;
 }
 
-void EnteringRoom::handleJoinRoom(const MethodObject& reply) {
+void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
-    const bool isOwn = game().isPlayerSelf(reply.getStringParam("JoinPlayerID"));
+    const bool isOwn = game().isPlayerSelf(reply.arrival.playerID);
     const Gate gate{.backgroundLabel = "coffee_dmt_89", .artLabel = "coffee_dmt_88"};
     if ((isOwn || !ScreenState::isBG()) && isClosed(gate)) return;
-    if (reply.getIntParam("ErrorCode") == 1407) {
+    if (reply.refusal.code == 1407) {
         _logic.home.goingHome1();
         return time().after(2, this, &EnteringRoom::onLowSkill);
     }
 
     if (isOwn) {
-        game().room.roomID = reply.getStringParam("JoinRoomID");
-        game().room.roomAccessPermission = reply.getIntParam("AccessPermission");
+        game().room.roomID = reply.arrival.roomID;
+        game().room.roomAccessPermission = reply.table.access;
         if (game().room.roomID == "0") return BasicResourceManager::instance().pingServer("Room=0");
         CommunityManager::instance().rooms.activateUserRoomProcess(true);
-    } else if (const int seat = reply.getIntParam("JoinPlayerSeat"); seat > 0) {
+    } else if (const int seat = reply.arrival.seat; seat > 0) {
         seatPlayer(reply, seat);
         if (models().table.selfSeatNumber() < 0 && isTableFull()) {
             track("coffee_otherJoined_noSeatSelf");
@@ -205,11 +205,11 @@ void EnteringRoom::onLowSkill() {
     game().updateJoinTableError(1407);
 }
 
-void EnteringRoom::seatPlayer(const MethodObject& reply, int seatNumber) {
+void EnteringRoom::seatPlayer(const ServerMessage& reply, int seatNumber) {
     PlayerModel* seat = models().table.getPlayerBySeat(seatNumber);
     if (!seat) return;
-    seat->updateAllProperties({.playerID = reply.getStringParam("JoinPlayerID"),
-                               .membershipID = reply.getStringParam("JoinUserID"),
+    seat->updateAllProperties({.playerID = reply.arrival.playerID,
+                               .membershipID = reply.arrival.membershipID,
                                .isReconnected = _logic.protocol().reconnectFlag});
     game().robots.isRobotsIn(seat->membershipID, true);
     models().table.updateJoinOrLeaveTable();
@@ -245,7 +245,7 @@ void EnteringRoom::onTableViewCame() {
     time().cancel(this, &EnteringRoom::onNoTableView);
 }
 
-void EnteringRoom::handleTableView(const MethodObject& reply) {
+void EnteringRoom::handleTableView(const ServerMessage& reply) {
     if (_isFirstView) {
         handleInitialGameState(reply);
     } else {
@@ -253,7 +253,7 @@ void EnteringRoom::handleTableView(const MethodObject& reply) {
     }
 }
 
-void EnteringRoom::handleInitialGameState(const MethodObject& reply) {
+void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
     _isFirstView = false;
     _logic.snapshots.handleGetTableView(reply);
@@ -311,11 +311,11 @@ void EnteringRoom::joinTable(int seat) {
     }
 }
 
-void EnteringRoom::handleJoinTable(const MethodObject& reply) {
+void EnteringRoom::handleJoinTable(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
-    const int seat = reply.getIntParam("JoinPlayerSeat");
+    const int seat = reply.arrival.seat;
     seatPlayer(reply, seat);
-    if (!game().isPlayerSelf(reply.getStringParam("JoinPlayerID"))) return _logic.lonely.checkLonelyPlayer();
+    if (!game().isPlayerSelf(reply.arrival.playerID)) return _logic.lonely.checkLonelyPlayer();
     if (seat <= 0) {
         track("coffee_joinTable_noSeat");
         track("coffee_joinTable_noSeat_" + std::to_string(seat));
@@ -338,20 +338,20 @@ void EnteringRoom::onNoMoney() {
     _logic.leaving.leaveTable();
 }
 
-void EnteringRoom::handleJoinGame(const MethodObject& reply) {
+void EnteringRoom::handleJoinGame(const ServerMessage& reply) {
     if (_logic.nonReadyState()) return;
-    if (reply.getTimeParam("NewGameStartIN") != 0) handlePrepareGame(reply);
-    PlayerModel* player = models().table.getPlayerByID(reply.getStringParam("JoinGamePlayerID"));
+    if (reply.countdown.seconds != 0) handlePrepareGame(reply);
+    PlayerModel* player = models().table.getPlayerByID(reply.countdown.playerID);
     if (!player) return;
     player->updateJoinGame(true);
     player->refresh();
     _logic.lonely.checkLonelyPlayer();
 }
 
-void EnteringRoom::handlePrepareGame(const MethodObject& reply) {
+void EnteringRoom::handlePrepareGame(const ServerMessage& reply) {
     if (_logic.nonReadyState() || game().gameStatus != GameStatus::NO_GAME) return;
-    int seconds = reply.getTimeParam("NewGameStartIN");
-    if (seconds == 0) seconds = reply.getTimeParam("NewLevelStartIN");
+    int seconds = reply.countdown.seconds;
+    if (seconds == 0) seconds = reply.countdown.levelSeconds;
     if (seconds == 0) return;
     constexpr int LATE_START = 4;  // seconds
     game().updatePrepareGame(seconds);

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/Owner.h"
-#include "framework/protocol/MethodObject.h"
+#include "framework/protocol/Messages.h"
 
 namespace tilvora {
 
@@ -32,20 +32,20 @@ public:
     void login();
     /// After a lost connection: back into the game that runs, without a new login.
     void resumeGame();
-    void handleLogin(const MethodObject& reply);
+    void handleLogin(const ServerMessage& reply);
     /// Into an open game, by the token that it was played with.
     void clientSwitchToToken(const std::string& token, const std::string& roomID);
     std::map<std::string, std::string> lastTokenRoomIdArr;  // room ids of the open games, by token
 
     void joinRoom(const std::string& roomID = "", const std::string& friendMembership = "");
-    void handleJoinRoom(const MethodObject& reply);
+    void handleJoinRoom(const ServerMessage& reply);
     bool userRoomDataLoaded = false;
 
     void getTableView();
     /// The way in is done: the game screen comes, and the table's state for it.
     void showGame();
     /// The first view of an entry chooses a seat; the others only show.
-    void handleTableView(const MethodObject& reply);
+    void handleTableView(const ServerMessage& reply);
     void expectFirstTableView();
     void onTableViewCame();
 
@@ -53,11 +53,11 @@ public:
     void takeFreeSeat();
     void joinTable(int seat);
     void handleSeatRefused(int code);
-    void handleJoinTable(const MethodObject& reply);
+    void handleJoinTable(const ServerMessage& reply);
     void joinGame(bool isForced = false);
-    void handleJoinGame(const MethodObject& reply);
+    void handleJoinGame(const ServerMessage& reply);
     /// A game is about to start, if the message says so.
-    void handlePrepareGame(const MethodObject& reply);
+    void handlePrepareGame(const ServerMessage& reply);
 
 private:
     struct Gate;
@@ -66,8 +66,8 @@ private:
     void begin(unsigned category, int roomID);
     /// With the token of the game that was left open, if any.
     void analyseSessions(const std::string& openToken);
-    void handleInitialGameState(const MethodObject& reply);
-    void seatPlayer(const MethodObject& reply, int seat);
+    void handleInitialGameState(const ServerMessage& reply);
+    void seatPlayer(const ServerMessage& reply, int seat);
     void onNoTableView();
     void onLowSkill();
     void onNoMoney();

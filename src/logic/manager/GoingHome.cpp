@@ -58,7 +58,7 @@ void GoingHome::logout() {
     game().token.clear();
 }
 
-void GoingHome::handleLogout(const MethodObject& reply) {
+void GoingHome::handleLogout(const ServerMessage& reply) {
     if (_logic.probe.isRunning()) return _logic.probe.onGamingCheckComplete();
     if (isGoingHome) return leaveChannel();
     if (!_logic.isLeaving() && !_logic.isInSession()) {
@@ -71,15 +71,15 @@ void GoingHome::handleLogout(const MethodObject& reply) {
         if (_logic.isLeaving()) _logic.protocol().disconnect();
         return;
     }
-    if (const std::string token = reply.getStringParam("SwitchToGLToken"); !token.empty()) {
+    if (const std::string& token = reply.session.switchToToken; !token.empty()) {
         game().token = token;
         return _logic.entry.joinRoom(game().room.roomID);
     }
-    if (!reply.getStringParam("LeaveTablePlayerID").empty()) _logic.leaving.handleLeaveTable(reply);
-    const std::string token = reply.getStringParam("GLToken");
+    if (!reply.departure.fromTable.empty()) _logic.leaving.handleLeaveTable(reply);
+    const std::string& token = reply.session.token;
     if (!token.empty() && token == game().token) {
         navigateToReferencePage();
-    } else if (!reply.getStringParam("NextTurnPlayerID").empty()) {
+    } else if (!reply.turn.nextPlayerID.empty()) {
         _logic.turns.handlePassTurn(reply);
     }
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Owner.h"
-#include "framework/protocol/MethodObject.h"
+#include "framework/protocol/Messages.h"
 
 namespace tilvora {
 
@@ -18,7 +18,7 @@ public:
     /// A new way in has begun.
     void cancel();
     void logout();
-    void handleLogout(const MethodObject& reply);
+    void handleLogout(const ServerMessage& reply);
 
     /// With the player's profile and coins as they are by now.
     void showHome();

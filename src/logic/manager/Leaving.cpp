@@ -43,19 +43,19 @@ void Leaving::leaveRoom() {
     _logic.entry.expectFirstTableView();
 }
 
-void Leaving::handleLeaveGame(const MethodObject& reply) {
+void Leaving::handleLeaveGame(const ServerMessage& reply) {
     if (_logic.nonReadyState()) return;
-    PlayerModel* player = models().table.getPlayerByID(reply.getStringParam("LeaveGamePlayerID"));
+    PlayerModel* player = models().table.getPlayerByID(reply.departure.fromGame);
     if (!player) return;
     const bool isSelf = player->isPlayerSelf();
-    const bool isForced = reply.getBooleanParam("ServerActivatedLeaveGame");
+    const bool isForced = reply.departure.isForced;
     const bool wasInGame = player->playerInGame;
     player->playerInGame = false;
     player->updateJoinGame(false, isForced);
     game().refresh();
     player->refresh();
 
-    if (GameModel::isGameOver(reply)) {
+    if (reply.isGameOver()) {
         _logic.turns.endWithResult(reply);
     } else if (game().isGameProgressStatus() && wasInGame) {
         if (isSelf && isForced) {
@@ -72,10 +72,10 @@ void Leaving::onThrownOut() {
     GeneralModel::instance().showWindow("informUserWithReasonMessage2");
 }
 
-void Leaving::handleLeaveTable(const MethodObject& reply) {
+void Leaving::handleLeaveTable(const ServerMessage& reply) {
     if (_logic.nonReadyState()) return;
-    if (!reply.getStringParam("LeaveGamePlayerID").empty()) handleLeaveGame(reply);
-    PlayerModel* player = models().table.getPlayerByID(reply.getStringParam("LeaveTablePlayerID"));
+    if (!reply.departure.fromGame.empty()) handleLeaveGame(reply);
+    PlayerModel* player = models().table.getPlayerByID(reply.departure.fromTable);
     if (player) {
         const std::string membership = player->membershipID;
         if (player->isPlayerSelf()) ScreenState::resetLastInGamePresence();
@@ -86,10 +86,10 @@ void Leaving::handleLeaveTable(const MethodObject& reply) {
     models().refresh();
 }
 
-void Leaving::handleLeaveRoom(const MethodObject& reply) {
-    const bool isSelf = game().isPlayerSelf(reply.getStringParam("LeaveRoomPlayerID"));
-    if (!isSelf && !reply.getStringParam("NextTurnPlayerID").empty()) _logic.turns.handlePassTurn(reply);
-    if (!reply.getStringParam("LeaveTablePlayerID").empty()) handleLeaveTable(reply);
+void Leaving::handleLeaveRoom(const ServerMessage& reply) {
+    const bool isSelf = game().isPlayerSelf(reply.departure.fromRoom);
+    if (!isSelf && !reply.turn.nextPlayerID.empty()) _logic.turns.handlePassTurn(reply);
+    if (!reply.departure.fromTable.empty()) handleLeaveTable(reply);
     if (!isSelf) return;
     _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
     _logic.home.resetModels();

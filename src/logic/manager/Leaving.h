@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Owner.h"
-#include "framework/protocol/MethodObject.h"
+#include "framework/protocol/Messages.h"
 
 namespace tilvora {
 
@@ -17,9 +17,9 @@ public:
     /// The next room follows by itself: see GameModel::goToRoomId and EnteringRoom::goToVipID.
     void leaveRoom();
 
-    void handleLeaveGame(const MethodObject& reply);
-    void handleLeaveTable(const MethodObject& reply);
-    void handleLeaveRoom(const MethodObject& reply);
+    void handleLeaveGame(const ServerMessage& reply);
+    void handleLeaveTable(const ServerMessage& reply);
+    void handleLeaveRoom(const ServerMessage& reply);
 
 private:
     void enterNextRoom();

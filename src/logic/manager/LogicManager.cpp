@@ -25,12 +25,12 @@ enum class Away {
 };
 
 struct Handler {
-    void (*handle)(LogicManager&, const MethodObject&);
+    void (*handle)(LogicManager&, const ServerMessage&);
     Away away = Away::Heard;
 };
 
 template <auto Subject, auto Operation>
-void hand(LogicManager& logic, const MethodObject& reply) {
+void hand(LogicManager& logic, const ServerMessage& reply) {
     ((logic.*Subject).*Operation)(reply);
 }
 
@@ -121,16 +121,17 @@ bool LogicManager::nonGameState() const {
 }
 
 void LogicManager::protocolMessageReceived(ProtocolEvent& event) {
+    const ServerMessage message = readServerMessage(event.method);
     if (event.method.isOk()) {
-        handleServerEvent(event.method);
-    } else if (event.method.isError() && !isGoingHome()) {
-        recovery.handleServerError(event.method);
-    } else if (event.method.isError() && event.method.methodName == MethodName::LOGOUT) {
-        home.handleLogout(event.method);  // refused or not: we go
+        handleServerEvent(message);
+    } else if (message.isRefused && !isGoingHome()) {
+        recovery.handleServerError(message);
+    } else if (message.isRefused && message.methodName == MethodName::LOGOUT) {
+        home.handleLogout(message);  // refused or not: we go
     }
 }
 
-void LogicManager::handleServerEvent(const MethodObject& reply) {
+void LogicManager::handleServerEvent(const ServerMessage& reply) {
     if (isGoingHome() && reply.methodName != MethodName::LOGOUT) return;
     const auto found = HANDLERS.find(reply.methodName);
     if (found == HANDLERS.end()) return;

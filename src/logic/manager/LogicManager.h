@@ -75,7 +75,7 @@ public:
 
     LogicProtocol& protocol() const;
 
-    void handleServerEvent(const MethodObject& reply);
+    void handleServerEvent(const ServerMessage& reply);
 
     // For the models.
     void initiateReconnect() override { recovery.initiateReconnect(); }

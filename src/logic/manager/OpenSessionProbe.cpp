@@ -23,12 +23,12 @@ void OpenSessionProbe::cancel() {
     time().cancel(this, &OpenSessionProbe::onGamingCheckComplete);
 }
 
-void OpenSessionProbe::handleGamingSessionsCheck(const MethodObject& reply) {
-    models().game.updateNewSession(std::string(GameStatus::LOGIN), reply.getStringParam("GLToken"),
-                                   reply.getStringParam("PlayerID"));
-    _logic.protocol().setSessionTimeout(reply.getTimeParam("SessionTTL"));
-    const bool hasSessions = !reply.getStringParam("Sessions").empty();
-    const auto rooms = reply.getArrayParam("RoomID").value_or(std::vector<std::string>());
+void OpenSessionProbe::handleGamingSessionsCheck(const ServerMessage& reply) {
+    models().game.updateNewSession(std::string(GameStatus::LOGIN), reply.session.token,
+                                   reply.playerID);
+    _logic.protocol().setSessionTimeout(reply.session.minutes);
+    const bool hasSessions = !reply.session.openTokens.empty();
+    const auto rooms = reply.session.openRooms;
     const auto open = std::ranges::find_if(rooms, [](const std::string& room) { return room != "-1"; });
     if (hasSessions && open != rooms.end()) {
         _openSessionRoomId = *open;

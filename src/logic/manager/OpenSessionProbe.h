@@ -3,7 +3,7 @@
 #include <string>
 
 #include "base/Owner.h"
-#include "framework/protocol/MethodObject.h"
+#include "framework/protocol/Messages.h"
 
 namespace tilvora {
 
@@ -17,7 +17,7 @@ public:
     explicit OpenSessionProbe(LogicManager& logic) : _logic(logic) {}
 
     void checkOpenGamingSession();
-    void handleGamingSessionsCheck(const MethodObject& reply);
+    void handleGamingSessionsCheck(const ServerMessage& reply);
     void onGamingCheckComplete();
     void cancel();
     bool isRunning() const { return _isRunning; }

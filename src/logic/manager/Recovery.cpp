@@ -27,8 +27,8 @@ std::string likedTurnTimes() {
 
 }  // namespace
 
-void Recovery::handleServerError(const MethodObject& reply) {
-    const int code = reply.getIntParam("ErrorCode");
+void Recovery::handleServerError(const ServerMessage& reply) {
+    const int code = reply.refusal.code;
     const std::string codeText = std::to_string(code);
     switch (code) {
         case 901:
@@ -86,9 +86,9 @@ void Recovery::handleServerError(const MethodObject& reply) {
     }
 }
 
-void Recovery::handleJoinRoomError(const MethodObject& reply) {
+void Recovery::handleJoinRoomError(const ServerMessage& reply) {
     BasicResourceManager& resources = BasicResourceManager::instance();
-    const int code = reply.getIntParam("ErrorCode");
+    const int code = reply.refusal.code;
     switch (code) {
         case 1380:
             report("SERVER_ERROR_JOIN_ROOM1380");
@@ -96,7 +96,7 @@ void Recovery::handleJoinRoomError(const MethodObject& reply) {
             break;
         case 1381: {
             // Another game is open: the message is its token.
-            const std::string token = reply.getStringParam("ErrorMessage");
+            const std::string& token = reply.refusal.text;
             const auto& rooms = _logic.entry.lastTokenRoomIdArr;
             const auto room = rooms.find(token);
             _logic.entry.clientSwitchToToken(token, room == rooms.end() ? "" : room->second);
@@ -150,8 +150,8 @@ void Recovery::sessionTimeout(ProtocolEvent&) {
     game().idleCountComplete();
 }
 
-void Recovery::handleAdminReconnect(const MethodObject& message) {
-    if (const std::string router = message.getStringParam("RouterUrl"); !router.empty()) {
+void Recovery::handleAdminReconnect(const ServerMessage& message) {
+    if (const std::string& router = message.routerUrl; !router.empty()) {
         BasicResourceManager& resources = BasicResourceManager::instance();
         resources.setRouterUrl(router);
         _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());
@@ -159,9 +159,9 @@ void Recovery::handleAdminReconnect(const MethodObject& message) {
     initiateReconnect();
 }
 
-void Recovery::handleRoomAccess(const MethodObject& reply) {
+void Recovery::handleRoomAccess(const ServerMessage& reply) {
     models().products.userProducts.removeProduct(ProductsModel::PRODUCT_ID_LOCK_ROOM);
-    game().updateRoomAccessResult(true, reply.getIntParam("NewAccessPermission"));
+    game().updateRoomAccessResult(true, reply.newAccess);
 }
 
 bool Recovery::isBudgetUsed() {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/Owner.h"
+#include "framework/protocol/Messages.h"
 #include "framework/protocol/ProtocolEvent.h"
 #include "logic/channel/ChannelSupervisor.h"
 
@@ -30,13 +31,13 @@ public:
 
     explicit Recovery(LogicManager& logic) : _logic(logic) {}
 
-    void handleServerError(const MethodObject& reply);
+    void handleServerError(const ServerMessage& reply);
     void protocolCriticalError(ProtocolEvent& event);
     void onCriticalIncident();
     void protocolHandshakeComplete(ProtocolEvent& event);
     void sessionTimeout(ProtocolEvent& event);
-    void handleAdminReconnect(const MethodObject& message);
-    void handleRoomAccess(const MethodObject& reply);
+    void handleAdminReconnect(const ServerMessage& message);
+    void handleRoomAccess(const ServerMessage& reply);
 
     void initiateReconnect() override;
     void leaveRouter() override;
@@ -51,7 +52,7 @@ public:
 
 private:
     bool isBudgetUsed();
-    void handleJoinRoomError(const MethodObject& reply);
+    void handleJoinRoomError(const ServerMessage& reply);
     void onReloadNotice();
 
     LogicManager& _logic;

@@ -19,11 +19,7 @@ namespace {
 
 constexpr int TOO_LATE_TO_JOIN = 5;  // seconds before a game begins
 
-using List = std::vector<std::string>;
-
-List listOf(const MethodObject& message, std::string_view name) {
-    return message.getArrayParam(name).value_or(List());
-}
+using List = ServerMessage::List;
 
 /// Missing entries read as "".
 const std::string& at(const List& list, size_t place) {
@@ -33,50 +29,46 @@ const std::string& at(const List& list, size_t place) {
 
 }  // namespace
 
-void TableSnapshots::handleGetTableView(const MethodObject& reply) {
+void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     _logic.entry.onTableViewCame();
     if (!ScreenState::inGame() || !_logic.isInSession()) return;
 
     _logic.turns.showResult();
     // Without counts there are no tiles to speak of.
-    const bool hasTiles = reply.has("PlayerNumOfTiles");
-    const auto textOf = [&](const char* name) { return hasTiles ? reply.getStringParam(name) : ""; };
-    game().room.roomAccessPermission = reply.getIntParam("AccessPermission");
-    game().updateAllProperties({.status = reply.getStringParam("GameStatus"),
-                                .leftTime = reply.getTimeParam("GameTurnTimeExpiration"),
-                                .gameID = reply.getIntParam("GameID"),
-                                .nextTurnPlayerID = reply.getStringParam("NextTurnPlayerID")});
+    const bool hasTiles = !reply.players.tiles.empty();
+    game().room.roomAccessPermission = reply.table.access;
+    game().updateAllProperties({.status = reply.table.status,
+                                .leftTime = reply.table.secondsLeft,
+                                .gameID = reply.table.gameID,
+                                .nextTurnPlayerID = reply.turn.nextPlayerID});
     updateSeats(reply);
-    const int pool = hasTiles ? reply.getIntParam("PoolTilesCount") : 10;
+    const int pool = hasTiles ? reply.table.pool : 10;
     models().table.updateAllProperties(game().isGameProgressStatus() ? pool : -1,
-                                       replaceAll(textOf("TableSets"), "_", ""));
-    models().rack.updateAllProperties(textOf("Tiles"));
-    replayMoves(textOf("TilesMove"));
+                                       hasTiles ? replaceAll(reply.table.sets, "_", "") : "");
+    models().rack.updateAllProperties(hasTiles ? reply.rack.places : "");
+    replayMoves(hasTiles ? reply.table.moves : "");
     if (game().account.wasUserBalanceLoaded()) game().account.updateUserBalance(game().account.userBalance);
     game().account.informUIwithPlayerSkill();
     models().refresh();
     findPlace(reply);
 }
 
-void TableSnapshots::updateSeats(const MethodObject& reply) {
-    const List seats = listOf(reply, "PlayerSeatNumbers"), ids = listOf(reply, "PlayerIDs");
-    const List members = listOf(reply, "UserIDs"), joined = listOf(reply, "PlayerJoinedGame");
-    const List playing = listOf(reply, "PlayerInGame"), counts = listOf(reply, "PlayerNumOfTiles");
-    const List scores = listOf(reply, "PlayerScore");
+void TableSnapshots::updateSeats(const ServerMessage& reply) {
+    const ServerMessage::Players& told = reply.players;
     for (PlayerModel& player : models().table.players()) {
-        const auto found = std::ranges::find(seats, std::to_string(player.seatNumber()));
-        if (found == seats.end()) {
+        const auto found = std::ranges::find(told.seats, std::to_string(player.seatNumber()));
+        if (found == told.seats.end()) {
             player.updateEmptySeat();
             continue;
         }
-        const auto i = static_cast<size_t>(found - seats.begin());
-        player.updateAllProperties({.isActive = toFlag(at(joined, i)),
-                                    .isInGame = toFlag(at(playing, i)),
-                                    .tiles = toInt(at(counts, i)),
-                                    .playerID = at(ids, i),
-                                    .membershipID = at(members, i),
+        const auto i = static_cast<size_t>(found - told.seats.begin());
+        player.updateAllProperties({.isActive = toFlag(at(told.haveJoined, i)),
+                                    .isInGame = toFlag(at(told.arePlaying, i)),
+                                    .tiles = toInt(at(told.tiles, i)),
+                                    .playerID = at(told.ids, i),
+                                    .membershipID = at(told.memberships, i),
                                     .isReconnected = _logic.protocol().reconnectFlag,
-                                    .score = scores.empty() ? std::nullopt : std::optional(toInt(at(scores, i)))});
+                                    .score = told.scores.empty() ? std::nullopt : std::optional(toInt(at(told.scores, i)))});
         player.activatePlayerDataProcess(true);
         game().robots.isRobotsIn(player.membershipID, player.playerIsActive);
         game().updateTempPlayersSeat(player.playerID, player.seatNumber());
@@ -95,11 +87,11 @@ void TableSnapshots::replayMoves(const std::string& moves) {
     }
 }
 
-void TableSnapshots::findPlace(const MethodObject& reply) {
-    const std::string status = reply.getStringParam("GameStatus");
+void TableSnapshots::findPlace(const ServerMessage& reply) {
+    const std::string& status = reply.table.status;
     const bool isRunning = status == GameStatus::PROGRESS;
     const bool isTooLate =
-        isRunning || (status == GameStatus::PENDING && reply.getTimeParam("GameTurnTimeExpiration") < TOO_LATE_TO_JOIN);
+        isRunning || (status == GameStatus::PENDING && reply.table.secondsLeft < TOO_LATE_TO_JOIN);
     const PlayerModel* self = models().table.selfPlayer();
     _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {});
     if (self) {
@@ -110,7 +102,7 @@ void TableSnapshots::findPlace(const MethodObject& reply) {
         if (std::exchange(_logic.recovery.isViewAfterMoveError, false)) {
             BasicResourceManager::instance().pingServer("GTB_after_tile", false);
         }
-    } else if (!reply.getStringParam("Tiles").empty()) {
+    } else if (!reply.rack.places.empty()) {
         track("ErrorRackNoSelf_" + std::to_string(game().room.catID));
     }
     if (isRunning && self && self->playerInGame) {
@@ -127,7 +119,7 @@ void TableSnapshots::offerOtherRoom() {
     game().showPlayOtherRoomPopup(false);
 }
 
-void TableSnapshots::handleStartGame(const MethodObject& message) {
+void TableSnapshots::handleStartGame(const ServerMessage& message) {
     PlayerModel* self = models().table.selfPlayer();
     if (ScreenState::isBackground) {
         if (!self || !self->playerIsActive) return;
@@ -139,20 +131,19 @@ void TableSnapshots::handleStartGame(const MethodObject& message) {
     }
     if (_logic.nonReadyState() || !game().isGamePendingStatus()) return;
 
-    GameModel::Start start{.gameID = message.getIntParam("GameID"),
-                           .turnTime = message.getTimeParam("GameTurnTimeOut"),
-                           .nextTurnPlayerID = message.getStringParam("NextTurnPlayerID")};
-    for (const std::string& pair : split(message.getStringParam("TurnKeysList"), ";")) {
+    GameModel::Start start{.gameID = message.table.gameID,
+                           .turnTime = message.turn.seconds,
+                           .nextTurnPlayerID = message.turn.nextPlayerID};
+    for (const std::string& pair : split(message.turn.keys, ";")) {
         const List parts = split(pair);
         if (parts.size() == 2) start.turnKeys[parts[0]] = toInt(parts[1]);
     }
     game().updateStartGame(start);
     HistoryManager::instance().resetHistory();
-    models().rack.updateStartGame(message.getStringParam("PlayerRack"));
-    models().table.updateStartGame(message.getIntParam("PoolTilesCount"));
+    models().rack.updateStartGame(message.rack.tiles);
+    models().table.updateStartGame(message.table.pool);
 
-    const List ids = listOf(message, "PlayerIDs"), counts = listOf(message, "PlayerNumOfTiles");
-    const List scores = listOf(message, "PlayerScore");
+    const auto& [seats, ids, memberships, joined, playing, counts, scores] = message.players;
     int order = 0;
     for (PlayerModel& player : models().table.players()) {
         const auto found = std::ranges::find(ids, player.playerID);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Owner.h"
-#include "framework/protocol/MethodObject.h"
+#include "framework/protocol/Messages.h"
 
 namespace tilvora {
 
@@ -13,13 +13,13 @@ class TableSnapshots : public Owner {
 public:
     explicit TableSnapshots(LogicManager& logic) : _logic(logic) {}
 
-    void handleGetTableView(const MethodObject& reply);
-    void handleStartGame(const MethodObject& message);
+    void handleGetTableView(const ServerMessage& reply);
+    void handleStartGame(const ServerMessage& message);
 
 private:
-    void updateSeats(const MethodObject& reply);
+    void updateSeats(const ServerMessage& reply);
     void replayMoves(const std::string& moves);
-    void findPlace(const MethodObject& reply);
+    void findPlace(const ServerMessage& reply);
     void offerOtherRoom();
     void checkFutureSkill();
 

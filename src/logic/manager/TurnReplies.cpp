@@ -24,19 +24,19 @@ bool isDone(const Move& move) {
 
 }  // namespace
 
-void TurnReplies::endTurn(const MethodObject& message) {
-    if (GameModel::isGameOver(message)) {
+void TurnReplies::endTurn(const ServerMessage& message) {
+    if (message.isGameOver()) {
         _logic.turns.endWithResult(message);
     } else {
         _logic.turns.handlePassTurn(message);
     }
 }
 
-void TurnReplies::handleTilesMove(const MethodObject& message) {
+void TurnReplies::handleTilesMove(const ServerMessage& message) {
     if (_logic.nonGameState()) return;
-    Move move = Move::parseTileMove(message.getStringParam("TilesMove"));
+    Move move = Move::parseTileMove(message.table.moves);
     if (move.entries.empty()) return;
-    const std::string mover = message.getStringParam("PlayerID");
+    const std::string& mover = message.playerID;
     const bool isOthers = !models().table.isSelfPlayer() || (!game().isSelfTurn() && !game().isPlayerSelf(mover));
     if (isOthers) {
         PlayerModel* player = models().table.getPlayerByID(mover);
@@ -55,22 +55,22 @@ void TurnReplies::handleTilesMove(const MethodObject& message) {
     }
 }
 
-void TurnReplies::handlePlayerSkipTurn(const MethodObject& message) {
+void TurnReplies::handlePlayerSkipTurn(const ServerMessage& message) {
     if (_logic.nonGameState()) return;
-    const std::string skippedID = message.getStringParam("SkipTurnPlayerID");
+    const std::string skippedID = message.penalty.skippedPlayerID;
     if (PlayerModel* player = models().table.getPlayerByID(skippedID)) {
         const bool isSelf = player->isPlayerSelf();
         if (player->isRobot()) {
             track("ErrorRobot_" + std::to_string(game().room.catID) + "_Timeout_" + player->displayName());
         }
-        if (message.getBooleanParam("ServerActivatedLeaveGame")) {
+        if (message.departure.isForced) {
             _logic.leaving.handleLeaveTable(message);
             if (isSelf) {
                 models().rack.updateGameEnd();
                 game().showBubblePopup();
             }
             models().refresh();
-        } else if (!GameModel::isGameOver(message)) {
+        } else if (!message.isGameOver()) {
             player->updateSkipTurn(skippedID);
             handlePenaltyTiles(message);
         }
@@ -78,9 +78,9 @@ void TurnReplies::handlePlayerSkipTurn(const MethodObject& message) {
     endTurn(message);
 }
 
-void TurnReplies::handlePenaltyTiles(const MethodObject& message) {
+void TurnReplies::handlePenaltyTiles(const ServerMessage& message) {
     if (_logic.nonGameState()) return;
-    const std::string tiles = message.getStringParam("PenaltyTiles");
+    const std::string& tiles = message.penalty.tiles;
     game().updatePenaltyTiles(!tiles.empty());
     if (!tiles.empty()) {
         // What was laid in this turn comes back first.
@@ -94,7 +94,7 @@ void TurnReplies::handlePenaltyTiles(const MethodObject& message) {
             return;
         }
     }
-    models().rack.addTiles(tiles, message.getIntParam("PenaltyTilesCount"), true);
+    models().rack.addTiles(tiles, message.penalty.count, true);
     game().refresh();
 }
 
@@ -102,28 +102,28 @@ void TurnReplies::askForView() {
     _logic.getTableView();
 }
 
-void TurnReplies::handleGetTileFromPool(const MethodObject& message) {
+void TurnReplies::handleGetTileFromPool(const ServerMessage& message) {
     if (_logic.nonGameState()) return;
-    if (GameModel::isGameOver(message)) return _logic.turns.endWithResult(message, true);
-    models().rack.addTiles(message.getStringParam("TilesFromPool"), 1);
+    if (message.isGameOver()) return _logic.turns.endWithResult(message, true);
+    models().rack.addTiles(message.rack.drawn, 1);
     _logic.turns.handlePassTurn(message);
 }
 
-void TurnReplies::handleMeld(const MethodObject& message) {
+void TurnReplies::handleMeld(const ServerMessage& message) {
     if (!_logic.nonGameState()) endTurn(message);
 }
 
-void TurnReplies::handleMeldError(const MethodObject& message) {
+void TurnReplies::handleMeldError(const ServerMessage& message) {
     if (ScreenState::isBackground) return _logic.turns.checkIfNeedGameEndedPush(message);
-    const int code = message.getIntParam("ErrorCode");
+    const int code = message.refusal.code;
     if (code >= 1803 && code <= 1810) {
         // We showed what the server does not have: its view puts that right, and the turn goes on.
         BasicResourceManager::instance().pingServer("MeldError", false);
         return _logic.getTableView();
     }
-    const std::string requestor = message.getStringParam("RequestorPlayerID");
+    const std::string& requestor = message.penalty.refusedPlayerID;
     if (PlayerModel* player = models().table.getPlayerByID(requestor)) player->updateMeldError(code, requestor);
-    if (!GameModel::isGameOver(message)) handlePenaltyTiles(message);
+    if (!message.isGameOver()) handlePenaltyTiles(message);
     endTurn(message);
 }
 
@@ -131,12 +131,12 @@ void TurnReplies::handleRefusal() {
     if (!ScreenState::isBackground) _logic.getTableView();
 }
 
-void TurnReplies::handleReShuffle(const MethodObject& message) {
-    const std::string tiles = message.getStringParam("Tiles");
+void TurnReplies::handleReShuffle(const ServerMessage& message) {
+    const std::string& tiles = message.rack.places;
     if (!tiles.empty()) {
         models().rack.updateAllProperties(tiles, {.currentSelfTurn = game().isSelfTurn(), .isAfterReshuffle = true});
         models().rack.refresh();
-    } else if (PlayerModel* player = models().table.getPlayerByID(message.getStringParam("PlayerID"))) {
+    } else if (PlayerModel* player = models().table.getPlayerByID(message.playerID)) {
         player->onReshuffle();
     }
 }

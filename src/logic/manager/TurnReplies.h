@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Owner.h"
-#include "framework/protocol/MethodObject.h"
+#include "framework/protocol/Messages.h"
 
 namespace tilvora {
 
@@ -12,19 +12,19 @@ class TurnReplies : public Owner {
 public:
     explicit TurnReplies(LogicManager& logic) : _logic(logic) {}
 
-    void handleTilesMove(const MethodObject& message);
+    void handleTilesMove(const ServerMessage& message);
     /// The time of a turn ran out.
-    void handlePlayerSkipTurn(const MethodObject& message);
-    void handleGetTileFromPool(const MethodObject& message);
-    void handleMeld(const MethodObject& message);
-    void handleMeldError(const MethodObject& message);
-    void handleReShuffle(const MethodObject& message);
+    void handlePlayerSkipTurn(const ServerMessage& message);
+    void handleGetTileFromPool(const ServerMessage& message);
+    void handleMeld(const ServerMessage& message);
+    void handleMeldError(const ServerMessage& message);
+    void handleReShuffle(const ServerMessage& message);
     /// The server did not take our move or our wish for a tile.
     void handleRefusal();
 
 private:
-    void endTurn(const MethodObject& message);
-    void handlePenaltyTiles(const MethodObject& message);
+    void endTurn(const ServerMessage& message);
+    void handlePenaltyTiles(const ServerMessage& message);
     void askForView();
 
     LogicManager& _logic;

@@ -24,8 +24,8 @@ constexpr int FRIENDS_BONUS = 5;  // coins for each friend in the game
 
 }  // namespace
 
-void Turns::handlePassTurn(const MethodObject& message) {
-    const std::string next = message.getStringParam("NextTurnPlayerID");
+void Turns::handlePassTurn(const ServerMessage& message) {
+    const std::string& next = message.turn.nextPlayerID;
     if (ScreenState::isBackground) {
         if (!models().table.isSelfPlayer() || !game().isPlayerSelf(next)) return;
         track("LNotif_yourTurn");
@@ -37,18 +37,17 @@ void Turns::handlePassTurn(const MethodObject& message) {
     const bool wasSelfTurn = game().isSelfTurn();
     game().updatePassTurn(next);
     HistoryManager::instance().resetHistory();
-    if (const int added = message.getTimeParam("turnTimeAdded"); added > 0) {
+    if (const int added = message.turn.secondsAdded; added > 0) {
         time().after(added, this, &Turns::applyTurn, message, wasSelfTurn);
     } else {
         applyTurn(message, wasSelfTurn);
     }
 }
 
-void Turns::applyTurn(const MethodObject& message, bool wasSelfTurn) {
+void Turns::applyTurn(const ServerMessage& message, bool wasSelfTurn) {
     if (_logic.nonGameState()) return;
-    const auto ids = message.getArrayParam("PlayerIDs").value_or(std::vector<std::string>());
-    const auto counts = message.getArrayParam("PlayerNumOfTiles").value_or(std::vector<std::string>());
-    const auto scores = message.getArrayParam("PlayerScore").value_or(std::vector<std::string>());
+    const ServerMessage::List &ids = message.players.ids, &counts = message.players.tiles;
+    const ServerMessage::List& scores = message.players.scores;
     for (size_t i = 0; i < ids.size() && i < counts.size(); ++i) {
         PlayerModel* player = models().table.getPlayerByID(ids[i]);
         if (player)
@@ -57,7 +56,7 @@ void Turns::applyTurn(const MethodObject& message, bool wasSelfTurn) {
 
     const bool isPlayedForUs = _logic.autoPlay.isFindNextTurnMode();
     if (wasSelfTurn) _logic.autoPlay.onTurnEnded();
-    const std::string rack = message.getStringParam("PlayerRack");
+    const std::string& rack = message.rack.tiles;
     bool isNextAsked = false;
     if (models().table.isSelfInGame() && !rack.empty()) {
         const RackModelEvent::TurnPassed turn{.currentSelfTurn = wasSelfTurn, .isAutoMode = isPlayedForUs};
@@ -69,14 +68,14 @@ void Turns::applyTurn(const MethodObject& message, bool wasSelfTurn) {
         isNextAsked = isPlayedForUs && game().isSelfTurn();
         sendEmptyChatToRobots_IfNeeded();
     }
-    models().table.updatePassTurn(message.getIntParam("PoolTilesCount"),
-                                  replaceAll(message.getStringParam("TableSets"), "_", ""));
+    models().table.updatePassTurn(message.table.pool,
+                                  replaceAll(message.table.sets, "_", ""));
     models().refresh();
     if (isNextAsked) _logic.autoPlay.findNextTurn();
     _logic.setFeedbackCount(game().turnTime + LATE_ANSWER);
 }
 
-void Turns::endWithResult(const MethodObject& message, bool isPoolEmpty) {
+void Turns::endWithResult(const ServerMessage& message, bool isPoolEmpty) {
     if (_result) return;  // another message has ended this game already
     if (game().isSelfTurn()) {
         models().rack.updatePassTurn({.currentSelfTurn = true});
@@ -101,10 +100,10 @@ void Turns::leaveGame() {
     time().cancel(this);
 }
 
-Turns::Winnings Turns::winningsOf(const MethodObject& message) const {
+Turns::Winnings Turns::winningsOf(const ServerMessage& message) const {
     Winnings winnings{
         static_cast<int>(RoomTypesManager::instance().getRoomWinCredits(game().room.catID, game().isOwner()))};
-    const std::string friends = message.getStringParam("GameWinFriendsBonus");
+    const std::string& friends = message.result.friendsBonusFor;
     const auto count = static_cast<int>(std::ranges::count(friends, ','));
     if (!game().room.isVip() && count > 0) {
         winnings.credits += FRIENDS_BONUS * count;
@@ -113,21 +112,21 @@ Turns::Winnings Turns::winningsOf(const MethodObject& message) const {
     return winnings;
 }
 
-void Turns::applyResult(const MethodObject& message, bool isPoolEmpty) {
+void Turns::applyResult(const ServerMessage& message, bool isPoolEmpty) {
     if (ScreenState::isBackground) return checkIfNeedGameEndedPush(message);
-    const std::string winner = GameModel::winnerOf(message);
+    const std::string winner = GameModel::winnerOf(message.result);
     const Winnings winnings = winningsOf(message);
     GameModel::Bonus bonus;
     if (models().table.isSelfInGame()) {
         trackDuration();
         _logic.autoPlay.stopFindNextTurn();
         countResult(game().isPlayerSelf(winner));
-        if (game().isPlayerSelf(winner) && game().isPlayerSelf(message.getStringParam("GameWinBonus"))) {
+        if (game().isPlayerSelf(winner) && game().isPlayerSelf(message.result.bonusFor)) {
             bonus = {.totalBonus = winnings.credits, .isFriendsBonus = winnings.hasFriendsBonus};
             game().account.updateUserBalanceAdded_logicOnly(winnings.credits);
         }
     }
-    game().updateGameEnd(message, bonus, isPoolEmpty);
+    game().updateGameEnd(message.result, bonus, isPoolEmpty);
     for (PlayerModel& player : models().table.players()) {
         if (!player.playerInGame) continue;
         player.updateGameEnd({.selfWin = player.playerID == winner, .winnerTotalBonus = winnings.credits});
@@ -147,17 +146,17 @@ void Turns::countResult(bool isWon) const {
     }
 }
 
-void Turns::handleWhileAway(const MethodObject& message) {
-    if (GameModel::isGameOver(message)) {
+void Turns::handleWhileAway(const ServerMessage& message) {
+    if (message.isGameOver()) {
         checkIfNeedGameEndedPush(message);
     } else {
         handlePassTurn(message);
     }
 }
 
-void Turns::checkIfNeedGameEndedPush(const MethodObject& message) {
-    if (!GameModel::isGameOver(message) || !models().table.isSelfInGame()) return;
-    const bool isWon = game().isPlayerSelf(GameModel::winnerOf(message));
+void Turns::checkIfNeedGameEndedPush(const ServerMessage& message) {
+    if (!message.isGameOver() || !models().table.isSelfInGame()) return;
+    const bool isWon = game().isPlayerSelf(GameModel::winnerOf(message.result));
     game().gameStatus = GameStatus::NO_GAME;
     track(isWon ? "LNotif_ended1" : "LNotif_ended2");
     NotificationsManager::instance().showLocalNotification(

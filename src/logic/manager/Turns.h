@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "base/Owner.h"
-#include "framework/protocol/MethodObject.h"
+#include "framework/protocol/Messages.h"
 
 namespace tilvora {
 
@@ -16,17 +16,17 @@ public:
 
     explicit Turns(LogicManager& logic) : _logic(logic) {}
 
-    void handlePassTurn(const MethodObject& message);
+    void handlePassTurn(const ServerMessage& message);
     /// A turn's message that ends the game: the last turn closes, the result shows, the next game may follow.
-    void endWithResult(const MethodObject& message, bool isPoolEmpty = false);
+    void endWithResult(const ServerMessage& message, bool isPoolEmpty = false);
     /// At once, if one waits: what follows would hide it.
     void showResult();
     /// The player leaves the table; what waits for this game ends.
     void leaveGame();
     /// The end of a turn that the player does not see.
-    void handleWhileAway(const MethodObject& message);
+    void handleWhileAway(const ServerMessage& message);
     /// A game ended while the player looked at something else.
-    void checkIfNeedGameEndedPush(const MethodObject& message);
+    void checkIfNeedGameEndedPush(const ServerMessage& message);
 
     void onGameStarted();
     /// Robots get a nudge when a turn takes long.
@@ -39,16 +39,16 @@ private:
         int credits = 0;
         bool hasFriendsBonus = false;
     };
-    Winnings winningsOf(const MethodObject& message) const;
-    void applyTurn(const MethodObject& message, bool wasSelfTurn);
-    void applyResult(const MethodObject& message, bool isPoolEmpty);
+    Winnings winningsOf(const ServerMessage& message) const;
+    void applyTurn(const ServerMessage& message, bool wasSelfTurn);
+    void applyResult(const ServerMessage& message, bool isPoolEmpty);
     void countResult(bool isWon) const;
     void sendEmptyChatToRobots();
     void trackDuration() const;
 
     LogicManager& _logic;
     struct Result {
-        MethodObject message;
+        ServerMessage message;
         bool isPoolEmpty = false;
     };
     std::optional<Result> _result;  // until the last tile has landed

@@ -76,10 +76,8 @@ void GameModel::updateForceLeave(bool serverActivated, bool isSelf) {
           {.selfPlayer = isSelf, .serverActivated = serverActivated, .popup = AlertPopupMgr(5)});
 }
 
-std::vector<Standing> GameModel::getStandingsFromString(const MethodObject& result) const {
-    const auto ids = result.getArrayParam("ResPleayerID").value_or(std::vector<std::string>());
-    const auto scores = result.getArrayParam("ResScore").value_or(std::vector<std::string>());
-    const auto racks = result.getArrayParam("ResRack", '|').value_or(std::vector<std::string>());
+std::vector<Standing> GameModel::getStandingsFromString(const ServerMessage::Result& result) const {
+    const auto& [ids, scores, racks, bonusFor, friendsBonusFor] = result;
     std::vector<Standing> standings;
     for (size_t i = 0; i < ids.size(); ++i) {
         const auto player = _players.find(ids[i]);
@@ -96,12 +94,12 @@ std::vector<Standing> GameModel::getStandingsFromString(const MethodObject& resu
     return standings;
 }
 
-std::string GameModel::winnerOf(const MethodObject& result) {
+std::string GameModel::winnerOf(const ServerMessage::Result& result) {
     const std::vector<Standing> standings = models().game.getStandingsFromString(result);
     return standings.empty() ? "" : standings.front().id;
 }
 
-std::string GameModel::updateGameEnd(const MethodObject& result, const Bonus& bonus, bool isPoolEmpty) {
+std::string GameModel::updateGameEnd(const ServerMessage::Result& result, const Bonus& bonus, bool isPoolEmpty) {
     gameStatus = GameStatus::NO_GAME;
     if (!isSeen()) return "";
     GameModelEvent::Ended end{.resultsArray = getStandingsFromString(result), .isPoolGotEmpty = isPoolEmpty};

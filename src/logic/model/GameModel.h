@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/protocol/Messages.h"
 #include "framework/protocol/ParamName.h"
 #include "framework/protocol/ProtocolEvent.h"
 #include "logic/model/BaseModel.h"
@@ -72,10 +73,9 @@ public:
         bool isBoosterBonus = false, isFriendsBonus = false;
     };
     /// A message of any kind can end the game: then it carries the result.
-    static bool isGameOver(const MethodObject& message) { return !message.getStringParam("ResScore").empty(); }
-    static std::string winnerOf(const MethodObject& result);
+    static std::string winnerOf(const ServerMessage::Result& result);
     /// Answers the winner's id; "" in the background.
-    std::string updateGameEnd(const MethodObject& result, const Bonus& bonus, bool isPoolEmpty);
+    std::string updateGameEnd(const ServerMessage::Result& result, const Bonus& bonus, bool isPoolEmpty);
     /// The player reads the result of their last game, and joins the next one when they have.
     bool isResultOpen = false;
     /// A player who lost and cannot pay another game gets an offer of their own.
@@ -117,7 +117,7 @@ public:
 
 private:
     friend class UserAccount;
-    std::vector<Standing> getStandingsFromString(const MethodObject& result) const;
+    std::vector<Standing> getStandingsFromString(const ServerMessage::Result& result) const;
     void compareSkill(GameModelEvent::Ended& end);
 
     std::map<std::string, Standing> _players;
