@@ -19,7 +19,6 @@ struct Param {
     char delimiter = ',';  // of a list
 };
 
-// Two names are spelled as the server knows them.
 constexpr Param<Message> OWN[] = {{"PlayerID", &Message::playerID},
                                   {ParamName::NEW_ACCESS_PERMISSION, &Message::newAccess},
                                   {"RouterUrl", &Message::routerUrl}};
@@ -42,13 +41,11 @@ constexpr Param<Message::Departure> DEPARTURE[] = {{"LeaveGamePlayerID", &Messag
                                                    {"LeaveTablePlayerID", &Message::Departure::fromTable},
                                                    {"LeaveRoomPlayerID", &Message::Departure::fromRoom},
                                                    {"ServerActivatedLeaveGame", &Message::Departure::isForced}};
-constexpr Param<Message::Players> PLAYERS[] = {{"PlayerSeatNumbers", &Message::Players::seats},
-                                               {"PlayerIDs", &Message::Players::ids},
-                                               {"UserIDs", &Message::Players::memberships},
-                                               {"PlayerJoinedGame", &Message::Players::haveJoined},
-                                               {"PlayerInGame", &Message::Players::arePlaying},
-                                               {"PlayerNumOfTiles", &Message::Players::tiles},
-                                               {"PlayerScore", &Message::Players::scores}};
+constexpr Param<Message::Players> PLAYERS[] = {
+    {"PlayerSeatNumbers", &Message::Players::seats}, {"PlayerIDs", &Message::Players::ids},
+    {"UserIDs", &Message::Players::memberships},     {"PlayerJoinedGame", &Message::Players::haveJoined},
+    {"PlayerInGame", &Message::Players::arePlaying}, {"PlayerNumOfTiles", &Message::Players::tiles},
+    {"PlayerScore", &Message::Players::scores}};
 constexpr Param<Message::Table> TABLE[] = {{"GameStatus", &Message::Table::status},
                                            {"GameTurnTimeExpiration", &Message::Table::secondsLeft},
                                            {"GameID", &Message::Table::gameID},
@@ -56,9 +53,8 @@ constexpr Param<Message::Table> TABLE[] = {{"GameStatus", &Message::Table::statu
                                            {ParamName::TABLE_SETS, &Message::Table::sets},
                                            {ParamName::TILE_MOVES, &Message::Table::moves},
                                            {"PoolTilesCount", &Message::Table::pool}};
-constexpr Param<Message::Rack> RACK[] = {{"PlayerRack", &Message::Rack::tiles},
-                                         {"Tiles", &Message::Rack::places},
-                                         {"TilesFromPool", &Message::Rack::drawn}};
+constexpr Param<Message::Rack> RACK[] = {
+    {"PlayerRack", &Message::Rack::tiles}, {"Tiles", &Message::Rack::places}, {"TilesFromPool", &Message::Rack::drawn}};
 constexpr Param<Message::Turn> TURN[] = {{"NextTurnPlayerID", &Message::Turn::nextPlayerID},
                                          {"turnTimeAdded", &Message::Turn::secondsAdded},
                                          {"GameTurnTimeOut", &Message::Turn::seconds},

@@ -50,7 +50,7 @@ struct ServerMessage {
         Wait seconds, levelSeconds;
     } countdown;
 
-    /// "LeaveGame", "LeaveTable", "LeaveRoom", "Logout", and a turn that was missed too often: who is gone, and how far.
+    /// "LeaveGame", "LeaveTable", "LeaveRoom", "Logout", "TimerExpiration": who is gone, and how far.
     struct Departure {
         std::string fromGame, fromTable, fromRoom;  // the player's id
         bool isForced = false;                      // by the server

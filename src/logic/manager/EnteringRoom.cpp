@@ -114,8 +114,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
 
     MessageParser::instance().clientID(_clientIDScale += 1000);
     _logic.send(LogicManagerEvent::LOGED_IN);
-    game().updateNewSession(std::string(GameStatus::LOGIN), reply.session.token,
-                            reply.playerID);
+    game().updateNewSession(std::string(GameStatus::LOGIN), reply.session.token, reply.playerID);
     _logic.protocol().setSessionTimeout(reply.session.minutes);
 
     lastTokenRoomIdArr.clear();

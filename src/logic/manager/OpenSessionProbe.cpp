@@ -24,8 +24,7 @@ void OpenSessionProbe::cancel() {
 }
 
 void OpenSessionProbe::handleGamingSessionsCheck(const ServerMessage& reply) {
-    models().game.updateNewSession(std::string(GameStatus::LOGIN), reply.session.token,
-                                   reply.playerID);
+    models().game.updateNewSession(std::string(GameStatus::LOGIN), reply.session.token, reply.playerID);
     _logic.protocol().setSessionTimeout(reply.session.minutes);
     const bool hasSessions = !reply.session.openTokens.empty();
     const auto rooms = reply.session.openRooms;

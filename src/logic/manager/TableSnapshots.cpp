@@ -62,13 +62,14 @@ void TableSnapshots::updateSeats(const ServerMessage& reply) {
             continue;
         }
         const auto i = static_cast<size_t>(found - told.seats.begin());
-        player.updateAllProperties({.isActive = toFlag(at(told.haveJoined, i)),
-                                    .isInGame = toFlag(at(told.arePlaying, i)),
-                                    .tiles = toInt(at(told.tiles, i)),
-                                    .playerID = at(told.ids, i),
-                                    .membershipID = at(told.memberships, i),
-                                    .isReconnected = _logic.protocol().reconnectFlag,
-                                    .score = told.scores.empty() ? std::nullopt : std::optional(toInt(at(told.scores, i)))});
+        player.updateAllProperties(
+            {.isActive = toFlag(at(told.haveJoined, i)),
+             .isInGame = toFlag(at(told.arePlaying, i)),
+             .tiles = toInt(at(told.tiles, i)),
+             .playerID = at(told.ids, i),
+             .membershipID = at(told.memberships, i),
+             .isReconnected = _logic.protocol().reconnectFlag,
+             .score = told.scores.empty() ? std::nullopt : std::optional(toInt(at(told.scores, i)))});
         player.activatePlayerDataProcess(true);
         game().robots.isRobotsIn(player.membershipID, player.playerIsActive);
         game().updateTempPlayersSeat(player.playerID, player.seatNumber());
@@ -90,8 +91,7 @@ void TableSnapshots::replayMoves(const std::string& moves) {
 void TableSnapshots::findPlace(const ServerMessage& reply) {
     const std::string& status = reply.table.status;
     const bool isRunning = status == GameStatus::PROGRESS;
-    const bool isTooLate =
-        isRunning || (status == GameStatus::PENDING && reply.table.secondsLeft < TOO_LATE_TO_JOIN);
+    const bool isTooLate = isRunning || (status == GameStatus::PENDING && reply.table.secondsLeft < TOO_LATE_TO_JOIN);
     const PlayerModel* self = models().table.selfPlayer();
     _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {});
     if (self) {

@@ -68,8 +68,7 @@ void Turns::applyTurn(const ServerMessage& message, bool wasSelfTurn) {
         isNextAsked = isPlayedForUs && game().isSelfTurn();
         sendEmptyChatToRobots_IfNeeded();
     }
-    models().table.updatePassTurn(message.table.pool,
-                                  replaceAll(message.table.sets, "_", ""));
+    models().table.updatePassTurn(message.table.pool, replaceAll(message.table.sets, "_", ""));
     models().refresh();
     if (isNextAsked) _logic.autoPlay.findNextTurn();
     _logic.setFeedbackCount(game().turnTime + LATE_ANSWER);
