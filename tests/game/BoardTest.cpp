@@ -1,28 +1,19 @@
 #include <gtest/gtest.h>
 
 #include "game/board/TilesContainer.h"
-#include "game/start/Tilvora.h"
 #include "game/table/GameManager.h"
-#include "tests/TestClient.h"
+#include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
 namespace {
 
-/// The whole program, played with a finger.
-class Player : public TestClient {
+/// A player who moves tiles.
+class TilePlayer : public FingerPlayer {
 public:
-    Player() : Player(Options{}) {}
-    explicit Player(const Options& options) : TestClient(options) {}
+    using FingerPlayer::FingerPlayer;
 
-    /// From home into the practice room, until the player's first turn.
-    bool enterGame() {
-        if (!goHome()) return false;
-        finger().tap("play");
-        return waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); });
-    }
-    TestFinger& finger() { return desktop.finger; }
     static TilesContainer& board() { return TilesContainer::i(); }
 
     static Point middleOf(Side side, Cell cell) { return board().boxOf(side, cell).centre(); }
@@ -68,13 +59,10 @@ public:
             seen += node->isVisible() && std::dynamic_pointer_cast<StarTile>(node);
         return wrong + (seen == count ? "" : std::to_string(seen) + " tiles in place of " + std::to_string(count));
     }
-
-protected:
-    std::shared_ptr<void> makeGame() override { return std::make_shared<Tilvora>(); }
 };
 
 TEST(Board, AWholeGameByFinger) {
-    Player player;
+    TilePlayer player;
     ASSERT_TRUE(player.enterGame());
     int turns = 0;
     for (int seconds = 0; seconds < 4000 && models().game.isGameProgressStatus(); ++seconds) {
@@ -91,7 +79,7 @@ TEST(Board, AWholeGameByFinger) {
 }
 
 TEST(Board, ATileBetweenOthersIsOneMove) {
-    Player player;
+    TilePlayer player;
     ASSERT_TRUE(player.enterGame());
     player.wait(2);
     const Matrix before = models().rack.matrix();
@@ -103,7 +91,7 @@ TEST(Board, ATileBetweenOthersIsOneMove) {
 }
 
 TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
-    Player player;
+    TilePlayer player;
     ASSERT_TRUE(player.enterGame());
     player.wait(0.9);  // the tiles have just landed
     player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
@@ -122,7 +110,7 @@ TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
 
 TEST(Board, ALongPressLiftsASet) {
     for (const bool isOn : {true, false}) {
-        Player player;
+        TilePlayer player;
         ASSERT_TRUE(player.enterGame());
         AssetsManager::instance().switches.isMultipleDragging = isOn;
         player.wait(2);
@@ -139,22 +127,22 @@ TEST(Board, ALongPressLiftsASet) {
 TEST(Board, HeldTilesAreInTheAirNowhere) {
     const struct {
         const char* what;
-        std::function<void(Player&)> happens;
+        std::function<void(TilePlayer&)> happens;
     } cases[] = {
         {"the finger lets go outside",
-         [](Player& player) {
+         [](TilePlayer& player) {
              player.finger().release({2, 2});
          }},
-        {"the turn ends", [](Player& player) { player.wait(70); }},
-        {"the player looks away", [](Player& player) { player.lookAway(5); }},
-        {"the connection drops", [](Player& player) { player.network().breakAll(); }},
-        {"the rack is sorted", [](Player&) { models().rack.sortByColor(); }},
-        {"the table grows", [](Player& player) { player.board().bigTable.makeTableBigger(true); }},
-        {"the player goes home", [](Player&) { logic().home.goingHome1(); }},
+        {"the turn ends", [](TilePlayer& player) { player.wait(70); }},
+        {"the player looks away", [](TilePlayer& player) { player.lookAway(5); }},
+        {"the connection drops", [](TilePlayer& player) { player.network().breakAll(); }},
+        {"the rack is sorted", [](TilePlayer&) { models().rack.sortByColor(); }},
+        {"the table grows", [](TilePlayer& player) { player.board().bigTable.makeTableBigger(true); }},
+        {"the player goes home", [](TilePlayer&) { logic().home.goingHome1(); }},
     };
     for (const auto& c : cases) {
         for (const bool isSet : {false, true}) {
-            Player player;
+            TilePlayer player;
             ASSERT_TRUE(player.enterGame()) << c.what;
             player.wait(2);
             if (isSet) player.makePair();
@@ -180,7 +168,7 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
         {"silent", localserver::Mishap{.isSilent = true, .isDone = false}, false, true},
     };
     for (const auto& c : cases) {
-        Player player;
+        TilePlayer player;
         ASSERT_TRUE(player.enterGame()) << c.what;
         player.wait(2);
         const std::vector<Tile> before = models().rack.matrix().tiles();
@@ -197,7 +185,7 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
 }
 
 TEST(Board, AReshuffleIsAwaitedNoLongerThanItsTurn) {
-    Player player;
+    TilePlayer player;
     ASSERT_TRUE(player.enterGame());
     player.wait(2);
     player.servers.community.mishap("products", {.isSilent = true, .isDone = false});
@@ -210,7 +198,7 @@ TEST(Board, AReshuffleIsAwaitedNoLongerThanItsTurn) {
 }
 
 TEST(Board, ATurnThatBeganUnseenIsWarnedAndTakenBackToo) {
-    Player player;
+    TilePlayer player;
     ASSERT_TRUE(player.enterGame());
     player.wait(1);
     player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});

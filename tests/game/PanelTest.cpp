@@ -4,22 +4,19 @@
 
 #include "device/Stage.h"
 #include "game/board/TilesContainer.h"
-#include "game/start/Tilvora.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
-#include "tests/TestClient.h"
+#include "tests/game/FingerPlayer.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
 namespace {
 
 /// The whole program, with the player at a table, in their own turn.
-class Panel : public TestClient {
+class Panel : public FingerPlayer {
 public:
     Panel() {
-        EXPECT_TRUE(goHome());
-        finger().tap("play");
-        EXPECT_TRUE(waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); }));
+        EXPECT_TRUE(enterGame());
         wait(3);
         for (BaseView* view : BaseView::viewsList()) {
             if (auto* one = dynamic_cast<Rack*>(view)) rack = one;
@@ -31,7 +28,6 @@ public:
         rack->listen(RackViewEvent::RESHUFFLE_CLICKED, this, &Panel::onReshuffle);
         GameButtonsPanelStar::i().listen(GameButtonsPanelStar::OPENING, this, &Panel::onOpening);
     }
-    TestFinger& finger() { return desktop.finger; }
     void show(const TurnButtons& buttons) { rack->send(TURN_BUTTONS, TurnButtons(buttons)); }
     static void enlarge(bool isBig) { TilesContainer::i().bigTable.makeTableBigger(isBig); }
 
@@ -62,7 +58,6 @@ public:
     std::string heard;
 
 private:
-    std::shared_ptr<void> makeGame() override { return std::make_shared<Tilvora>(); }
     void onGetTile() { heard += "get tile"; }
     void onUndo() { heard += "undo"; }
     void onSortNumber() { heard += "by number"; }
