@@ -19,7 +19,6 @@ inline constexpr EventType<> CRITICAL_INCIDENT{"criticalIncident"};
 /// behind it for each. Its milestones are in ResourceEvent.
 class BasicResourceManager : public Owner, public EventSource, public Single<BasicResourceManager> {
 public:
-    static constexpr unsigned PRACTICE_ROOM_CAT_ID = 12;
     static constexpr unsigned VIP_ROOMS_CAT_ID = 7;  // the first of them
 
     // What other builds ask of the page around them.

@@ -259,7 +259,7 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     _logic.recovery.resetTries();
 
     const BasicResourceManager& resources = BasicResourceManager::instance();
-    const bool isPractice = game().room.catID == BasicResourceManager::PRACTICE_ROOM_CAT_ID;
+    const bool isPractice = game().room.catID == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
     const bool isFollowing =
         !resources.followID.empty() && !_logic.protocol().reconnectFlag && !resources.isTutorialMode;
     // In other rooms the view that the game screen asks for chooses the seat.
