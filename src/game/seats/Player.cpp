@@ -8,6 +8,7 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/seats/SeatName.h"
+#include "game/table/GameManager.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {
@@ -23,63 +24,74 @@ double k() {
 
 }  // namespace
 
-Player::Player(ArtPiece& art, const Wishes& wishes) : _wishes(wishes) {
+Player::Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls) : _calls(calls), _seat(art.make("player")) {
+    const Rect box = part("stop_raster_pannel")->boundsInParent();
+    _width = box.width;
+    _height = box.height;
+    // It shrinks towards its middle under a finger.
     _panel = std::make_shared<Button>(this, &Player::onPress);
     _panel->setName("panel");
-    const NodePtr drawn = art.make("player");
-    for (const NodePtr& child : std::vector(drawn->children())) _panel->addInPlace(child);
+    _panel->setPosition({_width / 2, _height / 2});
+    _seat->setPosition({-_width / 2, -_height / 2});
+    _panel->add(_seat);
     add(_panel);
-    build();
+
+    buildFigures();
+    buildButtons();
+    buildPhoto();
+    _flag = part("flag_mc");
+    _timer = std::make_unique<SeatTimer>(part("stop_raster_bar_fill"));
+    _strip = std::make_shared<SeatStrip>(*_seat);
+    _strip->setY(_height);  // in sight when the panel is not
+    add(_strip);
+    _talk = std::make_shared<SeatTalk>(art, emoji, Callback<bool>(this, &Player::onTalk));
+    const Rect photo = part("avatar_mc")->boundsInParent();
+    _talk->setPosition({std::round(photo.centre().x), std::round(_height / 2 - 3 * k())});
+    add(_talk);
+
+    for (const char* name : {"stop_raster_chat_mc", "stop_raster_btn_gift", "turnTimerLabelHolder", "modeLabelHolder"})
+        part(name)->setVisible(false);
+    setVisible(false);
 }
 
-std::shared_ptr<TextField> Player::write(const Rect& box, const TextStyle& style, const std::string& text) {
-    TextStyle fitted = style;
-    fitted.width = box.width;
-    fitted.height = box.height;
-    auto field = TextField::make(fitted, text);
+std::shared_ptr<TextField> Player::write(const Rect& box, TextStyle style, const NodePtr& on) {
+    style.width = box.width;
+    style.height = box.height;
+    auto field = TextField::make(style);
     field->setPosition({std::round(box.x), std::round(box.y)});
-    _panel->add(field);
+    on->add(field);
     return field;
 }
 
-void Player::build() {
-    const Rect panel = part("stop_raster_pannel")->boundsInParent();
-    _width = panel.width;
-    _height = panel.height;
+void Player::buildFigures() {
     const double v = _height / 176, left = 10 * k() + 0.8235 * _height;
-
     _name = write({left, -8 * k(), _width - left - 18 * k(), 0.411 * _height},
-                  {.font = Font::FIGURES, .size = std::floor(52 * v), .colour = NAME, .wraps = false});
+                  {.font = Font::FIGURES, .size = std::floor(52 * v), .colour = NAME, .wraps = false}, _seat);
     _balance = write({left, 41 * v, _width - left - 70 * v, 0.364 * _height},
-                     {.font = Font::FIGURES, .size = 48 * v, .wraps = false});
+                     {.font = Font::FIGURES, .size = 48 * v, .wraps = false}, _seat);
 
-    const NodePtr star = part("star_mc"), skillHolder = star->child("skillLabelHolder");
-    _skill = TextField::over(skillHolder, "",
+    const NodePtr star = part("star_mc");
+    _skill = TextField::over(star->child("skillLabelHolder"), "",
                              {.font = Font::FIGURES, .size = 45, .colour = SKILL, .align = Align::Centre}, *star, 82);
 
     const NodePtr amount = part("tiles_amount");
     const auto digit = [&](const char* name) {
-        const Rect box = amount->child(name)->boundsInParent();
-        auto field = TextField::make({.width = box.width,
-                                      .height = 0.9 * box.height,
-                                      .font = Font::BUTTONS,
-                                      .size = 42 * v,
-                                      .colour = NAME,
-                                      .align = Align::Centre});
-        field->setPosition({box.x, box.y});
-        amount->add(field);
-        return field;
+        Rect box = amount->child(name)->boundsInParent();
+        box.height *= 0.9;  // the rest is the lip
+        return write(box, {.font = Font::BUTTONS, .size = 42 * v, .colour = NAME, .align = Align::Centre}, amount);
     };
     _tens = digit("tile_1");
     _ones = digit("tile_2");
+}
 
-    const double button = part("stop_raster_btn_invite")->boundsInParent().width;
+void Player::buildButtons() {
+    const double v = _height / 176, button = part("stop_raster_btn_invite")->boundsInParent().width;
     for (const char* name : {"stop_raster_btn_invite", "stop_raster_btn_add_credits", "btn_add_robot"})
         part(name)->setX(std::round(_width - 1.25 * button));
     keepStarFree(part("stop_raster_btn_add_credits"));
-    makeButton(part("stop_raster_btn_add_credits"), _wishes.buy);
+    makeButton(part("stop_raster_btn_add_credits"), _calls.buy);
     part("robot_1")->setX(std::round(0.24 * _width));
-    const double free = _width - 1.4 * button;
+
     const auto words = [&](const Rect& box, const char* key, double size) {
         auto label = Label::make({.width = box.width,
                                   .height = box.height,
@@ -89,58 +101,27 @@ void Player::build() {
                                   .shrinks = true},
                                  {key});
         label->setPosition({std::round(box.x), std::round(box.y)});
-        _panel->add(label);
+        _seat->add(label);
         return label;
     };
-    _invitation = words({14 * k(), 0.3 * _height, free - 14 * k(), 0.58 * _height}, "UI_ChairSit", 72 * v);
+    const double left = 14 * k(), free = _width - 1.4 * button - left;
+    _invitation = words({left, 0.3 * _height, free, 0.58 * _height}, "UI_ChairSit", 72 * v);
     _robot = words({10 * k(), 0.62 * _height, 0.66 * _width, 0.3 * _height}, "UI_ChairAddRobot", 40 * v);
-    const Rect coin = part("btn_add_robot")->child("icon_price")->boundsInParent();
-    _price = TextField::make({.width = 1.2 * coin.width,
-                              .height = coin.height,
-                              .font = Font::FIGURES,
-                              .size = 50 * v,
-                              .align = Align::Right,
-                              .shrinks = true});
-    _price->setPosition({std::round(coin.x - 0.85 * coin.width), std::round(coin.y)});
-    part("btn_add_robot")->add(_price);
 
-    const NodePtr avatar = part("avatar_mc"), area = avatar->child("avatar_area_mc");
-    const Rect photo = area->boundsInParent();
-    _photo =
-        std::make_shared<RemotePicture>(RemotePicture::Look{.size = {photo.width, photo.height}, .corner = 24 * v});
-    _photo->setPosition({photo.x, photo.y});
+    const Rect coin = part("btn_add_robot")->child("icon_price")->boundsInParent();
+    _price =
+        write({coin.x - 0.85 * coin.width, coin.y, 1.2 * coin.width, coin.height},
+              {.font = Font::FIGURES, .size = 50 * v, .align = Align::Right, .shrinks = true}, part("btn_add_robot"));
+}
+
+void Player::buildPhoto() {
+    const NodePtr avatar = part("avatar_mc");
+    const Rect box = avatar->child("avatar_area_mc")->boundsInParent();
+    _photo = std::make_shared<RemotePicture>(
+        RemotePicture::Look{.size = {box.width, box.height}, .corner = 24 * _height / 176});
+    _photo->setPosition({box.x, box.y});
     avatar->add(_photo);
     avatar->raise(avatar->child("frame_mc"));
-
-    _flag = part("flag_mc");
-    _timer = std::make_unique<SeatTimer>(part("stop_raster_bar_fill"));
-
-    // The strip of the enlarged table hangs below the panel, which is out of sight then.
-    _strip = std::make_shared<Node>();
-    _strip->setName("strip");
-    for (const char* name : {"stop_raster_thinTimer_container", "stop_raster_thinBar_BG", "stop_raster_thinBar_fill",
-                             "tiles_amount_thin", "chat_notif_amount_thin"}) {
-        _strip->add(part(name));
-    }
-    const Rect amountBox = _strip->child("tiles_amount_thin")->boundsInParent();
-    _stripTiles = TextField::make({.width = amountBox.width,
-                                   .height = amountBox.height,
-                                   .font = Font::BUTTONS,
-                                   .size = amountBox.height,
-                                   .colour = 0x333333,
-                                   .align = Align::Centre,
-                                   .shrinks = true});
-    _stripTiles->setPosition({amountBox.x, amountBox.y});
-    _strip->add(_stripTiles);
-    _strip->child("chat_notif_amount_thin")->setVisible(false);
-    _strip->setY(_height);
-    _strip->setTouchable(false);
-    add(_strip);
-    _stripTimer = std::make_unique<SeatTimer>(_strip->child("stop_raster_thinBar_fill"));
-
-    for (const char* name : {"stop_raster_chat_mc", "stop_raster_btn_gift", "turnTimerLabelHolder", "modeLabelHolder"})
-        part(name)->setVisible(false);
-    setVisible(false);
 }
 
 /// On a narrow seat the button would cover the star of the skill: it becomes smaller and stands above it.
@@ -159,7 +140,8 @@ void Player::show(const SeatLook& look) {
     setVisible(look.mode != SeatLook::Hidden);
     showMode();
     showName();
-    const bool isSamePlayer = before.seat == look.seat && before.name == look.name;
+    const bool isSamePlayer = before.playerID == look.playerID;
+    if (!isSamePlayer) forgetLines();
     showTiles(isSamePlayer ? before.tiles : -1);
     if (before.avatarURL != look.avatarURL || before.isRobot != look.isRobot || before.mode != look.mode) showAvatar();
     if (before.countryCode != look.countryCode || before.mode != look.mode) showFlag();
@@ -175,7 +157,7 @@ void Player::showMode() {
     part("stop_raster_btn_invite")->setVisible(isFree);
     part("btn_add_robot")->setVisible(isRobotWanted);
     part("robot_1")->setVisible(isRobotWanted);
-    part("star_mc")->setVisible(isPlayer && _look.skill > 0);
+    part("star_mc")->setVisible(isPlayer && _look.skill > 0 && !_talk->isTalking());
     part("avatar_mc")->setVisible(isPlayer);
     _invitation->setVisible(isFree);
     _invitation->setWords({_look.mode == SeatLook::Invite ? "UI_ChairInvite" : "UI_ChairSit"});
@@ -207,8 +189,7 @@ void Player::showTiles(int before) {
     _flag->setVisible(_look.mode == SeatLook::Player && tiles <= 0);
     _tens->setText(std::to_string(std::max(tiles, 0) / 10));
     _ones->setText(std::to_string(std::max(tiles, 0) % 10));
-    _stripTiles->setText(tiles > 0 ? std::to_string(tiles) : "");
-    _strip->child("tiles_amount_thin")->setVisible(tiles > 0);
+    _strip->showTiles(tiles);
     part("star_mc")->setFilter(tiles > 0 ? Filter().saturation(-0.3) : Filter());
     if (before > 0 && tiles == before + 1 && !_look.isSelf) flyTile();
 }
@@ -221,7 +202,7 @@ void Player::flyTile() {
     tile->setScale(0.5);
     tile->setAlpha(0.6);
     tile->setPosition({0.92 * stage().width(), 0.295 * stage().height()});
-    stage().root()->add(tile);
+    GameManager::i().windowsHolder->add(tile, 0);
     const Rect badge = part("tiles_amount")->stageBounds();
     tween(tile, 0.4).to({.x = badge.x, .y = badge.y}).then(tile.get(), &Node::destroy);
 }
@@ -257,7 +238,7 @@ void Player::onFlag(const LoadedPicture& picture) {
 void Player::setTurn(int turnTime, int timeLeft) {
     const bool isShown = _look.mode == SeatLook::Player && !_look.isSelf;
     _timer->run(isShown ? turnTime : 0, timeLeft);
-    _stripTimer->run(isShown ? turnTime : 0, timeLeft);
+    _strip->setTurn(isShown ? turnTime : 0, timeLeft);
     showTimer();
 }
 
@@ -274,14 +255,39 @@ void Player::showTimer() {
     slide(ground, BAR_SHOWN * _height, 10 * k(), 0.2, Ease::SineOut);
     slide(fill, BAR_SHOWN * _height, 10 * k(), 0.2, Ease::SineOut);
 
-    const bool hasStrip = _look.mode == SeatLook::Player && !_look.isSelf;
+    const bool hasStrip = (_look.mode == SeatLook::Player && !_look.isSelf) || _look.mode == SeatLook::AddRobot;
     _strip->setVisible(_isBig && hasStrip);
-    _strip->setAlpha(_stripTimer->isRunning() ? 0.9 : 0.5);
 }
 
 void Player::makeTableBigger(bool isBig) {
     _isBig = isBig;
     showTimer();
+    if (isBig) return;
+    _talk->tellKept();
+    _strip->forgetLines();
+}
+
+// --- What the player says
+
+void Player::say(const std::string& line) {
+    if (!_isBig) return _talk->showChatBubble(line);
+    _strip->countLine();
+    _talk->keep(line);
+}
+
+void Player::forgetLines() {
+    _talk->reset();
+    _strip->forgetLines();
+}
+
+void Player::onTalk(bool isTalking) {
+    _panel->setFilter(isTalking ? Filter().saturation(-0.6) : Filter());
+    showMode();
+    const NodePtr star = part("star_mc");
+    star->setAlpha(isTalking ? 1 : 0);
+    if (!isTalking) tween(star, 0.4).delay(0.2).to({.alpha = 1});
+    if (isTalking && parent()) parent()->raise(shared_from_this());  // the bubble covers its neighbour
+    _calls.talks(isTalking);
 }
 
 void Player::changeTheme(std::optional<uint32_t> colour) {
@@ -293,7 +299,7 @@ void Player::changeTheme(std::optional<uint32_t> colour) {
 
 void Player::onPress() {
     if (_look.isRobot) return;
-    _wishes.press();
+    _calls.press();
 }
 
 }  // namespace tilvora

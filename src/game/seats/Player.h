@@ -4,7 +4,8 @@
 
 #include "device/Button.h"
 #include "game/seats/SeatLook.h"
-#include "game/seats/SeatTimer.h"
+#include "game/seats/SeatStrip.h"
+#include "game/seats/SeatTalk.h"
 #include "ui/pieces/ArtPiece.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/RemotePicture.h"
@@ -14,16 +15,19 @@ namespace tilvora {
 /// One place above the table: who sits there, or what the player can do with a free chair. It shows a plain value.
 class Player : public Node {
 public:
-    /// Of the whole panel, and of the button for more coins on the player's own.
-    struct Wishes {
-        Callback<> press, buy;
+    struct Calls {
+        Callback<> press;      // of the whole panel
+        Callback<> buy;        // of the button for more coins on the player's own
+        Callback<bool> talks;  // a bubble came, or went
     };
-    Player(ArtPiece& art, const Wishes& wishes);
+    Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls);
 
     const SeatLook& look() const { return _look; }
     void show(const SeatLook& look);
     /// Without a turn: 0, 0.
     void setTurn(int turnTime, int timeLeft);
+    /// A line of the quick chat.
+    void say(const std::string& line);
     /// The strip below it takes its place while the table is enlarged.
     void makeTableBigger(bool isBig);
 
@@ -33,10 +37,12 @@ public:
     double panelWidth() const { return _width; }
 
 private:
-    void build();
+    void buildFigures();
+    void buildButtons();
+    void buildPhoto();
     void keepStarFree(const NodePtr& button);
-    NodePtr part(const char* name) const { return _panel->child(name); }
-    std::shared_ptr<TextField> write(const Rect& box, const TextStyle& style, const std::string& text = "");
+    NodePtr part(const char* name) const { return _seat->child(name); }
+    static std::shared_ptr<TextField> write(const Rect& box, TextStyle style, const NodePtr& on);
 
     void showMode();
     void showName();
@@ -46,18 +52,23 @@ private:
     void onFlag(const LoadedPicture& picture);
     void showTimer();
     void flyTile();
+    void forgetLines();
+    void onTalk(bool isTalking);
     void onPress();
 
-    Wishes _wishes;
+    Calls _calls;
     SeatLook _look;
     std::shared_ptr<Button> _panel;
-    NodePtr _strip, _flag;
+    NodePtr _seat;  // all of the panel's art
+    NodePtr _flag;
     double _width = 0, _height = 0;
-    std::shared_ptr<TextField> _name, _balance, _skill, _tens, _ones, _stripTiles, _price;
+    std::shared_ptr<TextField> _name, _balance, _skill, _tens, _ones, _price;
     std::shared_ptr<Label> _invitation, _robot;
     std::shared_ptr<RemotePicture> _photo;
     PictureQueue _flags;
-    std::unique_ptr<SeatTimer> _timer, _stripTimer;
+    std::unique_ptr<SeatTimer> _timer;
+    std::shared_ptr<SeatStrip> _strip;
+    std::shared_ptr<SeatTalk> _talk;
     std::optional<uint32_t> _colour;
     bool _isBig = false;
 };

@@ -41,6 +41,7 @@ SeatLook playerLook(const PlayerModel& player) {
                   .seat = player.seatNumber(),
                   .isSelf = player.isPlayerSelf(),
                   .isRobot = player.isRobot(),
+                  .playerID = player.playerID,
                   .tiles = player.numberOfItems_temp};
     if (player.profile()) fill(look, *player.profile());
     return look;

@@ -19,6 +19,7 @@ struct SeatLook {
     int seat = 0;  // 1 to 4; 0: the player, who only looks on
     bool isSelf = false, isRobot = false;
 
+    std::string playerID;  // on the game server; "" when nobody sits there
     std::string name, avatarURL;
     std::string countryCode;  // two small letters, or "" for none
     int balance = 0, skill = 0;

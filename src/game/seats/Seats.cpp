@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "device/Tween.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
@@ -21,6 +22,7 @@ namespace tilvora {
 namespace {
 
 constexpr double DESIGN_HEIGHT = 176, CHAT_ICON = 98;  // of the art
+constexpr double BUBBLE = 0.88, BUBBLE_WIDTH = 0.88;   // of a panel's height and width
 constexpr double WIDEST = 2.79;                        // of a panel's height
 constexpr int GAP = 2;
 
@@ -50,6 +52,7 @@ void Seats::listenTo(PlayerModel& player) {
     player.listen(PlayerModelEvent::UPDATE_TURN, this, &Seats::locatePlayers);
     player.listen(PlayerModelEvent::COMMUNITY_INFO, this, &Seats::locatePlayers);
     player.listen(PlayerModelEvent::NUMBER_OF_TILES, this, &Seats::locatePlayers);
+    player.listen(PlayerModelEvent::CHAT_MESSAGE, this, &Seats::onChat);
     Chair& chair = _chairs[static_cast<size_t>(player.seatNumber() - 1)];
     controllers().getPlayerControllerByID(player.id()).setStarView(chair);
     _notices.listenTo(player);
@@ -62,6 +65,9 @@ void Seats::drawArt() {
     const double height = DESIGN_HEIGHT * scale;
     const double width = std::floor(std::min((room - PLACES * GAP) / PLACES, WIDEST * height));
 
+    chat.emoji.drawArt();
+    Symbol bubble = art.add("chat_bubble", "bubble", scaleToHeight("chat_bubble", BUBBLE * height));
+    bubble.setWidth(std::min(bubble.width(), std::floor(BUBBLE_WIDTH * width)));
     Symbol seat = art.add("player_mc", "player", scale);
     const auto widen = [&](const char* name, double to) { seat.child(name).setWidth(std::floor(to) / scale); };
     widen("stop_raster_pannel", width);
@@ -77,16 +83,21 @@ void Seats::drawArt() {
 void Seats::onArt(bool isReady) {
     if (!isReady) return;
     const SizeManager& sizes = SizeManager::i();
-    GameManager::i().playersHolder->setPosition({std::round(sizes.table.x + CHAT_ICON * artScale()), sizes.top.y});
+    const NodePtr& row = GameManager::i().playersHolder;
+    const double icon = RoomTypesManager::instance()._isEmojiActive ? CHAT_ICON * artScale() : 0;
+    row->setPosition({std::round(sizes.table.x + icon), sizes.top.y});
+    chat.build(row);
     double x = 0;
     for (int place = 0; place < PLACES; ++place) {
         auto& panel = _panels[static_cast<size_t>(place)];
-        panel = std::make_shared<Player>(
-            art, Player::Wishes{.press = {this, &Seats::onPress, place}, .buy = {this, &Seats::onBuy}});
+        panel = std::make_shared<Player>(art, chat.emoji,
+                                         Player::Calls{.press = {this, &Seats::onPress, place},
+                                                       .buy = {this, &Seats::onBuy},
+                                                       .talks = {this, &Seats::onTalk, place}});
         panel->setName("seat" + std::to_string(place + 1));
         panel->setX(x);
         panel->changeTheme(_colour);
-        GameManager::i().playersHolder->add(panel);
+        row->add(panel);
         x += panel->panelWidth() + GAP;
     }
     locatePlayers();
@@ -98,6 +109,7 @@ void Seats::release() {
         if (panel) panel->destroy();
         panel = nullptr;
     }
+    chat.release();
     art.release();
 }
 
@@ -148,6 +160,17 @@ void Seats::changePlayerTheme(std::optional<uint32_t> colour) {
     for (const auto& panel : _panels) {
         if (panel) panel->changeTheme(colour);
     }
+}
+
+// --- What is said
+
+void Seats::onChat(PlayerModelEvent::Chat& line) {
+    const auto panel = ofSeat(line.seat);
+    if (panel && RoomTypesManager::instance()._isEmojiActive) panel->say(line.message);
+}
+
+void Seats::onTalk(int place, bool isTalking) {
+    if (place == 0 && !isTalking) chat.disableChatIcon(false);
 }
 
 // --- What the player wants of a seat

@@ -6,6 +6,7 @@
 #include "base/Events.h"
 #include "base/Single.h"
 #include "game/board/BigTable.h"
+#include "game/seats/Chat.h"
 #include "game/seats/Player.h"
 #include "game/seats/SeatNotices.h"
 
@@ -19,6 +20,7 @@ public:
 
     ArtPiece art{"the seats", this, &Seats::drawArt, &Seats::onArt};
     void release();
+    Chat chat{art};
 
     /// None while the player is not here, or before the art is ready.
     std::shared_ptr<Player> getPlayerByID(const std::string& playerID) const;
@@ -37,6 +39,8 @@ private:
     void updateTurn();
     void onBalance();
     void onTableSize(BigTable::Changed& table);
+    void onChat(PlayerModelEvent::Chat& chat);
+    void onTalk(int place, bool isTalking);
     void onPress(int place);
     void onBuy();
 

@@ -1,0 +1,90 @@
+#include "game/seats/Chat.h"
+
+#include <cmath>
+
+#include "base/Time.h"
+#include "device/Shapes.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/SizeManager.h"
+#include "game/board/TilesContainer.h"
+#include "game/screens/GeneralView.h"
+#include "game/table/GameManager.h"
+#include "logic/general/GeneralModel.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double PAUSE = 10;     // seconds after a line
+constexpr double IMPATIENT = 6;  // after a tap on the grey icon
+constexpr double AFTER_ACTIVATION = 4;
+
+}  // namespace
+
+void Chat::build(const NodePtr& row) {
+    if (!RoomTypesManager::instance()._isEmojiActive) return;
+    const NodePtr art = _art.make("player", {"stop_raster_chat_mc"})->child("stop_raster_chat_mc");
+    const double width = art->width(), height = art->height();
+    _icon = std::make_shared<Button>(
+        Callback<>(this, &Chat::onChatIconTapped),
+        ButtonOptions{.pressed = {.scale = 0.85}, .limited = {.filter = Filter().saturation(-0.7)}});
+    _icon->setName("chatIcon");
+    // It turns about its middle, and a finger meets it from the screen's corner on.
+    const Point middle{-0.56 * width, std::round(0.2 * SizeManager::i().top.height + height / 2)};
+    const auto reach = std::make_shared<ColourBox>(Size{1.9 * width, 1.8 * height}, Colour{0, 0});
+    reach->setPosition({-1.9 * width - middle.x, -middle.y});
+    _icon->add(reach);
+    _icon->add(art);
+    art->setPosition({-width / 2, -height / 2});
+    _icon->setPosition(middle);
+    row->add(_icon);
+    emoji.loadSpecial();
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Chat::onAppActivate);
+    TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &Chat::onTableSize);
+}
+
+void Chat::release() {
+    endStarted();
+    if (_icon) _icon->destroy();
+    if (_panel) _panel->destroy();
+    _icon = nullptr;
+    _panel = nullptr;
+}
+
+void Chat::disableChatIcon(bool isDisabled) {
+    if (!_icon) return;
+    time().cancel(this, &Chat::enableAgain);
+    _icon->setLook(isDisabled ? Button::Limited : Button::Enabled);
+    _icon->setAlpha(isDisabled ? 0.55 : 1);
+}
+
+void Chat::onChatIconTapped() {
+    if (_icon->look() == Button::Enabled) return showChatPanel();
+    time().after(IMPATIENT, this, &Chat::enableAgain);
+}
+
+void Chat::showChatPanel() {
+    if (_panel) {
+        _panel->togglePanel();
+        return;
+    }
+    _panel = std::make_shared<ChatPanel>(emoji, Callback<std::string>(this, &Chat::say));
+    GameManager::i().windowsHolder->add(_panel);
+}
+
+void Chat::say(std::string& line) {
+    disableChatIcon();
+    generalView().send(GeneralViewEvent::TYPE_UI_SEND_CHAT, {line});
+    time().after(PAUSE, this, &Chat::enableAgain);
+}
+
+void Chat::onAppActivate() {
+    time().after(AFTER_ACTIVATION, this, &Chat::enableAgain);
+}
+
+/// The enlarged table needs all the room.
+void Chat::onTableSize(BigTable::Changed& table) {
+    if (table.isBig && isPanelOpen()) _panel->openPanel(false);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "base/Single.h"
+#include "device/Button.h"
+#include "game/board/BigTable.h"
+#include "game/seats/ChatPanel.h"
+#include "game/seats/EmojiPictures.h"
+
+namespace tilvora {
+
+/// What the player can say: the icon beside their seat, and the panel that it opens. After a line the icon is grey for
+/// some seconds, so that nobody floods the table.
+class Chat : public Owner {
+public:
+    /// `art` is that of the seats.
+    explicit Chat(ArtPiece& art) : emoji(art), _art(art) {}
+
+    /// The icon ends at the left edge of the seats' row. None while the catalogue switches the quick chat off.
+    void build(const NodePtr& row);
+    void release();
+
+    void showChatPanel();
+    bool isPanelOpen() const { return _panel && _panel->isPanelOpen(); }
+    void disableChatIcon(bool isDisabled = true);
+
+    EmojiPictures emoji;
+
+private:
+    void onChatIconTapped();
+    void say(std::string& line);
+    void enableAgain() { disableChatIcon(false); }
+    void onAppActivate();
+    void onTableSize(BigTable::Changed& table);
+
+    ArtPiece& _art;
+    std::shared_ptr<Button> _icon;
+    std::shared_ptr<ChatPanel> _panel;
+};
+
+}  // namespace tilvora

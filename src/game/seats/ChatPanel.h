@@ -1,0 +1,41 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "game/seats/ChatShelf.h"
+#include "game/seats/EmojiPictures.h"
+#include "ui/pieces/ArtPiece.h"
+
+namespace tilvora {
+
+/// The quick chat: as high as the screen, it slides in from the right edge and offers faces and phrases. One tap says
+/// one and closes it.
+class ChatPanel : public Node {
+public:
+    /// `say` gets the line.
+    ChatPanel(EmojiPictures& emoji, Callback<std::string> say);
+
+    bool isPanelOpen() const;
+    void openPanel(bool isOpen = true);
+    /// Answers whether it opened.
+    bool togglePanel();
+
+protected:
+    void onStage() override;
+
+private:
+    void drawArt();
+    void onArt(bool isReady);
+    void buildFaces(const NodePtr& ground);
+    void buildWords(const NodePtr& ground);
+    void onChosen(std::string& line);
+    void close() { openPanel(false); }
+
+    EmojiPictures& _emoji;
+    Callback<std::string> _say;
+    ArtPiece _art{"the quick chat", this, &ChatPanel::drawArt, &ChatPanel::onArt};
+    double _width = 0;  // once it is built
+};
+
+}  // namespace tilvora

@@ -1,0 +1,117 @@
+#include "game/seats/ChatShelf.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "device/Shapes.h"
+#include "device/Tween.h"
+#include "ui/pieces/Motion.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double FAINT = 0.2;
+constexpr double NUDGE = 0.7;                                // seconds
+constexpr double PAST_START = 0.6, PAST_END[] = {0.6, 0.9};  // of the held choice; across and down
+
+}  // namespace
+
+ChatShelf::ChatShelf(Way way, const NodePtr& before, const NodePtr& after, Callback<std::string> choose)
+    : _way(way), _before(before), _after(after), _row(std::make_shared<Node>()), _choose(std::move(choose)) {
+    add(_row);
+    for (const NodePtr& arrow : {_before, _after}) {
+        arrow->setTouchable(false);
+        add(arrow);
+    }
+    _row->setPosition(_before->boundsInParent().centre());
+    showArrows(false, true);
+    _row->onTouch(this, &ChatShelf::onFinger);
+}
+
+void ChatShelf::append(const NodePtr& choice, Size size) {
+    const auto reach = std::make_shared<ColourBox>(size, Colour{0, 0});
+    reach->setPosition({-size.width / 2, -size.height / 2});
+    choice->add(reach, 0);
+    const double length = along({size.width, size.height});
+    choice->setPosition(_way == Across ? Point{_length + length / 2, 0} : Point{0, _length + length / 2});
+    _length += length;
+    _row->add(choice);
+    _choices.push_back({choice, length});
+}
+
+void ChatShelf::start(double gap) {
+    moveTo(last(_before) + gap);
+}
+
+double ChatShelf::first(const NodePtr& arrow) const {
+    const Rect box = arrow->boundsInParent();
+    return along({box.x, box.y});
+}
+
+double ChatShelf::last(const NodePtr& arrow) const {
+    const Rect box = arrow->boundsInParent();
+    return along({box.right(), box.bottom()});
+}
+
+double ChatShelf::lowest() const {
+    return first(_after) - PAST_END[_way] * _held->size - _length;
+}
+
+void ChatShelf::onFinger(const Touch& touch) {
+    if (touch.began()) {
+        const auto held =
+            std::ranges::find_if(_choices, [&](const Choice& choice) { return touch.isOn(choice.node->name()); });
+        _held = held == _choices.end() ? nullptr : &*held;
+        _began = along(touch.place);
+        if (_held) press(_held->node);
+    } else if (!_held) {
+        return;
+    } else if (touch.moved()) {
+        pull(along(touch.at(*this)) - along({_held->node->x(), _held->node->y()}));
+    } else if (touch.ended() && along(touch.place) == _began) {
+        std::string chosen = std::exchange(_held, nullptr)->node->name();
+        _choose(chosen);
+    } else {
+        nudge(along(touch.place) > _began ? 1 : -1);
+        _held = nullptr;
+    }
+}
+
+/// The held choice stays under the finger.
+void ChatShelf::pull(double place) {
+    const double most = (_way == Across ? first(_before) : last(_before)) + PAST_START * _held->size;
+    const bool isPastStart = place >= most, isPastEnd = !isPastStart && place <= lowest();
+    showArrows(!isPastStart, !isPastEnd);
+    if (isPastStart || isPastEnd) return;
+    stopTweens(this, &ChatShelf::moveTo);
+    moveTo(place);
+}
+
+/// A pull goes on for half a choice.
+void ChatShelf::nudge(double way) {
+    const double from = along({_row->x(), _row->y()}), to = from + way * std::floor(_held->size / 2);
+    const bool isInside = way > 0 ? to < first(_before) + PAST_START * _held->size : to > lowest();
+    if (isInside) tween(this, &ChatShelf::moveTo, from, to, NUDGE).ease(Ease::QuadOut);
+}
+
+void ChatShelf::moveTo(double place) {
+    _row->setPosition(at(place));
+    if (_way == Down) dimAtEnds();
+}
+
+void ChatShelf::showArrows(bool isMoreBefore, bool isMoreAfter) {
+    _before->setAlpha(isMoreBefore ? 1 : FAINT);
+    _after->setAlpha(isMoreAfter ? 1 : FAINT);
+}
+
+/// What comes near an arrow fades.
+void ChatShelf::dimAtEnds() {
+    for (const Choice& choice : _choices) {
+        const double middle = _row->y() + choice.node->y(), half = choice.size / 2;
+        const bool isInside = middle - half > last(_before) && middle + half <= last(_after);
+        choice.node->setAlpha(isInside ? 1 : FAINT);
+    }
+}
+
+}  // namespace tilvora

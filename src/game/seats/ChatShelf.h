@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/Callback.h"
+#include "device/Touch.h"
+
+namespace tilvora {
+
+/// Choices side by side, or one below the other, that the finger pulls between two arrows; those tell whether there is
+/// more. A touch that ends where it began chooses.
+class ChatShelf : public Node {
+public:
+    enum Way { Across, Down };
+    /// The arrows stand in their places, on the line of the choices.
+    ChatShelf(Way way, const NodePtr& before, const NodePtr& after, Callback<std::string> choose);
+
+    /// A choice has its origin in its middle; its name is what is chosen.
+    void append(const NodePtr& choice, Size size);
+    /// Where the first choice begins, from the end of the arrow before it.
+    void start(double gap);
+
+private:
+    struct Choice {
+        NodePtr node;
+        double size = 0;  // along the shelf
+    };
+
+    double along(Point place) const { return _way == Across ? place.x : place.y; }
+    Point at(double along) const { return _way == Across ? Point{along, _row->y()} : Point{_row->x(), along}; }
+    double first(const NodePtr& arrow) const;
+    double last(const NodePtr& arrow) const;
+    double lowest() const;
+
+    void onFinger(const Touch& touch);
+    void pull(double place);
+    void nudge(double way);
+    void moveTo(double place);
+    void showArrows(bool isMoreBefore, bool isMoreAfter);
+    void dimAtEnds();
+
+    Way _way;
+    NodePtr _before, _after, _row;
+    Callback<std::string> _choose;
+    std::vector<Choice> _choices;
+    double _length = 0;
+    const Choice* _held = nullptr;
+    double _began = 0;  // on the stage
+};
+
+}  // namespace tilvora
