@@ -1,9 +1,11 @@
 #include "game/lookbook/PiecesPage.h"
 
 #include "base/Time.h"
+#include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/lookbook/FriendsWindow.h"
+#include "game/lookbook/SeatsPage.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Motion.h"
@@ -154,7 +156,10 @@ void PiecesPage::showWindows(const NodePtr& area) {
     const struct {
         const char* name;
         void (PiecesPage::*open)();
-    } samples[] = {{"ask", &PiecesPage::onAsk}, {"alert", &PiecesPage::onAlert}, {"friends", &PiecesPage::onFriends}};
+    } samples[] = {{"ask", &PiecesPage::onAsk},
+                   {"alert", &PiecesPage::onAlert},
+                   {"friends", &PiecesPage::onFriends},
+                   {"seats", &PiecesPage::onSeats}};
     double x = 300;
     for (const auto& sample : samples) {
         const auto button = std::make_shared<Button>(this, sample.open);
@@ -190,6 +195,10 @@ void PiecesPage::onFriends() {
     std::vector<FriendsWindow::Friend> friends;
     for (int i = 0; i < 30; ++i) friends.push_back({NAMES[i % 6], i % 5 == 4 ? "" : _photos.address(i), i % 7 == 3});
     openPopups().open(std::make_shared<FriendsWindow>(std::move(friends)));
+}
+
+void PiecesPage::onSeats() {
+    stage().root()->add(std::make_shared<SeatsPage>());
 }
 
 }  // namespace tilvora

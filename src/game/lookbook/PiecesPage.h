@@ -31,6 +31,7 @@ private:
     void onAsk();
     void onAlert();
     void onFriends();
+    void onSeats();
 
     ArtPiece _art{"the pieces' page", this, &PiecesPage::drawArt, &PiecesPage::onArt};
     PhotoServer _photos;

@@ -16,13 +16,35 @@ namespace tilvora {
 namespace {
 
 constexpr uint32_t NAME = 0x3E322B, OWN_NAME = 0xC4925D, OWN_BALANCE = 0xFFEB00, SKILL = 0x9E0B0F;
-constexpr double TIMER_SHOWN = 0.60227, BAR_SHOWN = 0.775;  // of the seat's height: they come out below the panel
+constexpr double BUBBLE_HEIGHT = 0.88, BUBBLE_WIDTH = 0.88;  // of the panel's
+constexpr double FLAG = 268.0 / 320;                         // of its picture's width; the rest is clear
+constexpr double TIMER_SHOWN = 0.60227, BAR_SHOWN = 0.775;   // of the seat's height: they come out below the panel
 
 double k() {
     return SizeManager::i().design_appScale();
 }
 
 }  // namespace
+
+void Player::drawArt(ArtPiece& art, Size panel) {
+    Symbol bubble = art.add("chat_bubble", "bubble", scaleToHeight("chat_bubble", BUBBLE_HEIGHT * panel.height));
+    bubble.setWidth(std::min(bubble.width(), std::floor(BUBBLE_WIDTH * panel.width)));
+
+    const double scale = scaleToHeight("player_mc", panel.height);
+    Symbol seat = art.add("player_mc", "player", scale);
+    const struct {
+        const char* part;
+        double width;  // of the panel's
+    } parts[] = {{"stop_raster_pannel", 1},
+                 {"stop_raster_pannel_self", 1},
+                 {"stop_raster_timer_container", 0.971},
+                 {"stop_raster_bar_BG", 0.903},
+                 {"stop_raster_bar_fill", 0.903},
+                 {"stop_raster_thinTimer_container", 0.973},
+                 {"stop_raster_thinBar_BG", 0.778},
+                 {"stop_raster_thinBar_fill", 0.77}};
+    for (const auto& each : parts) seat.child(each.part).setWidth(std::floor(each.width * panel.width) / scale);
+}
 
 Player::Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls) : _calls(calls), _seat(art.make("player")) {
     const Rect box = part("stop_raster_pannel")->boundsInParent();
@@ -39,7 +61,9 @@ Player::Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls) : _calls
     buildFigures();
     buildButtons();
     buildPhoto();
-    _flag = part("flag_mc");
+    _flag = std::make_shared<Image>();
+    _flag->setPosition(part("flag_mc")->boundsInParent().centre());
+    _seat->add(_flag);
     _timer = std::make_unique<SeatTimer>(part("stop_raster_bar_fill"));
     _strip = std::make_shared<SeatStrip>(*_seat);
     _strip->setY(_height);  // in sight when the panel is not
@@ -64,9 +88,10 @@ std::shared_ptr<TextField> Player::write(const Rect& box, TextStyle style, const
 }
 
 void Player::buildFigures() {
-    const double v = _height / 176, left = 10 * k() + 0.8235 * _height;
+    const double v = _height / 176, left = part("avatar_mc")->boundsInParent().right() + 5 * v;
     _name = write({left, -8 * k(), _width - left - 18 * k(), 0.411 * _height},
                   {.font = Font::FIGURES, .size = std::floor(52 * v), .colour = NAME, .wraps = false}, _seat);
+    _nameStyle = _name->style();
     _balance = write({left, 41 * v, _width - left - 70 * v, 0.364 * _height},
                      {.font = Font::FIGURES, .size = 48 * v, .wraps = false}, _seat);
 
@@ -105,13 +130,13 @@ void Player::buildButtons() {
         return label;
     };
     const double left = 14 * k(), free = _width - 1.4 * button - left;
-    _invitation = words({left, 0.3 * _height, free, 0.58 * _height}, "UI_ChairSit", 72 * v);
-    _robot = words({10 * k(), 0.62 * _height, 0.66 * _width, 0.3 * _height}, "UI_ChairAddRobot", 40 * v);
+    _invitation = words({left, 0.3 * _height, free, 0.58 * _height}, "UI_ChairSit", 84 * v);
+    _robot = words({10 * k(), 0.62 * _height, 0.66 * _width, 0.3 * _height}, "UI_ChairAddRobot", 42 * v);
 
     const Rect coin = part("btn_add_robot")->child("icon_price")->boundsInParent();
     _price =
-        write({coin.x - 0.85 * coin.width, coin.y, 1.2 * coin.width, coin.height},
-              {.font = Font::FIGURES, .size = 50 * v, .align = Align::Right, .shrinks = true}, part("btn_add_robot"));
+        write({coin.x - 0.85 * coin.width, coin.y - 0.25 * coin.height, 1.2 * coin.width, 1.5 * coin.height},
+              {.font = Font::FIGURES, .size = 60 * v, .align = Align::Right, .shrinks = true}, part("btn_add_robot"));
 }
 
 void Player::buildPhoto() {
@@ -140,11 +165,11 @@ void Player::show(const SeatLook& look) {
     setVisible(look.mode != SeatLook::Hidden);
     showMode();
     showName();
+    if (before.countryCode != look.countryCode || before.mode != look.mode) showFlag();
     const bool isSamePlayer = before.playerID == look.playerID;
     if (!isSamePlayer) forgetLines();
     showTiles(isSamePlayer ? before.tiles : -1);
     if (before.avatarURL != look.avatarURL || before.isRobot != look.isRobot || before.mode != look.mode) showAvatar();
-    if (before.countryCode != look.countryCode || before.mode != look.mode) showFlag();
     showTimer();
 }
 
@@ -169,12 +194,8 @@ void Player::showMode() {
 
 void Player::showName() {
     const bool isPlayer = _look.mode == SeatLook::Player;
-    TextStyle style = _name->style();
-    style.font = Font::FIGURES;
-    style.isBold = false;
-    style.letterSpacing = 0;
-    style.colour = _look.isSelf ? OWN_NAME : NAME;
-    const SeatName name = fitName(_look.name, style, style.width);
+    _nameStyle.colour = _look.isSelf ? OWN_NAME : NAME;
+    const SeatName name = fitName(_look.name, _nameStyle, _nameStyle.width);
     _name->setStyle(name.style);
     _name->setText(isPlayer ? name.text : "");
     _balance->setColour(_look.isSelf ? OWN_BALANCE : 0xFFFFFF);
@@ -186,7 +207,9 @@ void Player::showName() {
 void Player::showTiles(int before) {
     const int tiles = _look.mode == SeatLook::Player ? _look.tiles : -1;
     part("tiles_amount")->setVisible(tiles > 0);
-    _flag->setVisible(_look.mode == SeatLook::Player && tiles <= 0);
+    const bool hasFlag = _look.mode == SeatLook::Player && !_look.isRobot && tiles <= 0;
+    _flag->setVisible(hasFlag);
+    part("flag_mc")->setVisible(hasFlag && !_flag->texture());
     _tens->setText(std::to_string(std::max(tiles, 0) / 10));
     _ones->setText(std::to_string(std::max(tiles, 0) % 10));
     _strip->showTiles(tiles);
@@ -215,24 +238,21 @@ void Player::showAvatar() {
     _photo->load(_look.mode == SeatLook::Player && !_look.isRobot ? _look.avatarURL : "");
 }
 
+/// The art has a plain one for those of no country.
 void Player::showFlag() {
     _flags.release();
-    for (const NodePtr& old : std::vector(_flag->children())) old->destroy();
+    _flag->setTexture({});
     if (_look.mode != SeatLook::Player || _look.isRobot || _look.countryCode.empty()) return;
-    const int height = static_cast<int>(0.29 * _height);
-    _flags.load({.name = "flag",
-                 .address = "flags/" + _look.countryCode + ".png",
-                 .width = 3 * height / 2,
-                 .height = height,
-                 .corner = 4 * k()},
-                this, &Player::onFlag);
+    const int size = static_cast<int>(part("flag_mc")->width() / FLAG);
+    _flags.load({.name = "flag", .address = "flags/" + _look.countryCode + ".png", .width = size, .height = size}, this,
+                &Player::onFlag);
 }
 
 void Player::onFlag(const LoadedPicture& picture) {
     if (picture.failure != LoadedPicture::None) return;
-    const auto image = std::make_shared<Image>(Texture::of(picture.bitmap));
-    image->setPosition({-std::round(image->width() / 2), -std::round(image->height() / 2)});
-    _flag->add(image);
+    const Texture flag = Texture::of(picture.bitmap);
+    _flag->setTexture(flag, {-flag.width() / 2.0, -flag.height() / 2.0, double(flag.width()), double(flag.height())});
+    part("flag_mc")->setVisible(false);
 }
 
 void Player::setTurn(int turnTime, int timeLeft) {

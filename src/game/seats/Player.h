@@ -20,6 +20,8 @@ public:
         Callback<> buy;        // of the button for more coins on the player's own
         Callback<bool> talks;  // a bubble came, or went
     };
+    /// Seat and bubble, for panels of that size.
+    static void drawArt(ArtPiece& art, Size panel);
     Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls);
 
     const SeatLook& look() const { return _look; }
@@ -60,9 +62,10 @@ private:
     SeatLook _look;
     std::shared_ptr<Button> _panel;
     NodePtr _seat;  // all of the panel's art
-    NodePtr _flag;
+    std::shared_ptr<Image> _flag;
     double _width = 0, _height = 0;
     std::shared_ptr<TextField> _name, _balance, _skill, _tens, _ones, _price;
+    TextStyle _nameStyle;  // of one that fits
     std::shared_ptr<Label> _invitation, _robot;
     std::shared_ptr<RemotePicture> _photo;
     PictureQueue _flags;

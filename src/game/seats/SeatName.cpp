@@ -1,6 +1,7 @@
 #include "game/seats/SeatName.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/TextTools.h"
 #include "device/Fonts.h"
@@ -8,6 +9,8 @@
 namespace tilvora {
 
 namespace {
+
+constexpr double SMALLEST = 0.8;  // of the letters' size, where the whole name is narrow
 
 /// The first letters of a name that fit, with a point; never half a letter.
 std::string cut(const std::string& name, const TextStyle& style, double width) {
@@ -33,6 +36,7 @@ SeatName fitName(const std::string& name, const TextStyle& style, double width) 
     narrow.font = Font::NARROW;
     narrow.isBold = true;
     narrow.letterSpacing = -0.9;
+    narrow.size = std::floor(narrow.size * std::clamp(width / measure(name, narrow).width, SMALLEST, 1.0));
     if (fits(name, narrow)) return {name, narrow};
     std::vector<std::string> words = split(replaceAll(name, "Mobile ", ""), " ");
     std::erase(words, "");

@@ -6,8 +6,11 @@ namespace tilvora {
 
 namespace {
 
-constexpr double WAITING = 0.5, BUSY = 0.9;  // how clearly it is seen
-constexpr double NOTICE = 2;                 // seconds that a new line is told
+constexpr const char* GROUND[] = {"stop_raster_thinTimer_container", "stop_raster_thinBar_BG",
+                                  "stop_raster_thinBar_fill"};
+// How clearly each is seen. The tiles say whose strip it is.
+constexpr double WAITING = 0.5, TILES_WAITING = 0.7, BUSY = 0.9;
+constexpr double NOTICE = 2;  // seconds that a new line is told
 
 std::shared_ptr<TextField> writeOver(const NodePtr& part, Node& parent, TextStyle style) {
     const Rect box = part->boundsInParent();
@@ -26,10 +29,8 @@ std::shared_ptr<TextField> writeOver(const NodePtr& part, Node& parent, TextStyl
 SeatStrip::SeatStrip(const Node& seat) : _timer(seat.child("stop_raster_thinBar_fill")) {
     setName("strip");
     setTouchable(false);
-    for (const char* name : {"stop_raster_thinTimer_container", "stop_raster_thinBar_BG", "stop_raster_thinBar_fill",
-                             "tiles_amount_thin", "chat_notif_amount_thin"}) {
-        add(seat.child(name));
-    }
+    for (const char* name : GROUND) add(seat.child(name));
+    for (const char* name : {"tiles_amount_thin", "chat_notif_amount_thin"}) add(seat.child(name));
     const NodePtr tiles = child("tiles_amount_thin");
     _tiles = writeOver(tiles, *this, {.font = Font::BUTTONS, .size = tiles->height(), .colour = 0x333333});
 
@@ -55,7 +56,9 @@ void SeatStrip::setTurn(int turnTime, int timeLeft) {
 }
 
 void SeatStrip::showBrightness() {
-    setAlpha(_timer.isRunning() || _badge->isVisible() ? BUSY : WAITING);
+    const bool isBusy = _timer.isRunning() || _badge->isVisible();
+    for (const char* name : GROUND) child(name)->setAlpha(isBusy ? BUSY : WAITING);
+    child("tiles_amount_thin")->setAlpha(isBusy ? 1 : TILES_WAITING);
 }
 
 void SeatStrip::countLine() {

@@ -22,7 +22,6 @@ namespace tilvora {
 namespace {
 
 constexpr double DESIGN_HEIGHT = 176, CHAT_ICON = 98;  // of the art
-constexpr double BUBBLE = 0.88, BUBBLE_WIDTH = 0.88;   // of a panel's height and width
 constexpr double WIDEST = 2.79;                        // of a panel's height
 constexpr int GAP = 2;
 
@@ -66,18 +65,7 @@ void Seats::drawArt() {
     const double width = std::floor(std::min((room - PLACES * GAP) / PLACES, WIDEST * height));
 
     chat.emoji.drawArt();
-    Symbol bubble = art.add("chat_bubble", "bubble", scaleToHeight("chat_bubble", BUBBLE * height));
-    bubble.setWidth(std::min(bubble.width(), std::floor(BUBBLE_WIDTH * width)));
-    Symbol seat = art.add("player_mc", "player", scale);
-    const auto widen = [&](const char* name, double to) { seat.child(name).setWidth(std::floor(to) / scale); };
-    widen("stop_raster_pannel", width);
-    widen("stop_raster_pannel_self", width);
-    widen("stop_raster_timer_container", 0.971 * width);
-    widen("stop_raster_bar_BG", 0.903 * width);
-    widen("stop_raster_bar_fill", 0.903 * width);
-    widen("stop_raster_thinTimer_container", 0.973 * width);
-    widen("stop_raster_thinBar_BG", 0.778 * width);
-    widen("stop_raster_thinBar_fill", 0.77 * width);
+    Player::drawArt(art, {width, height});
 }
 
 void Seats::onArt(bool isReady) {
