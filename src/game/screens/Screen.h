@@ -16,9 +16,9 @@ public:
     /// Ends all that it began and leaves the tree; the screen manager forgets it.
     void closeScreen();
 
-    /// What a rebuilt home goes on with. Hours are -1 without a countdown.
+    /// What a rebuilt home goes on with.
     struct Countdown {
-        int hrs = -1, min = -1, sec = -1;
+        double bonusAt = -1;  // by the clock of `time()`; -1 when it is not known
         int inboxAmount = -1;
     };
     Countdown countdown() const;
@@ -27,8 +27,9 @@ public:
     /// The darkening under the inbox; the bars stay bright.
     void darkenHome(bool isDark);
 
-    static inline double TOP_MENU_SCALE = 0.158;      // of the stage's height
-    static inline double BOTTOM_MENU_SCALE = 0.1736;
+    // The heights of the bars, of the stage's. Narrow screens have lower ones.
+    static double TOP_MENU_SCALE();
+    static double BOTTOM_MENU_SCALE();
 };
 
 }  // namespace tilvora
