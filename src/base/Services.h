@@ -24,6 +24,8 @@ public:
     virtual std::string token() const { return ""; }
     /// The number on the app's icon.
     virtual void setBadge(int /*count*/) {}
+    /// For systems that want the player's consent to notices.
+    virtual void askPermission() {}
     /// At once, outside the window.
     virtual void show(const std::string& /*title*/, const std::string& /*text*/) {}
 };
@@ -56,6 +58,8 @@ public:
     struct Post {
         std::string text, caption, picture;
     };
+    /// Of the player who is logged in there; "" when nobody is.
+    virtual std::string userId() const { return ""; }
     // False when there is no such network here.
     virtual bool share(const Post& /*post*/) { return false; }
     virtual bool inviteFriends() { return false; }

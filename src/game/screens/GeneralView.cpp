@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cctype>
 
+#include "base/Address.h"
+#include "base/Services.h"
 #include "base/Time.h"
 #include "device/Outside.h"
 #include "device/Tween.h"
@@ -42,7 +44,7 @@ void GeneralView::sendAnalytics(const std::string& label) {
     send(GeneralViewEvent::TYPE_UI_SEND_ANALYTICS, {label});
 }
 
-// --- What the player wants
+// --- Screens and rooms
 
 void GeneralView::navigatorClicked(const std::string& action, int param) {
     sendAnalytics("navigatorClicked_" + action + "_" + std::to_string(param));
@@ -77,9 +79,141 @@ void GeneralView::showGameDarkness(bool isShown) {
         {.name = "loadingRoom", .words = {"UI_SearchingRoom"}, .stays = true, .darkness = 0.8});
 }
 
+void GeneralView::reload() {
+    gameView().send(GameViewEvent::RELOAD_CLICKED);
+}
+
+void GeneralView::sayMissing(const std::string& window) {
+    sendAnalytics("missing_" + window);
+    WindowsManager::i().showToast("missing", {"UI_notAvailable"}, WindowsManager::Where::Screen);
+}
+
+// --- The player and the login
+
+void GeneralView::loginClicked(const std::string& action) {
+    sendAnalytics("loginClicked");
+    send(GeneralViewEvent::TYPE_UI_LOGIN, {action});
+}
+
+void GeneralView::showSelfUserInfo() {
+    sendAnalytics("showSelfUserInfo");
+    send(GeneralViewEvent::TYPE_UI_SELF_USER_WINDOW);
+}
+
+void GeneralView::checkAuthorisation() {
+    services().notifications->askPermission();
+}
+
+bool GeneralView::isFacebookSession() const {
+    return !userFacebookId().empty();
+}
+
+std::string GeneralView::userFacebookId() const {
+    const SocialNetwork& network = *services().socialNetwork;
+    return network.isAvailable() ? network.userId() : "";
+}
+
+bool GeneralView::isNewUser() const {
+    return GeneralModel::instance().isNewUser();
+}
+
+// --- Friends, gifts and missions
+
+bool GeneralView::hasFriends(const std::string& wish) {
+    const bool hasSession = isFacebookSession();
+    sendAnalytics(wish + (hasSession ? "" : "_noSession"));
+    if (!hasSession) sayMissing("beSocial");
+    return hasSession;
+}
+
+void GeneralView::sendBoostersClick() {
+    if (hasFriends("sendBoostersClick")) send(GeneralViewEvent::TYPE_UI_SEND_BOOSTERS);
+}
+
+void GeneralView::sendLotteryClick() {
+    if (hasFriends("sendLotteryClick")) send(GeneralViewEvent::TYPE_UI_SEND_LOTTERY);
+}
+
+void GeneralView::inviteFriends() {
+    if (hasFriends("inviteFriends")) send(GeneralViewEvent::TYPE_UI_INVITE_FRIENDS);
+}
+
+void GeneralView::onInboxClick() {
+    sendAnalytics("onInboxClick");
+    send(GeneralViewEvent::TYPE_UI_INBOX_CLICK);
+}
+
+void GeneralView::updateInboxRequest(const CommunityUserRequest& request, const std::string& newStatus) {
+    sendAnalytics("updateInboxRequest");
+    send(GeneralViewEvent::TYPE_UI_INBOX_REQUEST_UPDATE, {request, newStatus});
+}
+
+void GeneralView::createUserRequest(const CommunityUserRequest& request, const std::vector<std::string>& userIds) {
+    sendAnalytics("createUserRequest");
+    send(GeneralViewEvent::TYPE_UI_CREATE_USER_REQUEST, {request, userIds});
+}
+
+void GeneralView::collectCampaignPrize(int campaignID) {
+    send(GeneralViewEvent::TYPE_UI_CAMPAIGN_COLLECT, {campaignID});
+}
+
+void GeneralView::checkDailyBonus() {
+    send(GeneralViewEvent::TYPE_DAILY_BONUS_CHECK);
+}
+
+void GeneralView::onDailyBonusCollect() {
+    sendAnalytics("onDailyBonusCollect");
+    send(GeneralViewEvent::TYPE_DAILY_BONUS, {models().game.playerSettings.share_daily});
+}
+
+void GeneralView::onFbConnectBonusCollect() {
+    sendAnalytics("onFbConnectBonusCollect");
+    send(GeneralViewEvent::TYPE_FB_CONNECT_BONUS);
+}
+
+void GeneralView::onBonusCountdownEvent(GeneralViewEvent::PlayTime wish) {
+    send(GeneralViewEvent::TYPE_UI_BONUS_COUNTDOWN, std::move(wish));
+}
+
+void GeneralView::shareFacebookEvent(const std::string& eventName, const std::string& value) {
+    sendAnalytics("shareFbEvent_" + eventName);
+    send(GeneralViewEvent::TYPE_UI_SHARE_EVENT, {eventName, value});
+}
+
+// --- The store
+
 void GeneralView::onBuyClick() {
     sendAnalytics("onBuyClick");
     WindowsManager::i().showToast("tooltip__noProductsErr", {"UI_StoreProblems"}, WindowsManager::Where::Screen);
+}
+
+void GeneralView::closePaymentsWindow() {
+    if (!ScreenState::isBG()) WindowsManager::i().closeGeneralWindow("paymentsWindow");
+}
+
+void GeneralView::onPurchseProductClicked(const std::string& productId) {
+    sendAnalytics("onPurchseProductClicked_" + productId);
+    send(GeneralViewEvent::TYPE_PURCHASE_ITEM, {productId});
+}
+
+void GeneralView::playRewardVideo() {
+    send(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
+}
+
+// --- Settings and help
+
+void GeneralView::updateSettings(const std::vector<Setting>& rows) {
+    sendAnalytics("updateSettings");
+    send(GeneralViewEvent::TYPE_UI_SETTINGS_UPDATE, {rows});
+}
+
+void GeneralView::onOpenLangSelection() {
+    send(GeneralViewEvent::TYPE_OPEN_LANG_OPTIONS);
+}
+
+void GeneralView::openConsentForm() {
+    sendAnalytics("UI_openConsentForm");
+    send(GeneralViewEvent::TYPE_OPEN_CONSENT_FORM);
 }
 
 void GeneralView::openPrivacyPolicy() {
@@ -87,7 +221,16 @@ void GeneralView::openPrivacyPolicy() {
     const std::string& language = Lang::instance().lang();
     std::string country = language;
     for (char& letter : country) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
-    if (!page.empty()) outside().open(page + language + "-" + country);
+    // The service has sent the address: nothing but a page may open.
+    if (parseAddress(page)) outside().open(page + language + "-" + country, {this, &GeneralView::onPage});
+}
+
+void GeneralView::onPage(bool& isOpened) {
+    if (!isOpened) sayMissing("browser");
+}
+
+void GeneralView::sendSupportMail() {
+    send(GeneralViewEvent::SEND_EMAIL);
 }
 
 // --- What the logic asks

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "base/Single.h"
 #include "game/windows/WindowRequests.h"
@@ -17,6 +18,8 @@ public:
 
     void sendAnalytics(const std::string& label);
 
+    // --- Screens and rooms
+
     /// To a screen or a room. Before a room is entered, the game screen's art is made.
     void navigatorClicked(const std::string& action, int param = 0);
     /// Into the next room with a friend who waits there.
@@ -25,15 +28,76 @@ public:
     void answerStillInGame(const std::string& result, const std::string& action);
     /// A window over the table while another room is looked for.
     void showGameDarkness(bool isShown);
+    /// The game's connection anew; the player stays at the table.
+    void reload();
 
-    /// The coin store, when it has something to sell.
+    // --- The player and the login
+
+    /// "guest_login", "fb_login", "fb_action" or "logout".
+    void loginClicked(const std::string& action);
+    void deleteAccountClicked() { loginClicked("logout_and_delete"); }
+    /// The own profile, with what the service says now.
+    void showSelfUserInfo();
+    /// Whether notices may be shown outside the window, where a system wants to be asked.
+    void checkAuthorisation();
+
+    /// Logged in through the social network; a guest is not.
+    bool isFacebookSession() const;
+    /// "" for a guest.
+    std::string userFacebookId() const;
+    /// Whether this run has registered the player. Only the first reader hears of it.
+    bool isNewUser() const;
+
+    // --- Friends, gifts and missions. Friends are those of the social network; without it the player reads that.
+
+    void sendBoostersClick();
+    void sendLotteryClick();
+    void inviteFriends();
+    /// It opens when its content has come.
+    void onInboxClick();
+    void updateInboxRequest(const CommunityUserRequest& request, const std::string& newStatus);
+    void createUserRequest(const CommunityUserRequest& request, const std::vector<std::string>& userIds);
+    void collectCampaignPrize(int campaignID);
+    /// Opens the bonus when there is one, and tells the time left when not.
+    void checkDailyBonus();
+    void onDailyBonusCollect();
+    void onFbConnectBonusCollect();
+    void onBonusCountdownEvent(GeneralViewEvent::PlayTime wish);
+    /// News to the friends: "NEW_SKILL", "WINNER" or "DAILY_BONUS".
+    void shareFacebookEvent(const std::string& eventName, const std::string& value = "");
+
+    // --- The store
+
+    /// Opens it, when it has something to sell.
     void onBuyClick();
+    void closePaymentsWindow();
+    /// By the store's id of the package.
+    void onPurchseProductClicked(const std::string& productId);
+    void playRewardVideo();
+
+    // --- Settings and help
+
+    void updateSettings(const std::vector<Setting>& rows);
+    void onOpenLangSelection();
+    void openConsentForm();
     void openPrivacyPolicy();
+    void sendSupportMail();
+
+    // --- Windows that are not built yet. The player reads that they can't be had.
+
+    void showSettings() { sayMissing("settings"); }
+    void showTutorial() { sayMissing("tutorial"); }
+    /// Of a player at the table.
+    void showProfile() { sayMissing("profile"); }
 
 private:
     /// The view of the running game; it speaks to the game's controller.
     static EventSource& gameView();
     void prepareGame(GeneralViewEvent::Navigation& request);
+    /// False without the social network, and then the player reads that.
+    bool hasFriends(const std::string& wish);
+    void sayMissing(const std::string& window);
+    void onPage(bool& isOpened);
 
     void onWindow(GeneralModelEvent::WindowUpdate& update);
     void onBalance(GeneralModelEvent::BalanceUpdate& update);

@@ -61,6 +61,10 @@ void GeneralModel::updateSelfUserInfo() {
     if (!ScreenState::isBG()) send(GeneralModelEvent::TYPE_SELF_INFO_WINDOW);
 }
 
+bool GeneralModel::isNewUser() {
+    return BasicSessionManager::instance().isNewUser();
+}
+
 void GeneralModel::replaceLogicDictionary(const std::string& language) {
     Lang& lang = Lang::instance();
     track("Logic_Lang_Replace_" + lang.lang() + "_" + language);

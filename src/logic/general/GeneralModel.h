@@ -28,6 +28,9 @@ public:
     void updateSelfUserInfo();
     void updateSettings() { send(GeneralModelEvent::TYPE_SETTINGS_UPDATE); }
 
+    /// Whether this run has registered the player. Only the first reader hears of it.
+    bool isNewUser();
+
     /// Loads the texts of a language; the screens hear of it when they are here.
     void replaceLogicDictionary(const std::string& language);
 
