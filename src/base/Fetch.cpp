@@ -1,21 +1,24 @@
 #include "base/Fetch.h"
 
+#include <algorithm>
+#include <memory>
+#include <vector>
+
 #include "base/Background.h"
 #include "base/Files.h"
 #include "base/Http.h"
+#include "base/Single.h"
 #include "base/TextTools.h"
 
 namespace tilvora {
 
 namespace {
 
-/// One fetch on its way; it holds itself until it has told its end.
 class Fetching : public Owner {
 public:
     explicit Fetching(Callback<Fetched> done) : _done(std::move(done)) {}
 
-    void start(const std::shared_ptr<Fetching>& self, const std::string& pathOrAddress, size_t sizeLimit) {
-        _self = self;
+    void start(const std::string& pathOrAddress, size_t sizeLimit) {
         if (contains(pathOrAddress, "://")) {
             http().send({.address = pathOrAddress, .sizeLimit = sizeLimit}, this, &Fetching::onReply);
             return;
@@ -39,20 +42,31 @@ private:
         finish(fetched);
     }
 
-    void finish(Fetched& fetched) {
-        const std::shared_ptr<Fetching> last = std::move(_self);
-        _done(fetched);
-    }
+    void finish(Fetched& fetched);
 
-    std::shared_ptr<Fetching> _self;
     Callback<Fetched> _done;
 };
+
+/// All that are on their way. The end of the program ends them too.
+struct Fetches : Single<Fetches> {
+    Fetches() : Single("Fetches") {}
+    std::vector<std::unique_ptr<Fetching>> underWay;
+};
+
+void Fetching::finish(Fetched& fetched) {
+    std::vector<std::unique_ptr<Fetching>>& underWay = Fetches::instance().underWay;
+    const auto place = std::ranges::find(underWay, this, &std::unique_ptr<Fetching>::get);
+    const std::unique_ptr<Fetching> itself = std::move(*place);
+    underWay.erase(place);
+    _done(fetched);
+}
 
 }  // namespace
 
 void startFetch(const std::string& pathOrAddress, Callback<Fetched> done, size_t sizeLimit) {
-    const auto fetching = std::make_shared<Fetching>(std::move(done));
-    fetching->start(fetching, pathOrAddress, sizeLimit);
+    std::vector<std::unique_ptr<Fetching>>& underWay = Fetches::instance().underWay;
+    underWay.push_back(std::make_unique<Fetching>(std::move(done)));
+    underWay.back()->start(pathOrAddress, sizeLimit);
 }
 
 }  // namespace tilvora
