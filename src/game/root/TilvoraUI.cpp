@@ -49,11 +49,14 @@ void TilvoraUI::initGameDMT(GeneralViewEvent::Navigation& request) {
 
 void TilvoraUI::showGameScreen() {
     ScreenManager::i().updateScreen(ScreenState::SCREEN_GAME);
-    handleFlashElements(Overlay::Hidden);
 }
 
 void TilvoraUI::closeScreens() {
-    ScreenManager::i().updateScreen("");
+    ScreenManager::i().destroy();
+}
+
+void TilvoraUI::closeInitScreen() {
+    ScreenManager::i().closeInitScreen();
 }
 
 void TilvoraUI::makeTableNormal() {

@@ -23,6 +23,7 @@ protected:
     void initGameDMT(GeneralViewEvent::Navigation& request) override;
     void showGameScreen() override;
     void closeScreens() override;
+    void closeInitScreen() override;
     void makeTableNormal() override;
 
 private:

@@ -2,7 +2,10 @@
 
 #include "device/Stage.h"
 #include "framework/ScreenState.h"
+#include "game/screens/GeneralView.h"
 #include "game/table/GameManager.h"
+#include "game/windows/WindowsManager.h"
+#include "logic/general/GeneralModel.h"
 
 namespace tilvora {
 
@@ -16,21 +19,131 @@ void ScreenManager::build() {
     stage().root()->add(gameHolder);
     stage().root()->add(screenHolder);
     GameManager::i().setHolder(gameHolder);
-    showGame(false);
+    setGameVisible(false);
+    GeneralModel& general = GeneralModel::instance();
+    general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &ScreenManager::onScreen);
+    general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &ScreenManager::verifyHome);
+    general.listen(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE, this, &ScreenManager::verifyInit);
+}
+
+void ScreenManager::onScreen(GeneralModelEvent::ScreenUpdate& update) {
+    updateScreen(update.screenName);
+    if (_init && update.state > 0)
+        _init->setState(update.state == 1 ? ScreenInit::State::LoggingIn : ScreenInit::State::Choice);
 }
 
 void ScreenManager::updateScreen(const std::string& screenName) {
-    const bool isGame = screenName == ScreenState::SCREEN_GAME;
-    showGame(isGame);
-    screenHolder->setVisible(!isGame);
-    _name = screenName;
-    _current = isGame ? gameHolder : nullptr;
+    generalView().sendAnalytics("ScrnManager_updateScreen_" + _name + "_" + screenName);
+    leave();
+    if (screenName == ScreenState::SCREEN_HOME) {
+        showHome();
+    } else if (screenName == ScreenState::SCREEN_GAME) {
+        showGame();
+    } else if (screenName == "init") {
+        showInit();
+    }
 }
 
-void ScreenManager::showGame(bool isShown) {
-    gameHolder->setAlpha(isShown ? 1 : 0);
-    gameHolder->setVisible(isShown);
-    gameHolder->setTouchable(isShown);
+void ScreenManager::showHome() {
+    WindowsManager::i().closeGeneralWindow("noConnection");
+    if (_home) {
+        _home->showScreen();
+        ui().handleFlashElements(Overlay::Hidden);
+    } else {
+        makeHome();
+    }
+    setGameVisible(false);
+    closeInitScreen();
+    enter(_home, ScreenState::SCREEN_HOME);
+}
+
+void ScreenManager::showGame() {
+    WindowsManager::i().closeGeneralWindow("noConnection");
+    closeHome();
+    closeInitScreen();
+    setGameVisible(true);
+    enter(gameHolder, ScreenState::SCREEN_GAME);
+    ui().handleFlashElements(Overlay::Hidden);
+}
+
+/// Home stays behind it.
+void ScreenManager::showInit() {
+    if (!_init) makeInit(Overlay::Splash);
+    setGameVisible(false);
+    if (_home) _home->setVisible(false);
+    enter(_init, "init");
+}
+
+void ScreenManager::verifyHome() {
+    if (_home) {
+        ui().handleFlashElements(Overlay::Hidden);
+    } else {
+        makeHome();
+        setGameVisible(false);
+    }
+    enter(_home, ScreenState::SCREEN_HOME);
+}
+
+void ScreenManager::verifyInit() {
+    if (_init) {
+        ui().handleFlashElements(Overlay::Hidden);
+    } else {
+        makeInit(Overlay::Busy);
+    }
+    _init->setState(ScreenInit::State::Choice);
+    enter(_init, "init");
+}
+
+void ScreenManager::makeHome() {
+    ui().handleFlashElements(Overlay::Busy);  // until it is built
+    _home = std::make_shared<Home>();
+    _home->setName("homeScreen");
+    screenHolder->add(_home);
+}
+
+void ScreenManager::makeInit(Overlay meanwhile) {
+    ui().handleFlashElements(meanwhile);
+    _init = std::make_shared<ScreenInit>();
+    screenHolder->add(_init);
+}
+
+void ScreenManager::closeHome() {
+    if (const auto home = std::exchange(_home, nullptr)) home->closeScreen();
+}
+
+void ScreenManager::closeHomeScreen() {
+    if (_home && _current == _home) leave();
+    _home = nullptr;
+}
+
+void ScreenManager::closeInitScreen() {
+    if (!_init) return;
+    if (_current == _init) leave();
+    std::exchange(_init, nullptr)->destroy();
+}
+
+void ScreenManager::destroy() {
+    leave();
+    closeHome();
+    closeInitScreen();
+    setGameVisible(false);
+}
+
+void ScreenManager::enter(const NodePtr& screen, const std::string& name) {
+    screen->setVisible(true);
+    _current = screen;
+    _name = name;
+}
+
+void ScreenManager::leave() {
+    _current = nullptr;
+    _name.clear();
+}
+
+void ScreenManager::setGameVisible(bool isVisible) {
+    gameHolder->setAlpha(isVisible ? 1 : 0);
+    gameHolder->setVisible(isVisible);
+    gameHolder->setTouchable(isVisible);
 }
 
 }  // namespace tilvora

@@ -4,34 +4,64 @@
 
 #include "base/Single.h"
 #include "device/Node.h"
+#include "game/screens/ScreenGrounds.h"
+#include "game/screens/ScreenInit.h"
+#include "game/start/PlainView.h"
+#include "logic/general/GeneralModelEvent.h"
+#include "logic/general/UiRoot.h"
 
 namespace tilvora {
 
-/// The one switch between the screens that fill the stage: the choice of a login, home, the game and the tutorial.
+using Home = PlainView;
+
+/// The one switch between the screens that fill the stage: the choice of a login, home and the game.
 class ScreenManager : public Owner, public Single<ScreenManager> {
 public:
     ScreenManager();
     static ScreenManager& i() { return instance(); }
 
     /// Once, when there is a stage: the game screen's layers are built below all other screens, and nothing is shown.
+    /// From now on the logic's wishes count.
     void build();
 
     const NodePtr gameHolder;    // all of the game screen
     const NodePtr screenHolder;  // home and the choice of a login
+    ScreenGrounds grounds;
 
-    /// "init", "home" or "game"; "" while none of them is shown.
+    /// "init", "home" or "game"; "" while none of them is shown. The logic has a screen of its own, see ScreenState.
     const std::string& currentScreenName() const { return _name; }
-    /// None while no screen is shown.
+    /// None while no screen is shown: then messages stand on the stage.
     const NodePtr& currentScreen() const { return _current; }
+    const std::shared_ptr<Home>& homeScreen() const { return _home; }
 
-    /// Shows "init", "home", "game" or "tutorial" in place of what is there.
+    /// Shows "init", "home" or "game" in place of what is there; any other name only ends that.
     void updateScreen(const std::string& screenName);
+    // The screen that should stand there is made when it has gone.
+    void verifyHome();
+    void verifyInit();
+
+    /// Home tells that it closes.
+    void closeHomeScreen();
+    void closeInitScreen();
+    /// All screens go: another player logs in.
+    void destroy();
 
 private:
-    void showGame(bool isShown);
+    void onScreen(GeneralModelEvent::ScreenUpdate& update);
+    void showHome();
+    void showGame();
+    void showInit();
+    void makeHome();
+    void makeInit(Overlay meanwhile);
+    void closeHome();
+    void enter(const NodePtr& screen, const std::string& name);
+    void leave();
+    void setGameVisible(bool isVisible);
 
     std::string _name;
     NodePtr _current;
+    std::shared_ptr<Home> _home;
+    std::shared_ptr<ScreenInit> _init;
 };
 
 }  // namespace tilvora

@@ -6,7 +6,6 @@
 #include "framework/PARAMETERS.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/ResourceEvent.h"
-#include "game/screens/ScreenManager.h"
 #include "logic/general/Activation.h"
 
 namespace tilvora {
@@ -19,7 +18,6 @@ Tilvora::Tilvora() {
 }
 
 Tilvora::~Tilvora() {
-    if (_view) _view->destroy();
     if (_splash) _splash->destroy();
 }
 
@@ -32,8 +30,6 @@ void Tilvora::onRootCreated() {
 
 void Tilvora::loadUI() {
     _ui = std::make_unique<TilvoraUI>(*_splash);
-    _view = std::make_shared<PlainView>();
-    ScreenManager::i().screenHolder->add(_view);
     _ui->init();
 }
 

@@ -4,7 +4,6 @@
 
 #include "game/root/TilvoraUI.h"
 #include "game/start/ErrorReporter.h"
-#include "game/start/PlainView.h"
 #include "game/start/Splash.h"
 #include "logic/general/LogicDC.h"
 
@@ -25,7 +24,6 @@ private:
     ErrorReporter _errors;
     std::shared_ptr<Splash> _splash;
     std::unique_ptr<TilvoraUI> _ui;
-    std::shared_ptr<PlainView> _view;
 };
 
 }  // namespace tilvora

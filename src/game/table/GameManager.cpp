@@ -3,12 +3,10 @@
 #include <algorithm>
 
 #include "base/Time.h"
-#include "device/Image.h"
-#include "device/Picture.h"
-#include "device/Stage.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/screens/GeneralView.h"
+#include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
@@ -54,16 +52,7 @@ void GameManager::setHolder(const NodePtr& holder) {
 }
 
 void GameManager::buildBackground() {
-    const Size size{stage().width(), stage().height()};
-    const double side = std::min(size.width, size.height);
-    // Soft enough to be drawn small and enlarged.
-    constexpr double SMALL = 0.25;
-    const RadialGradient gradient{
-        {SMALL * size.width / 2, SMALL * size.height / 2}, SMALL * 0.9 * side, {{0, {0x00A2FF}}, {1, {0x0335A6}}}};
-    const auto paint = [=] {
-        return tilvora::draw(gradient, static_cast<int>(SMALL * size.width), static_cast<int>(SMALL * size.height));
-    };
-    auto background = std::make_shared<Image>(Texture::of(paint(), paint), Point{}, size);
+    const auto background = ScreenManager::i().grounds.blue();
     background->setName("background");
     backHolder->add(background, 0);
 }

@@ -110,16 +110,13 @@ void GeneralController::onReconnect() {
 
 void GeneralController::onLogin(GeneralViewEvent::Login& login) {
     BasicSessionManager& session = BasicSessionManager::instance();
-    const bool hasNetwork = services().socialNetwork->isAvailable();
-    if (login.action == "guest_login") {
-        session.restLogin();
-    } else if (login.action == "logout_and_delete") {
-        session.goToLoginScreen(true);
-    } else if (hasNetwork && (login.action == "logout" || login.action == "fb_action")) {
-        session.goToLoginScreen();
-    } else if (login.action == "fb_login" && !hasNetwork) {
-        GeneralModel::instance().showWindow("tooltip", "UI_notAvailable");
+    if (login.action == "guest_login") return session.restLogin();
+    if (login.action == "logout_and_delete") return session.goToLoginScreen(true);
+    if (!services().socialNetwork->isAvailable()) {
+        if (login.action == "fb_login") session.showLogin();  // the choice is still to be made
+        return GeneralModel::instance().showWindow("tooltip", "UI_notAvailable");
     }
+    if (login.action == "logout" || login.action == "fb_action") session.goToLoginScreen();
 }
 
 void GeneralController::onSelfWindow() {

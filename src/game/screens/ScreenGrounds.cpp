@@ -1,0 +1,54 @@
+#include "game/screens/ScreenGrounds.h"
+
+#include <algorithm>
+
+#include "device/Picture.h"
+#include "device/Stage.h"
+
+namespace tilvora {
+
+namespace {
+
+using Stops = std::vector<RadialGradient::Stop>;
+
+constexpr double SMALL = 0.25;  // it is soft enough to be drawn small and enlarged
+
+Texture draw(const Stops& stops) {
+    const double width = SMALL * stage().width(), height = SMALL * stage().height();
+    const RadialGradient gradient{{width / 2, height / 2}, 0.9 * std::min(width, height), stops};
+    const auto paint = [=] { return tilvora::draw(gradient, static_cast<int>(width), static_cast<int>(height)); };
+    return Texture::of(paint(), paint);
+}
+
+std::shared_ptr<Image> fill(const Texture& texture) {
+    constexpr double EDGE = 1 / SMALL;  // enlarged, the outermost points fade: they stay outside
+    const Size size{stage().width() + 2 * EDGE, stage().height() + 2 * EDGE};
+    return std::make_shared<Image>(texture, Point{EDGE, EDGE}, size);
+}
+
+/// That part of the way to white or black.
+uint32_t towards(uint32_t goal, uint32_t rgb, double part) {
+    uint32_t mixed = 0;
+    for (const int shift : {16, 8, 0}) {
+        const double from = rgb >> shift & 0xFF, to = goal >> shift & 0xFF;
+        mixed |= static_cast<uint32_t>(from + (to - from) * part) << shift;
+    }
+    return mixed;
+}
+
+}  // namespace
+
+std::shared_ptr<Image> ScreenGrounds::blue() {
+    if (!_blue) _blue = draw({{0, {0x00A2FF}}, {1, {0x0335A6}}});
+    return fill(_blue);
+}
+
+std::shared_ptr<Image> ScreenGrounds::coloured(uint32_t rgb) {
+    return fill(draw({{0, {towards(0xFFFFFF, rgb, 0.3)}}, {1, {towards(0, rgb, 0.3)}}}));
+}
+
+std::shared_ptr<Image> ScreenGrounds::orange() {
+    return fill(draw({{0, {0xFFEA00}}, {0.25, {0xFFD400}}, {0.5, {0xFFA200}}, {0.75, {0xFF7F00}}, {1, {0xFF5E00}}}));
+}
+
+}  // namespace tilvora

@@ -1,0 +1,144 @@
+#include "game/screens/ScreenInit.h"
+
+#include "base/Time.h"
+#include "device/Stage.h"
+#include "framework/SizeManager.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/ScreenManager.h"
+#include "game/windows/WindowsManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/general/UiRoot.h"
+#include "ui/pieces/Placing.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+/// One of the buttons. Its words are the same in every language, and stand in a part of its width.
+struct ScreenInit::Choice {
+    const char *action, *name, *symbol, *words;
+    double size, left, width;
+};
+
+namespace {
+
+constexpr double GAP = 60;        // between the buttons, and below them
+constexpr double LAST_WORDS = 2;  // seconds to read them
+constexpr const char* LIMIT = "noResponseLimit";
+
+}  // namespace
+
+ScreenInit::ScreenInit() : _content(std::make_shared<Node>()) {
+    setName("initScreen");
+    add(_content);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &ScreenInit::onAppDeactivate);
+}
+
+void ScreenInit::onStage() {
+    generalView().sendAnalytics("ScreenInit");
+    _art.prepare();
+}
+
+void ScreenInit::drawArt() {
+    const double k = SizeManager::i().design_appScale();
+    _art.add("worldImg2", "stop_raster_world", k);
+    _art.add("obj_Button_Connect", "stop_raster_obj_fConnect_mc", k);
+    _art.add("obj_Button_Cancel_Grey", "stop_raster_obj_guest_mc", k);
+}
+
+/// Whatever could not be drawn: there must be a way to log in.
+void ScreenInit::onArt(bool /*isReady*/) {
+    static constexpr Choice CONNECT{"fb_login", "fConnect", "stop_raster_obj_fConnect_mc", "Connect", 80, 0.21, 0.6};
+    static constexpr Choice GUEST{"guest_login", "guest", "stop_raster_obj_guest_mc", "Play as Guest", 58, 0, 1};
+    const double width = stage().width(), height = stage().height(), k = SizeManager::i().design_appScale();
+    _content->add(ScreenManager::i().grounds.orange());
+    put(_art.make("stop_raster_world"), *_content, {.centre = width / 2, .top = 0});
+
+    _buttons = std::make_shared<Node>();
+    _content->add(_buttons);
+    const NodePtr connect = makeButton(CONNECT), guest = makeButton(GUEST);
+    put(guest, *_buttons, {.centre = width / 2, .bottom = height - GAP * k});
+    put(connect, *_buttons, {.centre = width / 2, .bottom = guest->boundsInParent().y - GAP * k});
+
+    const Rect box = _buttons->boundsInParent();
+    _note = Label::make({.width = width,
+                         .height = box.height,
+                         .font = Font::BUTTONS,
+                         .size = 80 * k,
+                         .align = Align::Centre,
+                         .shrinks = true},
+                        {"UI_PleaseWait..."});
+    _note->setPosition({0, box.y});
+    _content->add(_note);
+    showState();
+    ui().handleFlashElements(Overlay::Hidden);
+}
+
+std::shared_ptr<Button> ScreenInit::makeButton(const Choice& choice) {
+    auto button = std::make_shared<Button>(this, &ScreenInit::onChoice, choice);
+    button->setName(choice.name);
+    button->add(_art.make(choice.symbol));
+    const Rect box = button->ownBounds();
+    const auto words = TextField::make({.width = choice.width * box.width,
+                                        .height = 0.7 * box.height,
+                                        .font = Font::BUTTONS,
+                                        .size = choice.size * SizeManager::i().design_appScale(),
+                                        .align = Align::Centre,
+                                        .shrinks = true},
+                                       choice.words);
+    addShadow(*words);
+    words->setPosition({box.x + choice.left * box.width, box.y + 0.1 * box.height});  // its lower edge is thick
+    button->add(words);
+    return button;
+}
+
+void ScreenInit::onChoice(const Choice& choice) {
+    generalView().sendAnalytics(std::string("ScreenInit_") + choice.name);
+    playSound("Click2");
+    _action = choice.action;
+    setState(State::LoggingIn);  // the answer may come at once
+    generalView().loginClicked(choice.action);
+}
+
+void ScreenInit::setState(State state) {
+    _state = state;
+    time().cancel(this, &ScreenInit::noResponseAfterClick);
+    if (state == State::LoggingIn) time().after(PATIENCE, this, &ScreenInit::noResponseAfterClick);
+    if (_buttons) showState();
+}
+
+void ScreenInit::showState() {
+    _buttons->setVisible(_state == State::Choice);
+    _note->setVisible(_state == State::LoggingIn);
+}
+
+void ScreenInit::noResponseAfterClick() {
+    generalView().sendAnalytics("ScreenInit_noResponse_" + _action);
+    if (++_noResponseCounter < 2) {
+        setState(State::Choice);
+        return WindowsManager::i().showToast("noResponse", {"UI_CheckInternet"}, WindowsManager::Where::Screen);
+    }
+    generalView().sendAnalytics("ScreenInit_noResponseLimit");
+    WindowsManager::i().setupGeneralWindow(
+        {.name = LIMIT,
+         .words = {"Sorry, we have a problem.<br>Please close the application and re-open it."},
+         .ok = {{.answer = {this, &ScreenInit::endGame}}}},
+        WindowsManager::Where::Stage);
+    time().after(LAST_WORDS, this, &ScreenInit::endGame);
+}
+
+void ScreenInit::endGame() {
+    generalView().navigatorClicked("exit");
+}
+
+/// The return brings a new state.
+void ScreenInit::onAppDeactivate() {
+    time().cancel(this, &ScreenInit::noResponseAfterClick);
+}
+
+/// The player is somewhere else now, or chooses anew.
+void ScreenInit::onDestroyed() {
+    WindowsManager::i().closeGeneralWindow(LIMIT);
+    _art.release();
+}
+
+}  // namespace tilvora
