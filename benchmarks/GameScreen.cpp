@@ -1,73 +1,9 @@
 #include <ctime>
-#include <stdexcept>
 
-#include "base/Clock.h"
-#include "base/Random.h"
-#include "base/Single.h"
-#include "base/Time.h"
-#include "benchmarks/Figure.h"
-#include "benchmarks/GameTable.h"
-#include "device/Desktop.h"
-#include "framework/ScreenState.h"
-#include "game/screens/GeneralView.h"
-#include "game/start/Tilvora.h"
-#include "localserver/Servers.h"
-#include "logic/manager/LogicManager.h"
-#include "logic/model/ModelContainer.h"
+#include "benchmarks/QuickGame.h"
+#include "game/windows/WindowsManager.h"
 
 using namespace tilvora;
-
-namespace {
-
-/// The whole game and both servers, in a window that nobody sees and as fast as they can.
-class QuickGame {
-public:
-    QuickGame() {
-        until([] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; });
-    }
-    ~QuickGame() {
-        _game.reset();
-        Singles::takeDown();
-        ScreenState::reset();
-    }
-
-    /// From the tap on a room to a table with a seat; waits take no time here.
-    double secondsToEnter() {
-        const auto start = std::chrono::steady_clock::now();
-        generalView().navigatorClicked("practice", 1);
-        until([] { return ScreenState::inGame() && models().table.isSelfPlayer(); });
-        _desktop.stage->drawNow();
-        return secondsSince(start);
-    }
-    void leave() {
-        logic().home.goingHome1();
-        until([] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; });
-        _desktop.clock().advance(5);
-    }
-    void beginTurn() {
-        secondsToEnter();
-        until([] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); });
-        _desktop.clock().advance(5);  // all tiles have landed
-    }
-    void advance(double seconds) { _desktop.clock().advance(seconds); }
-    int framesDrawn() const { return dynamic_cast<const WindowStage&>(*_desktop.stage).framesDrawn(); }
-
-private:
-    template <class Is>
-    void until(Is isThere) {
-        constexpr double LONGEST = 120, STEP = 0.05;  // seconds
-        for (double waited = 0; !isThere(); waited += STEP) {
-            if (waited > LONGEST) throw std::runtime_error("It does not come");
-            _desktop.clock().advance(STEP);
-        }
-    }
-
-    ScriptedDesktop _desktop{hiddenWindow()};
-    localserver::Servers _servers{{.countdown = 2, .robotPause = 1, .robots = 2, .seed = 7}};
-    std::unique_ptr<Tilvora> _game = std::make_unique<Tilvora>();
-};
-
-}  // namespace
 
 /// From the tap on a room to the table, with art that was never drawn before.
 FIGURE(enter_first_ms, "ms") {
@@ -92,4 +28,24 @@ FIGURE(idle_percent, "%") {
     game.advance(SECONDS);
     if (game.framesDrawn() - frames < SECONDS) throw std::runtime_error("The timer does not move");
     return 100.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / SECONDS;
+}
+
+/// A message window, from the call to its first frame.
+FIGURE(window_ms, "ms") {
+    QuickGame game;
+    game.beginTurn();
+    return 1000 * medianSeconds(
+                      9,
+                      [&] {
+                          openPopups().closeAll();
+                          game.advance(2);
+                      },
+                      [&] {
+                          WindowsManager::i().setupGeneralWindow({.name = "question",
+                                                                  .words = {"UI_QuitAlertTitle<br>UI_QuitAlert"},
+                                                                  .ok = {{.key = "UI_IdlePopupStayHere"}},
+                                                                  .cancel = {{.key = "UI_LeaveRoom"}},
+                                                                  .darkness = 0.8});
+                          game.untilBuilt("question");
+                      });
 }

@@ -53,9 +53,11 @@ public:
         double delay = 0.05;  // seconds
         localserver::HouseRules rules = {.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7};
         PlatformOptions platform = {};
+        double width = 1280, height = 720;
     };
     TestClient() : TestClient(Options{}) {}
-    explicit TestClient(const Options& options) : desktop({1280, 720}, options.platform), servers(options.rules) {
+    explicit TestClient(const Options& options)
+        : desktop({options.width, options.height}, options.platform), servers(options.rules) {
         network().latency = options.delay;
     }
     ~TestClient() { end(); }
@@ -98,8 +100,7 @@ public:
     static bool takeTurn() {
         const PlayerModel* self = models().table.selfPlayer();
         if (!self || !models().game.isSelfTurn() || !models().rack.matrix().noTileRemoved()) return false;
-        const auto laid =
-            laySets(models().table.matrix(), models().rack.matrix().tiles(), self->hasMelded);
+        const auto laid = laySets(models().table.matrix(), models().rack.matrix().tiles(), self->hasMelded);
         if (!laid) {
             logic().actions.getTileFromPool();
             return true;

@@ -1,5 +1,6 @@
 #include "framework/RoomTypesManager.h"
 
+#include "base/Address.h"
 #include "base/Fields.h"
 #include "base/TextTools.h"
 #include "framework/GeneralCachManager.h"
@@ -158,8 +159,25 @@ void RoomTypesManager::removeCounter(const RoomType& room) const {
     if (cache.valueExists(key)) cache.invalidate(key);
 }
 
+bool RoomTypesManager::isOnOwnPictureHost(const std::string& address) const {
+    const auto own = parseAddress(selfAvatarUrl), other = parseAddress(address);
+    return own && other && own->host == other->host;
+}
+
 std::string RoomTypesManager::add_access_token_to_avatarURL(const std::string& address) const {
-    return accessToken.empty() ? address : address + "&access_token=" + accessToken;
+    if (accessToken.empty() || !address.starts_with("https:") || !isOnOwnPictureHost(address)) return address;
+    return address + (address.find('?') == std::string::npos ? "?" : "&") + "access_token=" + accessToken;
+}
+
+std::string RoomTypesManager::avatarOfSize(std::string address, int side) const {
+    if (address.empty()) return "";
+    if (isOnOwnPictureHost(address)) {
+        if (address.starts_with("http:")) address.replace(0, 5, "https:");
+        if (address.find("picture?") != std::string::npos) address.resize(address.find('?'));
+    }
+    const std::string number = std::to_string(side);
+    address += (address.find('?') == std::string::npos ? "?width=" : "&width=") + number + "&height=" + number;
+    return add_access_token_to_avatarURL(address);
 }
 
 }  // namespace tilvora

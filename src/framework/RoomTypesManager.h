@@ -83,7 +83,11 @@ public:
     void updateRoomBonusCountdownFeature(const std::string& categories);
     void onGameStarted(unsigned catId, bool isOwner);
 
+    /// The token opens pictures of the social network that the own one comes from; no other host hears it, and nobody
+    /// on the way.
     std::string add_access_token_to_avatarURL(const std::string& address) const;
+    /// Another player's picture, as large as it will be shown.
+    std::string avatarOfSize(std::string address, int side) const;
 
     using Rooms = std::vector<std::shared_ptr<RoomType>>;
     const std::map<std::string, std::shared_ptr<RoomType>>& roomTypesArr() const { return _byKey; }
@@ -110,6 +114,7 @@ public:
 private:
     bool hasFeature(unsigned catId, std::string RoomType::*field, const char* feature) const;
     void removeCounter(const RoomType& room) const;
+    bool isOnOwnPictureHost(const std::string& address) const;
 
     Xml _xml;
     MobileSettings _mobile;

@@ -97,6 +97,7 @@ TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
     player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
     player.wait(0.5);
     player.finger().tap("submit");
+    player.wait(1.1);
     EXPECT_TRUE(openPopups().isOpen("invalidSet"));
     EXPECT_TRUE(models().game.isSelfTurn());
     player.wait(1);
@@ -206,6 +207,7 @@ TEST(Board, ATurnThatBeganUnseenIsWarnedAndTakenBackToo) {
     player.lookAway(5);
     player.wait(1);
     player.finger().tap("submit");
+    player.wait(1.1);
     EXPECT_TRUE(openPopups().isOpen("invalidSet"));
     player.wait(1);
     player.finger().tap("btn_ok");

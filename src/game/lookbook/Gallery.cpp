@@ -60,6 +60,21 @@ constexpr Exhibit EXHIBITS[] = {
     {"invalidSet", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Set); }},
     {"invalidMove", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Move); }},
     {"invalidInitial", [] { windows().setupInvalidInitialWindow(); }},
+    {"multiDragTip",
+     [] {
+         windows().setupGeneralWindow({.name = "multiDragTip",
+                                       .words = {"TIP"},
+                                       .ok = Message::Button{},
+                                       .darkness = 0.8,
+                                       .isAlert = true});
+     }},
+    {"waitingForFriends",
+     [] {
+         windows().setupGeneralWindow({.name = "WaitingForGameWindowPWF",
+                                       .cancel = {{.key = "UI_LeaveRoom"}},
+                                       .seconds = 180,
+                                       .stays = true});
+     }},
     {"purchaseNotCompleted", [] { windows().setupPurchaseNotCompletedWindow(); }},
     {"quit", [] { models().game.send(GameModelEvent::QUIT_POPUP, {}); }},
     {"idle", [] { models().game.send(GameModelEvent::IDLE_TIME_END); }},

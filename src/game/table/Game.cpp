@@ -144,12 +144,13 @@ void Game::idleTimeEnd() {
 
 void Game::updateQuitPopup() {
     const auto& room = AssetsManager::instance().room.roomTypeObj;
-    windows().setupGeneralWindow(
-        {.name = "quitPopup",
-         .words = {"UI_QuitAlertTitle<br>UI_QuitAlert", {{"[amount]", std::to_string(room ? room->gamePrice : 0)}}},
-         .ok = {{.key = "UI_IdlePopupStayHere"}},
-         .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::leave}}},
-         .darkness = DARK});
+    const unsigned price = room ? room->gamePrice : 0;  // practice costs nothing
+    windows().setupGeneralWindow({.name = "quitPopup",
+                                  .words = {price > 0 ? "UI_QuitAlertTitle<br>UI_QuitAlert" : "UI_QuitAlertTitle",
+                                            {{"[amount]", std::to_string(price)}}},
+                                  .ok = {{.key = "UI_IdlePopupStayHere"}},
+                                  .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::leave}}},
+                                  .darkness = DARK});
 }
 
 void Game::joinTablePopup(GameModelEvent::JoinTableRefused& refusal) {

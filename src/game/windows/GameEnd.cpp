@@ -8,6 +8,7 @@
 #include "game/seats/Seats.h"
 #include "game/table/GameManager.h"
 #include "game/windows/ResultsWindow.h"
+#include "game/windows/WindowsManager.h"
 #include "game/windows/WinnerWindow.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/model/ModelContainer.h"
@@ -51,6 +52,7 @@ void GameEnd::coinsHaveLanded() {
 
 void GameEnd::showResultWindow() {
     track("showResultWindow", LabelFrom::Ui);
+    WindowsManager::i().closeTurnWindows();
     time().restart(UNANSWERED, this, &GameEnd::leaveAlone);
     const auto results = std::make_shared<ResultsWindow>(
         _end, ResultsWindow::Wishes{.goOn = {this, &GameEnd::onContinue}, .leave = {this, &GameEnd::onLeave}});

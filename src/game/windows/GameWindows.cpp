@@ -9,6 +9,8 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/screens/GeneralView.h"
+#include "game/windows/AlertWindow.h"
+#include "game/windows/MultiDragTip.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {
@@ -18,24 +20,6 @@ namespace {
 constexpr std::string_view OVER_TABLE[] = {"WaitingForGameWindow", "staringGame", "fullRoom",        "invalidSet",
                                            "invalidInitial",       "selfTimeOut", "noCreditsWindow", "onReshuffle",
                                            "joinTableAgeError",    "loadingRoom"};
-
-/// A header beside the sign, and below its line whatever explains it.
-class AlertWindow : public Window {
-public:
-    using Window::Window;
-
-protected:
-    void build() override {
-        Window::build();
-        text()->setVisible(false);
-    }
-    /// Between the line and the window's lower edge.
-    Rect body() const {
-        const Rect line = art()->child("divider_line")->boundsInParent(),
-                   ground = art()->child("sss_raster_rec")->boundsInParent();
-        return {line.x, line.bottom(), line.width, ground.bottom() - 0.09 * ground.height - line.bottom()};
-    }
-};
 
 /// What a set is, shown by two of them.
 class InvalidSetWindow final : public AlertWindow {
@@ -100,18 +84,29 @@ protected:
     }
 };
 
-class PurchaseNotCompletedWindow final : public AlertWindow {
+/// The jester weeps, and the words stand beside him.
+class PurchaseNotCompletedWindow final : public Window {
 public:
-    using AlertWindow::AlertWindow;
+    using Window::Window;
 
 protected:
     void build() override {
         Window::build();
-        art()->child("quenla_cry")->setVisible(true);
+        const NodePtr jester = art()->child("quenla_cry");
+        jester->setVisible(true);
         art()->child("alert_icon")->setVisible(false);
         art()->child("divider_line")->setVisible(false);
+        const Rect words = text()->boundsInParent(), beside = jester->boundsInParent();
+        const double left = std::round(beside.right() + 0.2 * beside.width);
+        text()->setX(left);
+        text()->setWidth(std::round(words.right() - left));
     }
 };
+
+/// The table of the player and their friends has its own colour.
+void colourForFriends(const Node& art) {
+    art.child("sss_raster_rec")->setFilter(Filter().saturation(0.24).hue(0.294));
+}
 
 /// Friends are called by whatever the device has for it; the window stays until one comes.
 class WaitingForFriendsWindow final : public Window {
@@ -121,9 +116,17 @@ public:
 protected:
     void build() override {
         Window::build();
+        colourForFriends(*art());
         art()->child("pwf_icon")->setVisible(true);
-        text()->setWords({"UI_pwf_invite1<br>UI_pwf_invite2",
+        const double width = 0.55 * art()->child("sss_raster_rec")->boundsInParent().width;
+        text()->setWidth(std::round(width));
+        // The friends stand in the left half of their box.
+        text()->setX(std::round(art()->child("pwf_icon")->boundsInParent().centre().x));
+        const double gap = 20 * SizeManager::i().design_appScale();
+        text()->setHeight(std::round(art()->child("via_sms")->boundsInParent().y - gap - text()->y()));
+        text()->setWords({"<FONT COLOR='#FFCC00'>UI_pwf_invite1</FONT><br>UI_pwf_invite2",
                           {{"[amount]", std::to_string(RoomTypesManager::instance().pwf_bonus)}}});
+        buildCountdown();
         for (const char* channel : {"whatsapp", "email", "sms", "share", "twitter"}) {
             const NodePtr clip = art()->child(std::string("via_") + channel);
             clip->setVisible(true);
@@ -132,6 +135,17 @@ protected:
     }
 
 private:
+    /// Small, on the lower edge: it only tells how long friends have been waited for.
+    void buildCountdown() {
+        if (!countdown()) return;
+        const Rect ground = art()->child("sss_raster_rec")->boundsInParent();
+        TextStyle style = countdown()->style();
+        style.size = 40 * SizeManager::i().design_appScale();
+        style.height = std::round(1.3 * style.size);
+        style.colour = 0xCCCCCC;
+        countdown()->setStyle(style);
+        countdown()->setY(std::round(ground.bottom() - 0.09 * ground.height - style.height));
+    }
     void onShare(const std::string& channel) { generalView().send(GeneralViewEvent::SHARE_PWF, {channel}); }
 };
 
@@ -142,9 +156,40 @@ public:
 protected:
     void build() override {
         Window::build();
+        colourForFriends(*art());
         const NodePtr icon = art()->child("pwf_icon");
         icon->setVisible(true);
         icon->setAlpha(0.15);
+    }
+};
+
+/// The seconds until the game, large, above the words.
+class StartingGameWindow final : public Window {
+public:
+    using Window::Window;
+
+protected:
+    void build() override {
+        Window::build();
+        const Rect ground = art()->child("sss_raster_rec")->boundsInParent();
+        const double k = SizeManager::i().design_appScale(), height = std::round(0.3947 * ground.height);
+        put(countdown(), {.width = std::round(0.2142 * ground.width), .height = height, .size = 200 * k},
+            ground.centre().y - 0.342 * ground.height);
+        put(text(),
+            {.width = std::round(0.857 * ground.width), .height = height, .size = 100 * k, .vertical = Vertical::Top},
+            ground.centre().y + 0.0539 * ground.height);
+    }
+
+private:
+    void put(const std::shared_ptr<TextField>& field, const TextStyle& wanted, double top) {
+        TextStyle style = field->style();
+        style.width = wanted.width;
+        style.height = wanted.height;
+        style.size = wanted.size;
+        style.vertical = wanted.vertical;
+        field->setStyle(style);
+        const double middle = art()->child("sss_raster_rec")->boundsInParent().centre().x;
+        field->setPosition({std::round(middle - wanted.width / 2), std::round(top)});
     }
 };
 
@@ -162,6 +207,8 @@ std::shared_ptr<Window> makeWindow(Message message) {
         {"purchaseNotCompleted", make<PurchaseNotCompletedWindow>},
         {"WaitingForGameWindowPWF", make<WaitingForFriendsWindow>},
         {"friendIsOnlinePWF", make<FriendIsOnlineWindow>},
+        {"staringGame", make<StartingGameWindow>},
+        {"multiDragTip", make<MultiDragTip>},
     };
     message.isOverTable = std::ranges::find(OVER_TABLE, message.name) != std::end(OVER_TABLE);
     const auto kind = KINDS.find(message.name);

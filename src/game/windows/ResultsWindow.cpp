@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Address.h"
 #include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Tween.h"
@@ -47,7 +48,8 @@ std::shared_ptr<Label> ResultsWindow::write(const NodePtr& part, const char* hol
 }
 
 void ResultsWindow::build() {
-    const auto title = write(art(), "titleLabelHolder", {"UI_Results_GameResults"}, {.font = Font::BUTTONS, .size = 90});
+    const auto title =
+        write(art(), "titleLabelHolder", {"UI_Results_GameResults"}, {.font = Font::BUTTONS, .size = 90});
     title->setY(title->y() + std::round(0.017 * art()->height()));  // the line above it needs the room
     _nextGame = write(art(), "startingGameLabelHolder", {""}, {.font = Font::REGULAR, .size = 44});
     const bool isNewLevel = _end.skill_1 != _end.skill_2;
@@ -103,7 +105,16 @@ void ResultsWindow::buildPlayer(const NodePtr& panel, const Standing& player, in
         RemotePicture::Look{.size = {box.width, box.height}, .corner = 0.17 * box.width, .secondsLimit = 5});
     photo->setPosition({box.x, box.y});
     panel->add(photo, area->index() + 1);
-    photo->load(player.avatarURL);
+    const std::string address =
+        RoomTypesManager::instance().avatarOfSize(player.avatarURL, static_cast<int>(box.width));
+    photo->whenSettled({this, &ResultsWindow::onPhoto, address});
+    photo->load(address);
+}
+
+void ResultsWindow::onPhoto(const std::string& address, bool hasCome) {
+    if (hasCome) return;
+    const auto where = parseAddress(address);
+    track("Result_err1_" + (where ? "noPicture_" + where->host : "noAddress"), LabelFrom::Ui);
 }
 
 void ResultsWindow::buildSkill() {

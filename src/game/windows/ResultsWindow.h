@@ -27,6 +27,7 @@ protected:
 private:
     void buildPlayers();
     void buildPlayer(const NodePtr& panel, const Standing& player, int place);
+    void onPhoto(const std::string& address, bool hasCome);
     void buildSkill();
     void buildButton(const char* name, const char* key, void (ResultsWindow::*onPress)());
     void showNewLevel();

@@ -66,6 +66,20 @@ void WindowsManager::openLater(double seconds, const Message& message) {
     time().restart(seconds, this, &WindowsManager::open, message);
 }
 
+void WindowsManager::alertLater(double seconds, const Message& message) {
+    closeWindow(message.name);
+    time().restart(seconds, this, &WindowsManager::alert, message);
+}
+
+void WindowsManager::alert(const Message& message) {
+    if (ScreenState::inGame()) setupGeneralWindow(message);
+}
+
+void WindowsManager::closeTurnWindows() {
+    time().cancel(this, &WindowsManager::alert);
+    for (const char* name : {"stillInGame", "selfTimeOut", "invalidSet", "invalidInitial"}) closeWindow(name);
+}
+
 void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
     generalView().sendAnalytics("setupWaitingForGameWindow");
     if (openPopups().isOpen("staringGame", holder(Where::Game))) return;
@@ -110,21 +124,23 @@ void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
 
 void WindowsManager::setupInvalidSetWindow(Wrong wrong) {
     generalView().sendAnalytics("setupInvalidSetWindow");
-    closeWindow("invalidSet");
-    setupGeneralWindow({.name = "invalidSet",
-                        .words = {wrong == Wrong::Set ? "UI_InvalidSet" : "UI_WrongMoveTitle"},
-                        .ok = Message::Button{},
-                        .isAlert = true});
+    alertLater(1, {.name = "invalidSet",
+                   .words = {wrong == Wrong::Set ? "UI_InvalidSet" : "UI_WrongMoveTitle"},
+                   .ok = Message::Button{},
+                   .isAlert = true});
 }
 
 void WindowsManager::setupInvalidInitialWindow() {
     generalView().sendAnalytics("setupInvalidInitialWindow");
-    closeWindow("invalidInitial");
-    setupGeneralWindow({.name = "invalidInitial", .words = {"UI_FirstMove"}, .ok = Message::Button{}, .isAlert = true});
+    alertLater(0.6, {.name = "invalidInitial", .words = {"UI_FirstMove"}, .ok = Message::Button{}, .isAlert = true});
 }
 
 void WindowsManager::setupPurchaseNotCompletedWindow() {
     generalView().sendAnalytics("setupPurchaseNotCompletedWindow");
+    time().restart(0.6, this, &WindowsManager::openPurchaseNotCompleted);
+}
+
+void WindowsManager::openPurchaseNotCompleted() {
     setupGeneralWindow({.name = "purchaseNotCompleted",
                         .words = {"UI_General_PurchaseNotComplete"},
                         .ok = {{.answer = {this, &WindowsManager::reopenLastPurchase}}},

@@ -46,6 +46,8 @@ public:
     enum class Wrong { Move, Set };
     void setupInvalidSetWindow(Wrong wrong);
     void setupInvalidInitialWindow();
+    /// What a running game had to say is over with it.
+    void closeTurnWindows();
 
     GameEnd gameEnd;
 
@@ -58,6 +60,10 @@ private:
     void closeBeforeGame();
     void openLater(double seconds, const Message& message);
     void open(const Message& message) { setupGeneralWindow(message); }
+    /// First the tiles are seen where they lie, then the words.
+    void alertLater(double seconds, const Message& message);
+    void alert(const Message& message);
+    void openPurchaseNotCompleted();
     void goHome();
     void playElsewhere();
     void reopenLastPurchase();

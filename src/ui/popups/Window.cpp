@@ -5,6 +5,7 @@
 
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "device/Outside.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
@@ -51,6 +52,8 @@ void Window::build() {
 
     _text = Label::over(art()->child("contentLabelHolder"), _message.words,
                         {.font = Font::FIGURES, .size = 100, .align = Align::Centre}, *art(), HEIGHT);
+    _text->setTouchable(true);
+    _copy.emplace(_text, Gesture::DoubleTap, this, &Window::onCopy);
     addButton("btn_ok", _message.ok, &Window::onOk);
     addButton("btn_cancel", _message.cancel, &Window::onCancel);
     if (_message.seconds <= 0) return;
@@ -64,9 +67,9 @@ void Window::build() {
 }
 
 std::shared_ptr<Label> Window::addHeader(const Label::Words& words) {
-    const Rect icon = art()->child("alert_icon")->boundsInParent(),
-               line = art()->child("divider_line")->boundsInParent();
-    const double left = _message.isAlert ? icon.right() + 0.12 * icon.width : line.x;
+    const NodePtr sign = art()->child("alert_icon");
+    const Rect icon = sign->boundsInParent(), line = art()->child("divider_line")->boundsInParent();
+    const double left = sign->isVisible() ? icon.right() + 0.12 * icon.width : line.x;
     auto header = Label::make({.width = line.right() - left,
                                .height = 0.9 * icon.height,
                                .font = Font::FIGURES,
@@ -112,7 +115,16 @@ void Window::onTick() {
         if (_timeLeft <= LAST_SECONDS && ScreenState::inGame()) playSound("ClockTick");
     }
     if (_timeLeft > 0) return time().after(1, this, &Window::onTick);
-    if (_message.stays) return;
+    if (!_message.stays) endUnanswered();
+}
+
+void Window::onCopy(const Touch&) {
+    outside().copy("_content= " + _text->text());
+    _text->setText("Copied to clipbaord <br>" + _text->text());
+    time().restart(0, this, &Window::endUnanswered);
+}
+
+void Window::endUnanswered() {
     _message.unanswered();
     close();
 }

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "device/Gestures.h"
 #include "ui/pieces/Label.h"
 #include "ui/popups/Popup.h"
 
@@ -48,6 +49,7 @@ protected:
 
     const Message& message() const { return _message; }
     const std::shared_ptr<Label>& text() const { return _text; }
+    const std::shared_ptr<TextField>& countdown() const { return _countdown; }
     /// Beside the alert's icon, above its line.
     std::shared_ptr<Label> addHeader(const Label::Words& words);
 
@@ -57,10 +59,14 @@ private:
     void onCancel() { answer(_message.cancel); }
     void answer(const std::optional<Message::Button>& button);
     void onTick();
+    /// A double tap on the words takes them along and closes the window, as if its time were over.
+    void onCopy(const Touch&);
+    void endUnanswered();
 
     Message _message;
     std::shared_ptr<Label> _text;
     std::shared_ptr<TextField> _countdown;
+    std::optional<Gesture> _copy;
     int _timeLeft = 0;
 };
 

@@ -1,0 +1,156 @@
+#include <gtest/gtest.h>
+
+#include "device/Stage.h"
+#include "device/TextField.h"
+#include "framework/Lang.h"
+#include "game/lookbook/Gallery.h"
+#include "game/windows/WindowsManager.h"
+#include "tests/game/FingerPlayer.h"
+#include "ui/assets/AssetsManager.h"
+
+namespace tilvora {
+namespace {
+
+/// At a table whose turns do not end.
+struct Table : FingerPlayer {
+    Table() : Table(1280, 720) {}
+    Table(double width, double height)
+        : FingerPlayer({.rules = {.countdown = 5, .turnSeconds = 50'000, .robotPause = 1, .robots = 2, .seed = 7},
+                        .width = width,
+                        .height = height}) {
+        EXPECT_TRUE(enterGame());
+        wait(3);
+    }
+    void closeAll() {
+        WindowsManager::i().gameEnd.cancel();
+        openPopups().closeAll();
+        wait(0.5);
+    }
+};
+
+/// The words below a node that stand out of their box, or had to become too small to read.
+std::string lostWords(const Node& node) {
+    const double smallest = 0.018 * stage().height();
+    std::string lost;
+    for (const NodePtr& child : node.children()) {
+        if (!child->isVisible()) continue;
+        const auto field = std::dynamic_pointer_cast<TextField>(child);
+        if (!field || field->text().empty()) {
+            lost += lostWords(*child);
+            continue;
+        }
+        const Rect text = field->textBounds();
+        const TextStyle& box = field->style();
+        const bool isOut =
+            (box.width > 0 && text.width > box.width + 1) || (box.height > 0 && text.height > box.height + 1);
+        if (isOut || (field->shownSize() < smallest && field->shownSize() < 0.7 * box.size))
+            lost += "'" + field->text() + "' ";
+    }
+    return lost;
+}
+
+std::string wordsOf(const Node& node) {
+    std::string words;
+    for (const NodePtr& child : node.children()) {
+        const auto field = std::dynamic_pointer_cast<TextField>(child);
+        words += field ? field->text() + " " : wordsOf(*child);
+    }
+    return words;
+}
+
+TEST(Windows, AllWordsOfAllLanguagesStayInTheirBoxes) {
+    constexpr struct { double width, height; } SIZES[] = {{800, 600}, {1600, 720}};
+    for (const auto& size : SIZES) {
+        Table table(size.width, size.height);
+        for (const char* language : {"de", "en", "es", "fr", "it", "ja", "ko", "nl", "pl", "pt", "tr"}) {
+            GeneralModel::instance().replaceLogicDictionary(language);
+            table.wait(1);
+            ASSERT_EQ(Lang::instance().lang(), language);
+            for (const Exhibit& one : gallery()) {
+                one.open();
+                table.wait(0.5);
+                EXPECT_EQ(lostWords(*stage().root()), "") << one.name << " in " << language << ", " << size.width;
+                table.closeAll();
+            }
+        }
+    }
+}
+
+TEST(Windows, NamesAreShownAsTheyAreWritten) {
+    Table table;
+    GeneralModel::instance().showWindow("friendIsOnlinePWF", WindowInfo{.displayName = "<b>Ann</b>", .memID = "1"});
+    table.wait(1);
+    ASSERT_TRUE(openPopups().isOpen("friendIsOnlinePWF"));
+    EXPECT_NE(wordsOf(*openPopups().find("friendIsOnlinePWF")).find("&lt;b&gt;Ann&lt;/b&gt;"), std::string::npos);
+}
+
+/// What a window began ends with it, whoever closes it.
+TEST(Windows, AWindowClosedByItsNameAnswersNothing) {
+    Table table;
+    struct Listener : Owner {
+        void onAnswer() { ++answers; }
+        int answers = 0;
+    } listener;
+    WindowsManager::i().setupGeneralWindow({.name = "question",
+                                            .ok = {{.answer = {&listener, &Listener::onAnswer}}},
+                                            .seconds = 3,
+                                            .unanswered = {&listener, &Listener::onAnswer}});
+    table.wait(1);
+    WindowsManager::i().closeWindow("question");
+    table.wait(10);
+    EXPECT_EQ(listener.answers, 0);
+}
+
+GameModelEvent::Ended wonGame() {
+    return {.resultsArray = {{.displayName = "Ann", .skill = 4}, {.displayName = "Bob", .skill = 3}},
+            .selfWin = true,
+            .skill_1 = 4,
+            .rank_1 = 90,
+            .skill_2 = 5,
+            .rank_2 = 10,
+            .selfPlace = 1,
+            .totalBonus = 240};
+}
+
+/// The celebration is not worth showing later, but what it brings is.
+TEST(Windows, AWinnerWhoLooksAwayHasTheCoinsAndSeesTheResults) {
+    Table table;
+    const int balance = models().game.account.userBalance;
+    AssetsManager::instance().player.userBalance = 0;
+    WindowsManager::i().gameEnd.show(wonGame());
+    table.lookAway(3);
+    table.wait(3);
+    EXPECT_FALSE(openPopups().isOpen("WinnerWindow"));
+    EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
+    EXPECT_EQ(AssetsManager::instance().player.userBalance, balance);
+}
+
+/// Who does not answer the results goes home after 18 s, unless they have left that room before.
+TEST(Windows, ResultsWithoutAnAnswer) {
+    for (const bool leavesBefore : {false, true}) {
+        Table table;
+        models().table.selfPlayer()->playerInGame = false;
+        WindowsManager::i().gameEnd.show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+        table.wait(5);
+        EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
+        if (leavesBefore) {
+            EXPECT_TRUE(table.enterGame());
+        }
+        table.wait(20);
+        EXPECT_EQ(ScreenState::inGame(), leavesBefore);
+    }
+}
+
+/// The statistics' filter has no say in it.
+TEST(Windows, ReconnectLooksForTheNetwork) {
+    Table table;
+    GeneralModel::instance().showWindow("noConnection");
+    table.wait(1);
+    const int before = table.callsTo("/here");
+    table.finger().tap("btn_ok");
+    table.wait(2);
+    EXPECT_GT(table.callsTo("/here"), before);
+}
+
+}  // namespace
+}  // namespace tilvora
