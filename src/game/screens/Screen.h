@@ -1,7 +1,15 @@
 #pragma once
 
+#include <memory>
+#include <optional>
+
+#include "device/Shapes.h"
 #include "game/menus/DropMenu.h"
+#include "game/screens/BonusCoins.h"
+#include "game/screens/HomeBottomBar.h"
+#include "game/screens/HomeTopBar.h"
 #include "game/screens/RoomTiles.h"
+#include "logic/general/GeneralModelEvent.h"
 
 namespace tilvora {
 
@@ -26,10 +34,54 @@ public:
 
     /// The darkening under the inbox; the bars stay bright.
     void darkenHome(bool isDark);
+    /// A new player has read what they got: now the coins are there.
+    void onWelcomeClick();
 
     // The heights of the bars, of the stage's. Narrow screens have lower ones.
     static double TOP_MENU_SCALE();
     static double BOTTOM_MENU_SCALE();
+
+    /// All that home shows. Windows stand beside it.
+    const NodePtr contentHolder;
+
+protected:
+    void onStage() override { _art.prepare(); }
+
+private:
+    void drawArt();
+    void onArt(bool isReady);
+    void addGround();
+    void addBars();
+    void addTiles();
+    void addFriendsTab();
+    void welcome();
+
+    void onBalance(GeneralModelEvent::BalanceUpdate& update);
+    void onInbox(GeneralModelEvent::InboxUpdate& update);
+    void showBalance(HomeBalance::Sound sound);
+    void showSkill();
+    void showInbox();
+
+    void onMenu();
+    void onMenuClosed();
+    void onGround(const Touch& touch);
+    void onFriendsTab();
+
+    struct Inbox {
+        int requests = 0, missions = 0;
+    };
+
+    ArtPiece _art{"home", this, &Screen::drawArt, &Screen::onArt};
+    DailyBonus _bonus;
+    std::optional<Inbox> _inbox;  // none before it was loaded
+    bool _isWelcoming = false;    // the coins of a new player are still a surprise
+    std::shared_ptr<ColourBox> _darkness;
+    std::shared_ptr<HomeTopBar> _top;
+    std::shared_ptr<HomeBottomBar> _bottom;
+    std::shared_ptr<BonusCoins> _coins;
+    std::shared_ptr<RoomTiles> _tiles;
+    std::shared_ptr<DropMenu> _menu;
+    NodePtr _friends;
 };
 
 }  // namespace tilvora

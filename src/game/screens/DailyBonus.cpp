@@ -1,0 +1,70 @@
+#include "game/screens/DailyBonus.h"
+
+#include "base/Time.h"
+#include "game/screens/GeneralView.h"
+#include "logic/general/GeneralModel.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+DailyBonus::DailyBonus() {
+    GeneralModel& general = GeneralModel::instance();
+    general.listen(GeneralModelEvent::TYPE_DAILY_BONUS_TIMER, this, &DailyBonus::onTimer);
+    general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &DailyBonus::onWindow);
+}
+
+void DailyBonus::showOn(const Parts& parts) {
+    _parts = parts;
+    become(_state);
+}
+
+void DailyBonus::onTimer(GeneralModelEvent::DailyTimer& timer) {
+    generalView().sendAnalytics("Screen_setDailyCounter");
+    countTo(BonusClock::in(timer.timeLeft, time().now()));
+}
+
+/// The bonus has no window of its own yet: the button on the bar collects it.
+void DailyBonus::onWindow(GeneralModelEvent::WindowUpdate& update) {
+    if (update.windowType == "dailyBonus" && _state == Asked) return generalView().onDailyBonusCollect();
+    if (update.windowType == "dailyBonus" || update.windowType == "collectDailyBonusFail") become(Due);
+}
+
+void DailyBonus::countTo(const BonusClock& clock) {
+    _clock = clock;
+    become(Counting);
+}
+
+void DailyBonus::collect() {
+    if (_state != Due) return;
+    generalView().sendAnalytics("Screen_CollectClick");
+    playSound("Click2");
+    become(Asked);
+    generalView().checkDailyBonus();
+}
+
+void DailyBonus::onCollected() {
+    constexpr double COINS_HAVE_FLOWN = 2.5;  // seconds; a new countdown may come later or not at all
+    become(Collected);
+    time().restart(COINS_HAVE_FLOWN, this, &DailyBonus::forget);
+}
+
+void DailyBonus::become(State state) {
+    time().cancel(this);
+    _state = state;
+    if (state != Counting) _clock = {};
+    if (!_parts.timer) return;
+    _parts.timer->setVisible(state == Unknown || state == Counting);
+    _parts.slot->setVisible(state == Due || state == Asked || state == Collected);
+    for (const NodePtr& part : {_parts.button, _parts.area}) part->setVisible(state == Due);
+    if (state == Counting) tick();
+    if (state != Counting) _parts.time->setText("");
+}
+
+void DailyBonus::tick() {
+    const double now = time().now();
+    if (_clock.secondsLeft(now) == 0) return become(Due);
+    _parts.time->setText(_clock.text(now));
+    time().after(_clock.nextChange(now), this, &DailyBonus::tick);
+}
+
+}  // namespace tilvora

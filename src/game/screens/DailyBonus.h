@@ -1,0 +1,46 @@
+#pragma once
+
+#include <memory>
+
+#include "device/Button.h"
+#include "device/TextField.h"
+#include "game/screens/BonusClock.h"
+#include "logic/general/GeneralModelEvent.h"
+
+namespace tilvora {
+
+/// The daily bonus as home shows it: the time until it comes, then the button that collects it. It listens to the
+/// general model, also before there is something to show it on.
+class DailyBonus : public Owner {
+public:
+    DailyBonus();
+
+    struct Parts {
+        NodePtr timer, slot;
+        std::shared_ptr<TextField> time;
+        NodePtr button, area;  // either of them collects
+    };
+    void showOn(const Parts& parts);
+
+    const BonusClock& clock() const { return _clock; }
+    void countTo(const BonusClock& clock);
+    /// The player wants it.
+    void collect();
+    /// Its coins are on their way to the balance.
+    void onCollected();
+
+private:
+    enum State { Unknown, Counting, Due, Asked, Collected };
+
+    void onTimer(GeneralModelEvent::DailyTimer& timer);
+    void onWindow(GeneralModelEvent::WindowUpdate& update);
+    void tick();
+    void become(State state);
+    void forget() { become(Unknown); }
+
+    Parts _parts;
+    BonusClock _clock;
+    State _state = Unknown;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "device/TextField.h"
+
+namespace tilvora {
+
+/// What the balance shows, one after the other, on the way to more coins. A small rise is one step.
+std::vector<int> countUp(int from, int to);
+
+/// The player's coins in the upper bar of home. More of them are counted up, and few are shown on red.
+class HomeBalance : public Owner {
+public:
+    /// `panel` is the bar's "panel_credits".
+    HomeBalance(const NodePtr& panel, std::shared_ptr<TextField> label)
+        : _panel(panel), _label(std::move(label)) {}
+
+    enum class Sound { WhenMore, Always, Never };
+    void change(int balance, Sound sound);
+
+private:
+    void show(size_t step);
+
+    NodePtr _panel;
+    std::shared_ptr<TextField> _label;
+    int _balance = 0;
+    std::vector<int> _steps;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+
+#include "game/screens/HomeBalance.h"
+#include "game/screens/HomeBar.h"
+#include "ui/pieces/RemotePicture.h"
+
+namespace tilvora {
+
+/// The upper bar of home: the player with their skill, the coins and the store, the inbox and the menu.
+class HomeTopBar : public HomeBar {
+public:
+    static void drawArt(ArtPiece& art);
+    HomeTopBar(ArtPiece& art, Callback<> openMenu);
+
+    HomeBalance& balance() { return *_balance; }
+    /// `percent` of the way to the next level.
+    void showSkill(int skill, int percent);
+    void showInbox(int amount) { _inbox->show(amount); }
+    /// The player's own picture. A guest who could log in to the social network sees the way there instead.
+    void showAvatar();
+
+    /// It stays dimmed while the menu is open.
+    void setMenuOpen(bool isOpen);
+    Rect menuButton() const { return _menu->stageBounds(); }
+    /// Where coins that are won fly to.
+    Rect coins() const { return part("panel_credits")->stageBounds(); }
+
+private:
+    void writeTexts();
+    void addAvatar();
+    void onLogin();
+    void onMenu();
+
+    Callback<> _openMenu;
+    std::shared_ptr<Button> _menu, _avatar, _login;
+    std::shared_ptr<TextField> _skill, _percent;
+    std::shared_ptr<RemotePicture> _picture;
+    std::optional<HomeBalance> _balance;
+    std::optional<Badge> _inbox;
+};
+
+}  // namespace tilvora

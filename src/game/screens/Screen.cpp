@@ -1,0 +1,235 @@
+#include "game/screens/Screen.h"
+
+#include <cmath>
+
+#include "base/Time.h"
+#include "device/Stage.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/SizeManager.h"
+#include "game/screens/FriendsTab.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/ScreenManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/store/CampaignsDataManager.h"
+#include "ui/assets/AssetsManager.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+namespace {
+
+/// The figures of the screen; what they lack comes from the player's account.
+AssetsManager::Figures& figures() {
+    AssetsManager::Figures& shown = AssetsManager::instance().player;
+    const UserAccount& account = models().game.account;
+    if (!account.selfUser) return shown;
+    if (shown.userBalance == 0) shown.userBalance = std::max(0, account.userBalance);
+    if (shown.gameSkill == 0) {
+        shown.gameSkill = account.selfUser->gameSkill;
+        shown.gameSkillPercent = account.selfUser->rankPercent;
+    }
+    return shown;
+}
+
+}  // namespace
+
+double Screen::TOP_MENU_SCALE() {
+    return SizeManager::i().device_W_H_rate() <= 1.4 ? 0.1278 : 0.158;
+}
+
+double Screen::BOTTOM_MENU_SCALE() {
+    return SizeManager::i().device_W_H_rate() <= 1.34 ? 0.154 : 0.1736;
+}
+
+Screen::Screen() : contentHolder(std::make_shared<Node>()) {
+    contentHolder->setName("contentHolder");
+    add(contentHolder);
+    GeneralModel& general = GeneralModel::instance();
+    general.listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &Screen::onBalance);
+    general.listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &Screen::showSkill);
+    general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &Screen::onInbox);
+}
+
+// --- Building
+
+void Screen::drawArt() {
+    HomeTopBar::drawArt(_art);
+    HomeBottomBar::drawArt(_art);
+    RoomTiles::drawArt(_art);
+    FriendsTab::drawArt(_art);
+}
+
+void Screen::onArt(bool isReady) {
+    ui().handleFlashElements(Overlay::Hidden);
+    generalView().sendAnalytics(isReady ? "Screen_dmtComplete" : "Screen_dmtFailed");
+    if (!isReady) return closeScreen();
+    addGround();
+    addBars();
+    addTiles();
+    if (RoomTypesManager::instance().pwf_isActive) addFriendsTab();
+    contentHolder->add(_coins);
+    if (generalView().isNewUser()) {
+        welcome();
+    } else {
+        generalView().checkAuthorisation();
+    }
+    showBalance(HomeBalance::Sound::Never);
+    showSkill();
+    if (_inbox) showInbox();
+    time().after(0.5, this, &Screen::showScreen);
+    time().after(2, &AssetsManager::instance(), &AssetsManager::loadSounds);
+}
+
+void Screen::addGround() {
+    const auto ground = ScreenManager::i().grounds.blue();
+    ground->setName("background");
+    ground->onTouch(this, &Screen::onGround);
+    contentHolder->add(ground);
+    _darkness = std::make_shared<ColourBox>(Size{stage().width(), stage().height()}, Colour{0, 0.86});
+    _darkness->setName("inbox_black_rect");
+    _darkness->setVisible(false);
+    contentHolder->add(_darkness);
+}
+
+void Screen::addBars() {
+    _top = std::make_shared<HomeTopBar>(_art, Callback<>(this, &Screen::onMenu));
+    _top->setX(std::round(stage().width() / 2));
+    contentHolder->add(_top);
+    _bottom = std::make_shared<HomeBottomBar>(_art, _bonus);
+    _bottom->setPosition({std::round(stage().width() / 2), stage().height() - _bottom->barHeight()});
+    contentHolder->add(_bottom);
+    _coins = std::make_shared<BonusCoins>(_bottom->flyingCoins());
+}
+
+void Screen::addTiles() {
+    const double top = _top->barHeight();
+    _tiles = std::make_shared<RoomTiles>(
+        _art, Rect{0, top, stage().width(), stage().height() - _bottom->barHeight() - top},
+        Callback<>(this, &Screen::closeScreen));
+    contentHolder->add(_tiles);
+}
+
+void Screen::addFriendsTab() {
+    _friends = std::make_shared<FriendsTab>(_art, Callback<>(this, &Screen::onFriendsTab));
+    _friends->setPosition({stage().width(), std::round(0.55 * stage().height())});
+    contentHolder->add(_friends);
+}
+
+// --- Being shown
+
+void Screen::showScreen() {
+    if (!_top) return;
+    generalView().sendAnalytics("Screen_showScreen");
+    _tiles->growIn();
+    _top->showAvatar();
+    showBalance(HomeBalance::Sound::WhenMore);
+    showSkill();
+}
+
+void Screen::closeScreen() {
+    if (isDestroyed()) return;
+    generalView().sendAnalytics("Screen_closeScreen");
+    destroy();
+    ScreenManager::i().closeHomeScreen();
+}
+
+Screen::Countdown Screen::countdown() const {
+    return {.bonusAt = _bonus.clock().dueAt, .inboxAmount = _inbox ? _inbox->requests + _inbox->missions : -1};
+}
+
+void Screen::setTimeLeftByLastData(const Countdown& last) {
+    if (last.bonusAt >= 0) _bonus.countTo({last.bonusAt});
+    if (last.inboxAmount >= 0 && _top) _top->showInbox(last.inboxAmount);
+}
+
+void Screen::darkenHome(bool isDark) {
+    if (!_top) return;
+    _darkness->setVisible(isDark);
+    _tiles->setVisible(!isDark);
+    _bottom->setFriezeVisible(!isDark);
+    if (_friends) _friends->setVisible(!isDark);
+}
+
+/// There is no window yet that greets a new player: the coins come by themselves.
+void Screen::welcome() {
+    _isWelcoming = true;
+    time().after(2, this, &Screen::onWelcomeClick);
+}
+
+void Screen::onWelcomeClick() {
+    _isWelcoming = false;
+    showBalance(HomeBalance::Sound::Always);
+}
+
+// --- The player's figures
+
+void Screen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
+    if (!_top) return;
+    // The general view has made the sound that was asked for.
+    if (!update.isDailyBonusCollect)
+        return showBalance(update.playCreditsUpSound ? HomeBalance::Sound::Never : HomeBalance::Sound::WhenMore);
+    _bonus.onCollected();
+    _coins->fly(_top->coins());
+    time().restart(BonusCoins::ARRIVAL, this, &Screen::showBalance, HomeBalance::Sound::WhenMore);
+}
+
+void Screen::showBalance(HomeBalance::Sound sound) {
+    const AssetsManager::Figures& player = figures();
+    _top->balance().change(_isWelcoming ? 0 : player.userBalance, sound);
+    _bottom->showAmount(HomeBottomBar::Boosters, player.activatedBoosters);
+    _bottom->showAmount(HomeBottomBar::Lottery, player.activatedLottery);
+}
+
+void Screen::showSkill() {
+    const AssetsManager::Figures& player = figures();
+    if (_top) _top->showSkill(player.gameSkill, player.gameSkillPercent);
+}
+
+void Screen::onInbox(GeneralModelEvent::InboxUpdate& update) {
+    _inbox = {.requests = update.userReqArr ? static_cast<int>(update.userReqArr->size()) : 0,
+              .missions = static_cast<int>(CampaignsDataManager::instance().userCampaigns().size())};
+    if (_top) showInbox();
+}
+
+void Screen::showInbox() {
+    _top->showInbox(_inbox->requests + _inbox->missions);
+    _bottom->showAmount(HomeBottomBar::Requests, _inbox->requests);
+    _bottom->showAmount(HomeBottomBar::Missions, _inbox->missions);
+}
+
+// --- What is pressed
+
+void Screen::onMenu() {
+    if (!_menu) {
+        const Rect button = _top->menuButton();
+        _menu = std::make_shared<DropMenu>(DropMenu::Of::Home, Callback<>(this, &Screen::onMenuClosed));
+        _menu->setVisible(false);
+        _menu->setPosition({std::round(button.right() - _menu->menu_width()),
+                            std::round(button.bottom() + 8 * SizeManager::i().design_appScale())});
+        contentHolder->add(_menu);
+    }
+    const bool isOpening = !_menu->isVisible();
+    _menu->showDropMenu(isOpening);
+    _top->setMenuOpen(isOpening);
+}
+
+void Screen::onMenuClosed() {
+    _top->setMenuOpen(false);
+}
+
+void Screen::onGround(const Touch& touch) {
+    if (!touch.ended() || !_menu || !_menu->isVisible()) return;
+    generalView().sendAnalytics("onBGTapped");
+    _menu->showDropMenu(false);
+}
+
+void Screen::onFriendsTab() {
+    constexpr int FRIENDS = 13;
+    generalView().sendAnalytics("pwfTab_clicked");
+    playSound("Click2");
+    generalView().navigatorClicked("pwf", FRIENDS);
+    closeScreen();
+}
+
+}  // namespace tilvora
