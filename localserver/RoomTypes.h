@@ -18,16 +18,23 @@ struct RoomType {
     std::string action;
     int32_t category = ORDINARY_ROOMS;
     std::string features;
+    std::string extraFeatures;  // "adding_robot": players may ask for robots there
     int32_t seats = 4;
     bool isActive = true;
 
     int jokers() const;  // "jokers_4" among the features
 };
 
-constexpr Field<RoomType> ROOM_TYPE_FIELDS[] = {
-    {"key", &RoomType::key},          {"name", &RoomType::name},           {"gamePrice", &RoomType::price},
-    {"winCredits", &RoomType::prize}, {"fromSkill", &RoomType::fromSkill}, {"active", &RoomType::isActive},
-    {"action", &RoomType::action},    {"param", &RoomType::category},      {"features", &RoomType::features}};
+constexpr Field<RoomType> ROOM_TYPE_FIELDS[] = {{"key", &RoomType::key},
+                                                {"name", &RoomType::name},
+                                                {"gamePrice", &RoomType::price},
+                                                {"winCredits", &RoomType::prize},
+                                                {"fromSkill", &RoomType::fromSkill},
+                                                {"active", &RoomType::isActive},
+                                                {"action", &RoomType::action},
+                                                {"param", &RoomType::category},
+                                                {"features", &RoomType::features},
+                                                {"extraFeatures", &RoomType::extraFeatures}};
 
 const std::vector<RoomType>& roomTypes();
 /// The ordinary ones for a category that is not in the table.

@@ -24,10 +24,10 @@ const std::vector<Product>& products() {
     static const std::vector<Product> PRODUCTS = [] {
         std::vector<Product> all = {{40, 50, "LockRoom", 1},    {45, 15, "AutoTurn", 0}, {46, 5, "SingleMove", 0},
                                     {49, 20, "AddingRobot", 0}, {64, 0, "Hints", 0},     {71, 10, "Reshuffle", 0}};
-        // A robot costs as much as a game there.
+        // A robot costs as much as a game there; in the ordinary rooms it comes for nothing.
         for (const RoomType& type : roomTypes()) {
-            if (type.action == "vip")
-                all.push_back({200 + type.category, type.price, "AddingRobot_" + toText(type.category), 0});
+            const int price = type.action == "vip" ? type.price : 0;
+            all.push_back({200 + type.category, price, "AddingRobot_" + toText(type.category), 0});
         }
         return all;
     }();
