@@ -81,6 +81,17 @@ void GameManager::navigate() {
     generalView().send(GeneralViewEvent::TYPE_UI_NAVIGATE, _navigateInfo);
 }
 
+/// On the free table: the player wants it larger, or as it was, until they say otherwise.
+void GameManager::onDoubleTap() {
+    generalView().sendAnalytics("onDoubleTap");
+    SizeManager& sizes = SizeManager::i();
+    if (!sizes.enalbeBigTable) return;
+    const bool isBig = sizes.isBigTableMode();
+    generalView().sendAnalytics(std::string("onDoubleTap_isBig_") + (isBig ? "true" : "false"));
+    TilesContainer::i().bigTable.makeTableBigger(!isBig, BigTable::Sound::Yes);
+    sizes.bigTableModePinned = !isBig;
+}
+
 bool GameManager::isGameDMTReady() const {
     return GameButtonsPanelStar::i().art.isReady() && TilesContainer::i().art.isReady() &&
            RackManager::i().art.isReady();

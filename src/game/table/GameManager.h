@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/Single.h"
+#include "device/Gestures.h"
 #include "device/Node.h"
 #include "logic/general/GeneralViewEvent.h"
 #include "ui/pieces/ArtChain.h"
@@ -48,10 +49,12 @@ private:
     void drawAreas();
     void onGameArt(bool isReady);
     void navigate();
+    void onDoubleTap();
 
     NodePtr _holder;
     ArtChain _chain;
     GeneralViewEvent::Navigation _navigateInfo;
+    Gesture _doubleTap{backHolder, Gesture::DoubleTap, this, &GameManager::onDoubleTap};
 };
 
 }  // namespace tilvora
