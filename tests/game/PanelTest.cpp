@@ -43,16 +43,6 @@ public:
         }
         return all;
     }
-    static std::string wordsOf(const Node& node) {
-        std::string words;
-        for (const NodePtr& child : node.children()) {
-            if (!child->isVisible()) continue;
-            const auto* field = dynamic_cast<const TextField*>(child.get());
-            const std::string one = field ? field->text() : wordsOf(*child);
-            if (!one.empty()) words += (words.empty() ? "" : " ") + one;
-        }
-        return words;
-    }
 
     Rack* rack = nullptr;
     std::string heard;

@@ -75,7 +75,7 @@ void SeatsPage::onArt(bool isReady) {
     show(marisol, "You: your time runs on the rack");
     show(kenji, "Another player");
     show(oksana, "It is her turn")->setTurn(60, 38);
-    show(tomas, "The last ten seconds")->setTurn(60, 9);
+    show(tomas, "The last ten seconds")->setTurn(60, 11);
 
     show({.mode = SeatLook::Sit}, "Empty, while you look on");
     show({.mode = SeatLook::Invite}, "Empty, while you sit");
@@ -97,7 +97,7 @@ void SeatsPage::onArt(bool isReady) {
         int timeLeft, lines;
     } strips[] = {{kenji, "Enlarged table: waiting", 0, 0},
                   {oksana, "Has the turn", 38, 0},
-                  {tomas, "The last ten seconds", 9, 0},
+                  {tomas, "The last ten seconds", 11, 0},
                   {tomas, "Has said something", 0, 2}};
     for (const auto& strip : strips) {
         const auto seat = show(strip.look, strip.words);

@@ -51,7 +51,8 @@ Player::Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls) : _calls
     _width = box.width;
     _height = box.height;
     // It shrinks towards its middle under a finger.
-    _panel = std::make_shared<Button>(this, &Player::onPress);
+    _panel = std::make_shared<Button>(Callback<>(this, &Player::onPress),
+                                      ButtonOptions{.acts = ButtonOptions::OnReleaseAnywhere});
     _panel->setName("panel");
     _panel->setPosition({_width / 2, _height / 2});
     _seat->setPosition({-_width / 2, -_height / 2});
@@ -210,8 +211,9 @@ void Player::showTiles(int before) {
     const bool hasFlag = _look.mode == SeatLook::Player && !_look.isRobot && tiles <= 0;
     _flag->setVisible(hasFlag);
     part("flag_mc")->setVisible(hasFlag && !_flag->texture());
-    _tens->setText(std::to_string(std::max(tiles, 0) / 10));
-    _ones->setText(std::to_string(std::max(tiles, 0) % 10));
+    const std::string digits = std::to_string(std::max(tiles, 0));
+    _tens->setText(digits.size() > 1 ? digits.substr(0, 1) : "0");
+    _ones->setText(digits.substr(digits.size() - 1));
     _strip->showTiles(tiles);
     part("star_mc")->setFilter(tiles > 0 ? Filter().saturation(-0.3) : Filter());
     if (before > 0 && tiles == before + 1 && !_look.isSelf) flyTile();
@@ -256,6 +258,7 @@ void Player::onFlag(const LoadedPicture& picture) {
 }
 
 void Player::setTurn(int turnTime, int timeLeft) {
+    if (turnTime > 0) _talk->hideChatBubble();
     const bool isShown = _look.mode == SeatLook::Player && !_look.isSelf;
     _timer->run(isShown ? turnTime : 0, timeLeft);
     _strip->setTurn(isShown ? turnTime : 0, timeLeft);

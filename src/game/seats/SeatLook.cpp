@@ -5,6 +5,7 @@
 
 #include "base/TextTools.h"
 #include "framework/Labels.h"
+#include "framework/resources/BasicResourceManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
 
@@ -25,12 +26,13 @@ int robotPrice() {
     const RoomContext& room = AssetsManager::instance().room;
     const std::string name = "AddingRobot_" + std::to_string(room.roomCatID);
     if (const CommunityUserProduct* robot = models().products.allProducts.getProductByName(name)) return robot->price;
+    track("UI_SeatButton_AddingRobotProductProblem_" + std::to_string(room.roomCatID), LabelFrom::Ui);
     return room.isPracticeRoom() ? 0 : 10;
 }
 
 void fill(SeatLook& look, const CommunityUser& user) {
     look.name = user.displayName;
-    look.avatarURL = user.avatarURL;
+    look.avatarURL = replaceAll(user.avatarURL, "~", BasicResourceManager::instance().restURL());
     look.countryCode = countryOf(user.countryCode);
     look.balance = user.userBalance;
     look.skill = user.gameSkill;

@@ -31,7 +31,7 @@ void SeatNotices::listenTo(PlayerModel& player) {
 
 void SeatNotices::joinGame(PlayerModelEvent::Joined& joined) {
     if (joined.showWaitingPopup) WindowsManager::i().setupWaitingForGameWindow(joined.minimumPlayersForGame);
-    if (joined.isRobot) playSound("AddingRobot");
+    if (joined.isActive && joined.isRobot) playSound("AddingRobot");
 }
 
 void SeatNotices::gameNotYetStarted() {

@@ -67,8 +67,12 @@ bool SeatTalk::fill(const std::string& line) {
 void SeatTalk::hideChatBubble() {
     time().cancel(this, &SeatTalk::hideChatBubble);
     if (!std::exchange(_isTalking, false)) return;
-    leave(shared_from_this());
+    leave(shared_from_this()).then(this, &SeatTalk::onLeft);
     _shown(false);
+}
+
+void SeatTalk::onLeft() {
+    setVisible(false);
 }
 
 void SeatTalk::keep(const std::string& line) {

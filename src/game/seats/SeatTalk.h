@@ -28,6 +28,7 @@ public:
 
 private:
     bool fill(const std::string& line);
+    void onLeft();
     void tellNext();
 
     EmojiPictures& _emoji;

@@ -19,6 +19,7 @@ void SeatTimer::run(int turnTime, int timeLeft) {
     _isRunning = true;
     _turnTime = std::max(turnTime, timeLeft);
     _end = time().now() + timeLeft;
+    _turnsRed = timeLeft > LAST;
     step();
 }
 
@@ -32,7 +33,7 @@ void SeatTimer::stop() {
 void SeatTimer::step() {
     const double left = std::max(0.0, _end - time().now());
     _fill->setClip(Rect{_full.x, _full.y, std::round(_full.width * left / _turnTime), _full.height});
-    if (left <= LAST) _fill->setFilter(Filter().brightness(1).tint(0xFF0000));
+    if (_turnsRed && left <= LAST) _fill->setFilter(Filter().brightness(1).tint(0xFF0000));
     if (left > 0) tweens().wait(this).delay(STEP).then(this, &SeatTimer::step);
 }
 

@@ -4,7 +4,8 @@
 
 namespace tilvora {
 
-/// How much is left of another player's turn: a bar that empties, red in its last ten seconds.
+/// How much is left of another player's turn: a bar that empties. It turns red when ten seconds are left; one that
+/// begins later stays as it is.
 class SeatTimer : public Owner {
 public:
     /// The art's filled bar; it is cut from the right.
@@ -20,7 +21,7 @@ private:
     NodePtr _fill;
     Rect _full;
     double _turnTime = 0, _end = 0;  // seconds
-    bool _isRunning = false;
+    bool _isRunning = false, _turnsRed = false;
 };
 
 }  // namespace tilvora

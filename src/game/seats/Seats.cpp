@@ -52,6 +52,7 @@ void Seats::listenTo(PlayerModel& player) {
     player.listen(PlayerModelEvent::COMMUNITY_INFO, this, &Seats::locatePlayers);
     player.listen(PlayerModelEvent::NUMBER_OF_TILES, this, &Seats::locatePlayers);
     player.listen(PlayerModelEvent::CHAT_MESSAGE, this, &Seats::onChat);
+    player.listen(PlayerModelEvent::INFO_POPUP, this, &Seats::onProfile);
     Chair& chair = _chairs[static_cast<size_t>(player.seatNumber() - 1)];
     controllers().getPlayerControllerByID(player.id()).setStarView(chair);
     _notices.listenTo(player);
@@ -167,6 +168,10 @@ void Seats::onBuy() {
     _isBuying = true;  // the panel below the button hears the same touch
     playSound("Click2");
     generalView().onBuyClick();
+}
+
+void Seats::onProfile() {
+    generalView().showProfile();
 }
 
 void Seats::onPress(int place) {

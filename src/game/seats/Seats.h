@@ -39,7 +39,8 @@ private:
     void updateTurn();
     void onBalance();
     void onTableSize(BigTable::Changed& table);
-    void onChat(PlayerModelEvent::Chat& chat);
+    void onChat(PlayerModelEvent::Chat& line);
+    void onProfile();
     void onTalk(int place, bool isTalking);
     void onPress(int place);
     void onBuy();

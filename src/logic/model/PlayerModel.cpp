@@ -81,7 +81,7 @@ void PlayerModel::updateJoinGame(bool isActive, bool isForced) {
     GameModel& game = models().game;
     if (isActive && isPlayerSelf()) game.isResultOpen = false;
     if (!isSeen()) return;
-    PlayerModelEvent::Joined joined{.forceLeaveGame = isForced, .isRobot = isRobot()};
+    PlayerModelEvent::Joined joined{.isActive = isActive, .forceLeaveGame = isForced, .isRobot = isRobot()};
     if (isActive && game.gameStatus == GameStatus::NO_GAME && isPlayerSelf()) {
         joined.showWaitingPopup = true;
         joined.minimumPlayersForGame = game.minimumPlayersForGame;
@@ -100,6 +100,9 @@ void PlayerModel::updateStartGame(int tiles, const PlayerModelEvent::Started& st
     skippedCounter = 0;
     hasMelded = false;
     if (itsScore && *itsScore < -1) score = *itsScore;  // only a debt is carried into a game
+    // What the game costs is seen at once; the next profile brings the true balance.
+    const int price = models().game.account.gamePrice();
+    if (_profile && _profile->userBalance >= price) _profile->userBalance -= price;
     if (isSeen()) send(PlayerModelEvent::START_GAME, PlayerModelEvent::Started(start));
     _canOfferAutoMode = true;
 }

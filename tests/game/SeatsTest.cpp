@@ -1,0 +1,174 @@
+#include "game/seats/Seats.h"
+
+#include <gmock/gmock.h>
+
+#include "device/Stage.h"
+#include "game/board/TilesContainer.h"
+#include "game/screens/GeneralView.h"
+#include "game/seats/QuickChat.h"
+#include "tests/game/FingerPlayer.h"
+#include "tests/localserver/RawPlayer.h"
+#include "ui/popups/OpenPopups.h"
+
+namespace tilvora {
+namespace {
+
+using localserver::RawPlayer;
+
+/// The whole program at a table with other people, who speak to the same server from clients of their own.
+class Company : public FingerPlayer {
+public:
+    explicit Company(int category = 1) : FingerPlayer({.rules = {.countdown = 6, .seed = 7}}) {
+        EXPECT_TRUE(goHome());
+        generalView().navigatorClicked("rooms", category);
+        EXPECT_TRUE(waitFor(20, [] { return models().table.isSelfPlayer(); }));
+        wait(1);
+    }
+
+    /// Somebody sits down there and wants to play.
+    RawPlayer& guest(const std::string& name, int seat) {
+        servers.accounts.open({.userName = name, .displayName = name, .country = "JP", .skill = 3}, "pw");
+        guests.push_back(std::make_unique<RawPlayer>(*servers.accounts.named(name)));
+        RawPlayer& guest = *guests.back();
+        wait(0.2);
+        guest.login();
+        for (const MethodObject& wish :
+             {MethodObject{"JoinRoom", {{"CategoryID", 1}}}, MethodObject{"GetTableView", {}},
+              MethodObject{"JoinTable", {{"SeatNumber", seat}}}, MethodObject{"JoinGame", {}}}) {
+            wait(0.2);
+            guest.say(wish.methodName, wish.methodParams);
+        }
+        wait(0.5);
+        return guest;
+    }
+    void hear(RawPlayer& guest, const std::string& line, const std::string& sender = "") {
+        guest.say("PublishToClients",
+                  {{"EchoMethod", "ChatMessage"}, {"MembershipID", sender}, {"Message", toNumbers(line)}});
+        wait(0.3);
+    }
+
+    /// What can be read at the four places: a star's number, name, coins, the tiles' two digits, and what is said.
+    static std::string seats() {
+        std::string all;
+        for (const char* name : {"seat1", "seat2", "seat3", "seat4"}) {
+            const NodePtr seat = stage().find(name);
+            all += (all.empty() ? "" : " | ") + (seat->isVisible() ? wordsOf(*seat) : "-");
+        }
+        return all;
+    }
+    static std::string bubble(const char* seat) {
+        const NodePtr talk = stage().find(std::string(seat) + "/talk");
+        return talk->isVisible() ? wordsOf(*talk) : "";
+    }
+
+    std::vector<std::unique_ptr<RawPlayer>> guests;
+};
+
+TEST(Seats, FourPeopleAtOneTable) {
+    Company company;
+    RawPlayer& ann = company.guest("Ann", 2);
+    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | 3 Ann 500 | Add a robot | Add a robot");
+    RawPlayer& bob = company.guest("Bob", 3);
+    company.guest("Cleo", 4);
+    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | 3 Ann 500 | 3 Bob 500 | 3 Cleo 500");
+    company.wait(8);
+    EXPECT_EQ(company.seats(), "1 4 1 Mobile Android 490 | 1 4 3 Ann 490 | 1 4 3 Bob 490 | 1 4 3 Cleo 490");
+
+    // Whoever is on turn draws a tile, once round the table.
+    for (int turn = 0; turn < 4; ++turn) {
+        company.takeTurn();
+        for (const auto& guest : company.guests) {
+            if (guest->turn() == guest->id) guest->say("GetTileFromPool");
+        }
+        company.wait(1);
+    }
+    EXPECT_EQ(company.seats(), "1 5 1 Mobile Android 490 | 1 5 3 Ann 490 | 1 5 3 Bob 490 | 1 5 3 Cleo 490");
+
+    company.hear(ann, "word_good_luck");
+    company.hear(bob, "emoji_wink");
+    EXPECT_EQ(company.seats(), "1 5 1 Mobile Android 490 | 1 5 Ann 490 Good Luck! | 1 5 Bob 490 | 1 5 3 Cleo 490");
+    company.finger().tap("chatIcon");
+    company.wait(1);
+    company.finger().tap("word_thanks");
+    company.wait(0.5);
+    for (const auto& guest : company.guests)
+        EXPECT_EQ(fromNumbers(guest->last("PublishToClients").getStringParam("Message")), "word_thanks");
+
+    ann.say("LeaveRoom");
+    company.wait(1);
+    EXPECT_EQ(company.seats(), "1 5 Mobile Android 490 Thanks | Invite | 1 5 Bob 490 | 1 5 3 Cleo 490");
+}
+
+TEST(Seats, ALineStandsAtTheSeatOfWhoSentIt) {
+    Company company;
+    RawPlayer& ann = company.guest("Ann", 2);
+    company.guest("Bob", 3);
+    company.hear(ann, "word_fun", company.servers.accounts.named("Bob")->membershipID);
+    EXPECT_EQ(company.bubble("seat2") + "/" + company.bubble("seat3"), "It was FUN/");
+}
+
+TEST(Seats, WhatIsSaid) {
+    Company company;
+    RawPlayer& ann = company.guest("Ann", 2);
+    const struct {
+        const char *line, *shown;
+    } cases[] = {{"word_good_luck", "Good Luck!"},
+                 {"word_no_such_phrase", "no such phrase"},
+                 {"word_<b>UI_Yes</b>", "<b>UI Yes</b>"},
+                 {"emoji_no_such_face", "<b>UI Yes</b>"},  // nothing new
+                 {"hello", "<b>UI Yes</b>"},
+                 {"emoji_wink", ""}};
+    for (const auto& c : cases) {
+        company.hear(ann, c.line);
+        EXPECT_EQ(company.bubble("seat2"), c.shown) << c.line;
+    }
+    EXPECT_TRUE(stage().find("seat2/talk/wink"));
+    company.wait(5);
+    EXPECT_FALSE(stage().find("seat2/talk")->isVisible());
+}
+
+TEST(Seats, LinesAreKeptWhileTheTableIsEnlarged) {
+    Company company;
+    RawPlayer& ann = company.guest("Ann", 2);
+    TilesContainer::i().bigTable.makeTableBigger(true);
+    company.wait(1.2);
+    for (const char* line : {"word_thanks", "word_wow", "word_fun", "word_ha_ha"}) company.hear(ann, line);
+    EXPECT_EQ(Company::wordsOf(*stage().find("seat2/strip")), "4");
+    TilesContainer::i().bigTable.makeTableBigger(false);
+    std::string told;
+    for (int i = 0; i < 50; ++i) {
+        company.wait(0.1);
+        const std::string now = company.bubble("seat2");
+        if (!now.empty() && !told.ends_with(now + ".")) told += now + ".";
+    }
+    EXPECT_EQ(told, "Thanks.WOW.Ha Ha.");
+    EXPECT_EQ(company.bubble("seat2"), "");
+}
+
+TEST(Seats, AfterALineTheIconRests) {
+    Company company;
+    const auto opens = [&] {
+        company.finger().tap("chatIcon");
+        company.wait(0.5);
+        return Seats::i().chat.isPanelOpen();
+    };
+    ASSERT_TRUE(opens());
+    company.finger().tap("emoji_cool");
+    company.wait(0.5);
+    EXPECT_FALSE(Seats::i().chat.isPanelOpen());
+    EXPECT_FALSE(opens());
+    company.wait(4.5);  // the bubble has gone
+    EXPECT_TRUE(opens());
+    company.finger().tap("emoji_close");
+    company.wait(0.5);
+    EXPECT_FALSE(Seats::i().chat.isPanelOpen());
+
+    countEmoji("wink");
+    countEmoji("wink");
+    const std::vector<std::string> faces = chatOffer().emoji;
+    EXPECT_EQ(faces[0] + " " + faces[1] + " " + faces[2], "wink cool hearts_smiley");
+    EXPECT_EQ(faces.size(), EMBEDED_EMOJI_ARR.size());
+}
+
+}  // namespace
+}  // namespace tilvora
