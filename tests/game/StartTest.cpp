@@ -40,6 +40,12 @@ struct World : TestClient {
     }
     std::shared_ptr<void> makeGame() override { return std::make_shared<Tilvora>(); }
 
+    /// As soon as the choice of a login is there.
+    void chooseGuest() {
+        ASSERT_TRUE(waitFor(0.5, [] { return stage().find("initScreen/guest") != nullptr; }));
+        desktop.finger.tap("guest");
+    }
+
     std::string seen() const {
         std::string texts;
         read(desktop.stage->root(), texts);
@@ -176,7 +182,7 @@ TEST(Start, ADeletedAccountLeavesNothingToTheNextPlayer) {
     generalView().navigatorClicked("rooms", 1);
     world.wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
     world.road.clear();
-    world.desktop.finger.tap("play");  // at once: the old account still exists
+    world.chooseGuest();  // at once: the old account still exists
     world.desktop.clock().advance(5);
     EXPECT_EQ(world.road, "user home ");
     EXPECT_NE(models().game.account.selfUser->id, before);
@@ -186,7 +192,7 @@ TEST(Start, ADeletedAccountLeavesNothingToTheNextPlayer) {
     generalView().navigatorClicked("rooms", 1);
     world.wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
     world.desktop.clock().advance(30);
-    EXPECT_THAT(world.seen(), HasSubstr("Play now"));
+    EXPECT_THAT(world.seen(), HasSubstr("Play as Guest"));
     EXPECT_EQ(ScreenState::currentScreen(), "init");
     logic().home.goingHome1();
     world.desktop.clock().advance(5);
@@ -208,7 +214,7 @@ TEST(Start, WhateverIsMissingIsSaid) {
              test.servers.community.mishap("login/tl",
                                            {.body = "<Error><Message>Invalid Credentials</Message></Error>"});
          },
-         "Problem with server..|", [](World& test) { test.desktop.finger.tap("play"); }},
+         "Problem with server..", [](World& test) { test.chooseGuest(); }},
     };
     for (const auto& c : cases) {
         World world;

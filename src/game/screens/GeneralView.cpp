@@ -38,6 +38,10 @@ GeneralView::GeneralView() : Single("GeneralView") {
     model.listen(GeneralModelEvent::TYPE_PLYAER_IN_GAME, this, &GeneralView::onPlayerInGame);
     model.listen(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY, this, &GeneralView::onPurchaseCancelled);
     model.listen(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW, this, &GeneralView::onBuyClick);
+    model.listen(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW, this, &GeneralView::closePaymentsWindow);
+    model.listen(GeneralModelEvent::TYPE_SELF_INFO_WINDOW, this, &GeneralView::showProfile);
+    model.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &GeneralView::onInbox);
+    model.listen(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, this, &GeneralView::passOfferOver);
 }
 
 void GeneralView::sendAnalytics(const std::string& label) {
@@ -236,7 +240,20 @@ void GeneralView::sendSupportMail() {
 // --- What the logic asks
 
 void GeneralView::onWindow(GeneralModelEvent::WindowUpdate& update) {
+    constexpr std::string_view OFFERS[] = {"inviteWindow", "beSocialWindow", "rateUsWindow"};
+    if (std::ranges::find(OFFERS, update.windowType) != std::end(OFFERS)) return passOfferOver();
     _windows.showWindow(update.windowType, update.windowInfo);
+}
+
+/// Offers have no window yet. What waits behind them on home, like the daily bonus, has its turn.
+void GeneralView::passOfferOver() {
+    send(GeneralViewEvent::TYPE_UI_OFFER_READY);
+    send(GeneralViewEvent::TYPE_UI_OFFER_CLOSED);
+}
+
+/// Only a player who has asked for the inbox misses it.
+void GeneralView::onInbox(GeneralModelEvent::InboxUpdate& update) {
+    if (update.isByUser && !update.loadingOnlyForAdverts) sayMissing("inbox");
 }
 
 void GeneralView::onBalance(GeneralModelEvent::BalanceUpdate& update) {
@@ -256,6 +273,7 @@ void GeneralView::onSkill(GeneralModelEvent::SkillUpdate& update) {
 void GeneralView::onAppActivate() {
     WindowsManager::i().closeGeneralWindow("noConnection");
     WindowsManager::i().closeFromCurrentScreen("mobileInitText");
+    closePaymentsWindow();
     tweens().resumeAll();
 }
 

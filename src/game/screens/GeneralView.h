@@ -100,6 +100,8 @@ private:
     void onPage(bool& isOpened);
 
     void onWindow(GeneralModelEvent::WindowUpdate& update);
+    void passOfferOver();
+    void onInbox(GeneralModelEvent::InboxUpdate& update);
     void onBalance(GeneralModelEvent::BalanceUpdate& update);
     void onSkill(GeneralModelEvent::SkillUpdate& update);
     void onAppActivate();

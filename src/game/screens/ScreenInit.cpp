@@ -121,7 +121,8 @@ void ScreenInit::noResponseAfterClick() {
     WindowsManager::i().setupGeneralWindow(
         {.name = LIMIT,
          .words = {"Sorry, we have a problem.<br>Please close the application and re-open it."},
-         .ok = {{.answer = {this, &ScreenInit::endGame}}}},
+         .ok = {{.answer = {this, &ScreenInit::endGame}}},
+         .darkness = 0.8},
         WindowsManager::Where::Stage);
     time().after(LAST_WORDS, this, &ScreenInit::endGame);
 }

@@ -1,0 +1,207 @@
+#include <gmock/gmock.h>
+
+#include "base/Services.h"
+#include "device/Outside.h"
+#include "device/Stage.h"
+#include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/ScreenManager.h"
+#include "game/windows/WindowsManager.h"
+#include "tests/game/FingerPlayer.h"
+
+namespace tilvora {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+/// Somebody at home, who is led to the login.
+struct Lobby : FingerPlayer {
+    explicit Lobby(const Options& options = {}) : FingerPlayer(options) { EXPECT_TRUE(goHome()); }
+    ~Lobby() { end(); }
+
+    static void askForLogin(int state) { GeneralModel::instance().showScreen({.screenName = "init", .state = state}); }
+    static std::string seen() { return wordsOf(*stage().root()) + wordsOf(*stage().top()); }
+    /// As soon as a player could.
+    void press(const std::string& name) {
+        const auto canPress = [&] {
+            try {
+                return TestFinger::reachable(name) != Point{};
+            } catch (const std::invalid_argument&) {
+                return false;
+            }
+        };
+        ASSERT_TRUE(waitFor(5, canPress)) << name;
+        finger().tap(name);
+    }
+};
+
+// --- The choice of a login
+
+TEST(LoginChoice, HasTwoButtonsOrANote) {
+    Lobby lobby;
+    lobby.askForLogin(1);  // before its art stands
+    lobby.wait(2);
+    EXPECT_EQ(lobby.seen(), "Please wait...");
+    lobby.askForLogin(2);
+    EXPECT_EQ(lobby.seen(), "Play as Guest Connect");
+    lobby.askForLogin(0);  // says nothing about it
+    EXPECT_EQ(lobby.seen(), "Play as Guest Connect");
+    lobby.press("guest");
+    EXPECT_EQ(lobby.seen(), "Please wait...");
+    lobby.wait(3);
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+    EXPECT_THAT(lobby.seen(), Not(HasSubstr("Guest")));
+}
+
+TEST(LoginChoice, WithoutASocialNetworkTheChoiceStays) {
+    Lobby lobby;
+    lobby.askForLogin(2);
+    lobby.press("fConnect");
+    lobby.wait(1);
+    EXPECT_THAT(lobby.seen(), HasSubstr("Play as Guest Connect"));
+    EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_notAvailable")));
+}
+
+TEST(LoginChoice, NobodyWaitsForEver) {
+    Lobby lobby;
+    lobby.askForLogin(1);
+    lobby.wait(ScreenInit::PATIENCE + 1);
+    EXPECT_THAT(lobby.seen(), HasSubstr("Play as Guest Connect"));
+    EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_CheckInternet")));
+    lobby.askForLogin(1);
+    lobby.wait(ScreenInit::PATIENCE + 1);
+    EXPECT_THAT(lobby.seen(), HasSubstr("Sorry, we have a problem."));
+    EXPECT_FALSE(loop().isQuitting());
+    lobby.wait(2);
+    EXPECT_TRUE(loop().isQuitting());
+}
+
+/// Its patience would end the game when somebody plays again.
+TEST(LoginChoice, WhatIsClosedEndsNothing) {
+    const struct {
+        const char* name;
+        double waited;  // since the second time without an answer
+        void (*leave)();
+    } cases[] = {
+        {"another player", -1, [] { ui().resetUI(); }},
+        {"home", -1, [] { GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME); }},
+        {"home in the last moment", 1, [] { GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME); }},
+        {"looks away", -1, [] { app().setActive(false); }},
+    };
+    for (const auto& c : cases) {
+        Lobby lobby;
+        for (const double seconds : {ScreenInit::PATIENCE + 1, ScreenInit::PATIENCE + c.waited}) {
+            lobby.askForLogin(1);
+            lobby.wait(seconds);
+        }
+        c.leave();
+        lobby.wait(60);
+        EXPECT_FALSE(loop().isQuitting()) << c.name;
+        EXPECT_THAT(lobby.seen(), Not(HasSubstr("Sorry"))) << c.name;
+    }
+}
+
+// --- One screen after the other
+
+TEST(Screens, OneStandsInThePlaceOfTheOther) {
+    Lobby lobby;
+    ScreenManager& screens = ScreenManager::i();
+    const NodePtr home = screens.homeScreen();
+    const struct {
+        const char* wish;
+        bool isHomeSeen, isHomeKept, isGameSeen;
+    } cases[] = {
+        {"home", true, true, false},  {"init", false, true, false},     {"home", true, true, false},
+        {"game", false, false, true}, {"nonsense", false, false, true},
+    };
+    for (const auto& c : cases) {
+        screens.updateScreen(c.wish);
+        EXPECT_EQ(home->isOnStage() && home->isVisible(), c.isHomeSeen) << c.wish;
+        EXPECT_EQ(!home->isDestroyed(), c.isHomeKept) << c.wish;
+        EXPECT_EQ(screens.gameHolder->isVisible(), c.isGameSeen) << c.wish;
+    }
+    EXPECT_EQ(screens.currentScreenName(), "");
+}
+
+TEST(Screens, AMessageIsSeenWhenItsScreenHasJustClosed) {
+    Lobby lobby;
+    ScreenManager::i().homeScreen()->closeScreen();
+    WindowsManager::i().showToast("news", {"Somebody waits"}, WindowsManager::Where::Screen);
+    lobby.wait(2);
+    EXPECT_THAT(lobby.seen(), HasSubstr("Somebody waits"));
+}
+
+// --- What the player wishes for
+
+TEST(Wishes, AnAddressFromOutsideOpensAPageAndNothingElse) {
+    const struct {
+        const char *sent, *opened;
+    } cases[] = {
+        {"https://tilvora.test/privacy/", "https://tilvora.test/privacy/en-EN"},
+        {"file:///etc/", ""},
+        {"mailto:a@b.c?", ""},
+        {"$(reboot)", ""},
+        {"", ""},
+    };
+    Lobby lobby;
+    auto& outside = dynamic_cast<RecordedOutside&>(tilvora::outside());
+    for (const auto& c : cases) {
+        outside.opened.clear();
+        const std::string types = std::string("<t><mobile><privacyURL>") + c.sent + "</privacyURL></mobile></t>";
+        RoomTypesManager::instance().setRoomTypesXML(*parseXml(types));
+        generalView().openPrivacyPolicy();
+        EXPECT_EQ(outside.opened.empty() ? "" : outside.opened.front(), c.opened);
+    }
+}
+
+struct Network : SocialNetwork {
+    bool isAvailable() const override { return true; }
+    std::string userId() const override { return id; }
+    bool inviteFriends() override { return note("invite "); }
+    bool sendRequest(const std::string& kind, const std::vector<std::string>&) override { return note(kind + " "); }
+    bool note(const std::string& wish) {
+        wishes += wish;
+        return true;
+    }
+    std::string id, wishes;
+};
+
+TEST(Wishes, FriendsAreThoseOfTheSocialNetwork) {
+    Lobby lobby;
+    services().socialNetwork = std::make_unique<Network>();
+    auto& network = static_cast<Network&>(*services().socialNetwork);
+    const auto wishAll = [] {
+        generalView().sendBoostersClick();
+        generalView().sendLotteryClick();
+        generalView().inviteFriends();
+    };
+    wishAll();
+    lobby.wait(1);
+    EXPECT_EQ(network.wishes, "");
+    EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_notAvailable")));
+    network.id = "7";
+    wishAll();
+    EXPECT_EQ(network.wishes, "booster lottery invite ");
+}
+
+TEST(Wishes, WhatHasNoWindowSaysSo) {
+    const std::pair<const char*, void (*)()> cases[] = {
+        {"inbox", [] { generalView().onInboxClick(); }},
+        {"own profile", [] { generalView().showSelfUserInfo(); }},
+        {"settings", [] { generalView().showSettings(); }},
+        {"tutorial", [] { generalView().showTutorial(); }},
+    };
+    Lobby lobby;
+    for (const auto& [name, wish] : cases) {
+        lobby.wait(8);  // the words of the one before have gone
+        EXPECT_THAT(lobby.seen(), Not(HasSubstr(text("UI_notAvailable")))) << name;
+        wish();
+        lobby.wait(2);
+        EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_notAvailable"))) << name;
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
