@@ -1,6 +1,7 @@
 #include "game/screens/DailyBonus.h"
 
 #include "base/Time.h"
+#include "device/Tween.h"
 #include "game/screens/GeneralView.h"
 #include "logic/general/GeneralModel.h"
 #include "ui/sound/SoundManager.h"
@@ -45,7 +46,15 @@ void DailyBonus::collect() {
 void DailyBonus::onCollected() {
     constexpr double COINS_HAVE_FLOWN = 2.5;  // seconds; a new countdown may come later or not at all
     become(Collected);
+    if (_parts.slot) pulse();
     time().restart(COINS_HAVE_FLOWN, this, &DailyBonus::forget);
+}
+
+void DailyBonus::pulse() {
+    for (const double start : {0.1, 0.2}) {
+        tween(_parts.slot, 0.05).delay(start).to({.scaleY = 1.2});
+        tween(_parts.slot, 0.05).delay(start + 0.05).to({.scaleY = 1});
+    }
 }
 
 void DailyBonus::become(State state) {

@@ -36,6 +36,7 @@ private:
     void onWindow(GeneralModelEvent::WindowUpdate& update);
     void tick();
     void become(State state);
+    void pulse();
     void forget() { become(Unknown); }
 
     Parts _parts;

@@ -22,21 +22,30 @@ void FriendsTab::drawArt(ArtPiece& art) {
 }
 
 FriendsTab::FriendsTab(ArtPiece& art, Callback<> press)
-    : Button(std::move(press), {.pressed = HomeBar::touched()}), _words(split(text("UI_pwf_icon1"), " ")) {
+    : Button(std::move(press), {.pressed = HomeBar::touched()}) {
     const NodePtr tab = art.make(SYMBOL);
     add(tab);
     const double width = tab->width(), height = tab->height();
-    _caption = TextField::make({.width = std::floor(0.93 * width),
+    _caption = TextField::make({.width = std::floor(0.88 * width),
                                 .height = std::floor(0.285 * height),
-                                .font = fontFor(Font::FIGURES),
                                 .size = std::floor(45 * SizeManager::i().design_appScale()),
                                 .align = Align::Centre,
                                 .wraps = false,
                                 .shrinks = true});
-    _home = std::round(-0.01 * width - _caption->width());
+    _home = std::round(-0.04 * width - _caption->width());
     _caption->setY(std::round(0.61 * height));
     add(_caption);
+    Lang::instance().listen(Lang::DICTIONARY_READY, this, &FriendsTab::readWords);
+    readWords();
+}
+
+void FriendsTab::readWords() {
+    _words = split(text("UI_pwf_icon1"), " ");
+    TextStyle style = _caption->style();
+    style.font = fontFor(Font::FIGURES);
+    _caption->setStyle(style);
     showWord(0);
+    if (_words.size() > 1) time().restart(1.5, this, &FriendsTab::showWord, size_t{1});
 }
 
 void FriendsTab::showWord(size_t number) {

@@ -17,6 +17,7 @@ public:
     FriendsTab(ArtPiece& art, Callback<> press);
 
 private:
+    void readWords();
     void showWord(size_t number);
     void showLetters(bool areShown) { _caption->setVisible(areShown); }
 

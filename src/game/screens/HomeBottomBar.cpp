@@ -63,7 +63,8 @@ void HomeBottomBar::addBonus(DailyBonus& bonus) {
     const NodePtr timer = part("daily_timer_holder"), collect = part("btnCollect"), anchor = part("anchorMC");
     const TextStyle figures{.font = Font::FIGURES, .size = 60, .align = Align::Centre};
     write(timer->child("txtTimerHeader"), "UI_home_bonusIn", figures);
-    const auto time = writeFigures(timer->child("txtTimer"), {.font = Font::FIGURES, .size = 64, .align = Align::Centre});
+    const auto time = writeFigures(timer->child("txtTimer"),
+                                   {.font = Font::FIGURES, .size = 64, .colour = 0xFFE873, .align = Align::Centre});
     addShadow(*write(collect->child("txtCollect"), "UI_Collect!",
                      {.font = Font::BUTTONS, .size = 72, .align = Align::Centre}));
 

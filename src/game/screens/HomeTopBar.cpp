@@ -46,7 +46,7 @@ HomeTopBar::HomeTopBar(ArtPiece& art, Callback<> openMenu)
     : HomeBar(art, SYMBOL, HEIGHT), _openMenu(std::move(openMenu)) {
     writeTexts();
     const auto buy = write(part("buyLabelHolder"), "UI_home_buy",
-                           {.font = Font::FIGURES, .size = 120, .align = Align::Centre});
+                           {.font = Font::FIGURES, .size = 84, .align = Align::Centre});
     addShadow(*buy);
     addButton("stop_raster_button_buy", &GeneralView::onBuyClick)->addInPlace(buy);
     addButton("panel_credits", &GeneralView::onBuyClick);
@@ -57,6 +57,7 @@ HomeTopBar::HomeTopBar(ArtPiece& art, Callback<> openMenu)
 
 void HomeTopBar::writeTexts() {
     const NodePtr coins = part("panel_credits"), player = part("obj_XP");
+    _coin = coins->child("stop_raster_icon");
     _balance.emplace(coins, writeFigures(coins->child("creditsLabelHolder"), {.font = Font::FIGURES, .size = 64}));
     _skill = writeFigures(player->child("skillLabelHolder"),
                           {.font = Font::FIGURES, .size = 56, .colour = 0x9E0B0F, .align = Align::Centre});

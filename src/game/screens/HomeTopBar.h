@@ -24,8 +24,8 @@ public:
     /// It stays dimmed while the menu is open.
     void setMenuOpen(bool isOpen);
     Rect menuButton() const { return _menu->stageBounds(); }
-    /// Where coins that are won fly to.
-    Rect coins() const { return part("panel_credits")->stageBounds(); }
+    /// Where coins that are won fly to: the one beside the balance.
+    Rect coin() const { return _coin->stageBounds(); }
 
 private:
     void writeTexts();
@@ -34,6 +34,7 @@ private:
     void onMenu();
 
     Callback<> _openMenu;
+    NodePtr _coin;
     std::shared_ptr<Button> _menu, _avatar, _login;
     std::shared_ptr<TextField> _skill, _percent;
     std::shared_ptr<RemotePicture> _picture;

@@ -154,7 +154,7 @@ void Screen::darkenHome(bool isDark) {
 /// There is no window yet that greets a new player: the coins come by themselves.
 void Screen::welcome() {
     _isWelcoming = true;
-    time().after(2, this, &Screen::onWelcomeClick);
+    time().after(1.2, this, &Screen::onWelcomeClick);
 }
 
 void Screen::onWelcomeClick() {
@@ -170,7 +170,7 @@ void Screen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
     if (!update.isDailyBonusCollect)
         return showBalance(update.playCreditsUpSound ? HomeBalance::Sound::Never : HomeBalance::Sound::WhenMore);
     _bonus.onCollected();
-    _coins->fly(_top->coins());
+    _coins->fly(_top->coin());
     time().restart(BonusCoins::ARRIVAL, this, &Screen::showBalance, HomeBalance::Sound::WhenMore);
 }
 

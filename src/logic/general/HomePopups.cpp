@@ -60,7 +60,7 @@ void HomePopups::end() {
     time().cancel(this);
     time().cancel(&OfferBanners::checkMobileOfferBanner);
     time().cancel(&DeviceRegistration::mobileInit);
-    _isOfferOpen = _isChecking = _isInboxDue = false;
+    _isOfferOpen = _isChecking = _isAskedFor = _isInboxDue = false;
     CommunityManager::instance().offers.stop();
     CommunityManager::instance().inbox.leaveHome();
 }
@@ -93,8 +93,16 @@ void HomePopups::checkDailyBonus() {
     CommunityManager::instance().bonuses.checkDailybonus();
 }
 
+void HomePopups::askForDailyBonus() {
+    _isAskedFor = true;
+    checkDailyBonus();
+}
+
 void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
     if (!std::exchange(_isChecking, false)) return;  // the player has left home meanwhile
+    const bool isAnswer = bonus.hasBonus || bonus.timer > 0;
+    if (std::exchange(_isAskedFor, false) && !isAnswer)
+        GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_CheckInternet");
     _bonus = bonus;
     if (bonus.hasFbConnectBonusToCollect && services().socialNetwork->isAvailable())
         time().after(3, this, &HomePopups::showWindow, std::string("fbConnectBonus"), 0);

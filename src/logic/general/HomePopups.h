@@ -29,6 +29,8 @@ public:
 
     // The daily bonus.
     void checkDailyBonus();
+    /// By the player, who is told when there is no answer.
+    void askForDailyBonus();
     /// An empty record when the service has not answered.
     void onDailyBonusCheck(const DailyBonusData& bonus);
     void afterDailyBonusCollected();
@@ -45,6 +47,7 @@ private:
     void showFriendsOrInbox();
 
     bool _isOfferOpen = false, _isChecking = false;
+    bool _isAskedFor = false;  // the daily bonus, by the player
     bool _isInboxDue = false;  // it opens by itself once a visit
     bool _areFriendsDue = false;
     DailyBonusData _bonus;  // the last answer

@@ -42,7 +42,7 @@ void ServiceWishes::onDailyBonus(GeneralViewEvent::DailyBonus& wish) {
 }
 
 void ServiceWishes::onDailyBonusCheck() {
-    HomePopups::instance().checkDailyBonus();
+    HomePopups::instance().askForDailyBonus();
 }
 
 void ServiceWishes::onConnectBonus() {
