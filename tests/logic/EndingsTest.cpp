@@ -94,6 +94,32 @@ TEST_F(GameTest, WhoLeavesAfterALookAwayStaysAtHome) {
     EXPECT_FALSE(logic().protocol().isConnected());
 }
 
+TEST_F(GameTest, AWayIntoARoomEndsWhenThePlayerLooksAway) {
+    for (const char* action : {"rooms", "practice", "pwf"}) {
+        for (const double after : {0.2, 0.6, 1.5}) {  // seconds; the game shows after 2.5
+            wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {action, 1});
+            desktop.clock().advance(after);
+            lookAway(1);
+            EXPECT_EQ(wait(30), "home ") << action << ' ' << after;
+            EXPECT_FALSE(logic().protocol().isConnected()) << action << ' ' << after;
+            EXPECT_FALSE(ScreenState::isPWFmode);
+        }
+    }
+}
+
+TEST_F(GameTest, ALookAwayOnTheWayHomeEndsThere) {
+    for (const auto& go : {&GoingHome::goingHome1, &GoingHome::logoutAndReset}) {
+        for (const double after : {0.0, 0.2, 0.7}) {
+            ASSERT_TRUE(enterRoom());
+            (logic().home.*go)();
+            desktop.clock().advance(after);
+            lookAway(0.5);
+            EXPECT_EQ(wait(30), "home ") << after;
+            EXPECT_FALSE(logic().protocol().isConnected());
+        }
+    }
+}
+
 TEST_F(GameTest, ACriticalErrorLeadsHomeOnce) {
     ASSERT_TRUE(enterRoom());
     road.clear();

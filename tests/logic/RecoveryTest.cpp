@@ -76,7 +76,7 @@ TEST_F(GameTest, EveryWayHomeEndsThere) {
             ASSERT_TRUE(ScreenState::inGame());
             mishap(*this);
             (logic().home.*go)();
-            EXPECT_TRUE(wait(7).ends_with("home "));
+            EXPECT_EQ(wait(7), "home ");
             EXPECT_FALSE(logic().protocol().isConnected());
             EXPECT_FALSE(logic().home.isGoingHome);
         }

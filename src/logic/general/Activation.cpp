@@ -34,8 +34,8 @@ void Activation::onAppDeactivate() {
     time().cancel(this);
     time().cancel(&EnteringRoom::getTableView);
     time().cancel(&SelfUser::keepAlive);
-    logic().home.isGoingHome = false;
     dialogs().close();
+    if (!ScreenState::inGame() && GeneralController::instance().isOnTheWay()) logic().entry.breakOff();
     GeneralController::instance().notStuck();
     ScreenState::isBackground_UI = true;
     remind();
@@ -60,9 +60,7 @@ void Activation::remind() {
 
 void Activation::onBackgroundLimit() {
     track("onBackgrounLimitDurationReached_" + ScreenState::currentScreen());
-    if (!ScreenState::inGame()) return;
-    logic().needToNavigateHomeWhenActivated = true;
-    logic().home.logoutAndReset();
+    if (ScreenState::inGame()) logic().home.logoutAndReset();
 }
 
 void Activation::onAppActivate() {
@@ -91,14 +89,14 @@ void Activation::onAppActivate_FINAL() {
     ScreenState::isBackground = ScreenState::isBackground_UI = false;
     GeneralModel& general = GeneralModel::instance();
     if (logic().coinsWonWhileAway > 0) time().after(2.5, this, &Activation::showWinnings);
-    if (logic().needToNavigateHomeWhenActivated) {
+    const std::string& screen = ScreenState::currentScreen();
+    if (logic().needToNavigateHomeWhenActivated && screen != ScreenState::SCREEN_HOME) {
         time().after(0.5, this, &Activation::resetModels);
         time().after(0.6, this, &Activation::goHome);
         return;
     }
     general.send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
     ui().handleFlashElements(Overlay::Hidden);
-    const std::string& screen = ScreenState::currentScreen();
     if (screen == ScreenState::SCREEN_GAME) {
         time().after(1, &logic().recovery, &Recovery::initiateReconnect);
     } else if (screen == ScreenState::SCREEN_HOME) {

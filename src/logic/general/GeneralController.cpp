@@ -77,6 +77,10 @@ void GeneralController::watchForStuck() {
     time().restart(STUCK_ROOM, this, &GeneralController::onStuckOnInitLoadingRoom);
 }
 
+bool GeneralController::isOnTheWay() const {
+    return time().isArmed(this, &GeneralController::onStuckOnInitLoadingRoom);
+}
+
 void GeneralController::notStuck() {
     time().cancel(&GeneralController::onStuckOnInitLoadingRoom);
 }
@@ -165,7 +169,6 @@ void GeneralController::onSettings(GeneralViewEvent::Settings& settings) {
 
 void GeneralController::onLogoutAndReset() {
     if (!ScreenState::isBackground) return logic().home.goingHome1();
-    logic().needToNavigateHomeWhenActivated = true;
     logic().home.logoutAndReset();
 }
 

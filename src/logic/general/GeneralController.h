@@ -28,6 +28,7 @@ public:
     void watchForStuck();
     void onStuckOnInitLoadingRoom();
     void notStuck();
+    bool isOnTheWay() const;
 
 private:
     void onNavigate(GeneralViewEvent::Navigation& wish) { navigate(wish.action, wish.param); }

@@ -74,6 +74,13 @@ void EnteringRoom::giveUp() {
     BasicResourceManager::instance().followID.clear();
 }
 
+void EnteringRoom::breakOff() {
+    if (!ScreenState::wasLastInGamePresenceInTheLast()) return _logic.home.logoutAndReset();
+    _logic.needToNavigateHomeWhenActivated = true;
+    _logic.home.onlyReset();
+    _logic.protocol().disconnect();
+}
+
 void EnteringRoom::goToRoom(unsigned category, int roomID) {
     _logic.home.cancel();
     begin(category, roomID);

@@ -24,6 +24,8 @@ public:
     void changeRoom(unsigned category);
     /// The way ends here, wherever it has got to, with all that was begun and wished for it.
     void giveUp();
+    /// The player looks at something else before the game is shown. A game that runs is found open again.
+    void breakOff();
     unsigned goToVipID = 0;  // the category to ask for next
 
     /// When the rules of the room are here. False in the background or without the game screen's art: the room is left.

@@ -23,7 +23,6 @@ void GoingHome::goingHome1() {
     isGoingHome = true;
     ui().handleFlashElements(Overlay::Busy);
     game().gameStatus = GameStatus::NONE;
-    _logic.needToNavigateHomeWhenActivated = true;
     const bool isKnown = !game().token.empty();
     logout();
     endRoom();
@@ -31,7 +30,9 @@ void GoingHome::goingHome1() {
 }
 
 void GoingHome::awaitGoodbye(bool isAnswered) {
-    if (isAnswered && _logic.protocol().isConnected()) {
+    _logic.needToNavigateHomeWhenActivated = true;
+    isGoingHome = isAnswered && _logic.protocol().isConnected();
+    if (isGoingHome) {
         time().restart(LOGOUT_ANSWER, this, &GoingHome::leaveChannel);
     } else {
         leaveChannel();
@@ -40,7 +41,7 @@ void GoingHome::awaitGoodbye(bool isAnswered) {
 
 void GoingHome::cancel() {
     time().cancel(this);
-    isGoingHome = false;
+    isGoingHome = _logic.needToNavigateHomeWhenActivated = false;
 }
 
 void GoingHome::logout() {
@@ -168,6 +169,7 @@ void GoingHome::leaveForGood() {
 
 void GoingHome::stopAllRoads() {
     cancel();
+    _logic.entry.giveUp();
     _logic.recovery.cancelReconnects();
     _logic.protocol().disconnect();
 }

@@ -163,7 +163,6 @@ void Turns::checkIfNeedGameEndedPush(const ServerMessage& message) {
     if (isWon) {
         _logic.coinsWonWhileAway = winningsOf(message).credits;
         game().account.updateUserBalanceAdded_logicOnly(_logic.coinsWonWhileAway);
-        _logic.needToNavigateHomeWhenActivated = true;
         _logic.home.logoutAndReset();
     }
     ScreenState::resetLastInGamePresence();
