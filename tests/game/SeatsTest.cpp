@@ -3,9 +3,11 @@
 #include <gmock/gmock.h>
 
 #include "device/Stage.h"
+#include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/screens/GeneralView.h"
 #include "game/seats/QuickChat.h"
+#include "game/seats/SeatName.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/localserver/RawPlayer.h"
 #include "ui/popups/OpenPopups.h"
@@ -168,6 +170,82 @@ TEST(Seats, AfterALineTheIconRests) {
     const std::vector<std::string> faces = chatOffer().emoji;
     EXPECT_EQ(faces[0] + " " + faces[1] + " " + faces[2], "wink cool hearts_smiley");
     EXPECT_EQ(faces.size(), EMBEDED_EMOJI_ARR.size());
+}
+
+TEST(Seats, FreeChairs) {
+    Company company;
+    const auto tap = [&](const char* seat) {
+        company.finger().tap(std::string(seat) + "/panel");
+        company.wait(1);
+        return company.seats();
+    };
+    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Add a robot | Add a robot | Invite");
+    company.wish(GeneralViewEvent::TYPE_STAND_UP);
+    company.wait(1);
+    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Sit here | Sit here | Sit here");
+    EXPECT_EQ(tap("seat3"), "1 Mobile Android 500 | Add a robot | Add a robot | Invite");
+    EXPECT_EQ(models().table.selfSeatNumber(), 3);
+    EXPECT_EQ(tap("seat2"), "1 Mobile Android 500 | 4 Nova | Add a robot | Invite");
+    EXPECT_EQ(tap("seat4"), "1 Mobile Android 500 | 4 Nova | Add a robot | Invite");
+    EXPECT_TRUE(openPopups().isOpen("invite_coming_soon"));
+}
+
+TEST(Seats, TwoPlayOneOnOne) {
+    Company company(13);
+    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Invite | - | -");
+}
+
+TEST(Seats, NamesStayInTheirPlace) {
+    const struct {
+        const char *name, *narrow, *wide;  // as it is shown
+    } cases[] = {
+        {"Kenji", "Kenji", "Kenji"},
+        {"Mobile Barbara Anne", "Barbara", "Mobile Barbara Anne"},
+        {"Maximilian Papadopoulos", "Maximil.", "Maximilian Papadopoulos"},
+        {"Abcdefghijklmnopqrstuvwxyzabcdefghijklmn", "Abcdef.", "Abcdefghijklm."},
+        {"박지성이라는아주아주긴이름입니다", "박지성.", "박지성이라는아."},
+        {"محمد عبد الرحمن بن عبد العزيز آل سعود الكبير", "محمد", "محمد"},
+        {"🎲🎉🍀🎲🎉🍀🎲🎉🍀", "🎲🎉🍀.", "🎲🎉🍀🎲🎉🍀."},
+        {"A\nB", "A B", "A B"},
+    };
+    const ScriptedDesktop desktop;
+    useOwnFonts();
+    for (const auto& c : cases) {
+        for (const double width : {185.0, 350.0}) {
+            const SeatName shown = fitName(c.name, {.font = Font::FIGURES, .size = 52, .wraps = false}, width);
+            EXPECT_EQ(shown.text, width < 200 ? c.narrow : c.wide);
+            EXPECT_LE(measure(shown.text, shown.style).width, width) << shown.text;
+        }
+    }
+}
+
+TEST(Seats, APlayerIsShownAsTheServiceSaysAndNoFurther) {
+    Company company;
+    company.guest("<b>UI_Yes</b>", 2);
+    EXPECT_THAT(company.seats(), testing::HasSubstr("| 3 <b>UI_Yes</b> 500 |"));
+    const struct {
+        const char *code, *flag;
+    } cases[] = {{"DE", "de"}, {"", ""}, {"A1", ""}, {"DEU", ""}, {"..", ""}, {"/x", ""}};
+    for (const auto& c : cases) {
+        PlayerModel& guest = models().table.players()[1];
+        CommunityUser profile = *guest.profile();
+        profile.countryCode = c.code;
+        guest.updateCommunity(profile);
+        EXPECT_EQ(seatLooks()[1].countryCode, c.flag) << c.code;
+    }
+}
+
+TEST(Seats, ADoubleTapEnlargesTheTable) {
+    Company company;
+    company.wait(3);  // the way in ends with a table of the usual size
+    const Point free = TilesContainer::i().boxOf(Side::Table, {0, 7}).centre();
+    for (const bool isBig : {true, false}) {
+        company.finger().tap(free);
+        company.finger().tap(free);
+        company.wait(1.2);
+        EXPECT_EQ(SizeManager::i().isBigTableMode(), isBig);
+        EXPECT_EQ(SizeManager::i().bigTableModePinned, isBig);
+    }
 }
 
 }  // namespace

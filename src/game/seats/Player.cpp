@@ -93,6 +93,7 @@ void Player::buildFigures() {
     _name = write({left, -8 * k(), _width - left - 18 * k(), 0.411 * _height},
                   {.font = Font::FIGURES, .size = std::floor(52 * v), .colour = NAME, .wraps = false}, _seat);
     _nameStyle = _name->style();
+    _name->setClip(Rect{0, 0, _nameStyle.width, _nameStyle.height});  // of marks that are piled up
     _balance = write({left, 41 * v, _width - left - 70 * v, 0.364 * _height},
                      {.font = Font::FIGURES, .size = 48 * v, .wraps = false}, _seat);
 

@@ -11,6 +11,18 @@ namespace tilvora {
 namespace {
 
 constexpr double SMALLEST = 0.8;  // of the letters' size, where the whole name is narrow
+constexpr double EMOJI = 0.8;     // where there are some: they are taller than letters
+
+/// Some rare letters too, which does no harm.
+bool isEmoji(char byte) {
+    return static_cast<unsigned char>(byte) >= 0xF0;
+}
+
+std::string onOneLine(std::string name) {
+    std::ranges::replace_if(
+        name, [](unsigned char letter) { return letter < ' '; }, ' ');
+    return name;
+}
 
 /// The first letters of a name that fit, with a point; never half a letter.
 std::string cut(const std::string& name, const TextStyle& style, double width) {
@@ -27,7 +39,9 @@ std::string cut(const std::string& name, const TextStyle& style, double width) {
 
 }  // namespace
 
-SeatName fitName(const std::string& name, const TextStyle& style, double width) {
+SeatName fitName(const std::string& written, TextStyle style, double width) {
+    const std::string name = onOneLine(written);
+    if (std::ranges::any_of(name, isEmoji)) style.size = std::floor(EMOJI * style.size);
     const auto fits = [&](const std::string& text, const TextStyle& look) {
         return measure(text, look).width <= width;
     };

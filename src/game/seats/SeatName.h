@@ -11,6 +11,6 @@ struct SeatName {
     std::string text;
     TextStyle style;
 };
-SeatName fitName(const std::string& name, const TextStyle& style, double width);
+SeatName fitName(const std::string& written, TextStyle style, double width);
 
 }  // namespace tilvora
