@@ -1,5 +1,6 @@
 #pragma once
 
+#include "device/Stage.h"
 #include "device/TextField.h"
 #include "game/start/Tilvora.h"
 #include "tests/TestClient.h"
@@ -30,6 +31,27 @@ public:
             if (!one.empty()) words += (words.empty() ? "" : " ") + one;
         }
         return words;
+    }
+
+    /// The words below a node that stand out of their box, or had to become too small to read.
+    static std::string lostWords(const Node& node) {
+        const double smallest = 0.018 * stage().height();
+        std::string lost;
+        for (const NodePtr& child : node.children()) {
+            if (!child->isVisible()) continue;
+            const auto field = std::dynamic_pointer_cast<TextField>(child);
+            if (!field || field->text().empty()) {
+                lost += lostWords(*child);
+                continue;
+            }
+            const Rect text = field->textBounds();
+            const TextStyle& box = field->style();
+            const bool isOut =
+                (box.width > 0 && text.width > box.width + 1) || (box.height > 0 && text.height > box.height + 1);
+            if (isOut || (field->shownSize() < smallest && field->shownSize() < 0.7 * box.size))
+                lost += "'" + field->text() + "' ";
+        }
+        return lost;
     }
 
 protected:

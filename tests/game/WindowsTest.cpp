@@ -28,27 +28,6 @@ struct Table : FingerPlayer {
     }
 };
 
-/// The words below a node that stand out of their box, or had to become too small to read.
-std::string lostWords(const Node& node) {
-    const double smallest = 0.018 * stage().height();
-    std::string lost;
-    for (const NodePtr& child : node.children()) {
-        if (!child->isVisible()) continue;
-        const auto field = std::dynamic_pointer_cast<TextField>(child);
-        if (!field || field->text().empty()) {
-            lost += lostWords(*child);
-            continue;
-        }
-        const Rect text = field->textBounds();
-        const TextStyle& box = field->style();
-        const bool isOut =
-            (box.width > 0 && text.width > box.width + 1) || (box.height > 0 && text.height > box.height + 1);
-        if (isOut || (field->shownSize() < smallest && field->shownSize() < 0.7 * box.size))
-            lost += "'" + field->text() + "' ";
-    }
-    return lost;
-}
-
 std::string wordsOf(const Node& node) {
     std::string words;
     for (const NodePtr& child : node.children()) {
@@ -69,7 +48,8 @@ TEST(Windows, AllWordsOfAllLanguagesStayInTheirBoxes) {
             for (const Exhibit& one : gallery()) {
                 one.open();
                 table.wait(0.5);
-                EXPECT_EQ(lostWords(*stage().root()), "") << one.name << " in " << language << ", " << size.width;
+                EXPECT_EQ(Table::lostWords(*stage().root()), "")
+                    << one.name << " in " << language << ", " << size.width;
                 table.closeAll();
             }
         }

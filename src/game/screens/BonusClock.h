@@ -4,15 +4,14 @@
 
 namespace tilvora {
 
-/// When the next daily bonus can be collected. It keeps the moment instead of counting, so it is right whatever home
-/// went through meanwhile.
+/// When the next daily bonus can be collected. It keeps the moment instead of counting seconds, so late ticks add up to
+/// nothing.
 struct BonusClock {
-    double dueAt = -1;  // seconds on the clock of `time()`; -1 when it is not known
+    double dueAt = 0;  // seconds on the clock of `time()`
 
     /// As the service tells it: minutes, of which two decimals count.
     static BonusClock in(double minutes, double now);
 
-    bool isKnown() const { return dueAt >= 0; }
     /// Whole seconds; 0 when it is due.
     int secondsLeft(double now) const;
     /// Until what is shown changes.

@@ -21,18 +21,14 @@ void DailyBonus::showOn(const Parts& parts) {
 
 void DailyBonus::onTimer(GeneralModelEvent::DailyTimer& timer) {
     generalView().sendAnalytics("Screen_setDailyCounter");
-    countTo(BonusClock::in(timer.timeLeft, time().now()));
+    _clock = BonusClock::in(timer.timeLeft, time().now());
+    become(Counting);
 }
 
 /// The bonus has no window of its own yet: the button on the bar collects it.
 void DailyBonus::onWindow(GeneralModelEvent::WindowUpdate& update) {
     if (update.windowType == "dailyBonus" && _state == Asked) return generalView().onDailyBonusCollect();
     if (update.windowType == "dailyBonus" || update.windowType == "collectDailyBonusFail") become(Due);
-}
-
-void DailyBonus::countTo(const BonusClock& clock) {
-    _clock = clock;
-    become(Counting);
 }
 
 void DailyBonus::collect() {
@@ -60,7 +56,6 @@ void DailyBonus::pulse() {
 void DailyBonus::become(State state) {
     time().cancel(this);
     _state = state;
-    if (state != Counting) _clock = {};
     if (!_parts.timer) return;
     _parts.timer->setVisible(state == Unknown || state == Counting);
     _parts.slot->setVisible(state == Due || state == Asked || state == Collected);

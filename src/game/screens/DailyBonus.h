@@ -22,8 +22,6 @@ public:
     };
     void showOn(const Parts& parts);
 
-    const BonusClock& clock() const { return _clock; }
-    void countTo(const BonusClock& clock);
     /// The player wants it.
     void collect();
     /// Its coins are on their way to the balance.

@@ -8,13 +8,13 @@ namespace tilvora {
 
 HomeBar::Badge::Badge(const NodePtr& button) : _circle(button->child("amount_mc")) {
     const Rect box = _circle->boundsInParent();
-    _amount = TextField::make({.width = 0.84 * box.width,
+    _amount = TextField::make({.width = 0.72 * box.width,
                                .height = box.height,
                                .font = Font::FIGURES,
                                .size = 0.66 * box.height,
                                .align = Align::Centre,
                                .shrinks = true});
-    _amount->setPosition({box.x + 0.08 * box.width, box.y});
+    _amount->setPosition({box.x + 0.14 * box.width, box.y});
     button->add(_amount);
     _circle->setVisible(false);
 }

@@ -112,6 +112,7 @@ void Screen::addTiles() {
 
 void Screen::addFriendsTab() {
     _friends = std::make_shared<FriendsTab>(_art, Callback<>(this, &Screen::onFriendsTab));
+    _friends->setName("friendsTab");
     _friends->setPosition({stage().width(), std::round(0.55 * stage().height())});
     contentHolder->add(_friends);
 }
@@ -132,15 +133,6 @@ void Screen::closeScreen() {
     generalView().sendAnalytics("Screen_closeScreen");
     destroy();
     ScreenManager::i().closeHomeScreen();
-}
-
-Screen::Countdown Screen::countdown() const {
-    return {.bonusAt = _bonus.clock().dueAt, .inboxAmount = _inbox ? _inbox->requests + _inbox->missions : -1};
-}
-
-void Screen::setTimeLeftByLastData(const Countdown& last) {
-    if (last.bonusAt >= 0) _bonus.countTo({last.bonusAt});
-    if (last.inboxAmount >= 0 && _top) _top->showInbox(last.inboxAmount);
 }
 
 void Screen::darkenHome(bool isDark) {

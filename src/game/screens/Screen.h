@@ -24,14 +24,6 @@ public:
     /// Ends all that it began and leaves the tree; the screen manager forgets it.
     void closeScreen();
 
-    /// What a rebuilt home goes on with.
-    struct Countdown {
-        double bonusAt = -1;  // by the clock of `time()`; -1 when it is not known
-        int inboxAmount = -1;
-    };
-    Countdown countdown() const;
-    void setTimeLeftByLastData(const Countdown& last);
-
     /// The darkening under the inbox; the bars stay bright.
     void darkenHome(bool isDark);
     /// A new player has read what they got: now the coins are there.
