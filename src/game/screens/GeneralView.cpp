@@ -7,12 +7,9 @@
 #include "base/Services.h"
 #include "base/Time.h"
 #include "device/Outside.h"
-#include "device/Tween.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
-#include "framework/SizeManager.h"
-#include "game/board/TilesContainer.h"
 #include "game/table/GameManager.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/controllers/GameViewEvent.h"
@@ -20,28 +17,12 @@
 #include "logic/general/GeneralModel.h"
 #include "logic/general/UiRoot.h"
 #include "logic/model/ModelContainer.h"
-#include "ui/assets/AssetsManager.h"
-#include "ui/sound/SoundManager.h"
 #include "ui/views/BaseView.h"
 
 namespace tilvora {
 
 GeneralView::GeneralView() : Single("GeneralView") {
     GeneralController::instance().setView(*this);
-    GeneralModel& model = GeneralModel::instance();
-    model.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &GeneralView::onWindow);
-    model.listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &GeneralView::onBalance);
-    model.listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &GeneralView::onSkill);
-    model.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &GeneralView::onAppActivate);
-    model.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &GeneralView::onAppDeactivate);
-    model.listen(GeneralModelEvent::TYPE_RELOADED, this, &GeneralView::onReloaded);
-    model.listen(GeneralModelEvent::TYPE_PLYAER_IN_GAME, this, &GeneralView::onPlayerInGame);
-    model.listen(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY, this, &GeneralView::onPurchaseCancelled);
-    model.listen(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW, this, &GeneralView::onBuyClick);
-    model.listen(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW, this, &GeneralView::closePaymentsWindow);
-    model.listen(GeneralModelEvent::TYPE_SELF_INFO_WINDOW, this, &GeneralView::showProfile);
-    model.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &GeneralView::onInbox);
-    model.listen(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, this, &GeneralView::passOfferOver);
 }
 
 void GeneralView::sendAnalytics(const std::string& label) {
@@ -235,76 +216,6 @@ void GeneralView::onPage(bool& isOpened) {
 
 void GeneralView::sendSupportMail() {
     send(GeneralViewEvent::SEND_EMAIL);
-}
-
-// --- What the logic asks
-
-void GeneralView::onWindow(GeneralModelEvent::WindowUpdate& update) {
-    constexpr std::string_view OFFERS[] = {"inviteWindow", "beSocialWindow", "rateUsWindow"};
-    if (std::ranges::find(OFFERS, update.windowType) != std::end(OFFERS)) return passOfferOver();
-    _windows.showWindow(update.windowType, update.windowInfo);
-}
-
-/// Offers have no window yet. What waits behind them on home, like the daily bonus, has its turn.
-void GeneralView::passOfferOver() {
-    send(GeneralViewEvent::TYPE_UI_OFFER_READY);
-    send(GeneralViewEvent::TYPE_UI_OFFER_CLOSED);
-}
-
-/// Only a player who has asked for the inbox misses it.
-void GeneralView::onInbox(GeneralModelEvent::InboxUpdate& update) {
-    if (update.isByUser && !update.loadingOnlyForAdverts) sayMissing("inbox");
-}
-
-void GeneralView::onBalance(GeneralModelEvent::BalanceUpdate& update) {
-    if (update.playCreditsUpSound) playSound("CreditsUp");
-    AssetsManager::Figures& player = AssetsManager::instance().player;
-    player.userBalance = update.userBalance;
-    player.activatedBoosters = update.boosters.value_or(player.activatedBoosters);
-    player.activatedLottery = update.lottery.value_or(player.activatedLottery);
-}
-
-void GeneralView::onSkill(GeneralModelEvent::SkillUpdate& update) {
-    AssetsManager::Figures& player = AssetsManager::instance().player;
-    player.gameSkill = update.skill;
-    player.gameSkillPercent = update.rankPercent;
-}
-
-void GeneralView::onAppActivate() {
-    WindowsManager::i().closeGeneralWindow("noConnection");
-    WindowsManager::i().closeFromCurrentScreen("mobileInitText");
-    closePaymentsWindow();
-    tweens().resumeAll();
-}
-
-void GeneralView::onAppDeactivate() {
-    tweens().pauseAll();
-}
-
-void GeneralView::onReloaded() {
-    time().restart(2.3, this, &GeneralView::checkIfMyTurn);
-}
-
-void GeneralView::checkIfMyTurn() {
-    const SizeManager& sizes = SizeManager::i();
-    const GameModel& game = models().game;
-    BigTable& table = TilesContainer::i().bigTable;
-    if (!game.isGameProgressStatus()) return table.makeTableBigger(false);
-    const bool isWanted = sizes.enalbeBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE" && game.isSelfTurn();
-    if (isWanted) table.makeTableBigger(true);
-}
-
-void GeneralView::onPlayerInGame() {
-    for (const char* name : {"WaitingForGameWindow", "WaitingForGameWindowPWF", "staringGame", "fullRoom"})
-        WindowsManager::i().closeWindow(name);
-}
-
-void GeneralView::onPurchaseCancelled() {
-    time().restart(1, this, &GeneralView::showPurchaseNotCompleted);
-}
-
-void GeneralView::showPurchaseNotCompleted() {
-    WindowsManager::i().setupPurchaseNotCompletedWindow();
 }
 
 }  // namespace tilvora

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "base/Single.h"
-#include "game/windows/WindowRequests.h"
+#include "game/screens/LogicRequests.h"
 #include "logic/general/GeneralViewEvent.h"
 
 namespace tilvora {
@@ -89,6 +89,7 @@ public:
     void showTutorial() { sayMissing("tutorial"); }
     /// Of a player at the table.
     void showProfile() { sayMissing("profile"); }
+    void sayMissing(const std::string& window);
 
 private:
     /// The view of the running game; it speaks to the game's controller.
@@ -96,23 +97,9 @@ private:
     void prepareGame(GeneralViewEvent::Navigation& request);
     /// False without the social network, and then the player reads that.
     bool hasFriends(const std::string& wish);
-    void sayMissing(const std::string& window);
     void onPage(bool& isOpened);
 
-    void onWindow(GeneralModelEvent::WindowUpdate& update);
-    void passOfferOver();
-    void onInbox(GeneralModelEvent::InboxUpdate& update);
-    void onBalance(GeneralModelEvent::BalanceUpdate& update);
-    void onSkill(GeneralModelEvent::SkillUpdate& update);
-    void onAppActivate();
-    void onAppDeactivate();
-    void onReloaded();
-    void checkIfMyTurn();
-    void onPlayerInGame();
-    void onPurchaseCancelled();
-    void showPurchaseNotCompleted();
-
-    WindowRequests _windows;
+    LogicRequests _requests{*this};
 };
 
 inline GeneralView& generalView() {

@@ -1,0 +1,103 @@
+#include "game/screens/LogicRequests.h"
+
+#include <algorithm>
+
+#include "base/Time.h"
+#include "device/Tween.h"
+#include "framework/SizeManager.h"
+#include "game/board/TilesContainer.h"
+#include "game/screens/GeneralView.h"
+#include "game/windows/WindowsManager.h"
+#include "logic/general/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
+#include "ui/assets/AssetsManager.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+LogicRequests::LogicRequests(GeneralView& view) : _view(view) {
+    GeneralModel& model = GeneralModel::instance();
+    model.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &LogicRequests::onWindow);
+    model.listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &LogicRequests::onBalance);
+    model.listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &LogicRequests::onSkill);
+    model.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &LogicRequests::onAppActivate);
+    model.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &LogicRequests::onAppDeactivate);
+    model.listen(GeneralModelEvent::TYPE_RELOADED, this, &LogicRequests::onReloaded);
+    model.listen(GeneralModelEvent::TYPE_PLYAER_IN_GAME, this, &LogicRequests::onPlayerInGame);
+    model.listen(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY, this, &LogicRequests::onPurchaseCancelled);
+    model.listen(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW, &view, &GeneralView::onBuyClick);
+    model.listen(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW, &view, &GeneralView::closePaymentsWindow);
+    model.listen(GeneralModelEvent::TYPE_SELF_INFO_WINDOW, &view, &GeneralView::showProfile);
+    model.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &LogicRequests::onInbox);
+    model.listen(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, this, &LogicRequests::passOfferOver);
+}
+
+void LogicRequests::onWindow(GeneralModelEvent::WindowUpdate& update) {
+    constexpr std::string_view OFFERS[] = {"inviteWindow", "beSocialWindow", "rateUsWindow"};
+    if (std::ranges::find(OFFERS, update.windowType) != std::end(OFFERS)) return passOfferOver();
+    _windows.showWindow(update.windowType, update.windowInfo);
+}
+
+/// Offers have no window yet. What waits behind them on home, like the daily bonus, has its turn.
+void LogicRequests::passOfferOver() {
+    _view.send(GeneralViewEvent::TYPE_UI_OFFER_READY);
+    _view.send(GeneralViewEvent::TYPE_UI_OFFER_CLOSED);
+}
+
+/// Only a player who has asked for the inbox misses it.
+void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
+    if (update.isByUser && !update.loadingOnlyForAdverts) _view.sayMissing("inbox");
+}
+
+void LogicRequests::onBalance(GeneralModelEvent::BalanceUpdate& update) {
+    if (update.playCreditsUpSound) playSound("CreditsUp");
+    AssetsManager::Figures& player = AssetsManager::instance().player;
+    player.userBalance = update.userBalance;
+    player.activatedBoosters = update.boosters.value_or(player.activatedBoosters);
+    player.activatedLottery = update.lottery.value_or(player.activatedLottery);
+}
+
+void LogicRequests::onSkill(GeneralModelEvent::SkillUpdate& update) {
+    AssetsManager::Figures& player = AssetsManager::instance().player;
+    player.gameSkill = update.skill;
+    player.gameSkillPercent = update.rankPercent;
+}
+
+void LogicRequests::onAppActivate() {
+    WindowsManager::i().closeGeneralWindow("noConnection");
+    WindowsManager::i().closeFromCurrentScreen("mobileInitText");
+    _view.closePaymentsWindow();
+    tweens().resumeAll();
+}
+
+void LogicRequests::onAppDeactivate() {
+    tweens().pauseAll();
+}
+
+void LogicRequests::onReloaded() {
+    time().restart(2.3, this, &LogicRequests::checkIfMyTurn);
+}
+
+void LogicRequests::checkIfMyTurn() {
+    const SizeManager& sizes = SizeManager::i();
+    const GameModel& game = models().game;
+    BigTable& table = TilesContainer::i().bigTable;
+    if (!game.isGameProgressStatus()) return table.makeTableBigger(false);
+    const bool isWanted = sizes.enalbeBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE" && game.isSelfTurn();
+    if (isWanted) table.makeTableBigger(true);
+}
+
+void LogicRequests::onPlayerInGame() {
+    for (const char* name : {"WaitingForGameWindow", "WaitingForGameWindowPWF", "staringGame", "fullRoom"})
+        WindowsManager::i().closeWindow(name);
+}
+
+void LogicRequests::onPurchaseCancelled() {
+    time().restart(1, this, &LogicRequests::showPurchaseNotCompleted);
+}
+
+void LogicRequests::showPurchaseNotCompleted() {
+    WindowsManager::i().setupPurchaseNotCompletedWindow();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "game/windows/WindowRequests.h"
+
+namespace tilvora {
+
+class GeneralView;
+
+/// What the logic asks of the interface, whatever screen is shown. Screens have their own requests and figures.
+class LogicRequests : public Owner {
+public:
+    explicit LogicRequests(GeneralView& view);
+
+private:
+    void onWindow(GeneralModelEvent::WindowUpdate& update);
+    void passOfferOver();
+    void onInbox(GeneralModelEvent::InboxUpdate& update);
+    void onBalance(GeneralModelEvent::BalanceUpdate& update);
+    void onSkill(GeneralModelEvent::SkillUpdate& update);
+    void onAppActivate();
+    void onAppDeactivate();
+    void onReloaded();
+    void checkIfMyTurn();
+    void onPlayerInGame();
+    void onPurchaseCancelled();
+    void showPurchaseNotCompleted();
+
+    GeneralView& _view;
+    WindowRequests _windows;
+};
+
+}  // namespace tilvora
