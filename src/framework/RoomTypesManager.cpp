@@ -169,12 +169,16 @@ std::string RoomTypesManager::add_access_token_to_avatarURL(const std::string& a
     return address + (address.find('?') == std::string::npos ? "?" : "&") + "access_token=" + accessToken;
 }
 
+std::string RoomTypesManager::overHttps(std::string address) const {
+    const bool isKnown = selfAvatarUrl.starts_with("https:") && isOnOwnPictureHost(address);
+    if (isKnown && address.starts_with("http:")) address.replace(0, 5, "https:");
+    return address;
+}
+
 std::string RoomTypesManager::avatarOfSize(std::string address, int side) const {
     if (address.empty()) return "";
-    if (isOnOwnPictureHost(address)) {
-        if (address.starts_with("http:")) address.replace(0, 5, "https:");
-        if (address.find("picture?") != std::string::npos) address.resize(address.find('?'));
-    }
+    address = overHttps(std::move(address));
+    if (isOnOwnPictureHost(address) && address.find("picture?") != std::string::npos) address.resize(address.find('?'));
     const std::string number = std::to_string(side);
     address += (address.find('?') == std::string::npos ? "?width=" : "&width=") + number + "&height=" + number;
     return add_access_token_to_avatarURL(address);

@@ -86,6 +86,8 @@ public:
     /// The token opens pictures of the social network that the own one comes from; no other host hears it, and nobody
     /// on the way.
     std::string add_access_token_to_avatarURL(const std::string& address) const;
+    /// Over https when the player's own picture comes that way from the same host.
+    std::string overHttps(std::string address) const;
     /// Another player's picture, as large as it will be shown.
     std::string avatarOfSize(std::string address, int side) const;
 

@@ -32,7 +32,8 @@ int robotPrice() {
 
 void fill(SeatLook& look, const CommunityUser& user) {
     look.name = user.displayName;
-    look.avatarURL = replaceAll(user.avatarURL, "~", BasicResourceManager::instance().restURL());
+    const std::string service = BasicResourceManager::instance().restURL();
+    look.avatarURL = RoomTypesManager::instance().overHttps(replaceAll(user.avatarURL, "~", service));
     look.countryCode = countryOf(user.countryCode);
     look.balance = user.userBalance;
     look.skill = user.gameSkill;
