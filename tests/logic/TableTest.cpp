@@ -177,6 +177,12 @@ TEST_F(TableTest, AutomaticPlayLeavesThePlayersOwnMovesAlone) {
 
 TEST_F(TableTest, ASingleTurnIsPlayedAndNoMore) {
     news.clear();
+    servers.games.refuseNext("FindNextTurn", 9999);
+    screen.send(RackViewEvent::SINGLE_MOVE_CLICKED, {.isFree = true});
+    desktop.clock().advance(1);
+    EXPECT_EQ(news, "auto end ");
+
+    news.clear();
     screen.send(RackViewEvent::SINGLE_MOVE_CLICKED, {.isFree = true});
     desktop.clock().advance(30);
     EXPECT_EQ(news, "auto end result ");

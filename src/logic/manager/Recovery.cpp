@@ -75,6 +75,8 @@ void Recovery::handleServerError(const ServerMessage& reply) {
     } else if (method == MethodName::WRONG_PATTERN) {
         report("PatternError");
         _logic.getTableView();
+    } else if (method == MethodName::FIND_NEXT_TURN) {
+        _logic.autoPlay.handleFindNextTurn(reply);
     } else if (method == MethodName::CHANGE_ROOM_ACCESS_PERMISSION) {
         game().updateRoomAccessResult(false);
     } else if (method == MethodName::LOGOUT) {
