@@ -270,7 +270,7 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     const bool isFollowing =
         !resources.followID.empty() && !_logic.protocol().reconnectFlag && !resources.isTutorialMode;
     // In other rooms the view that the game screen asks for chooses the seat.
-    if ((isPractice || isFollowing) && !models().table.isSelfPlayer()) joinTable(1);
+    if ((isPractice || isFollowing) && !models().table.isSelfPlayer()) takeSeat(1);
     _logic.mode = ApplicationMode::READY;
     _logic.send(LogicManagerEvent::STATE_COMPLETE);
     if (isPractice) _logic.lonely.addPracticeRobots();
@@ -286,8 +286,11 @@ void EnteringRoom::showGame() {
 }
 
 void EnteringRoom::takeFreeSeat() {
+    takeSeat(models().table.freeSeat());
+}
+
+void EnteringRoom::takeSeat(int seat) {
     constexpr int MOST_REFUSALS = 2;  // another player can be faster once
-    const int seat = models().table.freeSeat();
     if (seat > 0 && _refusedSeats < MOST_REFUSALS) joinTable(seat);
 }
 

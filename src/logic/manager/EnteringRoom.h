@@ -70,6 +70,7 @@ private:
     void analyseSessions(const std::string& openToken);
     void handleInitialGameState(const ServerMessage& reply);
     void seatPlayer(const ServerMessage& reply, int seat);
+    void takeSeat(int seat);
     void onNoTableView();
     void onLowSkill();
     void onNoMoney();
