@@ -46,6 +46,7 @@ TEST_F(GameTest, AWayIntoARoomThatTakesTooLongEndsAtHome) {
     } cases[] = {
         {"rooms", "rooms/", {.delay = 26}},  // the rules come when the player has given up
         {"rooms", "rooms/", {.isSilent = true}},
+        {"my_room", "rooms/", {.isSilent = true}},
         {"practice", "CreateDefaultRoom", {.isSilent = true}},
         {"practice", "CreateDefaultRoom", {.cutAt = 0}},
         {"practice", "CreateDefaultRoom", {.delay = 26}},
@@ -146,6 +147,13 @@ TEST_F(GameTest, ASeatThatIsRefusedIsNotAskedForWithoutEnd) {
     }
 }
 
+TEST_F(GameTest, ARefusalThatAsksForANewConnectionEndsTheWishForASeat) {
+    for (int i = 0; i < 50; ++i) servers.games.refuseNext(MethodName::JOIN_TABLE, 1404);
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"practice"});
+    desktop.clock().advance(30);
+    EXPECT_EQ(messages(MethodName::JOIN_TABLE), 1);
+}
+
 TEST_F(GameTest, ADeletionIsOverWhenTheServiceHasAnswered) {
     constexpr const char* FAILED = "tooltip:UI_Settings_delete_account_failed ";
     const struct {
@@ -182,6 +190,13 @@ TEST_F(GameTest, ANewStartAsksForNothingOfTheOldOne) {
     wish(GeneralViewEvent::TYPE_NET_RECONNECT);
     desktop.clock().advance(60);  // the login has failed
     EXPECT_EQ(wait(300), "");
+}
+
+TEST_F(GameTest, ANewStartForgetsTheWayIntoARoom) {
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    desktop.clock().advance(1);
+    wish(GeneralViewEvent::TYPE_NET_RECONNECT);
+    EXPECT_EQ(wait(40), "user home ");
 }
 
 TEST(CountdownTest, EndsWithTheOpponentWhoGoes) {

@@ -57,6 +57,7 @@ void GeneralController::navigate(const std::string& action, int param) {
             logic().home.goingHome1();
         }
     } else if (action == "my_room" && models().game.account.selfUser) {
+        watchForStuck();
         goToRoom(models().game.account.selfUser->roomId);
     } else if (action == "practice") {
         watchForStuck();
@@ -70,7 +71,8 @@ void GeneralController::navigate(const std::string& action, int param) {
 }
 
 void GeneralController::goToRoom(int roomID) {
-    if (roomID > 0) logic().entry.goToRoom(1, roomID);
+    if (roomID <= 0) return giveUpRoom();
+    logic().entry.goToRoom(1, roomID);
 }
 
 void GeneralController::watchForStuck() {
@@ -105,6 +107,7 @@ void GeneralController::onCheckConnection() {
 }
 
 void GeneralController::onReconnect() {
+    notStuck();
     logic().home.netReconnect();
     NetworkManager::instance().reconnect();
     // The reset has logged the player out.
