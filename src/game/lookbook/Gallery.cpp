@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/seats/Seats.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
@@ -62,18 +63,13 @@ constexpr Exhibit EXHIBITS[] = {
     {"invalidInitial", [] { windows().setupInvalidInitialWindow(); }},
     {"multiDragTip",
      [] {
-         windows().setupGeneralWindow({.name = "multiDragTip",
-                                       .words = {"TIP"},
-                                       .ok = Message::Button{},
-                                       .darkness = 0.8,
-                                       .isAlert = true});
+         windows().setupGeneralWindow(
+             {.name = "multiDragTip", .words = {"TIP"}, .ok = Message::Button{}, .darkness = 0.8, .isAlert = true});
      }},
     {"waitingForFriends",
      [] {
-         windows().setupGeneralWindow({.name = "WaitingForGameWindowPWF",
-                                       .cancel = {{.key = "UI_LeaveRoom"}},
-                                       .seconds = 180,
-                                       .stays = true});
+         windows().setupGeneralWindow(
+             {.name = "WaitingForGameWindowPWF", .cancel = {{.key = "UI_LeaveRoom"}}, .seconds = 180, .stays = true});
      }},
     {"purchaseNotCompleted", [] { windows().setupPurchaseNotCompletedWindow(); }},
     {"quit", [] { models().game.send(GameModelEvent::QUIT_POPUP, {}); }},
@@ -90,6 +86,10 @@ constexpr Exhibit EXHIBITS[] = {
     {"thrownOut", [] { ask("informUserWithReasonMessage2"); }},
     {"noConnection", [] { ask("noConnection"); }},
     {"noCredits", [] { ask("noCredits", {.text = "game"}); }},
+    {"quickChat",
+     [] {
+         if (!Seats::i().chat.isPanelOpen()) Seats::i().chat.showChatPanel();
+     }},
     {"toast", [] { ask("tooltip", {.text = "UI_PoolLastTile"}); }},
 };
 

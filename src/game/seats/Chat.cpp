@@ -4,6 +4,7 @@
 
 #include "base/Time.h"
 #include "device/Shapes.h"
+#include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
@@ -40,14 +41,20 @@ void Chat::build(const NodePtr& row) {
     row->add(_icon);
     emoji.loadSpecial();
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Chat::onAppActivate);
+    Lang::instance().listen(Lang::DICTIONARY_READY, this, &Chat::closePanel);
     TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &Chat::onTableSize);
 }
 
 void Chat::release() {
     endStarted();
     if (_icon) _icon->destroy();
-    if (_panel) _panel->destroy();
     _icon = nullptr;
+    closePanel();
+}
+
+/// The next one is built anew, in the language and with the favourites of then.
+void Chat::closePanel() {
+    if (_panel) _panel->destroy();
     _panel = nullptr;
 }
 

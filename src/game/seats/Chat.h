@@ -34,6 +34,7 @@ private:
     void enableAgain() { disableChatIcon(false); }
     void onAppActivate();
     void onTableSize(BigTable::Changed& table);
+    void closePanel();
 
     ArtPiece& _art;
     std::shared_ptr<Button> _icon;

@@ -28,7 +28,7 @@ SeatTalk::SeatTalk(ArtPiece& art, EmojiPictures& emoji, Callback<bool> shown)
     const double left = 0.29 * height, right = 0.12 * height, body = width - left - right;  // without point and rims
     _words = TextField::make({.width = body,
                               .height = 0.8 * height,
-                              .font = fontFor(Font::FIGURES),
+
                               .size = 0.34 * height,
                               .align = Align::Centre,
                               .shrinks = true});
@@ -60,6 +60,9 @@ bool SeatTalk::fill(const std::string& line) {
     if (!isPhrase && !face) return false;
     _face->clear();
     if (face) _face->add(face);
+    TextStyle style = _words->style();
+    style.font = fontFor(Font::FIGURES);
+    _words->setStyle(style);
     _words->setText(isPhrase ? phraseOf(line) : "");
     return true;
 }
