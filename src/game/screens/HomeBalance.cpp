@@ -17,6 +17,12 @@ std::vector<int> countUp(int from, int to) {
     return shown;
 }
 
+HomeBalance::HomeBalance(const NodePtr& panel, std::shared_ptr<TextField> label)
+    : _panel(panel), _label(std::move(label)) {
+    _label->setText("0");
+    _panel->child("stop_raster_red")->setVisible(false);
+}
+
 void HomeBalance::change(int balance, Sound sound) {
     constexpr int FEW = 20;
     const bool isMore = _balance > 0 && balance > _balance;

@@ -13,9 +13,8 @@ std::vector<int> countUp(int from, int to);
 /// The player's coins in the upper bar of home. More of them are counted up, and few are shown on red.
 class HomeBalance : public Owner {
 public:
-    /// `panel` is the bar's "panel_credits".
-    HomeBalance(const NodePtr& panel, std::shared_ptr<TextField> label)
-        : _panel(panel), _label(std::move(label)) {}
+    /// 0 until it is changed. `panel` is the bar's "panel_credits".
+    HomeBalance(const NodePtr& panel, std::shared_ptr<TextField> label);
 
     enum class Sound { WhenMore, Always, Never };
     void change(int balance, Sound sound);

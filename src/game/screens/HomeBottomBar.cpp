@@ -7,6 +7,7 @@
 #include "framework/SizeManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/Screen.h"
+#include "game/screens/ScreenEffects.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {
@@ -57,6 +58,14 @@ void HomeBottomBar::addGround(ArtPiece& art) {
         x += std::round(tile->width());
     }
     add(_frieze, 0);
+}
+
+void HomeBottomBar::sparkle() {
+    const auto sparks = ScreenEffects::instance().prepare(ScreenEffects::Effect::Lower);
+    if (!sparks) return;
+    add(sparks, 0);
+    sparks->setPosition({});
+    sparks->start(0.15);
 }
 
 void HomeBottomBar::addBonus(DailyBonus& bonus) {

@@ -16,6 +16,8 @@ public:
     enum Button { Boosters, Lottery, Requests, Missions };
     void showAmount(Button button, int amount) { _badges.at(button).show(amount); }
 
+    /// From behind it, when the bonus is collected.
+    void sparkle();
     void setFriezeVisible(bool isVisible) { _frieze->setVisible(isVisible); }
     /// Copies of the three that lie beside the daily bonus; they fly when it is collected.
     std::vector<NodePtr> flyingCoins() const { return {part("anim_coin_1"), part("anim_coin_2"), part("anim_coin_3")}; }

@@ -8,6 +8,7 @@
 #include "framework/SizeManager.h"
 #include "game/screens/FriendsTab.h"
 #include "game/screens/GeneralView.h"
+#include "game/screens/ScreenEffects.h"
 #include "game/screens/ScreenManager.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
@@ -131,6 +132,7 @@ void Screen::showScreen() {
 void Screen::closeScreen() {
     if (isDestroyed()) return;
     generalView().sendAnalytics("Screen_closeScreen");
+    ScreenEffects::instance().releaseAll();
     destroy();
     ScreenManager::i().closeHomeScreen();
 }
@@ -162,15 +164,16 @@ void Screen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
     if (!update.isDailyBonusCollect)
         return showBalance(update.playCreditsUpSound ? HomeBalance::Sound::Never : HomeBalance::Sound::WhenMore);
     _bonus.onCollected();
+    _bottom->sparkle();
     _coins->fly(_top->coin());
     time().restart(BonusCoins::ARRIVAL, this, &Screen::showBalance, HomeBalance::Sound::WhenMore);
 }
 
 void Screen::showBalance(HomeBalance::Sound sound) {
     const AssetsManager::Figures& player = figures();
-    _top->balance().change(_isWelcoming ? 0 : player.userBalance, sound);
     _bottom->showAmount(HomeBottomBar::Boosters, player.activatedBoosters);
     _bottom->showAmount(HomeBottomBar::Lottery, player.activatedLottery);
+    if (!_isWelcoming) _top->balance().change(player.userBalance, sound);
 }
 
 void Screen::showSkill() {
