@@ -70,6 +70,12 @@ TEST_F(GameTest, AWayIntoARoomThatTakesTooLongEndsAtHome) {
     }
 }
 
+TEST_F(GameTest, ARoomThatIsRefusedLeadsHomeOnce) {
+    servers.games.refuseNext(MethodName::JOIN_ROOM, 9999);
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    EXPECT_EQ(wait(40), "home ");
+}
+
 TEST_F(GameTest, ANextRoomThatDoesNotOpenEndsAtHomeToo) {
     ASSERT_TRUE(enterRoom());
     for (int i = 0; i < 3; ++i) servers.community.mishap("rooms/", {.isSilent = true});

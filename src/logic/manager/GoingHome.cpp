@@ -3,6 +3,7 @@
 #include "base/Time.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/general/UiRoot.h"
 #include "logic/manager/LogicManager.h"
@@ -101,6 +102,7 @@ void GoingHome::goingHome2() {
 void GoingHome::showHome() {
     if (ScreenState::isBG()) return;  // home comes with the return
     _logic.needToNavigateHomeWhenActivated = false;
+    GeneralController::instance().notStuck();
     GeneralModel& general = GeneralModel::instance();
     const auto isShown = [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; };
     if (isShown()) {
