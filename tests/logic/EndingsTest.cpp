@@ -189,6 +189,13 @@ TEST_F(GameTest, ADeletionIsOverWhenTheServiceHasAnswered) {
     }
 }
 
+TEST_F(GameTest, WhoLooksAwayReadsOfAFailedDeletionAtTheReturn) {
+    servers.community.mishap("deleteuser", {.isSilent = true});
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {LOGOUT});
+    lookAway(40);
+    EXPECT_EQ(wait(5), "tooltip:UI_Settings_delete_account_failed ");
+}
+
 TEST_F(GameTest, ANewStartAsksForNothingOfTheOldOne) {
     CommunityManager::instance().self.activateUserBalanceProcess(true);
     servers.first.reset();

@@ -2,6 +2,7 @@
 
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
+#include "framework/ScreenState.h"
 #include "logic/general/GeneralModel.h"
 
 namespace tilvora {
@@ -32,8 +33,18 @@ void AccountDeletion::onReply(RestReply& reply) {
     _isUnderWay = false;
     GeneralCachManager::instance().setValue("", WISH);
     const bool isDone = reply.isAnswered && reply.error.empty();
-    if (!isDone) GeneralModel::instance().showWindow("tooltip", "UI_Settings_delete_account_failed");
+    if (!isDone) tellFailure();
     _done();
+}
+
+void AccountDeletion::tellFailure() {
+    GeneralModel& general = GeneralModel::instance();
+    if (ScreenState::isBG()) {
+        general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &AccountDeletion::tellFailure);
+    } else {
+        general.unlisten(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &AccountDeletion::tellFailure);
+        general.showWindow("tooltip", "UI_Settings_delete_account_failed");
+    }
 }
 
 }  // namespace tilvora
