@@ -45,8 +45,8 @@ void LinkSharing::shareAnyhow() {
         return services().sharing->share(_text);
     }
     track("pwf_share_err9");
-    // The player can paste it.
-    if (outside().copy(_text)) GeneralModel::instance().showWindow("tooltip", _text);
+    // What was copied the player can paste.
+    GeneralModel::instance().showWindow("tooltip", outside().copy(_text) ? _text : "UI_notAvailable");
 }
 
 }  // namespace tilvora
