@@ -27,6 +27,7 @@ void Leaving::leaveRoom() {
     game().stillInGame.cacelAskinginGame();
     if (ScreenState::isBG()) return;
     GeneralController::instance().watchForStuck();
+    game().seatWasTakenFlag = false;  // a seat that becomes free here is too late
     if (_logic.isLeaving()) {
         // Logged out on this connection: the way in begins with a login.
         game().token.clear();
