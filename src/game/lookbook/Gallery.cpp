@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/seats/Seats.h"
+#include "game/windows/BonusWindow.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
@@ -84,6 +85,10 @@ constexpr Exhibit EXHIBITS[] = {
     {"friendIsOnline", [] { ask("friendIsOnlinePWF", {.displayName = "Oksana", .memID = "1"}); }},
     {"winLastGame", [] { ask("WinLastGame"); }},
     {"thrownOut", [] { ask("informUserWithReasonMessage2"); }},
+    {"dailyBonus", [] { ask("dailyBonus"); }},
+    {"dailyBonusOfANewPlayer", [] { ask("dailyBonus", {.amount = 50}); }},
+    {"welcomeBonus", [] { openPopups().open(std::make_shared<BonusWindow>(BonusWindow::Welcome, 250, Callback<>())); }},
+    {"connectBonus", [] { ask("fbConnectBonus"); }},
     {"noConnection", [] { ask("noConnection"); }},
     {"noCredits", [] { ask("noCredits", {.text = "game"}); }},
     {"quickChat",

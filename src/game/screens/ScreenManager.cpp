@@ -58,7 +58,8 @@ void ScreenManager::showHome() {
 }
 
 void ScreenManager::showGame() {
-    WindowsManager::i().closeGeneralWindow("noConnection");
+    // The bonus belongs to home; it comes again there.
+    for (const char* window : {"noConnection", "BonusWindow"}) WindowsManager::i().closeGeneralWindow(window);
     closeHome();
     closeInitScreen();
     setGameVisible(true);

@@ -7,6 +7,7 @@
 #include "framework/ScreenState.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
+#include "game/windows/BonusWindow.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/controllers/GameViewEvent.h"
 #include "logic/general/UiRoot.h"
@@ -42,6 +43,8 @@ void WindowRequests::showWindow(const std::string& windowType, const WindowInfo&
         {"informUserWithReasonMessage2", &WindowRequests::explainThrownOut},
         {"data", &WindowRequests::error},
         {"noCredits", &WindowRequests::noCredits},
+        {"dailyBonus", &WindowRequests::dailyBonus},
+        {"fbConnectBonus", &WindowRequests::connectBonus},
         {"problemWithConnection", &WindowRequests::problemWithConnection},
         {"noConnection", &WindowRequests::noConnection},
     };
@@ -97,6 +100,21 @@ void WindowRequests::error(const WindowInfo& info) {
                                   .ok = {{.key = "ok"}},
                                   .cancel = Message::Button{}},
                                  Where::Stage);
+}
+
+void WindowRequests::dailyBonus(const WindowInfo& info) {
+    const bool isConnected = generalView().isFacebookSession();
+    generalView().sendAnalytics("dailyBonus_open");
+    generalView().sendAnalytics(std::string("dailyBonus_open_") + (isConnected ? "true" : "false"));
+    openPopups().open(std::make_shared<BonusWindow>(BonusWindow::Daily,
+                                                    info.amount > 0 ? info.amount : BonusWindow::USUAL_AMOUNT,
+                                                    Callback<>(&generalView(), &GeneralView::onDailyBonusCollect)));
+}
+
+void WindowRequests::connectBonus(const WindowInfo&) {
+    generalView().sendAnalytics("fbConnectBonus");
+    openPopups().open(std::make_shared<BonusWindow>(BonusWindow::Connect, BonusWindow::CONNECT_AMOUNT,
+                                                    Callback<>(&generalView(), &GeneralView::onFbConnectBonusCollect)));
 }
 
 void WindowRequests::noCredits(const WindowInfo& info) {

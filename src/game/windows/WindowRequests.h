@@ -21,6 +21,8 @@ private:
     void explainAway(const WindowInfo&);
     void explainThrownOut(const WindowInfo&);
     void error(const WindowInfo& info);
+    void dailyBonus(const WindowInfo& info);
+    void connectBonus(const WindowInfo&);
     void noCredits(const WindowInfo& info);
     void problemWithConnection(const WindowInfo&);
     void noConnection(const WindowInfo&);

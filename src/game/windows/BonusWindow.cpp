@@ -1,0 +1,157 @@
+#include "game/windows/BonusWindow.h"
+
+#include <cmath>
+
+#include "base/Services.h"
+#include "framework/Lang.h"
+#include "framework/SizeManager.h"
+#include "game/screens/GeneralView.h"
+#include "logic/model/ModelContainer.h"
+#include "ui/pieces/ArtButton.h"
+#include "ui/pieces/Placing.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double MARGIN = 27;       // between the frame and its content, in the art's design
+constexpr double BUTTONS_AT = 478;  // their middle, below the window's
+
+struct Look {
+    const char *picture, *title, *collect;
+    double titleAt, collectAt, collectHeight;  // of the content's height
+};
+/// By kind, and the daily bonus of a new player, which needs another line.
+constexpr Look LOOKS[] = {{"bonus_stars", "UI_Bonus_Title1", "UI_Bonus_Collect1", 0.05, 0.17, 0.18},
+                          {"bonus_welcome", "UI_Bonus_Title2", "UI_Bonus_Collect2", 0.05, 0.14, 0.15},
+                          {"bonus_social", "UI_Bonus_Title3", "UI_Bonus_Collect3", 0.05, 0.14, 0.18},
+                          {"bonus_stars", "UI_Bonus_Title1", "UI_Bonus_Collect1", 0.03, 0.1, 0.145}};
+constexpr int MOST_USUAL = 20;  // coins; only new players get more a day
+
+std::string spoken(const char* key) {
+    return Lang::getExpressionByKey(key, Lang::LineBreaks::FromText);
+}
+
+}  // namespace
+
+BonusWindow::BonusWindow(Kind kind, int amount, Callback<> collect, int connectAmount)
+    : Popup("BonusWindow",
+            {{"bonus_window_mc", "window"},
+             {"obj_Daily_Bonus_Vector", "coins"},
+             {LOOKS[kind].picture, "picture"},
+             {"obj_Button_OK", "btnOK"},
+             {"obj_Button_Connect_Huge", "btn_fb_connect"},
+             {"obj_CheckBox_share", "btn_share"},
+             {"obj_Send_Gift", "gift"}},
+            {.height = 0.9305555, .darkness = 0.8, .unseen = PopupLook::Leave}),
+      _kind(kind),
+      _amount(amount),
+      _connectAmount(connectAmount),
+      _collect(std::move(collect)) {}
+
+void BonusWindow::build() {
+    if (_kind == Daily) art()->add(make("coins"));
+    const NodePtr picture = make("picture");
+    art()->add(picture);
+    centreIn(picture, {});
+    if (_kind == Welcome) picture->setY(std::round(picture->y() - 0.1 * picture->height()));
+
+    addWords();
+    if (_kind == Connect) {
+        write({spoken("UI_Bonus_FB_Feature")}, {0.7, 0.2, {.font = Font::BOLD, .size = 60}});
+    } else if (generalView().isFacebookSession()) {
+        addShare();
+    } else if (services().socialNetwork->isAvailable()) {
+        addConnect();
+    }
+    const double k = SizeManager::i().design_appScale();
+    const NodePtr ok = make("btnOK");
+    put(ok, *art(), {.centre = 652 * k, .middle = BUTTONS_AT * k});
+    makeButton(ok, {this, &BonusWindow::onOk});
+}
+
+/// As wide as the content unless the style says otherwise.
+std::shared_ptr<Label> BonusWindow::write(const Label::Words& words, const Line& line) {
+    const double k = SizeManager::i().design_appScale();
+    const Rect frame = art()->ownBounds();
+    const double width = frame.width - 2 * MARGIN * k, height = frame.height - 2 * MARGIN * k;
+    TextStyle style = line.style;
+    style.width = std::round(style.width > 0 ? style.width * width : width);
+    style.height = std::round(line.height * height);
+    style.size *= k;
+    style.align = Align::Centre;
+    style.shrinks = style.readsMarkup = true;
+    const auto label = Label::make(style, words);
+    put(label, *art(), {.centre = 0, .top = (line.y - 0.5) * height});
+    return label;
+}
+
+void BonusWindow::addWords() {
+    const bool isForNewPlayer = _kind == Daily && _amount > MOST_USUAL;
+    const Look& look = isForNewPlayer ? LOOKS[3] : LOOKS[_kind];
+    write({look.title}, {look.titleAt, 0.11, {.font = Font::BUTTONS, .size = 110}});
+    const int large = static_cast<int>(80 * SizeManager::i().design_appScale());
+    write({spoken(look.collect),
+           {{"[bonus_amount]", std::to_string(_amount),
+             "SIZE='" + std::to_string(large) + "' FACE='MyMyriadProBold' COLOR='#FFFF00'"}}},
+          {look.collectAt, look.collectHeight, {.font = Font::REGULAR, .size = 60}});
+    if (!isForNewPlayer) return;
+    const auto line =
+        write({"UI_Bonus_NewUserBonus1"}, {0.2, 0.06, {.width = 0.64, .font = Font::REGULAR, .size = 56}});
+    for (const int side : {-1, 1}) {
+        const NodePtr gift = make("gift");
+        art()->add(gift);
+        gift->setHeight(1.1 * line->height());
+        gift->setRotation(side * 17);
+        const double away = line->textBounds().width / 2 + gift->width();
+        centreIn(gift, {side * away, line->boundsInParent().centre().y, 0, 0});
+    }
+}
+
+void BonusWindow::addConnect() {
+    const double k = SizeManager::i().design_appScale();
+    write(
+        {spoken("UI_Bonus_FB_SignIn"), {{"[f_bonusAmount]", "+" + std::to_string(_connectAmount), "COLOR='#FFF568'"}}},
+        {0.72, 0.07, {.font = Font::BOLD, .size = 62}});
+    const NodePtr connect = make("btn_fb_connect");
+    put(connect, *art(), {.centre = 0, .middle = BUTTONS_AT * k});
+    const auto words = Label::make({.width = std::round(0.66 * connect->width()),
+                                    .height = std::round(0.7 * connect->height()),
+                                    .font = Font::BUTTONS,
+                                    .size = 80 * k,
+                                    .shrinks = true},
+                                   {"UI_F_Connect"});
+    addShadow(*words);
+    put(words, *connect, {.left = -0.21 * connect->width(), .middle = -6 * k});
+    makeButton(connect, {this, &BonusWindow::onConnect});
+}
+
+void BonusWindow::addShare() {
+    const double k = SizeManager::i().design_appScale();
+    const NodePtr share = make("btn_share");
+    _tick = share->child("v_mc");
+    _tick->setVisible(models().game.playerSettings.share_daily);
+    const auto words =
+        Label::make({.height = share->height(), .font = Font::REGULAR, .size = 60 * k}, {"UI_Bonus_Share"});
+    put(words, *share, {.left = share->width() / 2 + 12 * k, .middle = 0});
+    put(share, *art(), {.centre = 0, .bottom = 0.42 * art()->ownBounds().height});
+    makeButton(share, {this, &BonusWindow::onShare});
+}
+
+void BonusWindow::onOk() {
+    if (_tick && _kind == Daily) models().game.playerSettings.share_daily = _tick->isVisible();
+    const Callback<> collect = _collect;
+    close();
+    collect();
+}
+
+void BonusWindow::onConnect() {
+    close();
+    generalView().loginClicked("fb_action");
+}
+
+void BonusWindow::onShare() {
+    _tick->setVisible(!_tick->isVisible());
+}
+
+}  // namespace tilvora
