@@ -4,6 +4,7 @@
 #include "device/TextField.h"
 #include "game/start/Tilvora.h"
 #include "tests/TestClient.h"
+#include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
 
@@ -18,6 +19,12 @@ public:
         if (!goHome()) return false;
         finger().tap("play");
         return waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); });
+    }
+    /// The daily bonus, which home offers by itself.
+    void takeBonus() {
+        wait(2);
+        if (openPopups().isOpen("BonusWindow")) finger().tap("btnOK");
+        wait(1);
     }
     TestFinger& finger() { return desktop.finger; }
 

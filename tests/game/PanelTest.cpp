@@ -201,7 +201,7 @@ TEST(Panel, ARoomTakesItsArtBack) {
     stage().root()->add(hand);
     EXPECT_GT(hand->width(), 0);
     EXPECT_TRUE(panel.goHome());
-    panel.wait(2);
+    panel.takeBonus();
     EXPECT_TRUE(hand->isDestroyed());
     for (const char* name : {"submit", "menuOpener", "turn_timer", "ornament_holder", "room_icon"})
         EXPECT_FALSE(stage().find(name)) << name;

@@ -4,6 +4,7 @@
 #include "device/TextField.h"
 #include "framework/Lang.h"
 #include "game/lookbook/Gallery.h"
+#include "game/screens/GeneralView.h"
 #include "game/windows/WindowsManager.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
@@ -130,6 +131,25 @@ TEST(Windows, ReconnectLooksForTheNetwork) {
     table.finger().tap("btn_ok");
     table.wait(2);
     EXPECT_GT(table.callsTo("/here"), before);
+}
+
+TEST(Windows, TheDailyBonusIsCollectedOnceAndOnlyAtHome) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.wait(2);
+    ASSERT_TRUE(openPopups().isOpen("BonusWindow"));
+    const int before = models().game.account.userBalance;
+    generalView().navigatorClicked("rooms", 1);
+    ASSERT_TRUE(player.waitFor(30, [] { return ScreenState::inGame(); }));
+    EXPECT_FALSE(openPopups().isOpen("BonusWindow"));
+    EXPECT_EQ(player.callsTo("collectdailybonus"), 0);
+
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.wait(3);
+    EXPECT_EQ(player.callsTo("collectdailybonus"), 1);
+    EXPECT_GT(models().game.account.userBalance, before);
+    EXPECT_FALSE(openPopups().isOpen("BonusWindow"));
 }
 
 }  // namespace

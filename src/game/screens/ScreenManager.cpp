@@ -58,8 +58,7 @@ void ScreenManager::showHome() {
 }
 
 void ScreenManager::showGame() {
-    // The bonus belongs to home; it comes again there.
-    for (const char* window : {"noConnection", "BonusWindow"}) WindowsManager::i().closeGeneralWindow(window);
+    WindowsManager::i().closeGeneralWindow("noConnection");
     closeHome();
     closeInitScreen();
     setGameVisible(true);
@@ -131,6 +130,8 @@ void ScreenManager::destroy() {
 }
 
 void ScreenManager::enter(const NodePtr& screen, const std::string& name) {
+    // The bonus belongs to home and its player; it comes again there.
+    if (name != ScreenState::SCREEN_HOME) WindowsManager::i().closeGeneralWindow("BonusWindow");
     screen->setVisible(true);
     _current = screen;
     _name = name;

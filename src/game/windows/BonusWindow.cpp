@@ -58,7 +58,7 @@ void BonusWindow::build() {
 
     addWords();
     if (_kind == Connect) {
-        write({spoken("UI_Bonus_FB_Feature")}, {0.7, 0.2, {.font = Font::BOLD, .size = 60}});
+        write({spoken("UI_Bonus_FB_Feature")}, {0.7, 0.2, {.width = 0.5, .font = Font::BOLD, .size = 60}});
     } else if (generalView().isFacebookSession()) {
         addShare();
     } else if (services().socialNetwork->isAvailable()) {
@@ -103,7 +103,7 @@ void BonusWindow::addWords() {
         art()->add(gift);
         gift->setHeight(1.1 * line->height());
         gift->setRotation(side * 17);
-        const double away = line->textBounds().width / 2 + gift->width();
+        const double away = line->textBounds().width / 2 + 0.7 * gift->width();
         centreIn(gift, {side * away, line->boundsInParent().centre().y, 0, 0});
     }
 }

@@ -95,6 +95,7 @@ void Activation::onAppActivate_FINAL() {
         time().after(0.6, this, &Activation::goHome);
         return;
     }
+    logic().needToNavigateHomeWhenActivated = false;
     general.send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
     ui().handleFlashElements(Overlay::Hidden);
     if (screen == ScreenState::SCREEN_GAME) {

@@ -77,7 +77,7 @@ void OpenPopups::placeDarkness() {
 void OpenPopups::takeAway(Popup& popup) {
     const NodePtr art = popup.art();
     if (!art || !popup.isOnStage() || !stage().isRunning()) return onLeft(popup.weak_from_this());
-    art->setTouchable(false);
+    popup.setTouchable(false);  // nor its darkness: what lies below can be pressed at once
     leave(art).then(this, &OpenPopups::onLeft, popup.weak_from_this());
 }
 
