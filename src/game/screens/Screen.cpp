@@ -10,10 +10,12 @@
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
 #include "game/screens/ScreenManager.h"
+#include "game/windows/BonusWindow.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "ui/assets/AssetsManager.h"
+#include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -105,9 +107,9 @@ void Screen::addBars() {
 
 void Screen::addTiles() {
     const double top = _top->barHeight();
-    _tiles = std::make_shared<RoomTiles>(
-        _art, Rect{0, top, stage().width(), stage().height() - _bottom->barHeight() - top},
-        Callback<>(this, &Screen::closeScreen));
+    _tiles =
+        std::make_shared<RoomTiles>(_art, Rect{0, top, stage().width(), stage().height() - _bottom->barHeight() - top},
+                                    Callback<>(this, &Screen::closeScreen));
     contentHolder->add(_tiles);
 }
 
@@ -145,15 +147,18 @@ void Screen::darkenHome(bool isDark) {
     if (_friends) _friends->setVisible(!isDark);
 }
 
-/// There is no window yet that greets a new player: the coins come by themselves.
+/// The coins of a new player are counted when they have been told of them.
 void Screen::welcome() {
     _isWelcoming = true;
-    time().after(1.2, this, &Screen::onWelcomeClick);
+    const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, figures().userBalance, Callback<>());
+    greeting->whenClosed({this, &Screen::onWelcomeClick});
+    openPopups().open(greeting);
 }
 
 void Screen::onWelcomeClick() {
     _isWelcoming = false;
     showBalance(HomeBalance::Sound::Always);
+    generalView().checkDailyBonus();  // it could not open meanwhile
 }
 
 // --- The player's figures
