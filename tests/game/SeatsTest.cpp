@@ -2,7 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include <fstream>
+
+#include "device/FlatPicture.h"
+#include "device/Picture.h"
 #include "device/Stage.h"
+#include "device/Symbols.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/screens/GeneralView.h"
@@ -20,8 +26,11 @@ using localserver::RawPlayer;
 /// The whole program at a table with other people, who speak to the same server from clients of their own.
 class Company : public FingerPlayer {
 public:
-    explicit Company(int category = 1) : FingerPlayer({.rules = {.countdown = 6, .seed = 7}}) {
+    /// `atHome` changes what the room catalogue said.
+    explicit Company(int category = 1, const std::function<void(Company&)>& atHome = {})
+        : FingerPlayer({.rules = {.countdown = 6, .seed = 7}}) {
         EXPECT_TRUE(goHome());
+        if (atHome) atHome(*this);
         generalView().navigatorClicked("rooms", category);
         EXPECT_TRUE(waitFor(20, [] { return models().table.isSelfPlayer(); }));
         wait(1);
@@ -172,6 +181,32 @@ TEST(Seats, AfterALineTheIconRests) {
     EXPECT_EQ(faces.size(), EMBEDED_EMOJI_ARR.size());
 }
 
+TEST(Seats, TheCatalogueSwitchesTheChatOff) {
+    Company company(1, [](Company&) { RoomTypesManager::instance()._isEmojiActive = false; });
+    company.hear(company.guest("Ann", 2), "word_fun");
+    EXPECT_EQ(company.bubble("seat2"), "");
+    EXPECT_FALSE(stage().find("chatIcon"));
+    EXPECT_EQ(stage().find("seat1")->stageBounds().x, std::round(SizeManager::i().table.x));
+}
+
+TEST(Seats, TheCataloguesOwnFaceComesFirst) {
+    Company company(1, [](Company& it) {
+        const std::string path = testing::TempDir() + "tilvora-face.png";
+        writePng(bitmapOf(symbol("obj_Credit")), path);
+        std::ifstream file(path, std::ios::binary);
+        const std::string png(std::istreambuf_iterator<char>(file), {});
+        it.servers.community.mishap("GeneralResources/emoji/flower.png", {.body = png});
+        RoomTypesManager::instance()._specialEmoji = "flower";
+    });
+    EXPECT_EQ(Seats::i().chat.emoji.special(), "flower");
+    company.finger().tap("chatIcon");
+    company.wait(0.5);
+    EXPECT_LT(stage().find("emoji_flower")->stageBounds().x, stage().find("emoji_bored")->stageBounds().x);
+    company.finger().tap("emoji_flower");
+    company.wait(0.5);
+    EXPECT_TRUE(stage().find("seat1/talk")->isVisible());
+}
+
 TEST(Seats, FreeChairs) {
     Company company;
     const auto tap = [&](const char* seat) {
@@ -223,6 +258,10 @@ TEST(Seats, APlayerIsShownAsTheServiceSaysAndNoFurther) {
     Company company;
     company.guest("<b>UI_Yes</b>", 2);
     EXPECT_THAT(company.seats(), testing::HasSubstr("| 3 <b>UI_Yes</b> 500 |"));
+    models().game.nextTurnPlayerID = models().table.players()[1].playerID;
+    models().table.players()[1].onReshuffle();
+    company.wait(0.5);
+    EXPECT_EQ(Company::wordsOf(*stage().find("onReshuffle")), "<b>UI_Yes</b> has got new tiles");
     const struct {
         const char *code, *flag;
     } cases[] = {{"DE", "de"}, {"", ""}, {"A1", ""}, {"DEU", ""}, {"..", ""}, {"/x", ""}};

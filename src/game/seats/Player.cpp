@@ -20,6 +20,9 @@ constexpr double BUBBLE_HEIGHT = 0.88, BUBBLE_WIDTH = 0.88;  // of the panel's
 constexpr double FLAG = 268.0 / 320;                         // of its picture's width; the rest is clear
 constexpr double TIMER_SHOWN = 0.60227, BAR_SHOWN = 0.775;   // of the seat's height: they come out below the panel
 
+// A finger that slides off has still chosen the seat.
+const ButtonOptions PRESS{.acts = ButtonOptions::OnReleaseAnywhere};
+
 double k() {
     return SizeManager::i().design_appScale();
 }
@@ -51,8 +54,7 @@ Player::Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls) : _calls
     _width = box.width;
     _height = box.height;
     // It shrinks towards its middle under a finger.
-    _panel = std::make_shared<Button>(Callback<>(this, &Player::onPress),
-                                      ButtonOptions{.acts = ButtonOptions::OnReleaseAnywhere});
+    _panel = std::make_shared<Button>(Callback<>(this, &Player::onPress), PRESS);
     _panel->setName("panel");
     _panel->setPosition({_width / 2, _height / 2});
     _seat->setPosition({-_width / 2, -_height / 2});
@@ -116,7 +118,7 @@ void Player::buildButtons() {
     for (const char* name : {"stop_raster_btn_invite", "stop_raster_btn_add_credits", "btn_add_robot"})
         part(name)->setX(std::round(_width - 1.25 * button));
     keepStarFree(part("stop_raster_btn_add_credits"));
-    makeButton(part("stop_raster_btn_add_credits"), _calls.buy);
+    makeButton(part("stop_raster_btn_add_credits"), _calls.buy, PRESS);
     part("robot_1")->setX(std::round(0.24 * _width));
 
     const auto words = [&](const Rect& box, const char* key, double size) {
