@@ -181,6 +181,25 @@ TEST(Seats, AfterALineTheIconRests) {
     EXPECT_EQ(faces.size(), EMBEDED_EMOJI_ARR.size());
 }
 
+TEST(Seats, APullBringsMoreToSayAndSaysNothing) {
+    Company company;
+    company.finger().tap("chatIcon");
+    company.wait(0.5);
+    const struct {
+        const char *first, *last;
+        Point pull;
+    } cases[] = {{"word_great_move", "word_this_is_it", {0, -200}}, {"emoji_cool", "emoji_tears_laugh", {-150, 0}}};
+    for (const auto& c : cases) {
+        const Point from = TestFinger::reachable(c.first);
+        for (int i = 0; i < 20; ++i) {
+            company.finger().drag(from, {from.x + c.pull.x, from.y + c.pull.y});
+            company.wait(0.1);
+        }
+        EXPECT_NO_THROW(TestFinger::reachable(c.last));
+    }
+    EXPECT_EQ(company.messages("PublishToClients"), 0);
+}
+
 TEST(Seats, TheCatalogueSwitchesTheChatOff) {
     Company company(1, [](Company&) { RoomTypesManager::instance()._isEmojiActive = false; });
     company.hear(company.guest("Ann", 2), "word_fun");
