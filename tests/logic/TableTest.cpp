@@ -121,6 +121,18 @@ TEST_F(TableTest, ABreakAfterTheLastMoveStillShowsTheResult) {
     EXPECT_TRUE(models().table.selfPlayer()->playerIsActive);
 }
 
+TEST_F(TableTest, WhoLeavesBeforeTheResultShowsHasWonAllTheSame) {
+    const auto standsUp = [] { logic().leaving.leaveTable(); };
+    const auto goesElsewhere = [] { GeneralController::instance().navigate("rooms", 1); };
+    for (void (*leave)() : {+standsUp, +goesElsewhere}) {
+        ASSERT_TRUE(enterRoom() && beginGame() && takeTurn());
+        desktop.clock().advance(0.3);
+        leave();
+        desktop.clock().advance(4);
+        EXPECT_EQ(models().game.account.userBalance, servers.accounts.member(logic().membershipID)->balance);
+    }
+}
+
 TEST_F(TableTest, ADropIsPlayedByTheSideWhereItFell) {
     const Tile tile = models().rack.matrix().tiles().front();
     RackController& rack = controllers().rack;

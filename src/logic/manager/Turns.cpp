@@ -85,18 +85,18 @@ void Turns::endWithResult(const ServerMessage& message, bool isPoolEmpty) {
     _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
     ScreenState::resetLastInGamePresence();
     _logic.setFeedbackCount(0);
-    _result = {message, isPoolEmpty};
+    _result = {message, isPoolEmpty, models().table.isSelfInGame()};
     time().after(RESULT_DELAY, this, &Turns::showResult);
 }
 
 void Turns::showResult() {
     time().cancel(this, &Turns::showResult);
-    if (const auto result = std::exchange(_result, std::nullopt)) applyResult(result->message, result->isPoolEmpty);
+    if (const auto result = std::exchange(_result, std::nullopt)) applyResult(*result);
 }
 
 void Turns::leaveGame() {
-    _result.reset();
     time().cancel(this);
+    if (const auto result = std::exchange(_result, std::nullopt)) settle(*result);
 }
 
 Turns::Winnings Turns::winningsOf(const ServerMessage& message) const {
@@ -111,38 +111,36 @@ Turns::Winnings Turns::winningsOf(const ServerMessage& message) const {
     return winnings;
 }
 
-void Turns::applyResult(const ServerMessage& message, bool isPoolEmpty) {
+GameModel::Bonus Turns::settle(const Result& result) const {
+    if (!result.wasPlaying) return {};
+    trackDuration();
+    _logic.autoPlay.stopFindNextTurn();
+    const ServerMessage::Result& told = result.message.result;
+    if (!game().isPlayerSelf(GameModel::winnerOf(told))) return {};
+    CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID),
+                                                            CampaignsDataManager::WIN_ROOM);
+    if (!game().isPlayerSelf(told.bonusFor)) return {};
+    const Winnings winnings = winningsOf(result.message);
+    game().account.updateUserBalanceAdded_logicOnly(winnings.credits);
+    return {.totalBonus = winnings.credits, .isFriendsBonus = winnings.hasFriendsBonus};
+}
+
+void Turns::applyResult(const Result& result) {
+    const ServerMessage& message = result.message;
     if (ScreenState::isBackground) return checkIfNeedGameEndedPush(message);
     const std::string winner = GameModel::winnerOf(message.result);
-    const Winnings winnings = winningsOf(message);
-    GameModel::Bonus bonus;
-    if (models().table.isSelfInGame()) {
-        trackDuration();
-        _logic.autoPlay.stopFindNextTurn();
-        countResult(game().isPlayerSelf(winner));
-        if (game().isPlayerSelf(winner) && game().isPlayerSelf(message.result.bonusFor)) {
-            bonus = {.totalBonus = winnings.credits, .isFriendsBonus = winnings.hasFriendsBonus};
-            game().account.updateUserBalanceAdded_logicOnly(winnings.credits);
-        }
-    }
-    game().updateGameEnd(message.result, bonus, isPoolEmpty);
+    const GameModel::Bonus bonus = settle(result);
+    if (result.wasPlaying && !game().isPlayerSelf(winner)) game().showBubblePopup();
+    game().updateGameEnd(message.result, bonus, result.isPoolEmpty);
+    const int winnersCoins = winningsOf(message).credits;
     for (PlayerModel& player : models().table.players()) {
         if (!player.playerInGame) continue;
-        player.updateGameEnd({.selfWin = player.playerID == winner, .winnerTotalBonus = winnings.credits});
+        player.updateGameEnd({.selfWin = player.playerID == winner, .winnerTotalBonus = winnersCoins});
     }
     models().table.updateGameEnd();
     models().rack.updateGameEnd();
     HistoryManager::instance().resetHistory();
     models().refresh();
-}
-
-void Turns::countResult(bool isWon) const {
-    if (isWon) {
-        CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID),
-                                                                CampaignsDataManager::WIN_ROOM);
-    } else {
-        game().showBubblePopup();
-    }
 }
 
 void Turns::handleWhileAway(const ServerMessage& message) {

@@ -4,6 +4,7 @@
 
 #include "base/Owner.h"
 #include "framework/protocol/Messages.h"
+#include "logic/model/GameModel.h"
 
 namespace tilvora {
 
@@ -21,7 +22,7 @@ public:
     void endWithResult(const ServerMessage& message, bool isPoolEmpty = false);
     /// At once, if one waits: what follows would hide it.
     void showResult();
-    /// The player leaves the table; what waits for this game ends.
+    /// The player leaves the table; what waits for this game ends. A result that waits is theirs all the same.
     void leaveGame();
     /// The end of a turn that the player does not see.
     void handleWhileAway(const ServerMessage& message);
@@ -41,16 +42,18 @@ private:
     };
     Winnings winningsOf(const ServerMessage& message) const;
     void applyTurn(const ServerMessage& message, bool wasSelfTurn);
-    void applyResult(const ServerMessage& message, bool isPoolEmpty);
-    void countResult(bool isWon) const;
+    struct Result {
+        ServerMessage message;
+        bool isPoolEmpty = false;
+        bool wasPlaying = false;  // the player, when the game ended
+    };
+    void applyResult(const Result& result);
+    /// The player gets what they have won.
+    GameModel::Bonus settle(const Result& result) const;
     void sendEmptyChatToRobots();
     void trackDuration() const;
 
     LogicManager& _logic;
-    struct Result {
-        ServerMessage message;
-        bool isPoolEmpty = false;
-    };
     std::optional<Result> _result;  // until the last tile has landed
     int64_t _startedGameAt = 0;
 };
