@@ -5,6 +5,16 @@
 
 using namespace tilvora;
 
+namespace {
+
+double threadSeconds() {
+    timespec now{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) + 1e-9 * static_cast<double>(now.tv_nsec);
+}
+
+}  // namespace
+
 /// From the tap on a room to the table, with art that was never drawn before.
 FIGURE(enter_first_ms, "ms") {
     return QuickGame().secondsToEnter() * 1000;
@@ -30,22 +40,23 @@ FIGURE(idle_percent, "%") {
     return 100.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / SECONDS;
 }
 
-/// A message window, from the call to its first frame.
+/// A message window, from the call to its first frame: what the game's own thread works for it.
 FIGURE(window_ms, "ms") {
     QuickGame game;
     game.beginTurn();
-    return 1000 * medianSeconds(
-                      9,
-                      [&] {
-                          openPopups().closeAll();
-                          game.advance(2);
-                      },
-                      [&] {
-                          WindowsManager::i().setupGeneralWindow({.name = "question",
-                                                                  .words = {"UI_QuitAlertTitle<br>UI_QuitAlert"},
-                                                                  .ok = {{.key = "UI_IdlePopupStayHere"}},
-                                                                  .cancel = {{.key = "UI_LeaveRoom"}},
-                                                                  .darkness = 0.8});
-                          game.untilBuilt("question");
-                      });
+    std::vector<double> times;
+    for (int i = 0; i < 15; ++i) {
+        openPopups().closeAll();
+        game.advance(2);
+        const double start = threadSeconds();
+        WindowsManager::i().setupGeneralWindow({.name = "question",
+                                                .words = {"UI_QuitAlertTitle<br>UI_QuitAlert"},
+                                                .ok = {{.key = "UI_IdlePopupStayHere"}},
+                                                .cancel = {{.key = "UI_LeaveRoom"}},
+                                                .darkness = 0.8});
+        game.untilBuilt("question");
+        times.push_back(threadSeconds() - start);
+    }
+    std::ranges::nth_element(times, times.begin() + 7);
+    return 1000 * times[7];
 }
