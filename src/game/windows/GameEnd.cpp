@@ -23,6 +23,7 @@ void GameEnd::show(const GameModelEvent::Ended& end) {
     _end = end;
     TilesContainer::i().bigTable.makeTableBigger(false);
     if (!end.selfWin) return time().after(0, this, &GameEnd::showResultWindow);
+    track("showWinnerWindow", LabelFrom::Ui);
     const auto celebration = std::make_shared<WinnerWindow>(end);
     celebration->whenClosed({this, &GameEnd::onCelebrated});
     openPopups().open(celebration, GameManager::i().holder());

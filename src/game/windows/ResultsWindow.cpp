@@ -9,6 +9,7 @@
 #include "device/Tween.h"
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
+#include "framework/SizeManager.h"
 #include "game/seats/SeatName.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/RemotePicture.h"
@@ -19,6 +20,7 @@ namespace {
 
 constexpr double HEIGHT = 1195;  // of the art's design
 constexpr int MOST_PLAYERS = 4;
+constexpr int ANNOUNCED = 15;      // seconds before a game; its countdown begins there
 constexpr double BAR_WAITS = 4.5;  // seconds; first the players are looked at
 constexpr double BAR = 2, BAR_OF_NEW_LEVEL = 3;
 
@@ -48,9 +50,8 @@ std::shared_ptr<Label> ResultsWindow::write(const NodePtr& part, const char* hol
 }
 
 void ResultsWindow::build() {
-    const auto title =
-        write(art(), "titleLabelHolder", {"UI_Results_GameResults"}, {.font = Font::BUTTONS, .size = 90});
-    title->setY(title->y() + std::round(0.017 * art()->height()));  // the line above it needs the room
+    _title = write(art(), "titleLabelHolder", {"UI_Results_GameResults"}, {.font = Font::BUTTONS, .size = 90});
+    _title->setY(_title->y() + std::round(0.017 * art()->height()));  // the line above it needs the room
     _nextGame = write(art(), "startingGameLabelHolder", {""}, {.font = Font::REGULAR, .size = 44});
     const bool isNewLevel = _end.skill_1 != _end.skill_2;
     const char* feedback = isNewLevel     ? "UI_Results_GoodFeedback1"
@@ -180,7 +181,20 @@ void ResultsWindow::setStartingGameCountdown(int seconds) {
     if (seconds == 0) return close();
     if (seconds < 0) return _nextGame->setWords({""});
     _nextGame->setWords({"UI_Results_StartingCoundown", {{"{*sec*}", std::to_string(seconds), "COLOR='#FFC800'"}}});
+    if (seconds == ANNOUNCED) dropIn();
     time().after(1, this, &ResultsWindow::countDown);
+}
+
+/// The line comes from above, and the title makes room.
+void ResultsWindow::dropIn() {
+    const double k = SizeManager::i().design_appScale(), y = _nextGame->y();
+    tween(_title, 0.3).to({.y = _title->y() + 20 * k});
+    _nextGame->setY(y - 50 * k);
+    tween(_nextGame, 0.5).to({.y = y}).ease(Ease::ElasticOut);
+}
+
+void ResultsWindow::onClosed() {
+    if (isBuilt()) track("Result_closeWindow", LabelFrom::Ui);
 }
 
 void ResultsWindow::countDown() {

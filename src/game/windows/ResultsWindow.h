@@ -23,6 +23,7 @@ public:
 
 protected:
     void build() override;
+    void onClosed() override;
 
 private:
     void buildPlayers();
@@ -33,6 +34,7 @@ private:
     void showNewLevel();
     void showRank(double percent);
     void countDown();
+    void dropIn();
     void onContinue();
     void onLeave();
     std::shared_ptr<Label> write(const NodePtr& art, const char* holder, const Label::Words& words,
@@ -40,7 +42,7 @@ private:
 
     GameModelEvent::Ended _end;
     Wishes _wishes;
-    std::shared_ptr<Label> _nextGame, _feedback;
+    std::shared_ptr<Label> _title, _nextGame, _feedback;
     std::shared_ptr<TextField> _rank;
     int _seconds = -1;
 };

@@ -154,12 +154,16 @@ void WinnerWindow::flyToSeat() {
     const auto& seat = Seats::i().selfPlayer();
     if (!seat) return;
     const Point to = seat->stageBounds().centre();
+    const double jump = 100 * SizeManager::i().design_appScale();
     for (const NodePtr& piece : {NodePtr(_credits), _coins}) {
         GameManager::i().windowsHolder->addInPlace(piece);
         piece->setTouchable(false);
+        const double y = piece->y();
+        piece->setY(y - jump);
+        tween(piece, 0.3).to({.y = y}).ease(Ease::ElasticOut);
         tween(piece, 0.8)
             .delay(0.3)
-            .to({.x = to.x, .y = to.y, .alpha = 0})
+            .to({.x = to.x, .y = to.y, .scale = 0.8, .alpha = 0})
             .ease(Ease::CubicOut)
             .then(piece.get(), &Node::destroy);
     }
