@@ -12,6 +12,7 @@ DailyBonus::DailyBonus() {
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_DAILY_BONUS_TIMER, this, &DailyBonus::onTimer);
     general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &DailyBonus::onWindow);
+    generalView().listen(GeneralViewEvent::TYPE_DAILY_BONUS, this, &DailyBonus::onAsked);
 }
 
 void DailyBonus::showOn(const Parts& parts) {
@@ -25,9 +26,8 @@ void DailyBonus::onTimer(GeneralModelEvent::DailyTimer& timer) {
     become(Counting);
 }
 
-/// The bonus has no window of its own yet: the button on the bar collects it.
+/// The button waits behind the bonus's own window, and comes back when the bonus was refused.
 void DailyBonus::onWindow(GeneralModelEvent::WindowUpdate& update) {
-    if (update.windowType == "dailyBonus" && _state == Asked) return generalView().onDailyBonusCollect();
     if (update.windowType == "dailyBonus" || update.windowType == "collectDailyBonusFail") become(Due);
 }
 

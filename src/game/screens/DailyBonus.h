@@ -22,7 +22,7 @@ public:
     };
     void showOn(const Parts& parts);
 
-    /// The player wants it.
+    /// The player wants it: its window opens.
     void collect();
     /// Its coins are on their way to the balance.
     void onCollected();
@@ -32,6 +32,7 @@ private:
 
     void onTimer(GeneralModelEvent::DailyTimer& timer);
     void onWindow(GeneralModelEvent::WindowUpdate& update);
+    void onAsked() { become(Asked); }
     void tick();
     void become(State state);
     void pulse();
