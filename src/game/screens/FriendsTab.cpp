@@ -28,7 +28,7 @@ FriendsTab::FriendsTab(ArtPiece& art, Callback<> press)
     const double width = tab->width(), height = tab->height();
     _caption = TextField::make({.width = std::floor(0.88 * width),
                                 .height = std::floor(0.285 * height),
-                                .size = std::floor(45 * SizeManager::i().design_appScale()),
+                                .size = std::floor(0.195 * height),
                                 .align = Align::Centre,
                                 .wraps = false,
                                 .shrinks = true});
