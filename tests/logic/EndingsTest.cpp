@@ -212,6 +212,16 @@ TEST_F(GameTest, ANewStartForgetsTheWayIntoARoom) {
     EXPECT_EQ(wait(40), "user home ");
 }
 
+TEST_F(GameTest, ALookAwayDuringANewStartLeadsBackToTheLogin) {
+    ASSERT_TRUE(enterRoom());
+    servers.community.mishap("login/tl", {.isSilent = true});
+    wish(GeneralViewEvent::TYPE_NET_RECONNECT);
+    desktop.clock().advance(0.1);
+    lookAway(2);
+    EXPECT_EQ(wait(60), "init1 init2 tooltip:UI_CheckInternet ");
+    EXPECT_FALSE(logic().protocol().isConnected());
+}
+
 TEST(CountdownTest, EndsWithTheOpponentWhoGoes) {
     TestClient client({.rules = {.countdown = 5, .seed = 7}});
     ASSERT_TRUE(client.enterRoom(13));

@@ -170,6 +170,7 @@ void GoingHome::leaveForGood() {
 }
 
 void GoingHome::stopAllRoads() {
+    ScreenState::updateScreen("");  // the next one is the login's
     cancel();
     _logic.entry.giveUp();
     _logic.recovery.cancelReconnects();
