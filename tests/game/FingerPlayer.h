@@ -17,14 +17,14 @@ public:
     /// From home into the practice room, until the player's first turn.
     bool enterGame() {
         if (!goHome()) return false;
-        finger().tap("play");
+        takeBonus();
+        finger().tap("practice");
         return waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); });
     }
-    /// The daily bonus, which home offers by itself.
+    /// What home offers by itself: coins for a new player, and the daily bonus.
     void takeBonus() {
         wait(2);
-        if (openPopups().isOpen("BonusWindow")) finger().tap("btnOK");
-        wait(1);
+        for (; openPopups().isOpen("BonusWindow"); wait(2)) finger().tap("btnOK");
     }
     TestFinger& finger() { return desktop.finger; }
 

@@ -205,7 +205,7 @@ TEST(Panel, ARoomTakesItsArtBack) {
     EXPECT_TRUE(hand->isDestroyed());
     for (const char* name : {"submit", "menuOpener", "turn_timer", "ornament_holder", "room_icon"})
         EXPECT_FALSE(stage().find(name)) << name;
-    panel.finger().tap("play");
+    panel.finger().tap("practice");
     EXPECT_TRUE(panel.waitFor(60, [] { return models().game.isGameProgressStatus(); }));
     EXPECT_TRUE(RackManager::i().makeHintPiece("stop_raster_hand1")->width() > 0);
     EXPECT_TRUE(stage().find("submit"));

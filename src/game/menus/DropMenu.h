@@ -1,11 +1,11 @@
 #pragma once
 
 #include "base/Callback.h"
-#include "device/Node.h"
+#include "ui/pieces/ArtPiece.h"
 
 namespace tilvora {
 
-/// The short list under a menu button. It closes after each choice.
+/// The short list under a menu button: home's, or that of the game's table. It closes after each choice.
 class DropMenu : public Node {
 public:
     enum class Of { Home, Game };
@@ -13,10 +13,28 @@ public:
     DropMenu(Of screen, Callback<> whenClosed);
 
     // Known before the art is there, so that its owner can place it.
-    double menu_width() const;
+    double menu_width() const { return _itemSize.width; }
     double menu_height() const;
 
     void showDropMenu(bool isShown = true);
+
+protected:
+    void onStage() override { _art.prepare(); }
+    Rect contentBox() const override { return {0, 0, menu_width(), menu_height()}; }
+
+private:
+    struct Item;
+    static const std::vector<Item>& items(Of screen);
+
+    void drawArt();
+    void onArt(bool isReady);
+    void addSeparator(double y);
+    void onItem(size_t index);
+
+    Of _screen;
+    Callback<> _whenClosed;
+    Size _itemSize;
+    ArtPiece _art{"a drop menu", this, &DropMenu::drawArt, &DropMenu::onArt};
 };
 
 }  // namespace tilvora

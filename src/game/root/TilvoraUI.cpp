@@ -2,6 +2,7 @@
 
 #include "framework/ScreenState.h"
 #include "game/board/TilesContainer.h"
+#include "game/menus/GameMenus.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
@@ -25,6 +26,7 @@ TilvoraUI::TilvoraUI(Splash& splash) : _splash(splash) {
     GameButtonsPanelStar::i().follow(*rack);
     RackManager::i().follow(*rack);
     Seats::instance();
+    GameMenus::instance();
 }
 
 TilvoraUI::~TilvoraUI() {

@@ -21,8 +21,7 @@ void FriendsTab::drawArt(ArtPiece& art) {
     art.add(SYMBOL, SYMBOL, scaleToHeight(SYMBOL, height));
 }
 
-FriendsTab::FriendsTab(ArtPiece& art, Callback<> press)
-    : Button(std::move(press), {.pressed = HomeBar::touched()}) {
+FriendsTab::FriendsTab(ArtPiece& art, Callback<> press) : Button(std::move(press), {.pressed = HomeBar::touched()}) {
     const NodePtr tab = art.make(SYMBOL);
     add(tab);
     const double width = tab->width(), height = tab->height();

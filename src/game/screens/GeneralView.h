@@ -28,6 +28,8 @@ public:
     void answerStillInGame(const std::string& result, const std::string& action);
     /// A window over the table while another room is looked for.
     void showGameDarkness(bool isShown);
+    /// Home, from a table. A running game is not left without a question.
+    void leaveRoom() { navigatorClicked("home"); }
     /// The game's connection anew; the player stays at the table.
     void reload();
 

@@ -45,8 +45,8 @@ void HomeTopBar::drawArt(ArtPiece& art) {
 HomeTopBar::HomeTopBar(ArtPiece& art, Callback<> openMenu)
     : HomeBar(art, SYMBOL, HEIGHT), _openMenu(std::move(openMenu)) {
     writeTexts();
-    const auto buy = write(part("buyLabelHolder"), "UI_home_buy",
-                           {.font = Font::FIGURES, .size = 96, .align = Align::Centre});
+    const auto buy =
+        write(part("buyLabelHolder"), "UI_home_buy", {.font = Font::FIGURES, .size = 96, .align = Align::Centre});
     addShadow(*buy);
     addButton("stop_raster_button_buy", &GeneralView::onBuyClick)->addInPlace(buy);
     addButton("panel_credits", &GeneralView::onBuyClick);

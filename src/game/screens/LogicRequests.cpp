@@ -7,6 +7,7 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/screens/GeneralView.h"
+#include "game/screens/ScreenEffects.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
@@ -29,6 +30,7 @@ LogicRequests::LogicRequests(GeneralView& view) : _view(view) {
     model.listen(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW, &view, &GeneralView::closePaymentsWindow);
     model.listen(GeneralModelEvent::TYPE_SELF_INFO_WINDOW, &view, &GeneralView::showProfile);
     model.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &LogicRequests::onInbox);
+    model.listen(GeneralModelEvent::PRELOADER_EFFECT1, this, &LogicRequests::onPreloader);
     model.listen(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, this, &LogicRequests::passOfferOver);
 }
 
@@ -47,6 +49,10 @@ void LogicRequests::passOfferOver() {
 /// Only a player who has asked for the inbox misses it.
 void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
     if (update.isByUser && !update.loadingOnlyForAdverts) _view.sayMissing("inbox");
+}
+
+void LogicRequests::onPreloader(GeneralModelEvent::Preloader& effect) {
+    ScreenEffects::instance().activatePreloaderEFfect(effect.toActivate);
 }
 
 void LogicRequests::onBalance(GeneralModelEvent::BalanceUpdate& update) {

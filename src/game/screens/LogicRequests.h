@@ -15,6 +15,7 @@ private:
     void onWindow(GeneralModelEvent::WindowUpdate& update);
     void passOfferOver();
     void onInbox(GeneralModelEvent::InboxUpdate& update);
+    void onPreloader(GeneralModelEvent::Preloader& effect);
     void onBalance(GeneralModelEvent::BalanceUpdate& update);
     void onSkill(GeneralModelEvent::SkillUpdate& update);
     void onAppActivate();

@@ -1,21 +1,29 @@
 #pragma once
 
-#include "device/Node.h"
-#include "ui/pieces/ArtPiece.h"
+#include <memory>
+#include <vector>
+
+#include "game/screens/RoomTile.h"
 
 namespace tilvora {
 
-/// The six tiles of home, each the way into one kind of room.
+/// The tiles of home, each the way into one kind of room. Home stays behind the way, so that a player who does not get
+/// in is there again at once.
 class RoomTiles : public Node {
 public:
     /// Adds the tile's symbol to the art of home.
     static void drawArt(ArtPiece& art);
 
     /// `band` lies between the bars; the tiles stand in its middle. They are not seen before they grow in.
-    /// `onLeave` closes home: the player is on the way into a room.
-    RoomTiles(ArtPiece& art, const Rect& band, Callback<> onLeave);
+    RoomTiles(ArtPiece& art, const Rect& band);
 
     void growIn();
+
+private:
+    void updateBonusCountdownAfterinitiated();
+    void onTile(size_t index);
+
+    std::vector<std::shared_ptr<RoomTile>> _tiles;
 };
 
 }  // namespace tilvora

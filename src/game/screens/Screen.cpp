@@ -108,8 +108,7 @@ void Screen::addBars() {
 void Screen::addTiles() {
     const double top = _top->barHeight();
     _tiles =
-        std::make_shared<RoomTiles>(_art, Rect{0, top, stage().width(), stage().height() - _bottom->barHeight() - top},
-                                    Callback<>(this, &Screen::closeScreen));
+        std::make_shared<RoomTiles>(_art, Rect{0, top, stage().width(), stage().height() - _bottom->barHeight() - top});
     contentHolder->add(_tiles);
 }
 
@@ -229,7 +228,6 @@ void Screen::onFriendsTab() {
     generalView().sendAnalytics("pwfTab_clicked");
     playSound("Click2");
     generalView().navigatorClicked("pwf", FRIENDS);
-    closeScreen();
 }
 
 }  // namespace tilvora

@@ -6,13 +6,13 @@
 #include "device/Node.h"
 #include "game/screens/ScreenGrounds.h"
 #include "game/screens/ScreenInit.h"
-#include "game/start/PlainView.h"
+#include "game/screens/Screen.h"
 #include "logic/general/GeneralModelEvent.h"
 #include "logic/general/UiRoot.h"
 
 namespace tilvora {
 
-using Home = PlainView;
+using Home = Screen;
 
 /// The one switch between the screens that fill the stage: the choice of a login, home and the game.
 class ScreenManager : public Owner, public Single<ScreenManager> {

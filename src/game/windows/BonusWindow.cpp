@@ -101,7 +101,7 @@ void BonusWindow::addWords() {
     for (const int side : {-1, 1}) {
         const NodePtr gift = make("gift");
         art()->add(gift);
-        gift->setHeight(1.1 * line->height());
+        gift->setScale(1.1 * line->height() / gift->height());
         gift->setRotation(side * 17);
         const double away = line->textBounds().width / 2 + 0.7 * gift->width();
         centreIn(gift, {side * away, line->boundsInParent().centre().y, 0, 0});

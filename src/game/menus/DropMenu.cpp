@@ -1,0 +1,99 @@
+#include "game/menus/DropMenu.h"
+
+#include <cmath>
+
+#include "device/Shapes.h"
+#include "framework/SizeManager.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/Screen.h"
+#include "ui/pieces/ArtButton.h"
+#include "ui/pieces/Label.h"
+
+namespace tilvora {
+
+struct DropMenu::Item {
+    const char *name, *key, *label;
+    void (GeneralView::*act)();
+};
+
+const std::vector<DropMenu::Item>& DropMenu::items(Of screen) {
+    static const std::vector<Item> HOME = {
+        {"settings", "UI_Menu_settings", "DropMenu_settings", &GeneralView::showSettings},
+        {"inbox", "UI_Menu_inbox", "DropMenu_inbox", &GeneralView::onInboxClick},
+        {"tutorial", "UI_Menu_tutorial", "DropMenu_tutorial", &GeneralView::showTutorial},
+        {"feedback", "UI_Menu_feedback", "DropMenu_email", &GeneralView::sendSupportMail}};
+    static const std::vector<Item> GAME = {
+        {"settings", "UI_Menu_settings", "DropMenu_settings", &GeneralView::showSettings},
+        {"reload", "UI_Menu_reload", "DropMenu_reload", &GeneralView::reload},
+        {"leave_room", "UI_Menu_leave_room", "", &GeneralView::leaveRoom}};
+    return screen == Of::Home ? HOME : GAME;
+}
+
+DropMenu::DropMenu(Of screen, Callback<> whenClosed) : _screen(screen), _whenClosed(std::move(whenClosed)) {
+    setName("dropMenu");
+    // As wide in every language: longer words shrink.
+    const SizeManager& sizes = SizeManager::i();
+    const Size widest =
+        measure("Quitter la salle", {.font = fontFor(Font::FIGURES), .size = std::floor(73 * sizes.design_appScale())});
+    _itemSize = {1.5 * widest.width, 0.76 * Screen::TOP_MENU_SCALE() * sizes.stageHeight};
+}
+
+double DropMenu::menu_height() const {
+    return _itemSize.height * static_cast<double>(items(_screen).size());
+}
+
+void DropMenu::drawArt() {
+    Symbol ground = _art.add("obj_Drop_Down_Menu", "ground", SizeManager::i().design_appScale());
+    const double k = SizeManager::i().design_appScale();
+    Symbol inner = ground.child("stop_raster_bg");
+    inner.setWidth(std::floor(menu_width() / k));
+    inner.setHeight(std::floor(menu_height() / k));
+}
+
+void DropMenu::onArt(bool isReady) {
+    if (!isReady) return;
+    add(_art.make("ground"));
+    const double k = SizeManager::i().design_appScale();
+    for (size_t i = 0; i < items(_screen).size(); ++i) {
+        const Item& item = items(_screen)[i];
+        const double y = static_cast<double>(i) * _itemSize.height;
+        if (i > 0) addSeparator(y);
+        const auto words = Label::make({.width = _itemSize.width,
+                                        .height = _itemSize.height,
+                                        .font = Font::FIGURES,
+                                        .size = std::floor(60 * k),
+                                        .align = Align::Centre,
+                                        .shrinks = true},
+                                       {item.key});
+        const auto button = makeTouchArea(_itemSize, {this, &DropMenu::onItem, i});
+        button->setName(item.name);
+        button->setY(std::round(y));
+        button->add(words);
+        add(button);
+    }
+}
+
+/// It comes out of nothing on the left.
+void DropMenu::addSeparator(double y) {
+    const Colour clear{0xFFFFFF, 0}, white{0xFFFFFF};
+    const auto line = std::make_shared<ColourBox>(Size{0.8 * _itemSize.width, std::round(0.03 * _itemSize.height)},
+                                                  Painter::Corners{clear, white, clear, clear});
+    line->setTouchable(false);
+    line->setPosition({std::round(0.1 * _itemSize.width), std::round(y)});
+    add(line);
+}
+
+void DropMenu::onItem(size_t index) {
+    const Item& item = items(_screen)[index];
+    if (*item.label) generalView().sendAnalytics(item.label);
+    showDropMenu(false);
+    (generalView().*item.act)();
+}
+
+void DropMenu::showDropMenu(bool isShown) {
+    if (isShown == isVisible()) return;
+    setVisible(isShown);
+    if (!isShown) _whenClosed();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,49 @@
+#include "game/screens/HomeRooms.h"
+
+#include <algorithm>
+
+namespace tilvora {
+
+namespace {
+
+constexpr RoomWay WAYS[] = {{"rooms", 1, "rooms"},          {"vip_rio", 7, "vip"},    {"vip_hongkong", 8, "vip"},
+                            {"vip_easterisland", 9, "vip"}, {"vip_space", 10, "vip"}, {"practice", 12, "practice"},
+                            {"oneOnOne", 13, "vip"},        {"jokerRush", 14, "vip"}};
+constexpr size_t MOST = 6, IN_A_ROW = 3;
+constexpr int LAST_BEGINNERS_SKILL = 2;
+
+}  // namespace
+
+const RoomWay* wayInto(std::string_view name) {
+    const auto* way = std::ranges::find(WAYS, name, &RoomWay::name);
+    return way == std::end(WAYS) ? nullptr : way;
+}
+
+std::vector<RoomType> roomsOfHome(const RoomTypesManager::Rooms& catalogue, int skill) {
+    std::vector<RoomType> rooms;
+    const bool isBeginner = skill >= 1 && skill <= LAST_BEGINNERS_SKILL;
+    if (isBeginner) rooms.push_back({.name = "practice", .param = "12", .features = "reshuffle"});
+    for (const auto& room : catalogue) {
+        const bool isThere = std::ranges::find(rooms, room->name, &RoomType::name) != rooms.end();
+        if (rooms.size() < MOST && wayInto(room->name) && !isThere) rooms.push_back(*room);
+    }
+    return rooms;
+}
+
+std::vector<Rect> placesOfTiles(size_t count, Size tile, const Rect& band, double ratio) {
+    const double across = (ratio <= 1.5 ? 0.01 : ratio > 1.9 ? 0.37 : 0.2) * tile.width, down = 0.1 * tile.height;
+    const size_t columns = std::min(count, IN_A_ROW), rows = (count + IN_A_ROW - 1) / IN_A_ROW;
+    const auto length = [](size_t number, double size, double gap) {
+        return static_cast<double>(number) * (size + gap) - gap;
+    };
+    const double left = band.centre().x - length(columns, tile.width, across) / 2;
+    const double top = band.centre().y - length(rows, tile.height, down) / 2;
+    std::vector<Rect> places;
+    for (size_t i = 0; i < count; ++i) {
+        places.push_back({left + static_cast<double>(i % IN_A_ROW) * (tile.width + across),
+                          top + static_cast<double>(i / IN_A_ROW) * (tile.height + down), tile.width, tile.height});
+    }
+    return places;
+}
+
+}  // namespace tilvora

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "device/Geometry.h"
+#include "framework/RoomTypesManager.h"
+
+namespace tilvora {
+
+/// The way from a tile of home into a room: what the general controller is asked for.
+struct RoomWay {
+    std::string_view name;  // of the room's kind
+    int category;
+    std::string_view action;
+};
+/// None for a kind that this program does not know.
+const RoomWay* wayInto(std::string_view name);
+
+/// What home offers: the catalogue's known rooms in their order, six at most. Beginners find the practice room first;
+/// for the others it stands where the catalogue has it.
+std::vector<RoomType> roomsOfHome(const RoomTypesManager::Rooms& catalogue, int skill);
+
+/// Where the tiles stand: two rows of three in the middle of the band. `ratio` is the screen's width to its height.
+std::vector<Rect> placesOfTiles(size_t count, Size tile, const Rect& band, double ratio);
+
+}  // namespace tilvora

@@ -1,0 +1,74 @@
+#include "game/screens/RoomTile.h"
+
+#include "base/TextTools.h"
+#include "device/Tween.h"
+#include "game/screens/HomeBar.h"
+#include "ui/pieces/Label.h"
+
+namespace tilvora {
+
+RoomTile::RoomTile(ArtPiece& art, const RoomType& itsRoom, int skill, Callback<> press)
+    : Button(std::move(press), {.pressed = HomeBar::touched(0.8)}),
+      room(itsRoom),
+      _art(art.make(SYMBOL)),
+      _isLocked(skill < static_cast<int>(room.fromSkill)) {
+    _art->setName(room.name);
+    add(_art);
+    for (const NodePtr& part : std::vector(_art->children())) {
+        const bool isOtherRoom =
+            part->name().starts_with("stop_raster_room_name_") && !part->name().ends_with("_" + room.name);
+        if (isOtherRoom) part->destroy();
+    }
+    writeName();
+    writePrices();
+    writeLock();
+    showGifts(false);
+}
+
+void RoomTile::writeName() {
+    // In the shade at the picture's foot.
+    const NodePtr picture = _art->child("stop_raster_room_name_" + room.name);
+    const Rect box = picture->boundsInParent();
+    const auto name = Label::make({.width = 0.94 * box.width,
+                                   .height = 0.17 * _art->height(),
+                                   .font = Font::FIGURES,
+                                   .size = 62 * _art->height() / HEIGHT,
+                                   .align = Align::Centre,
+                                   .shrinks = true},
+                                  {"UI_" + room.name});
+    addShadow(*name);
+    name->setPosition({box.centre().x - 0.47 * box.width, box.bottom() - name->height()});
+    _art->add(name, picture->index() + 1);
+}
+
+void RoomTile::writePrices() {
+    const NodePtr panel = _art->child("price_panel");
+    panel->setVisible(room.name != "practice");
+    const TextStyle style{.font = Font::FIGURES, .size = 62};
+    const auto write = [&](const char* holder, int amount) {
+        TextField::over(panel->child(holder), grouped(amount), style, *_art, HEIGHT);
+    };
+    write("inAmountLabelHolder", static_cast<int>(room.gamePrice));
+    write("outAmountLabelHolder", static_cast<int>(room.winCredits));
+    write("jokerAmountLabelHolder", RoomTypesManager::jokersOf(room));
+}
+
+void RoomTile::writeLock() {
+    const NodePtr lock = _art->child("lock");
+    lock->setVisible(_isLocked);
+    if (_isLocked)
+        TextField::over(lock->child("fromSkillHolder"), std::to_string(room.fromSkill),
+                        {.font = Font::BUTTONS, .size = 47, .colour = 0x3E322B, .align = Align::Centre}, *_art, HEIGHT);
+}
+
+void RoomTile::showGifts(bool hasGifts) {
+    _art->child("price_panel")->child("bonusHolder")->setVisible(hasGifts && !_isLocked);
+}
+
+void RoomTile::growIn(double delay) {
+    setVisible(true);
+    _art->setScale(0);
+    tween(_art, 0.8).delay(delay).to({.scale = 1}).ease(Ease::ElasticOut);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "device/Button.h"
+#include "framework/RoomTypesManager.h"
+#include "ui/pieces/ArtPiece.h"
+
+namespace tilvora {
+
+/// One room on home: its picture and name, what a game costs and brings, and a lock for players who are not so far yet.
+class RoomTile : public Button {
+public:
+    static constexpr const char* SYMBOL = "obj_menu_Item";
+    static constexpr double HEIGHT = 480;  // in the design
+
+    RoomTile(ArtPiece& art, const RoomType& room, int skill, Callback<> press);
+
+    const RoomType room;
+    bool isLocked() const { return _isLocked; }
+    /// Time in this room counts for gifts. A locked tile does not say so.
+    void showGifts(bool hasGifts);
+    /// From nothing to its size.
+    void growIn(double delay);
+
+private:
+    void writeName();
+    void writePrices();
+    void writeLock();
+
+    NodePtr _art;
+    bool _isLocked;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,75 @@
+#include "game/screens/RoomTiles.h"
+
+#include <cmath>
+
+#include "framework/SizeManager.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/HomeRooms.h"
+#include "game/windows/WindowsManager.h"
+#include "logic/general/GeneralModel.h"
+#include "ui/assets/AssetsManager.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+void RoomTiles::drawArt(ArtPiece& art) {
+    const SizeManager& sizes = SizeManager::i();
+    const double height = (sizes.device_W_H_rate() <= 1.4 ? 0.27639 : 0.29167) * sizes.stageHeight;
+    art.add(RoomTile::SYMBOL, RoomTile::SYMBOL, scaleToHeight(RoomTile::SYMBOL, height));
+}
+
+RoomTiles::RoomTiles(ArtPiece& art, const Rect& band) {
+    RoomTypesManager& catalogue = RoomTypesManager::instance();
+    const int skill = AssetsManager::instance().player.gameSkill;
+    const std::vector<RoomType> rooms = roomsOfHome(catalogue.roomTypeArrIndex, skill);
+    for (size_t i = 0; i < rooms.size(); ++i) {
+        const auto tile = std::make_shared<RoomTile>(art, rooms[i], skill, Callback<>(this, &RoomTiles::onTile, i));
+        tile->setName("menu_item_" + std::to_string(i));
+        tile->setVisible(false);
+        add(tile);
+        _tiles.push_back(tile);
+    }
+    if (_tiles.empty()) return;
+    const Size size{_tiles.front()->width(), _tiles.front()->height()};
+    const std::vector<Rect> places = placesOfTiles(_tiles.size(), size, band, SizeManager::i().device_W_H_rate());
+    for (size_t i = 0; i < _tiles.size(); ++i)
+        _tiles[i]->setPosition({std::round(places[i].centre().x), std::round(places[i].centre().y)});
+    if (catalogue.roomBonusInitiated) {
+        updateBonusCountdownAfterinitiated();
+    } else {
+        catalogue.afterRoomBonusInitiatedFunc = Callback<>(this, &RoomTiles::updateBonusCountdownAfterinitiated);
+    }
+}
+
+void RoomTiles::updateBonusCountdownAfterinitiated() {
+    for (const auto& tile : _tiles) {
+        const RoomType* room =
+            RoomTypesManager::instance().getRoomTypeObj(static_cast<unsigned>(wayInto(tile->room.name)->category));
+        tile->showGifts(room && room->isBonusCountdown);
+    }
+}
+
+void RoomTiles::growIn() {
+    constexpr double STEP = 0.11;  // seconds from one tile to the next
+    for (size_t i = 0; i < _tiles.size(); ++i) _tiles[i]->growIn(STEP * static_cast<double>(i));
+}
+
+void RoomTiles::onTile(size_t index) {
+    const RoomTile& tile = *_tiles[index];
+    if (tile.isLocked()) {
+        playSound("LockRoom");
+        return WindowsManager::i().showToast("lowSkillWindow_" + std::to_string(index),
+                                             {"UI_ReachSkill", {{"{*skill*}", std::to_string(tile.room.fromSkill)}}},
+                                             WindowsManager::Where::Screen);
+    }
+    const RoomWay& way = *wayInto(tile.room.name);
+    const auto price =
+        static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(static_cast<unsigned>(way.category)));
+    const bool isFree = tile.room.name == "practice";
+    if (!isFree && AssetsManager::instance().player.userBalance < price)
+        return GeneralModel::instance().showWindow("noCredits");
+    playSound("Click2");
+    generalView().navigatorClicked(std::string(way.action), way.category);
+}
+
+}  // namespace tilvora
