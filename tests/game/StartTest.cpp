@@ -61,7 +61,7 @@ TEST(Start, FromNothingToHome) {
     world.desktop.clock().advance(2);
     EXPECT_EQ(world.road, "user home ");
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
-    EXPECT_THAT(world.seen(), HasSubstr("Mobile Android\n500 Coins|"));
+    EXPECT_THAT(world.seen(), HasSubstr("Practice|Classic rooms|"));
 }
 
 struct ConfigurationWatch : Owner {
@@ -153,7 +153,6 @@ TEST(Start, AGameWonBehindOnesBackIsTold) {
     World world;
     world.start(2);
     app().setActive(false);
-    logic().needToNavigateHomeWhenActivated = true;
     logic().coinsWonWhileAway = 77;
     app().setActive(true);
     world.desktop.clock().advance(1.2);
@@ -161,7 +160,6 @@ TEST(Start, AGameWonBehindOnesBackIsTold) {
     app().setActive(true);
     world.desktop.clock().advance(4);
     EXPECT_THAT(world.seen(), HasSubstr("You won your last game"));
-    EXPECT_FALSE(logic().needToNavigateHomeWhenActivated);
 }
 
 TEST(Start, ReconnectingBeginsAnew) {
