@@ -1,0 +1,137 @@
+#include <gmock/gmock.h>
+
+#include "device/Stage.h"
+#include "framework/Lang.h"
+#include "game/screens/BonusClock.h"
+#include "game/screens/HomeBalance.h"
+#include "game/screens/Screen.h"
+#include "tests/game/FingerPlayer.h"
+
+namespace tilvora {
+namespace {
+
+using testing::HasSubstr;
+
+TEST(Home, TheBonusCountsDown) {
+    const struct {
+        double minutes;
+        const char *first, *next;  // what is shown at once, and a second later
+    } cases[] = {
+        {125.5, "2:05:29", "2:05:28"},
+        {60, "0:59:59", "0:59:58"},
+        {0.29, "0:00:15", "0:00:14"},
+        {0.02, "0:00:00", ""},
+        {0, "", ""},
+        {-3, "", ""},
+        {1e300, "99:58:59", "99:58:58"},
+    };
+    for (const auto& c : cases) {
+        const BonusClock clock = BonusClock::in(c.minutes, 1000);
+        const auto shown = [&](double now) { return clock.secondsLeft(now) > 0 ? clock.text(now) : ""; };
+        EXPECT_EQ(shown(1000), c.first) << c.minutes;
+        EXPECT_EQ(shown(1000 + clock.nextChange(1000)), c.next) << c.minutes;
+    }
+}
+
+TEST(Home, CoinsAreCountedUp) {
+    const struct {
+        int from, to;
+        std::vector<int> shown;
+    } cases[] = {
+        {100, 130, {105, 110, 115, 120, 125, 130}},
+        {100, 133, {105, 110, 115, 120, 125, 130, 133}},
+        {100, 110, {110}},
+        {100, 40, {40}},
+        {0, 500, {500}},
+    };
+    for (const auto& c : cases) EXPECT_EQ(countUp(c.from, c.to), c.shown) << c.to;
+}
+
+/// A new player who has read the greeting; the daily bonus is offered.
+struct AtHome : FingerPlayer {
+    explicit AtHome(const Options& options = {}) : FingerPlayer(options) {
+        EXPECT_TRUE(goHome());
+        wait(3);
+        finger().tap("btnOK");
+        wait(2);
+    }
+    /// The service does not pay it: the button on the lower bar stays.
+    void failToCollect() {
+        servers.community.mishap("collectdailybonus", localserver::Mishap::refusal());
+        finger().tap("btnOK");
+        wait(2);
+    }
+    static std::string top() { return wordsOf(*stage().find("homeScreen/obj_Top_Menu1")); }
+    static std::string bottom() { return wordsOf(*stage().find("homeScreen/obj_Bottom_Menu")); }
+    static bool isRefusalShown() {
+        return wordsOf(*stage().root()).find(text("UI_CheckInternet")) != std::string::npos;
+    }
+};
+
+TEST(Home, ANewPlayerCollectsTheBonus) {
+    AtHome player;
+    EXPECT_EQ(player.top(), "500 Buy 1 20%");
+    player.finger().tap("btnOK");
+    player.wait(1);
+    EXPECT_EQ(player.top(), "500 Buy 1 20%");  // the coins are still in the air
+    player.wait(6);
+    EXPECT_EQ(player.top(), "525 Buy 1 20% 5");
+    EXPECT_EQ(player.bottom(), "Bonus in 23:59:56 0 0 3 2");
+}
+
+TEST(Home, ARefusedBonusSaysSoAndGivesTheButtonBack) {
+    AtHome player;
+    player.failToCollect();
+    EXPECT_TRUE(player.isRefusalShown());
+    player.wait(6);
+    EXPECT_FALSE(player.isRefusalShown());
+
+    player.servers.community.mishap("userdailybonus", localserver::Mishap::refusal());
+    player.finger().tap("btnCollect");
+    EXPECT_THROW(TestFinger::reachable("btnCollect"), std::invalid_argument);  // once is enough
+    player.wait(2);
+    EXPECT_TRUE(player.isRefusalShown());
+
+    player.finger().tap("btnCollect");
+    player.wait(2);
+    player.finger().tap("btnOK");
+    player.wait(4);
+    EXPECT_THAT(player.top(), HasSubstr("525"));
+}
+
+TEST(Home, EverythingIsInReachOnEveryScreen) {
+    constexpr struct { double width, height; } SIZES[] = {{1024, 768}, {1280, 720}, {2400, 1080}};
+    for (const auto& size : SIZES) {
+        AtHome player({.width = size.width, .height = size.height});
+        player.failToCollect();  // the whole lower bar collects now, but for its other buttons
+        for (const char* name : {"avatar_mc", "panel_credits", "stop_raster_button_buy", "button_inbox", "button_menu",
+                                 "sss_raster_button_1", "sss_raster_button_4", "btnCollect", "friendsTab"})
+            EXPECT_TRUE(stage().box().contains(TestFinger::reachable(name))) << name << " " << size.width;
+    }
+}
+
+TEST(Home, AllWordsOfAllLanguagesStayInTheirBoxes) {
+    AtHome player({.width = 1024, .height = 768});
+    player.failToCollect();
+    GeneralModel::instance().updateUserBalance({.userBalance = 12'345'678, .boosters = 128, .lottery = 12});
+    for (const char* language : {"de", "en", "es", "fr", "it", "ja", "ko", "nl", "pl", "pt", "tr"}) {
+        GeneralModel::instance().replaceLogicDictionary(language);
+        player.wait(3);  // the friends' tab has shown its words
+        EXPECT_EQ(player.lostWords(*stage().root()), "") << language;
+    }
+}
+
+TEST(Home, UnderTheInboxOnlyTheBarsStayBright) {
+    AtHome player;
+    player.failToCollect();
+    const auto home = std::dynamic_pointer_cast<Screen>(stage().find("homeScreen"));
+    home->darkenHome(true);
+    EXPECT_THROW(TestFinger::reachable("friendsTab"), std::invalid_argument);
+    EXPECT_NO_THROW(TestFinger::reachable("button_inbox"));
+    home->darkenHome(false);
+    player.finger().tap("friendsTab");
+    EXPECT_TRUE(player.waitFor(30, [] { return ScreenState::inGame() && ScreenState::isPWFmode; }));
+}
+
+}  // namespace
+}  // namespace tilvora
