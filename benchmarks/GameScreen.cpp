@@ -1,6 +1,7 @@
 #include <ctime>
 
 #include "benchmarks/QuickGame.h"
+#include "game/screens/ScreenManager.h"
 #include "game/windows/WindowsManager.h"
 
 using namespace tilvora;
@@ -59,4 +60,32 @@ FIGURE(window_ms, "ms") {
     }
     std::ranges::nth_element(times, times.begin() + 7);
     return 1000 * times[7];
+}
+
+/// Home with art from the disk, from the logic's word to its first frame.
+FIGURE(home_screen_ms, "ms") {
+    QuickGame game;
+    std::vector<double> times;
+    for (int i = 0; i < 9; ++i) {
+        ScreenManager::i().destroy();
+        game.advance(1);
+        const double start = threadSeconds();
+        ScreenManager::i().updateScreen(ScreenState::SCREEN_HOME);
+        game.untilThere("menu_item_0");
+        times.push_back(threadSeconds() - start);
+    }
+    std::ranges::nth_element(times, times.begin() + 4);
+    return 1000 * times[4];
+}
+
+/// Of one core, while nobody touches it: the bonus counts down, and the tiles live a little.
+FIGURE(home_idle_percent, "%") {
+    constexpr double SECONDS = 20;
+    QuickGame game;
+    game.advance(5);
+    openPopups().closeAll();  // what greets a new player
+    game.advance(5);
+    const std::clock_t start = std::clock();
+    game.advance(SECONDS);
+    return 100.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / SECONDS;
 }

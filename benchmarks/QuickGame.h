@@ -59,6 +59,11 @@ public:
         }
         _desktop.stage->drawNow();
     }
+    /// To the first frame with that node.
+    void untilThere(const char* node) {
+        while (!stage().find(node)) _desktop.clock().advance(0.001);
+        _desktop.stage->drawNow();
+    }
     void advance(double seconds) { _desktop.clock().advance(seconds); }
     int framesDrawn() const { return dynamic_cast<const WindowStage&>(*_desktop.stage).framesDrawn(); }
 

@@ -65,6 +65,12 @@ void RoomTile::showGifts(bool hasGifts) {
     _art->child("price_panel")->child("bonusHolder")->setVisible(hasGifts && !_isLocked);
 }
 
+void RoomTile::addToPicture(const NodePtr& node, Point place) {
+    const double k = _art->height() / HEIGHT;
+    node->setPosition({place.x * k, place.y * k});
+    _art->add(node, _art->child("stop_raster_room_name_" + room.name)->index() + 1);
+}
+
 void RoomTile::growIn(double delay) {
     setVisible(true);
     _art->setScale(0);

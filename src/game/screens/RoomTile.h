@@ -18,6 +18,8 @@ public:
     bool isLocked() const { return _isLocked; }
     /// Time in this room counts for gifts. A locked tile does not say so.
     void showGifts(bool hasGifts);
+    /// What moves there, below the lock. The place is the design's.
+    void addToPicture(const NodePtr& node, Point place);
     /// From nothing to its size.
     void growIn(double delay);
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/Time.h"
 #include "framework/SizeManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/HomeRooms.h"
@@ -16,9 +17,10 @@ void RoomTiles::drawArt(ArtPiece& art) {
     const SizeManager& sizes = SizeManager::i();
     const double height = (sizes.device_W_H_rate() <= 1.4 ? 0.27639 : 0.29167) * sizes.stageHeight;
     art.add(RoomTile::SYMBOL, RoomTile::SYMBOL, scaleToHeight(RoomTile::SYMBOL, height));
+    TileScenes::drawArt(art);
 }
 
-RoomTiles::RoomTiles(ArtPiece& art, const Rect& band) {
+RoomTiles::RoomTiles(ArtPiece& art, const Rect& band) : _art(art) {
     RoomTypesManager& catalogue = RoomTypesManager::instance();
     const int skill = AssetsManager::instance().player.gameSkill;
     const std::vector<RoomType> rooms = roomsOfHome(catalogue.roomTypeArrIndex, skill);
@@ -30,6 +32,7 @@ RoomTiles::RoomTiles(ArtPiece& art, const Rect& band) {
         _tiles.push_back(tile);
     }
     if (_tiles.empty()) return;
+    time().after(0.3, this, &RoomTiles::decorate);
     const Size size{_tiles.front()->width(), _tiles.front()->height()};
     const std::vector<Rect> places = placesOfTiles(_tiles.size(), size, band, SizeManager::i().device_W_H_rate());
     for (size_t i = 0; i < _tiles.size(); ++i)
@@ -47,6 +50,10 @@ void RoomTiles::updateBonusCountdownAfterinitiated() {
             RoomTypesManager::instance().getRoomTypeObj(static_cast<unsigned>(wayInto(tile->room.name)->category));
         tile->showGifts(room && room->isBonusCountdown);
     }
+}
+
+void RoomTiles::decorate() {
+    _scenes.emplace(_art, _tiles);
 }
 
 void RoomTiles::growIn() {

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "game/screens/RoomTile.h"
+#include "game/screens/TileScenes.h"
 
 namespace tilvora {
 
@@ -22,8 +24,11 @@ public:
 private:
     void updateBonusCountdownAfterinitiated();
     void onTile(size_t index);
+    void decorate();
 
+    ArtPiece& _art;
     std::vector<std::shared_ptr<RoomTile>> _tiles;
+    std::optional<TileScenes> _scenes;
 };
 
 }  // namespace tilvora

@@ -16,6 +16,21 @@ struct Kind {
     ParticleLook look;  // in the design's units
 };
 
+ParticleLook firework(const ParticleLook::Colour4& colour) {
+    ParticleLook::Colour4 gone = colour;
+    gone.alpha = 0;
+    return {.most = 36,
+            .life = {0.9, 0.25},
+            .angle = {0, 180},
+            .speed = {95, 25},
+            .startSize = {20, 6},
+            .endSize = {7, 3},
+            .gravity = {0, 45},
+            .startColour = colour,
+            .endColour = gone,
+            .isAdding = true};
+}
+
 Kind kindOf(Effect effect) {
     switch (effect) {
         case Effect::Busy:
@@ -65,30 +80,11 @@ Kind kindOf(Effect effect) {
                      .endSize = {26, 10},
                      .startColour = WHITE,
                      .endColour = GONE}};
-        case Effect::Smoke:
-        case Effect::SecondSmoke:
-            return {"puff",
-                    {.most = 14,
-                     .life = {1.6, 0.4},
-                     .angle = {200, 12},
-                     .speed = {40, 12},
-                     .startSize = {14, 5},
-                     .endSize = {60, 15},
-                     .gravity = {0, -40},
-                     .startColour = {0.85, 0.85, 0.9, 0.35},
-                     .endColour = {0.85, 0.85, 0.9, 0}}};
-        case Effect::Fire: break;
+        case Effect::Firework: return {"spark", firework({1, 0.9, 0.5, 1})};
+        case Effect::SecondFirework: return {"spark", firework({0.5, 0.9, 1, 1})};
+        case Effect::ThirdFirework: break;
     }
-    return {"puff",
-            {.most = 40,
-             .life = {0.5, 0.15},
-             .angle = {190, 10},
-             .speed = {190, 40},
-             .startSize = {22, 8},
-             .endSize = {50, 15},
-             .startColour = {1, 0.8, 0.2, 0.9},
-             .endColour = {0.9, 0.15, 0, 0},
-             .isAdding = true}};
+    return {"spark", firework({1, 0.55, 0.8, 1})};
 }
 
 /// For the height of this stage.

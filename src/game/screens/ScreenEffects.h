@@ -17,7 +17,7 @@ public:
     /// anew.
     void activatePreloaderEFfect(bool isOn = true);
 
-    enum class Effect { Busy, Coins, Lower, Space, Smoke, SecondSmoke, Fire };
+    enum class Effect { Busy, Coins, Lower, Space, Firework, SecondFirework, ThirdFirework };
     /// Neither placed nor started.
     std::shared_ptr<Emitter> prepare(Effect effect);
     void release(Effect effect);

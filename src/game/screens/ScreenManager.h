@@ -4,9 +4,9 @@
 
 #include "base/Single.h"
 #include "device/Node.h"
+#include "game/screens/Screen.h"
 #include "game/screens/ScreenGrounds.h"
 #include "game/screens/ScreenInit.h"
-#include "game/screens/Screen.h"
 #include "logic/general/GeneralModelEvent.h"
 #include "logic/general/UiRoot.h"
 
