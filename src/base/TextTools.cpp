@@ -90,6 +90,24 @@ std::string shortLine(std::string_view text, size_t most) {
     return line;
 }
 
+std::string upperCase(std::string_view utf8) {
+    std::string text(utf8);
+    for (size_t i = 0; i < text.size(); ++i) {
+        const auto lead = static_cast<unsigned char>(text[i]);
+        if (lead >= 'a' && lead <= 'z') text[i] = static_cast<char>(lead - 0x20);
+        if (lead < 0xC3 || lead > 0xC5 || i + 1 == text.size()) continue;
+        const unsigned letter = (lead & 0x1FU) << 6 | (static_cast<unsigned char>(text[i + 1]) & 0x3FU);
+        unsigned large = letter;
+        if (letter >= 0xE0 && letter <= 0xFE && letter != 0xF7) large = letter - 0x20;
+        // Pairs, the capital first; which of the two is even changes twice.
+        const bool isOddPair = (letter >= 0x139 && letter <= 0x148) || letter >= 0x179;
+        if (letter >= 0x100 && letter <= 0x17E && letter != 0x131 && letter % 2 != isOddPair) large = letter - 1;
+        text[i] = static_cast<char>(0xC0 | large >> 6);
+        text[++i] = static_cast<char>(0x80 | (large & 0x3F));
+    }
+    return text;
+}
+
 std::string withLineBreaks(std::string_view text) {
     return replaceAll(text, "\\n", "\n");
 }

@@ -35,6 +35,9 @@ std::string toLower(std::string_view text);
 bool equalsAnyCase(std::string_view a, std::string_view b);
 bool contains(std::string_view text, std::string_view part);
 
+/// In capitals, for the letters of western and central Europe; others stay as they are.
+std::string upperCase(std::string_view utf8);
+
 /// Without the marks (U+200F) that turn the writing direction.
 std::string withoutDirectionMarks(std::string_view text);
 /// At most so many characters of a text that others wrote, with blanks in place of breaks and other controls.

@@ -205,5 +205,9 @@ TEST(RandomTest, SameSeedSameGame) {
     EXPECT_EQ(a.text(7).size(), 9u);
 }
 
+TEST(TextTools, Capitals) {
+    EXPECT_EQ(upperCase("münzen źdźbło ÷ šťáva 友 ÿ"), "MÜNZEN ŹDŹBŁO ÷ ŠŤÁVA 友 ÿ");
+}
+
 }  // namespace
 }  // namespace tilvora

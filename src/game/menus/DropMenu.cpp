@@ -43,21 +43,24 @@ double DropMenu::menu_height() const {
 }
 
 void DropMenu::drawArt() {
-    Symbol ground = _art.add("obj_Drop_Down_Menu", "ground", SizeManager::i().design_appScale());
+    drawGround(_art, {menu_width(), menu_height()});
+}
+
+void DropMenu::drawGround(ArtPiece& art, Size size) {
     const double k = SizeManager::i().design_appScale();
-    Symbol inner = ground.child("stop_raster_bg");
-    inner.setWidth(std::floor(menu_width() / k));
-    inner.setHeight(std::floor(menu_height() / k));
+    Symbol inner = art.add("obj_Drop_Down_Menu", GROUND, k).child("stop_raster_bg");
+    inner.setWidth(std::floor(size.width / k));
+    inner.setHeight(std::floor(size.height / k));
 }
 
 void DropMenu::onArt(bool isReady) {
     if (!isReady) return;
-    add(_art.make("ground"));
+    add(_art.make(GROUND));
     const double k = SizeManager::i().design_appScale();
     for (size_t i = 0; i < items(_screen).size(); ++i) {
         const Item& item = items(_screen)[i];
         const double y = static_cast<double>(i) * _itemSize.height;
-        if (i > 0) addSeparator(y);
+        if (i > 0) add(separator(_itemSize, y));
         const auto words = Label::make({.width = _itemSize.width,
                                         .height = _itemSize.height,
                                         .font = Font::FIGURES,
@@ -74,13 +77,13 @@ void DropMenu::onArt(bool isReady) {
 }
 
 /// It comes out of nothing on the left.
-void DropMenu::addSeparator(double y) {
+NodePtr DropMenu::separator(Size item, double y) {
     const Colour clear{0xFFFFFF, 0}, white{0xFFFFFF};
-    const auto line = std::make_shared<ColourBox>(Size{0.8 * _itemSize.width, std::round(0.03 * _itemSize.height)},
+    const auto line = std::make_shared<ColourBox>(Size{0.8 * item.width, std::round(0.03 * item.height)},
                                                   Painter::Corners{clear, white, clear, clear});
     line->setTouchable(false);
-    line->setPosition({std::round(0.1 * _itemSize.width), std::round(y)});
-    add(line);
+    line->setPosition({std::round(0.1 * item.width), std::round(y)});
+    return line;
 }
 
 void DropMenu::onItem(size_t index) {

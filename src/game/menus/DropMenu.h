@@ -18,6 +18,12 @@ public:
 
     void showDropMenu(bool isShown = true);
 
+    // Other menus look like it.
+    static constexpr const char* GROUND = "ground";
+    static void drawGround(ArtPiece& art, Size size);
+    /// A line between two items, at the upper edge of the second.
+    static NodePtr separator(Size item, double y);
+
 protected:
     void onStage() override { _art.prepare(); }
     Rect contentBox() const override { return {0, 0, menu_width(), menu_height()}; }
@@ -28,7 +34,6 @@ private:
 
     void drawArt();
     void onArt(bool isReady);
-    void addSeparator(double y);
     void onItem(size_t index);
 
     Of _screen;

@@ -2,6 +2,7 @@
 
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
+#include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
 #include "ui/sound/SoundManager.h"
 
@@ -49,6 +50,16 @@ TopBar::TopBar(ArtPiece& art, double right, Callback<Opener> press) : _press(std
         badge->add(figures);
         return figures;
     };
+    const NodePtr chest = opener(Gifts);
+    _gift = TextField::make({.width = 0.98 * chest->width(),
+                             .height = 0.4 * chest->height(),
+                             .font = Font::FIGURES,
+                             .size = 42 * k,
+                             .align = Align::Centre,
+                             .shrinks = true});
+    addShadow(*_gift);
+    _gift->setPosition({0.01 * chest->width(), 0.53 * chest->height()});
+    chest->add(_gift);
     _turnTime = write(0.47, 0.1);
     _jokers = write(0.48, 0.55);
     show({});
@@ -59,6 +70,14 @@ void TopBar::show(const Facts& facts) {
     _jokers->setText(std::to_string(facts.jokers));
     _hasGifts = facts.hasGifts;
     arrange();
+}
+
+void TopBar::showGift(const std::string& caption, bool isOpen, bool isAsked) {
+    _gift->setText(caption);
+    const NodePtr art = opener(Gifts)->children().front();
+    art->child("treasure_opened")->setVisible(isOpen);
+    art->child("treasure_closed")->setVisible(!isOpen);
+    opener(Gifts)->setAlpha(isAsked ? 0.5 : 1);
 }
 
 void TopBar::makeWayForHint(bool isHint) {

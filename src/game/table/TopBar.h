@@ -28,6 +28,8 @@ public:
     TopBar(ArtPiece& art, double right, Callback<Opener> press);
 
     void show(const Facts& facts);
+    /// The chest: the time to the next gift, or that it can be taken.
+    void showGift(const std::string& caption, bool isOpen, bool isAsked);
     /// A hint for beginners is shown: what would lead away from it goes meanwhile.
     void makeWayForHint(bool isHint);
     /// There is no room for it above the big table.
@@ -41,7 +43,7 @@ private:
 
     Callback<Opener> _press;
     std::array<std::shared_ptr<Button>, 4> _openers;
-    std::shared_ptr<TextField> _turnTime, _jokers;
+    std::shared_ptr<TextField> _turnTime, _jokers, _gift;
     bool _hasGifts = false, _isHint = false;
 };
 

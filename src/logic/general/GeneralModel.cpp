@@ -65,6 +65,11 @@ bool GeneralModel::isNewUser() {
     return BasicSessionManager::instance().isNewUser();
 }
 
+void GeneralModel::countPlayTime(bool isAtTable) {
+    using Countdown = GeneralModelEvent::BonusCountdown;
+    send(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE, {isAtTable ? Countdown::Check : Countdown::StopTime});
+}
+
 void GeneralModel::replaceLogicDictionary(const std::string& language) {
     Lang& lang = Lang::instance();
     track("Logic_Lang_Replace_" + lang.lang() + "_" + language);

@@ -31,6 +31,8 @@ public:
     /// Whether this run has registered the player. Only the first reader hears of it.
     bool isNewUser();
 
+    /// For the gifts: a player who takes part in a game at the table earns them.
+    void countPlayTime(bool isAtTable);
     /// Loads the texts of a language; the screens hear of it when they are here.
     void replaceLogicDictionary(const std::string& language);
 

@@ -94,7 +94,7 @@ void GoingHome::leaveChannel() {
 }
 
 void GoingHome::goingHome2() {
-    _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
+    GeneralModel::instance().countPlayTime(false);
     if (!ScreenState::isBG()) ui().removeGameDMT();
     time().restart(0.7, this, &GoingHome::showHome);
 }
@@ -159,7 +159,7 @@ void GoingHome::navigateToReferencePage() {
     onlyReset();
     _logic.protocol().disconnect();
     _logic.needToNavigateHomeWhenActivated = true;
-    _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
+    GeneralModel::instance().countPlayTime(false);
     showHome();
     if (!ScreenState::isBG()) ui().removeGameDMT();
 }

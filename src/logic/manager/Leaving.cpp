@@ -92,7 +92,7 @@ void Leaving::handleLeaveRoom(const ServerMessage& reply) {
     if (!isSelf && !reply.turn.nextPlayerID.empty()) _logic.turns.handlePassTurn(reply);
     if (!reply.departure.fromTable.empty()) handleLeaveTable(reply);
     if (!isSelf) return;
-    _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
+    GeneralModel::instance().countPlayTime(false);
     _logic.home.resetModels();
     time().after(0.1, this, &Leaving::enterNextRoom);
 }

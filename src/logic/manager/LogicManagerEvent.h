@@ -18,15 +18,6 @@ struct LogicManagerEvent {
     static constexpr EventType<> CRITICAL_ERROR{"logicGeneralError"};
     static constexpr EventType<> LOCKED_ROOM_ERROR{"logicLockedRoomError"};
     static constexpr EventType<> ROOM_CLOSED_ERROR{"logicRoomClosedError"};
-
-    // For the screens.
-    static constexpr EventType<> RELOADED{"modelReloaded"};            // a reconnect has begun
-    static constexpr EventType<> PLAYER_IN_GAME{"modelPlayerInGame"};  // the player takes part in a running game
-    /// The clock of the play-time gifts.
-    struct BonusClock {
-        bool isStopped = false;  // else it is checked
-    };
-    static constexpr EventType<BonusClock> BONUS_COUNTDOWN_UPDATE{"modelBonusCountdownUpdate"};
 };
 
 }  // namespace tilvora

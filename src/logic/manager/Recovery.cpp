@@ -175,7 +175,7 @@ bool Recovery::isBudgetUsed() {
 void Recovery::initiateReconnect() {
     if (_logic.isGoingHome()) return;
     time().restart(1, this, &Recovery::onReloadNotice);
-    _logic.send(LogicManagerEvent::RELOADED);
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_RELOADED);
     if (isBudgetUsed()) return;
     if (_triedCurrRouterAlready) return switchToOtherRouter();
     _triedCurrRouterAlready = true;

@@ -8,6 +8,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
@@ -93,7 +94,7 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
     const bool isRunning = status == GameStatus::PROGRESS;
     const bool isTooLate = isRunning || (status == GameStatus::PENDING && reply.table.secondsLeft < TOO_LATE_TO_JOIN);
     const PlayerModel* self = models().table.selfPlayer();
-    _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {});
+    GeneralModel::instance().countPlayTime(true);
     if (self) {
         _logic.turns.askStillInGame();
         _logic.lonely.checkLonelyPlayer();
@@ -106,7 +107,7 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
         track("ErrorRackNoSelf_" + std::to_string(game().room.catID));
     }
     if (isRunning && self && self->playerInGame) {
-        _logic.send(LogicManagerEvent::PLAYER_IN_GAME);
+        GeneralModel::instance().send(GeneralModelEvent::TYPE_PLYAER_IN_GAME);
     } else if (isRunning) {
         time().after(0.2, this, &TableSnapshots::offerOtherRoom);
         ScreenState::resetLastInGamePresence();
@@ -171,7 +172,7 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
     models().refresh();
     constexpr int LATE_TURN = 4;  // seconds
     _logic.setFeedbackCount(start.turnTime + LATE_TURN);
-    _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {});
+    GeneralModel::instance().countPlayTime(true);
 }
 
 void TableSnapshots::checkFutureSkill() {

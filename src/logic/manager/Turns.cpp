@@ -9,6 +9,7 @@
 #include "framework/Lang.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/general/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
@@ -82,7 +83,7 @@ void Turns::endWithResult(const ServerMessage& message, bool isPoolEmpty) {
         models().table.updatePassTurn(-1, "");  // the view keeps the last table until the result shows
     }
     models().refresh();
-    _logic.send(LogicManagerEvent::BONUS_COUNTDOWN_UPDATE, {.isStopped = true});
+    GeneralModel::instance().countPlayTime(false);
     ScreenState::resetLastInGamePresence();
     _logic.setFeedbackCount(0);
     _result = {message, isPoolEmpty, models().table.isSelfInGame()};
