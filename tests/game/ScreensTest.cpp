@@ -133,6 +133,18 @@ TEST(Screens, AMessageIsSeenWhenItsScreenHasJustClosed) {
     EXPECT_THAT(lobby.seen(), HasSubstr("Somebody waits"));
 }
 
+TEST(Screens, TheDailyBonusIsOfferedAnewAfterAnAbsence) {
+    Lobby lobby;
+    lobby.wait(2);
+    const auto before = openPopups().find("BonusWindow");
+    ASSERT_TRUE(before);
+    lobby.lookAway(60);
+    lobby.wait(5);
+    EXPECT_TRUE(before->isClosed());
+    EXPECT_TRUE(openPopups().isOpen("BonusWindow"));
+    EXPECT_EQ(lobby.callsTo("collectdailybonus"), 0);
+}
+
 // --- What the player wishes for
 
 TEST(Wishes, AnAddressFromOutsideOpensAPageAndNothingElse) {

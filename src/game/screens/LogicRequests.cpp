@@ -77,6 +77,7 @@ void LogicRequests::onAppActivate() {
 }
 
 void LogicRequests::onAppDeactivate() {
+    WindowsManager::i().closeGeneralWindow("BonusWindow");  // another day may have come until the return
     tweens().pauseAll();
 }
 

@@ -3,6 +3,7 @@
 #include "device/Stage.h"
 #include "framework/ScreenState.h"
 #include "game/screens/GeneralView.h"
+#include "game/screens/ScreenEffects.h"
 #include "game/table/GameManager.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/general/GeneralModel.h"
@@ -77,6 +78,7 @@ void ScreenManager::showInit() {
 void ScreenManager::verifyHome() {
     if (_home) {
         ui().handleFlashElements(Overlay::Hidden);
+        ScreenEffects::instance().activatePreloaderEFfect(false);
     } else {
         makeHome();
         setGameVisible(false);
@@ -96,7 +98,7 @@ void ScreenManager::verifyInit() {
 
 void ScreenManager::makeHome() {
     ui().handleFlashElements(Overlay::Busy);  // until it is built
-    _home = std::make_shared<Home>();
+    _home = std::make_shared<Screen>();
     _home->setName("homeScreen");
     screenHolder->add(_home);
 }

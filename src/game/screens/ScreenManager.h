@@ -12,8 +12,6 @@
 
 namespace tilvora {
 
-using Home = Screen;
-
 /// The one switch between the screens that fill the stage: the choice of a login, home and the game.
 class ScreenManager : public Owner, public Single<ScreenManager> {
 public:
@@ -32,7 +30,7 @@ public:
     const std::string& currentScreenName() const { return _name; }
     /// None while no screen is shown: then messages stand on the stage.
     const NodePtr& currentScreen() const { return _current; }
-    const std::shared_ptr<Home>& homeScreen() const { return _home; }
+    const std::shared_ptr<Screen>& homeScreen() const { return _home; }
 
     /// Shows "init", "home" or "game" in place of what is there; any other name only ends that.
     void updateScreen(const std::string& screenName);
@@ -60,7 +58,7 @@ private:
 
     std::string _name;
     NodePtr _current;
-    std::shared_ptr<Home> _home;
+    std::shared_ptr<Screen> _home;
     std::shared_ptr<ScreenInit> _init;
 };
 
