@@ -34,6 +34,7 @@ public:
 struct StorePurchase {
     std::string productId, transactionId, transactionDate;
     std::string signature, receipt;  // show to others that it was paid
+    std::string account;             // for whom `buy` was called; "" when the store did not keep that
 };
 
 class Purchases : public Service {
@@ -43,7 +44,7 @@ public:
     /// The player has got it, and can buy it again.
     virtual void consume(const StorePurchase& /*purchase*/) {}
     /// Lets the player pay. False when nothing can be bought here.
-    virtual bool buy(const std::string& /*productId*/) { return false; }
+    virtual bool buy(const std::string& /*productId*/, const std::string& /*account*/) { return false; }
 };
 
 class Adverts : public Service {

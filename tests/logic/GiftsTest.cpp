@@ -61,6 +61,12 @@ TEST_F(GiftsTest, AFriendWhoComesToATableIsAnnouncedWithinAMinute) {
         servers.accounts.noteHere(friendId, c.presence);
         EXPECT_EQ(wait(60), c.road) << c.presence;
     }
+    // Two who come together are announced one after the other.
+    servers.accounts.noteHere(friendId, 1);
+    wait(60);
+    for (const int one : {friendId, servers.accounts.open({.userName = "cem", .displayName = "Cem"}, "pw").id})
+        servers.accounts.noteHere(one, -3);
+    EXPECT_EQ(wait(120), "friendIsOnlinePWF friendIsOnlinePWF ");
 }
 
 TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {

@@ -53,6 +53,24 @@ TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWheneverTheGameEnds) {
         EXPECT_TRUE(store->open.empty());
         end();
     }
+    // Somebody else has paid on this device: the coins are theirs.
+    ASSERT_TRUE(goHome());
+    const int mine = balance(), other = servers.accounts.open({.userName = "bo", .displayName = "Bo"}, "pw").id;
+    const auto balanceOf = [&](int id) {
+        for (const auto& [name, account] : servers.accounts.all()) {
+            if (account.id == id) return account.balance;
+        }
+        return -1;
+    };
+    const int before = balanceOf(other);
+    store->open = {{.productId = "Package_003", .transactionId = "bo's", .receipt = "r", .account = toText(other)}};
+    CommunityManager::instance().storePurchases.confirmOpen();
+    desktop.clock().advance(10);
+    EXPECT_EQ(balanceOf(other), before + 1000);
+    EXPECT_EQ(balance(), mine);
+    EXPECT_EQ(models().game.account.userBalance, mine);
+    end();
+
     // What the service refuses goes to the support, with the receipt.
     ASSERT_TRUE(goHome());
     servers.community.mishap("Android_BuyProduct", refused);

@@ -56,20 +56,24 @@ void FriendsOnline::lookAgain() {
     rest().ask(RestCalls::FRIENDS_ONLINE, {CommunityManager::instance().userID}, this, &FriendsOnline::onNews);
 }
 
-/// Who has come to a table since the last look is announced, once.
+/// A friend who waits at a table is announced once; of several, one at each look.
 void FriendsOnline::onNews(RestReply& reply) {
     time().restart(NEWS, this, &FriendsOnline::lookAgain);
     if (!reply.document) return;
-    const std::vector<CommunityFriend> before = std::exchange(_friends, parseFriendsDataObject(reply.document));
+    _friends = parseFriendsDataObject(reply.document);
+    std::erase_if(_announced, [&](double id) {
+        const auto one = std::ranges::find(_friends, id, &CommunityFriend::id);
+        return one == _friends.end() || !one->isReady();
+    });
     for (const CommunityFriend& one : _friends) {
-        const auto known = std::ranges::find(before, one.id, &CommunityFriend::id);
-        if (one.isReady() && (known == before.end() || !known->isReady())) return (void)announce(one);
+        if (one.isReady() && !_announced.contains(one.id)) return (void)announce(one);
     }
 }
 
 void FriendsOnline::forgetPlayer() {
     endStarted();
     _friends.clear();
+    _announced.clear();
     _isBefriending = false;
 }
 
@@ -99,6 +103,7 @@ bool FriendsOnline::announce(const CommunityFriend& one) {
     const bool isFollowed = !followID.empty();
     track(isFollowed ? "pwf_friendIsOnlineFollow_true" : "pwf_friendIsOnline");
     followID.clear();
+    _announced.insert(one.id);
     GeneralModel::instance().showWindow("friendIsOnlinePWF", WindowInfo{.displayName = one.displayName,
                                                                         .memID = one.memID,
                                                                         .avatarURL = one.avatarURL,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -36,6 +37,7 @@ private:
     bool onFollowFriendNotFound(const std::string& reason);
 
     std::vector<CommunityFriend> _friends;
+    std::set<double> _announced;  // those who still wait
     bool _isBefriending = false;
 };
 

@@ -112,7 +112,7 @@ void DeviceWishes::onOpened(bool& isTaken) {
 // Store, adverts and camera.
 
 void DeviceWishes::onPurchase(GeneralViewEvent::Text& productId) {
-    explain(services().purchases->buy(productId.text));
+    explain(services().purchases->buy(productId.text, CommunityManager::instance().userID));
 }
 
 void DeviceWishes::onRewardedVideo() {

@@ -72,7 +72,8 @@ void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {
     const std::string& transaction = purchase.transactionId;
     // Before a login nobody can be credited: the store is asked again after it. And it may tell of one twice.
     if (userID().empty() || find(transaction) != _open.end()) return;
-    _open.push_back({userID(), purchase});
+    // Somebody else may have logged in since it was paid.
+    _open.push_back({purchase.account.empty() ? userID() : purchase.account, purchase});
     write();
     sendReceipt(transaction);
     time().after(PATIENCE, this, &StorePurchases::onConfirmNoResponse, transaction);
@@ -132,7 +133,8 @@ void StorePurchases::onConfirmed(const std::string& transaction, RestReply& repl
     if (!isCredited) report(open, reply.error);
     if (open.userID != userID()) return;  // somebody else plays now
     if (reply.document) CommunityManager::instance().receive({.credits = toInt(credits)}, 1.5);
-    if (isKnown) CommunityManager::instance().self.activateSelfUserProcess(true);
+    // The service's balance may hold these coins already.
+    if (isCredited || isKnown) CommunityManager::instance().self.activateSelfUserProcess(true);
     if (!isCredited) {
         time().after(
             4, this, &StorePurchases::showText,
