@@ -38,6 +38,13 @@ TEST_F(RackModelTest, AStaleCellIsPutRightAndARefusedMoveStaysAsItWas) {
     }
 }
 
+TEST_F(RackModelTest, ATileThatWasSortedAwayIsNotTakenForItsTwin) {
+    rack.updateStartGame("1,1,0/0;1,2,1/0;");
+    Move stale = Move::parseTileMove("1,1,0/1/0/5/0;");
+    EXPECT_TRUE(rack.updateTileMove(stale));
+    EXPECT_EQ(rack.matrix().getMatrixAsString(), "1,2,1/0;1,1,5/0;");
+}
+
 TEST_F(RackModelTest, AnEmptyRackHasNothingToSort) {
     HistoryManager::instance().addMove(Move::parseTileMove("1,1,1/0/0/3/3;"));
     rack.updateAllProperties("");

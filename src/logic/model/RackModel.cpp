@@ -58,15 +58,13 @@ void RackModel::addTiles(const std::string& tiles, int count, bool isPenalty) {
 }
 
 bool RackModel::updateTileMove(Move& move, Step step) {
-    bool isDone = _matrix.updateTileMove(move, step);
-    if (!isDone && step != Step::Put) {
-        // The view may name the cell where a tile stood before it was sorted away.
-        Move fixed = move;
-        isDone = _matrix.fixMovePosition(fixed) && _matrix.updateTileMove(fixed, step);
-        if (isDone) move = std::move(fixed);
-    }
-    if (isDone && step != Step::Lift && isSeen()) send(RackModelEvent::TILES_MOVE, move);
-    return isDone;
+    // The tile may have been sorted away since, and its twin stand in that cell.
+    Move exact = move;
+    if (step != Step::Put) _matrix.fixMovePosition(exact);
+    if (!_matrix.updateTileMove(exact, step)) return false;
+    move = std::move(exact);
+    if (step != Step::Lift && isSeen()) send(RackModelEvent::TILES_MOVE, move);
+    return true;
 }
 
 void RackModel::updateGameButtons(When when, bool undoIsSetTableToRack) {
