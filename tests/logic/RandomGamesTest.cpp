@@ -45,8 +45,8 @@ private:
     int _next = 0;  // step on the way to a game
 };
 
-/// A player who lays, takes back, melds nonsense, looks away and loses the network, again and again. They note what
-/// they did, and what should not have happened.
+/// A player who lays, takes back, melds nonsense, sorts, lets the server play, looks away and loses the network, again
+/// and again. They note what they did, and what should not have happened.
 class RandomPlayer : public TestClient {
 public:
     explicit RandomPlayer(uint64_t seed)
@@ -97,6 +97,9 @@ private:
         if (models().game.isResultOpen && _chance.whole(0, 9) == 0) {
             _wishes.send(GameViewEvent::STILL_IN_GAME_RESULT, {"YES", "JOIN_GAME"});
         }
+        if (_chance.whole(0, 60) == 0) logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::Turns);
+        if (_chance.whole(0, 120) == 0) logic().autoPlay.stopFindNextTurn();
+        if (_chance.whole(0, 9) == 0) models().rack.sortByColor();
         if (models().game.isGameProgressStatus() && models().game.isSelfTurn() && models().table.selfPlayer()) act();
     }
 
@@ -104,7 +107,9 @@ private:
         std::vector<Tile> tiles = models().rack.matrix().tiles();
         std::ranges::copy(models().table.matrix().tiles(), std::back_inserter(tiles));
         std::ranges::sort(tiles);
-        if (std::ranges::adjacent_find(tiles) != tiles.end()) complain("sees a tile twice");
+        // A second later the server's view has put right what crossed on the way.
+        const bool isTwice = std::ranges::adjacent_find(tiles) != tiles.end();
+        if (std::exchange(_wasTwice, isTwice) && isTwice) complain("sees a tile twice");
     }
 
     void haveBadLuck() {
@@ -142,6 +147,7 @@ private:
     }
 
     Random _chance;
+    bool _wasTwice = false;
     double _reachableAgain = 0;
     struct : EventSource {
     } _wishes;

@@ -223,6 +223,12 @@ TEST_F(TableTest, AutomaticPlayEndsWithWhatItWasFor) {
     }
 }
 
+TEST_F(TableTest, AutomaticPlayThatWasStoppedIgnoresTheLateAnswer) {
+    screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true});
+    screen.send(RackViewEvent::STOP_AUTO_MODE_CLICKED);
+    EXPECT_EQ(heard(5), "FindNextTurn ");
+}
+
 TEST_F(TableTest, TheAnswerToAQuestionIsWhatTheQuestionGaveForIt) {
     const struct {
         const char *result, *action, *heard;

@@ -32,6 +32,7 @@ void AutoPlay::handleFindNextTurn(const ServerMessage& reply) {
         if (_mode == Mode::SingleMove) endMode();
         return;
     }
+    if (!isFindNextTurnMode() || !models().game.isSelfTurn()) return;  // stopped meanwhile, or too late for its turn
     _messages.assign(reply.ownTurn.rbegin(), reply.ownTurn.rend());
     time().restart(1, this, &AutoPlay::sendNext);
 }

@@ -35,17 +35,18 @@ void Turns::handlePassTurn(const ServerMessage& message) {
     }
     time().cancel(this, &Turns::applyTurn);
     if (_logic.nonGameState()) return;
-    const bool wasSelfTurn = game().isSelfTurn();
+    const Ended turn{game().isSelfTurn(), _logic.autoPlay.isFindNextTurnMode()};
+    if (turn.wasOurs) _logic.autoPlay.onTurnEnded();
     game().updatePassTurn(next);
     HistoryManager::instance().resetHistory();
     if (const int added = message.turn.secondsAdded; added > 0) {
-        time().after(added, this, &Turns::applyTurn, message, wasSelfTurn);
+        time().after(added, this, &Turns::applyTurn, message, turn);
     } else {
-        applyTurn(message, wasSelfTurn);
+        applyTurn(message, turn);
     }
 }
 
-void Turns::applyTurn(const ServerMessage& message, bool wasSelfTurn) {
+void Turns::applyTurn(const ServerMessage& message, Ended ended) {
     if (_logic.nonGameState()) return;
     const ServerMessage::List &ids = message.players.ids, &counts = message.players.tiles;
     const ServerMessage::List& scores = message.players.scores;
@@ -55,23 +56,21 @@ void Turns::applyTurn(const ServerMessage& message, bool wasSelfTurn) {
             player->updateTurn(toInt(counts[i]), i < scores.size() ? std::optional(toInt(scores[i])) : std::nullopt);
     }
 
-    const bool isPlayedForUs = _logic.autoPlay.isFindNextTurnMode();
-    if (wasSelfTurn) _logic.autoPlay.onTurnEnded();
     const std::string& rack = message.rack.tiles;
-    bool isNextAsked = false;
     if (models().table.isSelfInGame() && !rack.empty()) {
-        const RackModelEvent::TurnPassed turn{.currentSelfTurn = wasSelfTurn, .isAutoMode = isPlayedForUs};
-        if (isPlayedForUs) {
+        const RackModelEvent::TurnPassed turn{.currentSelfTurn = ended.wasOurs, .isAutoMode = ended.wasPlayedForUs};
+        if (ended.wasPlayedForUs) {
             models().rack.updatePassTurn(turn);
+            // A move that was refused, or one of the player's own in between.
+            if (!models().rack.matrix().validatedMatrixFromString(rack)) _logic.getTableView();
         } else {
             models().rack.updatePassTurn(rack, turn);
         }
-        isNextAsked = isPlayedForUs && game().isSelfTurn();
         sendEmptyChatToRobots_IfNeeded();
     }
     models().table.updatePassTurn(message.table.pool, replaceAll(message.table.sets, "_", ""));
     models().refresh();
-    if (isNextAsked) _logic.autoPlay.findNextTurn();
+    if (_logic.autoPlay.isFindNextTurnMode()) _logic.autoPlay.findNextTurn();
     _logic.setFeedbackCount(game().turnTime + LATE_ANSWER);
 }
 

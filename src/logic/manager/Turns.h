@@ -41,7 +41,11 @@ private:
         bool hasFriendsBonus = false;
     };
     Winnings winningsOf(const ServerMessage& message) const;
-    void applyTurn(const ServerMessage& message, bool wasSelfTurn);
+    /// The turn that has ended.
+    struct Ended {
+        bool wasOurs = false, wasPlayedForUs = false;
+    };
+    void applyTurn(const ServerMessage& message, Ended ended);
     struct Result {
         ServerMessage message;
         bool isPoolEmpty = false;
