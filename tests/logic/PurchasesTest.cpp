@@ -102,6 +102,7 @@ TEST_F(PurchasesTest, CoinsBuyWhatTheyAreSpentFor) {
         servers.community.mishap("membership.ashx/products", c.mishap);
         road.clear();
         controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
+        CommunityManager::instance().self.activateSelfUserProcess(true);  // may tell of the coins first
         waitFor(30, [&] { return logic().autoPlay.isFindNextTurnMode(); });
         EXPECT_EQ(logic().autoPlay.isFindNextTurnMode(), c.isUsed) << c.name;
         EXPECT_EQ(balance(), c.left) << c.name;

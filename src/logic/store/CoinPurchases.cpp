@@ -18,14 +18,17 @@ bool CoinPurchases::buyProduct(const ProductUse& use) {
 void CoinPurchases::buyNext(const ProductUse& use, int bought) {
     // The service knows the price better; this field has always said 40.
     const CommunityUserProduct product{.id = static_cast<double>(use.productId), .price = 40, .name = "null"};
-    rest().ask(RestCalls::BUY_PRODUCT, {}, {this, &CoinPurchases::onBought, use, bought},
+    rest().ask(RestCalls::BUY_PRODUCT, {}, {this, &CoinPurchases::onBought, use, Step{bought, models().game.account.userBalance}},
                parseUserProductToXML(product));
 }
 
-void CoinPurchases::onBought(const ProductUse& use, int bought, RestReply& reply) {
+void CoinPurchases::onBought(const ProductUse& use, Step step, RestReply& reply) {
+    auto [bought, coins] = step;
     const CommunityUserProductList list = parseUserProductListObject(reply.document);
     if (!list.products.empty()) models().products.userProducts.setList(list.products);
-    const bool isPaid = list.userBalance && takeBalance(*list.userBalance, use.price);
+    // A profile that came in the meantime may have told of the new balance first.
+    const bool isPaid =
+        list.userBalance && (takeBalance(*list.userBalance, use.price) || *list.userBalance == coins - use.price);
     // Whether the coins are gone is the service's to say.
     if (!isPaid && reply.error.empty()) CommunityManager::instance().self.activateSelfUserProcess(true);
     if (isPaid && ++bought < use.count) return buyNext(use, bought);

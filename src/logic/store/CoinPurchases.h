@@ -15,7 +15,11 @@ public:
 
 private:
     void buyNext(const ProductUse& use, int bought);
-    void onBought(const ProductUse& use, int bought, RestReply& reply);
+    /// How many are bought already, and the coins before this one.
+    struct Step {
+        int bought = 0, coins = 0;
+    };
+    void onBought(const ProductUse& use, Step step, RestReply& reply);
     static bool takeBalance(int balance, int price);
     static void finish(ProductUse use, int bought);
 };
