@@ -7,12 +7,6 @@ foreach(part ${parts})
     file(CREATE_LINK ${part} ${APP}/${name} SYMBOLIC)
 endforeach()
 
-# Countries' flags, one picture for each code.
-find_path(FLAGS iso-flags-png-320x240/de.png PATHS /usr/share NO_DEFAULT_PATH)
-if(FLAGS)
-    file(CREATE_LINK ${FLAGS}/iso-flags-png-320x240 ${APP}/flags SYMBOLIC)
-endif()
-
 if(TILVORA_DEVICE)
     # The system's own Python has the packaged fontTools; another one that stands first on the path may not.
     find_program(SYSTEM_PYTHON python3 PATHS /usr/bin NO_DEFAULT_PATH)
@@ -23,4 +17,15 @@ if(TILVORA_DEVICE)
         DEPENDS ${PROJECT_SOURCE_DIR}/scripts/make_fonts.py COMMENT "Laying out the fonts")
     add_custom_target(fonts ALL DEPENDS ${APP}/fonts/fonts.conf)
     add_dependencies(device fonts)
+
+    # Countries' flags; without the package players have a plain one.
+    find_path(FLAGS iso-flags-png-320x240/de.png PATHS /usr/share NO_DEFAULT_PATH)
+    if(FLAGS)
+        add_custom_command(OUTPUT ${APP}/flags/de.png
+            COMMAND ${CMAKE_COMMAND} -E rm -rf ${APP}/flags
+            COMMAND ${SYSTEM_PYTHON} ${PROJECT_SOURCE_DIR}/scripts/make_flags.py ${FLAGS}/iso-flags-png-320x240 ${APP}/flags
+            DEPENDS ${PROJECT_SOURCE_DIR}/scripts/make_flags.py COMMENT "Laying out the flags")
+        add_custom_target(flags ALL DEPENDS ${APP}/flags/de.png)
+        add_dependencies(game flags)
+    endif()
 endif()

@@ -16,9 +16,8 @@ namespace tilvora {
 namespace {
 
 constexpr uint32_t NAME = 0x3E322B, OWN_NAME = 0xC4925D, OWN_BALANCE = 0xFFEB00, SKILL = 0x9E0B0F;
-constexpr double BUBBLE_HEIGHT = 0.88, BUBBLE_WIDTH = 0.88;  // of the panel's
-constexpr double FLAG = 268.0 / 320;                         // of its picture's width; the rest is clear
-constexpr double TIMER_SHOWN = 0.60227, BAR_SHOWN = 0.775;   // of the seat's height: they come out below the panel
+constexpr double BUBBLE_HEIGHT = 0.88;                      // of the panel's
+constexpr double TIMER_SHOWN = 0.60227, BAR_SHOWN = 0.775;  // of the seat's height: they come out below the panel
 
 // A finger that slides off has still chosen the seat.
 const ButtonOptions PRESS{.acts = ButtonOptions::OnReleaseAnywhere};
@@ -30,9 +29,6 @@ double k() {
 }  // namespace
 
 void Player::drawArt(ArtPiece& art, Size panel) {
-    Symbol bubble = art.add("chat_bubble", "bubble", scaleToHeight("chat_bubble", BUBBLE_HEIGHT * panel.height));
-    bubble.setWidth(std::min(bubble.width(), std::floor(BUBBLE_WIDTH * panel.width)));
-
     const double scale = scaleToHeight("player_mc", panel.height);
     Symbol seat = art.add("player_mc", "player", scale);
     const struct {
@@ -47,6 +43,11 @@ void Player::drawArt(ArtPiece& art, Size panel) {
                  {"stop_raster_thinBar_BG", 0.778},
                  {"stop_raster_thinBar_fill", 0.77}};
     for (const auto& each : parts) seat.child(each.part).setWidth(std::floor(each.width * panel.width) / scale);
+
+    // It begins at the photo's middle and ends with the panel: there may be buttons beside that.
+    Symbol bubble = art.add("chat_bubble", "bubble", scaleToHeight("chat_bubble", BUBBLE_HEIGHT * panel.height));
+    const Rect photo = seat.child("avatar_mc").box();
+    bubble.setWidth(std::min(bubble.width(), std::floor(panel.width - scale * photo.centre().x)));
 }
 
 Player::Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls) : _calls(calls), _seat(art.make("player")) {
@@ -91,7 +92,7 @@ std::shared_ptr<TextField> Player::write(const Rect& box, TextStyle style, const
 }
 
 void Player::buildFigures() {
-    const double v = _height / 176, left = part("avatar_mc")->boundsInParent().right() + 5 * v;
+    const double v = _height / 176, left = part("avatar_mc")->boundsInParent().right() + 8 * v;
     _name = write({left, -8 * k(), _width - left - 18 * k(), 0.411 * _height},
                   {.font = Font::FIGURES, .size = std::floor(52 * v), .colour = NAME, .wraps = false}, _seat);
     _nameStyle = _name->style();
@@ -248,9 +249,14 @@ void Player::showFlag() {
     _flags.release();
     _flag->setTexture({});
     if (_look.mode != SeatLook::Player || _look.isRobot || _look.countryCode.empty()) return;
-    const int size = static_cast<int>(part("flag_mc")->width() / FLAG);
-    _flags.load({.name = "flag", .address = "flags/" + _look.countryCode + ".png", .width = size, .height = size}, this,
-                &Player::onFlag);
+    const NodePtr place = part("flag_mc");
+    _flags.load({.name = "flag",
+                 .address = "flags/" + _look.countryCode + ".png",
+                 .width = static_cast<int>(place->width()),
+                 .height = static_cast<int>(place->height()),
+                 .fills = true,
+                 .corner = 0.1 * place->width()},
+                this, &Player::onFlag);
 }
 
 void Player::onFlag(const LoadedPicture& picture) {
