@@ -185,6 +185,17 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
     }
 }
 
+TEST(Board, ARackThatGrewDuringAnAbsenceIsNotExchanged) {
+    TilePlayer player({.rules = {.turnSeconds = 30, .robots = 2, .robotsDo = localserver::HouseRules::Robots::Silent}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    ASSERT_TRUE(stage().find("reshuffle")->isVisible());
+    player.lookAway(32);
+    player.wait(5);
+    ASSERT_FALSE(models().game.isSelfTurn());
+    EXPECT_FALSE(stage().find("reshuffle")->isVisible());
+}
+
 TEST(Board, AReshuffleIsAwaitedNoLongerThanItsTurn) {
     TilePlayer player;
     ASSERT_TRUE(player.enterGame());

@@ -5,6 +5,7 @@
 #include "framework/Labels.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/controllers/ControllerContainer.h"
+#include "logic/general/GeneralModel.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/PutTiles.h"
@@ -15,8 +16,9 @@ namespace tilvora {
 
 namespace {
 
-constexpr size_t DEALT = 14;           // tiles; who has fewer has laid some
-constexpr double PURCHASE_ANSWER = 8;  // seconds
+constexpr size_t DEALT = 14;            // tiles; who has fewer has laid some
+constexpr double PURCHASE_ANSWER = 8;   // seconds
+constexpr double AFTER_ACTIVATION = 4;  // seconds; the table's view has come
 
 bool isOwnTurn() {
     return models().game.isSelfTurn() && models().game.isGameProgressStatus();
@@ -40,6 +42,7 @@ void Rack::setMVC() {
     game.listen(GameModelEvent::PASS_TURN, this, &Rack::setTurn);
     game.listen(GameModelEvent::UPDATE_ALL, this, &Rack::setTurn);
     game.listen(GameModelEvent::GAME_END, this, &Rack::setTurn);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Rack::onAppActivate);
 }
 
 // --- What the models tell
@@ -350,6 +353,15 @@ void Rack::onReshuffleUnanswered() {
     enablePutTiles();
     WindowsManager::i().setupGeneralWindow(
         {.name = "onReshuffle", .words = {"UI_General_PurchaseNotComplete"}, .ok = Message::Button{}});
+}
+
+void Rack::onAppActivate() {
+    time().restart(AFTER_ACTIVATION, this, &Rack::hideReshuffleIfNeeded);
+}
+
+/// Only a rack as it was dealt can be exchanged, and during an absence it may have got more tiles.
+void Rack::hideReshuffleIfNeeded() {
+    if (_buttons.reshuffle && models().rack.matrix().tiles().size() != DEALT) endReshuffle();
 }
 
 /// It is no longer waited for, but offered on.

@@ -69,6 +69,8 @@ private:
     void stopReshuffle();
     void endReshuffle();
     void onReshuffleUnanswered();
+    void onAppActivate();
+    void hideReshuffleIfNeeded();
 
     void enablePutTiles();
     void show(const TurnButtons& buttons);
