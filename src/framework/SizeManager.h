@@ -24,6 +24,8 @@ public:
     /// The stage's diagonal.
     double screenInches() const;
     int mmToPixels(double millimetres) const;
+    /// How far a finger wanders while it presses: further, and it pulls what lies under it.
+    double fingerSlop() const { return mmToPixels(_isSmallDevice ? 2.8 : 3.7); }
     double device_W_H_rate() const { return stageWidth / stageHeight; }
     /// For art and fonts, which are designed for a screen 1440 units high.
     double design_appScale() const { return stageHeight / 1440; }

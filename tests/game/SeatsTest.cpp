@@ -197,7 +197,13 @@ TEST(Seats, APullBringsMoreToSayAndSaysNothing) {
         }
         EXPECT_NO_THROW(TestFinger::reachable(c.last));
     }
+    const Point from = TestFinger::reachable("emoji_tears_laugh");
+    company.finger().drag(from, {from.x, from.y + 200});  // it thinks better of it
+    company.wait(0.5);
     EXPECT_EQ(company.messages("PublishToClients"), 0);
+    company.finger().drag(from, {from.x + 4, from.y + 4});  // it only wanders while it presses
+    company.wait(0.5);
+    EXPECT_EQ(company.messages("PublishToClients"), 1);
 }
 
 TEST(Seats, TheCatalogueSwitchesTheChatOff) {
@@ -218,8 +224,10 @@ TEST(Seats, TheCataloguesOwnFaceComesFirst) {
         RoomTypesManager::instance()._specialEmoji = "flower";
     });
     EXPECT_EQ(Seats::i().chat.emoji.special(), "flower");
+    countEmoji("flower");  // a favourite stands there once all the same
     company.finger().tap("chatIcon");
     company.wait(0.5);
+    EXPECT_EQ(std::ranges::count(stage().find("emoji_flower")->parent()->children(), "emoji_flower", &Node::name), 1);
     EXPECT_LT(stage().find("emoji_flower")->stageBounds().x, stage().find("emoji_bored")->stageBounds().x);
     company.finger().tap("emoji_flower");
     company.wait(0.5);

@@ -91,7 +91,10 @@ void ChatPanel::buildFaces(const NodePtr& ground) {
         faces->add(shadow, 1);
     }
     std::vector<std::string> names = chatOffer().emoji;
-    if (!_emoji.special().empty()) names.insert(names.begin(), _emoji.special());
+    if (const std::string special = _emoji.special(); !special.empty()) {
+        std::erase(names, special);  // it may be a favourite
+        names.insert(names.begin(), special);
+    }
     for (const std::string& name : names) {
         const NodePtr picture = _emoji.make(name, 0.9 * face);
         if (!picture) continue;

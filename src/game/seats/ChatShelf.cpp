@@ -5,6 +5,7 @@
 
 #include "device/Shapes.h"
 #include "device/Tween.h"
+#include "framework/SizeManager.h"
 #include "ui/pieces/Motion.h"
 
 namespace tilvora {
@@ -63,23 +64,31 @@ void ChatShelf::onFinger(const Touch& touch) {
         const auto held =
             std::ranges::find_if(_choices, [&](const Choice& choice) { return touch.isOn(choice.node->name()); });
         _held = held == _choices.end() ? nullptr : &*held;
-        _began = along(touch.place);
+        _began = touch.place;
+        _isPulled = false;
         if (_held) press(_held->node);
     } else if (!_held) {
         return;
     } else if (touch.moved()) {
-        pull(along(touch.at(*this)) - along({_held->node->x(), _held->node->y()}));
-    } else if (touch.ended() && along(touch.place) == _began) {
-        std::string chosen = std::exchange(_held, nullptr)->node->name();
-        _choose(chosen);
-    } else {
-        nudge(along(touch.place) > _began ? 1 : -1);
+        pull(along(touch.place));
+    } else if (_isPulled) {
+        nudge(along(touch.place) > along(_began) ? 1 : -1);
         _held = nullptr;
+    } else {
+        std::string chosen = std::exchange(_held, nullptr)->node->name();
+        const Point way{touch.place.x - _began.x, touch.place.y - _began.y};
+        if (touch.ended() && std::hypot(way.x, way.y) <= SizeManager::i().fingerSlop()) _choose(chosen);
     }
 }
 
-/// The held choice stays under the finger.
-void ChatShelf::pull(double place) {
+/// The row stays under the finger, once that has gone further than a finger wanders while it presses.
+void ChatShelf::pull(double finger) {
+    if (!_isPulled) {
+        if (std::abs(finger - along(_began)) <= SizeManager::i().fingerSlop()) return;
+        _isPulled = true;
+        _grip = finger - along({_row->x(), _row->y()});
+    }
+    const double place = finger - _grip;
     const double most = (_way == Across ? first(_before) : last(_before)) + PAST_START * _held->size;
     const bool isPastStart = place >= most, isPastEnd = !isPastStart && place <= lowest();
     showArrows(!isPastStart, !isPastEnd);

@@ -10,7 +10,7 @@
 namespace tilvora {
 
 /// Choices side by side, or one below the other, that the finger pulls between two arrows; those tell whether there is
-/// more. A touch that ends where it began chooses.
+/// more. A touch that stays where it began chooses.
 class ChatShelf : public Node {
 public:
     enum Way { Across, Down };
@@ -35,7 +35,7 @@ private:
     double lowest() const;
 
     void onFinger(const Touch& touch);
-    void pull(double place);
+    void pull(double finger);
     void nudge(double way);
     void moveTo(double place);
     void showArrows(bool isMoreBefore, bool isMoreAfter);
@@ -47,7 +47,9 @@ private:
     std::vector<Choice> _choices;
     double _length = 0;
     const Choice* _held = nullptr;
-    double _began = 0;  // on the stage
+    Point _began;  // on the stage
+    bool _isPulled = false;
+    double _grip = 0;  // where the finger holds the row
 };
 
 }  // namespace tilvora

@@ -11,7 +11,6 @@ namespace tilvora {
 
 namespace {
 
-constexpr double SLOP = 3.7, SMALL_SLOP = 2.8;            // millimetres that a finger wanders while it presses
 constexpr double PAST_TOP = 1.0 / 5, PAST_END = 1.0 / 4;  // of the way that the finger pulls the rows too far
 constexpr double SAMPLE = 0.05;                           // seconds; the speed is that of the last moment
 constexpr double BOOST = 2;                               // a glide goes on faster than the finger went
@@ -129,9 +128,8 @@ void List::begin(const Touch& touch) {
 }
 
 void List::follow(const Touch& touch) {
-    const SizeManager& sizes = SizeManager::i();
-    const double slop = sizes.mmToPixels(sizes._isSmallDevice ? SMALL_SLOP : SLOP);
-    if (!_isScrolling && std::hypot(touch.place.x - _began.x, touch.place.y - _began.y) > slop) {
+    const double moved = std::hypot(touch.place.x - _began.x, touch.place.y - _began.y);
+    if (!_isScrolling && moved > SizeManager::i().fingerSlop()) {
         _isScrolling = true;
         tilvora::touch().claim(*this);  // the button under the finger lets go
     }
