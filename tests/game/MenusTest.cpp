@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "device/Image.h"
+#include "framework/GeneralCachManager.h"
 #include "game/menus/GameMenus.h"
+#include "game/screens/ScreenManager.h"
+#include "game/table/RackManager.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -8,8 +12,9 @@ namespace {
 
 /// In a running game of an ordinary room, whose turns do not end.
 struct Regular : FingerPlayer {
-    Regular()
-        : FingerPlayer({.rules = {.countdown = 5, .turnSeconds = 50'000, .robotPause = 1, .robots = 2, .seed = 7}}) {
+    explicit Regular(double width = 1280)
+        : FingerPlayer({.rules = {.countdown = 5, .turnSeconds = 50'000, .robotPause = 1, .robots = 2, .seed = 7},
+                        .width = width}) {
         EXPECT_TRUE(goHome());
         takeBonus();
         finger().tap("rooms");
@@ -60,6 +65,65 @@ TEST(Menus, TimeAtTheTableIsPaidWithGifts) {
     const int left = gifts.secondsLeft();
     player.wait(50);
     EXPECT_EQ(gifts.secondsLeft(), left);
+}
+
+/// What the player has changed of the table: "ground rack tiles ".
+std::string changedLooks() {
+    std::string all;
+    const auto ground = std::dynamic_pointer_cast<Image>(stage().find("background"));
+    if (ground->texture() != ScreenManager::i().grounds.blue()->texture()) all += "ground ";
+    if (stage().find("rackHolder/stop_raster_pannel")->filter() != Filter()) all += "rack ";
+    if (stage().find("tilesHolder/stop_raster_tile_body")->filter() != Filter()) all += "tiles ";
+    return all;
+}
+
+TEST(Menus, TheTableLooksAsThePlayerLikes) {
+    Regular player;
+    const struct {
+        const char *area, *choice, *looks;
+    } cases[] = {{"icon_area_camera", "designOpener", ""},  // soon; the menu stays, and its opener closes it
+                 {"icon_area_bg", "palette", "ground "},
+                 {"icon_area_rack", "close", "ground "},
+                 {"icon_area_rack", "palette", "ground rack "},
+                 {"icon_area_tile", "look3", "ground rack tiles "},
+                 {"icon_area_bg", "back_to_default", "rack tiles "}};
+    for (const auto& c : cases) {
+        for (const char* press : {"designOpener", c.area, c.choice}) {
+            player.finger().tap(press);
+            player.wait(0.5);
+        }
+        EXPECT_EQ(changedLooks(), c.looks) << c.area;
+        EXPECT_FALSE(stage().find("designChooser")) << c.area;
+    }
+    const auto blue = GeneralCachManager::instance().getValueByKey("gameDesign_rack_color").number();
+    EXPECT_EQ(static_cast<int>(blue.value_or(0)) & 0xFF00FF, 0x0000FF);  // from the middle of the palette
+
+    // In another room, and after another start.
+    EXPECT_TRUE(player.goHome() && player.enterGame());
+    player.wait(3);
+    EXPECT_EQ(changedLooks(), "rack tiles ");
+    RackManager::i().changeTheme(RackManager::AS_DRAWN);
+    TilesContainer::i().changeTilesTheme("");
+    EXPECT_EQ(changedLooks(), "");
+    const TableDesign stored;
+    EXPECT_EQ(changedLooks(), "rack tiles ");
+    GameMenus::i().design.resetAll();
+    EXPECT_EQ(changedLooks(), "");
+}
+
+TEST(Menus, AllWordsOfAllLanguagesStayInTheirBoxes) {
+    for (const double width : {960.0, 1600.0}) {
+        Regular player(width);
+        for (const char* language : {"de", "en", "es", "fr", "it", "ja", "ko", "nl", "pl", "pt", "tr"}) {
+            GeneralModel::instance().replaceLogicDictionary(language);
+            player.wait(1);
+            for (const char* press : {"menuOpener", "bonusCountdown", "designOpener", "icon_area_tile", "close"}) {
+                player.finger().tap(press);
+                player.wait(0.5);
+                EXPECT_EQ(Regular::lostWords(*stage().root()), "") << press << " in " << language << ", " << width;
+            }
+        }
+    }
 }
 
 }  // namespace

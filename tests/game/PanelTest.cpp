@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/Errors.h"
 #include "device/Stage.h"
 #include "game/board/TilesContainer.h"
 #include "game/table/GameButtonsPanelStar.h"
@@ -53,10 +54,7 @@ private:
     void onSortNumber() { heard += "by number"; }
     void onSortColor() { heard += "by colour"; }
     void onReshuffle() { heard += "reshuffle"; }
-    void onOpening(GameButtonsPanelStar::Opening& opening) {
-        heard += "opens " + std::to_string(opening.opener);
-        opening.isTaken = true;
-    }
+    void onOpening(GameButtonsPanelStar::Opening& opening) { heard += "opens " + std::to_string(opening.opener); }
 };
 
 TEST(Panel, ShowsWhatThePlayerCanDo) {
@@ -136,6 +134,23 @@ TEST(Panel, AFingerPresses) {
         panel.finger().tap(c.press);
         EXPECT_EQ(panel.heard, c.heard) << c.press;
     }
+}
+
+/// It is reported, and the buttons go on.
+TEST(Panel, AnActionFails) {
+    Panel panel;
+    struct Listener : Owner {
+        std::string error;
+        void fail() { throw std::runtime_error("no tile"); }
+        void onError(UncaughtError& uncaught) { error = uncaught.text; }
+    } listener;
+    errors().listen(UNCAUGHT_ERROR, &listener, &Listener::onError);
+    panel.rack->listen(RackViewEvent::GET_TILE_CLICKED, &listener, &Listener::fail);
+    panel.finger().tap("submit");
+    EXPECT_NE(listener.error.find("no tile"), std::string::npos);
+    panel.heard.clear();
+    panel.finger().tap("menuOpener");
+    EXPECT_EQ(panel.heard, "opens 0");
 }
 
 TEST(Panel, ThePoolsLastTilesBlink) {

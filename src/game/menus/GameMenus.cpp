@@ -1,75 +1,75 @@
 #include "game/menus/GameMenus.h"
 
-#include <cmath>
-
 #include "base/Time.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
+#include "game/menus/DesignChooser.h"
+#include "game/menus/DesignMenu.h"
+#include "game/menus/DropMenu.h"
+#include "game/menus/GiftMenu.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/ScreenManager.h"
 #include "game/table/GameManager.h"
+#include "ui/pieces/Placing.h"
 
 namespace tilvora {
 
 GameMenus::GameMenus() : Single("GameMenus") {
     GameButtonsPanelStar::i().listen(GameButtonsPanelStar::OPENING, this, &GameMenus::onOpening);
     TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &GameMenus::closeAll);
-    GameManager::i().backHolder->onTouch(this, &GameMenus::onTable);
+    ScreenManager::i().gameHolder->onTouch(this, &GameMenus::onTouch);
     gifts.listen(PlayTimeGifts::CHANGED, this, &GameMenus::showChest);
 }
 
 // --- The menus
 
 void GameMenus::onOpening(GameButtonsPanelStar::Opening& opening) {
-    opening.isTaken = true;
-    switch (opening.opener) {
-        case TopBar::GameMenu: return toggle(TopBar::GameMenu);
-        case TopBar::Gifts: return gifts.isDue() ? gifts.collect() : toggle(TopBar::Gifts);
-        case TopBar::TableDesign:
-        case TopBar::Settings: closeAll(); opening.isTaken = false;
-    }
+    if (opening.opener == TopBar::Gifts && gifts.isDue()) return gifts.collect();
+    if (opening.opener != TopBar::Settings) return toggle(opening.opener);
+    closeAll();
+    generalView().showSettings();
 }
 
 void GameMenus::toggle(TopBar::Opener opener) {
-    NodePtr menu = opener == TopBar::Gifts ? NodePtr(_gifts.lock()) : _menu.lock();
+    NodePtr menu = _menus.at(opener).lock();
     const bool isOpening = !menu || !menu->isVisible();
     closeAll();
     if (!isOpening) return;
-    if (!menu) menu = make(opener);
+    if (!menu) _menus.at(opener) = menu = make(opener);
     menu->setVisible(true);
-    if (opener == TopBar::GameMenu) GameButtonsPanelStar::i().topBar()->opener(opener)->setAlpha(0.7);
+    GameManager::i().windowsHolder->raise(menu);
+    GameButtonsPanelStar::i().topBar()->showOpen(opener);
 }
 
 NodePtr GameMenus::make(TopBar::Opener opener) {
-    const Rect box = GameButtonsPanelStar::i().topBar()->opener(opener)->stageBounds();
     NodePtr menu;
-    double width = 0;
     if (opener == TopBar::Gifts) {
-        const auto list = std::make_shared<GiftMenu>(gifts);
-        _gifts = list;
-        menu = list;
-        width = list->menu_width();
+        menu = std::make_shared<GiftMenu>(gifts);
+    } else if (opener == TopBar::TableDesign) {
+        menu = std::make_shared<DesignMenu>(Callback<TableDesign::Target>(this, &GameMenus::changeDesign));
     } else {
-        const auto list = std::make_shared<DropMenu>(DropMenu::Of::Game, Callback<>(this, &GameMenus::onMenuClosed));
-        _menu = list;
-        menu = list;
-        width = list->menu_width();
+        menu = std::make_shared<DropMenu>(DropMenu::Of::Game, Callback<>(this, &GameMenus::closeAll));
     }
-    menu->setPosition(
-        {std::round(box.right() - width - 2), std::round(box.bottom() + 2 * SizeManager::i().design_appScale())});
-    GameManager::i().windowsHolder->add(menu, 0);
+    const Rect box = GameButtonsPanelStar::i().topBar()->opener(opener)->stageBounds();
+    put(menu, *GameManager::i().windowsHolder,
+        {.right = box.right() - 2, .top = box.bottom() + 2 * SizeManager::i().design_appScale()});
     return menu;
 }
 
-void GameMenus::onMenuClosed() {
-    if (const auto& bar = GameButtonsPanelStar::i().topBar()) bar->opener(TopBar::GameMenu)->setAlpha(1);
-}
-
-void GameMenus::onTable(const Touch& touch) {
-    if (touch.ended()) closeAll();
+void GameMenus::onTouch(const Touch& touch) {
+    if (touch.began() && !touch.isOnPart("Menu") && !touch.isOn("topBar")) closeAll();
 }
 
 void GameMenus::closeAll() {
-    if (const auto menu = _menu.lock()) menu->showDropMenu(false);
-    if (const auto menu = _gifts.lock()) menu->setVisible(false);
+    for (const auto& one : _menus) {
+        if (const NodePtr menu = one.lock()) menu->setVisible(false);
+    }
+    if (const auto& bar = GameButtonsPanelStar::i().topBar()) bar->showOpen({});
+}
+
+void GameMenus::changeDesign(TableDesign::Target& target) {
+    closeAll();
+    GameManager::i().effectsHolder->add(std::make_shared<DesignChooser>(design, target));
 }
 
 // --- The chest
@@ -78,7 +78,7 @@ void GameMenus::showChest() {
     constexpr int BLINKS = 6;
     const bool isDue = gifts.isDue();
     if (isDue && !_wasDue) {
-        if (const auto menu = _gifts.lock()) menu->setVisible(false);
+        if (const auto menu = _menus.at(TopBar::Gifts).lock()) menu->setVisible(false);
         _blinks = BLINKS;
         time().restart(0, this, &GameMenus::blink);
     }
@@ -86,9 +86,9 @@ void GameMenus::showChest() {
     _wasDue = isDue;
     const auto& bar = GameButtonsPanelStar::i().topBar();
     if (!bar) return;
-    const std::string caption = isDue                 ? "COLLECT"
-                                : gifts.current() > 0 ? PlayTimeGifts::countdown(gifts.secondsLeft())
-                                                      : "";
+    const std::string caption = isDue                     ? "COLLECT"
+                                : gifts.secondsLeft() > 0 ? PlayTimeGifts::countdown(gifts.secondsLeft())
+                                                          : "";
     bar->showGift(caption, _blinks % 2 == 1, gifts.isCollecting());
 }
 

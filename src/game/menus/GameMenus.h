@@ -1,15 +1,16 @@
 #pragma once
 
+#include <array>
 #include <memory>
 
 #include "base/Single.h"
-#include "game/menus/DropMenu.h"
-#include "game/menus/GiftMenu.h"
+#include "game/menus/PlayTimeGifts.h"
+#include "game/menus/TableDesign.h"
 #include "game/table/GameButtonsPanelStar.h"
 
 namespace tilvora {
 
-/// What opens below the game's top bar. One menu at a time; a touch of the free table closes it, and so does whatever
+/// What opens below the game's top bar. One menu at a time; a touch of anything else closes it, and so does whatever
 /// takes the top bar away. The chest there shows the gift that is being earned, and gives it when it is due.
 class GameMenus : public Owner, public Single<GameMenus> {
 public:
@@ -17,21 +18,20 @@ public:
     static GameMenus& i() { return instance(); }
 
     PlayTimeGifts gifts;
+    TableDesign design;
     void closeAll();
 
 private:
     void onOpening(GameButtonsPanelStar::Opening& opening);
     void toggle(TopBar::Opener opener);
     NodePtr make(TopBar::Opener opener);
-    void onMenuClosed();
-    void onTable(const Touch& touch);
+    void onTouch(const Touch& touch);
+    void changeDesign(TableDesign::Target& target);
 
     void showChest();
     void blink();
 
-    // They end with the room's windows.
-    std::weak_ptr<DropMenu> _menu;
-    std::weak_ptr<GiftMenu> _gifts;
+    std::array<std::weak_ptr<Node>, TopBar::OPENERS> _menus;  // they end with the room's windows
     int _blinks = 0;
     bool _wasDue = false;
 };

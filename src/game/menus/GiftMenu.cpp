@@ -27,8 +27,7 @@ GiftMenu::GiftMenu(PlayTimeGifts& gifts) : _gifts(gifts) {
 }
 
 void GiftMenu::drawArt() {
-    const auto rows = static_cast<double>(_gifts.gifts().size()) - 1;
-    DropMenu::drawGround(_art, {_itemSize.width, rows * _itemSize.height});
+    DropMenu::drawGround(_art, {_itemSize.width, rows() * _itemSize.height});
     _art.add("Countdown_Prize_Row", "row", scaleToHeight("Countdown_Prize_Row", 0.86 * _itemSize.height));
 }
 
@@ -51,8 +50,8 @@ GiftMenu::Row GiftMenu::addRow(size_t number) {
     add(chest);
     const NodePtr holder = chest->child("txtTime");
     const Rect box = holder->boundsInParent();
-    const auto time =
-        TextField::make({.width = box.width, .height = box.height, .font = Font::FIGURES, .size = std::floor(48 * k)});
+    const auto time = TextField::make(
+        {.width = box.width, .height = box.height, .font = Font::FIGURES, .size = std::floor(48 * k), .shrinks = true});
     time->setPosition({box.x, box.y});
     holder->setVisible(false);
     chest->add(time);

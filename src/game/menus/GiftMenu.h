@@ -13,10 +13,9 @@ class GiftMenu : public Node {
 public:
     explicit GiftMenu(PlayTimeGifts& gifts);
 
-    double menu_width() const { return _itemSize.width; }
-
 protected:
     void onStage() override { _art.prepare(); }
+    Rect contentBox() const override { return {0, 0, _itemSize.width, rows() * _itemSize.height}; }
 
 private:
     struct Row {
@@ -25,6 +24,7 @@ private:
         std::shared_ptr<Label> words;
     };
 
+    double rows() const { return static_cast<double>(_gifts.gifts().size()) - 1; }
     void drawArt();
     void onArt(bool isReady);
     Row addRow(size_t number);

@@ -1,10 +1,8 @@
 #include "game/table/GameButtonsPanelStar.h"
 
-#include "base/Log.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
-#include "game/screens/GeneralView.h"
 #include "game/table/GameManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
@@ -60,6 +58,7 @@ void GameButtonsPanelStar::onArt(bool isReady) {
 
     TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &GameButtonsPanelStar::onTableSize);
     AssetsManager::instance().theme.listen(RoomTheme::ROOM_INFO, this, &GameButtonsPanelStar::updateRoom);
+    models().game.listen(GameModelEvent::UPDATE_ALL, this, &GameButtonsPanelStar::updateRoom);
     models().game.listen(GameModelEvent::START_GAME, this, &GameButtonsPanelStar::updateRoom);
     TableModel& table = models().table;
     table.listen(TableModelEvent::GAME_START, this, &GameButtonsPanelStar::updatePool);
@@ -148,11 +147,7 @@ void GameButtonsPanelStar::onTableSizeEnd() {
 
 void GameButtonsPanelStar::onOpener(TopBar::Opener opener) {
     if (opener == TopBar::Settings) updateRoom();
-    Opening opening{opener};
-    send(OPENING, opening);
-    if (opening.isTaken) return;
-    if (opener == TopBar::GameMenu) return generalView().navigatorClicked("home");  // a player must get out of the room
-    writeLog("Nothing opens on " + _topBar->opener(opener)->name());
+    send(OPENING, {opener});
 }
 
 }  // namespace tilvora

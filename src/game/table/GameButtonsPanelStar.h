@@ -25,10 +25,9 @@ public:
     ArtPiece art{"the action panel", this, &GameButtonsPanelStar::drawArt, &GameButtonsPanelStar::onArt};
     void release();
 
-    /// An opener of the top bar was pressed. Who has what it opens says so.
+    /// An opener of the top bar was pressed.
     struct Opening {
         TopBar::Opener opener;
-        bool isTaken = false;
     };
     static constexpr EventType<Opening> OPENING{"topBarOpening"};
 

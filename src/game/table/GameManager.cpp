@@ -48,11 +48,13 @@ void GameManager::setHolder(const NodePtr& holder) {
                                windowsHolder, effectsHolder}) {
         _holder->add(one);
     }
-    buildBackground();
+    changeBackground(0);
 }
 
-void GameManager::buildBackground() {
-    const auto background = ScreenManager::i().grounds.blue();
+void GameManager::changeBackground(uint32_t rgb) {
+    ScreenGrounds& grounds = ScreenManager::i().grounds;
+    const auto background = rgb == 0 ? grounds.blue() : grounds.coloured(rgb);
+    if (const NodePtr old = backHolder->findChild("background")) old->destroy();
     background->setName("background");
     backHolder->add(background, 0);
 }
@@ -105,6 +107,7 @@ void GameManager::removeGameDMT() {
     TilesContainer::i().release();
     Seats::i().release();
     windowsHolder->clear();
+    effectsHolder->clear();
 }
 
 Rect GameManager::seatBox(const std::string& playerID) const {

@@ -29,7 +29,7 @@ public:
     const NodePtr rackHolder;           // the rack's art
     const NodePtr tilesHolder;          // the tiles, with the frames and effects of the board
     const NodePtr windowsHolder;        // windows of the game, chat, tips
-    const NodePtr effectsHolder;
+    const NodePtr effectsHolder;        // what covers even windows
 
     /// Makes the art of all pieces, one after the other, then sends the player on their way into the room. When it
     /// fails or takes too long, a message says so and the player stays.
@@ -38,6 +38,9 @@ public:
     bool isGameDMTReady() const;
     void removeGameDMT();
 
+    /// The ground of the table; 0 is the usual blue.
+    void changeBackground(uint32_t rgb);
+
     /// Where a player sits, by their id on the game server: tiles that they lay come from there.
     Rect seatBox(const std::string& playerID) const;
 
@@ -45,7 +48,6 @@ public:
     void verifyTilesHolderOnTop();
 
 private:
-    void buildBackground();
     void drawAreas();
     void onGameArt(bool isReady);
     void navigate();

@@ -15,10 +15,13 @@ constexpr double GAP = 4;  // in the design
 struct Kind {
     const char *name, *symbol, *alias;
 };
-constexpr std::array<Kind, 4> KINDS{{{"menuOpener", "obj_Menu_Opener", "stop_raster_menu_opener_mc1"},
-                                     {"roomInfo", "obj_Room_Data", "stop_raster_room_info_mc1"},
-                                     {"designOpener", "obj_design_opener", "stop_raster_design_opener_mc1"},
-                                     {"bonusCountdown", "obj_Button_BonusCountdown", "bonus_countdown_mc1"}}};
+constexpr std::array<Kind, TopBar::OPENERS> KINDS{
+    {{"menuOpener", "obj_Menu_Opener", "stop_raster_menu_opener_mc1"},
+     {"roomInfo", "obj_Room_Data", "stop_raster_room_info_mc1"},
+     {"designOpener", "obj_design_opener", "stop_raster_design_opener_mc1"},
+     {"bonusCountdown", "obj_Button_BonusCountdown", "bonus_countdown_mc1"}}};
+
+const Filter DIMMED = Filter().saturation(-0.5).contrast(-0.5).brightness(-0.1);
 
 }  // namespace
 
@@ -29,11 +32,11 @@ void TopBar::drawArt(ArtPiece& art) {
 }
 
 TopBar::TopBar(ArtPiece& art, double right, Callback<Opener> press) : _press(std::move(press)) {
+    setName("topBar");
     const double k = SizeManager::i().design_appScale();
-    const Filter dimmed = Filter().saturation(-0.5).contrast(-0.5).brightness(-0.1);
     for (const Opener each : {GameMenu, Settings, TableDesign, Gifts}) {
         const auto button = std::make_shared<Button>(Callback<>(this, &TopBar::onPress, each),
-                                                     ButtonOptions{.pressed = {.scale = 0.99, .filter = dimmed}});
+                                                     ButtonOptions{.pressed = {.scale = 0.99, .filter = DIMMED}});
         button->setName(KINDS.at(each).name);
         button->add(art.make(KINDS.at(each).alias));
         put(button, *this, {.right = right, .top = 5 * GAP * k});
@@ -78,6 +81,10 @@ void TopBar::showGift(const std::string& caption, bool isOpen, bool isAsked) {
     art->child("treasure_opened")->setVisible(isOpen);
     art->child("treasure_closed")->setVisible(!isOpen);
     opener(Gifts)->setAlpha(isAsked ? 0.5 : 1);
+}
+
+void TopBar::showOpen(std::optional<Opener> opener) {
+    for (const Opener each : {GameMenu, TableDesign}) this->opener(each)->setFilter(each == opener ? DIMMED : Filter());
 }
 
 void TopBar::makeWayForHint(bool isHint) {

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <memory>
+#include <optional>
 
 #include "device/Button.h"
 #include "device/TextField.h"
@@ -15,6 +16,7 @@ class TopBar : public Node {
 public:
     /// What they open, from right to left.
     enum Opener { GameMenu, Settings, TableDesign, Gifts };
+    static constexpr size_t OPENERS = 4;
 
     struct Facts {
         int turnTime = 0;  // seconds
@@ -30,6 +32,8 @@ public:
     void show(const Facts& facts);
     /// The chest: the time to the next gift, or that it can be taken.
     void showGift(const std::string& caption, bool isOpen, bool isAsked);
+    /// Its menu hangs below it; none does without an opener.
+    void showOpen(std::optional<Opener> opener);
     /// A hint for beginners is shown: what would lead away from it goes meanwhile.
     void makeWayForHint(bool isHint);
     /// There is no room for it above the big table.
@@ -42,7 +46,7 @@ private:
     void onPress(Opener opener);
 
     Callback<Opener> _press;
-    std::array<std::shared_ptr<Button>, 4> _openers;
+    std::array<std::shared_ptr<Button>, OPENERS> _openers;
     std::shared_ptr<TextField> _turnTime, _jokers, _gift;
     bool _hasGifts = false, _isHint = false;
 };

@@ -1,0 +1,70 @@
+#include "game/menus/TableDesign.h"
+
+#include <optional>
+
+#include "framework/GeneralCachManager.h"
+#include "game/board/TilesContainer.h"
+#include "game/screens/GeneralView.h"
+#include "game/seats/Seats.h"
+#include "game/table/GameManager.h"
+#include "game/table/RackManager.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr const char *GROUND = "gameDesign_bg_color", *RACK = "gameDesign_rack_color",
+                     *TILES = "gameDesign_tileThemeStr";
+constexpr uint32_t BLACK = 0x010101;  // 0 is kept for "none was chosen"
+
+GeneralCachManager& store() {
+    return GeneralCachManager::instance();
+}
+
+int storedColour(const char* key) {
+    return static_cast<int>(store().getValueByKey(key).number().value_or(0));
+}
+
+}  // namespace
+
+TableDesign::TableDesign() {
+    showGround(static_cast<uint32_t>(storedColour(GROUND)));
+    showRack(storedColour(RACK));
+    TilesContainer::i().changeTilesTheme(store().getStringValueByKey(TILES).value_or(""));
+}
+
+void TableDesign::setColour(Target target, uint32_t rgb) {
+    const int colour = static_cast<int>(rgb == 0 ? BLACK : rgb);
+    store().setValue(colour, target == Ground ? GROUND : RACK);
+    target == Ground ? showGround(static_cast<uint32_t>(colour)) : showRack(colour);
+}
+
+void TableDesign::setTileTheme(const std::string& theme) {
+    generalView().sendAnalytics("design_changeTile_" + theme);
+    store().setValue(theme, TILES);
+    TilesContainer::i().changeTilesTheme(theme);
+}
+
+void TableDesign::reset(Target target) {
+    if (target == Tiles) return setTileTheme("");
+    const int none = target == Ground ? 0 : RackManager::AS_DRAWN;
+    store().setValue(none, target == Ground ? GROUND : RACK);
+    target == Ground ? showGround(0) : showRack(none);
+}
+
+void TableDesign::resetAll() {
+    generalView().sendAnalytics("design_resetAll");
+    for (const Target target : {Ground, Rack, Tiles}) reset(target);
+}
+
+void TableDesign::showGround(uint32_t rgb) {
+    GameManager::i().changeBackground(rgb);
+}
+
+void TableDesign::showRack(int colour) {
+    const bool isChosen = colour > 0;
+    RackManager::i().changeTheme(isChosen ? colour : RackManager::AS_DRAWN);
+    Seats::i().changePlayerTheme(isChosen ? std::optional<uint32_t>(colour) : std::nullopt);
+}
+
+}  // namespace tilvora

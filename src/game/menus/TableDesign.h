@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "base/Owner.h"
+
+namespace tilvora {
+
+/// The look that the player has given the table. It is kept on the device and holds for every room.
+class TableDesign : public Owner {
+public:
+    enum Target { Ground, Rack, Tiles };  // the seats have the rack's colour
+
+    TableDesign();
+
+    /// Of the ground or the rack.
+    void setColour(Target target, uint32_t rgb);
+    /// "" is the usual one; see StarTile::changeTheme.
+    void setTileTheme(const std::string& theme);
+    /// As it was drawn.
+    void reset(Target target);
+    void resetAll();
+
+private:
+    void showGround(uint32_t rgb);
+    void showRack(int colour);
+};
+
+}  // namespace tilvora
