@@ -1,8 +1,10 @@
 #include "game/table/Game.h"
 
 #include "base/Time.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
+#include "game/screens/GeneralView.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
@@ -19,6 +21,18 @@ enum JoinTableCode { TABLE_FULL = 1403, NO_GUESTS = 1405, WRONG_AGE = 1406, LOW_
 
 WindowsManager& windows() {
     return WindowsManager::i();
+}
+
+/// At the second level, and once more later, a player reads that turns can be shorter or longer.
+bool needToShowRoundTimePopup() {
+    GeneralCachManager& store = GeneralCachManager::instance();
+    const int skill = models().game.account.playerSkill();
+    const std::string user = models().game.account.selfUser ? models().game.account.selfUser->userName : "";
+    const std::string last = "roundTimePopup_showed_" + user, first = "roundTimePopup_showed_skill_2_" + user;
+    const std::string& now = skill == 2 ? first : last;
+    if (skill < 2 || ScreenState::isBG() || store.valueExists(last) || store.valueExists(now)) return false;
+    store.setValue("true", now);
+    return true;
 }
 
 }  // namespace
@@ -41,6 +55,7 @@ void Game::setMVC() {
     game.listen(GameModelEvent::JOIN_TABLE_POPUP, this, &Game::joinTablePopup);
     game.listen(GameModelEvent::PLAY_IN_OTHER_ROOM_POPUP, this, &Game::showPlayOtherRoomPopup);
     game.listen(GameModelEvent::FORCE_LEAVE, this, &Game::forceLeavePopup);
+    AssetsManager::instance().theme.listen(RoomTheme::COMPLETE, this, &Game::showRoundTimePopup);
 }
 
 // --- The game's course
@@ -49,6 +64,7 @@ void Game::updateAllProperties() {
     const GameModel& game = models().game;
     AssetsManager::instance().minimumPlayers = game.minimumPlayersForGame;
     windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
+    generalView().showGameDarkness(false);  // another room was looked for
 }
 
 void Game::prepareGame() {
@@ -73,7 +89,7 @@ void Game::updatePassTurn() {
 
 void Game::gameEnd(GameModelEvent::Ended& end) {
     endQuestion();
-    for (const char* name : {"selfTimeOut", "invalidSet", "invalidInitial"}) windows().closeWindow(name);
+    closeTurnNotices();
     windows().gameEnd.show(end);
     time().restart(RESULT_SOUND, this, &Game::playResult, end.selfWin);
 }
@@ -111,8 +127,13 @@ void Game::stillInGamePopupResult(const GameViewEvent::Answer& answer) {
     send(GameViewEvent::STILL_IN_GAME_RESULT, GameViewEvent::Answer(answer));
 }
 
-void Game::stillInGamePopup(GameModelEvent::Question& question) {
+void Game::closeTurnNotices() {
     for (const char* name : {"selfTimeOut", "invalidSet", "invalidInitial"}) windows().closeWindow(name);
+}
+
+void Game::stillInGamePopup(GameModelEvent::Question& question) {
+    closeTurnNotices();
+    time().restart(0, this, &Game::closeTurnNotices);  // the lost turn is told after it
     // The question's time runs also when its window was closed by its name, but only where it can be seen.
     if (ScreenState::isBG()) return;
     const std::string yes = question.yesAction, ignore = question.ignoreAction;
@@ -197,6 +218,19 @@ void Game::forceLeavePopup() {
 
 void Game::showNoteText(const std::string& words) {
     windows().showToast("note", {words});
+}
+
+void Game::showRoundTimePopup() {
+    if (!needToShowRoundTimePopup()) return;
+    windows().setupGeneralWindow({.name = "roundTime",
+                                  .words = {"UI_RoundTimePopupMessage"},
+                                  .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},
+                                  .cancel = Message::Button{}});
+}
+
+void Game::settings() {
+    send(GameViewEvent::SETTINGS_CLICKED);
+    generalView().showSettings();
 }
 
 void Game::joinFriendRoom(const std::string& membershipID) {

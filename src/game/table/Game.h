@@ -29,6 +29,7 @@ private:
     void resetGame();
 
     // Questions and notices.
+    void closeTurnNotices();
     void stillInGamePopup(GameModelEvent::Question& question);
     void onStillInGameOver(const std::string& ignoreAction);
     void endQuestion();
@@ -38,11 +39,13 @@ private:
     void showNoSkillForVipPopup(int skill);
     void showPlayOtherRoomPopup(GameModelEvent::OtherRoom& offer);
     void forceLeavePopup();
+    void showRoundTimePopup();
 
     void answer(const std::string& result, const std::string& action);
     void leave();
     void stay();
     void playNow();
+    void settings();
 };
 
 }  // namespace tilvora

@@ -131,7 +131,7 @@ void RackManager::changeTheme(int colour) {
 }
 
 void RackManager::onTurn(Rack::Turn& turn) {
-    if (turn.timeLeft <= 0) openPopups().close("selfTimeOut");  // it spoke of a turn that is over
+    if (turn.timeLeft > 0) openPopups().close("selfTimeOut");  // it spoke of the turn before
     if (_timer) _timer->run(turn.turnTime, turn.timeLeft);
 }
 

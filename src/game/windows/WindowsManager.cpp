@@ -154,6 +154,7 @@ void WindowsManager::goHome() {
 }
 
 void WindowsManager::playElsewhere() {
+    generalView().showGameDarkness(true);
     generalView().navigatorClicked("vip", static_cast<int>(AssetsManager::instance().room.roomCatID));
 }
 

@@ -1,0 +1,113 @@
+#include <gtest/gtest.h>
+
+#include "game/windows/WindowsManager.h"
+#include "tests/game/FingerPlayer.h"
+#include "ui/assets/AssetsManager.h"
+
+namespace tilvora {
+namespace {
+
+/// In a game, and asked things.
+struct Asked : FingerPlayer {
+    explicit Asked(int turnSeconds = 50'000)
+        : FingerPlayer(
+              {.rules = {.countdown = 5, .turnSeconds = turnSeconds, .robotPause = 1, .robots = 2, .seed = 7}}) {
+        EXPECT_TRUE(enterGame());
+        wait(3);
+    }
+    static void ask() { models().game.send(GameModelEvent::STILL_IN_GAME_POPUP, {.ignoreAction = "BACK_TO_LOBBY"}); }
+    /// The windows over the table, by name.
+    static std::string windows() {
+        std::string all;
+        for (const NodePtr& child : WindowsManager::holder(WindowsManager::Where::Game)->children()) {
+            const auto popup = std::dynamic_pointer_cast<Popup>(child);
+            if (popup && !popup->isClosed()) all += popup->name() + " ";
+        }
+        return all;
+    }
+};
+
+/// Only who was asked and says nothing is thrown out.
+TEST(Questions, IsSomebodyStillThere) {
+    const struct {
+        const char* story;
+        void (*happens)(Asked&);
+        bool stays;
+    } cases[] = {
+        {"no answer", [](Asked& /*player*/) {}, false},
+        {"the window is closed by another part", [](Asked&) { WindowsManager::i().closeWindow("stillInGame"); }, false},
+        {"the player says yes", [](Asked& player) { player.finger().tap("btn_ok"); }, true},
+        {"the game ends", [](Asked&) { models().game.send(GameModelEvent::GAME_END, {.selfWin = false}); }, true},
+        {"the player goes to another room", [](Asked& player) { EXPECT_TRUE(player.goHome() && player.enterGame()); },
+         true},
+    };
+    for (const auto& c : cases) {
+        Asked player;
+        player.ask();
+        player.wait(2);
+        EXPECT_EQ(player.windows(), "stillInGame ");
+        c.happens(player);
+        player.wait(11);
+        EXPECT_EQ(ScreenState::inGame(), c.stays) << c.story;
+    }
+}
+
+TEST(Questions, NobodyIsThrownOutUnasked) {
+    Asked player;
+    app().setActive(false);
+    player.ask();
+    player.wait(1);
+    app().setActive(true);
+    player.wait(12);
+    EXPECT_TRUE(ScreenState::inGame());
+}
+
+/// The first turn that is lost to the clock is told until the next one begins. The second asks, with nothing over the
+/// question.
+TEST(Questions, WhoLosesTwoTurnsIsAsked) {
+    Asked player(15);
+    ASSERT_TRUE(player.waitFor(30, [] { return !models().game.isSelfTurn(); }));
+    player.wait(1);
+    EXPECT_EQ(player.windows(), "selfTimeOut ");
+    ASSERT_TRUE(player.waitFor(60, [] { return models().game.isSelfTurn(); }));
+    player.wait(0.5);
+    EXPECT_EQ(player.windows(), "");
+    ASSERT_TRUE(player.waitFor(30, [] { return !models().game.isSelfTurn(); }));
+    player.wait(1);
+    EXPECT_EQ(player.windows(), "stillInGame ");
+}
+
+TEST(Questions, OneRefusalOpensOneWindow) {
+    Asked player;
+    const struct {
+        int code;
+        const char* window;
+    } cases[] = {{1403, "fullRoom "}, {1405, ""}, {1406, "joinTableAgeError "}, {1407, "joinTableSkillError "}};
+    for (const auto& c : cases) {
+        for (int time = 0; time < 2; ++time) models().game.updateJoinTableError(c.code);
+        player.wait(1);
+        EXPECT_EQ(player.windows(), c.window) << c.code;
+        openPopups().closeAll();
+        player.wait(1);
+    }
+}
+
+/// With the second level, and once more later; never again.
+TEST(Questions, LongerOrShorterTurnsAreOffered) {
+    Asked player;
+    const struct {
+        int skill;
+        const char* window;
+    } rooms[] = {{1, ""}, {2, "roundTime "}, {2, ""}, {3, "roundTime "}, {3, ""}, {5, ""}};
+    for (const auto& room : rooms) {
+        models().game.account.selfUser->gameSkill = room.skill;
+        AssetsManager::instance().theme.send(RoomTheme::COMPLETE);
+        player.wait(1);
+        EXPECT_EQ(player.windows(), room.window) << room.skill;
+        openPopups().closeAll();
+        player.wait(1);
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
