@@ -42,6 +42,7 @@ std::optional<ParticleLook> readParticles(std::string_view text) {
     const Xml& xml = *file;
     constexpr double MOST = 2000, ONE = 1;  // ONE: what the file calls adding one's own light
     ParticleLook look;
+    look.picture = xml.child("texture").attribute("name");
     look.isRadial = numberIn(xml, "emitterType") == 1;
     look.most = static_cast<int>(std::clamp(numberIn(xml, "maxParticles"), 0.0, MOST));
     look.x.variance = numberIn(xml, "sourcePositionVariance", "x");

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -18,6 +19,7 @@ struct ParticleLook {
     struct Colour4 {
         double red = 1, green = 1, blue = 1, alpha = 1;
     };
+    std::string picture;    // the name of each particle's
     bool isRadial = false;  // on circles around the source instead of thrown
     int most = 100;
     Spread x, y;  // around the source

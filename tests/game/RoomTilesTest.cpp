@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "framework/Lang.h"
+#include "framework/protocol/MethodName.h"
 #include "game/screens/HomeRooms.h"
+#include "game/screens/ScreenEffects.h"
+#include "game/table/GameButtonsPanelStar.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/popups/Toast.h"
@@ -25,7 +29,9 @@ TEST(HomeRooms, BeginnersPractiseFirst) {
         {ALL, 1, "practice rooms vip_hongkong oneOnOne jokerRush vip_rio "},
         {ALL, 3, "rooms vip_hongkong oneOnOne jokerRush vip_rio vip_space "},
         {"rooms vip_moon practice", 2, "practice rooms "},
-        {"", 5, ""},
+        {"practice rooms", 0, "rooms "},
+        {"vip_moon practice", 5, "practice "},  // there is always somewhere to go
+        {"", 5, "practice "},
     };
     for (const auto& c : cases) {
         std::string shown;
@@ -40,17 +46,31 @@ TEST(HomeRooms, TilesStandInTheMiddle) {
     EXPECT_EQ(six[2].right(), 670);
     EXPECT_EQ(six[3].y, six[0].bottom() + 5);
     EXPECT_EQ(six[0].y - 20, 320 - six[5].bottom());
-    EXPECT_EQ(placesOfTiles(2, {100, 50}, {0, 0, 1000, 300}, 1.33)[1].x, 500.5);
+    EXPECT_EQ(placesOfTiles(5, {100, 50}, {0, 0, 1000, 300}, 1.33)[4].x, 500.5);
 }
 
-/// Each tile says why it does not open, and home is there again when the way into a room fails.
-TEST(RoomTiles, ATileOpensItsRoomOrSaysWhyNot) {
-    FingerPlayer player;
-    ASSERT_TRUE(player.goHome());
-    player.takeBonus();
+/// A new player at home.
+struct AtTiles : FingerPlayer {
+    AtTiles() {
+        EXPECT_TRUE(goHome());
+        takeBonus();
+    }
+    static bool canPress(const char* name) {
+        try {
+            return TestFinger::reachable(name) != Point{};
+        } catch (const std::invalid_argument&) {
+            return false;
+        }
+    }
+    bool waitToRead(double seconds, const std::string& words) {
+        return waitFor(seconds, [&] { return wordsOf(*stage().root()).find(words) != std::string::npos; });
+    }
+};
+
+TEST(RoomTiles, ATileThatDoesNotOpenSaysWhy) {
+    AtTiles player;
     player.finger().tap("vip_rio");
-    player.wait(1);
-    EXPECT_NE(player.wordsOf(*stage().root()).find("Reach level 6"), std::string::npos);
+    EXPECT_TRUE(player.waitToRead(1, "Reach level 6"));
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 
     AssetsManager::instance().player.userBalance = 3;
@@ -58,13 +78,69 @@ TEST(RoomTiles, ATileOpensItsRoomOrSaysWhyNot) {
     player.road.clear();
     player.finger().tap("rooms");
     EXPECT_EQ(player.road, "noCredits ");
-    AssetsManager::instance().player.userBalance = 500;
+}
 
-    player.servers.gamePort.reset();  // the game's server is down
-    player.finger().tap("rooms");
-    player.wait(60);
-    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
-    player.finger().tap("practice");  // under nothing
+TEST(RoomTiles, EachWayThatFailsEndsAtHomeWithAMessage) {
+    constexpr const char *NO_ANSWER = "UI_CheckInternet", *NOT_OPENED = "UI_RoomNotOpened";
+    const struct {
+        const char *fault, *tile, *message;
+        void (*happen)(FingerPlayer&);
+    } cases[] = {
+        {"the server is down", "rooms", NOT_OPENED, [](FingerPlayer& player) { player.servers.gamePort.reset(); }},
+        {"the server is silent", "rooms", NO_ANSWER, [](FingerPlayer& player) { player.network().silent = {7700}; }},
+        {"the room is refused", "rooms", NOT_OPENED,
+         [](FingerPlayer& player) { player.servers.games.refuseNext(MethodName::JOIN_ROOM, 1384); }},
+        {"the service is silent", "practice", NO_ANSWER,
+         [](FingerPlayer& player) {
+             for (int i = 0; i < 3; ++i) player.servers.community.mishap("CreateDefaultRoom", {.isSilent = true});
+         }},
+        {"the art does not come", "practice", NO_ANSWER,
+         [](FingerPlayer& player) {
+             player.wait(0.21);
+             GameButtonsPanelStar::i().release();
+         }},
+    };
+    for (const auto& c : cases) {
+        AtTiles player;
+        player.finger().tap(c.tile);
+        EXPECT_FALSE(player.canPress("rooms")) << c.fault;  // one way at a time
+        c.happen(player);
+        EXPECT_TRUE(player.waitToRead(60, text(c.message))) << c.fault;
+        player.wait(10);
+        EXPECT_TRUE(player.canPress("rooms")) << c.fault;
+        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME) << c.fault;
+    }
+}
+
+/// The server knows better than the screen how far a player is.
+TEST(RoomTiles, ANewSkillOpensOtherRooms) {
+    AtTiles player;
+    GeneralModel::instance().updateUserSkill(3, 20);
+    player.wait(1);
+    EXPECT_FALSE(player.canPress("practice"));
+    EXPECT_EQ(stage().find("menu_item_5")->children().front()->name(), "vip_space");
+    player.finger().tap("vip_hongkong");
+    EXPECT_TRUE(player.waitToRead(20, "You need level")) << player.wordsOf(*stage().root());
+    EXPECT_TRUE(player.waitFor(20, [&] { return player.canPress("button_menu"); }));
+}
+
+TEST(ScreenEffects, AllAreThereAndTheBusyOneEndsByItself) {
+    AtTiles player;
+    ScreenEffects& effects = ScreenEffects::instance();
+    using Effect = ScreenEffects::Effect;
+    for (const Effect one : {Effect::Busy, Effect::Coins, Effect::Lower, Effect::Space, Effect::DragonSmoke,
+                             Effect::SecondDragonSmoke, Effect::DragonFire})
+        EXPECT_TRUE(effects.prepare(one)) << static_cast<int>(one);
+    const auto busy = effects.prepare(Effect::Busy);
+    effects.activatePreloaderEFfect();
+    player.wait(10);
+    effects.activatePreloaderEFfect();  // begins anew
+    player.wait(10);
+    EXPECT_TRUE(busy->isEmitting());
+    player.wait(8);
+    EXPECT_EQ(busy->count(), 0);
+    effects.activatePreloaderEFfect(false);
+    EXPECT_FALSE(busy->isOnStage());
 }
 
 }  // namespace

@@ -73,7 +73,7 @@ TEST_F(GameTest, AWayIntoARoomThatTakesTooLongEndsAtHome) {
 TEST_F(GameTest, ARoomThatIsRefusedLeadsHomeOnce) {
     servers.games.refuseNext(MethodName::JOIN_ROOM, 9999);
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
-    EXPECT_EQ(wait(40), "home ");
+    EXPECT_EQ(wait(40), "home tooltip:UI_RoomNotOpened ");
 }
 
 TEST_F(GameTest, ANextRoomThatDoesNotOpenEndsAtHomeToo) {

@@ -20,27 +20,34 @@ const RoomWay* wayInto(std::string_view name) {
 }
 
 std::vector<RoomType> roomsOfHome(const RoomTypesManager::Rooms& catalogue, int skill) {
+    const RoomType practice{.name = "practice", .param = "12", .features = "reshuffle"};
+    const auto isPractice = [&](const RoomType& room) { return room.name == practice.name; };
     std::vector<RoomType> rooms;
-    const bool isBeginner = skill >= 1 && skill <= LAST_BEGINNERS_SKILL;
-    if (isBeginner) rooms.push_back({.name = "practice", .param = "12", .features = "reshuffle"});
     for (const auto& room : catalogue) {
-        const bool isThere = std::ranges::find(rooms, room->name, &RoomType::name) != rooms.end();
-        if (rooms.size() < MOST && wayInto(room->name) && !isThere) rooms.push_back(*room);
+        if (wayInto(room->name)) rooms.push_back(*room);
     }
+    if (!rooms.empty() && isPractice(rooms.front())) rooms.erase(rooms.begin());
+    const bool isBeginner = skill >= 1 && skill <= LAST_BEGINNERS_SKILL;
+    if (isBeginner || rooms.empty()) {
+        std::erase_if(rooms, isPractice);
+        rooms.insert(rooms.begin(), practice);
+    }
+    if (rooms.size() > MOST) rooms.resize(MOST);
     return rooms;
 }
 
 std::vector<Rect> placesOfTiles(size_t count, Size tile, const Rect& band, double ratio) {
     const double across = (ratio <= 1.5 ? 0.01 : ratio > 1.9 ? 0.37 : 0.2) * tile.width, down = 0.1 * tile.height;
-    const size_t columns = std::min(count, IN_A_ROW), rows = (count + IN_A_ROW - 1) / IN_A_ROW;
+    const size_t rows = (count + IN_A_ROW - 1) / IN_A_ROW;
     const auto length = [](size_t number, double size, double gap) {
         return static_cast<double>(number) * (size + gap) - gap;
     };
-    const double left = band.centre().x - length(columns, tile.width, across) / 2;
     const double top = band.centre().y - length(rows, tile.height, down) / 2;
     std::vector<Rect> places;
     for (size_t i = 0; i < count; ++i) {
-        places.push_back({left + static_cast<double>(i % IN_A_ROW) * (tile.width + across),
+        const size_t column = i % IN_A_ROW, columns = std::min(count - (i - column), IN_A_ROW);
+        const double left = band.centre().x - length(columns, tile.width, across) / 2;
+        places.push_back({left + static_cast<double>(column) * (tile.width + across),
                           top + static_cast<double>(i / IN_A_ROW) * (tile.height + down), tile.width, tile.height});
     }
     return places;

@@ -18,11 +18,11 @@ struct RoomWay {
 /// None for a kind that this program does not know.
 const RoomWay* wayInto(std::string_view name);
 
-/// What home offers: the catalogue's known rooms in their order, six at most. Beginners find the practice room first;
-/// for the others it stands where the catalogue has it.
+/// What home offers: the catalogue's known rooms in their order, six at most. A practice room in front of them is for
+/// beginners, who always find one there, and for players who would find nothing else.
 std::vector<RoomType> roomsOfHome(const RoomTypesManager::Rooms& catalogue, int skill);
 
-/// Where the tiles stand: two rows of three in the middle of the band. `ratio` is the screen's width to its height.
+/// Where the tiles stand: rows of three in the middle of the band. `ratio` is the screen's width to its height.
 std::vector<Rect> placesOfTiles(size_t count, Size tile, const Rect& band, double ratio);
 
 }  // namespace tilvora

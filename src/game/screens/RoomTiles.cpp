@@ -20,28 +20,42 @@ void RoomTiles::drawArt(ArtPiece& art) {
     TileScenes::drawArt(art);
 }
 
-RoomTiles::RoomTiles(ArtPiece& art, const Rect& band) : _art(art) {
-    RoomTypesManager& catalogue = RoomTypesManager::instance();
-    const int skill = AssetsManager::instance().player.gameSkill;
-    const std::vector<RoomType> rooms = roomsOfHome(catalogue.roomTypeArrIndex, skill);
+RoomTiles::RoomTiles(ArtPiece& art, const Rect& band) : _art(art), _band(band) {
+    build(AssetsManager::instance().player.gameSkill);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &RoomTiles::onSkill);
+    RoomTypesManager::instance().afterRoomBonusInitiatedFunc =
+        Callback<>(this, &RoomTiles::updateBonusCountdownAfterinitiated);
+}
+
+void RoomTiles::build(int skill) {
+    _skill = skill;
+    const std::vector<RoomType> rooms = roomsOfHome(RoomTypesManager::instance().roomTypeArrIndex, skill);
     for (size_t i = 0; i < rooms.size(); ++i) {
-        const auto tile = std::make_shared<RoomTile>(art, rooms[i], skill, Callback<>(this, &RoomTiles::onTile, i));
+        const auto tile = std::make_shared<RoomTile>(_art, rooms[i], skill, Callback<>(this, &RoomTiles::onTile, i));
         tile->setName("menu_item_" + std::to_string(i));
-        tile->setVisible(false);
+        tile->setVisible(_isGrown);
         add(tile);
         _tiles.push_back(tile);
     }
-    if (_tiles.empty()) return;
-    time().after(0.3, this, &RoomTiles::decorate);
+    place();
+    updateBonusCountdownAfterinitiated();
+    time().restart(0.3, this, &RoomTiles::decorate);
+}
+
+void RoomTiles::place() {
     const Size size{_tiles.front()->width(), _tiles.front()->height()};
-    const std::vector<Rect> places = placesOfTiles(_tiles.size(), size, band, SizeManager::i().device_W_H_rate());
+    const std::vector<Rect> places = placesOfTiles(_tiles.size(), size, _band, SizeManager::i().device_W_H_rate());
     for (size_t i = 0; i < _tiles.size(); ++i)
         _tiles[i]->setPosition({std::round(places[i].centre().x), std::round(places[i].centre().y)});
-    if (catalogue.roomBonusInitiated) {
-        updateBonusCountdownAfterinitiated();
-    } else {
-        catalogue.afterRoomBonusInitiatedFunc = Callback<>(this, &RoomTiles::updateBonusCountdownAfterinitiated);
-    }
+}
+
+/// After a game the new skill comes when home is shown already.
+void RoomTiles::onSkill(GeneralModelEvent::SkillUpdate& update) {
+    if (update.skill == _skill) return;
+    _scenes.reset();
+    _tiles.clear();
+    clear();
+    build(update.skill);
 }
 
 void RoomTiles::updateBonusCountdownAfterinitiated() {
@@ -57,6 +71,7 @@ void RoomTiles::decorate() {
 }
 
 void RoomTiles::growIn() {
+    _isGrown = true;
     constexpr double STEP = 0.11;  // seconds from one tile to the next
     for (size_t i = 0; i < _tiles.size(); ++i) _tiles[i]->growIn(STEP * static_cast<double>(i));
 }

@@ -6,11 +6,12 @@
 
 #include "game/screens/RoomTile.h"
 #include "game/screens/TileScenes.h"
+#include "logic/general/GeneralModelEvent.h"
 
 namespace tilvora {
 
 /// The tiles of home, each the way into one kind of room. Home stays behind the way, so that a player who does not get
-/// in is there again at once.
+/// in is there again at once. A new skill can bring other tiles, and open locked ones.
 class RoomTiles : public Node {
 public:
     /// Adds the tile's symbol to the art of home.
@@ -22,11 +23,17 @@ public:
     void growIn();
 
 private:
+    void build(int skill);
+    void place();
+    void onSkill(GeneralModelEvent::SkillUpdate& update);
     void updateBonusCountdownAfterinitiated();
     void onTile(size_t index);
     void decorate();
 
     ArtPiece& _art;
+    const Rect _band;
+    int _skill = 0;
+    bool _isGrown = false;
     std::vector<std::shared_ptr<RoomTile>> _tiles;
     std::optional<TileScenes> _scenes;
 };

@@ -2,13 +2,15 @@
 
 #include <map>
 #include <memory>
+#include <string>
 
 #include "base/Single.h"
 #include "device/Particles.h"
 
 namespace tilvora {
 
-/// The particles of the screens. Each emitter is made once and lives until it is let go.
+/// The particles of the screens, as the files of myresources/particles describe them. Each emitter is made once and
+/// lives until it is let go.
 class ScreenEffects : public Owner, public Single<ScreenEffects> {
 public:
     ScreenEffects() : Single("ScreenEffects") {}
@@ -17,13 +19,21 @@ public:
     /// anew.
     void activatePreloaderEFfect(bool isOn = true);
 
-    enum class Effect { Busy, Coins, Lower, Space, Firework, SecondFirework, ThirdFirework };
-    /// Neither placed nor started.
+    enum class Effect { Busy, Coins, Lower, Space, DragonSmoke, SecondDragonSmoke, DragonFire };
+    /// Neither placed nor started; none when its file can't be read.
     std::shared_ptr<Emitter> prepare(Effect effect);
     void release(Effect effect);
     void releaseAll();
 
 private:
+    struct Kind {
+        ParticleLook look;
+        Texture picture;
+    };
+    /// Read and drawn once.
+    const Kind* kindOf(Effect effect);
+
+    std::map<std::string, Kind> _kinds;
     std::map<Effect, std::shared_ptr<Emitter>> _emitters;
 };
 

@@ -8,11 +8,14 @@ namespace tilvora {
 namespace {
 
 constexpr const char* PARROT = "parrot";
-constexpr double REST = 4;  // seconds between two flights
-constexpr double BURST = 0.15;
 
-std::shared_ptr<Emitter> prepare(ScreenEffects::Effect effect) {
-    return ScreenEffects::instance().prepare(effect);
+using Effect = ScreenEffects::Effect;
+
+/// None when there is no such effect.
+std::shared_ptr<Emitter> addEffect(RoomTile& tile, Effect effect, Point place) {
+    const auto emitter = ScreenEffects::instance().prepare(effect);
+    if (emitter) tile.addToPicture(emitter, place);
+    return emitter;
 }
 
 }  // namespace
@@ -24,29 +27,25 @@ void TileScenes::drawArt(ArtPiece& art) {
 TileScenes::TileScenes(ArtPiece& art, const std::vector<std::shared_ptr<RoomTile>>& tiles) {
     for (const auto& tile : tiles) {
         if (tile->room.name == "vip_space") addStars(*tile);
-        if (tile->room.name == "vip_hongkong") addFireworks(*tile);
+        if (tile->room.name == "vip_hongkong") addDragon(*tile);
         if (tile->room.name == "vip_rio") addParrot(art, *tile);
     }
-    if (_parrot || !_fireworks.empty()) flutter();
 }
 
+/// In the free sky beside the planet.
 void TileScenes::addStars(RoomTile& tile) {
-    const auto stars = prepare(ScreenEffects::Effect::Space);
-    tile.addToPicture(stars, {0, -80});
-    stars->start();
+    if (const auto stars = addEffect(tile, Effect::Space, {-175, -80})) stars->start();
 }
 
-void TileScenes::addFireworks(RoomTile& tile) {
-    using Effect = ScreenEffects::Effect;
-    constexpr struct {
-        Effect effect;
-        Point place;
-    } BURSTS[] = {
-        {Effect::Firework, {-40, -150}}, {Effect::SecondFirework, {90, -120}}, {Effect::ThirdFirework, {-170, -130}}};
-    for (const auto& burst : BURSTS) {
-        _fireworks.push_back(prepare(burst.effect));
-        tile.addToPicture(_fireworks.back(), burst.place);
-    }
+/// The head of the ship, looking to the right.
+void TileScenes::addDragon(RoomTile& tile) {
+    constexpr Point MOUTH{152, -72}, NOSTRIL{146, -88};
+    const auto first = addEffect(tile, Effect::DragonSmoke, NOSTRIL);
+    const auto second = addEffect(tile, Effect::SecondDragonSmoke, MOUTH);
+    const auto fire = addEffect(tile, Effect::DragonFire, MOUTH);
+    if (!first || !second || !fire) return;
+    _smoke = {first, second};
+    _fire = fire;
 }
 
 void TileScenes::addParrot(ArtPiece& art, RoomTile& tile) {
@@ -54,27 +53,24 @@ void TileScenes::addParrot(ArtPiece& art, RoomTile& tile) {
     tile.addToPicture(bird, {96, -148});  // on the rock
     _parrot = std::make_unique<FrameAnimation>(bird, "paarrot_");
     _parrot->listen(ANIMATION_COMPLETED, this, &TileScenes::onSatDown);
+    flutter();
 }
 
 void TileScenes::flutter() {
-    if (_parrot) {
-        _parrot->play();
-    } else {
-        onSatDown();
-    }
+    _parrot->play();
 }
 
 void TileScenes::onSatDown() {
+    _parrot->show(1);
     Timeline next(this);
-    next.at(REST, this, &TileScenes::flutter);
-    if (_parrot) _parrot->show(1);
-    if (_fireworks.empty()) return;
-    _fireworks.front()->start(BURST);
-    next.at(1.6, this, &TileScenes::onLateFireworks);
+    next.at(4, this, &TileScenes::flutter);
+    if (!_fire) return;
+    _fire->start(0.5);
+    next.at(1.6, this, &TileScenes::smoke);
 }
 
-void TileScenes::onLateFireworks() {
-    for (size_t i = 1; i < _fireworks.size(); ++i) _fireworks[i]->start(BURST);
+void TileScenes::smoke() {
+    for (const auto& puffs : _smoke) puffs->start(1);
 }
 
 }  // namespace tilvora

@@ -9,8 +9,8 @@
 
 namespace tilvora {
 
-/// What moves on the pictures of some tiles: stars that twinkle, a parrot that flutters up now and then, and fireworks
-/// over the harbour each time it does. In between nothing costs a frame but the stars.
+/// What moves on the pictures of some tiles: stars that twinkle, a parrot that flutters now and then, and a dragon that
+/// breathes fire each time it has.
 class TileScenes : public Owner {
 public:
     static void drawArt(ArtPiece& art);
@@ -18,14 +18,15 @@ public:
 
 private:
     void addStars(RoomTile& tile);
-    void addFireworks(RoomTile& tile);
+    void addDragon(RoomTile& tile);
     void addParrot(ArtPiece& art, RoomTile& tile);
     void flutter();
     void onSatDown();
-    void onLateFireworks();
+    void smoke();
 
     std::unique_ptr<FrameAnimation> _parrot;
-    std::vector<std::shared_ptr<Emitter>> _fireworks;
+    std::shared_ptr<Emitter> _fire;
+    std::vector<std::shared_ptr<Emitter>> _smoke;
 };
 
 }  // namespace tilvora

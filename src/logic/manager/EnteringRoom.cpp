@@ -11,6 +11,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/general/UiRoot.h"
 #include "logic/manager/LogicManager.h"
@@ -187,6 +188,7 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
     const Gate gate{.backgroundLabel = "coffee_dmt_89", .artLabel = "coffee_dmt_88"};
     if ((isOwn || !ScreenState::isBG()) && isClosed(gate)) return;
     if (reply.refusal.code == 1407) {
+        GeneralController::instance().notStuck();  // the player reads why there
         _logic.home.goingHome1();
         return time().after(2, this, &EnteringRoom::onLowSkill);
     }

@@ -102,7 +102,9 @@ void GoingHome::goingHome2() {
 void GoingHome::showHome() {
     if (ScreenState::isBG()) return;  // home comes with the return
     _logic.needToNavigateHomeWhenActivated = false;
-    GeneralController::instance().notStuck();
+    GeneralController& controller = GeneralController::instance();
+    const bool isRefused = controller.isOnTheWay();  // into a room: none has opened, and the player hasn't read why
+    controller.notStuck();
     GeneralModel& general = GeneralModel::instance();
     const auto isShown = [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; };
     if (isShown()) {
@@ -110,6 +112,7 @@ void GoingHome::showHome() {
     } else {
         general.updateScreen(ScreenState::SCREEN_HOME);
     }
+    if (isRefused) general.showWindow("tooltip", "UI_RoomNotOpened");
     if (isShown()) CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
