@@ -59,7 +59,9 @@ void TilesContainer::drawArt() {
 }
 
 void TilesContainer::onArt(bool isReady) {
-    if (isReady) makeTiles();
+    if (!isReady) return;
+    makeTiles();
+    for (const Side side : {Side::Rack, Side::Table}) drawTiles(side, modelOf(side), Entrance::Jump);
 }
 
 void TilesContainer::makeTiles() {

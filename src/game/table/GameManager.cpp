@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "base/Time.h"
+#include "device/Tween.h"
+#include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/screens/GeneralView.h"
@@ -49,6 +50,7 @@ void GameManager::setHolder(const NodePtr& holder) {
         _holder->add(one);
     }
     changeBackground(0);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &GameManager::onActivate);
 }
 
 void GameManager::changeBackground(uint32_t rgb) {
@@ -61,12 +63,16 @@ void GameManager::changeBackground(uint32_t rgb) {
 
 void GameManager::initGameDMT(const GeneralViewEvent::Navigation& request) {
     _navigateInfo = request;
-    time().cancel(this, &GameManager::navigate);
+    prepareArt(&GameManager::onGameArt);
+}
+
+void GameManager::prepareArt(void (GameManager::*then)(bool isReady)) {
+    stopTweens(this);
     TilesContainer& tiles = TilesContainer::i();
     tiles.bigTable.listen(BigTable::CHANGED, this, &GameManager::drawAreas);
     tiles.bigTable.makeTableBigger(false);  // the art has the sizes of the normal table
     _chain.start({&GameButtonsPanelStar::i().art, &tiles.art, &RackManager::i().art, &Seats::i().art}, ART_LIMIT,
-                 {this, &GameManager::onGameArt});
+                 {this, then});
 }
 
 void GameManager::drawAreas() {
@@ -74,13 +80,26 @@ void GameManager::drawAreas() {
 }
 
 void GameManager::onGameArt(bool isReady) {
-    if (isReady) return time().restart(0.3, this, &GameManager::navigate);
+    if (isReady) {
+        tweens().wait(this).delay(0.3).then(this, &GameManager::navigate);
+        return;
+    }
     ui().handleFlashElements(Overlay::Hidden);
     GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
 }
 
 void GameManager::navigate() {
     generalView().send(GeneralViewEvent::TYPE_UI_NAVIGATE, _navigateInfo);
+}
+
+/// The player is back. On the way into a room they choose one anew; at a table, art that was lost is made again.
+void GameManager::onActivate() {
+    if (!ScreenState::inGame()) return removeGameDMT();
+    if (!isGameDMTReady() || !Seats::i().art.isReady()) prepareArt(&GameManager::onRepaired);
+}
+
+void GameManager::onRepaired(bool isReady) {
+    if (!isReady) GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
 }
 
 /// On the free table: the player wants it larger, or as it was, until they say otherwise.
@@ -101,7 +120,7 @@ bool GameManager::isGameDMTReady() const {
 
 void GameManager::removeGameDMT() {
     _chain.stop();
-    time().cancel(this, &GameManager::navigate);
+    stopTweens(this);
     GameButtonsPanelStar::i().release();
     RackManager::i().release();
     TilesContainer::i().release();

@@ -49,8 +49,11 @@ public:
 
 private:
     void drawAreas();
+    void prepareArt(void (GameManager::*then)(bool isReady));
     void onGameArt(bool isReady);
     void navigate();
+    void onActivate();
+    void onRepaired(bool isReady);
     void onDoubleTap();
 
     NodePtr _holder;

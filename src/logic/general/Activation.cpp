@@ -115,6 +115,7 @@ void Activation::resetModels() {
 }
 
 void Activation::goHome() {
+    ui().removeGameDMT();  // it had to stay while nobody looked
     logic().home.showHome();
     ui().handleFlashElements(Overlay::Hidden);
 }

@@ -1,0 +1,120 @@
+#include <gtest/gtest.h>
+
+#include "game/board/TilesContainer.h"
+#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/GameManager.h"
+#include "game/table/RackManager.h"
+#include "tests/game/FingerPlayer.h"
+
+namespace tilvora {
+namespace {
+
+int countOf(const Node& node, std::string_view name) {
+    int count = 0;
+    for (const NodePtr& child : node.children()) count += (child->name() == name) + countOf(*child, name);
+    return count;
+}
+
+/// Who goes from room to room.
+struct Wanderer : FingerPlayer {
+    Wanderer() {
+        EXPECT_TRUE(goHome());
+        takeBonus();
+    }
+
+    /// In a game, from wherever the player is.
+    bool play() {
+        waitFor(10, [] { return ScreenState::inGame() || isAtHome(); });
+        wait(3);
+        if (!ScreenState::inGame()) {
+            EXPECT_EQ(countOf(*stage().root(), "submit") + countOf(*stage().root(), "seat1"), 0);
+            EXPECT_FALSE(GameManager::i().isGameDMTReady());
+            finger().tap("practice");
+        }
+        return waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); });
+    }
+    static bool isAtHome() { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }
+
+    /// What is wrong with the table: each piece stands there once and can be pressed, each tile lies where it belongs.
+    static std::string faults() {
+        std::string all;
+        for (const char* name : {"submit", "undo", "autoMeld", "menuOpener", "room_icon", "ornament_holder",
+                                 "turn_timer", "sort_panel", "seat1", "seat4"}) {
+            if (countOf(*stage().root(), name) != 1) all += name + std::string(" ");
+        }
+        try {
+            if (TestFinger::reachable("submit") == Point{}) all += "covered ";
+        } catch (const std::invalid_argument& error) {
+            all += error.what() + std::string(" ");
+        }
+        const TilesContainer& board = TilesContainer::i();
+        const auto check = [&](Side side, const Matrix& tiles) {
+            tiles.forEach([&](Tile tile, Cell cell) {
+                const auto sprite = board.find(tile);
+                if (!sprite || !sprite->isVisible() || sprite->side != side || sprite->cell != cell) all += "tile ";
+            });
+        };
+        check(Side::Rack, models().rack.matrix());
+        check(Side::Table, models().table.matrix());
+        return all;
+    }
+};
+
+// --- Steps of a room
+
+void tapRoom(Wanderer& player) {
+    player.finger().tap("practice");
+}
+void play(Wanderer& player) {
+    EXPECT_TRUE(player.play());
+}
+void leave(Wanderer& player) {
+    play(player);
+    logic().home.goingHome1();
+}
+bool isAnything() {
+    return true;
+}
+bool isArtBegun() {
+    return GameButtonsPanelStar::i().art.isReady() && !RackManager::i().art.isReady();
+}
+
+TEST(RoomLife, AReturnFindsAWholeTable) {
+    const struct {
+        const char* step;
+        void (*begin)(Wanderer&);
+        bool (*isReached)();
+        double away = 4;
+    } cases[] = {
+        {"the room is chosen", tapRoom, isAnything},
+        {"art is being made", tapRoom, isArtBegun},
+        {"the art is there", tapRoom, [] { return GameManager::i().isGameDMTReady(); }},
+        {"the room is looked for", tapRoom, [] { return !models().game.token.empty(); }},
+        {"a game is waited for", tapRoom, [] { return ScreenState::inGame() && models().table.isSelfPlayer(); }},
+        {"playing", play, isAnything},
+        {"playing, and gone for long", play, isAnything, 200},
+        {"playing, and the device took the art",
+         [](Wanderer& player) {
+             play(player);
+             GameManager::i().removeGameDMT();
+         },
+         isAnything},
+        {"leaving", leave, isAnything},
+        {"the art is gone", leave, [] { return !GameManager::i().isGameDMTReady(); }},
+        {"the start leads into an open game", [](Wanderer&) { ui().prepareDMTOnOpenSession(); }, isArtBegun},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.step);
+        Wanderer player;
+        c.begin(player);
+        for (int i = 0; i < 10'000 && !c.isReached(); ++i) player.desktop.clock().advance(0.002);
+        EXPECT_TRUE(c.isReached());
+        player.lookAway(c.away);
+        EXPECT_TRUE(player.play());
+        player.wait(3);
+        EXPECT_EQ(Wanderer::faults(), "");
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
