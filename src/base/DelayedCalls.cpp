@@ -10,6 +10,7 @@ namespace tilvora {
 
 void DelayedCalls::arm(double seconds, std::unique_ptr<Call> call) {
     if (call->life.expired()) return;
+    if (_calls.size() == _calls.capacity()) forgetEnded();
     const double wait = seconds > 0 ? seconds : 0;  // NaN too is "at once"
     _calls.push_back({clock() + wait, ++_armed, std::move(call)});
     std::push_heap(_calls.begin(), _calls.end());
@@ -51,6 +52,12 @@ void DelayedCalls::runDue() {
 double DelayedCalls::nextDue() const {
     dropEnded();
     return _calls.empty() ? FOREVER : _calls.front().due;
+}
+
+/// Long waits that are armed anew with each message would gather until they are due.
+void DelayedCalls::forgetEnded() {
+    std::erase_if(_calls, [](const Pending& pending) { return pending.call->life.expired(); });
+    std::make_heap(_calls.begin(), _calls.end());
 }
 
 void DelayedCalls::dropEnded() const {

@@ -98,6 +98,7 @@ private:
     void arm(double seconds, std::unique_ptr<Call> call);
     void cancelWhere(const Owner* owner, const Operation* operation);
     bool isArmedFor(const Owner* owner, const Operation& operation) const;
+    void forgetEnded();
     void dropEnded() const;
 
     mutable std::vector<Pending> _calls;  // a heap

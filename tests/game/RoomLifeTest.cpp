@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include "game/board/TilesContainer.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/GameManager.h"
 #include "game/table/RackManager.h"
 #include "tests/game/FingerPlayer.h"
+
+extern "C" size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak));  // a plain build has none
 
 namespace tilvora {
 namespace {
@@ -114,6 +117,36 @@ TEST(RoomLife, AReturnFindsAWholeTable) {
         player.wait(3);
         EXPECT_EQ(Wanderer::faults(), "");
     }
+}
+
+int nodesIn(const Node& node) {
+    int count = 1;
+    for (const NodePtr& child : node.children()) count += nodesIn(*child);
+    return count;
+}
+
+size_t memoryInUse() {
+    return __sanitizer_get_current_allocated_bytes ? __sanitizer_get_current_allocated_bytes() : mallinfo2().uordblks;
+}
+
+TEST(RoomLife, TwentyRoomsLeaveNothingBehind) {
+    constexpr size_t NOTES = 25'000;  // bytes a room, of what the test's servers and devices note
+    Wanderer player;
+    int nodes = 0;
+    size_t memory = 0;
+    for (int room = 1; room <= 20; ++room) {
+        play(player);
+        if (room % 2 == 0) player.lookAway(2);
+        ASSERT_TRUE(player.goHome());
+        player.wait(20);
+        const int nodesNow = nodesIn(*stage().root()) + nodesIn(*stage().top());
+        if (room == 2) {  // the first one of each kind makes what stays
+            nodes = nodesNow;
+            memory = memoryInUse();
+        }
+        if (room > 2) EXPECT_EQ(nodesNow, nodes) << room;
+    }
+    EXPECT_LT(memoryInUse(), memory + 18 * NOTES);
 }
 
 }  // namespace
