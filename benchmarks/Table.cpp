@@ -13,7 +13,12 @@ namespace {
 bool isDrawing = true;
 }
 
-/// Stands in front of the graphics library's own, which then has nothing to draw: what is left of a frame is our work.
+// These stand in front of the graphics library's own, which then has nothing to draw: what is left of a frame is our
+// work. Without a graphics card the library takes longer to clear a part of the window than we take for the whole frame.
+extern "C" void glClear(GLbitfield buffers) {
+    static const auto real = reinterpret_cast<decltype(&glClear)>(dlsym(RTLD_NEXT, "glClear"));
+    if (isDrawing) real(buffers);
+}
 extern "C" void glDrawElements(GLenum mode, GLsizei count, GLenum type, const void* indices) {
     static const auto real = reinterpret_cast<decltype(&glDrawElements)>(dlsym(RTLD_NEXT, "glDrawElements"));
     if (isDrawing) real(mode, count, type, indices);
