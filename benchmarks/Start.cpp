@@ -5,13 +5,13 @@
 
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
 #include <stdexcept>
 
 #include "base/Clock.h"
 #include "base/Network.h"
 #include "base/Time.h"
 #include "benchmarks/Figure.h"
+#include "benchmarks/Memory.h"
 #include "device/Desktop.h"
 #include "device/Stage.h"
 #include "framework/ScreenState.h"
@@ -112,18 +112,6 @@ void arriveAtHome() {
     desktop.stage->drawNow();
     std::filesystem::remove_all(folder.path);
     _exit(0);
-}
-
-/// The process' share of memory, in MB.
-double proportionalMemory(pid_t process) {
-    std::ifstream lines("/proc/" + std::to_string(process) + "/smaps_rollup");
-    for (std::string word; lines >> word;) {
-        if (word != "Pss:") continue;
-        double kilobytes = 0;
-        lines >> kilobytes;
-        return kilobytes / 1024;
-    }
-    return 0;
 }
 
 }  // namespace
