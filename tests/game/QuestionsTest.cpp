@@ -92,6 +92,19 @@ TEST(Questions, OneRefusalOpensOneWindow) {
     }
 }
 
+TEST(Questions, AnotherRoomIsLookedFor) {
+    Asked player;
+    WindowsManager::i().setupFullRoomWindow({"UI_FullRoomTitle", "UI_FullRoomPopupMessage"});
+    player.wait(1);
+    const int before = player.messages("JoinRoom");
+    player.finger().tap("btn_ok");
+    player.wait(0.04);
+    EXPECT_EQ(player.windows(), "loadingRoom ");
+    EXPECT_TRUE(player.waitFor(10, [] { return !openPopups().isOpen("loadingRoom"); }));
+    EXPECT_EQ(player.messages("JoinRoom"), before + 1);
+    EXPECT_TRUE(ScreenState::inGame());
+}
+
 /// With the second level, and once more later; never again.
 TEST(Questions, LongerOrShorterTurnsAreOffered) {
     Asked player;

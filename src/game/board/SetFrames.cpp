@@ -58,15 +58,13 @@ void SetFrames::effect(const Rect& box, char kind) {
 }
 
 void SetFrames::showTarget(const Rect& box) {
-    const Point place{std::round(box.x), std::round(box.y)};
-    const bool slides = _target && _targetSize == Size{box.width, box.height};
-    if (!slides) {
+    if (!_target || _targetBox.width != box.width || _targetBox.height != box.height) {
         hideTarget();
         _target = add(box, 0xFFCBFB, 2);
-        _targetSize = {box.width, box.height};
-    } else if (place != Point{_target->x(), _target->y()}) {
-        tween(_target, 0.2).to({.x = place.x, .y = place.y});
+    } else if (box != _targetBox) {
+        tween(_target, 0.2).to({.x = std::round(box.x), .y = std::round(box.y)});
     }
+    _targetBox = box;
 }
 
 void SetFrames::hideTarget() {

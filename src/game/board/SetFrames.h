@@ -36,7 +36,7 @@ private:
     NodePtr _layer;
     std::vector<std::weak_ptr<Node>> _frames;
     NodePtr _target;
-    Size _targetSize;
+    Rect _targetBox;
 };
 
 }  // namespace tilvora
