@@ -16,7 +16,8 @@ namespace {
 /// The whole program, with the player at a table, in their own turn.
 class Panel : public FingerPlayer {
 public:
-    Panel() {
+    explicit Panel(unsigned seed = 7)
+        : FingerPlayer({.rules = {.countdown = 5, .robotPause = 1, .robots = 2, .seed = seed}}) {
         EXPECT_TRUE(enterGame());
         wait(3);
         for (BaseView* view : BaseView::viewsList()) {
@@ -151,6 +152,18 @@ TEST(Panel, AnActionFails) {
     panel.heard.clear();
     panel.finger().tap("menuOpener");
     EXPECT_EQ(panel.heard, "opens 0");
+}
+
+TEST(Panel, ARefusedPurchaseGivesPutTilesBack) {
+    Panel panel(1);
+    panel.finger().tap("stop_raster_btn_sort_777");  // now a set lies on the rack
+    panel.wait(1);
+    ASSERT_EQ(panel.rack->buttons().putTiles, TurnButtons::Ready);
+    panel.servers.community.mishap("products", localserver::Mishap::refusal());
+    panel.finger().tap("reshuffle");
+    EXPECT_EQ(panel.rack->buttons().putTiles, TurnButtons::Off);
+    panel.wait(5);
+    EXPECT_EQ(panel.rack->buttons().putTiles, TurnButtons::Ready);
 }
 
 TEST(Panel, ThePoolsLastTilesBlink) {

@@ -34,6 +34,8 @@ void GameMenus::toggle(TopBar::Opener opener) {
     NodePtr menu = _menus.at(opener).lock();
     const bool isOpening = !menu || !menu->isVisible();
     closeAll();
+    if (opener == TopBar::Gifts)
+        generalView().sendAnalytics(std::string("countdownMenu_openMenu_") + (isOpening ? "true" : "false"));
     if (!isOpening) return;
     if (!menu) _menus.at(opener) = menu = make(opener);
     menu->setVisible(true);

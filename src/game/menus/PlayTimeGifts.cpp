@@ -75,7 +75,10 @@ void PlayTimeGifts::report() {
 }
 
 void PlayTimeGifts::collect() {
-    if (!isDue() || _isCollecting) return;
+    if (!isDue()) return;
+    generalView().sendAnalytics((_isCollecting ? "countdownMenu_collectDisabled_" : "countdownMenu_collectClicked__") +
+                                std::to_string(current()) + "_" + std::to_string(_ladder.currentPlayTime));
+    if (_isCollecting) return;
     _isCollecting = true;
     time().restart(UNANSWERED, this, &PlayTimeGifts::mayCollect);
     send(CHANGED);
