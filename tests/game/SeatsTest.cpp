@@ -265,7 +265,7 @@ TEST(Seats, NamesStayInTheirPlace) {
         {"Mobile Barbara Anne", "Barbara", "Mobile Barbara Anne"},
         {"Maximilian Papadopoulos", "Maximil.", "Maximilian Papadopoulos"},
         {"Abcdefghijklmnopqrstuvwxyzabcdefghijklmn", "Abcdef.", "Abcdefghijklm."},
-        {"박지성이라는아주아주긴이름입니다", "박지성.", "박지성이라는아."},
+        {"박지성이라는아주아주긴이름입니다", "박지성이.", "박지성이라는아주아."},
         {"محمد عبد الرحمن بن عبد العزيز آل سعود الكبير", "محمد", "محمد"},
         {"🎲🎉🍀🎲🎉🍀🎲🎉🍀", "🎲🎉🍀.", "🎲🎉🍀🎲🎉🍀."},
         {"A\nB", "A B", "A B"},

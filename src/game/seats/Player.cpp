@@ -17,6 +17,7 @@ namespace {
 
 constexpr uint32_t NAME = 0x3E322B, OWN_NAME = 0xC4925D, OWN_BALANCE = 0xFFEB00, SKILL = 0x9E0B0F;
 constexpr double BUBBLE_HEIGHT = 0.88;                      // of the panel's
+constexpr double SKILL_WIDTH = 0.7;                         // of its box: three digits shall not hide the star
 constexpr double TIMER_SHOWN = 0.60227, BAR_SHOWN = 0.775;  // of the seat's height: they come out below the panel
 
 // A finger that slides off has still chosen the seat.
@@ -97,12 +98,15 @@ void Player::buildFigures() {
                   {.font = Font::FIGURES, .size = std::floor(52 * v), .colour = NAME, .wraps = false}, _seat);
     _nameStyle = _name->style();
     _name->setClip(Rect{0, 0, _nameStyle.width, _nameStyle.height});  // of marks that are piled up
-    _balance = write({left, 41 * v, _width - left - 70 * v, 0.364 * _height},
-                     {.font = Font::FIGURES, .size = 48 * v, .wraps = false}, _seat);
+    _balance = write({left, 41 * v, _width - left, 0.364 * _height},
+                     {.font = Font::FIGURES, .size = 48 * v, .wraps = false, .shrinks = true}, _seat);
 
     const NodePtr star = part("star_mc");
     _skill = TextField::over(star->child("skillLabelHolder"), "",
                              {.font = Font::FIGURES, .size = 45, .colour = SKILL, .align = Align::Centre}, *star, 82);
+    const double free = std::round(SKILL_WIDTH * _skill->width());
+    _skill->setX(_skill->x() + std::round((_skill->width() - free) / 2));
+    _skill->setWidth(free);
 
     const NodePtr amount = part("tiles_amount");
     const auto digit = [&](const char* name) {
@@ -204,6 +208,8 @@ void Player::showName() {
     _name->setStyle(name.style);
     _name->setText(isPlayer ? name.text : "");
     _balance->setColour(_look.isSelf ? OWN_BALANCE : 0xFFFFFF);
+    const double end = _look.isSelf ? part("stop_raster_btn_add_credits")->boundsInParent().x : _width;
+    _balance->setWidth(end - _balance->x() - 0.02 * _width);
     const bool hasBalance = isPlayer && !_look.isRobot && (_look.balance != 0 || _look.isSelf);
     _balance->setText(hasBalance ? grouped(_look.balance) : "");
     _skill->setText(std::to_string(_look.skill));

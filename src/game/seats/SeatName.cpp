@@ -11,11 +11,11 @@ namespace tilvora {
 namespace {
 
 constexpr double SMALLEST = 0.8;  // of the letters' size, where the whole name is narrow
-constexpr double EMOJI = 0.8;     // where there are some: they are taller than letters
+constexpr double TALL = 0.8;      // where there are emoji or letters of East Asia: they fill the whole line
 
-/// Some rare letters too, which does no harm.
-bool isEmoji(char byte) {
-    return static_cast<unsigned char>(byte) >= 0xF0;
+/// Begins one of those in UTF-8.
+bool isTall(char byte) {
+    return static_cast<unsigned char>(byte) >= 0xE3;
 }
 
 std::string onOneLine(std::string name) {
@@ -41,7 +41,7 @@ std::string cut(const std::string& name, const TextStyle& style, double width) {
 
 SeatName fitName(const std::string& written, TextStyle style, double width) {
     const std::string name = onOneLine(written);
-    if (std::ranges::any_of(name, isEmoji)) style.size = std::floor(EMOJI * style.size);
+    if (std::ranges::any_of(name, isTall)) style.size = std::floor(TALL * style.size);
     const auto fits = [&](const std::string& text, const TextStyle& look) {
         return measure(text, look).width <= width;
     };
