@@ -96,7 +96,7 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
     const PlayerModel* self = models().table.selfPlayer();
     GeneralModel::instance().countPlayTime(true);
     if (self) {
-        _logic.turns.askStillInGame();
+        _logic.turns.askStillInGame(10'000);
         _logic.lonely.checkLonelyPlayer();
         const bool isWaiting = self->playerIsSitting && !self->playerIsActive && !self->playerInGame;
         if (isWaiting && !isTooLate && !game().isResultOpen) _logic.entry.joinGame(true);

@@ -189,10 +189,9 @@ void Turns::sendEmptyChatToRobots() {
     _logic.echoes.publishChatMessage("", models().table.selfPlayer()->membershipID);
 }
 
-void Turns::askStillInGame() {
-    constexpr int SHOWN = 100'000;  // seconds: until there is an answer
+void Turns::askStillInGame(int shown) {
     game().stillInGame.askStillInGameWithDelay(
-        {.ignoreAction = "LEAVE_TABLE", .yesAction = "JOIN_GAME", .visibleTime = SHOWN, .showCloseButton = true},
+        {.ignoreAction = "LEAVE_TABLE", .yesAction = "JOIN_GAME", .visibleTime = shown, .showCloseButton = true},
         BasicResourceManager::instance().configuration().askStillInGameDelay);
 }
 

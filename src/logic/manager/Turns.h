@@ -32,8 +32,9 @@ public:
     void onGameStarted();
     /// Robots get a nudge when a turn takes long.
     void sendEmptyChatToRobots_IfNeeded();
-    /// In a while, whether a seated player who does not play is still there.
-    void askStillInGame();
+    /// In a while, whether a seated player who does not play is still there. The question is shown for that many
+    /// seconds: as good as until there is an answer.
+    void askStillInGame(int shown = 100'000);
 
 private:
     struct Winnings {
