@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
+#include "framework/Lang.h"
 #include "game/board/TilesContainer.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/GameManager.h"
@@ -35,6 +36,11 @@ struct Wanderer : FingerPlayer {
             finger().tap("practice");
         }
         return waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); });
+    }
+    /// Until just then: some steps are over in an instant.
+    void waitExactly(bool (*isReached)()) {
+        for (int i = 0; i < 10'000 && !isReached(); ++i) desktop.clock().advance(0.002);
+        EXPECT_TRUE(isReached());
     }
     static bool isAtHome() { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }
 
@@ -110,13 +116,28 @@ TEST(RoomLife, AReturnFindsAWholeTable) {
         SCOPED_TRACE(c.step);
         Wanderer player;
         c.begin(player);
-        for (int i = 0; i < 10'000 && !c.isReached(); ++i) player.desktop.clock().advance(0.002);
-        EXPECT_TRUE(c.isReached());
+        player.waitExactly(c.isReached);
         player.lookAway(c.away);
         EXPECT_TRUE(player.play());
         player.wait(3);
         EXPECT_EQ(Wanderer::faults(), "");
     }
+}
+
+/// They read why, stand at home, and can try again.
+TEST(RoomLife, ArtThatDoesNotComeKeepsThePlayerAtHome) {
+    Wanderer player;
+    tapRoom(player);
+    player.waitExactly(isArtBegun);
+    RackManager::i().art.release();  // whatever was on its way
+    TilesContainer::i().art.release();
+    player.wait(14);
+    EXPECT_FALSE(ScreenState::inGame());
+    EXPECT_THROW(TestFinger::reachable("practice"), std::invalid_argument);  // the game is still busy
+    player.wait(2.5);
+    EXPECT_NE(Wanderer::wordsOf(*stage().root()).find(text("UI_CheckInternet")), std::string::npos);
+    play(player);
+    EXPECT_EQ(Wanderer::faults(), "");
 }
 
 int nodesIn(const Node& node) {

@@ -84,6 +84,7 @@ void GameManager::onGameArt(bool isReady) {
         tweens().wait(this).delay(0.3).then(this, &GameManager::navigate);
         return;
     }
+    removeGameDMT();
     ui().handleFlashElements(Overlay::Hidden);
     GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
 }
