@@ -41,8 +41,9 @@ class Purchases : public Service {
 public:
     /// All that is paid and not yet consumed, also by earlier runs.
     virtual std::vector<StorePurchase> paid() const { return {}; }
-    /// The player has got it, and can buy it again.
-    virtual void consume(const StorePurchase& /*purchase*/) {}
+    /// The player has got it, and can buy it again. `done` hears of it when the store has noted that, and never when
+    /// it could not.
+    virtual void consume(const StorePurchase& /*purchase*/, const Callback<>& /*done*/) {}
     /// Lets the player pay. False when nothing can be bought here.
     virtual bool buy(const std::string& /*productId*/, const std::string& /*account*/) { return false; }
 };

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "base/Files.h"
+#include "base/Loose.h"
 #include "base/Services.h"
 #include "logic/community/CommunityManager.h"
 #include "tests/TestClient.h"
@@ -10,24 +12,34 @@ namespace {
 using localserver::Mishap;
 using testing::HasSubstr;
 
-/// The platform's store: what is paid stays there until it is consumed.
+/// The platform's store: what is paid stays there until it is consumed. It does not keep who has paid.
 struct ScriptedStore final : Purchases {
     std::vector<StorePurchase> paid() const override { return open; }
-    void consume(const StorePurchase& purchase) override {
+    void consume(const StorePurchase& purchase, const Callback<>& done) override {
+        if (isAway) return;
         std::erase_if(open, [&](const StorePurchase& one) { return one.transactionId == purchase.transactionId; });
+        done();
     }
+    bool buy(const std::string&, const std::string&) override { return true; }
     bool isAvailable() const override { return true; }
     std::vector<StorePurchase> open;
+    bool isAway = false;
 };
 
 struct PurchasesTest : testing::Test, TestClient {
+    PurchasesTest() { services().purchases.reset(store); }
     int balance() const { return servers.accounts.all().begin()->second.balance; }
+    void pay(const std::string& product = "Package_003") {
+        store->open = {{.productId = product, .transactionId = std::to_string(++transactions), .receipt = "r"}};
+    }
+    void tell() const { CommunityManager::instance().storePurchases.confirmMobilePurchase(store->open.front()); }
+
+    ScriptedStore* store = new ScriptedStore;
+    int transactions = 0;
 };
 
 TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWheneverTheGameEnds) {
-    auto* store = new ScriptedStore;
-    services().purchases.reset(store);
-    const Mishap fine, lost{.cutAt = 0}, silent{.isSilent = true}, refused = Mishap::refusal();
+    const Mishap fine, lost{.cutAt = 0}, silent{.isSilent = true}, refused = Mishap::refusal("Timeout");
     const struct {
         double endsAfter;  // seconds after the payment
         bool isTold;       // the store had the time to tell of it
@@ -36,47 +48,93 @@ TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWheneverTheGameEnds) {
                  {0.12, true, fine},      {0.2, true, fine},         {0.5, true, fine},
                  {5, true, lost},         {15, true, lost},          {5, true, silent},
                  {15, true, silent},      {60, true, silent},        {60, true, fine},
-                 {3, true, {.delay = 4}}, {60, true, {.delay = 12}}, {5, true, {.body = "nonsense"}}};
-    int transaction = 0;
+                 {3, true, {.delay = 4}}, {60, true, {.delay = 12}}, {5, true, {.body = "nonsense"}},
+                 {5, true, refused},      {60, true, refused}};
     for (const auto& c : cases) {
         ASSERT_TRUE(goHome());
         const int before = balance();
-        store->open = {{.productId = "Package_003", .transactionId = std::to_string(++transaction), .receipt = "r"}};
+        pay();
         servers.community.mishap("Android_BuyProduct", c.mishap);
-        if (c.isTold) CommunityManager::instance().storePurchases.confirmMobilePurchase(store->open.front());
-        desktop.clock().advance(c.endsAfter);
+        if (c.isTold) tell();
+        CommunityManager::instance().self.activateSelfUserProcess(true);  // may bring the coins first
+        int most = 0;
+        const auto look = [&] {
+            most = std::max(most, models().game.account.userBalance);
+            return false;
+        };
+        waitFor(c.endsAfter, look);
+        store->isAway = c.endsAfter > 10;  // what is consumed there may get lost too
         end();
         ASSERT_TRUE(goHome());
-        desktop.clock().advance(30);
+        store->isAway = false;
+        waitFor(30, look);
         EXPECT_EQ(balance(), before + 1000) << c.endsAfter << ' ' << c.isTold;
         EXPECT_EQ(models().game.account.userBalance, balance()) << c.endsAfter << ' ' << c.isTold;
+        EXPECT_EQ(most, balance()) << c.endsAfter << ' ' << c.isTold;
+        end();
+        ASSERT_TRUE(goHome());
+        desktop.clock().advance(5);
         EXPECT_TRUE(store->open.empty());
+        EXPECT_EQ(balance(), before + 1000);
         end();
     }
-    // Somebody else has paid on this device: the coins are theirs.
-    ASSERT_TRUE(goHome());
-    const int mine = balance(), other = servers.accounts.open({.userName = "bo", .displayName = "Bo"}, "pw").id;
-    const auto balanceOf = [&](int id) {
-        for (const auto& [name, account] : servers.accounts.all()) {
-            if (account.id == id) return account.balance;
-        }
-        return -1;
-    };
-    const int before = balanceOf(other);
-    store->open = {{.productId = "Package_003", .transactionId = "bo's", .receipt = "r", .account = toText(other)}};
-    CommunityManager::instance().storePurchases.confirmOpen();
-    desktop.clock().advance(10);
-    EXPECT_EQ(balanceOf(other), before + 1000);
-    EXPECT_EQ(balance(), mine);
-    EXPECT_EQ(models().game.account.userBalance, mine);
-    end();
+    EXPECT_EQ(callsTo("TestMessage"), 0);
+}
 
-    // What the service refuses goes to the support, with the receipt.
-    ASSERT_TRUE(goHome());
-    servers.community.mishap("Android_BuyProduct", refused);
-    CommunityManager::instance().storePurchases.confirmMobilePurchase({.productId = "package_001", .receipt = "r2"});
-    EXPECT_THAT(wait(6), HasSubstr("Purchase failed."));
-    EXPECT_EQ(callsTo("TestMessage"), 1);
+TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
+    const auto playAs = [&](const std::string& device) {
+        end();
+        files().store("device-id", device);
+        return goHome();
+    };
+    ASSERT_TRUE(playAs("111111111111111"));
+    const int ann = toInt(CommunityManager::instance().userID);
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"Package_003"});
+    ASSERT_TRUE(playAs("222222222222222"));
+    const int bo = toInt(CommunityManager::instance().userID);
+    ASSERT_NE(ann, bo);
+    pay();  // the store took its time
+    tell();
+    desktop.clock().advance(60);
+    const auto coinsOf = [&](int id) { return servers.accounts.withID(id)->balance; };
+    EXPECT_EQ(coinsOf(ann), 500);
+    EXPECT_EQ(coinsOf(bo), 500);
+    EXPECT_EQ(callsTo("Android_BuyProduct"), 0);
+    ASSERT_TRUE(playAs("111111111111111"));
+    desktop.clock().advance(5);
+    EXPECT_EQ(coinsOf(ann), 1500);
+    EXPECT_EQ(coinsOf(bo), 500);
+    EXPECT_TRUE(store->open.empty());
+}
+
+TEST_F(PurchasesTest, OnlyAnAnswerAboutTheReceiptEndsIt) {
+    const struct {
+        Mishap mishap;
+        const char* road;
+        bool isOver;
+    } cases[] = {
+        {Mishap::refusal("Not a valid receipt"), "tooltip:Purchase failed.", true},
+        {Mishap::refusal("Already credited for the transaction 7"), "tooltip:You have already credited", true},
+        {Mishap::refusal("Could not be validated: timeout"), "tooltip:Purchase failed.", false},
+    };
+    int reports = 0;
+    for (const auto& c : cases) {
+        ASSERT_TRUE(goHome());
+        desktop.clock().advance(5);
+        pay();
+        Mishap mishap = c.mishap;
+        mishap.isLasting = true;
+        servers.community.mishap("Android_BuyProduct", mishap);
+        tell();
+        EXPECT_THAT(wait(20), HasSubstr(c.road));
+        EXPECT_EQ(callsTo("TestMessage"), ++reports);
+        EXPECT_EQ(store->open.empty(), c.isOver);
+        servers.community.endMishaps();
+    }
+    // A logout in the middle: nothing of it is said to the next player.
+    lookAway(5);
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout"});
+    EXPECT_THAT(wait(20), testing::Not(HasSubstr("tooltip")));
 }
 
 TEST_F(PurchasesTest, CoinsBuyWhatTheyAreSpentFor) {

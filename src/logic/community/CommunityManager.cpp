@@ -40,6 +40,7 @@ void CommunityManager::forgetPlayer() {
     registration.forgetPlayer();
     products.forgetPlayer();
     coinPurchases.forgetPlayer();
+    storePurchases.forgetPlayer();
     FriendsOnline::instance().forgetPlayer();
     time().cancel(this, &CommunityManager::showGift);
     userID.clear();

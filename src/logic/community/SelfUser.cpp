@@ -54,16 +54,19 @@ void SelfUser::forgetPlayer() {
 // Profile and coins.
 
 void SelfUser::activateSelfUserProcess(bool isOn) {
-    if (!isOn) return _selfUser.stop();
+    _selfUser.stop();
+    if (!isOn) return;
+    ++_profileRound;
     _selfUser.start(mandatoryRhythm());
 }
 
 void SelfUser::loadSelfUserData() {
-    askForSelf(this, &SelfUser::onSelfUser);
+    rest().ask(RestCalls::USER_DATA, {CommunityManager::instance().userID},
+               {this, &SelfUser::onSelfUser, _profileRound});
 }
 
-void SelfUser::onSelfUser(RestReply& reply) {
-    if (!reply.document) return;
+void SelfUser::onSelfUser(int round, RestReply& reply) {
+    if (!reply.document || round != _profileRound) return;
     _selfUser.stop();
     const CommunityUser user = parseUserData(reply.document);
     account().updateSelfUser(user);

@@ -13,7 +13,7 @@ class SelfUser : public Owner {
 public:
     SelfUser();
 
-    /// Profile and coins.
+    /// Profile and coins, asked for at once: an answer to an older question may lack what has just changed.
     void activateSelfUserProcess(bool isOn);
     /// Until the coins have changed.
     void activateUserBalanceProcess(bool isOn);
@@ -33,14 +33,14 @@ private:
     void getSelfUserSkillData();
     void onSelfUserEnd();
     void onBalanceEnd();
-    void onSelfUser(RestReply& reply);
+    void onSelfUser(int round, RestReply& reply);
     void onBalance(RestReply& reply);
     void onSkill(RestReply& reply);
     void onFutureSkill(RestReply& reply);
     void take(const CommunityUser& user);
 
     PollingProcess _selfUser, _balance, _skill;
-    int _lastUserBalance = 0;
+    int _profileRound = 0, _lastUserBalance = 0;
 };
 
 }  // namespace tilvora

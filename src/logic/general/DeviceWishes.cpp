@@ -112,7 +112,7 @@ void DeviceWishes::onOpened(bool& isTaken) {
 // Store, adverts and camera.
 
 void DeviceWishes::onPurchase(GeneralViewEvent::Text& productId) {
-    explain(services().purchases->buy(productId.text, CommunityManager::instance().userID));
+    explain(CommunityManager::instance().storePurchases.buy(productId.text));
 }
 
 void DeviceWishes::onRewardedVideo() {

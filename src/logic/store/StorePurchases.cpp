@@ -21,6 +21,7 @@ namespace {
 
 constexpr const char* OPEN_PURCHASES = "openPurchases";
 constexpr double PATIENCE = 10;  // seconds until the receipt is sent once more
+constexpr const char* ALREADY_CREDITED = "Already credited for the transaction";
 
 struct StoredField {
     const char* key;
@@ -41,13 +42,32 @@ const std::string& userID() {
     return CommunityManager::instance().userID;
 }
 
+/// Some stores don't keep who has bought what.
+std::string buyerKey(const std::string& productId) {
+    return "buyerOf_" + toLower(productId);
+}
+
+std::string payerOf(const StorePurchase& purchase) {
+    if (!purchase.account.empty()) return purchase.account;
+    return GeneralCachManager::instance().getStringValueByKey(buyerKey(purchase.productId)).value_or(userID());
+}
+
+/// Whether the service has looked at the receipt and found it wrong. "Timeout" says nothing about it.
+bool isAboutReceipt(const std::string& error) {
+    const auto says = [text = toLower(error)](auto... words) { return (contains(text, words) || ...); };
+    return says("invalid", "not valid", "not a valid") && says("receipt", "purchase", "transaction");
+}
+
 }  // namespace
 
 StorePurchases::StorePurchases() {
     const Value& stored = GeneralCachManager::instance().getValueByKey(OPEN_PURCHASES);
     if (const auto* list = stored.get<Value::List>()) {
         for (const Value& record : *list) {
-            Open& open = _open.emplace_back(Open{.userID = textOf(record["userID"]), .sends = 1});
+            Open& open = _open.emplace_back(Open{.userID = textOf(record["userID"]),
+                                                 .isSettled = record["isSettled"].isTrue(),
+                                                 .isReported = record["isReported"].isTrue(),
+                                                 .sends = 1});
             for (const auto& [key, member] : FIELDS) open.purchase.*member = textOf(record[key]);
         }
     }
@@ -57,7 +77,7 @@ StorePurchases::StorePurchases() {
 void StorePurchases::write() const {
     Value::List list;
     for (const Open& open : _open) {
-        Value::Record record{{"userID", open.userID}};
+        Value::Record record{{"userID", open.userID}, {"isSettled", open.isSettled}, {"isReported", open.isReported}};
         for (const auto& [key, member] : FIELDS) record[key] = open.purchase.*member;
         list.push_back(std::move(record));
     }
@@ -68,20 +88,31 @@ std::vector<StorePurchases::Open>::iterator StorePurchases::find(const std::stri
     return std::ranges::find(_open, transaction, [](const Open& open) { return open.purchase.transactionId; });
 }
 
+StorePurchases::Open* StorePurchases::awaited(const std::string& transaction) {
+    const auto open = find(transaction);
+    return open != _open.end() && !open->isSettled && open->userID == userID() ? &*open : nullptr;
+}
+
+bool StorePurchases::buy(const std::string& productId) {
+    GeneralCachManager::instance().setValue(userID(), buyerKey(productId));
+    return services().purchases->buy(productId, userID());
+}
+
 void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {
-    const std::string& transaction = purchase.transactionId;
-    // Before a login nobody can be credited: the store is asked again after it. And it may tell of one twice.
-    if (userID().empty() || find(transaction) != _open.end()) return;
-    // Somebody else may have logged in since it was paid.
-    _open.push_back({purchase.account.empty() ? userID() : purchase.account, purchase});
+    const std::string payer = payerOf(purchase);
+    // Before a login nobody may be known: the store is asked again after it. And it may tell of one twice.
+    if (payer.empty() || find(purchase.transactionId) != _open.end()) return;
+    _open.push_back({.userID = payer, .purchase = purchase});
     write();
-    sendReceipt(transaction);
-    time().after(PATIENCE, this, &StorePurchases::onConfirmNoResponse, transaction);
+    begin(purchase.transactionId);
 }
 
 void StorePurchases::confirmOpen() {
     if (userID().empty()) return;
-    for (const Open& open : _open) sendReceipt(open.purchase.transactionId);
+    for (const Open& open : std::vector(_open)) {
+        if (open.isSettled) consume(open);
+        begin(open.purchase.transactionId);
+    }
     for (const StorePurchase& purchase : services().purchases->paid()) confirmMobilePurchase(purchase);
 }
 
@@ -91,16 +122,29 @@ void StorePurchases::onAppActivate() {
     if (std::exchange(_isSuccessUnseen, false)) time().after(SCREEN_STANDS, this, &StorePurchases::showSuccess);
 }
 
-void StorePurchases::sendReceipt(const std::string& transaction) {
-    const auto open = find(transaction);
-    if (open == _open.end()) return;
-    ++open->sends;
+void StorePurchases::forgetPlayer() {
+    time().cancel(this);
+    _isSuccessUnseen = false;
+}
+
+// The service.
+
+void StorePurchases::begin(const std::string& transaction) {
+    Open* open = awaited(transaction);
+    if (!open) return;
     track("confirmMobilePurchase_send");
-    const StorePurchase& purchase = open->purchase;
+    sendReceipt(*open);
+    time().after(PATIENCE, this, &StorePurchases::onConfirmNoResponse, transaction);
+}
+
+void StorePurchases::sendReceipt(Open& open) {
+    ++open.sends;
+    open.isRefused = false;
+    const StorePurchase& purchase = open.purchase;
     const std::string& country = models().game.playerSettings.countryCode;
     rest().ask(
-        RestCalls::CONFIRM_PURCHASE, {}, {this, &StorePurchases::onConfirmed, transaction},
-        bodyOf(Build::IS_IOS ? "ios_Product" : "Android_Product", {{"userID", open->userID},
+        RestCalls::CONFIRM_PURCHASE, {}, {this, &StorePurchases::onConfirmed, purchase.transactionId},
+        bodyOf(Build::IS_IOS ? "ios_Product" : "Android_Product", {{"userID", open.userID},
                                                                    {"productID", toLower(purchase.productId)},
                                                                    {"countryCode", country.empty() ? "US" : country},
                                                                    {"transactionId", purchase.transactionId},
@@ -111,41 +155,71 @@ void StorePurchases::sendReceipt(const std::string& transaction) {
 }
 
 void StorePurchases::onConfirmNoResponse(const std::string& transaction) {
-    if (find(transaction) == _open.end()) return;
-    track("confirmMobilePurchase_noResponse_1_" + userID());
-    sendReceipt(transaction);
+    Open* open = awaited(transaction);
+    if (!open) return;
+    if (!open->isRefused) track("confirmMobilePurchase_noResponse_1_" + userID());
+    track("confirmMobilePurchase2_send");
+    sendReceipt(*open);
+    time().after(PATIENCE, this, &StorePurchases::onNoResponseAgain, transaction);
+}
+
+void StorePurchases::onNoResponseAgain(const std::string& transaction) {
+    const Open* open = awaited(transaction);
+    if (open && !open->isRefused) track("confirmMobilePurchase_noResponse_0_" + userID());
 }
 
 void StorePurchases::onConfirmed(const std::string& transaction, RestReply& reply) {
-    const auto found = find(transaction);
+    const auto open = find(transaction);
     const bool isAnswer = reply.document || !reply.error.empty();
-    if (found == _open.end() || !isAnswer) return;
-    const Open open = std::move(*found);
-    _open.erase(found);
-    write();
-    services().purchases->consume(open.purchase);
-
-    const bool isKnown = contains(reply.error, "Already credited for the transaction");
-    const bool wasAnswerLost = isKnown && open.sends > 1;  // the coins are with the service, not yet here
+    if (open == _open.end() || open->isSettled || !isAnswer) return;
+    const bool isKnown = contains(reply.error, ALREADY_CREDITED);
+    const bool wasAnswerLost = isKnown && open->sends > 1;
     const bool isCredited = reply.document || wasAnswerLost;
-    const std::string credits = reply.document.child("Credits").text();
-    track("confirmMobilePurchase_recieve_" + (reply.document ? credits : "Err1__" + reply.error));
-    if (!isCredited) report(open, reply.error);
-    if (open.userID != userID()) return;  // somebody else plays now
-    if (reply.document) CommunityManager::instance().receive({.credits = toInt(credits)}, 1.5);
-    // The service's balance may hold these coins already.
+    const std::string result = reply.document ? reply.document.child("Credits").text() : "Err1__" + reply.error + "|";
+    track("confirmMobilePurchase_recieve_" + result + (isCredited && ScreenState::isBG() ? "_BG" : ""));
+    open->isRefused = !isCredited;
+    open->isSettled = isCredited || isKnown || isAboutReceipt(reply.error);
+    if (!isCredited) onRefused(*open, reply.error);
+    write();
+    const bool isTheirs = open->userID == userID();
+    if (open->isSettled) consume(*open);  // may end the record
+    if (!isTheirs) return;                // somebody else plays now
+    // Whatever is credited stands in the service's balance, and perhaps already here.
     if (isCredited || isKnown) CommunityManager::instance().self.activateSelfUserProcess(true);
-    if (!isCredited) {
-        time().after(
-            4, this, &StorePurchases::showText,
-            std::string(isKnown ? "You have already credited for this transaction."
-                                : "Purchase failed. Please contact our support using the 'feedback' menu item."));
-    } else if (ScreenState::isBG()) {
+    if (isCredited && ScreenState::isBG()) {
         _isSuccessUnseen = true;
-    } else {
+    } else if (isCredited) {
         time().after(1, this, &StorePurchases::showSuccess);
     }
 }
+
+/// A first refusal may be a mere hiccup: the receipt is sent again before anybody is troubled.
+void StorePurchases::onRefused(Open& open, const std::string& reason) {
+    if (open.isReported || (!open.isSettled && open.sends == 1)) return;
+    open.isReported = true;
+    report(open, reason);
+    if (open.userID != userID()) return;
+    const bool isKnown = contains(reason, ALREADY_CREDITED);
+    time().after(4, this, &StorePurchases::showText,
+                 std::string(isKnown ? "You have already credited for this transaction."
+                                     : "Purchase failed. Please contact our support using the 'feedback' menu item."));
+}
+
+// The platform's store.
+
+void StorePurchases::consume(const Open& open) {
+    const StorePurchase purchase = open.purchase;
+    services().purchases->consume(purchase, {this, &StorePurchases::onConsumed, purchase.transactionId});
+}
+
+void StorePurchases::onConsumed(const std::string& transaction) {
+    const auto open = find(transaction);
+    if (open == _open.end()) return;
+    _open.erase(open);
+    write();
+}
+
+// What people are told.
 
 void StorePurchases::report(const Open& open, const std::string& reason) {
     const StorePurchase& purchase = open.purchase;

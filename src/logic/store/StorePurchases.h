@@ -8,29 +8,44 @@
 
 namespace tilvora {
 
-/// Sees to it that everything paid for in the platform's store is credited, once. A purchase is written down before
-/// anything else happens, and its receipt is shown to the community service until that has answered; only then is the
-/// purchase consumed. It outlives its player: the coins go to who has paid.
+/// Sees to it that everything paid for in the platform's store is credited, once, to the player who has paid. A
+/// purchase is written down before anything else happens. Its receipt is shown to the community service whenever that
+/// player is logged in, until the service has credited it or found it wrong. Then the store consumes the purchase, and
+/// only when that is confirmed is it forgotten.
 class StorePurchases : public Owner {
 public:
     StorePurchases();
 
+    /// False when nothing can be bought here.
+    bool buy(const std::string& productId);
     /// The store says that this is paid.
     void confirmMobilePurchase(const StorePurchase& purchase);
     /// At a login and at the return to the app: what is still open.
     void confirmOpen();
+    /// What was still to be said to them is not for the next player.
+    void forgetPlayer();
 
 private:
     struct Open {
         std::string userID;  // who paid
         StorePurchase purchase;
-        int sends = 0;  // of the receipt
+        bool isSettled = false;   // only the store has yet to consume it
+        bool isReported = false;  // as refused, to the player and the support
+        int sends = 0;            // of the receipt
+        bool isRefused = false;   // the last of them, for now
     };
     std::vector<Open>::iterator find(const std::string& transaction);
+    /// Null unless the player who is here waits for its coins.
+    Open* awaited(const std::string& transaction);
     void onAppActivate();
-    void sendReceipt(const std::string& transaction);
+    void begin(const std::string& transaction);
+    void sendReceipt(Open& open);
     void onConfirmNoResponse(const std::string& transaction);
+    void onNoResponseAgain(const std::string& transaction);
     void onConfirmed(const std::string& transaction, RestReply& reply);
+    void onRefused(Open& open, const std::string& reason);
+    void consume(const Open& open);
+    void onConsumed(const std::string& transaction);
     /// To the people who help players.
     static void report(const Open& open, const std::string& reason);
     void showSuccess();
