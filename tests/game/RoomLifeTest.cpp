@@ -7,6 +7,7 @@
 #include "game/table/GameManager.h"
 #include "game/table/RackManager.h"
 #include "tests/game/FingerPlayer.h"
+#include "ui/sound/SoundManager.h"
 
 extern "C" size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak));  // a plain build has none
 
@@ -138,6 +139,28 @@ TEST(RoomLife, ArtThatDoesNotComeKeepsThePlayerAtHome) {
     EXPECT_NE(Wanderer::wordsOf(*stage().root()).find(text("UI_CheckInternet")), std::string::npos);
     play(player);
     EXPECT_EQ(Wanderer::faults(), "");
+}
+
+/// The pool is not empty before a game: nothing warns of it. And no sound of a game goes on at home.
+TEST(RoomLife, BetweenGamesAllIsCalm) {
+    Wanderer player;
+    SoundManager::instance().playSound = SoundManager::instance().soundEffects = true;
+    tapRoom(player);
+    player.waitExactly([] { return ScreenState::inGame() && models().table.isSelfPlayer(); });
+    player.wait(1);
+    ASSERT_FALSE(models().game.isGameProgressStatus());
+    models().table.updateAllProperties(0, "");
+    models().table.refresh();
+    for (int i = 0; i < 4; ++i) {
+        player.wait(0.5);
+        EXPECT_EQ(Wanderer::wordsOf(*stage().find("submit")), "00 Get tile");  // a low pool's figures come and go
+    }
+    play(player);
+    playSound("WonGame");
+    EXPECT_TRUE(player.goHome());
+    for (const RecordedAudio::Play& sound : player.desktop.audio->plays) {
+        if (sound.key == "WonGame") EXPECT_FALSE(sound.isPlaying);
+    }
 }
 
 int nodesIn(const Node& node) {

@@ -114,6 +114,7 @@ void Game::resetGame() {
     time().cancel(this, &Game::playResult);
     windows().gameEnd.cancel();
     windows().removeAllGameWindows("loadingRoom");
+    SoundManager::instance().stopAll();
 }
 
 // --- Questions and notices

@@ -96,8 +96,9 @@ void GameButtonsPanelStar::onButtons(TurnButtons& buttons) {
 }
 
 void GameButtonsPanelStar::updatePool() {
+    const int tiles = models().game.isGameProgressStatus() ? models().table.poolCount() : -1;
     for (const auto& column : _buttons) {
-        if (column) column->showPool(models().table.poolCount());
+        if (column) column->showPool(tiles);
     }
 }
 

@@ -311,6 +311,7 @@ void Rack::sortRackByColor() {
 // --- Another rack, for coins
 
 void Rack::offerReshuffle() {
+    track("showReshuffle", LabelFrom::Ui);
     TurnButtons buttons = _buttons;
     buttons.reshuffle = true;
     show(buttons);

@@ -64,6 +64,12 @@ void SoundManager::playSoundByKey(const std::string& key) {
     }
 }
 
+void SoundManager::stopAll() {
+    audio().stopAll();
+    _music = 0;
+    startMusic();
+}
+
 void SoundManager::onLoweringEnded(PlayId) {
     audio().setVolume(_music, _musicVolume);
 }

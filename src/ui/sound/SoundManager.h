@@ -22,6 +22,8 @@ public:
     bool isSoundLoaded() const { return _isRead; }
     /// An unknown key is silent.
     void playSoundByKey(const std::string& key);
+    /// Whatever sounds belongs to something that is over. The music begins anew.
+    void stopAll();
 
     // The player's switches; they count for what begins from now on.
     bool playSound = false;  // the game's
