@@ -60,13 +60,27 @@ TEST_F(GiftsTest, AFriendWhoComesToATableIsAnnouncedWithinAMinute) {
     for (const auto& c : cases) {
         servers.accounts.noteHere(friendId, c.presence);
         EXPECT_EQ(wait(60), c.road) << c.presence;
+        if (*c.road) wish(GeneralViewEvent::TYPE_UI_FRIEND_IS_ONLINE_CANCELED);
     }
-    // Two who come together are announced one after the other.
+    // Two who come together: the second is announced when the player has answered for the first.
     servers.accounts.noteHere(friendId, 1);
     wait(60);
     for (const int one : {friendId, servers.accounts.open({.userName = "cem", .displayName = "Cem"}, "pw").id})
         servers.accounts.noteHere(one, -3);
-    EXPECT_EQ(wait(120), "friendIsOnlinePWF friendIsOnlinePWF ");
+    EXPECT_EQ(wait(120), "friendIsOnlinePWF ");
+    wish(GeneralViewEvent::TYPE_UI_FRIEND_IS_ONLINE_CANCELED);
+    EXPECT_EQ(wait(1), "friendIsOnlinePWF ");
+    wish(GeneralViewEvent::TYPE_UI_FRIEND_IS_ONLINE_CANCELED);
+    EXPECT_EQ(wait(60), "");
+    // What comes too late for home is not said at a table.
+    servers.accounts.noteHere(friendId, 1);
+    wait(60);
+    servers.accounts.noteHere(friendId, -3);
+    servers.community.mishap("friendsonline", {.delay = 15});
+    const int looks = callsTo("friendsonline");
+    ASSERT_TRUE(waitFor(60, [&] { return callsTo("friendsonline") > looks; }));
+    ASSERT_TRUE(enterRoom());
+    EXPECT_THAT(wait(60), testing::Not(testing::HasSubstr("friendIsOnline")));
 }
 
 TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {

@@ -172,6 +172,19 @@ TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {
     EXPECT_EQ(callsTo("usergiftcampaign"), calls);
 }
 
+TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {
+    for (double before = 0.5; before < 10; before += 0.9) {
+        end();
+        for (const auto& [id, account] : std::map(servers.accounts.all())) servers.accounts.remove(id);
+        servers.community.mishap("usergiftcampaign", {.delay = 1});
+        begin();
+        desktop.clock().advance(before);
+        lookAway(2);
+        desktop.clock().advance(12);
+        EXPECT_THAT(story, HasSubstr("inbox3+2")) << before;
+    }
+}
+
 TEST_F(HomePopupsTest, ABonusIsNotForTheNextPlayer) {
     desktop.clock().advance(0.6);
     servers.community.mishap("collectdailybonus", {.delay = 6});

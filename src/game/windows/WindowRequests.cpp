@@ -62,7 +62,8 @@ void WindowRequests::friendIsOnline(const WindowInfo& info) {
         {.name = "friendIsOnlinePWF",
          .words = {"UI_pwf_follow1", {{"[displayName]", info.displayName}}},
          .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowRequests::onFollowFriend, info.memID}}},
-         .cancel = {{.answer = {this, &WindowRequests::onFriendIsOnlineCancel}}}},
+         .cancel = {{.answer = {this, &WindowRequests::onFriendIsOnlineCancel}}},
+         .unanswered = {this, &WindowRequests::onFriendIsOnlineCancel}},
         Where::Screen);
 }
 

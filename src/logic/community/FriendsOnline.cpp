@@ -14,7 +14,12 @@ namespace tilvora {
 
 namespace {
 constexpr double NEWS = 50;  // seconds between two looks at who waits, as long as home is shown
+
+bool isLookedAt() {
+    return !ScreenState::isBG() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
 }
+
+}  // namespace
 
 void FriendsOnline::startFriendsCall() {
     if (_isBefriending) return;
@@ -40,6 +45,7 @@ void FriendsOnline::load() {
 
 void FriendsOnline::onFriends(RestReply& reply) {
     time().restart(NEWS, this, &FriendsOnline::lookAgain);
+    if (!isLookedAt()) return;  // the next visit home begins anew
     const bool isFollowing = !followID.empty();
     if (reply.document && updateUserFriends(parseFriendsDataObject(reply.document))) return;
     constexpr double EXPLAINED = 1.2;  // seconds; why nobody can be followed is read first
@@ -52,34 +58,44 @@ void FriendsOnline::showInbox() {
 
 void FriendsOnline::lookAgain() {
     time().restart(NEWS, this, &FriendsOnline::lookAgain);
-    if (ScreenState::isBG() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
+    if (!isLookedAt()) return;
     rest().ask(RestCalls::FRIENDS_ONLINE, {CommunityManager::instance().userID}, this, &FriendsOnline::onNews);
 }
 
-/// A friend who waits at a table is announced once; of several, one at each look.
 void FriendsOnline::onNews(RestReply& reply) {
     time().restart(NEWS, this, &FriendsOnline::lookAgain);
     if (!reply.document) return;
-    _friends = parseFriendsDataObject(reply.document);
+    take(parseFriendsDataObject(reply.document));
+    if (!_isAsking && isLookedAt()) announceNext();
+}
+
+void FriendsOnline::take(const std::vector<CommunityFriend>& friends) {
+    _friends = friends;
     std::erase_if(_announced, [&](double id) {
         const auto one = std::ranges::find(_friends, id, &CommunityFriend::id);
         return one == _friends.end() || !one->isReady();
     });
+}
+
+bool FriendsOnline::announceNext() {
+    _isAsking = false;
     for (const CommunityFriend& one : _friends) {
-        if (one.isReady() && !_announced.contains(one.id)) return (void)announce(one);
+        if (one.isReady() && !_announced.contains(one.id)) return announce(one);
     }
+    return false;
 }
 
 void FriendsOnline::forgetPlayer() {
     endStarted();
     _friends.clear();
     _announced.clear();
-    _isBefriending = false;
+    _isBefriending = _isAsking = false;
 }
 
 bool FriendsOnline::updateUserFriends(const std::vector<CommunityFriend>& friends) {
-    _friends = friends;
+    take(friends);
     if (!followID.empty()) return follow();
+    if (_isAsking) return true;  // the question still stands after an absence
     // The last of those who wait.
     const auto found = std::find_if(_friends.rbegin(), _friends.rend(), std::mem_fn(&CommunityFriend::isReady));
     return found != _friends.rend() && announce(*found);
@@ -104,6 +120,7 @@ bool FriendsOnline::announce(const CommunityFriend& one) {
     track(isFollowed ? "pwf_friendIsOnlineFollow_true" : "pwf_friendIsOnline");
     followID.clear();
     _announced.insert(one.id);
+    _isAsking = true;
     GeneralModel::instance().showWindow("friendIsOnlinePWF", WindowInfo{.displayName = one.displayName,
                                                                         .memID = one.memID,
                                                                         .avatarURL = one.avatarURL,

@@ -10,7 +10,8 @@
 
 namespace tilvora {
 
-/// The friends who are online. One who waits at a table is announced. A link can name one to follow.
+/// The friends who are online. Those who wait at a table are announced, once each, one after the other. A link can name
+/// one to follow.
 class FriendsOnline : public Owner, public Single<FriendsOnline> {
 public:
     FriendsOnline() : Single("FriendsOnline") {}
@@ -22,6 +23,10 @@ public:
     void forgetPlayer();
     /// Answers whether the player was told of one.
     bool updateUserFriends(const std::vector<CommunityFriend>& friends);
+    /// The player has answered: another friend who waits has their turn. False when there is none.
+    bool announceNext();
+    /// The question went with the screen.
+    void leaveHome() { _isAsking = false; }
 
     std::string followID;  // whom a link names, by user; "" is nobody
     const std::vector<CommunityFriend>& friends() const { return _friends; }
@@ -32,6 +37,7 @@ private:
     void showInbox();
     void lookAgain();
     void onNews(RestReply& reply);
+    void take(const std::vector<CommunityFriend>& friends);
     bool follow();
     bool announce(const CommunityFriend& one);
     bool onFollowFriendNotFound(const std::string& reason);
@@ -39,6 +45,7 @@ private:
     std::vector<CommunityFriend> _friends;
     std::set<double> _announced;  // those who still wait
     bool _isBefriending = false;
+    bool _isAsking = false;  // whether the player wants to join one
 };
 
 }  // namespace tilvora

@@ -71,9 +71,9 @@ void Inbox::onRequests(RestReply& reply) {
 }
 
 void Inbox::onCampaigns(const CommunityUserCampaigns& campaigns) {
-    if (ScreenState::isBG() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
     CampaignsDataManager& missions = CampaignsDataManager::instance();
     missions.setCampaigns(campaigns);
+    if (ScreenState::isBG() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
     if (missions.rewardCampaign()) services().adverts->prepareRewardedVideo();
     time().cancel(this, &Inbox::stopWaiting);
     _state = State::Ready;

@@ -47,6 +47,7 @@ HomePopups::HomePopups() : Single("HomePopups") {
 
 void HomePopups::onScreen(const std::string& screen) {
     end();
+    FriendsOnline::instance().leaveHome();
     if (screen == ScreenState::SCREEN_HOME) begin();
 }
 
@@ -142,6 +143,12 @@ void HomePopups::updateCountdown(double minutes) {
 // The last step.
 
 void HomePopups::onFriendCanceled() {
+    constexpr double WINDOW_HAS_GONE = 0.5;  // seconds; the next one has its name
+    time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterFriend);
+}
+
+void HomePopups::afterFriend() {
+    if (FriendsOnline::instance().announceNext()) return;
     _isInboxDue = true;
     OfferBanners::instance().checkMobileOfferBanner();
 }

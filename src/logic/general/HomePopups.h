@@ -24,7 +24,8 @@ public:
     /// There is none.
     void goOn() { checkDailyBonus(); }
 
-    /// The player does not want to join the friend who waits: all others have their turn again, then the inbox.
+    /// The player does not want to join the friend who waits: another one is announced. After the last, all others have
+    /// their turn again, then the inbox.
     void onFriendCanceled();
 
     // The daily bonus.
@@ -44,6 +45,7 @@ private:
     void showBonus();
     void showWindow(const std::string& windowType, int amount);
     void updateCountdown(double minutes);
+    void afterFriend();
     void showFriendsOrInbox();
 
     bool _isOfferOpen = false, _isChecking = false;
