@@ -79,6 +79,27 @@ TEST(Home, ANewPlayerCollectsTheBonus) {
     EXPECT_EQ(player.bottom(), "Bonus in 23:59:56 0 0 3 2");
 }
 
+/// On a slow machine the bonus is there before the art of home.
+TEST(Home, ANewPlayerIsGreetedBeforeTheBonus) {
+    FingerPlayer player;
+    player.start();
+    for (int i = 0; i < 1000 && ScreenState::currentScreen() != ScreenState::SCREEN_HOME; ++i) player.wait(0.002);
+    GeneralModel::instance().showWindow("dailyBonus", WindowInfo{.amount = 25});
+    player.takeBonus();
+    player.wait(4);
+    EXPECT_EQ(AtHome::top(), "525 Buy 1 20% 5");
+}
+
+TEST(Home, TheBonusCanBeAskedForAfterAnAbsence) {
+    AtHome player;
+    player.failToCollect();
+    for (int i = 0; i < 5; ++i) player.servers.community.mishap("userdailybonus", localserver::Mishap::refusal());
+    player.finger().tap("btnCollect");
+    player.lookAway(5);
+    player.wait(5);
+    EXPECT_NO_THROW(TestFinger::reachable("btnCollect"));
+}
+
 TEST(Home, ARefusedBonusSaysSoAndGivesTheButtonBack) {
     AtHome player;
     player.failToCollect();

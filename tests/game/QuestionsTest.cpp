@@ -52,6 +52,14 @@ TEST(Questions, IsSomebodyStillThere) {
     }
 }
 
+TEST(Questions, ARefusedSetIsNotToldOverTheQuestion) {
+    Asked player;
+    WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set);  // a second later
+    player.ask();
+    player.wait(2);
+    EXPECT_EQ(player.windows(), "stillInGame ");
+}
+
 TEST(Questions, NobodyIsThrownOutUnasked) {
     Asked player;
     app().setActive(false);

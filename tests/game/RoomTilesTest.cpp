@@ -112,6 +112,17 @@ TEST(RoomTiles, EachWayThatFailsEndsAtHomeWithAMessage) {
     }
 }
 
+TEST(RoomTiles, ALogoutEndsTheWayIntoARoom) {
+    for (const double seconds : {0.1, 0.3, 0.9}) {  // before, during and after the art
+        AtTiles player;
+        player.finger().tap("rooms");
+        player.wait(seconds);
+        player.wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
+        player.wait(30);
+        EXPECT_EQ(ScreenState::currentScreen(), "init") << seconds;
+    }
+}
+
 /// The server knows better than the screen how far a player is.
 TEST(RoomTiles, ANewSkillOpensOtherRooms) {
     AtTiles player;

@@ -82,6 +82,24 @@ TEST(Windows, AWindowClosedByItsNameAnswersNothing) {
     EXPECT_EQ(listener.answers, 0);
 }
 
+TEST(Windows, SecondsAreCountedDown) {
+    const struct {
+        int seconds;
+        bool stays;
+        double waited;
+        const char* shown;
+    } cases[] = {{60, false, 0.5, "60"},    {60, false, 1.5, "00:59"}, {60, false, 2.5, "58"},
+                 {180, true, 1.5, "02:59"}, {60, true, 2.5, "00:58"},  {3, true, 9, "00:00"}};
+    Table table;
+    for (const auto& c : cases) {
+        WindowsManager::i().setupGeneralWindow(
+            {.name = "wait", .cancel = Message::Button{}, .seconds = c.seconds, .stays = c.stays});
+        table.wait(c.waited);
+        EXPECT_EQ(wordsOf(*openPopups().find("wait")), std::string(" ") + c.shown + " ") << c.seconds;
+        table.closeAll();
+    }
+}
+
 GameModelEvent::Ended wonGame() {
     return {.resultsArray = {{.displayName = "Ann", .skill = 4}, {.displayName = "Bob", .skill = 3}},
             .selfWin = true,
@@ -104,6 +122,19 @@ TEST(Windows, AWinnerWhoLooksAwayHasTheCoinsAndSeesTheResults) {
     EXPECT_FALSE(openPopups().isOpen("WinnerWindow"));
     EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
     EXPECT_EQ(AssetsManager::instance().player.userBalance, balance);
+}
+
+/// The countdown to the next game goes on during the celebration.
+TEST(Windows, ResultsMakeRoomForTheNextGame) {
+    Table table;
+    models().game.gameStatus = GameStatus::PENDING;
+    models().game.leftTime = 20;
+    WindowsManager::i().setupStaringGameWindow(20);
+    WindowsManager::i().gameEnd.show(wonGame());
+    table.wait(15);
+    EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
+    table.wait(7);
+    EXPECT_FALSE(openPopups().isOpen("resultsWindow"));
 }
 
 /// Who does not answer the results goes home after 18 s, unless they have left that room before.

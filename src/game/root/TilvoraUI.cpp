@@ -7,8 +7,8 @@
 #include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
 #include "game/start/Splash.h"
-#include "game/table/GameButtonsPanelStar.h"
 #include "game/table/Game.h"
+#include "game/table/GameButtonsPanelStar.h"
 #include "game/table/GameManager.h"
 #include "game/table/Rack.h"
 #include "game/table/RackManager.h"
@@ -54,6 +54,7 @@ void TilvoraUI::showGameScreen() {
 }
 
 void TilvoraUI::closeScreens() {
+    generalView().breakOff();
     ScreenManager::i().destroy();
 }
 

@@ -12,6 +12,7 @@ DailyBonus::DailyBonus() {
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_DAILY_BONUS_TIMER, this, &DailyBonus::onTimer);
     general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &DailyBonus::onWindow);
+    general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &DailyBonus::onAppDeactivate);
     generalView().listen(GeneralViewEvent::TYPE_DAILY_BONUS, this, &DailyBonus::onAsked);
 }
 
@@ -29,6 +30,11 @@ void DailyBonus::onTimer(GeneralModelEvent::DailyTimer& timer) {
 /// The button waits behind the bonus's own window, and comes back when the bonus was refused.
 void DailyBonus::onWindow(GeneralModelEvent::WindowUpdate& update) {
     if (update.windowType == "dailyBonus" || update.windowType == "collectDailyBonusFail") become(Due);
+}
+
+/// An answer that comes meanwhile is not heard.
+void DailyBonus::onAppDeactivate() {
+    if (_state == Asked) become(Due);
 }
 
 void DailyBonus::collect() {

@@ -33,6 +33,7 @@ private:
     void onTimer(GeneralModelEvent::DailyTimer& timer);
     void onWindow(GeneralModelEvent::WindowUpdate& update);
     void onAsked() { become(Asked); }
+    void onAppDeactivate();
     void tick();
     void become(State state);
     void pulse();

@@ -32,7 +32,7 @@ void GeneralView::sendAnalytics(const std::string& label) {
 // --- Screens and rooms
 
 void GeneralView::navigatorClicked(const std::string& action, int param) {
-    sendAnalytics("navigatorClicked_" + action + "_" + std::to_string(param));
+    sendAnalytics("navigatorClicked_" + action + "_" + (param > 0 ? std::to_string(param) : action));
     GeneralViewEvent::Navigation request{action, param};
     const bool isRoom = action == "vip" || action == "rooms" || action == "practice" || action == "pwf";
     if (!isRoom || ScreenState::inGame()) return send(GeneralViewEvent::TYPE_UI_NAVIGATE, request);
@@ -42,6 +42,11 @@ void GeneralView::navigatorClicked(const std::string& action, int param) {
 
 void GeneralView::prepareGame(GeneralViewEvent::Navigation& request) {
     GameManager::i().initGameDMT(request);
+}
+
+void GeneralView::breakOff() {
+    time().cancel(this, &GeneralView::prepareGame);
+    GameManager::i().breakOff();
 }
 
 EventSource& GeneralView::gameView() {
@@ -177,7 +182,7 @@ void GeneralView::closePaymentsWindow() {
 }
 
 void GeneralView::onPurchseProductClicked(const std::string& productId) {
-    sendAnalytics("onPurchseProductClicked_" + productId);
+    for (const char* label : {"onProductClicked_", "onPurchseProductClicked_"}) sendAnalytics(label + productId);
     send(GeneralViewEvent::TYPE_PURCHASE_ITEM, {productId});
 }
 

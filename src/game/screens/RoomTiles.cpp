@@ -20,8 +20,8 @@ void RoomTiles::drawArt(ArtPiece& art) {
     TileScenes::drawArt(art);
 }
 
-RoomTiles::RoomTiles(ArtPiece& art, const Rect& band) : _art(art), _band(band) {
-    build(AssetsManager::instance().player.gameSkill);
+RoomTiles::RoomTiles(ArtPiece& art, const Rect& band, int skill) : _art(art), _band(band) {
+    build(skill);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &RoomTiles::onSkill);
     RoomTypesManager::instance().afterRoomBonusInitiatedFunc =
         Callback<>(this, &RoomTiles::updateBonusCountdownAfterinitiated);

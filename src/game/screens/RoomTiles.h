@@ -18,7 +18,7 @@ public:
     static void drawArt(ArtPiece& art);
 
     /// `band` lies between the bars; the tiles stand in its middle. They are not seen before they grow in.
-    RoomTiles(ArtPiece& art, const Rect& band);
+    RoomTiles(ArtPiece& art, const Rect& band, int skill);
 
     void growIn();
 

@@ -46,6 +46,7 @@ double Screen::BOTTOM_MENU_SCALE() {
 }
 
 Screen::Screen() : contentHolder(std::make_shared<Node>()) {
+    generalView().sendAnalytics("Screen_init");
     contentHolder->setName("contentHolder");
     add(contentHolder);
     GeneralModel& general = GeneralModel::instance();
@@ -107,8 +108,8 @@ void Screen::addBars() {
 
 void Screen::addTiles() {
     const double top = _top->barHeight();
-    _tiles =
-        std::make_shared<RoomTiles>(_art, Rect{0, top, stage().width(), stage().height() - _bottom->barHeight() - top});
+    const Rect band{0, top, stage().width(), stage().height() - _bottom->barHeight() - top};
+    _tiles = std::make_shared<RoomTiles>(_art, band, figures().gameSkill);
     contentHolder->add(_tiles);
 }
 
@@ -151,6 +152,7 @@ void Screen::welcome() {
     _isWelcoming = true;
     const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, figures().userBalance, Callback<>());
     greeting->whenClosed({this, &Screen::onWelcomeClick});
+    openPopups().close(greeting->name());  // the daily bonus can be faster than the art; it is offered again below
     openPopups().open(greeting);
 }
 

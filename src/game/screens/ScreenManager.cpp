@@ -87,6 +87,7 @@ void ScreenManager::verifyHome() {
 }
 
 void ScreenManager::verifyInit() {
+    generalView().sendAnalytics(std::string("ScrnManager_verifyInit_") + (_init ? _init->name() : "null"));
     if (_init) {
         ui().handleFlashElements(Overlay::Hidden);
     } else {

@@ -129,7 +129,7 @@ void Game::stillInGamePopupResult(const GameViewEvent::Answer& answer) {
 }
 
 void Game::closeTurnNotices() {
-    for (const char* name : {"selfTimeOut", "invalidSet", "invalidInitial"}) windows().closeWindow(name);
+    windows().closeTurnNotices();
 }
 
 void Game::stillInGamePopup(GameModelEvent::Question& question) {

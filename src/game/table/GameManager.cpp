@@ -119,9 +119,13 @@ bool GameManager::isGameDMTReady() const {
            RackManager::i().art.isReady();
 }
 
-void GameManager::removeGameDMT() {
+void GameManager::breakOff() {
     _chain.stop();
     stopTweens(this);
+}
+
+void GameManager::removeGameDMT() {
+    breakOff();
     GameButtonsPanelStar::i().release();
     RackManager::i().release();
     TilesContainer::i().release();

@@ -34,6 +34,8 @@ public:
     /// Makes the art of all pieces, one after the other, then sends the player on their way into the room. When it
     /// fails or takes too long, a message says so and the player stays.
     void initGameDMT(const GeneralViewEvent::Navigation& request);
+    /// The player does not enter that room any more.
+    void breakOff();
     /// The art that a room cannot do without stands.
     bool isGameDMTReady() const;
     void removeGameDMT();

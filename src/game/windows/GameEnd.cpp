@@ -1,5 +1,7 @@
 #include "game/windows/GameEnd.h"
 
+#include <algorithm>
+
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
@@ -59,7 +61,10 @@ void GameEnd::showResultWindow() {
         _end, ResultsWindow::Wishes{.goOn = {this, &GameEnd::onContinue}, .leave = {this, &GameEnd::onLeave}});
     openPopups().open(results, GameManager::i().holder());
     const GameModel& game = models().game;
-    if (game.isGamePendingStatus()) results->setStartingGameCountdown(game.leftTime);
+    // After a celebration the countdown has been running for a while.
+    if (game.isGamePendingStatus())
+        results->setStartingGameCountdown(
+            std::min(game.leftTime, WindowsManager::i().getStartingGameCounterLeftTime()));
 }
 
 void GameEnd::closeResultWindow() {

@@ -67,8 +67,7 @@ void ResultsWindow::build() {
     buildSkill();
     buildButton("btn_ok", "UI_Continue", &ResultsWindow::onContinue);
     buildButton("btn_cancel", "UI_LeaveRoom", &ResultsWindow::onLeave);
-    if (_end.isPoolGotEmpty && _seconds < 0) _nextGame->setWords({"UI_Results_PoolEmpty"});
-    if (_seconds > 0) setStartingGameCountdown(_seconds);
+    setStartingGameCountdown(_seconds);
 }
 
 void ResultsWindow::buildPlayers() {
@@ -179,7 +178,7 @@ void ResultsWindow::setStartingGameCountdown(int seconds) {
     _seconds = seconds;
     if (!isBuilt()) return;
     if (seconds == 0) return close();
-    if (seconds < 0) return _nextGame->setWords({""});
+    if (seconds < 0) return _nextGame->setWords({_end.isPoolGotEmpty ? "UI_Results_PoolEmpty" : ""});
     _nextGame->setWords({"UI_Results_StartingCoundown", {{"{*sec*}", std::to_string(seconds), "COLOR='#FFC800'"}}});
     if (seconds == ANNOUNCED) dropIn();
     time().after(1, this, &ResultsWindow::countDown);

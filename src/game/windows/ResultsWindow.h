@@ -18,7 +18,7 @@ public:
     };
     ResultsWindow(const GameModelEvent::Ended& end, const Wishes& wishes);
 
-    /// Until the next game; counts down by itself and closes the window at 0. Below 0 nothing is shown.
+    /// Until the next game; counts down by itself and closes the window at 0. Below 0 there is none.
     void setStartingGameCountdown(int seconds);
 
 protected:

@@ -19,6 +19,7 @@ namespace {
 
 using Where = WindowsManager::Where;
 constexpr double DARK = 0.8;
+constexpr const char* NO_CREDITS = "noCreditsWindow";
 
 WindowsManager& windows() {
     return WindowsManager::i();
@@ -85,11 +86,13 @@ void WindowRequests::tooltip(const WindowInfo& info) {
 }
 
 void WindowRequests::explainAway(const WindowInfo&) {
+    generalView().sendAnalytics("informUserWithReasonMessage");
     windows().setupGeneralWindow({.name = "explain_ignore", .words = {"UI_explain_ignore"}, .ok = {{.key = "ok"}}},
                                  Where::Screen);
 }
 
 void WindowRequests::explainThrownOut(const WindowInfo&) {
+    generalView().sendAnalytics("informUserWithReasonMessage2");
     std::string words = text("UI_explain_ignore");
     if (const size_t turns = words.find('2'); turns != std::string::npos) words[turns] = '3';
     windows().setupGeneralWindow({.name = "explain_ignore", .words = {words}, .ok = {{.key = "ok"}}}, Where::Screen);
@@ -104,6 +107,7 @@ void WindowRequests::error(const WindowInfo& info) {
 }
 
 void WindowRequests::dailyBonus(const WindowInfo& info) {
+    if (openPopups().isOpen("BonusWindow")) return;
     const bool isConnected = generalView().isFacebookSession();
     generalView().sendAnalytics("dailyBonus_open");
     generalView().sendAnalytics(std::string("dailyBonus_open_") + (isConnected ? "true" : "false"));
@@ -122,9 +126,9 @@ void WindowRequests::noCredits(const WindowInfo& info) {
     generalView().sendAnalytics("noCredits_" + info.text);
     playSound("OutOfCredits");
     const bool isForGame = ScreenState::inGame() && info.text == "game";
-    time().restart(isForGame ? 1.2 : 0, this, &WindowRequests::openStore);
-    if (!isForGame) return;
-    windows().setupGeneralWindow({.name = "noCreditsWindow",
+    if (!isForGame) return time().restart(0, this, &WindowRequests::openStore);
+    time().restart(1.2, this, &WindowRequests::openStoreAtTable);
+    windows().setupGeneralWindow({.name = NO_CREDITS,
                                   .words = {"UI_General_NoCreditsRoom"},
                                   .ok = {{.key = "UI_AddCredits", .answer = {this, &WindowRequests::openStore}}},
                                   .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowRequests::leaveRoom}}}});
@@ -176,12 +180,15 @@ void WindowRequests::hideOverlay() {
 }
 
 void WindowRequests::openStore() {
-    time().cancel(this, &WindowRequests::openStore);
     generalView().onBuyClick();
 }
 
+/// By itself, unless the player has answered or left the room.
+void WindowRequests::openStoreAtTable() {
+    if (openPopups().isOpen(NO_CREDITS)) openStore();
+}
+
 void WindowRequests::leaveRoom() {
-    time().cancel(this, &WindowRequests::openStore);
     generalView().navigatorClicked("home");
 }
 

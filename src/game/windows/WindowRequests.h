@@ -34,6 +34,7 @@ private:
     void showNoInternet();
     void hideOverlay();
     void openStore();
+    void openStoreAtTable();
     void leaveRoom();
 };
 

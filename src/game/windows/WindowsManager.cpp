@@ -53,6 +53,8 @@ void WindowsManager::close(const std::string& name, Where where) {
 }
 
 void WindowsManager::removeAllGameWindows(const std::string& exceptName) {
+    time().cancel(this, &WindowsManager::open);
+    time().cancel(this, &WindowsManager::alert);
     openPopups().closeAll(exceptName, GameManager::i().windowsHolder);
 }
 
@@ -75,9 +77,14 @@ void WindowsManager::alert(const Message& message) {
     if (ScreenState::inGame()) setupGeneralWindow(message);
 }
 
-void WindowsManager::closeTurnWindows() {
+void WindowsManager::closeTurnNotices() {
     time().cancel(this, &WindowsManager::alert);
-    for (const char* name : {"stillInGame", "selfTimeOut", "invalidSet", "invalidInitial"}) closeWindow(name);
+    for (const char* name : {"selfTimeOut", "invalidSet", "invalidInitial"}) closeWindow(name);
+}
+
+void WindowsManager::closeTurnWindows() {
+    closeTurnNotices();
+    closeWindow("stillInGame");
 }
 
 void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {

@@ -46,6 +46,8 @@ public:
     enum class Wrong { Move, Set };
     void setupInvalidSetWindow(Wrong wrong);
     void setupInvalidInitialWindow();
+    /// What was told about the last turn, also what is still to be told.
+    void closeTurnNotices();
     /// What a running game had to say is over with it.
     void closeTurnWindows();
 

@@ -21,9 +21,9 @@ constexpr int LAST_SECONDS = 5;  // these tick
 constexpr double HEIGHT = 940;   // of the art's design, and of its buttons for their words:
 constexpr double FOR_BUTTONS = 760, FOR_COUNTDOWN = 155;
 
-/// "58", and from 59 seconds on "00:59", "02:59".
-std::string countdownText(int seconds) {
-    if (seconds < 59) return std::to_string(seconds);
+/// "58", and from 59 seconds on "00:59", "02:59". A long wait always reads like a clock: "00:58".
+std::string countdownText(int seconds, bool isLongWait) {
+    if (seconds < 59 && !isLongWait) return std::to_string(seconds);
     const int rest = seconds % 60;
     return "0" + std::to_string(seconds / 60) + (rest < 10 ? ":0" : ":") + std::to_string(rest);
 }
@@ -111,8 +111,8 @@ void Window::answer(const std::optional<Message::Button>& button) {
 void Window::onTick() {
     --_timeLeft;
     if (_countdown) {
-        _countdown->setText(countdownText(_timeLeft));
-        if (_timeLeft <= LAST_SECONDS && ScreenState::inGame()) playSound("ClockTick");
+        _countdown->setText(countdownText(_timeLeft, _message.stays));
+        if (_timeLeft <= LAST_SECONDS && !_message.stays && ScreenState::inGame()) playSound("ClockTick");
     }
     if (_timeLeft > 0) return time().after(1, this, &Window::onTick);
     if (!_message.stays) endUnanswered();
