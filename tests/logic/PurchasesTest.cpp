@@ -3,7 +3,9 @@
 #include "base/Files.h"
 #include "base/Loose.h"
 #include "base/Services.h"
+#include "framework/GeneralCachManager.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/general/OfferBanners.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {
@@ -79,6 +81,18 @@ TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWheneverTheGameEnds) {
         end();
     }
     EXPECT_EQ(callsTo("TestMessage"), 0);
+}
+
+TEST_F(PurchasesTest, ABundleIsNotOfferedAgainToWhoHasBoughtIt) {
+    ASSERT_TRUE(goHome());
+    models().storeProducts.setStorePrices({{"mobile_offer_90", "5 €"}});
+    desktop.clock().advance(5);
+    const std::string offer = CommunityManager::instance().userID + "_offerBanner_bundle";
+    OfferBanners::instance().onOffer({.popupId = 90, .offers = {{.price = 5}}});
+    EXPECT_TRUE(GeneralCachManager::instance().valueExists(offer));
+    pay("mobile_offer_90");
+    tell();
+    EXPECT_FALSE(GeneralCachManager::instance().valueExists(offer));
 }
 
 TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {

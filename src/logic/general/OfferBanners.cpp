@@ -70,9 +70,20 @@ void OfferBanners::onOffer(CommunityUserOfferPopup offer) {
 }
 
 void OfferBanners::showCanceled(CommunityUserOfferPopup offer) {
-    if (ScreenState::isBG() || ScreenState::inGame() || explainMissing(offer) || !isAfterCanceledPayment(offer)) return;
+    if (ScreenState::isBG() || ScreenState::inGame() || explainMissing(offer)) return;
+    if (!isAfterCanceledPayment(offer) || isForWebOnly(offer)) return;
     keep(offer);
     open(offer);
+}
+
+void OfferBanners::forgetBundle() const {
+    GeneralCachManager::instance().invalidate(keyOf(BUNDLE));
+}
+
+void OfferBanners::forgetPlayer() {
+    endStarted();
+    _last.reset();
+    last_canceled_purchase.clear();
 }
 
 void OfferBanners::reopenLastPurchase() {
@@ -157,7 +168,7 @@ void OfferBanners::keep(CommunityUserOfferPopup& offer) const {
                                  {"symbole", line.symbole},
                                  {"rawId", line.rawId}},
                    keyOf(kind));
-    if (kind == CANCELED) cache.invalidate(keyOf(BUNDLE));
+    if (kind == CANCELED) forgetBundle();
 }
 
 std::optional<CommunityUserOfferPopup> OfferBanners::kept(const std::string& kind) const {
@@ -175,6 +186,7 @@ std::optional<CommunityUserOfferPopup> OfferBanners::kept(const std::string& kin
         cache.invalidate(keyOf(kind));
         return std::nullopt;
     }
+    if (kind == CANCELED) forgetBundle();
     return CommunityUserOfferPopup{.popupId = static_cast<int>(number("popupId")),
                                    .timeLeft = static_cast<double>(left),
                                    .offers = {{.serviceId = static_cast<uint32_t>(number("serviceId")),

@@ -20,6 +20,9 @@ public:
     void onOffer(CommunityUserOfferPopup offer);
     /// Anything but an offer after a cancelled payment is left alone.
     void showCanceled(CommunityUserOfferPopup offer);
+    /// It has been bought.
+    void forgetBundle() const;
+    void forgetPlayer();
     /// The product of the last purchase that the player broke off; its offer or the store is shown again.
     std::string last_canceled_purchase;
     void reopenLastPurchase();

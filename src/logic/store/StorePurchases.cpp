@@ -13,6 +13,7 @@
 #include "framework/records/Conventions.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/general/GeneralModel.h"
+#include "logic/general/OfferBanners.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -50,6 +51,11 @@ std::string buyerKey(const std::string& productId) {
 std::string payerOf(const StorePurchase& purchase) {
     if (!purchase.account.empty()) return purchase.account;
     return GeneralCachManager::instance().getStringValueByKey(buyerKey(purchase.productId)).value_or(userID());
+}
+
+bool isBundle(const std::string& productId) {
+    constexpr std::string_view BUNDLES[] = {"mobile_offer_90", "mobile_offer_91", "mobile_offer_92"};
+    return std::ranges::find(BUNDLES, toLower(productId)) != std::end(BUNDLES);
 }
 
 /// Whether the service has looked at the receipt and found it wrong. "Timeout" says nothing about it.
@@ -134,6 +140,7 @@ void StorePurchases::begin(const std::string& transaction) {
     if (!open) return;
     track("confirmMobilePurchase_send");
     sendReceipt(*open);
+    if (isBundle(open->purchase.productId)) OfferBanners::instance().forgetBundle();
     time().after(PATIENCE, this, &StorePurchases::onConfirmNoResponse, transaction);
 }
 
