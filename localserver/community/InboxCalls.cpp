@@ -11,11 +11,18 @@ namespace {
 constexpr int BOOSTER = 98, LOTTERY = 152;
 constexpr std::string_view NEXT_ID = "next";
 
-constexpr Field<Letter> FIELDS[] = {{"RequestID", &Letter::id},        {"Status", &Letter::status},
-                                    {"RSV_ID", &Letter::kind},         {"ReceiverID", &Letter::receiver},
-                                    {"FriendUserID", &Letter::sender}, {"FriendDisplayName", &Letter::senderName},
-                                    {"Created", &Letter::created},     {"InitiatorUserID", &Letter::sender},
-                                    {"Amt", &Letter::amount},          {"RequestType", &Letter::type}};
+constexpr Field<Letter> FIELDS[] = {{"RequestID", &Letter::id},
+                                    {"Status", &Letter::status},
+                                    {"RSV_ID", &Letter::kind},
+                                    {"ReceiverID", &Letter::receiver},
+                                    {"FriendUserID", &Letter::sender},
+                                    {"FriendDisplayName", &Letter::senderName},
+                                    {"Created", &Letter::created},
+                                    {"InitiatorUserID", &Letter::sender},
+                                    {"FriendFBUserID", &Letter::sender},
+                                    {"InitiatorFBUserID", &Letter::sender},
+                                    {"Amt", &Letter::amount},
+                                    {"RequestType", &Letter::type}};
 
 Letter read(const Value& stored) {
     const auto* text = stored.get<std::string>();

@@ -45,9 +45,11 @@ struct Package {
     int coins, before;
 };
 constexpr Package PACKAGES[] = {
-    {"package_001", 100, 0},         {"package_002", 300, 0},       {"package_003", 1000, 0},
-    {"package_004", 2500, 0},        {"package_005", 6000, 0},      {"mobile_offer_83", 500, 300},
-    {"mobile_offer_84", 1500, 1000}, {"mobile_offer_85", 400, 300}, {"mobile_offer_90", 1200, 1000}};
+    {"package_001", 100, 0},         {"package_002", 300, 0},         {"package_003", 1000, 0},
+    {"package_004", 2500, 0},        {"package_005", 6000, 0},        {"mobile_offer_83", 500, 300},
+    {"mobile_offer_84", 1500, 1000}, {"mobile_offer_85", 400, 300},   {"mobile_offer_90", 1200, 1000},
+    {"mobile_offer_91", 2500, 2000}, {"mobile_offer_92", 4000, 3000}, {"mobile_offer_100", 800, 600},
+    {"mobile_offer_20", 150, 100},   {"mobile_offer_21", 250, 100}};
 
 std::string packages() {
     Xml list("ArrayOfMobileProduct");
