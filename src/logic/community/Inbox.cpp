@@ -137,8 +137,9 @@ void Inbox::onUpdated(const CommunityUserRequest& request, RestReply& reply) {
         CommunityManager::instance().receive(
             {.boosters = request.rsvId == BOOSTER ? 1 : 0, .lottery = request.rsvId == LOTTERY ? 1 : 0});
     }
+    std::erase_if(_requests, [&](const auto& one) { return one.requestId == request.requestId; });
+    setBadge(_requests.size());
     GeneralModel::instance().send(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, {&approved});
-    if (!_requests.empty()) setBadge(_requests.size());
 }
 
 void Inbox::createUserRequest(const CommunityUserRequest& request, const std::string& friendIds) {

@@ -164,6 +164,7 @@ Gift CampaignsDataManager::collect(int campaignId) {
     const auto found = std::ranges::find(_campaigns, campaignId, &Campaign::campaignID);
     if (found == _campaigns.end()) return {};
     const Gift gift = giftOf(*found);
+    _counters.drop(campaignId);  // it may come again
     _campaigns.erase(found);
     return gift;
 }

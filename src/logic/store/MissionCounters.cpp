@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "base/Calendar.h"
+#include "base/Loose.h"
 #include "framework/GeneralCachManager.h"
+#include "framework/Logger.h"
+#include "logic/community/CommunityManager.h"
 
 namespace tilvora {
 
@@ -48,7 +51,10 @@ MissionProgress missionOf(const Value& record) {
 void MissionCounters::bind(const std::string& userName) {
     _key = userName + "_RoomCampaigns";
     _missions.clear();
-    const auto* stored = GeneralCachManager::instance().getValueByKey(_key).get<Value::List>();
+    const Value& kept = GeneralCachManager::instance().getValueByKey(_key);
+    const auto* stored = kept.get<Value::List>();
+    if (!stored && !kept.isNothing())
+        Logger::instance().sendLog("CampaignsData_CheckCache_ERR", toReal(CommunityManager::instance().userID));
     if (!stored) return;
     for (const Value& record : *stored) _missions.push_back(missionOf(record));
     std::erase_if(_missions, [now = wallClock()](const MissionProgress& one) { return one.expiration <= now; });
@@ -62,6 +68,11 @@ const MissionProgress* MissionCounters::find(int campaignId) const {
 
 void MissionCounters::replace(std::vector<MissionProgress> missions) {
     _missions = std::move(missions);
+    save();
+}
+
+void MissionCounters::drop(int campaignId) {
+    std::erase_if(_missions, [&](const MissionProgress& one) { return one.campaignId == campaignId; });
     save();
 }
 

@@ -22,6 +22,7 @@ public:
 
     const MissionProgress* find(int campaignId) const;
     void replace(std::vector<MissionProgress> missions);
+    void drop(int campaignId);
     /// One game in that category more, for the missions of that title.
     void count(int catId, const std::string& title);
 

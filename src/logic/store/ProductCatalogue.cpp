@@ -50,6 +50,11 @@ void ProductCatalogue::onAllProducts(RestReply& reply) {
     cache.setValue(wantedVersion(), VERSION);
 }
 
+void ProductCatalogue::forgetPlayer() {
+    endStarted();
+    models().products.userProducts.setList({});
+}
+
 void ProductCatalogue::loadUserProducts() {
     const std::string& userID = CommunityManager::instance().userID;
     if (!userID.empty()) rest().ask(RestCalls::USER_PRODUCTS, {userID}, this, &ProductCatalogue::onUserProducts);

@@ -14,7 +14,7 @@ public:
     /// The things for coins: from this device when they are of the configured version, else from the service.
     void loadAllProducts();
     void loadUserProducts();
-    void forgetPlayer() { endStarted(); }
+    void forgetPlayer();
 
 private:
     void onMobileProducts(RestReply& reply);
