@@ -72,7 +72,8 @@ void DeviceRegistration::mobileInit() {
 }
 
 void DeviceRegistration::onMobileInit(RestReply& reply) {
-    if (!reply.document) return (void)track(reply.error.empty() ? "mobileInit_err1" : "mobileInit_err2");
+    if (!reply.document) track(reply.error.empty() ? "mobileInit_err1" : "mobileInit_err2");
+    if (!reply.document && reply.error.empty()) return;
     const Xml country = reply.document.child("CountryCode");
     if (!country) return (void)track("mobileInit_err3");
     track("mobileInit_ok_" + country.text());
