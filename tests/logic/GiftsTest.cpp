@@ -40,6 +40,7 @@ TEST_F(GiftsTest, AGiftOfOnePlayerArrivesAtAnother) {
     ASSERT_EQ(letters.size(), 4u);
     const auto gift = std::ranges::find(letters, toUint(bo), &CommunityUserRequest::friendUserId);
     ASSERT_NE(gift, letters.end());
+    EXPECT_EQ(gift->friendFBUserID, bo);  // a gift back finds its way
     EXPECT_EQ(have(), "500 coins, 0 boosters");
     wish(GeneralViewEvent::TYPE_UI_INBOX_REQUEST_UPDATE, {*gift, "activated"});
     desktop.clock().advance(1);
@@ -110,6 +111,17 @@ TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {
     EXPECT_EQ(models().game.account.userBalance, before + 20);
     EXPECT_EQ(servers.accounts.all().begin()->second.balance, before + 20);
     EXPECT_EQ(state(), CampaignsDataManager::STATE_FIRST);
+}
+
+TEST_F(GiftsTest, CoinsThatTheProfileBringsFirstCountOnce) {
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(3);
+    servers.community.mishap("collectdailybonus", {.delay = 3});
+    wish(GeneralViewEvent::TYPE_DAILY_BONUS, {true});
+    desktop.clock().advance(1);
+    CommunityManager::instance().self.activateSelfUserProcess(true);
+    desktop.clock().advance(10);
+    EXPECT_EQ(have(), "525 coins, 0 boosters");
 }
 
 TEST_F(GiftsTest, TimeSpentPlayingBringsGifts) {

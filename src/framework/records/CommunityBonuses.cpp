@@ -33,8 +33,9 @@ DailyBonusData parseDailyBonusData(const Xml& data) {
     return bonus;
 }
 
-int parseDailyBonusCollect(const Xml& result) {
-    return result.child("Result").text() == "USRC_OK" ? toInt(result.child("DailyBonusAmount").text()) : 0;
+std::optional<int> parseDailyBonusCollect(const Xml& result) {
+    if (result.child("Result").text() != "USRC_OK") return std::nullopt;
+    return toInt(result.child("DailyBonusAmount").text());
 }
 
 TimerBonusData parseTimerBonusData(const Xml& data) {

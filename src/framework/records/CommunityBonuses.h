@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,8 +18,8 @@ struct DailyBonusData {
 };
 
 DailyBonusData parseDailyBonusData(const Xml& data);
-/// The coins that were paid; 0 when the service refused.
-int parseDailyBonusCollect(const Xml& result);
+/// The coins that were paid; none when the service refused.
+std::optional<int> parseDailyBonusCollect(const Xml& result);
 
 /// A gift for time spent playing.
 struct TimerBonusPrize {

@@ -55,13 +55,13 @@ void Bonuses::collectDailybonus() {
 }
 
 void Bonuses::onDailyBonusCollected(RestReply& reply) {
-    const int amount = reply.document ? parseDailyBonusCollect(reply.document) : 0;
+    const std::optional<int> amount = parseDailyBonusCollect(reply.document);
     HomePopups& home = HomePopups::instance();
-    if (amount <= 0) {
+    if (!amount) {
         GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_CheckInternet");
         return home.afterDailyBonusRefused();
     }
-    CommunityManager::instance().receive({.credits = amount, .isDailyBonus = true});
+    CommunityManager::instance().receive({.credits = *amount, .isDailyBonus = true});
     constexpr double COINS_HAVE_FLOWN = 3;  // seconds
     time().restart(COINS_HAVE_FLOWN, &home, &HomePopups::afterDailyBonusCollected);
 }
@@ -109,11 +109,17 @@ void Bonuses::onPlayTime(int playTime, RestReply& reply) {
 
 void Bonuses::collectTimerBonusData(int playTime, const TimerBonusPrize& prize, const std::string& description) {
     if (std::exchange(_isCollecting, true)) return;
+    time().restart(8, this, &Bonuses::onPrizeNoResponse);
     rest().ask(RestCalls::COLLECT_TIMER_BONUS, {}, {this, &Bonuses::onPrize, prize, description}, playTimeOf(playTime));
+}
+
+void Bonuses::onPrizeNoResponse() {
+    track("countdown_collect_err1_NoAnswr");
 }
 
 void Bonuses::onPrize(const TimerBonusPrize& prize, const std::string& description, RestReply& reply) {
     _isCollecting = false;
+    time().cancel(this, &Bonuses::onPrizeNoResponse);
     using Countdown = GeneralModelEvent::BonusCountdown;
     const bool isPaid = reply.document.child("Result").text() == "true";
     if (isPaid) {
@@ -121,8 +127,11 @@ void Bonuses::onPrize(const TimerBonusPrize& prize, const std::string& descripti
         const bool hasCoins = prize.credits > 0, hasBoosters = !hasCoins && prize.booster > 0;
         CommunityManager::instance().receive({.credits = hasCoins ? prize.credits : 0,
                                               .boosters = hasBoosters ? prize.booster : 0,
-                                              .lottery = hasCoins || hasBoosters ? 0 : prize.lottery});
-        time().after(0.5, this, &Bonuses::explain, text("UI_Countdown_YouCollected") + " " + description);
+                                              .lottery = hasCoins || hasBoosters ? 0 : prize.lottery},
+                                             hasCoins ? 1.5 : 0);
+        time().after(0.5, this, &Bonuses::explain,
+                     description.empty() ? "Prize collected successfully!"
+                                         : text("UI_Countdown_YouCollected") + " " + description);
     } else {
         const std::string message = reply.document.child("Message").text();
         track("countdown_collectResponse_err_" + (message.empty() ? "|" : message));

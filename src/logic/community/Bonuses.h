@@ -31,6 +31,7 @@ private:
     void onConnectBonus(RestReply& reply);
     void onLadder(RestReply& reply);
     void onPlayTime(int playTime, RestReply& reply);
+    void onPrizeNoResponse();
     void onPrize(const TimerBonusPrize& prize, const std::string& description, RestReply& reply);
     void explain(const std::string& text);
 

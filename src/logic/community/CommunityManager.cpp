@@ -7,6 +7,7 @@
 #include "logic/community/FriendsOnline.h"
 #include "logic/community/ProfileLoads.h"
 #include "logic/general/GeneralModel.h"
+#include "logic/general/OfferBanners.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
@@ -42,7 +43,8 @@ void CommunityManager::forgetPlayer() {
     coinPurchases.forgetPlayer();
     storePurchases.forgetPlayer();
     FriendsOnline::instance().forgetPlayer();
-    time().cancel(this, &CommunityManager::showGift);
+    OfferBanners::instance().forgetPlayer();
+    time().cancel(this);
     userID.clear();
 }
 
@@ -63,6 +65,13 @@ void CommunityManager::showGift(const Gift& gift) {
                                                 .playCreditsUpSound = gift.credits > 0 && !gift.isDailyBonus,
                                                 .boosters = account.activeBoosters,
                                                 .lottery = account.activeLottery});
+    // A profile may have brought the coins before their own answer came: then they stand here twice.
+    constexpr double COINS_HAVE_FLOWN = 3;  // seconds
+    if (gift.credits > 0) time().restart(COINS_HAVE_FLOWN, this, &CommunityManager::checkBalance);
+}
+
+void CommunityManager::checkBalance() {
+    self.activateSelfUserProcess(true);
 }
 
 void CommunityManager::showBalance() {

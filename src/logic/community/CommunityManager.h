@@ -61,6 +61,7 @@ public:
 private:
     void onUserDataLoaded();
     void showGift(const Gift& gift);
+    void checkBalance();
 
     bool _wasRESTswitched = false;
 };
