@@ -2,6 +2,7 @@
 
 #include "framework/Lang.h"
 #include "framework/protocol/MethodName.h"
+#include "game/screens/GeneralView.h"
 #include "game/screens/HomeRooms.h"
 #include "game/screens/ScreenEffects.h"
 #include "game/table/GameButtonsPanelStar.h"
@@ -121,6 +122,17 @@ TEST(RoomTiles, ALogoutEndsTheWayIntoARoom) {
         player.wait(30);
         EXPECT_EQ(ScreenState::currentScreen(), "init") << seconds;
     }
+}
+
+TEST(RoomTiles, AFriendWhoWasNotReachedIsNotFollowedLater) {
+    AtTiles player;
+    generalView().joinFriendRoom("7");
+    player.wait(0.1);
+    player.lookAway(5);
+    ASSERT_TRUE(player.waitFor(5, [&] { return player.canPress("rooms"); }));
+    EXPECT_EQ(BasicResourceManager::instance().followID, "7");
+    player.finger().tap("rooms");
+    EXPECT_EQ(BasicResourceManager::instance().followID, "");
 }
 
 /// The server knows better than the screen how far a player is.

@@ -47,6 +47,7 @@ void DailyBonus::collect() {
 
 void DailyBonus::onCollected() {
     constexpr double COINS_HAVE_FLOWN = 2.5;  // seconds; a new countdown may come later or not at all
+    generalView().sendAnalytics("Screen_showAnimCoins");
     become(Collected);
     if (_parts.slot) pulse();
     time().restart(COINS_HAVE_FLOWN, this, &DailyBonus::forget);
@@ -72,7 +73,10 @@ void DailyBonus::become(State state) {
 
 void DailyBonus::tick() {
     const double now = time().now();
-    if (_clock.secondsLeft(now) == 0) return become(Due);
+    if (_clock.secondsLeft(now) == 0) {
+        generalView().sendAnalytics("Screen_setCollectBtn");
+        return become(Due);
+    }
     _parts.time->setText(_clock.text(now));
     time().after(_clock.nextChange(now), this, &DailyBonus::tick);
 }

@@ -36,6 +36,7 @@ void GeneralView::navigatorClicked(const std::string& action, int param) {
     GeneralViewEvent::Navigation request{action, param};
     const bool isRoom = action == "vip" || action == "rooms" || action == "practice" || action == "pwf";
     if (!isRoom || ScreenState::inGame()) return send(GeneralViewEvent::TYPE_UI_NAVIGATE, request);
+    gameView().send(GameViewEvent::JOIN_FRIEND_ROOM, {});  // one who was to be followed before, but not reached
     ui().handleFlashElements(Overlay::Busy);
     time().restart(0.2, this, &GeneralView::prepareGame, request);  // the overlay is seen before the heavy work
 }
@@ -55,8 +56,8 @@ EventSource& GeneralView::gameView() {
 }
 
 void GeneralView::joinFriendRoom(const std::string& membershipID) {
-    gameView().send(GameViewEvent::JOIN_FRIEND_ROOM, {membershipID});
     navigatorClicked("rooms", 1);
+    gameView().send(GameViewEvent::JOIN_FRIEND_ROOM, {membershipID});
 }
 
 void GeneralView::answerStillInGame(const std::string& result, const std::string& action) {

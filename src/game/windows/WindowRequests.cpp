@@ -147,7 +147,7 @@ void WindowRequests::noConnection(const WindowInfo&) {
                                   .ok = {{.key = "Reconnect", .answer = {this, &WindowRequests::onReconnectClick}}}},
                                  Where::Stage);
     // At the start the splash would cover it.
-    if (ScreenManager::i().currentScreenName().empty()) time().restart(1, this, &WindowRequests::hideOverlay);
+    if (ScreenManager::i().currentScreenName().empty()) time().restart(1, this, &WindowRequests::uncoverNoConnection);
 }
 
 // --- What the buttons do
@@ -175,8 +175,8 @@ void WindowRequests::showNoInternet() {
     ui().handleFlashElements(Overlay::NoInternet);
 }
 
-void WindowRequests::hideOverlay() {
-    ui().handleFlashElements(Overlay::Hidden);
+void WindowRequests::uncoverNoConnection() {
+    if (openPopups().isOpen("noConnection")) ui().handleFlashElements(Overlay::Hidden);
 }
 
 void WindowRequests::openStore() {

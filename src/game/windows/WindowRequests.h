@@ -32,7 +32,7 @@ private:
     void checkMobileInit();
     void onReconnectClick();
     void showNoInternet();
-    void hideOverlay();
+    void uncoverNoConnection();
     void openStore();
     void openStoreAtTable();
     void leaveRoom();
