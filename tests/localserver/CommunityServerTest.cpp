@@ -138,6 +138,59 @@ TEST_F(CommunityServerTest, AnswersItsCalls) {
     EXPECT_EQ(console, "api/site.ashx/News: nothing, nobody knows it yet\n");
 }
 
+TEST_F(CommunityServerTest, ANewPlayerFindsAWorldWithGifts) {
+    registered("dev@x");
+    const auto product = [](const std::string& root, const std::string& id, const std::string& transaction) {
+        return "<" + root + "><userID>1001</userID><productID>" + id + "</productID><transactionId>" + transaction +
+               "</transactionId></" + root + ">";
+    };
+    const std::string member = "dev@x", staff = "staff", time = "<TimerGiftData><UserID>1001</UserID><PlayTime>";
+    const struct {
+        std::string call, player, body, answer;
+    } cases[] = {
+        {"GET users/1001/friendsonline/", "", "", "<FriendList"},
+        {"POST users/1001/friends", staff, "<Friendship><FriendshipState>Approved</FriendshipState></Friendship>",
+         "Approved"},
+        {"GET userRequests/1001", member, "", "<RSV_ID>152</RSV_ID>"},
+        {"GET userrequestupdate/1001/1/activated", member, "", "<Status>activated</Status>"},
+        {"GET userrequestupdate/1001/1/activated", member, "", "No such request"},
+        {"POST userrequestscreate", member, "<UserRequestFriends/>", ""},
+        {"POST userrequestscreatebyuserid", member, "<UserRequestFriendByUserID/>", ""},
+        {"GET usergiftcampaign/1001/tn", "", "", "<WinRoom_1>2</WinRoom_1>"},
+        {"GET giveusercampaignprize/1001/500/tn", "", "", "<IsWinner>false</IsWinner>"},
+        {"GET ActiveFeatures", "", "", "<ID>11</ID>"},
+        {"GET popupuseroffer/1001/mb/us/gameLost_21/ios", member, "", "<PopupID>-1</PopupID>"},
+        {"POST MobileSaveTrigger/1001/9", member, "<MobileTrigger/>", ""},
+        {"GET userdailybonus/1001", member, "", "amount=\"25\""},
+        {"GET collectdailybonus/1001", member, "", "USRC_OK"},
+        {"GET userdailybonus/1001", member, "", "<TimerToNextDailyBonus>14"},
+        {"GET collectdailybonus/1001", member, "", "USRC_TOO_EARLY"},
+        {"GET CheckUserService/1001/FbConnect/true", member, "", "<result>false</result>"},
+        {"POST TimerGift_SetData", staff, time + "7</PlayTime></TimerGiftData>", "<PlayTime>7</PlayTime>"},
+        {"POST TimerGift_Collect", staff, time + "7</PlayTime></TimerGiftData>", "<Result>false</Result>"},
+        {"GET products", "", "", "<ProductID>71</ProductID>"},
+        {"GET users/1001/products", "", "", "<UserProductList"},
+        {"POST products", member, "<UserProduct><ProductID>71</ProductID></UserProduct>", "UserBalance="},
+        {"GET androidProducts/US/", "", "", "package_005"},
+        {"GET iosProducts/US/", "", "", "mobile_offer_100"},
+        {"POST Android_BuyProduct", staff, product("Android_Product", "package_001", "a"), "<Credits>100</Credits>"},
+        {"POST ios_BuyProduct", staff, product("ios_Product", "package_001", "b"), "<ios_Product_Credits>"},
+        {"POST ios_BuyProduct", staff, product("ios_Product", "package_001", "a"), "Already credited"},
+        {"POST TestMessage", staff, "<TestMessage/>", ""},
+        {"POST MobileUserData/1001", staff, "<MobileUserData/>", ""},
+        {"POST mobileinit", staff, "<MobileUserData/>", "<CountryCode>US</CountryCode>"},
+        {"POST UpdateAppNotification", staff, "<AppNotificationsResponse/>", ""},
+    };
+    for (const auto& c : cases) {
+        const size_t name = c.call.find(' ') + 1;
+        const std::string answer =
+            ask(c.call.substr(0, name) + "api/membership.ashx/" + c.call.substr(name), c.player, c.body);
+        EXPECT_THAT(answer, HasSubstr(c.answer)) << c.call;
+        EXPECT_EQ(answer.empty(), c.answer.empty()) << c.call;
+    }
+    EXPECT_THAT(console, Not(HasSubstr("nobody knows")));
+}
+
 TEST_F(CommunityServerTest, APlayerWhoFallsSilentIsAway) {
     registered("dev@x");
     const auto isOnline = [&] {
