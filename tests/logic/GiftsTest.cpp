@@ -113,15 +113,21 @@ TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {
     EXPECT_EQ(state(), CampaignsDataManager::STATE_FIRST);
 }
 
-TEST_F(GiftsTest, CoinsThatTheProfileBringsFirstCountOnce) {
-    ASSERT_TRUE(goHome());
-    desktop.clock().advance(3);
-    servers.community.mishap("collectdailybonus", {.delay = 3});
-    wish(GeneralViewEvent::TYPE_DAILY_BONUS, {true});
-    desktop.clock().advance(1);
-    CommunityManager::instance().self.activateSelfUserProcess(true);
-    desktop.clock().advance(10);
-    EXPECT_EQ(have(), "525 coins, 0 boosters");
+TEST_F(GiftsTest, CoinsCountOnceWhateverBringsThem) {
+    const localserver::Mishap mishaps[] = {{.delay = 3}, {.cutAt = 0}, {.isSilent = true}};
+    int coins = 500;
+    for (const localserver::Mishap& mishap : mishaps) {
+        ASSERT_TRUE(goHome());
+        desktop.clock().advance(3);
+        servers.community.mishap("collectdailybonus", mishap);
+        wish(GeneralViewEvent::TYPE_DAILY_BONUS, {true});
+        desktop.clock().advance(1);
+        if (mishap.delay > 0) CommunityManager::instance().self.activateSelfUserProcess(true);
+        desktop.clock().advance(30);
+        EXPECT_EQ(have(), toText(coins += 25) + " coins, 0 boosters");
+        end();
+        desktop.clock().advance(25 * 60 * 60);
+    }
 }
 
 TEST_F(GiftsTest, TimeSpentPlayingBringsGifts) {

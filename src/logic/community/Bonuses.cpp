@@ -58,6 +58,7 @@ void Bonuses::onDailyBonusCollected(RestReply& reply) {
     const std::optional<int> amount = parseDailyBonusCollect(reply.document);
     HomePopups& home = HomePopups::instance();
     if (!amount) {
+        CommunityManager::instance().checkBalance();
         GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_CheckInternet");
         return home.afterDailyBonusRefused();
     }
@@ -136,6 +137,7 @@ void Bonuses::onPrize(const TimerBonusPrize& prize, const std::string& descripti
         const std::string message = reply.document.child("Message").text();
         track("countdown_collectResponse_err_" + (message.empty() ? "|" : message));
         explain("UI_CheckInternet");
+        CommunityManager::instance().checkBalance();
     }
     GeneralModel::instance().send(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE,
                                   {.action = isPaid ? Countdown::Collect : Countdown::Error});

@@ -46,6 +46,7 @@ void Campaigns::onCollected(int campaignID, RestReply& reply) {
         result.isWinner = parseCampaignResult(reply.document).isWinner;
     } else {
         general.showWindow("tooltip", "UI_CheckInternet");
+        CommunityManager::instance().checkBalance();
     }
     CampaignsDataManager& missions = CampaignsDataManager::instance();
     const std::string outcome = result.isWinner ? "true" : "false";

@@ -45,6 +45,8 @@ public:
 
     /// The player gets something: the models know it at once, the screens after some seconds.
     void receive(const Gift& gift, double shownAfter = 0);
+    /// Asks the service what the player has: after a gift, or when a lost answer may have brought one.
+    void checkBalance();
     /// Coins, boosters and lottery tickets as they are now.
     void showBalance();
     /// After a logout: requests, polls and answers of this player end.
@@ -61,7 +63,6 @@ public:
 private:
     void onUserDataLoaded();
     void showGift(const Gift& gift);
-    void checkBalance();
 
     bool _wasRESTswitched = false;
 };

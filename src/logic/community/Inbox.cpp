@@ -127,7 +127,7 @@ void Inbox::updateUserRequest(const CommunityUserRequest& request, const std::st
 }
 
 void Inbox::onUpdated(const CommunityUserRequest& request, RestReply& reply) {
-    if (!reply.document) return;
+    if (!reply.document) return CommunityManager::instance().checkBalance();
     const CommunityUserRequest approved = parseUserRequestObject(reply.document);
     const bool isTaken = equalsAnyCase(approved.status, "activated");
     const bool isDeclined = equalsAnyCase(approved.status, "declined");
