@@ -74,8 +74,8 @@ TEST(RoomTiles, ATileThatDoesNotOpenSaysWhy) {
     EXPECT_TRUE(player.waitToRead(1, "Reach level 6"));
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 
-    AssetsManager::instance().player.userBalance = 3;
     player.wait(6);
+    AssetsManager::instance().player.userBalance = 3;
     player.road.clear();
     player.finger().tap("rooms");
     EXPECT_EQ(player.road, "noCredits ");
