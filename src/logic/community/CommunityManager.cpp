@@ -21,11 +21,12 @@ CommunityManager::CommunityManager() : Single("CommunityManager") {
 
 void CommunityManager::init(const std::string& userName) {
     rest().init(BasicResourceManager::instance().restURL(), userName);
+    products.loadMobileProducts();  // the first offer needs them, as soon as home is shown
 }
 
 void CommunityManager::onUserDataLoaded() {
     CampaignsDataManager::instance().init(rest().authorName);
-    products.loadMobileProducts();
+    if (!models().storeProducts.hasProducts()) products.loadMobileProducts();  // there was no network then
     products.loadAllProducts();
     registration.mobilePlayerDataUpdate();
     storePurchases.confirmOpen();

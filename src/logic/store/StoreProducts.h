@@ -17,7 +17,8 @@ public:
 
     void setMobileProducts(std::vector<MobileProduct> products);
     void setStorePrices(std::vector<StorePrice> prices);
-    bool isSynced() const { return !_products.empty() && !_prices.empty(); }
+    bool hasProducts() const { return !_products.empty(); }
+    bool isSynced() const { return hasProducts() && !_prices.empty(); }
 
     // Null when there is none, or as long as one half is missing.
     const MobileProduct* findProductByID(double id) const;
