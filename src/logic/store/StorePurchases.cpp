@@ -59,7 +59,7 @@ bool isBundle(const std::string& productId) {
 }
 
 /// Whether the service has looked at the receipt and found it wrong. "Timeout" says nothing about it.
-bool isAboutReceipt(const std::string& error) {
+bool isReceiptWrong(const std::string& error) {
     const auto says = [text = toLower(error)](auto... words) { return (contains(text, words) || ...); };
     return says("invalid", "not valid", "not a valid") && says("receipt", "purchase", "transaction");
 }
@@ -185,7 +185,7 @@ void StorePurchases::onConfirmed(const std::string& transaction, RestReply& repl
     const std::string result = reply.document ? reply.document.child("Credits").text() : "Err1__" + reply.error + "|";
     track("confirmMobilePurchase_recieve_" + result + (isCredited && ScreenState::isBG() ? "_BG" : ""));
     open->isRefused = !isCredited;
-    open->isSettled = isCredited || isKnown || isAboutReceipt(reply.error);
+    open->isSettled = isCredited || isKnown || isReceiptWrong(reply.error);
     if (!isCredited) onRefused(*open, reply.error);
     write();
     const bool isTheirs = open->userID == userID();
