@@ -133,6 +133,15 @@ TEST(Screens, AMessageIsSeenWhenItsScreenHasJustClosed) {
     EXPECT_THAT(lobby.seen(), HasSubstr("Somebody waits"));
 }
 
+TEST(Screens, TheWindowsOfAPlayerGoWithThem) {
+    Lobby lobby;
+    lobby.wait(2);
+    generalView().showGameDarkness(true);
+    for (const char* name : {"BonusWindow", "loadingRoom"}) EXPECT_TRUE(openPopups().isOpen(name)) << name;
+    ui().resetUI();
+    for (const char* name : {"BonusWindow", "loadingRoom"}) EXPECT_FALSE(openPopups().isOpen(name)) << name;
+}
+
 TEST(Screens, TheDailyBonusIsOfferedAnewAfterAnAbsence) {
     Lobby lobby;
     lobby.wait(2);

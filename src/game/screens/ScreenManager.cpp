@@ -129,6 +129,8 @@ void ScreenManager::destroy() {
     leave();
     closeHome();
     closeInitScreen();
+    WindowsManager::i().closeGeneralWindow("BonusWindow");
+    WindowsManager::i().removeAllGameWindows();
     setGameVisible(false);
 }
 
