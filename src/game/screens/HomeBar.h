@@ -35,6 +35,7 @@ protected:
     /// Its anchor is that high in the design.
     HomeBar(ArtPiece& art, const char* symbol, double designHeight);
 
+    const NodePtr& allParts() const { return _art; }
     NodePtr part(const char* name) const { return _art->child(name); }
     std::shared_ptr<Button> addButton(const char* name, Wish wish);
     /// Sizes are those of the design.

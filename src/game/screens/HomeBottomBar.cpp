@@ -34,7 +34,7 @@ HomeBottomBar::HomeBottomBar(ArtPiece& art, DailyBonus& bonus) : HomeBar(art, SY
                                                         {"sss_raster_button_4", &GeneralView::onInboxClick}};
     for (const auto& [name, wish] : BUTTONS) {
         const auto button = addButton(name, wish);
-        button->parent()->raise(button);
+        allParts()->raise(button);
         _badges.emplace_back(button->child(name));
     }
 }
@@ -55,7 +55,7 @@ void HomeBottomBar::addGround(ArtPiece& art) {
         const NodePtr tile = art.make(FRIEZE_TILE);
         tile->setPosition({x, std::round(box.y - tile->height())});
         _frieze->add(tile);
-        x += std::round(tile->width());
+        x += std::max(1.0, std::round(tile->width()));
     }
     add(_frieze, 0);
 }
@@ -81,9 +81,9 @@ void HomeBottomBar::addBonus(DailyBonus& bonus) {
     const Rect box = anchor->boundsInParent();
     const auto area = makeTouchArea({box.width, box.height}, {&bonus, &DailyBonus::collect});
     area->setPosition({box.x, box.y});
-    anchor->parent()->add(area);
+    allParts()->add(area);
     const auto button = makeButton(collect, {&bonus, &DailyBonus::collect}, {.pressed = touched()});
-    button->parent()->raise(button);
+    allParts()->raise(button);
     bonus.showOn({.timer = timer,
                   .slot = part("stop_raster_daily_collect_holder"),
                   .time = time,

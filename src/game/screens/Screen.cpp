@@ -64,10 +64,10 @@ void Screen::drawArt() {
     FriendsTab::drawArt(_art);
 }
 
+/// Also without a piece that could not be drawn: there is no other way into a game.
 void Screen::onArt(bool isReady) {
     ui().handleFlashElements(Overlay::Hidden);
     generalView().sendAnalytics(isReady ? "Screen_dmtComplete" : "Screen_dmtFailed");
-    if (!isReady) return closeScreen();
     addGround();
     addBars();
     addTiles();
