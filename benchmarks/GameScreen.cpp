@@ -78,12 +78,14 @@ FIGURE(home_screen_ms, "ms") {
     return 1000 * times[4];
 }
 
-/// Of one core, while nobody touches it: the bonus counts down, and the tiles live a little.
+/// Of one core, while nobody touches it: the bonus counts down, and all tiles that live a little are there.
 FIGURE(home_idle_percent, "%") {
     constexpr double SECONDS = 20;
+    constexpr int SKILL = 20;
     QuickGame game;
     game.advance(5);
     openPopups().closeAll();  // what greets a new player
+    GeneralModel::instance().updateUserSkill(SKILL, 0);
     game.advance(5);
     const std::clock_t start = std::clock();
     game.advance(SECONDS);

@@ -85,5 +85,19 @@ TEST_F(PlayerModelTest, AProfileIsAskedForUntilItComes) {
     EXPECT_EQ(seat(2).displayName(), "Bob");
 }
 
+TEST_F(PlayerModelTest, TheNextPlayerOnASeatHasAProfileOfTheirOwn) {
+    seat(2).updateCommunity({.displayName = "Bob"});
+    seat(2).updateEmptySeat();
+    EXPECT_EQ(seat(2).displayName(), "Bob");  // who has just left is still named
+    seat(2).updateAllProperties({.playerID = "8", .membershipID = "bob"});
+    EXPECT_EQ(seat(2).displayName(), "Bob");
+    seat(2).activatePlayerDataProcess(true);
+    seat(2).updateAllProperties({.playerID = "9", .membershipID = "cleo"});
+    EXPECT_EQ(seat(2).displayName(), "");
+    taken();
+    seat(2).activatePlayerDataProcess(true);
+    EXPECT_EQ(taken(), "profile ");
+}
+
 }  // namespace
 }  // namespace tilvora

@@ -41,6 +41,11 @@ void PlayerModel::updateEmptySeat() {
 }
 
 void PlayerModel::store(bool isSitting, const Seat& seat) {
+    if (!seat.membershipID.empty() && std::exchange(_lastMember, seat.membershipID) != seat.membershipID) {
+        // A new player is not shown under the name of the one who sat there before.
+        _profile.reset();
+        activatePlayerDataProcess(false);
+    }
     playerIsSitting = isSitting;
     playerID = seat.playerID;
     membershipID = seat.membershipID;

@@ -75,6 +75,7 @@ private:
     std::string _id;
     int _seatNumber;
     std::optional<CommunityUser> _profile;
+    std::string _lastMember;  // whose it is, also after they stood up
     bool _canOfferAutoMode = false;  // once a game
     int _profileLoads = 0;
 };
