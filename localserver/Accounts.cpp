@@ -20,7 +20,7 @@ constexpr Field<Account> PRIVATE_FIELDS[] = {
 constexpr int FIRST_ID = 1001;
 constexpr std::string_view NEXT_ID = "next";
 
-/// "8-4-4-4-12" hex digits. A row of eight zeros is the mark of nobody.
+/// "8-4-4-4-12" hex digits. Eight zeros mark "no player".
 std::string newMembershipID() {
     std::string id;
     do {

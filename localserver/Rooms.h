@@ -17,7 +17,7 @@ struct HostedRoom {
     int32_t id = 0;
     std::string name = "Room";
     int32_t mostPlayers = 4, fewestPlayers = 2;
-    std::string owner = "00000000-0000-0000-0000-000000000000";  // a membership id; this one is nobody's
+    std::string owner = "00000000-0000-0000-0000-000000000000";  // a membership id; this one means "no owner"
     int32_t access = PUBLIC_ACCESS;
     int32_t fromSkill = 1, toSkill = 150, fromAge = 0, toAge = 120;
     bool hasAudio = false, hasVideo = false, isLocked = false;

@@ -12,7 +12,7 @@ namespace tilvora::localserver {
 /// A client's call as the one who answers it sees it.
 struct Call {
     std::vector<std::string> parts;  // what the "*" of its path stand for
-    std::string player;              // the user name that it is made for, "" when for nobody
+    std::string player;              // the user name that it is made for, "" when for none
     Xml body;                        // its root
 };
 
@@ -23,7 +23,7 @@ enum class Headers { None, Token, Player, Service };
 struct CallKind {
     std::string method, path;  // "*" stands for one part of the path
     Headers headers;
-    /// Gives the reply's document. "" is an answer too: nobody reads it.
+    /// Gives the reply's document. "" is an answer too, for calls whose reply is not read.
     std::function<std::string(const Call&)> answer;
 };
 

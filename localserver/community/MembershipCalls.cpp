@@ -60,7 +60,7 @@ std::string MembershipCalls::login(const Call& call) {
     if (name.empty() || password.empty()) return errorReply(UNREADABLE);
     const Account* account = _accounts.named(nameAt(site, name));
     if (!account) return errorReply(UNKNOWN);
-    // Whoever comes from the social network has shown there who he is.
+    // A player who comes from the social network has logged in there.
     if (site != SOCIAL && !_accounts.isPassword(*account, password)) return errorReply(WRONG);
     return describe(*account, Reader::ThePlayer);
 }

@@ -26,11 +26,11 @@ public:
 /// One client's connection: agrees on a key, then wraps and unwraps the messages.
 class GameChannel final : public ConnectionHandler {
 public:
-    /// `life` is the listener's: after it nobody is called.
+    /// `life` is the listener's: after its end no call is made.
     GameChannel(ChannelListener& listener, std::weak_ptr<const void> life, std::shared_ptr<Peer> peer,
                 const RsaKeyPair& key)
         : _listener(listener), _life(std::move(life)), _peer(std::move(peer)), _key(key) {}
-    /// Whoever ended it.
+    /// By either side.
     ~GameChannel() override;
 
     void onData(std::string_view bytes) override;

@@ -31,7 +31,7 @@ public:
     /// Lets the store write, then ends the loop with this code. Closing the window goes the same road.
     void quit(int code = 0);
 
-    /// Whether the screen stays on although nobody touches it.
+    /// Whether the screen stays on while it is not touched.
     void setKeepAwake(bool isAwake) { _isKeptAwake = isAwake; }
     bool isKeptAwake() const { return _isKeptAwake; }
 

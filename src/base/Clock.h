@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-/// The one clock. Nobody above reads another.
+/// The one clock. All code above reads the time here.
 class Clock : public Current<Clock> {
 public:
     virtual ~Clock() = default;

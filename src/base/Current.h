@@ -5,7 +5,7 @@
 namespace tilvora {
 
 /// Base of the services that exist once for each platform: `class Files : public Current<Files>`.
-/// Whoever is made last is in use; when it ends, the one before is again.
+/// The object made last is in use; when it ends, the one before it is again.
 template <class Service>
 class Current {
 public:

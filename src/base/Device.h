@@ -15,7 +15,7 @@ public:
 
     std::string language;          // two letters, never empty: "de_DE.UTF-8" is "de", none is "en"
     double dotsPerInch = 96;       // never 0
-    double diagonalInches = 0;     // of the screen; 0 when nobody knows
+    double diagonalInches = 0;     // of the screen; 0 when unknown
     std::string system = "Linux";  // as people call it
     std::string systemVersion;
     std::string maker;

@@ -8,7 +8,7 @@
 
 namespace tilvora {
 
-/// An error that nobody caught. `stack` names the calls that led to it, the innermost first.
+/// An error that no handler caught. `stack` names the calls that led to it, the innermost first.
 struct UncaughtError {
     int number = 0;
     std::string name;
@@ -17,8 +17,8 @@ struct UncaughtError {
 };
 inline constexpr EventType<UncaughtError> UNCAUGHT_ERROR{"uncaughtError"};
 
-/// The one hook for errors that nobody caught. Each is logged, and all who listen to UNCAUGHT_ERROR hear it; an error
-/// among them ends there.
+/// The one hook for errors that no handler caught. Each is logged, and all who listen to UNCAUGHT_ERROR hear it; an
+/// error among them ends there.
 class Errors : public EventSource, public Current<Errors> {
 public:
     void report(UncaughtError error);

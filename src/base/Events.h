@@ -29,7 +29,7 @@ private:
     uint64_t _hash = 0xcbf29ce484222325;
 };
 
-/// Sends events to whoever listens.
+/// Sends events to its listeners.
 ///
 ///     model.listen(BALANCE, this, &HomeScreen::onBalance);   // void onBalance(BalanceChanged&), or without the
 ///     payload model.send(BALANCE, {.balance = 480, .raised = 25});

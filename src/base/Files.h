@@ -40,7 +40,7 @@ public:
 private:
     bool makeFolderFor(const std::string& path) const;
 
-    bool _isUsers;  // the user's own folder, which nobody named
+    bool _isUsers;  // the user's own folder, not one named at the start
     int _claim = -1;
     std::string _appDirectory, _storageDirectory, _cacheDirectory;
 };

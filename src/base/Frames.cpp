@@ -28,7 +28,7 @@ void Frames::start() {
 
 void Frames::turn() {
     const double now = Clock::current().seconds();
-    if (_isIdle && _next < now) _next = now + SECONDS;  // nobody waited: nothing is late
+    if (_isIdle && _next < now) _next = now + SECONDS;  // no listener waited: nothing is late
     if (now > _next + MADE_UP * SECONDS) _next = now - (MADE_UP - 1) * SECONDS;
     while (_isRunning && _next <= now) {
         _next += SECONDS;

@@ -43,7 +43,7 @@ private:
     double _shown = 0;  // seconds of ticks so far
     double _next;       // when the next tick is due
     bool _isRunning = true;
-    bool _isIdle = true;  // nobody waited for a tick when the last turn ended
+    bool _isIdle = true;  // no listener waited for a tick when the last turn ended
 };
 
 inline Frames& frames() {

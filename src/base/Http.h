@@ -56,7 +56,7 @@ public:
     void send(HttpRequest request, Class* owner, Member operation) {
         start(std::move(request), {owner, operation});
     }
-    /// A GET whose end interests nobody.
+    /// A GET whose answer is not read.
     void notify(std::string address);
 
 protected:

@@ -39,7 +39,7 @@ public:
     /// hear.
     void deliver(Key key, void* payload);
 
-    /// Who has heard one thing on its way through several senders.
+    /// The listeners that have heard one event on its way through several senders.
     using Heard = std::vector<std::pair<const Owner*, Operation>>;
     /// Leaves out who is in `heard` already, and adds the others.
     void deliverOnce(Key key, void* payload, Heard& heard);

@@ -11,7 +11,7 @@
 namespace tilvora {
 
 /// One connection that carries bytes both ways; its end closes it without a word to its maker.
-/// Sockets and HTTP stand on it; nobody above uses it.
+/// Sockets and HTTP stand on it; higher layers use those.
 class Stream {
 public:
     /// All come in a later turn, never inside `connect` or `write`. After `closed` or `failed` nothing more comes.

@@ -60,7 +60,7 @@ public:
     struct Post {
         std::string text, caption, picture;
     };
-    /// Of the player who is logged in there; "" when nobody is.
+    /// Of the player who is logged in there; "" without a login.
     virtual std::string userId() const { return ""; }
     // False when there is no such network here.
     virtual bool share(const Post& /*post*/) { return false; }

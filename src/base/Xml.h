@@ -44,7 +44,7 @@ public:
     /// A copy of another document's element.
     Xml& addCopy(const Xml& element);
     Xml& set(std::string_view attribute, std::string_view value);
-    /// In place of all that is in the element; nobody may still hold a child of it.
+    /// Replaces all that is in the element. Children taken from it before must not be used any more.
     Xml& setText(std::string_view text);
 
     /// Without declaration and indentation, one element a line, empty ones as `<x />`.

@@ -35,7 +35,7 @@ private:
     std::unique_ptr<class WindowIcon> _icon;
 };
 
-/// Its silent twin: a stage that nobody sees, a finger, and a clock turned by hand.
+/// Its silent twin: an invisible stage, a finger, and a clock turned by hand.
 ///
 ///     ScriptedDesktop desktop;
 ///     desktop.finger.tap("undo");

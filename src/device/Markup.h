@@ -21,7 +21,7 @@ struct TextRun {
 /// unbalanced or half a tag does no harm. `plain` is the look outside all tags.
 std::vector<TextRun> parseMarkup(std::string_view text, const TextRun& plain);
 
-/// What a player or a server wrote, so that it reads as it stands.
+/// Escapes a text of a player or a server, so that it is shown letter by letter.
 std::string escapeMarkup(std::string_view text);
 
 }  // namespace tilvora

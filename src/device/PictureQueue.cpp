@@ -117,7 +117,7 @@ void PictureQueue::startNext() {
 
 void PictureQueue::onSettled(Item& item) {
     const std::weak_ptr<const void> self = life();
-    // Whoever hears of it may release the queue, or end it.
+    // The listener may release the queue, or end it.
     const auto kept = std::ranges::find(_items, &item, [](const auto& each) { return each.get(); });
     const std::shared_ptr<Item> told = *kept;
     told->tell();

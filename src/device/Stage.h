@@ -43,7 +43,7 @@ public:
     NodePtr hit(Point place) const;
     /// A node by its names from the top or root layer down: "board/tile_7"; each name may skip levels.
     NodePtr find(std::string_view path) const;
-    /// The tree as lines of text, for tests and for whoever looks for a node.
+    /// The tree as lines of text, for tests and for finding a node.
     std::string describe() const;
 
     /// Shows one frame now, before heavy work.
@@ -71,7 +71,7 @@ protected:
     void changed() { _isChanged = true; }
     /// Something that stood there has gone.
     void uncover(const Rect& box);
-    /// Kept until the turn ends, so that nobody is deleted inside his own event.
+    /// Kept until the turn ends, so that no node is deleted inside its own event.
     void freeLater(NodePtr node) { _ended.push_back(std::move(node)); }
 
     /// In the first turn, not while the stage is made, and again after a lost context.

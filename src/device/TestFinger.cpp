@@ -22,7 +22,7 @@ std::string nameOf(const NodePtr& node) {
     return "something without a name";
 }
 
-/// Why nobody sees the node there; empty when it is seen.
+/// Why the node is not seen there; empty when it is.
 std::string whyHidden(const NodePtr& node, Point place) {
     for (NodePtr each = node; each; each = each->parent()) {
         const std::string whose = each == node ? "It is " : nameOf(each) + " around it is ";

@@ -94,7 +94,7 @@ const TextSize& sizeOf(const TextPlan& letter) {
 
 }  // namespace
 
-/// A text as it stands in its box.
+/// A text, laid out in its box.
 struct TextField::Shown {
     double factor = 1;  // after shrinking
     Rect bounds;

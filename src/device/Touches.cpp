@@ -25,7 +25,7 @@ void Touches::onDeactivated() {
 }
 
 void Touches::down(Point place, bool byMouse) {
-    if (_touch) tell(TouchPhase::Cancelled, _touch->place);  // nobody told of its end
+    if (_touch) tell(TouchPhase::Cancelled, _touch->place);  // its end was never reported
     if (!stage().box().contains(place)) return;              // on the bars beside the stage
     const NodePtr target = stage().hit(place);
     if (!target) return;

@@ -20,7 +20,7 @@ public:
 
     Lang() : Single("Lang") {}
 
-    /// For the next load. The version ends up in the address, so that nobody answers with an old copy.
+    /// For the next load. The version becomes part of the address, so that no cache answers with an old copy.
     void setParams(const std::string& resourcesDirectory, const std::string& applicationName,
                    const std::string& language, const std::string& version = "");
     void loadDictionary();

@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-/// Tells the error log of the few failures that no analytics label covers. Nobody waits for an answer.
+/// Tells the error log of the few failures that no analytics label covers. Its answer is not read.
 class Logger : public Single<Logger> {
 public:
     Logger() : Single("Logger  ") {}

@@ -38,7 +38,7 @@ constexpr Field<MobileSettings> MOBILE[] = {
     {"check_internet/noResponseAfter", &MobileSettings::noResponseAfter},
 };
 
-constexpr uint32_t UNAFFORDABLE = 10000;  // coins: nobody plays in a room of which nothing is known
+constexpr uint32_t UNAFFORDABLE = 10000;  // coins: an unknown room is closed to every player
 
 }  // namespace
 

@@ -53,7 +53,7 @@ std::shared_ptr<ArtSet> ArtSet::of(std::vector<Drawing> drawings) {
 
 ArtSet::ArtSet(std::string path, std::vector<Drawing> drawings)
     : _path(std::move(path)), _drawings(std::move(drawings)), _pictures(_drawings.size()) {
-    if (_drawings.empty() || !Pages::exists()) {  // nobody will see them
+    if (_drawings.empty() || !Pages::exists()) {  // they will not be shown
         _isSettled = true;
     } else {
         inBackground([path = _path] { return ArtSheet::read(path); }, this, &ArtSet::onRead);

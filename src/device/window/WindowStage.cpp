@@ -30,7 +30,7 @@ Size sizeFor(const WindowOptions& options) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is not also a mouse
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");  // but the mouse is a finger
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) noGraphics(SDL_GetError());
-    // Without a display the library falls back to one that nobody sees; only who asks for it gets that.
+    // Without a display the library falls back to an invisible one; only a caller who asks for it gets that.
     if (!SDL_getenv("SDL_VIDEODRIVER") && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
         noGraphics("there is no display");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);

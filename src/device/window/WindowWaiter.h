@@ -25,7 +25,7 @@ private:
     RealNetwork* _network;
     std::mutex _mutex;  // guards the next three
     std::condition_variable _changed;
-    double _seconds = 0;  // to watch; 0 when nobody asks
+    double _seconds = 0;  // to watch; 0 when not asked to
     bool _isEnding = false;
     std::thread _watcher;
 };

@@ -13,7 +13,7 @@ namespace tilvora {
 struct DailyBonusData {
     bool hasBonus = false;
     int32_t bonusAmount = 0;                  // coins
-    double timer = 0;                         // minutes until the next one; 0 when nobody knows
+    double timer = 0;                         // minutes until the next one; 0 when unknown
     bool hasFbConnectBonusToCollect = false;  // for a player of the social network
 };
 

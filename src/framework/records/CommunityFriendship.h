@@ -10,9 +10,9 @@ namespace tilvora {
 /// Two players who are friends, or become so.
 struct CommunityFriendship {
     uint32_t id = 0;
-    std::string friendshipState;  // "Approved": nobody is asked any more
+    std::string friendshipState;  // "Approved": no consent is needed
     uint32_t requestorID = 0;     // who asks, by user
-    uint32_t requesteeID = 0;     // and who is asked
+    uint32_t requesteeID = 0;     // the player who is asked
     std::string requestMessage;
 };
 

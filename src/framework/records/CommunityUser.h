@@ -20,7 +20,7 @@ struct CommunityUser {
     std::optional<Date> joinDate;  // a month late, as the service counts
     std::string avatarURL, location;
     std::string birthDay;  // "10/12/2000"; in a registration the service's own form
-    std::string age;       // in years; "" when nobody knows
+    std::string age;       // in years; "" when unknown
     std::string gender;    // "Male" or "Female"
     bool enableUserAvatars = false;
     std::string countryCode;

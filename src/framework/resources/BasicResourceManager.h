@@ -62,7 +62,7 @@ public:
     std::string resourcesDirectory() const { return "myresources"; }
     std::string generalResourcesDirectory() const;
 
-    /// A friend to follow into his room, by membership; "" is nobody.
+    /// The friend to follow into a room, by membership; "" when there is none.
     std::string followID;
     /// A room category that was asked for; the next way into a room uses it up. 0 is none.
     unsigned catID = 0;

@@ -46,8 +46,8 @@ struct Configuration {
     std::string passwordSeparator, passwordSalt;       // make a guest's password from his name
     std::string messageLink, postLink;                 // take a "text" to share; "" where there is no such service
     std::string supportMail, storePage;                // where players write to, and where they rate the game
-    std::string urlMonitorAddress;                     // answers when there is an internet; "" asks nobody
-    std::string productsVersion;  // of the stored product catalogue; "" fetches it each time
+    std::string urlMonitorAddress;  // answers when there is an internet; "" switches the question off
+    std::string productsVersion;    // of the stored product catalogue; "" fetches it each time
     bool loadExternalFriends = false;
 
     // Where things are.

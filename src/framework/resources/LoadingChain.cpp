@@ -17,7 +17,7 @@ struct LoadingChain::Step {
     void (LoadingChain::*take)(const Xml&);
     const EventType<>* loaded;
     const char* loadedLabel;
-    // Where one of these is missing, nobody is told.
+    // When one of these is missing, the chain goes on without a word.
     const EventType<>* refused = nullptr;
     const char* startLabel = nullptr;
     const char* errorLabel = nullptr;

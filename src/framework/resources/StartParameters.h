@@ -5,7 +5,7 @@
 
 namespace tilvora {
 
-/// The fixed start parameters of this build. Nobody's identity is among them: who plays comes from the session.
+/// The fixed start parameters of this build. No player is among them; the session says who plays.
 class StartParameters {
 public:
     /// "" when there is none.

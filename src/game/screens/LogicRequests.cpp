@@ -46,7 +46,7 @@ void LogicRequests::passOfferOver() {
     _view.send(GeneralViewEvent::TYPE_UI_OFFER_CLOSED);
 }
 
-/// Only a player who has asked for the inbox misses it.
+/// Only a player who asked for the inbox reads that it is missing.
 void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
     if (update.isByUser && !update.loadingOnlyForAdverts) _view.sayMissing("inbox");
 }

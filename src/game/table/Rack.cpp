@@ -16,7 +16,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr size_t DEALT = 14;            // tiles; who has fewer has laid some
+constexpr size_t DEALT = 14;            // tiles; a player with fewer has laid some
 constexpr double PURCHASE_ANSWER = 8;   // seconds
 constexpr double AFTER_ACTIVATION = 4;  // seconds; the table's view has come
 

@@ -33,7 +33,7 @@ void GameEnd::show(const GameModelEvent::Ended& end) {
 
 void GameEnd::cancel() {
     time().cancel(this);
-    // Whoever leaves during the celebration has the coins all the same.
+    // A winner who leaves during the celebration keeps the coins.
     if (const auto celebration = openPopups().find("WinnerWindow")) celebration->close();
     time().cancel(this, &GameEnd::showResultWindow);
     closeResultWindow();

@@ -12,7 +12,7 @@ namespace tilvora {
 /// How a game ended: the players in their order, what it did for the player's skill, and the way into the next game.
 class ResultsWindow final : public Popup {
 public:
-    /// What the buttons do; whoever opens the window knows.
+    /// What the buttons do, given by the caller who opens the window.
     struct Wishes {
         Callback<> goOn, leave;
     };

@@ -30,7 +30,7 @@ void FriendsOnline::startFriendsCall() {
 void FriendsOnline::befriend(const std::string& userID) {
     _isBefriending = true;
     const std::string& self = CommunityManager::instance().userID;
-    // The other one is written down as the one who asks: nobody has to agree any more.
+    // The other player is named as the one who asks, and this one has agreed: no consent is missing.
     rest().ask(RestCalls::REQUEST_FRIENDSHIP, {self}, this, &FriendsOnline::load,
                parseFriendshipToXML({.friendshipState = "Approved",
                                      .requestorID = toUint(userID),
@@ -48,7 +48,7 @@ void FriendsOnline::onFriends(RestReply& reply) {
     if (!isLookedAt()) return;  // the next visit home begins anew
     const bool isFollowing = !followID.empty();
     if (reply.document && updateUserFriends(parseFriendsDataObject(reply.document))) return;
-    constexpr double EXPLAINED = 1.2;  // seconds; why nobody can be followed is read first
+    constexpr double EXPLAINED = 1.2;  // seconds; the player first reads why the friend can not be followed
     time().restart(isFollowing ? EXPLAINED : 0, this, &FriendsOnline::showInbox);
 }
 

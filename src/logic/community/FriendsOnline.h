@@ -16,7 +16,7 @@ class FriendsOnline : public Owner, public Single<FriendsOnline> {
 public:
     FriendsOnline() : Single("FriendsOnline") {}
 
-    /// Announces who waits; when nobody does, the inbox comes instead. Whom a link names becomes a friend first.
+    /// Announces a friend who waits; without one the inbox opens. A player whom a link names becomes a friend first.
     /// As long as home is shown, friends are looked for every minute.
     void startFriendsCall();
     void load();
@@ -28,7 +28,7 @@ public:
     /// The question went with the screen.
     void leaveHome() { _isAsking = false; }
 
-    std::string followID;  // whom a link names, by user; "" is nobody
+    std::string followID;  // the player whom a link names, by user id; "" without a link
     const std::vector<CommunityFriend>& friends() const { return _friends; }
 
 private:

@@ -39,7 +39,7 @@ public:
     /// An empty base means the configured one. The author is the player for whom calls are made.
     void init(const std::string& base, const std::string& author);
     const std::string& serverName() const { return _base; }
-    /// Whether nobody on the way can read or change what is said.
+    /// Whether the connection is encrypted, so that it can neither be read nor changed on its way.
     bool isSecret() const;
     std::string authorName;
 
@@ -52,7 +52,7 @@ public:
              const Xml& body = {}) {
         start(call, about, body, std::move(done));
     }
-    /// A call whose answer interests nobody.
+    /// A call whose answer is not read.
     void tell(const RestCall& call, const std::vector<std::string>& about, const Xml& body = {});
 
 private:

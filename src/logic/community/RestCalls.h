@@ -15,7 +15,7 @@ struct RestCall {
     std::string_view method;
     std::string_view path;
     Shows shows = Token;
-    std::string_view reply = {};       // its root element; without one nobody reads it
+    std::string_view reply = {};       // its root element; without one the reply is not read
     std::string_view otherReply = {};  // some answers have two names
     bool isAtFixedAddress = false;     // it does not follow when the service moves
 };

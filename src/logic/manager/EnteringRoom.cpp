@@ -37,7 +37,7 @@ bool isStarting(std::string_view status) {
 /// A step that needs the game screen's art, and a player who looks at it.
 struct EnteringRoom::Gate {
     const char *backgroundLabel, *artLabel;
-    /// Who was in a game a moment ago comes back to it: then nothing is given up.
+    /// In the background within three minutes of a game: skip the step, keep the session.
     bool sparesPlayers = true;
     bool saysGoodbye = true;  // to the server
 };

@@ -51,7 +51,7 @@ public:
     void expectFirstTableView();
     void onTableViewCame();
 
-    /// At the lowest free seat. Who was refused watches, until somebody leaves or the player chooses a seat.
+    /// Takes the lowest free seat. After a refusal the player watches until a seat becomes free or they choose one.
     void takeFreeSeat();
     void joinTable(int seat);
     void handleSeatRefused(int code);

@@ -146,7 +146,7 @@ void GameModel::compareSkill(GameModelEvent::Ended& end) {
     if (end.skill_1 != end.skill_2) return;
     const std::string skill = std::to_string(end.skill_1) + "_" + std::to_string(end.rank_1);
     if (end.rank_1 > end.rank_2) {
-        // Within a level nobody falls.
+        // Within a level the percentage never goes down.
         track("coffee_err10_skillDown_" + place + "_" + skill + "_" + std::to_string(end.rank_2));
         end.rank_2 = end.rank_1;
     }

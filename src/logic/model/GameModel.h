@@ -107,7 +107,7 @@ public:
     void updateTempPlayersSeat(const std::string& id, int seat) { _players[id].color = seat; }
     void updateTempPlayersName(const PlayerModel& player);
 
-    /// Another room would be more fun: nobody is here, or a game runs without the player.
+    /// Offers another room: this one is empty, or its game runs without the player.
     void showPlayOtherRoomPopup(bool isLonely);
     void idleCountComplete();
     void updateQuitPopup(const GameModelEvent::Quit& options);

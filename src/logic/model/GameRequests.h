@@ -7,7 +7,7 @@ struct CommunityUserProduct;
 /// What follows when the coins are too few for a product.
 enum class WhenShort { OfferStore, OnlySound };
 
-/// What the models ask of the managers. Without any, nobody answers: so the state alone can be tested.
+/// What the models ask of the managers. Without managers the questions go nowhere, so the state can be tested alone.
 class GameRequests {
 public:
     virtual ~GameRequests() = default;

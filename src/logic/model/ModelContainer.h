@@ -21,7 +21,7 @@ public:
     ProductsModel products;
     StoreProducts storeProducts;
 
-    /// Who does what the models need done; nobody at first.
+    /// The managers that carry out what the models need; none at first.
     GameRequests& requests() const { return *_requests; }
     void setRequests(GameRequests* requests) { _requests = requests ? requests : &_nobody; }
 

@@ -153,7 +153,7 @@ bool PlayerModel::needToShowAutoModePromo() {
     if (!mayOffer) return false;
     GeneralCachManager& cache = GeneralCachManager::instance();
     const int offered = static_cast<int>(cache.getValueByKey(PROMOTIONS).number().value_or(0));
-    // An entry of 0 says that nobody wants to hear of it.
+    // An entry of 0 asks for no notice.
     if (cache.valueExists(PROMOTIONS) && (offered == 0 || offered >= MOST_PROMOTIONS)) return false;
     cache.setValue(offered + 1, PROMOTIONS);
     return true;

@@ -24,7 +24,7 @@ public:
     bool playerIsSitting = false;
     bool playerIsActive = false;  // joined the next game
     bool playerInGame = false;    // plays the running one
-    int numberOfItems = -1;       // tiles on the rack when the last turn ended; -1: none, or nobody knows
+    int numberOfItems = -1;       // tiles on the rack when the last turn ended; -1: none, or unknown
     int numberOfItems_temp = -1;  // the same without those that another player lays right now: what the panel shows
     bool hasMelded = false;       // made the first meld of this game
     int score = 0;
@@ -39,7 +39,7 @@ public:
         std::optional<int> score;
     };
     void updateAllProperties(const Seat& seat);
-    /// Nobody sits there any more.
+    /// The seat is empty now.
     void updateEmptySeat();
     /// While another player lays tiles.
     void updateNumberOfItems(int tiles);
@@ -75,7 +75,7 @@ private:
     std::string _id;
     int _seatNumber;
     std::optional<CommunityUser> _profile;
-    std::string _lastMember;  // whose it is, also after they stood up
+    std::string _lastMember;         // whose it is, also after they stood up
     bool _canOfferAutoMode = false;  // once a game
     int _profileLoads = 0;
 };

@@ -5,7 +5,7 @@
 
 namespace tilvora {
 
-/// The look of a room as one text of "key,value;". Keys that nobody here knows are kept and passed on.
+/// The look of a room as one text of "key,value;". Unknown keys are kept and passed on.
 class RoomSettings {
 public:
     std::string roomStyleID() const { return get("RoomStyleID"); }

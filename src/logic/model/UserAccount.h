@@ -41,7 +41,7 @@ public:
     /// Answers whether it changed.
     bool updateUserBalance(int balance, BalanceShow show = {});
     int updateUserBalanceAdded(int amount);
-    /// For coins that an animation brings: nobody is told.
+    /// For coins that an animation brings: no event goes out.
     void updateUserBalanceAdded_logicOnly(int amount);
     /// Before a network reconnect: the next login counts as the first.
     void forget();

@@ -27,7 +27,7 @@ Deal deal(int players, Random& random, int jokers = JOKERS);
 enum class TurnFault {
     None,
     NothingLaid,
-    TilesMissing,  // the table lost tiles, or shows some that nobody had
+    TilesMissing,  // the table lost tiles, or shows some that the player did not have
     InvalidSet,
     InitialTooFew,  // a first meld below 30 points
     InitialNotOwn,  // a first meld that uses the table's tiles

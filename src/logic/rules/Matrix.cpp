@@ -8,7 +8,7 @@ namespace tilvora {
 
 namespace {
 
-/// The tile that was lifted for the entry, or a new one where nobody sees the rack that it comes from.
+/// The tile that was lifted for the entry, or a new one when it comes from another player's rack.
 Tile broughtBy(const Move& move, size_t entry) {
     if (entry < move.tiles.size()) return move.tiles[entry];
     const auto& [value, deck, kind, source, destination] = move.entries[entry];

@@ -9,7 +9,7 @@ namespace tilvora {
 /// the service has taken the coins.
 class CoinPurchases : public Owner {
 public:
-    /// False when nobody is there to pay.
+    /// False without a logged-in player, who would pay.
     bool buyProduct(const ProductUse& use);
     void forgetPlayer() { endStarted(); }
 

@@ -9,7 +9,7 @@ namespace tilvora {
 ///     makeButton(art()->child("button_close"), {this, &Store::close});
 std::shared_ptr<Button> makeButton(const NodePtr& part, Callback<> press, const ButtonOptions& options = {});
 
-/// One that nobody sees, over what is drawn already.
+/// An invisible button over something that is drawn already.
 std::shared_ptr<Button> makeTouchArea(Size size, Callback<> press);
 
 }  // namespace tilvora
