@@ -186,7 +186,9 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
 }
 
 TEST(Board, ARackThatGrewDuringAnAbsenceIsNotExchanged) {
-    TilePlayer player({.rules = {.turnSeconds = 30, .robots = 2, .robotsDo = localserver::HouseRules::Robots::Silent}});
+    using localserver::HouseRules;
+    TilePlayer player(
+        {.rules = {.turnSeconds = 30, .robots = 2, .robotsDo = HouseRules::Robots::Silent, .seed = 3}});  // we begin
     ASSERT_TRUE(player.enterGame());
     player.wait(2);
     ASSERT_TRUE(stage().find("reshuffle")->isVisible());
