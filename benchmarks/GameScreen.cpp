@@ -3,6 +3,7 @@
 #include "benchmarks/QuickGame.h"
 #include "game/screens/ScreenManager.h"
 #include "game/windows/WindowsManager.h"
+#include "logic/general/GeneralModel.h"
 
 using namespace tilvora;
 
