@@ -25,7 +25,8 @@ Toast::Toast(const std::string& name, Label::Words words, double seconds)
 
 void Toast::drawArt() {
     const SizeManager& sizes = SizeManager::i();
-    _art.add("obj_Tooltip", "toast", 0.1 * sizes.stageHeight / 144).child("inner_mc").setWidth(0.95 * sizes.stageWidth);
+    const double scale = 0.1 * sizes.stageHeight / 144;
+    _art.add("obj_Tooltip", "toast", scale).child("inner_mc").setWidth(0.95 * sizes.stageWidth / scale);
 }
 
 void Toast::onArt(bool isReady) {
