@@ -32,7 +32,7 @@ void RoomTile::writeName() {
     const auto name = Label::make({.width = 0.94 * box.width,
                                    .height = 0.17 * _art->height(),
                                    .font = Font::FIGURES,
-                                   .size = 62 * _art->height() / HEIGHT,
+                                   .size = 70 * _art->height() / HEIGHT,
                                    .align = Align::Centre,
                                    .shrinks = true},
                                   {"UI_" + room.name});
