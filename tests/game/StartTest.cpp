@@ -84,7 +84,7 @@ TEST(Start, TheSplashFillsAStageOfAnotherSize) {
     const auto splash = std::make_shared<Splash>();
     desktop.stage->top()->add(splash);
     desktop.clock().advance(0.1);
-    splash->end("No server");
+    splash->showProblem("No server");
     desktop.stage->setSize({1600, 720});
     const Rect box = splash->stageBounds();
     EXPECT_TRUE(box.contains({0, 0}) && box.contains({1599, 719}));
@@ -202,11 +202,18 @@ TEST(Start, WhateverIsMissingIsSaid) {
         const char* name;
         void (*break_)(World& test);
         const char* expected;
-        void (*mend)(World& test);  // none: the game has to be started again
+        void (*mend)(World& test);
     } cases[] = {
         {"no network", [](World&) { reachability().setNetwork(false); }, "No internet connection.",
          [](World&) { reachability().setNetwork(true); }},
-        {"no servers", [](World& test) { test.servers.first.reset(); }, "Problem with server..", nullptr},
+        {"no servers", [](World& test) { test.servers.first.reset(); }, "Problem with server..",
+         [](World& test) {
+             test.lookAway(3);
+             test.desktop.clock().advance(3);
+             EXPECT_THAT(test.seen(), HasSubstr("Problem with server..")) << "still";
+             test.servers.first = test.network().listen(7701, test.servers.community.server());
+             test.desktop.clock().advance(5);
+         }},
         {"refused",
          [](World& test) {
              test.servers.community.mishap("login/tl",
@@ -219,13 +226,6 @@ TEST(Start, WhateverIsMissingIsSaid) {
         c.break_(world);
         world.start(3);
         EXPECT_THAT(world.seen(), HasSubstr(c.expected)) << c.name;
-        if (!c.mend) {
-            app().setActive(false);
-            app().setActive(true);
-            world.desktop.clock().advance(3);
-            EXPECT_THAT(world.seen(), HasSubstr(c.expected)) << "still";
-            continue;
-        }
         c.mend(world);
         world.desktop.clock().advance(3);
         EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME) << c.name;

@@ -69,21 +69,21 @@ void Splash::build() {
 }
 
 void Splash::show(Overlay overlay) {
-    _shown = _lastWords.empty() ? overlay : Overlay::Splash;
+    _shown = _problem.empty() ? overlay : Overlay::Splash;
     if (!_text) return;
     const bool hasLogo = _shown == Overlay::Splash || _shown == Overlay::NoInternet;
     _background->setVisible(_shown != Overlay::Hidden);
     _logo->setVisible(hasLogo);
     _text->setVisible(hasLogo);
-    _text->setText(!_lastWords.empty() ? _lastWords : _shown == Overlay::NoInternet ? "No Internet" : "Please Wait");
+    _text->setText(!_problem.empty() ? _problem : _shown == Overlay::NoInternet ? "No Internet" : "Please Wait");
     _busy->setVisible(_shown == Overlay::Busy);
     stopTweens(_busy.get());
     if (_shown == Overlay::Busy) tween(_busy.get(), 1.2).to({.rotation = _busy->rotation() + 360}).forEver();
     setTouchable(_shown != Overlay::Hidden);
 }
 
-void Splash::end(const std::string& text) {
-    _lastWords = text;
+void Splash::showProblem(const std::string& text) {
+    _problem = text;
     show(Overlay::Splash);
 }
 

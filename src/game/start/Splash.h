@@ -12,8 +12,8 @@ namespace tilvora {
 class Splash : public Node {
 public:
     void show(Overlay overlay);
-    /// The start ends here, with these words: nothing takes them away.
-    void end(const std::string& text);
+    /// The start can't go on. These words stay, whatever else is to be shown, until "" takes them back.
+    void showProblem(const std::string& text);
 
 protected:
     void onStage() override;
@@ -24,7 +24,7 @@ private:
     void onResized();
 
     Overlay _shown = Overlay::Splash;
-    std::string _lastWords;  // when the start ends here
+    std::string _problem;
     NodePtr _background, _logo, _busy;
     std::shared_ptr<TextField> _text;
 };

@@ -34,12 +34,13 @@ void Tilvora::loadUI() {
 }
 
 void Tilvora::initConfig() {
+    _splash->showProblem("");
     _ui->listen(ResourceEvent::UI_ADD_TO_STAGE_READY, this, &Tilvora::uiReadyAddToStage);
     _ui->initConfig();
 }
 
 void Tilvora::showProblem(const std::string& text) {
-    _splash->end(text);
+    _splash->showProblem(text);
 }
 
 }  // namespace tilvora

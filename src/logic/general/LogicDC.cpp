@@ -130,6 +130,8 @@ void LogicDC::onCacheFailed() {
 
 void LogicDC::handleResourceError() {
     showProblem("Problem with server..");
+    constexpr double SERVERS_REST = 5;  // seconds; all players ask again when the servers come back
+    time().restart(SERVERS_REST, &BasicResourceManager::instance(), &BasicResourceManager::init);
 }
 
 }  // namespace tilvora

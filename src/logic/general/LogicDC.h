@@ -23,7 +23,7 @@ protected:
     virtual void initConfig() = 0;
     /// The login begins.
     void uiReadyAddToStage();
-    /// The start ends here.
+    /// The servers do not answer. The start goes on by itself, in `initConfig`, when they do.
     virtual void showProblem(const std::string& text) = 0;
 
 private:

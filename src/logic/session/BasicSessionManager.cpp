@@ -38,6 +38,7 @@ void BasicSessionManager::finalInit() {
 }
 
 void BasicSessionManager::initUser() {
+    _wasLoginReached = true;
     _login.isNewUser = false;
     _deletion.resume();
     restLogin();
@@ -67,6 +68,7 @@ void BasicSessionManager::onDeletionEnd() {
 }
 
 void BasicSessionManager::showLogin() {
+    if (!_wasLoginReached) return ui().handleFlashElements(Overlay::Splash);
     const bool isAtWork = _login.isUnderWay() || _isLoginWanted;
     GeneralModel::instance().showScreen({.screenName = "init", .state = isAtWork ? 1 : 2});
 }

@@ -28,7 +28,8 @@ public:
     /// Out of the session, to the choice of a login.
     void goToLoginScreen(bool deletesAccount = false);
     void showLoginChoice();
-    /// The login's screen: at work while a login is under way, else the choice.
+    /// The login's screen: at work while a login is under way, else the choice. The splash as long as the start has not
+    /// come that far.
     void showLogin();
 
     FollowLink followLink;
@@ -43,6 +44,7 @@ private:
 
     Login _login{*this};
     bool _isInitiated = false;
+    bool _wasLoginReached = false;
     AccountDeletion _deletion{{this, &BasicSessionManager::onDeletionEnd}};
     bool _isLoginWanted = false;  // a new login waits until the old account is gone
 };
