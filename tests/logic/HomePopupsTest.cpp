@@ -78,7 +78,7 @@ TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
         {OFFER_CALL, refused, noOffer},
         {OFFER_CALL, silent, noOffer},
         {"userdailybonus", refused, noBonus},
-        {"userdailybonus", silent, noBonus},
+        {"userdailybonus", silent, all},
         {"userdailybonus", late, all},
         {"collectdailybonus", refused, "offer83 bonus25 inbox3+2 "},
         {"collectdailybonus", lost, "offer83 bonus25 inbox3+2 "},
@@ -100,6 +100,23 @@ TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
         begin();
         desktop.clock().advance(90);
         EXPECT_EQ(story, c.story) << c.call << ' ' << c.mishap.body.value_or("") << c.mishap.isSilent << c.mishap.delay;
+    }
+}
+
+TEST_F(HomePopupsTest, ALossOfTheNetworkUsesNothingUp) {
+    for (const double seconds : {0.0, 0.3}) {  // at home
+        end();
+        for (const auto& [id, account] : std::map(servers.accounts.all())) servers.accounts.remove(id);
+        servers.community.mishap(OFFER_CALL, offer(83));
+        begin();
+        ASSERT_TRUE(goHome());
+        desktop.clock().advance(seconds);
+        network().breakAll();
+        network().isUnreachable = true;
+        desktop.clock().advance(12);
+        network().isUnreachable = false;
+        desktop.clock().advance(60);
+        EXPECT_EQ(story, "offer83 bonus25 countdown ladder7 inbox3+2 ") << seconds;
     }
 }
 

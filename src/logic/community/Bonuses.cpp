@@ -45,6 +45,7 @@ void Bonuses::onDailyBonusNoResponse() {
 
 void Bonuses::onDailyBonus(RestReply& reply) {
     time().cancel(this, &Bonuses::onDailyBonusNoResponse);
+    if (!reply.isAnswered) return HomePopups::instance().onDailyBonusLost();
     const DailyBonusData bonus = reply.document ? parseDailyBonusData(reply.document) : DailyBonusData();
     track(std::string("checkDailybonus_") + (bonus.hasBonus ? "true" : "false"));
     HomePopups::instance().onDailyBonusCheck(bonus);

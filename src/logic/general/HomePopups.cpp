@@ -53,6 +53,8 @@ void HomePopups::onScreen(const std::string& screen) {
 
 void HomePopups::begin() {
     _isInboxDue = _areFriendsDue = true;
+    _wasOfferOpen = false;
+    _losses = 0;
     time().restart(0.1, &OfferBanners::instance(), &OfferBanners::checkMobileOfferBanner);
     time().restart(0.4, &CommunityManager::instance().registration, &DeviceRegistration::mobileInit);
 }
@@ -74,7 +76,7 @@ void HomePopups::onAppActivate() {
 
 void HomePopups::onOfferReady() {
     time().after(0.2, this, &HomePopups::hideOverlay);
-    _isOfferOpen = true;
+    _isOfferOpen = _wasOfferOpen = true;
     checkDailyBonus();
 }
 
@@ -90,6 +92,7 @@ void HomePopups::hideOverlay() {
 // The daily bonus.
 
 void HomePopups::checkDailyBonus() {
+    time().cancel(this, &HomePopups::goOnAfterLoss);
     _isChecking = true;
     CommunityManager::instance().bonuses.checkDailybonus();
 }
@@ -97,6 +100,19 @@ void HomePopups::checkDailyBonus() {
 void HomePopups::askForDailyBonus() {
     _isAskedFor = true;
     checkDailyBonus();
+}
+
+void HomePopups::onDailyBonusLost() {
+    constexpr int MOST_LOSSES = 6;  // then the inbox has its turn
+    constexpr double PAUSE = 5;     // seconds
+    if (!_isChecking || _isAskedFor || _losses++ >= MOST_LOSSES) return onDailyBonusCheck({});
+    time().restart(PAUSE, this, &HomePopups::goOnAfterLoss);
+}
+
+/// The offer was lost too, unless it has been seen.
+void HomePopups::goOnAfterLoss() {
+    if (_wasOfferOpen) return checkDailyBonus();
+    OfferBanners::instance().checkMobileOfferBanner();
 }
 
 void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {

@@ -32,14 +32,17 @@ public:
     void checkDailyBonus();
     /// By the player, who is told when there is no answer.
     void askForDailyBonus();
-    /// An empty record when the service has not answered.
+    /// An empty record when the service has refused.
     void onDailyBonusCheck(const DailyBonusData& bonus);
+    /// The call did not reach the service. It is made again for a while, so that the visit keeps offer, bonus and inbox.
+    void onDailyBonusLost();
     void afterDailyBonusCollected();
     void afterDailyBonusRefused() { showFriendsOrInbox(); }
 
 private:
     void begin();
     void end();
+    void goOnAfterLoss();
     void onAppActivate();
     void hideOverlay();
     void showBonus();
@@ -52,6 +55,8 @@ private:
     bool _isAskedFor = false;  // the daily bonus, by the player
     bool _isInboxDue = false;  // it opens by itself once a visit
     bool _areFriendsDue = false;
+    bool _wasOfferOpen = false;
+    int _losses = 0;  // in this visit
     DailyBonusData _bonus;  // the last answer
 };
 
