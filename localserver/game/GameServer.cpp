@@ -147,11 +147,11 @@ Refusal GameServer::joinRoom(Session& session, const MethodObject& message) {
         return Refusal::None;
     }
     if (found.refusal != Refusal::None) return found.refusal;
+    session.isLooking = false;
     if (session.roomID > 0 && session.roomID != found.roomID) {
         tableOf(session).leave(session.playerID, MethodName::LEAVE_ROOM);
     }
     session.roomID = found.roomID;
-    session.isLooking = false;
     note(session.roomID, session.membership, "comes in");
     reply.arrival.roomID = toText(session.roomID);
     reply.arrival.membershipID = session.membership;

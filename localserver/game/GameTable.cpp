@@ -69,6 +69,8 @@ ServerMessage GameTable::view(std::string_view viewerID) const {
 }
 
 Refusal GameTable::sit(const Seat& who, int number) {
+    // A person who stood up may want the seat again that a robot has taken since.
+    if (!who.isRobot && !game && seats.taken() >= seatLimit()) robots.expect(who.playerID);
     const int old = seats.numberOf(who.playerID);
     const bool isFree = !seats.at(number) && old == 0 && seats.taken() < seatLimit();
     if (number < 1 || number > TableSeats::COUNT || (!isFree && old != number)) return Refusal::NoSeat;

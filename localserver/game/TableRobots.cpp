@@ -29,6 +29,11 @@ void TableRobots::expect(const std::string& playerID) {
     _table.countdown.review();
 }
 
+int TableRobots::expected() const {
+    const int left = std::max(0, _table.seatLimit() - _table.seats.people());
+    return std::min(left, static_cast<int>(_expected.size()));
+}
+
 void TableRobots::onLate(const std::string& playerID) {
     if (_expected.erase(playerID) == 0) return;
     _table.countdown.review();

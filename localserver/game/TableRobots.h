@@ -22,7 +22,8 @@ public:
     void expect(const std::string& playerID);
     /// The person sits, or has gone again.
     void arrived(const std::string& playerID) { _expected.erase(playerID); }
-    int expected() const { return static_cast<int>(_expected.size()); }
+    /// As many of them as can find a seat; others only watch.
+    int expected() const;
 
     /// Sends for robots or lets them go, after a change at the table.
     void review();

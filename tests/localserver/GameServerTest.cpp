@@ -103,6 +103,34 @@ TEST_F(GameServerTest, TwoPeoplePlayOneOnOneAgainstEachOther) {
     EXPECT_THAT(console, HasSubstr("room 1: bob draws a tile\n"));
 }
 
+TEST_F(GameServerTest, ARobotGivesItsSeatBackToWhoStoodUp) {
+    start({.countdown = 6, .robots = 1, .robotWait = 1, .seed = 7});
+    const auto ann = player("ann"), bob = player("bob");
+    enter(*ann, 13);
+    sit(*ann);
+    enter(*bob, 13);
+    sit(*bob);
+    bob->say("LeaveTable");
+    wait(3);
+    ASSERT_EQ(ann->last("JoinTable").getStringParam("JoinPlayerID"), "robot0");
+    bob->say("JoinTable", {{"SeatNumber", 3}});
+    wait();
+    EXPECT_EQ(ann->last("LeaveTable").getStringParam("LeaveTablePlayerID"), "robot0");
+    EXPECT_EQ(ann->last("JoinTable").getStringParam("JoinPlayerID"), bob->id);
+}
+
+TEST_F(GameServerTest, WhoOnlyWatchesHoldsNoGameUp) {
+    start(NO_ROBOTS);
+    const auto ann = player("ann"), bob = player("bob"), cem = player("cem");
+    enter(*ann, 13);
+    sit(*ann);
+    enter(*bob, 13);
+    sit(*bob);
+    cem->say("JoinRoom", {{"FollowPlayerMembershipID", account("ann").membershipID}});
+    wait(2);
+    EXPECT_TRUE(ann->last("StartNewGame").isOk());
+}
+
 TEST_F(GameServerTest, OnlyAPersonWhoJoinedStartsACountdown) {
     start({.countdown = 2, .robotPause = 1, .robots = 2, .robotsDo = HouseRules::Robots::Draw, .seed = 7});
     const auto ann = player("ann");
