@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
 #include "game/table/GameManager.h"
 #include "tests/game/FingerPlayer.h"
@@ -163,8 +164,10 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
         const char* what;
         std::optional<localserver::Mishap> mishap;
         bool isOther, isTold;
+        bool isRefusedAtTable = false;
     } cases[] = {
         {"bought", {}, true, false},
+        {"paid in vain", {}, false, false, true},
         {"refused", localserver::Mishap::refusal(), false, true},
         {"silent", localserver::Mishap{.isSilent = true, .isDone = false}, false, true},
     };
@@ -176,6 +179,7 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
         player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});  // it is taken back first
         player.wait(0.5);
         if (c.mishap) player.servers.community.mishap("products", *c.mishap);
+        if (c.isRefusedAtTable) player.servers.games.refuseNext(MethodName::RESHUFFLE, 1);
         player.finger().tap("reshuffle");
         player.wait(12);
         EXPECT_EQ(models().rack.matrix().tiles() != before, c.isOther) << c.what;

@@ -57,7 +57,7 @@ void Recovery::handleServerError(const ServerMessage& reply) {
         isViewAfterMoveError = true;
         _logic.replies.handleRefusal();
         report("MoveTileError");
-    } else if (method == MethodName::GET_TILE_FROM_POOL) {
+    } else if (method == MethodName::GET_TILE_FROM_POOL || method == MethodName::RESHUFFLE) {
         _logic.replies.handleRefusal();
     } else if (method == MethodName::MELD) {
         _logic.replies.handleMeldError(reply);

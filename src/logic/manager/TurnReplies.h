@@ -19,7 +19,7 @@ public:
     void handleMeld(const ServerMessage& message);
     void handleMeldError(const ServerMessage& message);
     void handleReShuffle(const ServerMessage& message);
-    /// The server did not take our move or our wish for a tile.
+    /// The server did not take our move or our wish for tiles.
     void handleRefusal();
 
 private:
