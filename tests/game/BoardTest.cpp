@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/SizeManager.h"
 #include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
 #include "game/table/GameManager.h"
@@ -156,6 +157,22 @@ TEST(Board, HeldTilesAreInTheAirNowhere) {
             player.wait(8);
             EXPECT_EQ(player.wrongTiles(), "") << c.what << (isSet ? ", a set" : "");
         }
+    }
+}
+
+TEST(Board, TheTableChangesItsSizeOnceASecond) {
+    TilePlayer player;
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    const bool wasBig = SizeManager::i().isBigTableMode();
+    const struct {
+        double after;
+        bool isBig, isBigThen;
+    } cases[] = {{0, !wasBig, !wasBig}, {0.5, wasBig, !wasBig}, {0.6, !wasBig, !wasBig}, {0, wasBig, wasBig}};
+    for (const auto& c : cases) {
+        player.wait(c.after);
+        player.board().bigTable.makeTableBigger(c.isBig);
+        EXPECT_EQ(SizeManager::i().isBigTableMode(), c.isBigThen) << c.after;
     }
 }
 

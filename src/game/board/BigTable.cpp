@@ -11,18 +11,12 @@ void BigTable::makeTableBigger(bool isBig, Sound sound) {
     time().cancel(this, &BigTable::change);
     SizeManager& sizes = SizeManager::i();
     if (!isBig) sizes.bigTableModePinned = false;
-    _isBigWanted = isBig;
     if (sizes.isBigTableMode() == isBig || ScreenState::isBG() || _isAnimating) return;
     _isAnimating = true;
     time().restart(1, this, &BigTable::onChanged);
     sizes.onResize_NEW(isBig);
     if (sound == Sound::Yes) playSound(isBig ? "ZoomIn" : "ZoomOut");
     send(CHANGED, {isBig});
-}
-
-void BigTable::onChanged() {
-    _isAnimating = false;
-    makeTableBigger(_isBigWanted);
 }
 
 void BigTable::makeTableBiggerIn(double seconds, bool isBig) {

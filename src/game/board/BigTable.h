@@ -14,7 +14,7 @@ public:
     static constexpr EventType<Changed> CHANGED{"tableSizeChanged"};
 
     enum class Sound { No, Yes };
-    /// Within a second after the last change it waits for the second to end; refused while the player looks away.
+    /// Refused for a second after the last change, and while the player looks away.
     void makeTableBigger(bool isBig, Sound sound = Sound::No);
     /// The same later, unless something else is wanted until then.
     void makeTableBiggerIn(double seconds, bool isBig);
@@ -22,9 +22,9 @@ public:
 
 private:
     void change(bool isBig) { makeTableBigger(isBig); }
-    void onChanged();
+    void onChanged() { _isAnimating = false; }
 
-    bool _isAnimating = false, _isBigWanted = false;
+    bool _isAnimating = false;
 };
 
 }  // namespace tilvora

@@ -111,7 +111,7 @@ void GameManager::onDoubleTap() {
     const bool isBig = sizes.isBigTableMode();
     generalView().sendAnalytics(std::string("onDoubleTap_isBig_") + (isBig ? "true" : "false"));
     TilesContainer::i().bigTable.makeTableBigger(!isBig, BigTable::Sound::Yes);
-    sizes.bigTableModePinned = !isBig;
+    sizes.bigTableModePinned = !isBig && sizes.isBigTableMode();
 }
 
 bool GameManager::isGameDMTReady() const {
