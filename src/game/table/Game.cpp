@@ -218,7 +218,7 @@ void Game::forceLeavePopup() {
 }
 
 void Game::showNoteText(const std::string& words) {
-    windows().showToast("note", {words});
+    windows().showNotice("note", {words});
 }
 
 void Game::showRoundTimePopup() {

@@ -288,7 +288,8 @@ void Rack::putTilesClicked() {
         track("AutoMeldLimit", LabelFrom::Ui);
         return WindowsManager::i().showToast(
             "tooltip_limit_sets_put",
-            {"UI_PutTiles_button_useage_limit", {{"[amount]", std::to_string(_limit.perTurn())}}});
+            {"UI_PutTiles_button_useage_limit", {{"[amount]", std::to_string(_limit.perTurn())}}},
+            WindowsManager::Where::Game, 4);
     }
     track("AutoMeldClicked", LabelFrom::Ui);
     playSound("Click");

@@ -62,8 +62,8 @@ void Table::notePool() {
     const int count = models().table.poolCount();
     if (count == _poolCount) return;
     _poolCount = std::max(count, 0);
-    if (count == 5) WindowsManager::i().showToast("note", {"UI_PoolEmpty"});
-    if (count == 1) WindowsManager::i().showToast("note", {"UI_PoolLastTile"});
+    if (count == 5) WindowsManager::i().showNotice("note", {"UI_PoolEmpty"});
+    if (count == 1) WindowsManager::i().showNotice("note", {"UI_PoolLastTile"});
 }
 
 void Table::followTurn() {

@@ -44,8 +44,12 @@ void WindowsManager::setupGeneralWindow(const std::shared_ptr<Popup>& window, Wh
     if (openPopups().open(window, holder(where))) generalView().sendAnalytics("setupGeneralWindow_" + window->name());
 }
 
-void WindowsManager::showToast(const std::string& name, const Label::Words& words, Where where) {
-    Toast::show(name, words, holder(where));
+void WindowsManager::showToast(const std::string& name, const Label::Words& words, Where where, double seconds) {
+    Toast::show(name, words, holder(where), Toast::Twice::No, seconds);
+}
+
+void WindowsManager::showNotice(const std::string& name, const Label::Words& words, double seconds) {
+    Toast::show(name, words, holder(Where::Game), Toast::Twice::Yes, seconds);
 }
 
 void WindowsManager::close(const std::string& name, Where where) {

@@ -24,7 +24,10 @@ public:
     };
     void setupGeneralWindow(Message message, Where where = Where::Game);
     void setupGeneralWindow(const std::shared_ptr<Popup>& window, Where where = Where::Game);
-    void showToast(const std::string& name, const Label::Words& words, Where where = Where::Game);
+    void showToast(const std::string& name, const Label::Words& words, Where where = Where::Game,
+                   double seconds = Toast::SECONDS);
+    /// What happens in a game is told each time, also when the same has just been said.
+    void showNotice(const std::string& name, const Label::Words& words, double seconds = Toast::SECONDS);
     void closeWindow(const std::string& name) { close(name, Where::Game); }
     void closeGeneralWindow(const std::string& name) { close(name, Where::Stage); }
     void closeFromCurrentScreen(const std::string& name) { close(name, Where::Screen); }

@@ -50,9 +50,17 @@ void Toast::onArt(bool isReady) {
     add(label);
     // Only the strip's end with the words is seen.
     const double shown = std::min(width, label->width() + 80 * k + margin);
-    setPosition({-width, std::round(sizes.stageHeight_G / 8.0)});
+    setPosition({-width, freePlace(std::round(sizes.stageHeight_G / 8.0), height)});
     tween(this, 0.5).to({.x = shown - width}).ease(Ease::SineOut);
     tween(this, 0.3).delay(_seconds).to({.x = -width}).ease(Ease::SineIn).then(this, &Toast::leave);
+}
+
+double Toast::freePlace(double y, double height) const {
+    const auto isTaken = [&](const NodePtr& one) {
+        return one.get() != this && one->y() == y && std::dynamic_pointer_cast<Toast>(one);
+    };
+    while (std::ranges::any_of(parent()->children(), isTaken)) y += height;
+    return y;
 }
 
 void Toast::leave() {

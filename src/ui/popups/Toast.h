@@ -27,6 +27,8 @@ protected:
 private:
     void drawArt();
     void onArt(bool isReady);
+    /// From y on downwards: below lines that are still read.
+    double freePlace(double y, double height) const;
     void leave();
 
     Label::Words _words;
