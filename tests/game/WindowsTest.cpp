@@ -153,6 +153,31 @@ TEST(Windows, ResultsWithoutAnAnswer) {
     }
 }
 
+/// What they read before it has been read.
+TEST(Windows, AReturnFromTheResultsLeadsIntoTheNextGame) {
+    Table table;
+    WindowsManager::i().gameEnd.show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+    table.wait(5);
+    const int before = table.messages("JoinGame");
+    table.lookAway(3);
+    table.wait(2);
+    EXPECT_FALSE(openPopups().isOpen("resultsWindow"));
+    EXPECT_EQ(table.messages("JoinGame"), before + 1);
+}
+
+/// The second one does not hide the first.
+TEST(Windows, TheSameNoticeTwiceIsReadTwice) {
+    Table table;
+    for (const char* words : {"Ann - UI_WrongMeldTitle", "Bob - UI_WrongMeldTitle"})
+        WindowsManager::i().showNotice("wrongMeld", {words});
+    table.wait(1);
+    std::set<double> lines;
+    for (const NodePtr& node : WindowsManager::holder(WindowsManager::Where::Game)->children()) {
+        if (node->name() == "wrongMeld") lines.insert(node->y());
+    }
+    EXPECT_EQ(lines.size(), 2u);
+}
+
 /// The statistics' filter has no say in it.
 TEST(Windows, ReconnectLooksForTheNetwork) {
     Table table;

@@ -70,6 +70,7 @@ void LogicRequests::onSkill(GeneralModelEvent::SkillUpdate& update) {
 }
 
 void LogicRequests::onAppActivate() {
+    WindowsManager::i().gameEnd.onAppActivate();
     WindowsManager::i().closeGeneralWindow("noConnection");
     WindowsManager::i().closeFromCurrentScreen("mobileInitText");
     _view.closePaymentsWindow();

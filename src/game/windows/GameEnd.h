@@ -14,12 +14,15 @@ public:
     void show(const GameModelEvent::Ended& end);
     void cancel();
 
-    void closeResultWindow();
+    /// The player is back from an absence. Results that they had read before it close, and the next game is theirs;
+    /// others open now.
+    void onAppActivate();
     void updateStartingGameInResults(int seconds);
 
 private:
     void onCelebrated();
     void showResultWindow();
+    void closeResultWindow();
     void coinsHaveLanded();
     void onContinue();
     void onLeave();
