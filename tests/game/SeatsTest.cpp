@@ -37,14 +37,14 @@ public:
     }
 
     /// Somebody sits down there and wants to play.
-    RawPlayer& guest(const std::string& name, int seat) {
+    RawPlayer& guest(const std::string& name, int seat, int category = 1) {
         servers.accounts.open({.userName = name, .displayName = name, .country = "JP", .skill = 3}, "pw");
         guests.push_back(std::make_unique<RawPlayer>(*servers.accounts.named(name)));
         RawPlayer& guest = *guests.back();
         wait(0.2);
         guest.login();
         for (const MethodObject& wish :
-             {MethodObject{"JoinRoom", {{"CategoryID", 1}}}, MethodObject{"GetTableView", {}},
+             {MethodObject{"JoinRoom", {{"CategoryID", category}}}, MethodObject{"GetTableView", {}},
               MethodObject{"JoinTable", {{"SeatNumber", seat}}}, MethodObject{"JoinGame", {}}}) {
             wait(0.2);
             guest.say(wish.methodName, wish.methodParams);
@@ -255,6 +255,11 @@ TEST(Seats, FreeChairs) {
 TEST(Seats, TwoPlayOneOnOne) {
     Company company(13);
     EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Invite | - | -");
+    company.wish(GeneralViewEvent::TYPE_STAND_UP);
+    company.wait(1);
+    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | - | - | -");
+    company.guest("Ann", 1, 13);
+    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | 3 Ann 500 | - | -");
 }
 
 TEST(Seats, NamesStayInTheirPlace) {

@@ -58,6 +58,15 @@ void showOwnFigures(SeatLook& look) {
     look.balance = AssetsManager::instance().player.userBalance;
 }
 
+/// Where two play: the opponent, wherever they sit, or one chair to which a seated player can invite.
+SeatLook besideOne(const std::array<SeatLook, PLACES>& looks) {
+    for (const PlayerModel& player : models().table.players()) {
+        if (!player.playerID.empty() && !player.isPlayerSelf()) return playerLook(player);
+    }
+    const auto chair = std::ranges::find(looks, SeatLook::Invite, &SeatLook::mode);
+    return chair == looks.end() ? SeatLook{} : *chair;
+}
+
 }  // namespace
 
 std::array<SeatLook, PLACES> seatLooks() {
@@ -89,12 +98,7 @@ std::array<SeatLook, PLACES> seatLooks() {
     }
     showOwnFigures(looks.front());
     if (!room.isOneOnOneRoom()) return looks;
-
-    // Two play there: the opponent, or one chair, beside the player.
-    const auto opponent = std::ranges::find(looks.begin() + 1, looks.end(), SeatLook::Player, &SeatLook::mode);
-    if (opponent != looks.end()) std::swap(looks[1], *opponent);
-    std::fill(looks.begin() + 2, looks.end(), SeatLook{});
-    return looks;
+    return {looks.front(), besideOne(looks)};
 }
 
 }  // namespace tilvora
