@@ -51,8 +51,8 @@ void SeatNotices::meldRefused(PlayerModelEvent::MeldRefused& refusal) {
     const bool isFirst = refusal.code == FIRST_MELD || refusal.code == FIRST_MELD_MIXED;
     if (!refusal.isSelfTurn) {
         const char* reason = refusal.code == FIRST_MELD ? "UI_WrongIllegalMeldTitle" : "UI_WrongMeldTitle";
-        return WindowsManager::i().showNotice(
-            "wrongMeld", {std::string("[player] - ") + reason, {{"[player]", playerOnTurn()}}}, 4);
+        return WindowsManager::i().showNotice("wrongMeld",
+                                              {std::string("[player] - ") + reason, {{"[player]", playerOnTurn()}}}, 4);
     }
     playSound("ErrorAlert");
     if (isFirst) return WindowsManager::i().setupInvalidInitialWindow();
