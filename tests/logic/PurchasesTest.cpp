@@ -184,6 +184,20 @@ TEST_F(PurchasesTest, CoinsBuyWhatTheyAreSpentFor) {
     }
 }
 
+TEST(RobotPurchases, TwoSeatsTappedInARowGetTwoRobots) {
+    TestClient player({.rules = {.countdown = 60, .seed = 7}});
+    ASSERT_TRUE(player.goHome());
+    localserver::Account account = player.servers.accounts.all().begin()->second;
+    account.skill = 4;
+    player.servers.accounts.save(account);
+    player.end();
+    ASSERT_TRUE(player.enterRoom(8));
+    player.servers.community.mishap("membership.ashx/products", {.delay = 2});
+    for (const int seat : {3, 4}) controllers().game.autoChooseRobot(seat);
+    player.desktop.clock().advance(5);
+    EXPECT_EQ(models().table.numberOfPlayers(), 3);
+}
+
 TEST_F(PurchasesTest, TheCatalogueIsKeptWithItsVersion) {
     constexpr const char* CATALOGUE = "GET /api/membership.ashx/products";
     const auto calls = [&] {

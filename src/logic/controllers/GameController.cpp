@@ -15,6 +15,7 @@ namespace {
 
 constexpr double HOME_IS_SHOWN = 5;    // seconds after leaving
 constexpr double RESHUFFLE_SHOWN = 1;  // seconds; the rack has been cleared by then
+constexpr double ROBOT_SITS = 20;      // seconds; no purchase takes longer
 
 bool isPlaying() {
     return models().table.isSelfInGame() && game().isGameProgressStatus();
@@ -143,6 +144,7 @@ void GameController::help(int productId) {
 }
 
 void GameController::refuse(const ProductUse& use) {
+    _calledRobots.erase(use.memID);
     switch (use.productId) {
         case ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY: models().rack.onReshuffleBuyingResult(false); break;
         case ProductsModel::PRODUCT_ID_AUTO_TURN:
@@ -160,11 +162,17 @@ void GameController::autoChooseRobot(int seat) {
     const std::vector<std::string> seated = models().table.getPlayersMembershipsList();
     for (const std::string& robot : BasicResourceManager::instance().configuration().robotsGUIList) {
         if (robot.empty() || std::ranges::find(seated, robot) != seated.end()) continue;
+        if (!_calledRobots.insert(robot).second) continue;
+        time().after(ROBOT_SITS, this, &GameController::forgetRobot, robot);
         const unsigned category = game().room.catID;
         const bool isFree = category <= 1 || category == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
         if (isFree) return logic().echoes.activateRobot(robot, seat);
         return tryProduct({.productId = ProductsModel::PRODUCT_ID_ADDING_ROBOT, .memID = robot, .seatNumber = seat});
     }
+}
+
+void GameController::forgetRobot(const std::string& robot) {
+    _calledRobots.erase(robot);
 }
 
 void GameController::onGiftSelected(GameViewEvent::Gift& gift) {

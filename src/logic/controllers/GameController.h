@@ -1,5 +1,8 @@
 #pragma once
 
+#include <set>
+#include <string>
+
 #include "logic/controllers/GameViewEvent.h"
 #include "logic/store/ProductUse.h"
 
@@ -42,6 +45,9 @@ private:
     void help(int productId);
     void refuse(const ProductUse& use);
     void reshuffle();
+    void forgetRobot(const std::string& robot);
+
+    std::set<std::string> _calledRobots;  // by membership; on their way to a seat
 };
 
 }  // namespace tilvora
