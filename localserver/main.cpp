@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 #include <optional>
 #include <stdexcept>
@@ -36,7 +37,7 @@ int serve(const Options& options) {
 
 int main(int count, char** words) {
     const std::vector<std::string> wishes(words + 1, words + count);
-    if (wishes == std::vector<std::string>{"--help"}) {
+    if (std::ranges::count(wishes, "--help") > 0) {
         std::fputs(usage().c_str(), stdout);
         return 0;
     }

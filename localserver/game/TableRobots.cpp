@@ -91,11 +91,9 @@ void TableRobots::rejoin() {
 
 void TableRobots::onGameEnded() {
     time().after(BACK_AFTER_GAME, this, &TableRobots::rejoin);
-    // Who came during the game gets a seat now.
-    for (const std::string& playerID : _expected) {
-        time().after(BACK_AFTER_GAME + ARRIVAL, this, &TableRobots::onLate, playerID);
-    }
+    // Who came during the game may take a robot's seat now, but the next game does not wait for them.
     makeRoom();
+    _expected.clear();
 }
 
 // In a game.

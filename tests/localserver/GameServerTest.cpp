@@ -122,13 +122,24 @@ TEST_F(GameServerTest, ARobotGivesItsSeatBackToWhoStoodUp) {
 TEST_F(GameServerTest, WhoOnlyWatchesHoldsNoGameUp) {
     start(NO_ROBOTS);
     const auto ann = player("ann"), bob = player("bob"), cem = player("cem");
+    const auto watch = [&](const char* name) {
+        cem->say("JoinRoom", {{"FollowPlayerMembershipID", account(name).membershipID}});
+        wait(2);
+    };
     enter(*ann, 13);
     sit(*ann);
     enter(*bob, 13);
     sit(*bob);
-    cem->say("JoinRoom", {{"FollowPlayerMembershipID", account("ann").membershipID}});
-    wait(2);
+    watch("ann");  // both seats are taken
     EXPECT_TRUE(ann->last("StartNewGame").isOk());
+
+    const auto players = game({"dan", "eve"});
+    watch("dan");  // in a running game
+    players[0]->say("LeaveGame");
+    wait(5);
+    for (const auto& player : players) player->say("JoinGame");
+    wait(3);
+    EXPECT_EQ(players[0]->count("StartNewGame"), 2);
 }
 
 TEST_F(GameServerTest, OnlyAPersonWhoJoinedStartsACountdown) {
