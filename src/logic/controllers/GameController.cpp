@@ -99,6 +99,7 @@ void GameController::leaveGame() {
 }
 
 void GameController::joinNextGame() {
+    game().isResultOpen = false;  // a wish that is lost on its way is made up for by the next view of the table
     if (models().table.isSelfPlayer()) return logic().entry.joinGame();
     if (const int seat = models().table.freeSeat(); seat > 0) logic().entry.joinTable(seat);
 }
