@@ -133,5 +133,16 @@ TEST_F(GameTest, AServerThatNeverAnswersIsNotWaitedForForever) {
     EXPECT_TRUE(way.ends_with("home ")) << way;
 }
 
+/// It shows the table, so that each reconnect succeeds.
+TEST_F(GameTest, AServerThatGivesNoPlaceIsNotTriedForEver) {
+    for (const std::string_view step : {MethodName::JOIN_TABLE, MethodName::JOIN_GAME}) {
+        for (int i = 0; i < 40; ++i) servers.games.ignoreNext(step);
+        enterRoom();
+        const std::string way = wait(90);
+        EXPECT_TRUE(way.ends_with("home tooltip:UI_CheckInternet ")) << step << ": " << way;
+        servers.games.forgetMishaps();
+    }
+}
+
 }  // namespace
 }  // namespace tilvora

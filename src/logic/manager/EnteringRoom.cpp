@@ -166,6 +166,7 @@ void EnteringRoom::joinRoom(const std::string& roomID, const std::string& friend
     if (isClosed({.backgroundLabel = "coffee_dmt_70", .artLabel = "coffee_dmt_71", .sparesPlayers = false})) return;
     game().seatWasTakenFlag = false;
     _refusedSeats = 0;
+    _isPlaceAwaited = false;
     game().stillInGame.cacelAskinginGame();
     if (_logic.isLeaving() || !isStarting(game().gameStatus)) return;
     if (game().token.empty()) return _logic.send(LogicManagerEvent::CRITICAL_ERROR);
@@ -264,8 +265,10 @@ void EnteringRoom::handleTableView(const ServerMessage& reply) {
 void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
     _isFirstView = false;
+    const bool wasPlaceAwaited = std::exchange(_isPlaceAwaited, false);
     _logic.snapshots.handleGetTableView(reply);
-    _logic.recovery.resetTries();
+    // A server that shows the table, but never gives a place there, is not tried for ever.
+    if (!wasPlaceAwaited || !_isPlaceAwaited) _logic.recovery.resetTries();
 
     const BasicResourceManager& resources = BasicResourceManager::instance();
     const bool isPractice = game().room.catID == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
@@ -318,6 +321,7 @@ void EnteringRoom::joinTable(int seat) {
     if (isTableFull()) {
         game().updateJoinTableError(1403);
     } else {
+        _isPlaceAwaited = true;
         _logic.protocol().joinTable(game().token, std::to_string(seat));
     }
 }
@@ -327,6 +331,7 @@ void EnteringRoom::handleJoinTable(const ServerMessage& reply) {
     const int seat = reply.arrival.seat;
     seatPlayer(reply, seat);
     if (!game().isPlayerSelf(reply.arrival.playerID)) return _logic.lonely.checkLonelyPlayer();
+    _isPlaceAwaited = false;
     if (seat <= 0) {
         track("coffee_joinTable_noSeat");
         track("coffee_joinTable_noSeat_" + std::to_string(seat));
@@ -339,6 +344,7 @@ void EnteringRoom::joinGame(bool isForced) {
     game().stillInGame.cacelAskinginGame();
     if (!isForced && _logic.isBeforeTable()) return;
     if (game().account.canJoinGame()) {
+        _isPlaceAwaited = true;
         _logic.protocol().joinGame(game().token);
     } else {
         time().after(2, this, &EnteringRoom::onNoMoney);
@@ -351,6 +357,7 @@ void EnteringRoom::onNoMoney() {
 
 void EnteringRoom::handleJoinGame(const ServerMessage& reply) {
     if (_logic.nonReadyState()) return;
+    if (game().isPlayerSelf(reply.countdown.playerID)) _isPlaceAwaited = false;
     if (reply.countdown.seconds != 0) handlePrepareGame(reply);
     PlayerModel* player = models().table.getPlayerByID(reply.countdown.playerID);
     if (!player) return;

@@ -77,9 +77,10 @@ private:
 
     LogicManager& _logic;
     bool _isFirstView = true;
-    int _gtvRetries = 0;         // requests since the last view
-    int _refusedSeats = 0;       // in this room
-    int _clientIDScale = -1000;  // messages are numbered by the thousand, one for each login
+    int _gtvRetries = 0;           // requests since the last view
+    int _refusedSeats = 0;         // in this room
+    bool _isPlaceAwaited = false;  // a seat or the next game was asked for, and has not been given
+    int _clientIDScale = -1000;    // messages are numbered by the thousand, one for each login
 };
 
 }  // namespace tilvora

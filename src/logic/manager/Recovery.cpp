@@ -168,7 +168,9 @@ void Recovery::handleRoomAccess(const ServerMessage& reply) {
 
 bool Recovery::isBudgetUsed() {
     if (_reconnectRetries++ < RECOVERY_RETRIES) return false;
+    const bool wasAtTable = ScreenState::inGame();  // a way into a room that fails is told at home
     _logic.home.navigateToReferencePage();
+    if (wasAtTable) GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
     return true;
 }
 

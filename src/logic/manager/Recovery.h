@@ -24,7 +24,7 @@ class LogicManager;
 ///     the player does not come back  Activation          150               logged out; home at the return
 ///
 /// Four reconnects in a row without a view of the table between them are allowed: the current router again, then the
-/// others. After that the player is taken home.
+/// others. After that the player is taken home, and reads why.
 class Recovery : public Owner, public ChannelSupervisor {
 public:
     static constexpr int RECOVERY_RETRIES = 4;
