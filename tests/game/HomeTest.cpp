@@ -47,6 +47,17 @@ TEST(Home, CoinsAreCountedUp) {
     for (const auto& c : cases) EXPECT_EQ(countUp(c.from, c.to), c.shown) << c.to;
 }
 
+TEST(Home, NothingIsSeenBeforeItStands) {
+    FingerPlayer player;
+    player.start();
+    while (!stage().find("homeScreen")) player.wait(0.002);
+    ui().handleFlashElements(Overlay::Hidden);  // the daily bonus has come
+    const NodePtr overlay = stage().top()->children().front();
+    EXPECT_TRUE(overlay->isTouchable());
+    player.wait(1);
+    EXPECT_FALSE(overlay->isTouchable());
+}
+
 /// A new player who has read the greeting; the daily bonus is offered.
 struct AtHome : FingerPlayer {
     explicit AtHome(const Options& options = {}) : FingerPlayer(options) {

@@ -42,6 +42,10 @@ void TilvoraUI::removeGameDMT() {
 }
 
 void TilvoraUI::handleFlashElements(Overlay overlay) {
+    // What comes first at home may be faster than home's own art: nothing is seen until that stands.
+    const auto& home = ScreenManager::i().homeScreen();
+    const bool isEmpty = home && !home->isBuilt() && ScreenManager::i().currentScreen() == home;
+    if (overlay == Overlay::Hidden && isEmpty) return;
     _splash.show(overlay);
 }
 

@@ -66,13 +66,13 @@ void Screen::drawArt() {
 
 /// Also without a piece that could not be drawn: there is no other way into a game.
 void Screen::onArt(bool isReady) {
-    ui().handleFlashElements(Overlay::Hidden);
     generalView().sendAnalytics(isReady ? "Screen_dmtComplete" : "Screen_dmtFailed");
     addGround();
     addBars();
     addTiles();
     if (RoomTypesManager::instance().pwf_isActive) addFriendsTab();
     contentHolder->add(_coins);
+    ui().handleFlashElements(Overlay::Hidden);
     if (generalView().isNewUser()) {
         welcome();
     } else {

@@ -19,6 +19,8 @@ class Screen : public Node {
 public:
     Screen();
 
+    /// Its art has come.
+    bool isBuilt() const { return _top != nullptr; }
     /// It is shown again: the tiles grow in, and the figures are read anew.
     void showScreen();
     /// Ends all that it began and leaves the tree; the screen manager forgets it.
