@@ -142,8 +142,10 @@ TEST(Start, ThePlayerLooksAwayMeanwhile) {
         world.start(seconds);
         app().setActive(false);
         world.desktop.clock().advance(20);
+        EXPECT_FALSE(app().isKeptAwake()) << seconds;
         app().setActive(true);
         world.desktop.clock().advance(3);
+        EXPECT_TRUE(app().isKeptAwake()) << seconds;
         EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME) << seconds;
         EXPECT_FALSE(ScreenState::isBG());
     }

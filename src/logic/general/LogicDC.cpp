@@ -72,7 +72,7 @@ void LogicDC::onSessionInitComplete() {
 
 void LogicDC::resourcesRequiredLoaded() {
     initConfig();
-    app().setKeepAwake(true);
+    app().setKeepAwake(!ScreenState::isBG());
 }
 
 void LogicDC::uiReadyAddToStage() {
