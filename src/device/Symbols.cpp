@@ -4,7 +4,7 @@
 #include <map>
 
 #include "base/Files.h"
-#include "device/art/Piece.h"
+#include "device/art/SymbolFile.h"
 
 namespace tilvora {
 

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "device/art/SymbolFile.h"
+
 namespace tilvora {
 
 namespace {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "device/Geometry.h"
-#include "device/art/Piece.h"
+#include "device/art/Drawing.h"
 
 namespace tilvora {
 

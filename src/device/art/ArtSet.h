@@ -7,7 +7,7 @@
 #include "base/Events.h"
 #include "base/Owner.h"
 #include "device/Texture.h"
-#include "device/art/Piece.h"
+#include "device/art/Drawing.h"
 #include "device/art/Rasteriser.h"
 
 namespace tilvora {

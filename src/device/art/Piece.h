@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -45,33 +44,5 @@ struct Piece {
     /// Drawn as one picture, whatever it holds.
     bool isFlat() const;
 };
-
-/// A symbol's file: its parts, and the shapes and colours that they share.
-struct SymbolFile {
-    std::unique_ptr<Piece> root;
-    Rect box;                                        // of the symbol, as its maker gave it
-    Rect drawn;                                      // of what is in it
-    std::map<std::string, std::string> definitions;  // by id
-
-    /// Of a copy of the symbol: as its maker gave it, but for what changed parts reach farther out or less far.
-    Rect boxOf(const Piece& copy) const;
-
-    /// None when there is no such file or it cannot be read.
-    static std::shared_ptr<const SymbolFile> read(const std::string& name);
-};
-
-/// One picture to be drawn: a document whose units are pixels.
-struct Drawing {
-    std::string svg;  // all but the first element, which says what part of it is shown
-    Rect box;         // in pixels, all that can be painted
-    Point origin;     // in pixels, where the part has its own
-};
-
-/// The strokes of a piece, or a whole piece with all in it; `ancestors` from the root down, the matrix from own units
-/// to pixels.
-Drawing drawingOf(const SymbolFile& file, const std::vector<const Piece*>& ancestors, const Piece::Strokes& strokes,
-                  const Affine& toPixels);
-Drawing drawingOf(const SymbolFile& file, const std::vector<const Piece*>& ancestors, const Piece& piece,
-                  const Affine& toPixels);
 
 }  // namespace tilvora
