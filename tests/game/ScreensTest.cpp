@@ -217,10 +217,10 @@ TEST(Wishes, WhatHasNoWindowSaysSo) {
     Lobby lobby;
     for (const auto& [name, wish] : cases) {
         lobby.wait(8);  // the words of the one before have gone
-        EXPECT_THAT(lobby.seen(), Not(HasSubstr(text("UI_notAvailable")))) << name;
+        EXPECT_THAT(lobby.seen(), Not(HasSubstr(text("UI_ComingSoon")))) << name;
         wish();
         lobby.wait(2);
-        EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_notAvailable"))) << name;
+        EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_ComingSoon"))) << name;
     }
 }
 

@@ -76,7 +76,11 @@ void GeneralView::reload() {
 
 void GeneralView::sayMissing(const std::string& window) {
     sendAnalytics("missing_" + window);
-    WindowsManager::i().showToast("missing", {"UI_notAvailable"}, WindowsManager::Where::Screen);
+    WindowsManager::i().showToast("missing", {"UI_ComingSoon"}, WindowsManager::Where::Screen);
+}
+
+void GeneralView::sayImpossible() {
+    WindowsManager::i().showToast("impossible", {"UI_notAvailable"}, WindowsManager::Where::Screen);
 }
 
 // --- The player and the login
@@ -113,7 +117,7 @@ bool GeneralView::isNewUser() const {
 bool GeneralView::hasFriends(const std::string& wish) {
     const bool hasSession = isFacebookSession();
     sendAnalytics(wish + (hasSession ? "" : "_noSession"));
-    if (!hasSession) sayMissing("beSocial");
+    if (!hasSession) sayImpossible();
     return hasSession;
 }
 
@@ -217,7 +221,7 @@ void GeneralView::openPrivacyPolicy() {
 }
 
 void GeneralView::onPage(bool& isOpened) {
-    if (!isOpened) sayMissing("browser");
+    if (!isOpened) sayImpossible();
 }
 
 void GeneralView::sendSupportMail() {

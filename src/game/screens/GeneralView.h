@@ -87,7 +87,7 @@ public:
     void openPrivacyPolicy();
     void sendSupportMail();
 
-    // --- Windows that are not built yet. The player reads that they can't be had.
+    // --- Windows that are not built yet. The player reads that they will come.
 
     void showSettings() { sayMissing("settings"); }
     void showTutorial() { sayMissing("tutorial"); }
@@ -102,6 +102,8 @@ private:
     /// False without the social network, and then the player reads that.
     bool hasFriends(const std::string& wish);
     void onPage(bool& isOpened);
+    /// The player reads that the device can't do it.
+    void sayImpossible();
 
     LogicRequests _requests{*this};
 };
