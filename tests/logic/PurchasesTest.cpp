@@ -184,17 +184,35 @@ TEST_F(PurchasesTest, CoinsBuyWhatTheyAreSpentFor) {
     }
 }
 
+/// In a room where robots cost coins, when purchases take their time.
+struct RobotBuyer : TestClient {
+    explicit RobotBuyer(const localserver::HouseRules& rules) : TestClient({.rules = rules}) {
+        goHome();
+        localserver::Account account = servers.accounts.all().begin()->second;
+        account.skill = 4;
+        servers.accounts.save(account);
+        end();
+        EXPECT_TRUE(enterRoom(8));
+        servers.community.mishap("membership.ashx/products", {.delay = 3});
+    }
+};
+
 TEST(RobotPurchases, TwoSeatsTappedInARowGetTwoRobots) {
-    TestClient player({.rules = {.countdown = 60, .seed = 7}});
-    ASSERT_TRUE(player.goHome());
-    localserver::Account account = player.servers.accounts.all().begin()->second;
-    account.skill = 4;
-    player.servers.accounts.save(account);
-    player.end();
-    ASSERT_TRUE(player.enterRoom(8));
-    player.servers.community.mishap("membership.ashx/products", {.delay = 2});
+    RobotBuyer player({.countdown = 60, .seed = 7});
     for (const int seat : {3, 4}) controllers().game.autoChooseRobot(seat);
-    player.desktop.clock().advance(5);
+    player.wait(5);
+    EXPECT_EQ(models().table.numberOfPlayers(), 3);
+}
+
+TEST(RobotPurchases, ARobotThatWasPaidTooLatePlaysTheNextGame) {
+    RobotBuyer player({.countdown = 3, .robots = 1, .robotWait = 1, .seed = 7});
+    player.wait(2);
+    controllers().game.autoChooseRobot(4);
+    player.wait(8);
+    ASSERT_TRUE(models().game.isGameProgressStatus());
+    ASSERT_EQ(models().table.numberOfPlayers(), 2);
+    logic().leaving.leaveGame();
+    player.wait(12);
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
 }
 

@@ -15,6 +15,7 @@ namespace {
 
 constexpr double HOME_IS_SHOWN = 5;    // seconds after leaving
 constexpr double RESHUFFLE_SHOWN = 1;  // seconds; the rack has been cleared by then
+constexpr double ROBOT_WAITS = 5;      // seconds between two looks whether the game is over
 constexpr double ROBOT_SITS = 20;      // seconds; no purchase takes longer
 
 bool isPlaying() {
@@ -120,7 +121,7 @@ void GameController::useProduct(const ProductUse& use, Purchase purchase) {
     const CommunityUserProduct* owned = models().products.userProducts.getProductById(use.productId);
     const bool isRobot = use.seatNumber > 0;
     if (purchase == Purchase::Failed && !(isRobot && owned)) return refuse(use);
-    if (isRobot) return logic().echoes.activateRobot(use.memID, use.seatNumber);
+    if (isRobot) return seatRobot(use);
     if (!use.targetPlayerId.empty()) return logic().echoes.sendAGift(use.productId, use.targetPlayerId);
     if (use.productId == ProductsModel::PRODUCT_ID_LOCK_ROOM) {
         return logic().echoes.changeRoomAccessPerm(use.roomAccessPermission);
@@ -128,6 +129,12 @@ void GameController::useProduct(const ProductUse& use, Purchase purchase) {
     // The others help in a game, which may have ended while they were paid.
     if (!models().table.isSelfInGame()) return refuse(use);
     help(use.productId);
+}
+
+void GameController::seatRobot(const ProductUse& use) {
+    // A game that began while the robot was paid for goes on without it.
+    if (game().isGameProgressStatus()) return time().after(ROBOT_WAITS, this, &GameController::seatRobot, use);
+    logic().echoes.activateRobot(use.memID, use.seatNumber);
 }
 
 void GameController::help(int productId) {

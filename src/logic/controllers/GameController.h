@@ -42,6 +42,7 @@ private:
     void leaveGame();
     void joinNextGame();
 
+    void seatRobot(const ProductUse& use);
     void help(int productId);
     void refuse(const ProductUse& use);
     void reshuffle();
