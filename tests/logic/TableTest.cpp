@@ -106,6 +106,34 @@ TEST_F(TableTest, ATakenCellLosesNoUndo) {
     EXPECT_EQ(tiles(), "14+0");
 }
 
+/// The server does not hear how a rack is arranged, and tells of tiles that moved together one after the other.
+TEST_F(TableTest, AViewLosesNoMove) {
+    const auto arrange = [](Cell from, Cell to) {
+        const Tile tile = models().rack.matrix().getFrom(from);
+        controllers().rack.play({{{tile.value, tile.deck, RACK_TO_RACK, from, to}}, {}});
+    };
+    arrange({0, 0}, {9, 1});
+    arrange({0, 1}, {0, 0});
+    for (int column = 3; column < 6; ++column) lay({column, 2});
+    Move shift;
+    for (const int column : {5, 3, 4}) {
+        const Tile tile = models().table.matrix().getFrom({column, 2});
+        shift.entries.push_back({tile.value, tile.deck, TABLE_TO_TABLE, {column, 2}, {column + 1, 2}});
+    }
+    controllers().table.play(shift);
+    const std::string before = models().table.matrix().getMatrixAsString();
+    desktop.clock().advance(1);
+    logic().getTableView();
+    desktop.clock().advance(1);
+    EXPECT_EQ(models().table.matrix().getMatrixAsString(), before);
+    logic().getTableView();
+    lay({9, 5});  // before it is here
+    desktop.clock().advance(1);
+    EXPECT_EQ(tiles(), "10+4");
+    for (int moves = 0; moves < 7; ++moves) screen.send(RackViewEvent::UNDO_CLICKED);
+    EXPECT_EQ(tiles(), "14+0");
+}
+
 TEST_F(TableTest, ABreakAfterTheLastMoveStillShowsTheResult) {
     EXPECT_EQ(news, "start ");
     ASSERT_TRUE(takeTurn());

@@ -84,7 +84,7 @@ void TCPConnector::onConnected() {
 void TCPConnector::onData(std::string_view bytes) {
     time().cancel(this, &TCPConnector::onNoAnswer);
     _frames.add(bytes);
-    readFrames();
+    if (!time().isArmed(this, &TCPConnector::readFrames)) readFrames();
 }
 
 void TCPConnector::readFrames() {

@@ -251,6 +251,7 @@ void EnteringRoom::expectFirstTableView() {
 
 void EnteringRoom::onTableViewCame() {
     _gtvRetries = 0;
+    _isViewOutdated = false;
     time().cancel(this, &EnteringRoom::onNoTableView);
 }
 

@@ -50,6 +50,9 @@ public:
     void handleTableView(const ServerMessage& reply);
     void expectFirstTableView();
     void onTableViewCame();
+    /// The player moves tiles. A view that is on its way does not know of it.
+    void onTilesMoved() { _isViewOutdated = _gtvRetries > 0; }
+    bool isViewOutdated() const { return _isViewOutdated; }
 
     /// Takes the lowest free seat. After a refusal the player watches until a seat becomes free or they choose one.
     void takeFreeSeat();
@@ -77,7 +80,8 @@ private:
 
     LogicManager& _logic;
     bool _isFirstView = true;
-    int _gtvRetries = 0;           // requests since the last view
+    int _gtvRetries = 0;  // requests since the last view
+    bool _isViewOutdated = false;
     int _refusedSeats = 0;         // in this room
     bool _isPlaceAwaited = false;  // a seat or the next game was asked for, and has not been given
     int _clientIDScale = -1000;    // messages are numbered by the thousand, one for each login

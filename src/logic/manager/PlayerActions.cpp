@@ -35,6 +35,7 @@ void PlayerActions::tilesMove(const Move& move) {
     if (_logic.nonGameState() || !game().isSelfTurn() || move.entries.empty()) return;
     if (game().token.empty()) return BasicResourceManager::instance().pingServer("TOKEN_tilesMove", false);
     _logic.protocol().tilesMove(game().token, move.moveToString());
+    _logic.entry.onTilesMoved();
 }
 
 bool PlayerActions::moveTilesSwitch(Move move) {

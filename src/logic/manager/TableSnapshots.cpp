@@ -31,8 +31,10 @@ const std::string& at(const List& list, size_t place) {
 }  // namespace
 
 void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
+    const bool isOutdated = _logic.entry.isViewOutdated();
     _logic.entry.onTableViewCame();
     if (!ScreenState::inGame() || !_logic.isInSession()) return;
+    if (isOutdated) return _logic.getTableView();
 
     _logic.turns.showResult();
     // Without counts there are no tiles to speak of.
@@ -79,14 +81,24 @@ void TableSnapshots::updateSeats(const ServerMessage& reply) {
 }
 
 void TableSnapshots::replayMoves(const std::string& moves) {
-    HistoryManager::instance().resetHistory();
+    HistoryManager& history = HistoryManager::instance();
+    history.resetHistory();
+    const auto replay = [&](const Move& move) {
+        const bool isDone = _logic.actions.moveTilesSwitch(move);
+        if (isDone) history.addMove(move);
+        return isDone;
+    };
+    std::vector<Move> waiting;  // of tiles that moved together, one may go where another still stands
     for (const std::string& piece : split(moves, ";")) {
         Move move = Move::parseTileMove(piece + ";");
         if (move.entries.empty()) continue;
         if (!game().isSelfTurn()) move.setReverseMove();
-        if (_logic.actions.moveTilesSwitch(move)) HistoryManager::instance().addMove(move);
-        models().rack.updateGameButtons();
+        waiting.push_back(std::move(move));
+        size_t done = 0;
+        do done = std::erase_if(waiting, replay);
+        while (done > 0);
     }
+    if (!moves.empty()) models().rack.updateGameButtons();
 }
 
 void TableSnapshots::findPlace(const ServerMessage& reply) {

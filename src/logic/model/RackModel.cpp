@@ -61,10 +61,20 @@ bool RackModel::updateTileMove(Move& move, Step step) {
     // The tile may have been sorted away since, and its twin stand in that cell.
     Move exact = move;
     if (step != Step::Put) _matrix.fixMovePosition(exact);
+    if (step == Step::Put) findCells(exact);
     if (!_matrix.updateTileMove(exact, step)) return false;
     move = std::move(exact);
     if (step != Step::Lift && isSeen()) send(RackModelEvent::TILES_MOVE, move);
     return true;
+}
+
+void RackModel::findCells(Move& move) const {
+    Matrix rack = _matrix;
+    for (Move::Entry& entry : move.entries) {
+        const bool isFree = rack.isInside(entry.destination) && !rack.getFrom(entry.destination).isThere();
+        if (!isFree) entry.destination = rack.freeCell().value_or(entry.destination);
+        rack.insertAt({0, 1}, entry.destination);
+    }
 }
 
 void RackModel::updateGameButtons(When when, bool undoIsSetTableToRack) {

@@ -26,7 +26,8 @@ public:
     void setTiles(const std::string& tiles = "", When when = When::WithRefresh);
     /// `count` is what everybody saw, also when the tiles are another player's; 0 shows nothing.
     void addTiles(const std::string& tiles, int count = 0, bool isPenalty = false);
-    /// Lifts tiles from the rack, puts them there, or both. False when it cannot be: then nothing has changed.
+    /// Lifts tiles from the rack, puts them there, or both. False when it cannot be: then nothing has changed. A tile
+    /// from the table takes another cell when its own is taken.
     bool updateTileMove(Move& move, Step step = Step::LiftAndPut);
     void updateGameButtons(When when = When::WithRefresh, bool undoIsSetTableToRack = false);
 
@@ -41,6 +42,8 @@ public:
     void onReshuffleBuyingResult(bool isDone) { send(RackModelEvent::RESHUFFLE_BUYING_RESULT, {isDone}); }
 
 private:
+    /// Tiles come back from the table to cells where others may stand by now.
+    void findCells(Move& move) const;
     int take(RackSort&& sorted);
 
     Matrix _matrix = Matrix::rack();
