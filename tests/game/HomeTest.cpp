@@ -47,15 +47,26 @@ TEST(Home, CoinsAreCountedUp) {
     for (const auto& c : cases) EXPECT_EQ(countUp(c.from, c.to), c.shown) << c.to;
 }
 
+/// Takes the splash away as soon as home is on its way.
+struct Hasty : Owner {
+    void onScreen(GeneralModelEvent::ScreenUpdate& update) {
+        if (update.screenName != "home") return;
+        ui().handleFlashElements(Overlay::Hidden);
+        isCovered = stage().top()->children().front()->isTouchable();
+    }
+    bool isCovered = false;
+};
+
 TEST(Home, NothingIsSeenBeforeItStands) {
     FingerPlayer player;
     player.start();
-    while (!stage().find("homeScreen")) player.wait(0.002);
-    ui().handleFlashElements(Overlay::Hidden);  // the daily bonus has come
-    const NodePtr overlay = stage().top()->children().front();
-    EXPECT_TRUE(overlay->isTouchable());
+    player.wait(0.01);
+    Hasty hasty;
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, &hasty, &Hasty::onScreen);
+    ASSERT_TRUE(player.goHome());
+    EXPECT_TRUE(hasty.isCovered);
     player.wait(1);
-    EXPECT_FALSE(overlay->isTouchable());
+    EXPECT_FALSE(stage().top()->children().front()->isTouchable());
 }
 
 /// A new player who has read the greeting; the daily bonus is offered.

@@ -113,6 +113,25 @@ TEST(Questions, AnotherRoomIsLookedFor) {
     EXPECT_TRUE(ScreenState::inGame());
 }
 
+TEST(Questions, TurnTimesAreNotAskedOverTheCountdownOrTheGame) {
+    for (const bool isAnswered : {true, false}) {
+        FingerPlayer player;
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        player.finger().tap("rooms");
+        ASSERT_TRUE(player.waitFor(20, [] { return openPopups().isOpen("staringGame"); }));
+        models().game.account.selfUser->gameSkill = 2;
+        AssetsManager::instance().theme.send(RoomTheme::COMPLETE);
+        player.wait(0.5);
+        const auto countdown = openPopups().find("staringGame");
+        EXPECT_FALSE(countdown->isVisible());
+        if (isAnswered) player.finger().tap("roundTime/btn_cancel");
+        EXPECT_EQ(countdown->isVisible(), isAnswered);
+        ASSERT_TRUE(player.beginGame());
+        EXPECT_FALSE(openPopups().isOpen("roundTime"));
+    }
+}
+
 /// With the second level, and once more later; never again.
 TEST(Questions, LongerOrShorterTurnsAreOffered) {
     Asked player;

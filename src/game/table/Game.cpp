@@ -5,6 +5,7 @@
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "game/screens/GeneralView.h"
+#include "game/windows/GameWindows.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
@@ -74,7 +75,7 @@ void Game::prepareGame() {
 void Game::startGame() {
     track(" coffee_ui_start_game_counter_leftTime_" + std::to_string(windows().getStartingGameCounterLeftTime()),
           LabelFrom::Ui);
-    windows().closeWindow("staringGame");
+    for (const char* name : {"staringGame", "roundTime"}) windows().closeWindow(name);
     const PlayerModel* self = models().table.selfPlayer();
     track(!self                ? " coffee_ui_starting_viewer"
           : self->playerInGame ? " coffee_ui_starting_playing"
@@ -223,10 +224,12 @@ void Game::showNoteText(const std::string& words) {
 
 void Game::showRoundTimePopup() {
     if (!needToShowRoundTimePopup()) return;
-    windows().setupGeneralWindow({.name = "roundTime",
-                                  .words = {"UI_RoundTimePopupMessage"},
-                                  .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},
-                                  .cancel = Message::Button{}});
+    const auto question = makeWindow({.name = "roundTime",
+                                      .words = {"UI_RoundTimePopupMessage"},
+                                      .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},
+                                      .cancel = Message::Button{}});
+    question->whenClosed({&windows(), &WindowsManager::placeBeforeGame});
+    windows().setupGeneralWindow(question);
 }
 
 void Game::settings() {

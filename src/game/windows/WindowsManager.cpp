@@ -42,6 +42,7 @@ void WindowsManager::setupGeneralWindow(Message message, Where where) {
 void WindowsManager::setupGeneralWindow(const std::shared_ptr<Popup>& window, Where where) {
     if (ScreenState::isBG()) return;
     if (openPopups().open(window, holder(where))) generalView().sendAnalytics("setupGeneralWindow_" + window->name());
+    placeBeforeGame();
 }
 
 void WindowsManager::showToast(const std::string& name, const Label::Words& words, Where where, double seconds) {
@@ -65,6 +66,14 @@ void WindowsManager::removeAllGameWindows(const std::string& exceptName) {
 void WindowsManager::closeBeforeGame() {
     time().cancel(this, &WindowsManager::open);
     for (const char* name : BEFORE_GAME) closeWindow(name);
+}
+
+void WindowsManager::placeBeforeGame() {
+    const NodePtr table = holder(Where::Game);
+    const auto question = openPopups().find("roundTime", table);
+    for (const char* name : BEFORE_GAME) {
+        if (const auto window = openPopups().find(name, table)) window->setVisible(!question || question->isClosed());
+    }
 }
 
 void WindowsManager::openLater(double seconds, const Message& message) {

@@ -36,6 +36,8 @@ public:
     // Before a game.
     void setupWaitingForGameWindow(int minimumPlayers);
     void setupStaringGameWindow(int seconds);
+    /// The countdown and its like are out of sight as long as the question about turn times is open.
+    void placeBeforeGame();
     /// 100 when it is not open.
     int getStartingGameCounterLeftTime() const;
     struct FullRoom {
