@@ -25,7 +25,10 @@ Rect boxOf(const Symbol& symbol) {
 }  // namespace
 
 Bitmap bitmapOf(const Symbol& symbol) {
-    const Rect box = boxOf(symbol);
+    return bitmapOf(symbol, boxOf(symbol));
+}
+
+Bitmap bitmapOf(const Symbol& symbol, const Rect& box) {
     if (box.width <= SMALLEST || box.height <= SMALLEST) {
         Bitmap mark(MARK, MARK);
         std::ranges::fill(mark.pixels, 0xFF0000FF);
@@ -49,8 +52,11 @@ Bitmap bitmapOf(const Symbol& symbol) {
 }
 
 std::shared_ptr<Image> imageOf(const Symbol& symbol) {
-    const auto image = std::make_shared<Image>(Texture::of(bitmapOf(symbol)));
-    const Rect box = boxOf(symbol);
+    return imageOf(symbol, boxOf(symbol));
+}
+
+std::shared_ptr<Image> imageOf(const Symbol& symbol, const Rect& box) {
+    const auto image = std::make_shared<Image>(Texture::of(bitmapOf(symbol, box)));
     image->setPosition({box.x, box.y});
     return image;
 }

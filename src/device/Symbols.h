@@ -52,7 +52,7 @@ public:
 private:
     friend Symbol symbol(const std::string&);
     friend class ArtGroup;
-    friend Bitmap bitmapOf(const Symbol&);
+    friend Bitmap bitmapOf(const Symbol&, const Rect&);
 
     /// Which later changes do not reach.
     Symbol copy() const;

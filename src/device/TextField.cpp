@@ -113,6 +113,11 @@ struct TextField::Shown {
             factor = std::max(small, 0.01);
             size = layOut(text, style);
         }
+        if (size.isWrapped) {
+            plan.width = evenWidth(plan);
+            place.x = (style.width - plan.width) * static_cast<int>(style.align) / 2;
+            size = measure(plan);
+        }
         if (style.height > 0) place.y = (style.height - size.height) * static_cast<int>(style.vertical) / 2;
         const bool isAligned = plan.width > 0 && letters.empty();
         if (!isAligned && style.width > 0) place.x = (style.width - size.width) * static_cast<int>(style.align) / 2;

@@ -145,7 +145,25 @@ TextSize measure(const TextPlan& plan) {
     const Layout layout = layOut(plan);
     PangoRectangle box;
     pango_layout_get_extents(layout.get(), nullptr, &box);
-    return {double(box.width) / PANGO_SCALE, double(box.height) / PANGO_SCALE, double(box.x) / PANGO_SCALE};
+    return {double(box.width) / PANGO_SCALE, double(box.height) / PANGO_SCALE, double(box.x) / PANGO_SCALE,
+            pango_layout_is_wrapped(layout.get()) != FALSE};
+}
+
+double evenWidth(const TextPlan& plan) {
+    const Layout layout = layOut(plan);
+    const int lines = pango_layout_get_line_count(layout.get());
+    if (lines > 6) return plan.width;                      // to be read, not to be looked at
+    pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD);  // a word that is wider than the line shows as such
+    double enough = plan.width, tooNarrow = 0.4 * enough;  // two lines need half of it, more lines more
+    for (int step = 0; step < 6; ++step) {
+        const double width = (enough + tooNarrow) / 2;
+        pango_layout_set_width(layout.get(), static_cast<int>(width * PANGO_SCALE));
+        PangoRectangle box;
+        pango_layout_get_extents(layout.get(), nullptr, &box);
+        const bool fits = pango_layout_get_line_count(layout.get()) == lines && box.width <= width * PANGO_SCALE;
+        (fits ? enough : tooNarrow) = width;
+    }
+    return enough;
 }
 
 TextPicture draw(const TextPlan& plan, double density) {

@@ -22,8 +22,12 @@ struct TextPlan {
 struct TextSize {
     double width = 0, height = 0;
     double left = 0;  // of the longest line, in a width that lines are aligned in
+    bool isWrapped = false;
 };
 TextSize measure(const TextPlan& plan);
+
+/// The least width that breaks the text into no more lines: they become about equally long, and no word stands alone.
+double evenWidth(const TextPlan& plan);
 
 /// The text at that many pixels for a unit, and where its first pixel stands.
 struct TextPicture {

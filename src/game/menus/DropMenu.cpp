@@ -8,6 +8,7 @@
 #include "game/screens/Screen.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
+#include "ui/pieces/Motion.h"
 
 namespace tilvora {
 
@@ -96,7 +97,8 @@ void DropMenu::onItem(size_t index) {
 void DropMenu::showDropMenu(bool isShown) {
     if (isShown == isVisible()) return;
     setVisible(isShown);
-    if (!isShown) _whenClosed();
+    if (!isShown) return _whenClosed();
+    unfold(shared_from_this());
 }
 
 }  // namespace tilvora

@@ -10,6 +10,7 @@
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "game/table/GameManager.h"
+#include "ui/pieces/Motion.h"
 #include "ui/pieces/Placing.h"
 
 namespace tilvora {
@@ -39,6 +40,7 @@ void GameMenus::toggle(TopBar::Opener opener) {
     if (!isOpening) return;
     if (!menu) _menus.at(opener) = menu = make(opener);
     menu->setVisible(true);
+    unfold(menu);
     GameManager::i().windowsHolder->raise(menu);
     GameButtonsPanelStar::i().topBar()->showOpen(opener);
 }

@@ -1,6 +1,7 @@
 #include "game/screens/ScreenEffects.h"
 
 #include "base/Files.h"
+#include "device/FlatPicture.h"
 #include "device/Stage.h"
 #include "device/Symbols.h"
 #include "framework/SizeManager.h"

@@ -323,6 +323,7 @@ void Player::onTalk(bool isTalking) {
     showMode();
     const NodePtr star = part("star_mc");
     star->setAlpha(isTalking ? 1 : 0);
+    _name->setAlpha(isTalking ? 0 : 1);  // it is a little higher than the bubble
     if (!isTalking) tween(star, 0.4).delay(0.2).to({.alpha = 1});
     if (isTalking && parent()) parent()->raise(shared_from_this());  // the bubble covers its neighbour
     _calls.talks(isTalking);

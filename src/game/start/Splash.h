@@ -21,11 +21,14 @@ protected:
 private:
     void addGround();
     void build();
+    void addIcon();
     void onResized();
+    void walk();
+    void putAway();
 
     Overlay _shown = Overlay::Splash;
     std::string _problem;
-    NodePtr _background, _logo, _busy;
+    NodePtr _background, _calm, _logo, _busy, _light;
     std::shared_ptr<TextField> _text;
 };
 

@@ -45,7 +45,7 @@ ParticleLook confetti(double k) {
 
 WinnerWindow::WinnerWindow(const GameModelEvent::Ended& end)
     : Popup("WinnerWindow", {{"obj_Window_Winner", "window"}},
-            {.height = 0.76, .darkness = 0.98, .unseen = PopupLook::Leave}),
+            {.height = 0.76, .darkness = 0.98, .unseen = PopupLook::Leave, .hasGlow = true}),
       _end(end) {}
 
 void WinnerWindow::build() {
@@ -125,8 +125,10 @@ void WinnerWindow::buildWords() {
     const NodePtr holder = art()->child("bottomLabelHolder");
     const TextStyle style{.font = Font::REGULAR, .size = 60, .colour = 0xFFDCB5, .align = Align::Centre};
     if (_end.isBoosterBonus) {
-        Label::over(holder, {"UI_Results_IncludeBonus", {{"+33%", "+5", "COLOR='#FFFFFF'"}, {"+50%", "+5", ""}}}, style,
-                    *art(), HEIGHT);
+        Label::over(
+            holder,
+            {"UI_Results_IncludeBonus", {{"+33%", "+5", ""}, {"+50%", "+5", ""}, {"+5", "+5", "COLOR='#FFFFFF'"}}},
+            style, *art(), HEIGHT);
     } else if (_end.isFriendsBonus) {
         Label::over(holder, {"Includes Friends Bonus"}, style, *art(), HEIGHT);
     } else {

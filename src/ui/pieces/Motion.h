@@ -11,6 +11,9 @@ Tween press(const NodePtr& node);
 /// From nine tenths to the size that it has now, a little beyond and back.
 Tween appear(const NodePtr& node);
 
+/// A menu comes down from under its button.
+Tween unfold(const NodePtr& node);
+
 /// Faster than it came. The node stays where it is, transparent; `then` is the place to take it away.
 Tween leave(const NodePtr& node);
 

@@ -1,5 +1,7 @@
 #include "ui/popups/Popup.h"
 
+#include <algorithm>
+
 #include "device/Stage.h"
 #include "ui/pieces/Motion.h"
 #include "ui/pieces/Placing.h"
@@ -20,8 +22,9 @@ void Popup::onStage() {
 
 void Popup::drawArt(ArtPiece& art) {
     const std::string& window = _table.front().symbol;
-    const double scale = _look.width > 0 ? scaleToWidth(window, _look.width * stage().width())
-                                         : scaleToHeight(window, _look.height * stage().height());
+    double scale = _look.width > 0 ? scaleToWidth(window, _look.width * stage().width())
+                                   : scaleToHeight(window, _look.height * stage().height());
+    if (!_look.hasGlow) scale = std::min(scale, scaleToWidth(window, 0.98 * stage().width()));
     art.add(_table, scale);
 }
 
@@ -35,6 +38,8 @@ void Popup::onArt(bool isReady) {
     if (_isClosed) return;
     openPopups().placeDarkness();
     appear(_art);
+    _art->setAlpha(0);
+    tween(_art, 0.1).to({.alpha = 1});
 }
 
 void Popup::close() {
