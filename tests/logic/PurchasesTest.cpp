@@ -216,6 +216,20 @@ TEST(RobotPurchases, ARobotThatWasPaidTooLatePlaysTheNextGame) {
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
 }
 
+TEST(RobotPurchases, ARobotDoesNotFollowIntoTheNextRoom) {
+    RobotBuyer player({.countdown = 60, .seed = 7});
+    player.servers.community.endMishaps();
+    player.servers.community.mishap("membership.ashx/products", {.delay = 10});
+    controllers().game.autoChooseRobot(3);
+    ASSERT_TRUE(player.goHome());
+    ASSERT_TRUE(player.enterRoom(1));
+    player.wait(10);
+    EXPECT_EQ(models().table.numberOfPlayers(), 1);
+    for (const int seat : {3, 4}) controllers().game.autoChooseRobot(seat);
+    player.wait(1);
+    EXPECT_EQ(models().table.numberOfPlayers(), 3);
+}
+
 TEST_F(PurchasesTest, TheCatalogueIsKeptWithItsVersion) {
     constexpr const char* CATALOGUE = "GET /api/membership.ashx/products";
     const auto calls = [&] {

@@ -132,6 +132,7 @@ void GameController::useProduct(const ProductUse& use, Purchase purchase) {
 }
 
 void GameController::seatRobot(const ProductUse& use) {
+    if (use.roomID != game().room.roomID) return;
     // A game that began while the robot was paid for goes on without it.
     if (game().isGameProgressStatus()) return time().after(ROBOT_WAITS, this, &GameController::seatRobot, use);
     logic().echoes.activateRobot(use.memID, use.seatNumber);
@@ -175,12 +176,21 @@ void GameController::autoChooseRobot(int seat) {
         const unsigned category = game().room.catID;
         const bool isFree = category <= 1 || category == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
         if (isFree) return logic().echoes.activateRobot(robot, seat);
-        return tryProduct({.productId = ProductsModel::PRODUCT_ID_ADDING_ROBOT, .memID = robot, .seatNumber = seat});
+        return tryProduct({.productId = ProductsModel::PRODUCT_ID_ADDING_ROBOT,
+                           .memID = robot,
+                           .seatNumber = seat,
+                           .roomID = game().room.roomID});
     }
 }
 
 void GameController::forgetRobot(const std::string& robot) {
     _calledRobots.erase(robot);
+}
+
+void GameController::forgetRoom() {
+    time().cancel(this, &GameController::forgetRobot);
+    time().cancel(this, &GameController::seatRobot);
+    _calledRobots.clear();
 }
 
 void GameController::onGiftSelected(GameViewEvent::Gift& gift) {

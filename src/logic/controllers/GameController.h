@@ -25,6 +25,8 @@ public:
 
     /// Seats a robot that is not at the table yet, if there is one.
     void autoChooseRobot(int seat);
+    /// The player has left: robots on their way to a seat there do not come any more.
+    void forgetRoom();
 
 private:
     void stayInRoom();

@@ -3,6 +3,7 @@
 #include "base/Time.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/controllers/ControllerContainer.h"
 #include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
 #include "logic/general/UiRoot.h"
@@ -126,6 +127,7 @@ void GoingHome::resetModels() {
     game().seatWasTakenFlag = false;  // the seats that become free are no chance for the player
     _logic.autoPlay.stopFindNextTurn();
     _logic.turns.leaveGame();
+    controllers().game.forgetRoom();
     for (PlayerModel& player : models().table.players()) player.updateEmptySeat();
     models().table.updateGameEnd();
     models().table.reset();

@@ -11,8 +11,9 @@ struct ProductUse {
     int count = 1;
     int price = 0;  // of one, in coins
 
-    std::string memID;  // of a robot, and its seat
+    std::string memID;  // of a robot, with its seat and the room where that is
     int seatNumber = 0;
+    std::string roomID;
     std::string targetPlayerId;  // who gets a gift, separated by commas
     int roomAccessPermission = 0;
 };
