@@ -16,6 +16,8 @@ namespace tilvora {
 namespace {
 
 constexpr double GROUND = 90;  // units high
+constexpr double FADE = 0.15;  // seconds
+constexpr double QUICK = 0.4;  // what comes sooner needs no busy sign
 
 /// The courtyard as high as the stage, without what would stand outside at its sides.
 NodePtr courtyard() {
@@ -42,17 +44,17 @@ void Splash::onResized() {
 }
 
 void Splash::addGround() {
+    add(_calm = ScreenGrounds().blue());
+    add(_courtyard = std::make_shared<Node>());
     // The ground comes first, and small: it is soft, and the window is not empty meanwhile.
     Symbol ground = symbol("bg_mc_object");
     ground.scaleToHeight(GROUND);
-    _background = imageOf(ground);
+    const NodePtr background = imageOf(ground);
     const double edge = 2 * stage().height() / GROUND;  // its soft border stays outside
-    _background->setPosition({-edge, -edge});
-    _background->setWidth(stage().width() + 2 * edge);
-    _background->setHeight(stage().height() + 2 * edge);
-    add(_background);
-    add(_calm = ScreenGrounds().blue());
-    _calm->setVisible(false);
+    background->setPosition({-edge, -edge});
+    background->setWidth(stage().width() + 2 * edge);
+    background->setHeight(stage().height() + 2 * edge);
+    _courtyard->add(background);
 }
 
 /// The tile stays still, only the light of its flower walks round.
@@ -69,6 +71,7 @@ void Splash::addIcon() {
     _busy->add(imageOf(tile.scale(scale)));
     _busy->add(_light);
     _busy->setPosition({std::round((stage().width() - tile.width()) / 2), std::round(0.315 * stage().height())});
+    _busy->setVisible(false);
     add(_busy);
 }
 
@@ -80,17 +83,17 @@ void Splash::walk() {
 
 void Splash::build() {
     const double width = stage().width(), height = stage().height();
-    add(_logo = courtyard());
+    _courtyard->add(courtyard());
     addIcon();
     _text = TextField::make({.width = width,
                              .height = 0.15 * height,
                              .font = Font::BUTTONS,
-                             .size = 0.07 * height,
+                             .size = 80.0 / 1440 * height,  // as the login's note, which may follow
                              .align = Align::Centre,
                              .shrinks = true},
                             "Please Wait");
-    _text->setPosition({0, 0.83 * height});
-    add(_text);
+    _text->setPosition({0, 0.76 * height});
+    _courtyard->add(_text);
     show(_shown);
 }
 
@@ -101,23 +104,33 @@ void Splash::show(Overlay overlay) {
     setTouchable(_shown != Overlay::Hidden);
     stopTweens(this);
     if (_shown == Overlay::Hidden) {
-        tween(this, 0.15).to({.alpha = 0}).then(this, &Splash::putAway);
+        tween(this, FADE).to({.alpha = 0}).then(this, &Splash::putAway);
         return;
     }
-    const bool isBusy = _shown == Overlay::Busy;
     setAlpha(1);
     setVisible(true);
-    _background->setVisible(!isBusy);
-    _calm->setVisible(isBusy);
-    _busy->setVisible(isBusy);
-    _logo->setVisible(!isBusy);
-    _text->setVisible(!isBusy);
+    if (_shown == Overlay::Busy) return showBusy();
+    stopTweens(_courtyard);
+    _courtyard->setAlpha(1);
+    _busy->setVisible(false);
     _text->setText(!_problem.empty() ? _problem : _shown == Overlay::NoInternet ? "No Internet" : "Please Wait");
-    if (isBusy) walk();
+}
+
+/// The ground of home, which the courtyard fades into, and the sign when it takes longer.
+void Splash::showBusy() {
+    tween(_courtyard, FADE).to({.alpha = 0});
+    if (!_busy->isVisible()) {
+        _busy->setVisible(true);
+        _busy->setAlpha(0);
+        tween(_busy, FADE).delay(QUICK).to({.alpha = 1});
+    }
+    walk();
 }
 
 void Splash::putAway() {
     setVisible(false);
+    _courtyard->setAlpha(0);
+    _busy->setVisible(false);
 }
 
 void Splash::showProblem(const std::string& text) {

@@ -23,12 +23,13 @@ private:
     void build();
     void addIcon();
     void onResized();
+    void showBusy();
     void walk();
     void putAway();
 
     Overlay _shown = Overlay::Splash;
     std::string _problem;
-    NodePtr _background, _calm, _logo, _busy, _light;
+    NodePtr _calm, _courtyard, _busy, _light;
     std::shared_ptr<TextField> _text;
 };
 
