@@ -84,6 +84,13 @@ protected:
     }
 };
 
+/// In what is left of their box beside a picture.
+void writeBeside(TextField& words, double left) {
+    const double right = words.boundsInParent().right();
+    words.setX(std::round(left));
+    words.setWidth(std::round(right - left));
+}
+
 /// The jester weeps, and the words stand beside him.
 class PurchaseNotCompletedWindow final : public Window {
 public:
@@ -96,10 +103,8 @@ protected:
         jester->setVisible(true);
         art()->child("alert_icon")->setVisible(false);
         art()->child("divider_line")->setVisible(false);
-        const Rect words = text()->boundsInParent(), beside = jester->boundsInParent();
-        const double left = std::round(beside.right() + 0.2 * beside.width);
-        text()->setX(left);
-        text()->setWidth(std::round(words.right() - left));
+        const Rect beside = jester->boundsInParent();
+        writeBeside(*text(), beside.right() + 0.2 * beside.width);
     }
 };
 
@@ -160,6 +165,7 @@ protected:
         const NodePtr icon = art()->child("pwf_icon");
         icon->setVisible(true);
         icon->setAlpha(0.15);
+        writeBeside(*text(), icon->boundsInParent().centre().x);  // the friends stand in the left half of their box
     }
 };
 
