@@ -46,11 +46,11 @@ void DailyBonus::collect() {
 }
 
 void DailyBonus::onCollected() {
-    constexpr double COINS_HAVE_FLOWN = 2.5;  // seconds; a new countdown may come later or not at all
+    constexpr double NEXT_IS_KNOWN = 3.5;  // seconds; the service tells after 3, if it does
     generalView().sendAnalytics("Screen_showAnimCoins");
     become(Collected);
     if (_parts.slot) pulse();
-    time().restart(COINS_HAVE_FLOWN, this, &DailyBonus::forget);
+    time().restart(NEXT_IS_KNOWN, this, &DailyBonus::forget);
 }
 
 void DailyBonus::pulse() {

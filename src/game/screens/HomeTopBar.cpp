@@ -69,6 +69,7 @@ void HomeTopBar::writeTexts() {
 void HomeTopBar::addAvatar() {
     _avatar = addButton("avatar_mc", &GeneralView::showSelfUserInfo);
     _login = makeButton(part("stop_raster_button_fb"), {this, &HomeTopBar::onLogin}, {.pressed = touched()});
+    _login->setVisible(false);
     const NodePtr avatar = _avatar->child("avatar_mc"), area = avatar->child("avatar_area_mc");
     const Rect box = area->boundsInParent();
     _picture = std::make_shared<RemotePicture>(
