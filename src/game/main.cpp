@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/Clock.h"
+#include "base/Device.h"
 #include "base/Errors.h"
 #include "base/Loop.h"
 #include "base/MemoryNetwork.h"
@@ -24,9 +25,10 @@ namespace tilvora {
 namespace {
 
 constexpr const char* USAGE =
-    "tilvora [--lookbook] [--size 1280x720] [--full-screen] [--storage FOLDER] [NAME=VALUE ...]\n"
+    "tilvora [--lookbook] [--size 1280x720] [--full-screen] [--language de] [--storage FOLDER] [NAME=VALUE ...]\n"
     "        [--picture FILE.png [--press NAME,NAME,...] [--open WINDOW] [--at SECONDS]]\n"
     "  --lookbook shows all that can be drawn\n"
+    "  --language in place of the device's, for a new player\n"
     "  --storage  keeps settings there, so that several players can run on one machine\n"
     "  --picture  plays without a display, against servers of its own and as fast as it can, writes what is seen and "
     "ends\n"
@@ -43,6 +45,7 @@ struct Wishes {
     PlatformOptions platform;
     WindowOptions window;
     NodePtr (*still)() = nullptr;  // shown in place of the game
+    std::string language;
     std::string picture;
     std::string exhibit;  // opened after the presses
     std::vector<std::string> presses;
@@ -63,6 +66,8 @@ Wishes read(int count, char** words) {
             wishes.still = still<Lookbook>;
         } else if (word == "--size" && hasNext) {
             wishes.isFine &= std::sscanf(words[++i], "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
+        } else if (word == "--language" && hasNext) {
+            wishes.language = words[++i];
         } else if (word == "--storage" && hasNext) {
             wishes.platform.storageDirectory = words[++i];
         } else if (word == "--picture" && hasNext) {
@@ -86,6 +91,7 @@ Wishes read(int count, char** words) {
 class Show {
 public:
     explicit Show(const Wishes& wishes) {
+        if (!wishes.language.empty()) device().language = wishes.language;
         if (wishes.still) {
             stage().root()->add(wishes.still());
         } else {
