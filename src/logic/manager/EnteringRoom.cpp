@@ -6,7 +6,6 @@
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
-#include "framework/PARAMETERS.h"
 #include "framework/protocol/MessageParser.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
@@ -20,10 +19,6 @@
 namespace tilvora {
 
 namespace {
-
-bool isTableFull() {
-    return models().table.numberOfPlayers() >= PARAMETERS::instance().get_MAX_PLAYERS();
-}
 
 /// Seconds. Others' messages may go on all the while, so the channel itself misses nothing.
 constexpr double VIEW_ANSWER = 12;
@@ -63,6 +58,7 @@ bool EnteringRoom::mayGoOn() {
 
 void EnteringRoom::begin(unsigned category, int roomID) {
     time().cancel(this);
+    time().cancel(&_logic.seating);
     CommunityManager::instance().rooms.giveUp();
     ScreenState::isPWFmode = false;
     goToVipID = category;
@@ -165,8 +161,7 @@ void EnteringRoom::clientSwitchToToken(const std::string& token, const std::stri
 void EnteringRoom::joinRoom(const std::string& roomID, const std::string& friendMembership) {
     if (isClosed({.backgroundLabel = "coffee_dmt_70", .artLabel = "coffee_dmt_71", .sparesPlayers = false})) return;
     game().seatWasTakenFlag = false;
-    _refusedSeats = 0;
-    _isPlaceAwaited = false;
+    _logic.seating.begin();
     game().stillInGame.cacelAskinginGame();
     if (_logic.isLeaving() || !isStarting(game().gameStatus)) return;
     if (game().token.empty()) return _logic.send(LogicManagerEvent::CRITICAL_ERROR);
@@ -200,8 +195,8 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
         if (game().room.roomID == "0") return BasicResourceManager::instance().pingServer("Room=0");
         CommunityManager::instance().rooms.activateUserRoomProcess(true);
     } else if (const int seat = reply.arrival.seat; seat > 0) {
-        seatPlayer(reply, seat);
-        if (models().table.selfSeatNumber() < 0 && isTableFull()) {
+        _logic.seating.seatPlayer(reply, seat);
+        if (models().table.selfSeatNumber() < 0 && models().table.isFull()) {
             track("coffee_otherJoined_noSeatSelf");
             track("coffee_otherJoined_noSeatSelf_" + std::to_string(game().room.catID));
             game().updateJoinTableError(1403);
@@ -212,19 +207,6 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
 
 void EnteringRoom::onLowSkill() {
     game().updateJoinTableError(1407);
-}
-
-void EnteringRoom::seatPlayer(const ServerMessage& reply, int seatNumber) {
-    PlayerModel* seat = models().table.getPlayerBySeat(seatNumber);
-    if (!seat) return;
-    seat->updateAllProperties({.playerID = reply.arrival.playerID,
-                               .membershipID = reply.arrival.membershipID,
-                               .isReconnected = _logic.protocol().reconnectFlag});
-    game().robots.isRobotsIn(seat->membershipID, true);
-    models().table.updateJoinOrLeaveTable();
-    seat->activatePlayerDataProcess(true);
-    seat->refresh();
-    models().table.refresh();
 }
 
 void EnteringRoom::getTableView() {
@@ -266,17 +248,17 @@ void EnteringRoom::handleTableView(const ServerMessage& reply) {
 void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
     _isFirstView = false;
-    const bool wasPlaceAwaited = std::exchange(_isPlaceAwaited, false);
+    const bool wasPlaceAwaited = std::exchange(_logic.seating.isPlaceAwaited, false);
     _logic.snapshots.handleGetTableView(reply);
     // A server that shows the table, but never gives a place there, is not tried for ever.
-    if (!wasPlaceAwaited || !_isPlaceAwaited) _logic.recovery.resetTries();
+    if (!wasPlaceAwaited || !_logic.seating.isPlaceAwaited) _logic.recovery.resetTries();
 
     const BasicResourceManager& resources = BasicResourceManager::instance();
     const bool isPractice = game().room.catID == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
     const bool isFollowing =
         !resources.followID.empty() && !_logic.protocol().reconnectFlag && !resources.isTutorialMode;
     // In other rooms the view that the game screen asks for chooses the seat.
-    if ((isPractice || isFollowing) && !models().table.isSelfPlayer()) takeSeat(1);
+    if ((isPractice || isFollowing) && !models().table.isSelfPlayer()) _logic.seating.takeSeat(1);
     _logic.mode = ApplicationMode::READY;
     _logic.send(LogicManagerEvent::STATE_COMPLETE);
     if (isPractice) _logic.lonely.addPracticeRobots();
@@ -289,93 +271,6 @@ void EnteringRoom::showGame() {
     if (!game().account.selfUser) return;
     const std::string ids = GeneralCachManager::instance().saveUserId(toText(game().account.selfUser->id));
     track("cookie_users_" + std::to_string(std::ranges::count(ids, ',') + 1));
-}
-
-void EnteringRoom::takeFreeSeat() {
-    takeSeat(models().table.freeSeat());
-}
-
-void EnteringRoom::takeSeat(int seat) {
-    constexpr int MOST_REFUSALS = 2;  // another player can be faster once
-    if (seat > 0 && _refusedSeats < MOST_REFUSALS) joinTable(seat);
-}
-
-void EnteringRoom::handleSeatRefused(int code) {
-    if (!_logic.isInSession()) return;
-    constexpr int TAKEN = 1403, ANONYMOUS = 1405;
-    const bool mayTryAnother = code == TAKEN && _refusedSeats == 0;
-    _refusedSeats += mayTryAnother ? 1 : 2;
-    if (code != ANONYMOUS) {
-        _logic.mode = ApplicationMode::READY;
-        if (!ScreenState::inGame()) {
-            _logic.send(LogicManagerEvent::STATE_COMPLETE);  // the player watches
-        } else if (mayTryAnother) {
-            getTableView();
-        }
-    }
-    game().updateJoinTableError(code);
-}
-
-void EnteringRoom::joinTable(int seat) {
-    game().stillInGame.cacelAskinginGame();
-    if (_logic.isLeaving()) return;
-    if (isTableFull()) {
-        game().updateJoinTableError(1403);
-    } else {
-        _isPlaceAwaited = true;
-        _logic.protocol().joinTable(game().token, std::to_string(seat));
-    }
-}
-
-void EnteringRoom::handleJoinTable(const ServerMessage& reply) {
-    if (!_logic.isInSession()) return;
-    const int seat = reply.arrival.seat;
-    seatPlayer(reply, seat);
-    if (!game().isPlayerSelf(reply.arrival.playerID)) return _logic.lonely.checkLonelyPlayer();
-    _isPlaceAwaited = false;
-    if (seat <= 0) {
-        track("coffee_joinTable_noSeat");
-        track("coffee_joinTable_noSeat_" + std::to_string(seat));
-    }
-    _logic.lonely.checkLonelyPlayer();
-    joinGame();
-}
-
-void EnteringRoom::joinGame(bool isForced) {
-    game().stillInGame.cacelAskinginGame();
-    if (!isForced && _logic.isBeforeTable()) return;
-    if (game().account.canJoinGame()) {
-        _isPlaceAwaited = true;
-        _logic.protocol().joinGame(game().token);
-    } else {
-        time().after(2, this, &EnteringRoom::onNoMoney);
-    }
-}
-
-void EnteringRoom::onNoMoney() {
-    _logic.leaving.leaveTable();
-}
-
-void EnteringRoom::handleJoinGame(const ServerMessage& reply) {
-    if (_logic.nonReadyState()) return;
-    if (game().isPlayerSelf(reply.countdown.playerID)) _isPlaceAwaited = false;
-    if (reply.countdown.seconds != 0) handlePrepareGame(reply);
-    PlayerModel* player = models().table.getPlayerByID(reply.countdown.playerID);
-    if (!player) return;
-    player->updateJoinGame(true);
-    player->refresh();
-    _logic.lonely.checkLonelyPlayer();
-}
-
-void EnteringRoom::handlePrepareGame(const ServerMessage& reply) {
-    if (_logic.nonReadyState() || game().gameStatus != GameStatus::NO_GAME) return;
-    int seconds = reply.countdown.seconds;
-    if (seconds == 0) seconds = reply.countdown.levelSeconds;
-    if (seconds == 0) return;
-    constexpr int LATE_START = 4;  // seconds
-    game().updatePrepareGame(seconds);
-    game().refresh();
-    _logic.setFeedbackCount(seconds + LATE_START);
 }
 
 }  // namespace tilvora

@@ -10,8 +10,8 @@ namespace tilvora {
 
 class LogicManager;
 
-/// The way in: login, the room, its rules, the table's state, a seat and the next game. Each step is the answer to the
-/// one before. None is taken without the game screen's art.
+/// The way in: login, the room, its rules and the table's state; `Seating` goes on from there. Each step is the answer
+/// to the one before. None is taken without the game screen's art.
 class EnteringRoom : public Owner {
 public:
     static constexpr int RECOVERY_RETRIES = 4;
@@ -54,16 +54,6 @@ public:
     void onTilesMoved() { _isViewOutdated = _gtvRetries > 0; }
     bool isViewOutdated() const { return _isViewOutdated; }
 
-    /// Takes the lowest free seat. After a refusal the player watches until a seat becomes free or they choose one.
-    void takeFreeSeat();
-    void joinTable(int seat);
-    void handleSeatRefused(int code);
-    void handleJoinTable(const ServerMessage& reply);
-    void joinGame(bool isForced = false);
-    void handleJoinGame(const ServerMessage& reply);
-    /// A game is about to start, if the message says so.
-    void handlePrepareGame(const ServerMessage& reply);
-
 private:
     struct Gate;
     bool isClosed(const Gate& gate);
@@ -72,19 +62,14 @@ private:
     /// With the token of the game that was left open, if any.
     void analyseSessions(const std::string& openToken);
     void handleInitialGameState(const ServerMessage& reply);
-    void seatPlayer(const ServerMessage& reply, int seat);
-    void takeSeat(int seat);
     void onNoTableView();
     void onLowSkill();
-    void onNoMoney();
 
     LogicManager& _logic;
     bool _isFirstView = true;
     int _gtvRetries = 0;  // requests since the last view
     bool _isViewOutdated = false;
-    int _refusedSeats = 0;         // in this room
-    bool _isPlaceAwaited = false;  // a seat or the next game was asked for, and has not been given
-    int _clientIDScale = -1000;    // messages are numbered by the thousand, one for each login
+    int _clientIDScale = -1000;  // messages are numbered by the thousand, one for each login
 };
 
 }  // namespace tilvora

@@ -14,6 +14,7 @@
 #include "logic/manager/OpenSessionProbe.h"
 #include "logic/manager/PlayerActions.h"
 #include "logic/manager/Recovery.h"
+#include "logic/manager/Seating.h"
 #include "logic/manager/TableSnapshots.h"
 #include "logic/manager/TurnReplies.h"
 #include "logic/manager/Turns.h"
@@ -40,7 +41,8 @@ public:
     /// The configuration is known: robots, history and the game channel begin.
     void requiredLoaded();
 
-    EnteringRoom entry{*this};        // into a room, a table and a game
+    EnteringRoom entry{*this};        // into a room
+    Seating seating{*this};           // at its table, and into a game
     Leaving leaving{*this};           // out of them
     GoingHome home{*this};            // logout, the way home, and the resets
     Recovery recovery{*this};         // errors and reconnects
@@ -80,7 +82,7 @@ public:
     // For the models.
     void initiateReconnect() override { recovery.initiateReconnect(); }
     void getTableView() override { entry.getTableView(); }
-    void joinTable(int seat) override { entry.joinTable(seat); }
+    void joinTable(int seat) override { seating.joinTable(seat); }
     void setFeedbackCount(int seconds) override;
     void navigateToReferencePage() override { home.navigateToReferencePage(); }
     void onRoomDataLoaded() override;

@@ -63,7 +63,7 @@ void Recovery::handleServerError(const ServerMessage& reply) {
         _logic.replies.handleMeldError(reply);
     } else if (method == MethodName::JOIN_TABLE) {
         report("JoinTableError");
-        _logic.entry.handleSeatRefused(code);
+        _logic.seating.handleSeatRefused(code);
     } else if (method == MethodName::JOIN_GAME) {
         report("JoinGameError");
         game().updateJoinGameError(code);

@@ -111,7 +111,7 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
         _logic.turns.askStillInGame(10'000);
         _logic.lonely.checkLonelyPlayer();
         const bool isWaiting = self->playerIsSitting && !self->playerIsActive && !self->playerInGame;
-        if (isWaiting && !isTooLate && !game().isResultOpen) _logic.entry.joinGame(true);
+        if (isWaiting && !isTooLate && !game().isResultOpen) _logic.seating.joinGame(Seating::View::HasCome);
         if (std::exchange(_logic.recovery.isViewAfterMoveError, false)) {
             BasicResourceManager::instance().pingServer("GTB_after_tile", false);
         }
@@ -124,7 +124,7 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
         time().after(0.2, this, &TableSnapshots::offerOtherRoom);
         ScreenState::resetLastInGamePresence();
     } else if (!self && !isTooLate) {
-        _logic.entry.takeFreeSeat();
+        _logic.seating.takeFreeSeat();
     }
 }
 

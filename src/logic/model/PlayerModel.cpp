@@ -3,7 +3,6 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
-#include "framework/PARAMETERS.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -65,7 +64,7 @@ void PlayerModel::takeSeatInstead() {
     GameModel& game = models().game;
     const TableModel& table = models().table;
     const bool isWanted = game.seatWasTakenFlag && !game.isGameProgressStatus() && table.selfSeatNumber() < 0;
-    if (!isWanted || table.numberOfPlayers() >= PARAMETERS::instance().get_MAX_PLAYERS()) return;
+    if (!isWanted || table.isFull()) return;
     if (models().requests().isGoingHome()) return;
     game.seatWasTakenFlag = false;
     models().requests().joinTable(_seatNumber);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/PARAMETERS.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -61,6 +62,10 @@ int TableModel::selfSeatNumber() const {
 
 int TableModel::numberOfPlayers() const {
     return static_cast<int>(std::ranges::count(_players, true, &PlayerModel::playerIsSitting));
+}
+
+bool TableModel::isFull() const {
+    return numberOfPlayers() >= PARAMETERS::instance().get_MAX_PLAYERS();
 }
 
 std::vector<std::string> TableModel::getPlayersMembershipsList() const {

@@ -33,6 +33,7 @@ public:
     bool isSelfInGame() const;
     int selfSeatNumber() const;  // -1 without one
     int numberOfPlayers() const;
+    bool isFull() const;
     std::vector<std::string> getPlayersMembershipsList() const;
     /// 1 to 4 in order, with 0 for those where somebody sits, or plays.
     std::vector<int> getSeatList() const;

@@ -1,0 +1,116 @@
+#include "logic/manager/Seating.h"
+
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "logic/channel/LogicProtocol.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+void Seating::begin() {
+    _refusedSeats = 0;
+    isPlaceAwaited = false;
+}
+
+void Seating::seatPlayer(const ServerMessage& reply, int seatNumber) {
+    PlayerModel* seat = models().table.getPlayerBySeat(seatNumber);
+    if (!seat) return;
+    seat->updateAllProperties({.playerID = reply.arrival.playerID,
+                               .membershipID = reply.arrival.membershipID,
+                               .isReconnected = _logic.protocol().reconnectFlag});
+    game().robots.isRobotsIn(seat->membershipID, true);
+    models().table.updateJoinOrLeaveTable();
+    seat->activatePlayerDataProcess(true);
+    seat->refresh();
+    models().table.refresh();
+}
+
+void Seating::takeFreeSeat() {
+    takeSeat(models().table.freeSeat());
+}
+
+void Seating::takeSeat(int seat) {
+    constexpr int MOST_REFUSALS = 2;  // another player can be faster once
+    if (seat > 0 && _refusedSeats < MOST_REFUSALS) joinTable(seat);
+}
+
+void Seating::handleSeatRefused(int code) {
+    if (!_logic.isInSession()) return;
+    constexpr int TAKEN = 1403, ANONYMOUS = 1405;
+    const bool mayTryAnother = code == TAKEN && _refusedSeats == 0;
+    _refusedSeats += mayTryAnother ? 1 : 2;
+    if (code != ANONYMOUS) {
+        _logic.mode = ApplicationMode::READY;
+        if (!ScreenState::inGame()) {
+            _logic.send(LogicManagerEvent::STATE_COMPLETE);  // the player watches
+        } else if (mayTryAnother) {
+            _logic.getTableView();
+        }
+    }
+    game().updateJoinTableError(code);
+}
+
+void Seating::joinTable(int seat) {
+    game().stillInGame.cacelAskinginGame();
+    if (_logic.isLeaving()) return;
+    if (models().table.isFull()) {
+        game().updateJoinTableError(1403);
+    } else {
+        isPlaceAwaited = true;
+        _logic.protocol().joinTable(game().token, std::to_string(seat));
+    }
+}
+
+void Seating::handleJoinTable(const ServerMessage& reply) {
+    if (!_logic.isInSession()) return;
+    const int seat = reply.arrival.seat;
+    seatPlayer(reply, seat);
+    if (!game().isPlayerSelf(reply.arrival.playerID)) return _logic.lonely.checkLonelyPlayer();
+    isPlaceAwaited = false;
+    if (seat <= 0) {
+        track("coffee_joinTable_noSeat");
+        track("coffee_joinTable_noSeat_" + std::to_string(seat));
+    }
+    _logic.lonely.checkLonelyPlayer();
+    joinGame();
+}
+
+void Seating::joinGame(View view) {
+    game().stillInGame.cacelAskinginGame();
+    if (view == View::MayBeMissing && _logic.isBeforeTable()) return;
+    if (game().account.canJoinGame()) {
+        isPlaceAwaited = true;
+        _logic.protocol().joinGame(game().token);
+    } else {
+        time().after(2, this, &Seating::onNoMoney);
+    }
+}
+
+void Seating::onNoMoney() {
+    _logic.leaving.leaveTable();
+}
+
+void Seating::handleJoinGame(const ServerMessage& reply) {
+    if (_logic.nonReadyState()) return;
+    if (game().isPlayerSelf(reply.countdown.playerID)) isPlaceAwaited = false;
+    if (reply.countdown.seconds != 0) handlePrepareGame(reply);
+    PlayerModel* player = models().table.getPlayerByID(reply.countdown.playerID);
+    if (!player) return;
+    player->updateJoinGame(true);
+    player->refresh();
+    _logic.lonely.checkLonelyPlayer();
+}
+
+void Seating::handlePrepareGame(const ServerMessage& reply) {
+    if (_logic.nonReadyState() || game().gameStatus != GameStatus::NO_GAME) return;
+    int seconds = reply.countdown.seconds;
+    if (seconds == 0) seconds = reply.countdown.levelSeconds;
+    if (seconds == 0) return;
+    constexpr int LATE_START = 4;  // seconds
+    game().updatePrepareGame(seconds);
+    game().refresh();
+    _logic.setFeedbackCount(seconds + LATE_START);
+}
+
+}  // namespace tilvora

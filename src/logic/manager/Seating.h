@@ -1,0 +1,44 @@
+#pragma once
+
+#include "base/Owner.h"
+#include "framework/protocol/Messages.h"
+
+namespace tilvora {
+
+class LogicManager;
+
+/// A place at the table: a seat, then the next game there. Also what the server tells of others who take theirs.
+class Seating : public Owner {
+public:
+    explicit Seating(LogicManager& logic) : _logic(logic) {}
+
+    /// Another room: what was asked for or refused in the one before does not count.
+    void begin();
+
+    /// Takes the lowest free seat. After a refusal the player watches until a seat becomes free or they choose one.
+    void takeFreeSeat();
+    /// That one, with the same patience.
+    void takeSeat(int seat);
+    void joinTable(int seat);
+    void handleSeatRefused(int code);
+    void handleJoinTable(const ServerMessage& reply);
+    /// Somebody sits there now.
+    void seatPlayer(const ServerMessage& reply, int seat);
+
+    enum class View { MayBeMissing, HasCome };  // of the table: before it there is no game to join
+    void joinGame(View view = View::MayBeMissing);
+    void handleJoinGame(const ServerMessage& reply);
+    /// A game is about to start, if the message says so.
+    void handlePrepareGame(const ServerMessage& reply);
+
+    /// A seat or the next game was asked for, and has not been given.
+    bool isPlaceAwaited = false;
+
+private:
+    void onNoMoney();
+
+    LogicManager& _logic;
+    int _refusedSeats = 0;  // in this room
+};
+
+}  // namespace tilvora
