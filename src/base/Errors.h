@@ -34,7 +34,7 @@ inline Errors& errors() {
 
 /// The exception that is being handled. Call it in a `catch` block only, on the thread that threw.
 UncaughtError currentError();
-/// Reports it.
+/// Reports the exception that is being handled.
 void reportException();
 
 /// Runs `work` with what came from outside; an exception that leaves it goes to the error hook. Answers whether it ran

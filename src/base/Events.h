@@ -31,8 +31,8 @@ private:
 
 /// Sends events to its listeners.
 ///
-///     model.listen(BALANCE, this, &HomeScreen::onBalance);   // void onBalance(BalanceChanged&), or without the
-///     payload model.send(BALANCE, {.balance = 480, .raised = 25});
+///     model.listen(BALANCE, this, &HomeScreen::onBalance);   // void onBalance(BalanceChanged&), or onBalance()
+///     model.send(BALANCE, {.balance = 480, .raised = 25});
 class EventSource {
 public:
     /// `owner` hears `type` from now until it ends or stops. The same pair listens once, however often it registers.

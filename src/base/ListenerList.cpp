@@ -38,9 +38,13 @@ bool ListenerList::has(Key key) const {
            });
 }
 
-void ListenerList::deliver(Key key, void* payload) { deliverTo(key, payload, nullptr); }
+void ListenerList::deliver(Key key, void* payload) {
+    deliverTo(key, payload, nullptr);
+}
 
-void ListenerList::deliverOnce(Key key, void* payload, Heard& heard) { deliverTo(key, payload, &heard); }
+void ListenerList::deliverOnce(Key key, void* payload, Heard& heard) {
+    deliverTo(key, payload, &heard);
+}
 
 void ListenerList::deliverTo(Key key, void* payload, Heard* heard) {
     if (!_list) return;

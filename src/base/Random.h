@@ -13,7 +13,7 @@ public:
 
     /// From 0 to below 1.
     double real() { return static_cast<double>(next() >> 11) * 0x1p-53; }
-    /// The same with that many decimals: "0.1234567".
+    /// Like `real`, as a text with that many decimals: "0.1234567".
     std::string text(int decimals);
     /// From `from` to `to`, both included.
     int whole(int from, int to) { return from + static_cast<int>(real() * (static_cast<double>(to) - from + 1)); }

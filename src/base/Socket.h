@@ -21,8 +21,7 @@ struct SocketCalls {
 
 /// A TCP connection. Nothing blocks, and nothing is told inside `connect`, `write` or `close`.
 ///
-///     Socket _socket{this, {.connected = &Channel::onConnected, .data = &Channel::onData, .failed =
-///     &Channel::onFailed}};
+///     Socket _socket{this, {.connected = &Channel::onConnected, .data = &Channel::onData}};
 class Socket {
 public:
     template <class Class>

@@ -14,7 +14,7 @@ class Image;
 Bitmap bitmapOf(const Symbol& symbol);
 /// Only that part of it, seen from its origin, however large.
 Bitmap bitmapOf(const Symbol& symbol, const Rect& part);
-/// The same as an image that stands where the symbol's box does.
+/// Drawn like that, as an image that stands where the symbol's box does.
 std::shared_ptr<Image> imageOf(const Symbol& symbol);
 std::shared_ptr<Image> imageOf(const Symbol& symbol, const Rect& part);
 

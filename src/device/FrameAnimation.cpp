@@ -7,8 +7,8 @@
 namespace tilvora {
 
 FrameAnimation::FrameAnimation(const NodePtr& holder, std::string_view prefix, double framesPerSecond)
-    : _seconds(1 / framesPerSecond -
-               Frames::SECONDS / 2) {  // half a tick early: the tick that is meant, never the next
+    : _seconds(1 / framesPerSecond - Frames::SECONDS / 2) {
+    // Half a tick early: the tick that is meant, never the next.
     if (!holder) return;
     for (const NodePtr& child : holder->children()) {
         if (child->name().starts_with(prefix)) _frames.push_back(child);

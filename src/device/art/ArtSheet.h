@@ -19,13 +19,13 @@ public:
 
     /// Null when it was not drawn before, or not whole. Any thread may call these.
     static std::shared_ptr<const ArtSheet> read(const std::string& path);
-    /// The same from fresh pictures; they are written to the path too, in one step.
+    /// From fresh pictures, which are also written to the path, in one step.
     static std::shared_ptr<const ArtSheet> make(const std::string& path, const std::vector<Raster>& pictures);
     ~ArtSheet();
 
     const std::vector<Entry>& entries() const { return _entries; }
     Bitmap bitmap(size_t number) const;
-    /// The same into one that is used again: new memory costs more than the copy.
+    /// Like `bitmap`, into one that is used again: new memory costs more than the copy.
     void copy(size_t number, Bitmap& into) const;
     /// Its pages may leave memory; they come again from the file.
     void rest() const;

@@ -28,7 +28,7 @@ public:
     /// Draws what is stale of the tree and what was uncovered. False when nothing was.
     bool draw(const Node& all, const Rect& uncovered, const Screen& screen);
 
-    /// False when the next frame will be better, though nothing changes until then.
+    /// False while something enlarged is still blurred; one more frame sharpens it.
     bool isSettled() const { return _again.boxes.empty(); }
     /// Everything is drawn anew next time.
     void forgetPicture() { _isWhole = true; }

@@ -15,8 +15,8 @@ namespace tilvora {
 
 /// The day of "2000-10-31T09:00:00"; none without a time of day.
 std::optional<Date> dayOf(const std::string& text);
-/// The same where months are counted from 0, though they are written from 1: these days come a month late. Whoever
-/// shows one goes a month back.
+/// Like `dayOf`, for the fields whose months are read as if January were 0: such a day comes a month late, and is shown
+/// a month earlier.
 std::optional<Date> lateDayOf(const std::string& text);
 /// One line of at most 60 characters. Guests are named after their device.
 std::string shownName(const std::string& displayName);

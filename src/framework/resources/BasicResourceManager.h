@@ -66,7 +66,7 @@ public:
     std::string followID;
     /// A room category that was asked for; the next way into a room uses it up. 0 is none.
     unsigned catID = 0;
-    /// A beginner reads the tips of the top menu: he is not seated meanwhile.
+    /// A beginner reads the tips of the top menu: they are not seated meanwhile.
     bool isTutorialMode = false;
 
 private:

@@ -43,7 +43,7 @@ struct Configuration {
     std::string fixedRestURL;                          // where calls go as long as no other address is known
     std::string restFallbackKey;                       // the service's public key, when it does not answer for one
     std::string guestMailDomain;                       // guests are named DEVICE@domain
-    std::string passwordSeparator, passwordSalt;       // make a guest's password from his name
+    std::string passwordSeparator, passwordSalt;       // make a guest's password from their name
     std::string messageLink, postLink;                 // take a "text" to share; "" where there is no such service
     std::string supportMail, storePage;                // where players write to, and where they rate the game
     std::string urlMonitorAddress;  // answers when there is an internet; "" switches the question off

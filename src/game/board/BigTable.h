@@ -16,7 +16,7 @@ public:
     enum class Sound { No, Yes };
     /// Refused for a second after the last change, and while the player looks away.
     void makeTableBigger(bool isBig, Sound sound = Sound::No);
-    /// The same later, unless something else is wanted until then.
+    /// After that time, unless a size is asked for before it is over.
     void makeTableBiggerIn(double seconds, bool isBig);
     bool isAnimatingTableSize() const { return _isAnimating; }
 

@@ -15,8 +15,8 @@ struct ChannelSettings {
     TCPConnector::Settings connection;
     bool encryptMode = true;   // off: no handshake, messages in the clear
     bool serverDebug = false;  // messages carry the time of day
-    bool loadUDDIonSchedualeTimer =
-        true;  // a missing answer counts as a reconnect of the logic, not only of the channel
+    /// A missing answer counts as a reconnect of the logic, not only of the channel.
+    bool loadUDDIonSchedualeTimer = true;
     /// Fingerprints of the routers' known keys. An empty list accepts any key, a missing one none.
     std::optional<std::vector<std::string>> routerKeys;
 };

@@ -99,7 +99,7 @@ public:
     bool isPrivateRoom() const;
     bool skillNotInRange() const { return account.playerSkill() < room.minSkill; }
 
-    // The player cannot do what he wants.
+    // The server has refused the player a game or a seat.
     void updateJoinGameError(int code);
     void updateJoinTableError(int code);
 

@@ -83,7 +83,7 @@ struct GameModelEvent {
     };
     static constexpr EventType<JoinTableRefused> JOIN_TABLE_POPUP{"gameJoinTablePopup"};
 
-    /// Is somebody still there? The actions are what each answer does.
+    /// Asks the player whether they are still there. The actions are what each answer does.
     struct Question {
         std::string ignoreAction, yesAction;
         int visibleTime = 9;  // seconds

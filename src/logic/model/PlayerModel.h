@@ -25,7 +25,7 @@ public:
     bool playerIsActive = false;  // joined the next game
     bool playerInGame = false;    // plays the running one
     int numberOfItems = -1;       // tiles on the rack when the last turn ended; -1: none, or unknown
-    int numberOfItems_temp = -1;  // the same without those that another player lays right now: what the panel shows
+    int numberOfItems_temp = -1;  // less those that another player lays right now: what the panel shows
     bool hasMelded = false;       // made the first meld of this game
     int score = 0;
     int skippedCounter = 0;  // turns in a row that the self player lost to the clock

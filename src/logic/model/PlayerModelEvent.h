@@ -18,7 +18,7 @@ struct PlayerModelEvent {
     /// The player joined the next game, or left it.
     struct Joined {
         bool isActive = false;        // joined
-        bool forceLeaveGame = false;  // the server took him out
+        bool forceLeaveGame = false;  // the server took them out
         bool isRobot = false;
         bool showWaitingPopup = false;  // the self player waits for others
         int minimumPlayersForGame = 0;

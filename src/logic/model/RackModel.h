@@ -8,7 +8,7 @@
 
 namespace tilvora {
 
-/// The player's own rack. He arranges it as he likes; the server only says which tiles are there.
+/// The player's own rack. Its order is the player's; the server only says which tiles are there.
 class RackModel : public BaseModel {
 public:
     const Matrix& matrix() const { return _matrix; }

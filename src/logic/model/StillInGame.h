@@ -7,7 +7,7 @@ namespace tilvora {
 
 class GameModel;
 
-/// Asks a player who sits at the table but does nothing whether somebody is still there.
+/// Asks a player who sits at the table but does nothing whether they are still there.
 class StillInGame : public Owner {
 public:
     explicit StillInGame(GameModel& game) : _game(game) {}

@@ -50,7 +50,7 @@ public:
     int gamePrice() const;
     /// Whether the coins last for one.
     bool canPayGame() const;
-    /// The same. If not, the store is offered.
+    /// Like `canPayGame`, but offers the store when the coins do not suffice.
     bool canJoinGame() const;
 
 private:

@@ -12,7 +12,7 @@ namespace tilvora {
 /// Where a set of that many tiles can begin on the table, with an empty cell on both sides; none when no row has room.
 /// With a column, only there or one cell right of it. The first row stays free.
 std::optional<Cell> findPlace(const Matrix& table, int size, std::optional<int> column = std::nullopt);
-/// The same for a set as the table is kept in order: groups on the left, runs below the numbers that they begin with.
+/// Where that set belongs on a tidy table: groups on the left, runs below the numbers that they begin with.
 std::optional<Cell> findPlace(const Matrix& table, int size, const SetCheck& set);
 
 /// Makes room for a rack tile that was dropped on an occupied cell: its neighbours move one cell on, towards the

@@ -23,7 +23,7 @@ struct SetCheck {
 
 /// At least 3 tiles from left to right. What reads as both is a group.
 SetCheck checkSet(std::span<const Tile> tiles);
-/// The same rules for any number of tiles; -1 when they are none.
+/// The points of a group or a run of any length; -1 when the tiles are none.
 int groupPoints(std::span<const Tile> tiles);
 SetCheck checkRun(std::span<const Tile> tiles);
 

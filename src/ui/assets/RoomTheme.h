@@ -71,7 +71,7 @@ private:
     unsigned _gridMode = 1;
     std::string _boneStyleId = "1";
     bool _isLoaded = false;
-    bool _wasReplaced = false;  // the player chose a theme himself: no more backgrounds by country
+    bool _wasReplaced = false;  // the player chose a theme: no more backgrounds by country
 
     std::vector<Asset> _assets;
     size_t _mandatory = 0, _next = 0, _completed = 0;

@@ -10,8 +10,7 @@ namespace tilvora {
 /// Words of the dictionary: a change of the language changes them and their font.
 ///
 ///     auto title = Label::over(art->child("titleLabelHolder"), {"UI_Social_Title"}, {.size = 90}, *art, 1260);
-///     auto room = Label::make({.width = w, .height = h, .size = 60 * k}, {"UI_FullRoom", {{"[room]", name,
-///     "COLOR='#FFFF00'"}}});
+///     auto room = Label::make({.width = w, .size = 60 * k}, {"UI_FullRoom", {{"[room]", name, "COLOR='#FFFF00'"}}});
 class Label : public TextField {
 public:
     /// What stands in the dictionary's text in place of a value. The value is shown as it is written; `look` are the
