@@ -17,10 +17,6 @@ std::string Address::hostAndPort() const {
     return port == usualPort(isSecret) ? host : host + ":" + std::to_string(port);
 }
 
-std::string Address::withoutQuery() const {
-    return (isSecret ? "https://" : "http://") + hostAndPort() + target.substr(0, target.find('?'));
-}
-
 std::optional<Address> parseAddress(std::string_view text) {
     if (std::ranges::any_of(text, [](char c) { return (c >= 0 && c <= ' ') || c == 127; })) return std::nullopt;
     const size_t scheme = text.find("://");

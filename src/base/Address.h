@@ -16,8 +16,6 @@ struct Address {
 
     /// The host as a header names it: with its port when that is not the usual one.
     std::string hostAndPort() const;
-    /// What may be told to others: without the query, where keys and names travel.
-    std::string withoutQuery() const;
 };
 
 /// None for other schemes, missing hosts, and blanks or control characters.

@@ -19,11 +19,6 @@ void Timer::rewind() {
     _count = 0;
 }
 
-void Timer::setSeconds(double seconds) {
-    _seconds = seconds;
-    if (_isRunning) time().restart(_seconds, this, &Timer::onDue);
-}
-
 void Timer::onDue() {
     if (!_tick) return;
     ++_count;

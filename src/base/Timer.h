@@ -26,10 +26,6 @@ public:
 
     bool isRunning() const { return _isRunning; }
     int count() const { return _count; }
-    double seconds() const { return _seconds; }
-    /// Holds from the next tick on; a running timer begins that tick's wait anew.
-    void setSeconds(double seconds);
-    void setTimes(int times) { _times = times; }
 
     void onDue();
 

@@ -142,10 +142,6 @@ Xml Xml::childWhere(std::string_view name, std::string_view attribute, std::stri
     return {};
 }
 
-bool Xml::hasAttribute(std::string_view name) const {
-    return static_cast<bool>(nodeOf(_node).attribute(std::string(name).c_str()));
-}
-
 std::string Xml::attribute(std::string_view name) const {
     return nodeOf(_node).attribute(std::string(name).c_str()).value();
 }

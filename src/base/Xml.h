@@ -29,7 +29,6 @@ public:
     std::vector<Xml> children() const;
     /// The first child of that name whose attribute has that value.
     Xml childWhere(std::string_view name, std::string_view attribute, std::string_view value) const;
-    bool hasAttribute(std::string_view name) const;
     std::string attribute(std::string_view name) const;
 
     /// Without white space at its ends; an element with children reads as its own markup.

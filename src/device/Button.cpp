@@ -15,11 +15,6 @@ Button::Button(Callback<> press, const ButtonOptions& options) : _press(std::mov
     setHandCursor(true);
 }
 
-void Button::setOptions(const ButtonOptions& options) {
-    _options = options;
-    showLook();
-}
-
 void Button::setLook(Look look) {
     _look = look;
     if (look == Disabled) {

@@ -7,7 +7,6 @@
 #include <utility>
 
 #include "base/Errors.h"
-#include "base/Loose.h"
 #include "device/Stage.h"
 
 namespace tilvora {
@@ -136,12 +135,6 @@ void Node::setHeight(double height) {
     if (natural > 0) setScaleY((_scaleY < 0 ? -1 : 1) * height / natural);
 }
 
-void Node::snap() {
-    setPosition({roundUpHalves(_x), roundUpHalves(_y)});
-    Node::setWidth(std::floor(width()));  // a text that is narrower by a fraction must not break
-    Node::setHeight(std::floor(height()));
-}
-
 void Node::centreOnStage() {
     const Point centre = stage().box().centre();
     setPosition(_parent ? _parent->fromStage(centre) : centre);
@@ -164,12 +157,6 @@ void Node::add(const NodePtr& child, int index) {
     take(keeper, static_cast<size_t>(std::clamp(index, 0, static_cast<int>(_children.size()))));
     if (_isOnStage && !wasOnStage) keeper->enterStage();
     if (!_isOnStage && wasOnStage) keeper->leaveStage();
-}
-
-bool Node::addOnce(const NodePtr& child) {
-    if (!child || findChild(child->_name)) return false;
-    add(child);
-    return child->_parent == this;
 }
 
 void Node::addInPlace(const NodePtr& child) {

@@ -64,8 +64,6 @@ public:
     virtual void setWidth(double width);
     virtual void setHeight(double height);
 
-    /// x and y rounded, width and height floored.
-    void snap();
     /// The usual place of popups, whose origin is their centre.
     void centreOnStage();
 
@@ -73,8 +71,6 @@ public:
     // listeners.
     void add(const NodePtr& child);
     void add(const NodePtr& child, int index);
-    /// Unless a child of that name is there already; answers whether it was added.
-    bool addOnce(const NodePtr& child);
     /// Like `add`, but the child stays on the screen as it is: its place, size and turn change with the parent.
     void addInPlace(const NodePtr& child);
     /// The direct child with that name, the lowest if there are several. A missing one is told in the log, and an empty
@@ -121,10 +117,6 @@ public:
     template <class Class, class Member>
     void onTouch(Class* owner, Member operation) {
         _touches.add<const Touch>({}, owner, operation);
-    }
-    template <class Member>
-    void offTouch(const Owner* owner, Member operation) {
-        _touches.remove({}, owner, Operation(operation));
     }
     /// A hand instead of the arrow while the mouse is over it.
     void setHandCursor(bool isHand) { _hasHandCursor = isHand; }

@@ -26,11 +26,6 @@ void BorderBox::paint(Painter& painter) const {
     painter.box({box.width - width, width, width, between}, _border->colour);
 }
 
-void Boxes::setBoxes(std::vector<Box> boxes) {
-    _boxes = std::move(boxes);
-    contentChanged();
-}
-
 Rect Boxes::contentBox() const {
     Rect all;
     for (const Box& box : _boxes) all = all.united(box.place);

@@ -55,7 +55,6 @@ public:
         Colour colour;
     };
     explicit Boxes(std::vector<Box> boxes = {}) : _boxes(std::move(boxes)) {}
-    void setBoxes(std::vector<Box> boxes);
 
 protected:
     Rect contentBox() const override;

@@ -191,12 +191,6 @@ void Tweens::resumeAll() {
     _pausedAt.reset();
 }
 
-bool Tweens::areMoving(const Owner* owner) const {
-    return std::ranges::any_of(_motions, [&](const auto& motion) {
-        return motion->owner == owner && !motion->isOver && !motion->life.expired();
-    });
-}
-
 void Tweens::takeOver(const Tween::Motion& starter) {
     for (const auto& motion : _motions) {
         if (motion.get() == &starter || !motion->hasStarted || motion->owner != starter.owner) continue;

@@ -75,7 +75,6 @@ public:
 
     void pauseAll();
     void resumeAll();
-    bool areMoving(const Owner* owner) const;
 
     /// The display's own pace; 60 a second until it is known.
     void setStep(double seconds) { _step = seconds; }

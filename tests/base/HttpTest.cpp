@@ -271,8 +271,7 @@ TEST_F(HttpTest, ASocketHearsOnlyItsNewestConnection) {
 TEST(AddressTest, PartsAndNextPlaces) {
     const auto address = parseAddress("HTTPS://me:pw@host:81/a/b?c#d");
     ASSERT_TRUE(address);
-    EXPECT_EQ(address->hostAndPort() + " " + address->target + " " + address->withoutQuery(),
-              "host:81 /a/b?c https://host:81/a/b");
+    EXPECT_EQ(address->hostAndPort() + " " + address->target, "host:81 /a/b?c");
     EXPECT_EQ(parseAddress("http://h?x")->target, "/?x");
     EXPECT_EQ(follow(*address, "e?f")->target, "/a/e?f");
     EXPECT_EQ(follow(*address, "/e?u=http://x")->host, "host");

@@ -93,8 +93,7 @@ TEST_F(TreeTest, OneParentAndAnOrder) {
 
 TEST_F(TreeTest, NamesAreARegister) {
     const NodePtr first = pad("window", {}), second = pad("window", {}), panel = pad("panel", {});
-    EXPECT_TRUE(root->addOnce(first));
-    EXPECT_FALSE(root->addOnce(second));
+    root->add(first);
     root->add(panel);
     root->add(second);
     EXPECT_EQ(root->child("window"), first);

@@ -23,7 +23,6 @@ public:
 
     void clientID(int number) { _clientID = number; }
     int gameType() const { return _gameType; }
-    void setGameType(int type) { _gameType = type; }
     /// Every message tells the local time of day, for reading the server's logs.
     void setDebug(bool isOn) { _isDebug = isOn; }
 

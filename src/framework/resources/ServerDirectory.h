@@ -15,7 +15,6 @@ public:
     bool parse(const Xml& directory, const std::string& environment, unsigned gameTypeID);
 
     const std::string& env() const { return _env; }
-    void setEnv(const std::string& environment) { _env = environment; }
 
     const std::string& logicURL() const { return _router; }
     int logicPort() const { return _port; }

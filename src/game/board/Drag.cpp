@@ -25,8 +25,7 @@ int fingerHeightBuffer() {
 
 }  // namespace
 
-Drag::Drag(TilesContainer& board, const TilePtr& tile, const Touch&)
-    : _board(board), _tiles{tile}, _pressed{tile->x(), tile->y()} {
+Drag::Drag(TilesContainer& board, const TilePtr& tile) : _board(board), _tiles{tile}, _pressed{tile->x(), tile->y()} {
     stopTweens(tile);
     tile->isFlyingIn = false;
     tile->setScale(1);
@@ -100,7 +99,7 @@ void Drag::showTarget() {
     const int count = static_cast<int>(_tiles.size());
     Cell cell = grid.at(last().x(), last().y());
     cell.column -= count - 1;
-    _board.frames.showTarget(_board.boxOf(Side::Table, cell, count));
+    _board.frames.showTarget(_board.boxOf(Side::Table, cell, count), *_tiles.front());
 }
 
 void Drag::detectLongPress() {

@@ -16,7 +16,7 @@ class Drag : public Owner {
 public:
     using TilePtr = std::shared_ptr<StarTile>;
 
-    Drag(TilesContainer& board, const TilePtr& tile, const Touch& touch);
+    Drag(TilesContainer& board, const TilePtr& tile);
     ~Drag();
 
     void follow(const Touch& touch);

@@ -135,7 +135,6 @@ void TilesContainer::onTableSize() {
     if (_drag) _drag->refit();
     for (const auto& [tile, sprite] : _tiles) {
         if (!sprite->side || (_drag && _drag->holds(*sprite))) continue;
-        sprite->fitTo(*sprite->side);
         place(*sprite, *sprite->side, sprite->cell, Entrance::Slide);
     }
 }
@@ -174,6 +173,7 @@ bool TilesContainer::put(StarTile& tile, Side side, Cell cell) {
 
 void TilesContainer::place(StarTile& tile, Side side, Cell cell, Entrance entrance, int number) {
     const bool wasSeen = tile.isVisible();
+    const double before = tile.tileSize().width * tile.scaleX();
     if (!put(tile, side, cell)) return;
     tile.setVisible(true);
     if (entrance == Entrance::Dealt && wasSeen) entrance = Entrance::Slide;
@@ -191,12 +191,13 @@ void TilesContainer::place(StarTile& tile, Side side, Cell cell, Entrance entran
         tile.setPosition({seat.x + 0.4 * seat.width, seat.y + (isBig ? 0 : 0.8 * seat.height)});
         tile.parent()->raise(tile.shared_from_this());
     }
+    tile.setScale(entrance == Entrance::FromSeat ? 1 : before / tile.tileSize().width);
     const double seconds = entrance == Entrance::Shift ? 0.2 : entrance == Entrance::Sorted ? 0.3 : 0.35;
     tween(&tile, seconds)
         .delay(entrance != Entrance::FromSeat ? 0
                : isBig                        ? 0.1
                                               : 0.15)
-        .to({.x = to.x, .y = to.y})
+        .to({.x = to.x, .y = to.y, .scale = 1})
         .ease(Ease::Linear);
 }
 
@@ -330,7 +331,7 @@ void TilesContainer::onTile(const Touch& touch) {
             const auto tile = std::dynamic_pointer_cast<StarTile>(node);
             if (!tile || !tile->side || tile->isFlyingIn) continue;
             GameManager::i().verifyTilesHolderOnTop();
-            _drag = std::make_unique<Drag>(*this, tile, touch);
+            _drag = std::make_unique<Drag>(*this, tile);
             return send(PRESSED);
         }
     }
