@@ -14,6 +14,8 @@ namespace tilvora {
 /// PNG, JPEG or the first frame of a GIF. Empty when the bytes are damaged, something else, or more than 8192 pixels
 /// wide or high.
 Bitmap decode(std::string_view bytes);
+/// In plain colours, not multiplied by their alpha, as files and window systems want them.
+Bitmap plain(Bitmap bitmap);
 /// False when the file cannot be written.
 bool writePng(const Bitmap& bitmap, const std::string& path);
 

@@ -42,16 +42,20 @@ Bitmap decode(std::string_view bytes) {
     return bitmap;
 }
 
+Bitmap plain(Bitmap bitmap) {
+    std::ranges::transform(bitmap.pixels, bitmap.pixels.begin(), divided);
+    return bitmap;
+}
+
 bool writePng(const Bitmap& bitmap, const std::string& path) {
     if (bitmap.isEmpty()) return false;
-    Bitmap plain = bitmap;
-    std::ranges::transform(plain.pixels, plain.pixels.begin(), divided);
+    const Bitmap written = plain(bitmap);
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
-    image.width = static_cast<png_uint_32>(plain.width);
-    image.height = static_cast<png_uint_32>(plain.height);
+    image.width = static_cast<png_uint_32>(written.width);
+    image.height = static_cast<png_uint_32>(written.height);
     image.format = PNG_FORMAT_RGBA;
-    return png_image_write_to_file(&image, path.c_str(), 0, plain.pixels.data(), 0, nullptr) != 0;
+    return png_image_write_to_file(&image, path.c_str(), 0, written.pixels.data(), 0, nullptr) != 0;
 }
 
 }  // namespace tilvora

@@ -10,6 +10,7 @@
 #include "base/App.h"
 #include "base/Clock.h"
 #include "base/Time.h"
+#include "device/Picture.h"
 #include "device/Touches.h"
 #include "device/Tween.h"
 #include "device/window/BufferAge.h"
@@ -115,16 +116,9 @@ void WindowStage::setFullScreen(bool isFull) {
 }
 
 void WindowStage::setIcon(const Bitmap& icon) {
-    std::vector<uint32_t> pixels = icon.pixels;  // the window system wants colours that are not multiplied by alpha
-    for (uint32_t& pixel : pixels) {
-        const uint32_t alpha = pixel >> 24;
-        uint32_t plain = alpha << 24;
-        for (int shift = 0; shift < 24 && alpha > 0; shift += 8)
-            plain |= std::min(255u, (pixel >> shift & 255) * 255 / alpha) << shift;
-        pixel = plain;
-    }
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), icon.width, icon.height, 32,
-                                                              icon.width * 4, SDL_PIXELFORMAT_RGBA32);
+    Bitmap shown = plain(icon);
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(shown.pixels.data(), shown.width, shown.height, 32,
+                                                              shown.width * 4, SDL_PIXELFORMAT_RGBA32);
     if (!surface) return;
     SDL_SetWindowIcon(_window, surface);
     SDL_FreeSurface(surface);
