@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include <system_error>
 
+#include "base/Files.h"
 #include "base/Loop.h"
 #include "base/Platform.h"
 #include "localserver/LogFile.h"
@@ -24,6 +25,9 @@ int serve(const Options& options) {
         std::fflush(stdout);
     };
     const Platform platform({.storageDirectory = options.folder});
+    if (!files().claimStorage("servers"))
+        throw std::runtime_error("Other servers keep their players in " + files().storageDirectory() +
+                                 ". Name another folder");
     Servers servers(options.rules, console, {.port = options.port, .delay = options.delay});
     for (auto [call, mishap] : options.mishaps) {
         mishap.isLasting = true;

@@ -99,12 +99,13 @@ Files::~Files() {
     if (_claim >= 0) ::close(_claim);
 }
 
-bool Files::claimStorage() {
+bool Files::claimStorage(const std::string& kind) {
     constexpr int MOST = 20;  // games on one machine
     const std::string first = _storageDirectory;
     for (int number = 2;; ++number) {
         makePrivate(_storageDirectory);
-        _claim = ::open((_storageDirectory + "/in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR);
+        _claim = ::open((_storageDirectory + "/" + kind + ".in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC,
+                        S_IRUSR | S_IWUSR);
         // A folder that can't be written or locked has no other game in it either.
         if (_claim < 0 || ::flock(_claim, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
         ::close(std::exchange(_claim, -1));

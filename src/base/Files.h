@@ -17,9 +17,10 @@ public:
     explicit Files(std::string appDirectory = "", std::string storageDirectory = "");
     ~Files();
 
-    /// Keeps the storage folder from other processes until this one ends. When another has the user's own folder, the
-    /// next one is taken ("tilvora-2"); false when another has a folder that was named.
-    bool claimStorage();
+    /// Keeps the storage folder from other processes of that kind until this one ends: a game and its servers may share
+    /// one. When another has the user's own folder, the next one is taken ("tilvora-2"); false when another has a
+    /// folder that was named.
+    bool claimStorage(const std::string& kind = "game");
 
     const std::string& appDirectory() const { return _appDirectory; }
     const std::string& storageDirectory() const { return _storageDirectory; }

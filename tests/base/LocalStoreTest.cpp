@@ -97,6 +97,8 @@ TEST_F(LocalStoreTest, AFolderBelongsToOneProgram) {
         Files first("", folder), second("", folder);
         EXPECT_TRUE(first.claimStorage());
         EXPECT_FALSE(second.claimStorage());
+        EXPECT_TRUE(second.claimStorage("servers"));  // of the game beside them
+        EXPECT_FALSE(Files("", folder).claimStorage("servers"));
     }
     EXPECT_TRUE(Files("", folder).claimStorage());
     EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
