@@ -57,10 +57,11 @@ void SetFrames::effect(const Rect& box, char kind) {
     playSound(kind == 'A' || kind == 'B' ? "MeldEffectGood" : "MeldEffectBest");
 }
 
-void SetFrames::showTarget(const Rect& box) {
+void SetFrames::showTarget(const Rect& box, const Node& held) {
     if (!_target || _targetBox.width != box.width || _targetBox.height != box.height) {
         hideTarget();
         _target = add(box, 0xFFCBFB, 2);
+        _layer->add(_target, held.index());
     } else if (box != _targetBox) {
         tween(_target, 0.2).to({.x = std::round(box.x), .y = std::round(box.y)});
     }

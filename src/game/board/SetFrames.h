@@ -24,8 +24,8 @@ public:
     /// What a finished turn brought, with its sound: "A" to "D" for sets of the player, "Z" for others' tiles.
     void effect(const Rect& box, char kind);
 
-    /// Where held tiles would land; none hides it.
-    void showTarget(const Rect& box);
+    /// Where held tiles would land, behind them: `held` is their lowest.
+    void showTarget(const Rect& box, const Node& held);
     void hideTarget();
 
     void removeAll();

@@ -21,6 +21,12 @@ namespace tilvora {
 namespace {
 
 constexpr double HEIGHT = 1094;  // of the art's design
+constexpr double LANDING = 0.5;  // seconds; the words would stand on the jester before that
+
+void comeIn(const NodePtr& node, double at, double seconds = 0.2) {
+    node->setAlpha(0);
+    tween(node, seconds).delay(at).to({.alpha = 1});
+}
 
 /// Petals in many colours, thrown up and falling.
 ParticleLook confetti(double k) {
@@ -68,7 +74,8 @@ void WinnerWindow::buildStars() {
         node->setScale(from);
         tween(node, seconds).delay(at).to({.scale = to}).ease(ease);
     };
-    grow(graphics->child("victoryMC"), 3, 1, 0, 0.5, Ease::Linear);
+    grow(graphics->child("victoryMC"), 3, 1, 0, LANDING, Ease::Linear);
+    grow(art()->child("prizeMC"), 3, 1, 0, LANDING, Ease::Linear);
     grow(graphics->child("shinyStarsMC"), 0, 1, 0, 1, Ease::ElasticInOut);
     const NodePtr rays = graphics->child("raysMC");
     rays->setScale(0.65);
@@ -104,10 +111,9 @@ void WinnerWindow::buildCoins() {
     _coins = imageOf(symbol("winnerCoins1").scaleToWidth(box.width));
     const Rect drawn = _coins->boundsInParent();
     _coins->setPosition({std::round(box.centre().x - drawn.centre().x), std::round(box.centre().y - drawn.centre().y)});
-    _coins->setAlpha(0);
     art()->add(_coins);
     anchor->setVisible(false);
-    tween(_coins, 0.5).delay(1.6).to({.alpha = 1});
+    comeIn(_coins, 1.6, 0.5);
 
     _credits = TextField::over(art()->child("creditsLabelHolder"), "",
                                {.font = Font::BUTTONS, .size = 150, .colour = 0xFFEB00, .align = Align::Right}, *art(),
@@ -124,13 +130,11 @@ void WinnerWindow::buildWords() {
     art()->child("bottomLabelHolder2")->setVisible(false);
     const NodePtr holder = art()->child("bottomLabelHolder");
     const TextStyle style{.font = Font::REGULAR, .size = 60, .colour = 0xFFDCB5, .align = Align::Centre};
-    if (_end.isBoosterBonus) {
-        Label::over(
-            holder,
-            {"UI_Results_IncludeBonus", {{"+33%", "+5", ""}, {"+50%", "+5", ""}, {"+5", "+5", "COLOR='#FFFFFF'"}}},
-            style, *art(), HEIGHT);
-    } else if (_end.isFriendsBonus) {
-        Label::over(holder, {"Includes Friends Bonus"}, style, *art(), HEIGHT);
+    const Label::Words booster{"UI_Results_IncludeBonus",
+                               {{"+33%", "+5", ""}, {"+50%", "+5", ""}, {"+5", "+5", "COLOR='#FFFFFF'"}}},
+        friends{"Includes Friends Bonus"};
+    if (_end.isBoosterBonus || _end.isFriendsBonus) {
+        comeIn(Label::over(holder, _end.isBoosterBonus ? booster : friends, style, *art(), HEIGHT), LANDING);
     } else {
         holder->setVisible(false);
     }
@@ -142,10 +146,9 @@ void WinnerWindow::buildWords() {
                              .align = Align::Centre,
                              .shrinks = true},
                             {"UI_Results_TapAnywhere"});
-    hint->setPosition({std::round(-width / 2), std::round(0.51 * art()->height())});
-    hint->setAlpha(0);
+    hint->setPosition({std::round(-width / 2), std::round(0.51 * HEIGHT * k)});
     add(hint);
-    tween(hint, 1).delay(5).to({.alpha = 1});
+    comeIn(hint, 5, 1);
 }
 
 void WinnerWindow::onClosed() {
@@ -156,6 +159,7 @@ void WinnerWindow::flyToSeat() {
     const auto& seat = Seats::i().selfPlayer();
     if (!seat) return;
     const Point to = seat->stageBounds().centre();
+    const Point from = _credits->stageBounds().united(_coins->stageBounds()).centre();
     const double jump = 100 * SizeManager::i().design_appScale();
     for (const NodePtr& piece : {NodePtr(_credits), _coins}) {
         GameManager::i().windowsHolder->addInPlace(piece);
@@ -165,7 +169,7 @@ void WinnerWindow::flyToSeat() {
         tween(piece, 0.3).to({.y = y}).ease(Ease::ElasticOut);
         tween(piece, 0.8)
             .delay(0.3)
-            .to({.x = to.x, .y = to.y, .scale = 0.8, .alpha = 0})
+            .to({.x = to.x + 0.8 * (piece->x() - from.x), .y = to.y + 0.8 * (y - from.y), .scale = 0.8, .alpha = 0})
             .ease(Ease::CubicOut)
             .then(piece.get(), &Node::destroy);
     }
