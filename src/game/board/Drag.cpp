@@ -6,9 +6,11 @@
 #include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/Labels.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "logic/model/ModelContainer.h"
+#include "ui/assets/AssetsManager.h"
 
 namespace tilvora {
 
@@ -63,6 +65,26 @@ std::optional<Side> Drag::side() const {
     return rack >= table ? Side::Rack : Side::Table;
 }
 
+Drop Drag::drop() const {
+    const HeldTiles held = this->held();
+    const std::optional<Side> to = _hasMoved ? side() : held.side;
+    if (!to) return {Drop::Outside, {}};
+    Cell cell = held.first;  // a tile that was only tapped may just be on its way
+    if (_hasMoved) {
+        cell = TilesContainer::grid(*to).at(last().x(), last().y());
+        cell.column -= static_cast<int>(_tiles.size()) - 1;
+    }
+    Drop drop = judgeDrop(models().rack.matrix(), models().table.matrix(), held, *to, cell,
+                          {.isOwnTurn = models().game.isSelfTurn(),
+                           .closesGroups = AssetsManager::instance().switches.isMultipleDragging &&
+                                           RoomTypesManager::instance().mobile().groupSmartMoveActive});
+    if (to == Side::Rack && held.side == Side::Rack && _tiles.size() == 1) {
+        if (drop.refusal == Drop::Taken) track("_drag_onTop_0", LabelFrom::Ui);
+        if (drop.move.entries.size() > 1) track("_drag_onTop_1", LabelFrom::Ui);
+    }
+    return drop;
+}
+
 void Drag::follow(const Touch& touch) {
     _hasMoved = true;
     const Point finger = touch.at(*last().parent());
@@ -95,7 +117,7 @@ void Drag::overTable(bool isOver) {
 }
 
 void Drag::showTarget() {
-    const CellGrid grid = _board.grid(Side::Table);
+    const CellGrid grid = TilesContainer::grid(Side::Table);
     const int count = static_cast<int>(_tiles.size());
     Cell cell = grid.at(last().x(), last().y());
     cell.column -= count - 1;

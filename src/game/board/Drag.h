@@ -1,10 +1,12 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "device/Touch.h"
 #include "game/board/StarTile.h"
+#include "logic/rules/Drop.h"
 
 namespace tilvora {
 
@@ -20,19 +22,19 @@ public:
     ~Drag();
 
     void follow(const Touch& touch);
-    /// The finger has been elsewhere than where it lifted the tile.
-    bool hasMoved() const { return _hasMoved; }
+    /// What comes of it when the finger lets go here.
+    Drop drop() const;
     /// The table has got another size.
     void refit();
 
     /// From left to right. The finger holds the last one.
     const std::vector<TilePtr>& tiles() const { return _tiles; }
     bool holds(const StarTile& tile) const;
+
+private:
     HeldTiles held() const;
     /// The side on which most of the held tile lies; none beside both.
     std::optional<Side> side() const;
-
-private:
     StarTile& last() const { return *_tiles.back(); }
     void detectLongPress();
     void lift(const std::vector<TilePtr>& set);

@@ -6,7 +6,6 @@
 
 #include "device/Tween.h"
 #include "framework/Labels.h"
-#include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/table/GameManager.h"
 #include "game/windows/WindowsManager.h"
@@ -23,7 +22,6 @@ namespace {
 constexpr uint32_t JOKERS[] = {0xFF007E, 0xFF5500, 0x007EFF, 0xFF007E, 0x8400FF, 0x00DC00, 0xFF5500,
                                0x007EFF, 0xFF007E, 0x8400FF, 0x00DC00, 0xFF5500, 0x007EFF, 0xFF007E};
 constexpr int NUMBER_DECKS = 2, JOKER_DECKS = 13;
-constexpr double FLIGHT = 0.7;  // seconds from the pool
 
 const Matrix& modelOf(Side side) {
     return side == Side::Rack ? models().rack.matrix() : models().table.matrix();
@@ -31,16 +29,6 @@ const Matrix& modelOf(Side side) {
 
 Side sideAfter(int moveType) {
     return moveType == RACK_TO_RACK || moveType == TABLE_TO_RACK ? Side::Rack : Side::Table;
-}
-
-/// Beside the action panel's counter.
-Point poolPoint() {
-    return {0.92 * SizeManager::i().stageWidth, 0.295 * SizeManager::i().stageHeight};
-}
-
-/// Seconds that the tile of that number waits before it flies in.
-double delayOf(Entrance entrance, int number) {
-    return number * (entrance == Entrance::Dealt ? 0.03 : entrance == Entrance::Reshuffled ? 0.06 : 0.05);
 }
 
 }  // namespace
@@ -65,7 +53,6 @@ void TilesContainer::onArt(bool isReady) {
 }
 
 void TilesContainer::makeTiles() {
-    onResize();
     _jokers = 0;
     for (int deck = 1; deck <= JOKER_DECKS; ++deck) {
         for (int value = 0; value <= (deck <= NUMBER_DECKS ? Tile::LARGEST : 0); ++value) {
@@ -106,31 +93,7 @@ TilesContainer::TilePtr TilesContainer::find(Tile tile) const {
 
 // --- Where things are
 
-void TilesContainer::onResize() {
-    const SizeManager& sizes = SizeManager::i();
-    const SizeManager::TileSizes& tile = sizes.tile;
-    const double gap = sizes.table.tableTilesDelta;
-    _table = {.x = sizes.table.x,
-              .y = sizes.table.y,
-              .columnStep = tile.TABLE_WIDTH + gap,
-              .rowStep = tile.TABLE_HEIGHT + gap,
-              .tileWidth = tile.TABLE_WIDTH,
-              .tileHeight = tile.TABLE_HEIGHT,
-              .columns = sizes.table.COLS,
-              .rows = sizes.table.ROWS};
-    // The rows stand at the lower edges of the rack's two halves.
-    _rack = {.x = sizes.rack.x,
-             .y = sizes.rack.y + sizes.rack.height / 2 - tile.RACK_HEIGHT,
-             .columnStep = tile.RACK_WIDTH + sizes.rack.rackTilesDeltaX,
-             .rowStep = sizes.rack.height / 2,
-             .tileWidth = tile.RACK_WIDTH,
-             .tileHeight = tile.RACK_HEIGHT,
-             .columns = sizes.rack.COLS,
-             .rows = sizes.rack.ROWS};
-}
-
 void TilesContainer::onTableSize() {
-    onResize();
     frames.removeAll();
     if (_drag) _drag->refit();
     for (const auto& [tile, sprite] : _tiles) {
@@ -140,12 +103,12 @@ void TilesContainer::onTableSize() {
 }
 
 Point TilesContainer::placeOf(const StarTile& tile) const {
-    const CellGrid& cells = grid(*tile.side);
+    const CellGrid cells = grid(*tile.side);
     return {std::round(cells.left(tile.cell.column)), std::round(cells.top(tile.cell.row))};
 }
 
 Rect TilesContainer::boxOf(Side side, Cell first, int count) const {
-    const CellGrid& cells = grid(side);
+    const CellGrid cells = grid(side);
     return {cells.left(first.column), cells.top(first.row), (count - 1) * cells.columnStep + cells.tileWidth,
             cells.tileHeight};
 }
@@ -173,47 +136,22 @@ bool TilesContainer::put(StarTile& tile, Side side, Cell cell) {
 
 void TilesContainer::place(StarTile& tile, Side side, Cell cell, Entrance entrance, int number) {
     const bool wasSeen = tile.isVisible();
-    const double before = tile.tileSize().width * tile.scaleX();
+    const double seenWidth = tile.tileSize().width * tile.scaleX();
     if (!put(tile, side, cell)) return;
     tile.setVisible(true);
     if (entrance == Entrance::Dealt && wasSeen) entrance = Entrance::Slide;
-    if (entrance == Entrance::Dealt || entrance == Entrance::Drawn || entrance == Entrance::Reshuffled)
-        return flyIn(tile, entrance, number);
+    if (isFromPool(entrance)) {
+        tile.isFlyingIn = true;
+        flyIn(tile, placeOf(tile), entrance, number).then(this, &TilesContainer::onLanded, &tile);
+        return;
+    }
     if (tile.isFlyingIn) return;  // it goes on from where it lands
     stopTweens(&tile);
     tile.setScale(1);
     tile.setAlpha(1);
     const Point to = placeOf(tile);
     if (entrance == Entrance::Jump || (!wasSeen && entrance == Entrance::Slide)) return tile.setPosition(to);
-    const bool isBig = SizeManager::i().isBigTableMode();
-    if (entrance == Entrance::FromSeat) {
-        const Rect seat = GameManager::i().seatBox(models().game.nextTurnPlayerID);
-        tile.setPosition({seat.x + 0.4 * seat.width, seat.y + (isBig ? 0 : 0.8 * seat.height)});
-        tile.parent()->raise(tile.shared_from_this());
-    }
-    tile.setScale(entrance == Entrance::FromSeat ? 1 : before / tile.tileSize().width);
-    const double seconds = entrance == Entrance::Shift ? 0.2 : entrance == Entrance::Sorted ? 0.3 : 0.35;
-    tween(&tile, seconds)
-        .delay(entrance != Entrance::FromSeat ? 0
-               : isBig                        ? 0.1
-                                              : 0.15)
-        .to({.x = to.x, .y = to.y, .scale = 1})
-        .ease(Ease::Linear);
-}
-
-void TilesContainer::flyIn(StarTile& tile, Entrance entrance, int number) {
-    stopTweens(&tile);
-    GameManager::i().verifyTilesHolderOnTop();
-    tile.isFlyingIn = true;
-    tile.parent()->raise(tile.shared_from_this());
-    tile.setPosition(poolPoint());
-    tile.setScale(0.3);
-    tile.setAlpha(0);
-    const Point to = placeOf(tile);
-    tween(&tile, FLIGHT)
-        .delay(delayOf(entrance, number))
-        .to({.x = to.x, .y = to.y, .scale = 1, .alpha = 1})
-        .then(this, &TilesContainer::onLanded, &tile);
+    slide(tile, to, entrance, seenWidth);
 }
 
 void TilesContainer::onLanded(StarTile* tile) {
@@ -286,17 +224,11 @@ void TilesContainer::addTiles(const std::vector<Matrix::Added>& tiles) {
 
 void TilesContainer::disposeRackTiles() {
     dropAllTiles();
-    const Point pool = poolPoint();
     int number = 0;
     for (const auto& [tile, sprite] : _tiles) {
         if (sprite->side != Side::Rack) continue;
-        stopTweens(sprite);
         sprite->side.reset();
-        tween(sprite, 0.5)
-            .delay(0.03 * number++)
-            .to({.x = pool.x, .y = pool.y, .scale = 0.2, .alpha = 0})
-            .ease(Ease::SineIn)
-            .then(this, &TilesContainer::onInPool, sprite.get());
+        flyOut(*sprite, number++).then(this, &TilesContainer::onInPool, sprite.get());
     }
 }
 
@@ -342,30 +274,14 @@ void TilesContainer::onTile(const Touch& touch) {
 }
 
 void TilesContainer::drop() {
-    const std::optional<Side> to = _drag->hasMoved() ? _drag->side() : _drag->held().side;
-    const HeldTiles held = _drag->held();
+    Drop drop = _drag->drop();
     const std::vector<TilePtr> tiles = _drag->tiles();
-    Drop drop{Drop::Outside, {}};
-    if (to) {
-        Cell cell = held.first;  // a tile that was only tapped may just be on its way
-        if (_drag->hasMoved()) {
-            cell = grid(*to).at(tiles.back()->x(), tiles.back()->y());
-            cell.column -= static_cast<int>(tiles.size()) - 1;
-        }
-        drop = judgeDrop(models().rack.matrix(), models().table.matrix(), held, *to, cell,
-                         {.isOwnTurn = models().game.isSelfTurn(),
-                          .closesGroups = AssetsManager::instance().switches.isMultipleDragging &&
-                                          RoomTypesManager::instance().mobile().groupSmartMoveActive});
-    }
+    const Side from = *tiles.front()->side;
     _drag.reset();
-    if (to == Side::Rack && held.side == Side::Rack && tiles.size() == 1) {
-        if (drop.refusal == Drop::Taken) track("_drag_onTop_0", LabelFrom::Ui);
-        if (drop.move.entries.size() > 1) track("_drag_onTop_1", LabelFrom::Ui);
-    }
     if (drop.refusal == Drop::None) {
         play(drop.move);
     } else if (tiles.size() == 1) {
-        refuse(drop.refusal, held.side);
+        refuse(drop.refusal, from);
     }
     for (const TilePtr& tile : tiles) settle(*tile);
     send(RELEASED, {std::move(drop.move)});

@@ -10,22 +10,11 @@
 #include "game/board/Drag.h"
 #include "game/board/SetFrames.h"
 #include "game/board/StarTile.h"
-#include "logic/rules/CellGrid.h"
+#include "game/board/TileWays.h"
+#include "ui/layout/CellGrids.h"
 #include "ui/pieces/ArtPiece.h"
 
 namespace tilvora {
-
-/// How a tile comes to its cell.
-enum class Entrance {
-    Jump,
-    Slide,
-    Shift,   // quickly, to make room
-    Sorted,  // from where it last lay
-    Dealt,   // these fly in from the pool
-    Drawn,
-    Reshuffled,
-    FromSeat,  // of the player who laid it
-};
 
 /// The board: all tiles on rack and table. It shows what the models say, and tells the controllers what a finger does.
 /// The tiles live on the game screen's layer for them, as long as the player is in a room.
@@ -71,7 +60,7 @@ public:
     void changeTilesTheme(const std::string& theme);
 
     // Where things are.
-    const CellGrid& grid(Side side) const { return side == Side::Rack ? _rack : _table; }
+    static CellGrid grid(Side side) { return side == Side::Rack ? rackGrid() : tableGrid(); }
     /// Round neighbours in a row.
     Rect boxOf(Side side, Cell first, int count = 1) const;
     /// None while it is not in the game.
@@ -97,15 +86,12 @@ private:
     /// False when the finger holds it there already.
     bool put(StarTile& tile, Side side, Cell cell);
     void place(StarTile& tile, Side side, Cell cell, Entrance entrance, int number = 0);
-    void flyIn(StarTile& tile, Entrance entrance, int number);
     void onLanded(StarTile* tile);
     void hide(StarTile& tile);
     void onInPool(StarTile* tile);
     Point placeOf(const StarTile& tile) const;
-    void onResize();
     void onTableSize();
 
-    CellGrid _rack, _table;
     std::map<Tile, TilePtr> _tiles;
     std::unique_ptr<Drag> _drag;
     std::string _theme;

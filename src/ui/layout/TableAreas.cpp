@@ -6,6 +6,7 @@
 #include "device/TextField.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
+#include "ui/layout/CellGrids.h"
 
 namespace tilvora {
 
@@ -79,13 +80,12 @@ void TableAreas::draw() {
 
 NodePtr TableAreas::makeGrid() {
     const SizeManager& sizes = SizeManager::i();
-    const double columnStep = sizes.tile.TABLE_WIDTH + sizes.table.tableTilesDelta;
-    const double rowStep = sizes.tile.TABLE_HEIGHT + sizes.table.tableTilesDelta;
+    const CellGrid cells = tableGrid();
     std::vector<Boxes::Box> lines;
     for (int row = 0; row < sizes.table.ROWS; ++row)
-        lines.push_back({{0, row * rowStep, sizes.table.width, 1}, Colour{0x000000}});
+        lines.push_back({{0, row * cells.rowStep, sizes.table.width, 1}, Colour{0x000000}});
     for (int column = 0; column < sizes.table.COLS; ++column)
-        lines.push_back({{column * columnStep, 0, 1, sizes.table.height}, Colour{0x000000}});
+        lines.push_back({{column * cells.columnStep, 0, 1, sizes.table.height}, Colour{0x000000}});
 
     const NodePtr grid = std::make_shared<Node>();
     const auto mesh = std::make_shared<Boxes>(std::move(lines));
@@ -100,7 +100,7 @@ NodePtr TableAreas::makeGrid() {
     for (int column = 0; column < sizes.table.COLS; ++column) {
         for (const int row : {2, 5}) {
             const auto label = TextField::make(style, labelOf(column));
-            label->setPosition({column * columnStep, row * rowStep});
+            label->setPosition({column * cells.columnStep, row * cells.rowStep});
             label->setAlpha(0.3);
             if (!label->text().empty()) grid->add(label);
         }

@@ -1,0 +1,32 @@
+#include "ui/layout/CellGrids.h"
+
+#include "framework/SizeManager.h"
+
+namespace tilvora {
+
+CellGrid tableGrid() {
+    const SizeManager& sizes = SizeManager::i();
+    const double gap = sizes.table.tableTilesDelta;
+    return {.x = sizes.table.x,
+            .y = sizes.table.y,
+            .columnStep = sizes.tile.TABLE_WIDTH + gap,
+            .rowStep = sizes.tile.TABLE_HEIGHT + gap,
+            .tileWidth = sizes.tile.TABLE_WIDTH,
+            .tileHeight = sizes.tile.TABLE_HEIGHT,
+            .columns = sizes.table.COLS,
+            .rows = sizes.table.ROWS};
+}
+
+CellGrid rackGrid() {
+    const SizeManager& sizes = SizeManager::i();
+    return {.x = sizes.rack.x,
+            .y = sizes.rack.y + sizes.rack.height / 2 - sizes.tile.RACK_HEIGHT,
+            .columnStep = sizes.tile.RACK_WIDTH + sizes.rack.rackTilesDeltaX,
+            .rowStep = sizes.rack.height / 2,
+            .tileWidth = sizes.tile.RACK_WIDTH,
+            .tileHeight = sizes.tile.RACK_HEIGHT,
+            .columns = sizes.rack.COLS,
+            .rows = sizes.rack.ROWS};
+}
+
+}  // namespace tilvora
