@@ -27,6 +27,11 @@ double k() {
     return SizeManager::i().design_appScale();
 }
 
+/// White reads better on it than the dark names.
+bool isDark(uint32_t rgb) {
+    return 299 * (rgb >> 16 & 0xFF) + 587 * (rgb >> 8 & 0xFF) + 114 * (rgb & 0xFF) < 1000 * 0x80;
+}
+
 }  // namespace
 
 void Player::drawArt(ArtPiece& art, Size panel) {
@@ -203,7 +208,7 @@ void Player::showMode() {
 
 void Player::showName() {
     const bool isPlayer = _look.mode == SeatLook::Player;
-    _nameStyle.colour = _look.isSelf ? OWN_NAME : NAME;
+    _nameStyle.colour = nameColour();
     const SeatName name = fitName(_look.name, _nameStyle, _nameStyle.width);
     _name->setStyle(name.style);
     _name->setText(isPlayer ? name.text : "");
@@ -329,8 +334,14 @@ void Player::onTalk(bool isTalking) {
     _calls.talks(isTalking);
 }
 
+/// Others' names stand on the panel's light strip, which is as dark as the colour that the player chose.
+uint32_t Player::nameColour() const {
+    return _look.isSelf ? OWN_NAME : _colour && isDark(*_colour) ? 0xFFFFFF : NAME;
+}
+
 void Player::changeTheme(std::optional<uint32_t> colour) {
     _colour = colour;
+    _name->setColour(nameColour());
     const Filter filter = colour ? Filter().tint(*colour) : Filter();
     part("stop_raster_pannel")->setFilter(filter);
     part("stop_raster_pannel_self")->setFilter(filter);

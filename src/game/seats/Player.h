@@ -48,6 +48,7 @@ private:
 
     void showMode();
     void showName();
+    uint32_t nameColour() const;
     void showTiles(int before);
     void showAvatar();
     void showFlag();

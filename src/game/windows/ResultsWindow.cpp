@@ -85,14 +85,13 @@ void ResultsWindow::buildPlayers() {
 void ResultsWindow::buildPlayer(const NodePtr& panel, const Standing& player, int place) {
     for (int badge = 2; place > 1 && badge <= MOST_PLAYERS; ++badge)
         panel->child("place_" + std::to_string(badge))->setVisible(badge == place);
-    const auto name = TextField::over(panel->child("displayNameLabelHolder"), "",
-                                      {.font = Font::FIGURES,
-                                       .size = 60,
-                                       .colour = place == 1 ? 0xFFEB00u : 0xFFFFFFu,
-                                       .align = Align::Centre,
-                                       .wraps = false},
-                                      *art(), HEIGHT);
-    const SeatName fitted = fitName(player.displayName, name->style(), name->style().width);
+    const auto name = TextField::over(
+        panel->child("displayNameLabelHolder"), "",
+        {.font = Font::FIGURES, .size = 60, .colour = place == 1 ? 0xFFEB00u : 0xFFFFFFu, .align = Align::Centre},
+        *art(), HEIGHT);
+    TextStyle plain = name->style();
+    plain.wraps = plain.shrinks = plain.readsMarkup = false;
+    const SeatName fitted = fitName(player.displayName, plain, 0.9 * plain.width);
     name->setStyle(fitted.style);
     name->setText(fitted.text);
     TextField::over(panel->child("skillLabelHolder"), std::to_string(player.skill),
