@@ -2,6 +2,7 @@
 
 #include <pango/pangocairo.h>
 
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <memory>
@@ -61,17 +62,25 @@ PangoContext* context() {
     return CONTEXT;
 }
 
-/// Korean lines end between words, not inside them.
-std::string withWholeWords(const std::string& text) {
-    constexpr std::string_view JOINER = "\u2060", FIRST = "\uAC00", LAST = "\uD7A3";
-    std::string result;
-    for (size_t at = 0; at < text.size(); ++at) {
-        const std::string_view letter = std::string_view(text).substr(at, 3);
-        if (letter >= FIRST && letter <= LAST && at > 0 && static_cast<unsigned char>(text[at - 1]) > ' ')
-            result += JOINER;
-        result += text[at];
+/// Whether a line must not end before that letter. Korean has blanks between its words; a Japanese word begins with
+/// another script than the kana that end the one before it.
+bool isInsideWord(std::string_view before, std::string_view letter) {
+    const auto isKana = [](std::string_view one) { return one >= "\u3041" && one <= "\u309F"; };
+    const auto isSign = [](std::string_view one) { return one.starts_with("\xE3\x80") || one.starts_with("\xEF\xBC"); };
+    if (before.empty() || static_cast<unsigned char>(before.back()) <= ' ') return false;
+    if (letter >= "\uAC00" && letter <= "\uD7A3") return true;
+    if (letter < "\u3041" || letter > "\u9FFF" || isSign(before)) return false;
+    const bool isPolite = before == "\u304A" || before == "\u3054";  // these two begin words
+    return isPolite || isKana(letter) || !isKana(before);
+}
+
+void addWholeWords(std::string& text, std::string_view more) {
+    constexpr size_t LETTER = 3;  // octets, of the letters that matter here
+    for (size_t at = 0; at < more.size(); ++at) {
+        const std::string_view before = std::string_view(text).substr(text.size() - std::min(text.size(), LETTER));
+        if (isInsideWord(before, more.substr(at, LETTER))) text += "\u2060";
+        text += more[at];
     }
-    return result;
 }
 
 /// In octets. No screen shows more, and the time for one endless word grows with its square.
@@ -84,7 +93,11 @@ Layout layOut(const TextPlan& plan) {
     PangoAttrList* looks = pango_attr_list_new();
     for (const TextRun& run : plan.runs) {
         const auto start = static_cast<guint>(text.size());
-        text += plan.width > 0 && plan.letterSpacing == 0 ? withWholeWords(run.text) : run.text;
+        if (plan.width > 0 && plan.letterSpacing == 0) {
+            addWholeWords(text, run.text);
+        } else {
+            text += run.text;
+        }
         const auto add = [&](PangoAttribute* look) {
             look->start_index = start;
             look->end_index = static_cast<guint>(text.size());
