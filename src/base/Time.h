@@ -10,7 +10,7 @@ namespace tilvora {
 ///
 ///     time().after(STUCK_ROOM, this, &GeneralController::onStuckOnInitLoadingRoom);
 ///     time().cancel(&GeneralController::onStuckOnInitLoadingRoom);      // whoever armed it
-///     time().restart(0.4, this, &StarTile::detectLongPress);            // cancel mine, arm again
+///     time().restart(1, this, &BigTable::onChanged);                    // cancel mine, arm again
 class Time : public DelayedCalls, public LoopPart, public Current<Time> {
 public:
     Time();

@@ -138,7 +138,7 @@ TEST_F(TreeTest, ANodeBuildsItselfOnStageOnceAndEndsWithAllInIt) {
     EXPECT_EQ(root->children().size(), 0u);
 }
 
-TEST_F(TreeTest, NobodyIsFreedInsideHisOwnEvent) {
+TEST_F(TreeTest, NobodyIsFreedInsideTheirOwnEvent) {
     struct Window : Node {
         void close() {
             destroy();

@@ -27,6 +27,13 @@ public:
         for (; openPopups().isOpen("BonusWindow"); wait(2)) finger().tap("btnOK");
     }
     TestFinger& finger() { return desktop.finger; }
+    static bool canPress(const std::string& name) {
+        try {
+            return TestFinger::reachable(name) != Point{};
+        } catch (const std::invalid_argument&) {
+            return false;
+        }
+    }
 
     /// All that can be read on a node.
     static std::string wordsOf(const Node& node) {
@@ -38,6 +45,11 @@ public:
             if (!one.empty()) words += (words.empty() ? "" : " ") + one;
         }
         return words;
+    }
+    /// All that can be read on the stage.
+    static std::string seen() {
+        const std::string below = wordsOf(*stage().root()), above = wordsOf(*stage().top());
+        return below + (below.empty() || above.empty() ? "" : " ") + above;
     }
 
     /// The words below a node that stand out of their box, or had to become too small to read.

@@ -5,6 +5,7 @@
 #include "game/screens/BonusClock.h"
 #include "game/screens/HomeBalance.h"
 #include "game/screens/Screen.h"
+#include "logic/general/Languages.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -85,9 +86,7 @@ struct AtHome : FingerPlayer {
     }
     static std::string top() { return wordsOf(*stage().find("homeScreen/obj_Top_Menu1")); }
     static std::string bottom() { return wordsOf(*stage().find("homeScreen/obj_Bottom_Menu")); }
-    static bool isRefusalShown() {
-        return wordsOf(*stage().root()).find(text("UI_CheckInternet")) != std::string::npos;
-    }
+    static bool isRefusalShown() { return seen().find(text("UI_CheckInternet")) != std::string::npos; }
 };
 
 TEST(Home, ANewPlayerCollectsTheBonus) {
@@ -119,7 +118,7 @@ TEST(Home, TheBonusCanBeAskedForAfterAnAbsence) {
     player.finger().tap("btnCollect");
     player.lookAway(5);
     player.wait(5);
-    EXPECT_NO_THROW(TestFinger::reachable("btnCollect"));
+    EXPECT_TRUE(player.canPress("btnCollect"));
 }
 
 TEST(Home, ARefusedBonusSaysSoAndGivesTheButtonBack) {
@@ -131,7 +130,7 @@ TEST(Home, ARefusedBonusSaysSoAndGivesTheButtonBack) {
 
     player.servers.community.mishap("userdailybonus", localserver::Mishap::refusal());
     player.finger().tap("btnCollect");
-    EXPECT_THROW(TestFinger::reachable("btnCollect"), std::invalid_argument);  // once is enough
+    EXPECT_FALSE(player.canPress("btnCollect"));  // once is enough
     player.wait(2);
     EXPECT_TRUE(player.isRefusalShown());
 
@@ -157,10 +156,10 @@ TEST(Home, AllWordsOfAllLanguagesStayInTheirBoxes) {
     AtHome player({.width = 1024, .height = 768});
     player.failToCollect();
     GeneralModel::instance().updateUserBalance({.userBalance = 12'345'678, .boosters = 128, .lottery = 12});
-    for (const char* language : {"de", "en", "es", "fr", "it", "ja", "ko", "nl", "pl", "pt", "tr"}) {
-        GeneralModel::instance().replaceLogicDictionary(language);
+    for (const Language& language : LANGUAGES) {
+        GeneralModel::instance().replaceLogicDictionary(std::string(language.id));
         player.wait(3);  // the friends' tab has shown its words
-        EXPECT_EQ(player.lostWords(*stage().root()), "") << language;
+        EXPECT_EQ(player.lostWords(*stage().root()), "") << language.id;
     }
 }
 
@@ -169,8 +168,8 @@ TEST(Home, UnderTheInboxOnlyTheBarsStayBright) {
     player.failToCollect();
     const auto home = std::dynamic_pointer_cast<Screen>(stage().find("homeScreen"));
     home->darkenHome(true);
-    EXPECT_THROW(TestFinger::reachable("friendsTab"), std::invalid_argument);
-    EXPECT_NO_THROW(TestFinger::reachable("button_inbox"));
+    EXPECT_FALSE(player.canPress("friendsTab"));
+    EXPECT_TRUE(player.canPress("button_inbox"));
     home->darkenHome(false);
     player.finger().tap("friendsTab");
     EXPECT_TRUE(player.waitFor(30, [] { return ScreenState::inGame() && ScreenState::isPWFmode; }));

@@ -5,6 +5,7 @@
 #include "game/menus/GameMenus.h"
 #include "game/screens/ScreenManager.h"
 #include "game/table/RackManager.h"
+#include "logic/general/Languages.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -30,7 +31,7 @@ TEST(Menus, TheGamesMenuAsksBeforeItLeads) {
     player.wait(0.5);
     player.finger().tap("background");  // of the table: the menu closes
     player.wait(0.5);
-    EXPECT_THROW(player.finger().tap("leave_room"), std::invalid_argument);
+    EXPECT_FALSE(player.canPress("leave_room"));
     player.finger().tap("menuOpener");
     player.wait(0.5);
     player.finger().tap("leave_room");
@@ -114,13 +115,13 @@ TEST(Menus, TheTableLooksAsThePlayerLikes) {
 TEST(Menus, AllWordsOfAllLanguagesStayInTheirBoxes) {
     for (const double width : {960.0, 1600.0}) {
         Regular player(width);
-        for (const char* language : {"de", "en", "es", "fr", "it", "ja", "ko", "nl", "pl", "pt", "tr"}) {
-            GeneralModel::instance().replaceLogicDictionary(language);
+        for (const Language& language : LANGUAGES) {
+            GeneralModel::instance().replaceLogicDictionary(std::string(language.id));
             player.wait(1);
             for (const char* press : {"menuOpener", "bonusCountdown", "designOpener", "icon_area_tile", "close"}) {
                 player.finger().tap(press);
                 player.wait(0.5);
-                EXPECT_EQ(Regular::lostWords(*stage().root()), "") << press << " in " << language << ", " << width;
+                EXPECT_EQ(Regular::lostWords(*stage().root()), "") << press << " in " << language.id << ", " << width;
             }
         }
     }

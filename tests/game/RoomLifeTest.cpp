@@ -134,9 +134,9 @@ TEST(RoomLife, ArtThatDoesNotComeKeepsThePlayerAtHome) {
     TilesContainer::i().art.release();
     player.wait(14);
     EXPECT_FALSE(ScreenState::inGame());
-    EXPECT_THROW(TestFinger::reachable("practice"), std::invalid_argument);  // the game is still busy
+    EXPECT_FALSE(player.canPress("practice"));  // the game is still busy
     player.wait(2.5);
-    EXPECT_NE(Wanderer::wordsOf(*stage().root()).find(text("UI_CheckInternet")), std::string::npos);
+    EXPECT_NE(player.seen().find(text("UI_CheckInternet")), std::string::npos);
     play(player);
     EXPECT_EQ(Wanderer::faults(), "");
 }
@@ -159,7 +159,7 @@ TEST(RoomLife, BetweenGamesAllIsCalm) {
     playSound("WonGame");
     EXPECT_TRUE(player.goHome());
     for (const RecordedAudio::Play& sound : player.desktop.audio->plays) {
-        if (sound.key == "WonGame") EXPECT_FALSE(sound.isPlaying);
+        EXPECT_FALSE(sound.key == "WonGame" && sound.isPlaying);
     }
 }
 
@@ -188,7 +188,9 @@ TEST(RoomLife, TwentyRoomsLeaveNothingBehind) {
             nodes = nodesNow;
             memory = memoryInUse();
         }
-        if (room > 2) EXPECT_EQ(nodesNow, nodes) << room;
+        if (room > 2) {
+            EXPECT_EQ(nodesNow, nodes) << room;
+        }
     }
     EXPECT_LT(memoryInUse(), memory + 18 * NOTES);
 }

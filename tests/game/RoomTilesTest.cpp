@@ -56,15 +56,8 @@ struct AtTiles : FingerPlayer {
         EXPECT_TRUE(goHome());
         takeBonus();
     }
-    static bool canPress(const char* name) {
-        try {
-            return TestFinger::reachable(name) != Point{};
-        } catch (const std::invalid_argument&) {
-            return false;
-        }
-    }
     bool waitToRead(double seconds, const std::string& words) {
-        return waitFor(seconds, [&] { return wordsOf(*stage().root()).find(words) != std::string::npos; });
+        return waitFor(seconds, [&] { return seen().find(words) != std::string::npos; });
     }
 };
 
@@ -143,7 +136,7 @@ TEST(RoomTiles, ANewSkillOpensOtherRooms) {
     EXPECT_FALSE(player.canPress("practice"));
     EXPECT_EQ(stage().find("menu_item_5")->children().front()->name(), "vip_space");
     player.finger().tap("vip_hongkong");
-    EXPECT_TRUE(player.waitToRead(20, "You need level")) << player.wordsOf(*stage().root());
+    EXPECT_TRUE(player.waitToRead(20, "You need level")) << player.seen();
     EXPECT_TRUE(player.waitFor(20, [&] { return player.canPress("button_menu"); }));
 }
 

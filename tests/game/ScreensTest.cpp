@@ -22,17 +22,9 @@ struct Lobby : FingerPlayer {
     ~Lobby() { end(); }
 
     static void askForLogin(int state) { GeneralModel::instance().showScreen({.screenName = "init", .state = state}); }
-    static std::string seen() { return wordsOf(*stage().root()) + wordsOf(*stage().top()); }
     /// As soon as a player could.
     void press(const std::string& name) {
-        const auto canPress = [&] {
-            try {
-                return TestFinger::reachable(name) != Point{};
-            } catch (const std::invalid_argument&) {
-                return false;
-            }
-        };
-        ASSERT_TRUE(waitFor(5, canPress)) << name;
+        ASSERT_TRUE(waitFor(5, [&] { return canPress(name); })) << name;
         finger().tap(name);
     }
 };

@@ -9,11 +9,10 @@
 #include "base/Device.h"
 #include "base/Reachability.h"
 #include "device/Stage.h"
-#include "device/TextField.h"
 #include "framework/Lang.h"
 #include "game/screens/GeneralView.h"
 #include "game/start/Splash.h"
-#include "tests/TestClient.h"
+#include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 
 namespace tilvora {
@@ -21,16 +20,9 @@ namespace {
 
 using testing::HasSubstr;
 
-/// All texts that somebody in front of the screen can read.
-void read(const NodePtr& node, std::string& texts) {
-    if (!node->isVisible()) return;
-    if (const auto* field = dynamic_cast<const TextField*>(node.get())) texts += field->text() + "|";
-    for (const NodePtr& child : node->children()) read(child, texts);
-}
-
 /// The whole game, started as by a player.
-struct World : TestClient {
-    explicit World(const Options& options = {}) : TestClient(options) {}
+struct World : FingerPlayer {
+    explicit World(const Options& options = {}) : FingerPlayer(options) {}
     ~World() { end(); }
 
     /// Until `seconds` later; the first turn shows the splash.
@@ -38,19 +30,10 @@ struct World : TestClient {
         TestClient::start();
         desktop.clock().advance(seconds);
     }
-    std::shared_ptr<void> makeGame() override { return std::make_shared<Tilvora>(); }
-
     /// As soon as the choice of a login is there.
     void chooseGuest() {
         ASSERT_TRUE(waitFor(0.5, [] { return stage().find("initScreen/guest") != nullptr; }));
-        desktop.finger.tap("guest");
-    }
-
-    std::string seen() const {
-        std::string texts;
-        read(desktop.stage->root(), texts);
-        read(desktop.stage->top(), texts);
-        return texts;
+        finger().tap("guest");
     }
 };
 
@@ -61,7 +44,7 @@ TEST(Start, FromNothingToHome) {
     world.desktop.clock().advance(2);
     EXPECT_EQ(world.road, "user home ");
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
-    EXPECT_THAT(world.seen(), HasSubstr("Practice|Classic rooms|"));
+    EXPECT_THAT(world.seen(), HasSubstr("Practice Classic rooms"));
 }
 
 struct ConfigurationWatch : Owner {
@@ -88,9 +71,7 @@ TEST(Start, TheSplashFillsAStageOfAnotherSize) {
     desktop.stage->setSize({1600, 720});
     const Rect box = splash->stageBounds();
     EXPECT_TRUE(box.contains({0, 0}) && box.contains({1599, 719}));
-    std::string texts;
-    read(splash, texts);
-    EXPECT_EQ(texts, "No server|");
+    EXPECT_EQ(World::wordsOf(*splash), "No server");
 }
 
 TEST(Start, FromHomeIntoAGameAndBack) {

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "device/Stage.h"
-#include "device/TextField.h"
 #include "framework/Lang.h"
 #include "game/lookbook/Gallery.h"
 #include "game/screens/GeneralView.h"
 #include "game/windows/WindowsManager.h"
+#include "logic/general/Languages.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 
@@ -29,28 +29,19 @@ struct Table : FingerPlayer {
     }
 };
 
-std::string wordsOf(const Node& node) {
-    std::string words;
-    for (const NodePtr& child : node.children()) {
-        const auto field = std::dynamic_pointer_cast<TextField>(child);
-        words += field ? field->text() + " " : wordsOf(*child);
-    }
-    return words;
-}
-
 TEST(Windows, AllWordsOfAllLanguagesStayInTheirBoxes) {
     constexpr struct { double width, height; } SIZES[] = {{800, 600}, {1600, 720}};
     for (const auto& size : SIZES) {
         Table table(size.width, size.height);
-        for (const char* language : {"de", "en", "es", "fr", "it", "ja", "ko", "nl", "pl", "pt", "tr"}) {
-            GeneralModel::instance().replaceLogicDictionary(language);
+        for (const Language& language : LANGUAGES) {
+            GeneralModel::instance().replaceLogicDictionary(std::string(language.id));
             table.wait(1);
-            ASSERT_EQ(Lang::instance().lang(), language);
+            ASSERT_EQ(Lang::instance().lang(), language.id);
             for (const Exhibit& one : gallery()) {
                 one.open();
                 table.wait(0.5);
                 EXPECT_EQ(Table::lostWords(*stage().root()), "")
-                    << one.name << " in " << language << ", " << size.width;
+                    << one.name << " in " << language.id << ", " << size.width;
                 table.closeAll();
             }
         }
@@ -62,7 +53,8 @@ TEST(Windows, NamesAreShownAsTheyAreWritten) {
     GeneralModel::instance().showWindow("friendIsOnlinePWF", WindowInfo{.displayName = "<b>Ann</b>", .memID = "1"});
     table.wait(1);
     ASSERT_TRUE(openPopups().isOpen("friendIsOnlinePWF"));
-    EXPECT_NE(wordsOf(*openPopups().find("friendIsOnlinePWF")).find("&lt;b&gt;Ann&lt;/b&gt;"), std::string::npos);
+    EXPECT_NE(Table::wordsOf(*openPopups().find("friendIsOnlinePWF")).find("&lt;b&gt;Ann&lt;/b&gt;"),
+              std::string::npos);
 }
 
 /// What a window began ends with it, whoever closes it.
@@ -95,7 +87,7 @@ TEST(Windows, SecondsAreCountedDown) {
         WindowsManager::i().setupGeneralWindow(
             {.name = "wait", .cancel = Message::Button{}, .seconds = c.seconds, .stays = c.stays});
         table.wait(c.waited);
-        EXPECT_EQ(wordsOf(*openPopups().find("wait")), std::string(" ") + c.shown + " ") << c.seconds;
+        EXPECT_EQ(Table::wordsOf(*openPopups().find("wait")), c.shown) << c.seconds;
         table.closeAll();
     }
 }

@@ -77,7 +77,7 @@ TEST_F(ResultTest, WithinALevelNobodyFalls) {
     EXPECT_TRUE(end.resultsArray.empty());
 }
 
-TEST_F(ResultTest, WhoLostHisLastCoinsGetsAnOffer) {
+TEST_F(ResultTest, WhoLostTheirLastCoinsGetsAnOffer) {
     RoomTypesManager& rooms = RoomTypesManager::instance();
     Xml catalogue("content");
     catalogue.add("mobile").addText("autoOpenGameLostBanner", "true");

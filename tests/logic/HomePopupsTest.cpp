@@ -35,6 +35,11 @@ struct HomePopupsTest : testing::Test, TestClient {
         general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &HomePopupsTest::onInbox);
         models().storeProducts.setStorePrices({{"mobile_offer_83", "9 €"}, {"mobile_offer_90", "5 €"}});
     }
+    /// The next player is a new one.
+    void endAndForget() {
+        end();
+        for (const auto& [id, account] : std::map(servers.accounts.all())) servers.accounts.remove(id);
+    }
     void onOffer(GeneralModelEvent::OfferUpdate& update) {
         story += "offer" + toText(update.offerInfo->popupId) + update.specialType + " ";
         if (!update.specialType.empty()) {
@@ -92,8 +97,7 @@ TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
         {"usergiftcampaign", late, all},
     };
     for (const auto& c : cases) {
-        end();
-        for (const auto& [id, account] : std::map(servers.accounts.all())) servers.accounts.remove(id);
+        endAndForget();
         servers.community.endMishaps();
         servers.community.mishap(c.call, c.mishap);
         servers.community.mishap(OFFER_CALL, offer(83));
@@ -105,8 +109,7 @@ TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
 
 TEST_F(HomePopupsTest, ALossOfTheNetworkUsesNothingUp) {
     for (const double seconds : {0.0, 0.3}) {  // at home
-        end();
-        for (const auto& [id, account] : std::map(servers.accounts.all())) servers.accounts.remove(id);
+        endAndForget();
         servers.community.mishap(OFFER_CALL, offer(83));
         begin();
         ASSERT_TRUE(goHome());
@@ -142,8 +145,7 @@ TEST_F(HomePopupsTest, OffersOfTwoKindsOutliveTheirFirstShowing) {
         {"4711</PopupID>" + priced, 60, "", ""},
     };
     for (const auto& c : cases) {
-        end();
-        for (const auto& [id, account] : std::map(servers.accounts.all())) servers.accounts.remove(id);
+        endAndForget();
         servers.community.endMishaps();
         servers.community.mishap(OFFER_CALL, {.body = "<UserOfferPopup><PopupID>" + c.reply + "</UserOfferPopup>"});
         begin();
@@ -191,8 +193,7 @@ TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {
 
 TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {
     for (double before = 0.5; before < 10; before += 0.9) {
-        end();
-        for (const auto& [id, account] : std::map(servers.accounts.all())) servers.accounts.remove(id);
+        endAndForget();
         servers.community.mishap("usergiftcampaign", {.delay = 1});
         begin();
         desktop.clock().advance(before);

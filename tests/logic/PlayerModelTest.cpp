@@ -28,7 +28,7 @@ TEST_F(PlayerModelTest, FewerTilesAtTheEndOfATurnAreTheFirstMeld) {
     bob.updateStartGame(14, {});
     bob.updateTurn(15);
     EXPECT_FALSE(bob.hasMelded);
-    bob.updateNumberOfItems(12);  // he lays three, and takes them back
+    bob.updateNumberOfItems(12);  // three are laid, and taken back
     bob.updateTurn(16);
     EXPECT_FALSE(bob.hasMelded);
     bob.updateNumberOfItems(13);

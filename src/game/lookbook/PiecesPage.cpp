@@ -6,6 +6,7 @@
 #include "framework/SizeManager.h"
 #include "game/lookbook/FriendsWindow.h"
 #include "game/lookbook/SeatsPage.h"
+#include "logic/general/Languages.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Motion.h"
@@ -123,8 +124,7 @@ void PiecesPage::showLabels(const NodePtr& area) {
 
 /// Each press on the label's button speaks the next language.
 void PiecesPage::speak() {
-    constexpr const char* LANGUAGES[] = {"en", "de", "fr", "es", "it", "nl", "pl", "pt", "tr", "ko", "ja"};
-    const char* language = LANGUAGES[_language++ % std::size(LANGUAGES)];
+    const std::string language(LANGUAGES[_language++ % LANGUAGES.size()].id);
     setTextLanguage(language);
     Lang::instance().setParams("myresources", "", language, "1");
     Lang::instance().loadDictionary();

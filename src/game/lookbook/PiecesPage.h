@@ -36,7 +36,8 @@ private:
     ArtPiece _art{"the pieces' page", this, &PiecesPage::drawArt, &PiecesPage::onArt};
     PhotoServer _photos;
     NodePtr _dancer;
-    int _step = 0, _language = 0;
+    int _step = 0;
+    size_t _language = 0;
 };
 
 }  // namespace tilvora
