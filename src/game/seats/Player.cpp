@@ -69,11 +69,13 @@ Player::Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls) : _calls
     add(_panel);
 
     buildFigures();
-    buildButtons();
+    _freeChair = std::make_unique<FreeChair>(_seat, Size{_width, _height});
+    const NodePtr buy = part("stop_raster_btn_add_credits");
+    buy->setX(part("stop_raster_btn_invite")->x());
+    keepStarFree(buy);
+    makeButton(buy, _calls.buy, PRESS);
     buildPhoto();
-    _flag = std::make_shared<Image>();
-    _flag->setPosition(part("flag_mc")->boundsInParent().centre());
-    _seat->add(_flag);
+    _flag = std::make_unique<SeatFlag>(*_seat);
     _timer = std::make_unique<SeatTimer>(part("stop_raster_bar_fill"));
     _strip = std::make_shared<SeatStrip>(*_seat);
     _strip->setY(_height);  // in sight when the panel is not
@@ -123,36 +125,6 @@ void Player::buildFigures() {
     _ones = digit("tile_2");
 }
 
-void Player::buildButtons() {
-    const double v = _height / 176, button = part("stop_raster_btn_invite")->boundsInParent().width;
-    for (const char* name : {"stop_raster_btn_invite", "stop_raster_btn_add_credits", "btn_add_robot"})
-        part(name)->setX(std::round(_width - 1.25 * button));
-    keepStarFree(part("stop_raster_btn_add_credits"));
-    makeButton(part("stop_raster_btn_add_credits"), _calls.buy, PRESS);
-    part("robot_1")->setX(std::round(0.24 * _width));
-
-    const auto words = [&](const Rect& box, const char* key, double size) {
-        auto label = Label::make({.width = box.width,
-                                  .height = box.height,
-                                  .font = Font::BUTTONS,
-                                  .size = size,
-                                  .align = Align::Centre,
-                                  .shrinks = true},
-                                 {key});
-        label->setPosition({std::round(box.x), std::round(box.y)});
-        _seat->add(label);
-        return label;
-    };
-    const double left = 14 * k(), free = _width - 1.4 * button - left;
-    _invitation = words({left, 0.3 * _height, free, 0.58 * _height}, "UI_ChairSit", 84 * v);
-    _robot = words({10 * k(), 0.62 * _height, 0.66 * _width, 0.3 * _height}, "UI_ChairAddRobot", 42 * v);
-
-    const Rect coin = part("btn_add_robot")->child("icon_price")->boundsInParent();
-    _price =
-        write({coin.x - 0.85 * coin.width, coin.y - 0.25 * coin.height, 1.2 * coin.width, 1.5 * coin.height},
-              {.font = Font::FIGURES, .size = 60 * v, .align = Align::Right, .shrinks = true}, part("btn_add_robot"));
-}
-
 void Player::buildPhoto() {
     const NodePtr avatar = part("avatar_mc");
     const Rect box = avatar->child("avatar_area_mc")->boundsInParent();
@@ -179,7 +151,7 @@ void Player::show(const SeatLook& look) {
     setVisible(look.mode != SeatLook::Hidden);
     showMode();
     showName();
-    if (before.countryCode != look.countryCode || before.mode != look.mode) showFlag();
+    _flag->setCountry(look.mode == SeatLook::Player && !look.isRobot ? look.countryCode : "");
     const bool isSamePlayer = before.playerID == look.playerID;
     if (!isSamePlayer) forgetLines();
     showTiles(isSamePlayer ? before.tiles : -1);
@@ -188,21 +160,13 @@ void Player::show(const SeatLook& look) {
 }
 
 void Player::showMode() {
-    const bool isPlayer = _look.mode == SeatLook::Player, isRobotWanted = _look.mode == SeatLook::AddRobot;
-    const bool isFree = _look.mode == SeatLook::Sit || _look.mode == SeatLook::Invite;
+    const bool isPlayer = _look.mode == SeatLook::Player;
     part("stop_raster_pannel")->setVisible(!(isPlayer && _look.isSelf));
     part("stop_raster_pannel_self")->setVisible(isPlayer && _look.isSelf);
     part("stop_raster_btn_add_credits")->setVisible(isPlayer && _look.isSelf);
-    part("stop_raster_btn_invite")->setVisible(isFree);
-    part("btn_add_robot")->setVisible(isRobotWanted);
-    part("robot_1")->setVisible(isRobotWanted);
     part("star_mc")->setVisible(isPlayer && _look.skill > 0 && !_talk->isTalking());
     part("avatar_mc")->setVisible(isPlayer);
-    _invitation->setVisible(isFree);
-    _invitation->setWords({_look.mode == SeatLook::Invite ? "UI_ChairInvite" : "UI_ChairSit"});
-    _robot->setVisible(isRobotWanted);
-    part("btn_add_robot")->child("icon_price")->setVisible(_look.robotPrice > 0);
-    _price->setText(_look.robotPrice > 0 ? std::to_string(_look.robotPrice) : "");
+    _freeChair->show(_look);
     changeTheme(_colour);
 }
 
@@ -223,9 +187,7 @@ void Player::showName() {
 void Player::showTiles(int before) {
     const int tiles = _look.mode == SeatLook::Player ? _look.tiles : -1;
     part("tiles_amount")->setVisible(tiles > 0);
-    const bool hasFlag = _look.mode == SeatLook::Player && !_look.isRobot && tiles <= 0;
-    _flag->setVisible(hasFlag);
-    part("flag_mc")->setVisible(hasFlag && !_flag->texture());
+    _flag->setVisible(_look.mode == SeatLook::Player && !_look.isRobot && tiles <= 0);
     const std::string digits = std::to_string(std::max(tiles, 0));
     _tens->setText(digits.size() > 1 ? digits.substr(0, 1) : "0");
     _ones->setText(digits.substr(digits.size() - 1));
@@ -253,28 +215,6 @@ void Player::showAvatar() {
     avatar->child("robot_1")->setVisible(_look.isRobot);
     avatar->child("avatar_area_mc")->setVisible(!_look.isRobot);
     _photo->load(_look.mode == SeatLook::Player && !_look.isRobot ? _look.avatarURL : "");
-}
-
-/// The art has a plain one for those of no country.
-void Player::showFlag() {
-    _flags.release();
-    _flag->setTexture({});
-    if (_look.mode != SeatLook::Player || _look.isRobot || _look.countryCode.empty()) return;
-    const NodePtr place = part("flag_mc");
-    _flags.load({.name = "flag",
-                 .address = "flags/" + _look.countryCode + ".png",
-                 .width = static_cast<int>(place->width()),
-                 .height = static_cast<int>(place->height()),
-                 .fills = true,
-                 .corner = 0.1 * place->width()},
-                this, &Player::onFlag);
-}
-
-void Player::onFlag(const LoadedPicture& picture) {
-    if (picture.failure != LoadedPicture::None) return;
-    const Texture flag = Texture::of(picture.bitmap);
-    _flag->setTexture(flag, {-flag.width() / 2.0, -flag.height() / 2.0, double(flag.width()), double(flag.height())});
-    part("flag_mc")->setVisible(false);
 }
 
 void Player::setTurn(int turnTime, int timeLeft) {

@@ -3,11 +3,11 @@
 #include <memory>
 
 #include "device/Button.h"
-#include "game/seats/SeatLook.h"
+#include "game/seats/FreeChair.h"
+#include "game/seats/SeatFlag.h"
 #include "game/seats/SeatStrip.h"
 #include "game/seats/SeatTalk.h"
 #include "ui/pieces/ArtPiece.h"
-#include "ui/pieces/Label.h"
 #include "ui/pieces/RemotePicture.h"
 
 namespace tilvora {
@@ -40,7 +40,6 @@ public:
 
 private:
     void buildFigures();
-    void buildButtons();
     void buildPhoto();
     void keepStarFree(const NodePtr& button);
     NodePtr part(const char* name) const { return _seat->child(name); }
@@ -51,8 +50,6 @@ private:
     uint32_t nameColour() const;
     void showTiles(int before);
     void showAvatar();
-    void showFlag();
-    void onFlag(const LoadedPicture& picture);
     void showTimer();
     void flyTile();
     void forgetLines();
@@ -63,13 +60,12 @@ private:
     SeatLook _look;
     std::shared_ptr<Button> _panel;
     NodePtr _seat;  // all of the panel's art
-    std::shared_ptr<Image> _flag;
     double _width = 0, _height = 0;
-    std::shared_ptr<TextField> _name, _balance, _skill, _tens, _ones, _price;
+    std::shared_ptr<TextField> _name, _balance, _skill, _tens, _ones;
     TextStyle _nameStyle;  // of one that fits
-    std::shared_ptr<Label> _invitation, _robot;
     std::shared_ptr<RemotePicture> _photo;
-    PictureQueue _flags;
+    std::unique_ptr<SeatFlag> _flag;
+    std::unique_ptr<FreeChair> _freeChair;
     std::unique_ptr<SeatTimer> _timer;
     std::shared_ptr<SeatStrip> _strip;
     std::shared_ptr<SeatTalk> _talk;
