@@ -22,10 +22,11 @@ public:
     void setNetwork(bool hasNetwork);
 
     /// Asks the address once; `operation(HttpReply&)` hears the verdict: `reply.failure` is None when anything
-    /// answered.
+    /// answered. Connecting and answering may take that long each.
     template <class Class, class Member>
     void probe(const std::string& address, double seconds, Class* owner, Member operation) {
-        http().send({.address = address, .connectLimit = seconds, .silenceLimit = seconds}, owner, operation);
+        http().send({.address = address, .connectLimit = seconds, .silenceLimit = seconds, .limit = 2 * seconds}, owner,
+                    operation);
     }
 
 private:

@@ -8,6 +8,7 @@
 #include "base/HttpReader.h"
 #include "base/MemoryNetwork.h"
 #include "base/Platform.h"
+#include "base/Reachability.h"
 #include "base/Services.h"
 #include "base/Socket.h"
 #include "base/Time.h"
@@ -153,11 +154,14 @@ TEST_F(HttpTest, AReplyThatTricklesInEndsToo) {
     ports.push_back(
         Network::current().listen(80, [](std::shared_ptr<Peer> peer) { return std::make_unique<Trickle>(peer); }));
     ask({.address = "http://a/", .limit = 60});
-    platform.clock().advance(59);
-    EXPECT_EQ(replies.size(), 0u);
-    platform.clock().advance(2);
-    ASSERT_EQ(replies.size(), 1u);
-    EXPECT_EQ(replies[0].failure, HttpFailure::TooSlow);
+    reachability().probe("http://a/", 10, static_cast<HttpTest*>(this), &HttpTest::onReply);
+    for (const size_t ended : {1, 2}) {
+        platform.clock().advance(ended == 1 ? 19 : 38);
+        EXPECT_EQ(replies.size(), ended - 1);
+        platform.clock().advance(2);
+        ASSERT_EQ(replies.size(), ended);
+        EXPECT_EQ(replies.back().failure, HttpFailure::TooSlow);
+    }
 }
 
 TEST_F(HttpTest, RedirectsAreFollowedButNotToWeakerPlaces) {
