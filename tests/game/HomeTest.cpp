@@ -2,9 +2,9 @@
 
 #include "device/Stage.h"
 #include "framework/Lang.h"
-#include "game/screens/BonusClock.h"
-#include "game/screens/HomeBalance.h"
-#include "game/screens/Screen.h"
+#include "game/home/BonusClock.h"
+#include "game/home/HomeBalance.h"
+#include "game/home/Screen.h"
 #include "logic/general/Languages.h"
 #include "tests/game/FingerPlayer.h"
 

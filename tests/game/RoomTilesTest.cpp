@@ -2,8 +2,8 @@
 
 #include "framework/Lang.h"
 #include "framework/protocol/MethodName.h"
+#include "game/home/rooms/HomeRooms.h"
 #include "game/screens/GeneralView.h"
-#include "game/screens/HomeRooms.h"
 #include "game/screens/ScreenEffects.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "tests/game/FingerPlayer.h"

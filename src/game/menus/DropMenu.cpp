@@ -4,8 +4,8 @@
 
 #include "device/Shapes.h"
 #include "framework/SizeManager.h"
+#include "game/home/Screen.h"
 #include "game/screens/GeneralView.h"
-#include "game/screens/Screen.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Motion.h"

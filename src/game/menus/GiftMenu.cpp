@@ -5,8 +5,8 @@
 #include "base/TextTools.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
+#include "game/home/Screen.h"
 #include "game/menus/DropMenu.h"
-#include "game/screens/Screen.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {

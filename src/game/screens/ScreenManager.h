@@ -4,7 +4,7 @@
 
 #include "base/Single.h"
 #include "device/Node.h"
-#include "game/screens/Screen.h"
+#include "game/home/Screen.h"
 #include "game/screens/ScreenGrounds.h"
 #include "game/screens/ScreenInit.h"
 #include "logic/general/GeneralModelEvent.h"

@@ -2,7 +2,7 @@
 
 #include "base/Time.h"
 #include "framework/SizeManager.h"
-#include "game/seats/QuickChat.h"
+#include "game/chat/QuickChat.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Motion.h"
 #include "ui/sound/SoundManager.h"

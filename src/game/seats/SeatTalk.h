@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "device/TextField.h"
-#include "game/seats/EmojiPictures.h"
+#include "game/chat/EmojiPictures.h"
 
 namespace tilvora {
 

@@ -6,7 +6,7 @@
 #include "base/Events.h"
 #include "base/Single.h"
 #include "game/board/BigTable.h"
-#include "game/seats/Chat.h"
+#include "game/chat/Chat.h"
 #include "game/seats/Player.h"
 #include "game/seats/SeatNotices.h"
 

@@ -1,4 +1,4 @@
-#include "game/screens/HomeBar.h"
+#include "game/home/HomeBar.h"
 
 #include "game/screens/GeneralView.h"
 #include "ui/pieces/ArtButton.h"

@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
-#include "game/seats/ChatShelf.h"
-#include "game/seats/EmojiPictures.h"
+#include "game/chat/ChatShelf.h"
+#include "game/chat/EmojiPictures.h"
 #include "ui/pieces/ArtPiece.h"
 
 namespace tilvora {

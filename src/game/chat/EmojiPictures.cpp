@@ -1,4 +1,4 @@
-#include "game/seats/EmojiPictures.h"
+#include "game/chat/EmojiPictures.h"
 
 #include <algorithm>
 
@@ -7,7 +7,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "game/seats/QuickChat.h"
+#include "game/chat/QuickChat.h"
 
 namespace tilvora {
 

@@ -4,8 +4,8 @@
 #include <optional>
 #include <vector>
 
-#include "game/screens/RoomTile.h"
-#include "game/screens/TileScenes.h"
+#include "game/home/rooms/RoomTile.h"
+#include "game/home/rooms/TileScenes.h"
 #include "logic/general/GeneralModelEvent.h"
 
 namespace tilvora {

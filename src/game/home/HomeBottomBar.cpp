@@ -1,12 +1,12 @@
-#include "game/screens/HomeBottomBar.h"
+#include "game/home/HomeBottomBar.h"
 
 #include <cmath>
 
 #include "base/Loose.h"
 #include "device/Shapes.h"
 #include "framework/SizeManager.h"
+#include "game/home/Screen.h"
 #include "game/screens/GeneralView.h"
-#include "game/screens/Screen.h"
 #include "game/screens/ScreenEffects.h"
 #include "ui/pieces/ArtButton.h"
 

@@ -1,4 +1,4 @@
-#include "game/screens/TileScenes.h"
+#include "game/home/rooms/TileScenes.h"
 
 #include "device/Timeline.h"
 #include "game/screens/ScreenEffects.h"

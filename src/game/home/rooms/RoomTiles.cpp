@@ -1,11 +1,11 @@
-#include "game/screens/RoomTiles.h"
+#include "game/home/rooms/RoomTiles.h"
 
 #include <cmath>
 
 #include "base/Time.h"
 #include "framework/SizeManager.h"
+#include "game/home/rooms/HomeRooms.h"
 #include "game/screens/GeneralView.h"
-#include "game/screens/HomeRooms.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/general/GeneralModel.h"
 #include "ui/assets/AssetsManager.h"

@@ -1,4 +1,4 @@
-#include "game/screens/BonusCoins.h"
+#include "game/home/BonusCoins.h"
 
 #include <algorithm>
 #include <cmath>

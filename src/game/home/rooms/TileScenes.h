@@ -5,7 +5,7 @@
 
 #include "device/FrameAnimation.h"
 #include "device/Particles.h"
-#include "game/screens/RoomTile.h"
+#include "game/home/rooms/RoomTile.h"
 
 namespace tilvora {
 

@@ -1,4 +1,4 @@
-#include "game/seats/Chat.h"
+#include "game/chat/Chat.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "game/screens/HomeBalance.h"
+#include "game/home/HomeBalance.h"
 
 #include "base/Loose.h"
 #include "base/Time.h"

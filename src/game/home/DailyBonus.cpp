@@ -1,4 +1,4 @@
-#include "game/screens/DailyBonus.h"
+#include "game/home/DailyBonus.h"
 
 #include "base/Time.h"
 #include "device/Tween.h"

@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "game/screens/HomeBalance.h"
-#include "game/screens/HomeBar.h"
+#include "game/home/HomeBalance.h"
+#include "game/home/HomeBar.h"
 #include "ui/pieces/RemotePicture.h"
 
 namespace tilvora {

@@ -1,4 +1,4 @@
-#include "game/screens/FriendsTab.h"
+#include "game/home/FriendsTab.h"
 
 #include <cmath>
 
@@ -7,7 +7,7 @@
 #include "device/Tween.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
-#include "game/screens/HomeBar.h"
+#include "game/home/HomeBar.h"
 
 namespace tilvora {
 

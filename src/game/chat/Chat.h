@@ -6,8 +6,8 @@
 #include "base/Single.h"
 #include "device/Button.h"
 #include "game/board/BigTable.h"
-#include "game/seats/ChatPanel.h"
-#include "game/seats/EmojiPictures.h"
+#include "game/chat/ChatPanel.h"
+#include "game/chat/EmojiPictures.h"
 
 namespace tilvora {
 

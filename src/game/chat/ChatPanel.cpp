@@ -1,4 +1,4 @@
-#include "game/seats/ChatPanel.h"
+#include "game/chat/ChatPanel.h"
 
 #include <cmath>
 
@@ -6,7 +6,7 @@
 #include "device/Stage.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
-#include "game/seats/QuickChat.h"
+#include "game/chat/QuickChat.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
 #include "ui/sound/SoundManager.h"

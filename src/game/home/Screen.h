@@ -4,11 +4,11 @@
 #include <optional>
 
 #include "device/Shapes.h"
+#include "game/home/BonusCoins.h"
+#include "game/home/HomeBottomBar.h"
+#include "game/home/HomeTopBar.h"
+#include "game/home/rooms/RoomTiles.h"
 #include "game/menus/DropMenu.h"
-#include "game/screens/BonusCoins.h"
-#include "game/screens/HomeBottomBar.h"
-#include "game/screens/HomeTopBar.h"
-#include "game/screens/RoomTiles.h"
 #include "logic/general/GeneralModelEvent.h"
 
 namespace tilvora {

@@ -1,4 +1,4 @@
-#include "game/screens/HomeRooms.h"
+#include "game/home/rooms/HomeRooms.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "game/screens/Screen.h"
+#include "game/home/Screen.h"
 
 #include <cmath>
 
@@ -6,7 +6,7 @@
 #include "device/Stage.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
-#include "game/screens/FriendsTab.h"
+#include "game/home/FriendsTab.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
 #include "game/screens/ScreenManager.h"

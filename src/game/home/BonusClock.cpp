@@ -1,4 +1,4 @@
-#include "game/screens/BonusClock.h"
+#include "game/home/BonusClock.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "game/screens/DailyBonus.h"
-#include "game/screens/HomeBar.h"
+#include "game/home/DailyBonus.h"
+#include "game/home/HomeBar.h"
 
 namespace tilvora {
 

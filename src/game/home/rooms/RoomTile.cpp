@@ -1,8 +1,8 @@
-#include "game/screens/RoomTile.h"
+#include "game/home/rooms/RoomTile.h"
 
 #include "base/TextTools.h"
 #include "device/Tween.h"
-#include "game/screens/HomeBar.h"
+#include "game/home/HomeBar.h"
 #include "ui/pieces/Label.h"
 
 namespace tilvora {

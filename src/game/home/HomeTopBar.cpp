@@ -1,4 +1,4 @@
-#include "game/screens/HomeTopBar.h"
+#include "game/home/HomeTopBar.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,8 +8,8 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "game/home/Screen.h"
 #include "game/screens/GeneralView.h"
-#include "game/screens/Screen.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/sound/SoundManager.h"

@@ -4,7 +4,7 @@
 
 #include "device/Button.h"
 #include "device/TextField.h"
-#include "game/screens/BonusClock.h"
+#include "game/home/BonusClock.h"
 #include "logic/general/GeneralModelEvent.h"
 
 namespace tilvora {

@@ -1,4 +1,4 @@
-#include "game/seats/QuickChat.h"
+#include "game/chat/QuickChat.h"
 
 #include <algorithm>
 

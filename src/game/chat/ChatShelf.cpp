@@ -1,4 +1,4 @@
-#include "game/seats/ChatShelf.h"
+#include "game/chat/ChatShelf.h"
 
 #include <algorithm>
 #include <cmath>
