@@ -5,6 +5,7 @@
 
 #include "base/TextTools.h"
 #include "logic/rules/Dealer.h"
+#include "logic/rules/LaidSets.h"
 #include "logic/rules/Matrix.h"
 #include "logic/rules/Placing.h"
 #include "logic/rules/PutTiles.h"
@@ -108,6 +109,33 @@ TEST(Sets, WhatIsWrongWithAFirstMeld) {
         Matrix table = Matrix::table();
         table.initFromString(sets + c.more);
         EXPECT_EQ(checkInitialMeld(table, own).wrong, c.wrong) << c.what;
+    }
+}
+
+TEST(Sets, WhatATurnHasLaidIsCelebrated) {
+    const struct {
+        const char *table, *own;
+        bool isFirst;
+        const char* effects;
+    } cases[] = {{"10o 10b 10r", "10o 10b 10r 1o", true, "D"},  // the first of a game
+                 {"5o 6o 7o", "5o 6o 7o 1o", false, "B"},
+                 {"5o 6o 7o 8o", "5o 6o 7o 8o", false, "C"},
+                 {"5o 6o 7o 8o", "8o 1o", false, "A"},
+                 {"5o 6o 7o 8o", "7o 8o", true, "B"},
+                 {"5o 6o 7o", "1o 2o", false, ""},
+                 {"5o 6o 7o | 9b 9r 9g", "5o 6o 7o 9b 9r", false, "CB"},
+                 {"5o 6o 7o | 9b 9r 9g", "5o 6o 7o", true, "D"}};
+    for (const auto& c : cases) {
+        Matrix table = Matrix::table();
+        int row = 0;
+        for (const std::string& set : split(c.table, " | ")) {
+            int column = 3;
+            for (const Tile& tile : tiles(set)) table.insertAt(tile, {column++, row});
+            ++row;
+        }
+        std::string effects;
+        for (const LaidSet& set : laidSets(table, tiles(c.own), c.isFirst)) effects += set.effect;
+        EXPECT_EQ(effects, c.effects) << c.table << ", own " << c.own;
     }
 }
 

@@ -49,7 +49,7 @@ void Rack::setMVC() {
 
 void Rack::updateGameStart() {
     _gameID = models().game.gameID;
-    _wasInitialMeld = false;
+    _wasInitialMeld = _hasLaidSet = false;
     endReshuffle();
     _limit.readSettings();
     _limit.startTurn();
@@ -90,7 +90,7 @@ void Rack::updateAllProperties(RackModelEvent::Updated& update) {
 void Rack::onTurnUnseen() {
     const GameModel& game = models().game;
     const bool isOtherGame = _gameID != 0 && _gameID != game.gameID;
-    if (isOtherGame || !game.isGameProgressStatus()) _wasInitialMeld = false;
+    if (isOtherGame || !game.isGameProgressStatus()) _wasInitialMeld = _hasLaidSet = false;
     _gameID = game.gameID;
     if (!isOwnTurn() || !saveCurrTiles()) return;
     _isAlertState = false;
@@ -111,6 +111,7 @@ void Rack::updatePassTurn(RackModelEvent::TurnPassed& turn) {
     RackView::updatePassTurn(turn);
     if (turn.currentSelfTurn) {
         _board.dropAllTiles();
+        celebrate();
         endReshuffle();
         showMain(TurnButtons::Idle);
     }
@@ -168,6 +169,25 @@ bool Rack::saveCurrTiles() {
     const std::vector<Tile> before = std::exchange(_startingTiles, {tiles.begin(), tiles.end()});
     if (_startingTiles.size() < DEALT) _wasInitialMeld = true;
     return _startingTiles != before;
+}
+
+void Rack::celebrate() {
+    const bool hasLaid = models().rack.matrix().tiles().size() < _startingTiles.size();
+    if (!hasLaid || !AssetsManager::instance().switches.showTileEffects) return;
+    double delay = _board.bigTable.isAnimatingTableSize() ? 1 : 0.5;
+    bool isWhole = false;
+    for (const LaidSet& set : laidSets(models().table.matrix(), _startingTiles, !_hasLaidSet)) {
+        time().after(delay, this, &Rack::celebrateSet, set);
+        delay += 0.2;
+        isWhole |= set.isWhole;
+        _wasInitialMeld = true;
+    }
+    _hasLaidSet |= isWhole;
+}
+
+void Rack::celebrateSet(const LaidSet& set) {
+    if (!models().table.matrix().getFrom(set.first).isThere()) return;
+    _board.frames.effect(_board.boxOf(Side::Table, set.first, set.count), set.effect);
 }
 
 // --- What the board tells

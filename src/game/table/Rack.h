@@ -4,6 +4,7 @@
 
 #include "game/board/TilesContainer.h"
 #include "game/table/TurnButtons.h"
+#include "logic/rules/LaidSets.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/views/RackView.h"
 
@@ -58,6 +59,9 @@ private:
     bool saveCurrTiles();
     void onTurnUnseen();
     void playLater(const std::string& sound) { playSound(sound); }
+    /// What the player has laid in the turn that ended is framed, one set after the other.
+    void celebrate();
+    void celebrateSet(const LaidSet& set);
 
     void getTileButtonClicked();
     void meldButtonClicked();
@@ -82,6 +86,7 @@ private:
     std::vector<Tile> _startingTiles;
     int _gameID = 0;
     bool _wasInitialMeld = true;
+    bool _hasLaidSet = false;       // a whole one in this game: the first are celebrated most
     bool _isAlertState = false;     // it has warned: the next "Done" goes to the server
     bool _needToReshuffle = false;  // as soon as this turn's moves are taken back
 };
