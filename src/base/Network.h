@@ -66,6 +66,10 @@ public:
     };
     /// Port 0 takes any free one. Throws std::system_error when the port cannot be had.
     virtual std::unique_ptr<Listening> listen(uint16_t port, Server server) = 0;
+
+    // Octets that are read at once, and how often before other connections have their turn.
+    static constexpr size_t PIECE = 64 << 10;
+    static constexpr int PIECES_A_TURN = 16;
 };
 
 }  // namespace tilvora

@@ -6,6 +6,7 @@
 
 #include "base/Loop.h"
 #include "base/Network.h"
+#include "base/ServerPorts.h"
 
 namespace tilvora {
 
@@ -19,29 +20,27 @@ public:
     ~RealNetwork() override;
 
     std::unique_ptr<Stream> connect(const StreamTarget& target, Stream::Calls calls) override;
-    std::unique_ptr<Listening> listen(uint16_t port, Server server) override;
+    std::unique_ptr<Listening> listen(uint16_t port, Server server) override {
+        return _ports.listen(port, std::move(server));
+    }
 
     void turn() override;
     double rest() const override { return _hasMore ? 0 : FOREVER; }
     void wait(double seconds) override;
     void wake() override;
     /// Whether anything but `wake` can end a wait.
-    bool isWatching() const { return !_links.empty() || !_ports.empty() || !_accepted.empty(); }
+    bool isWatching() const { return !_links.empty() || !_ports.isEmpty(); }
 
 private:
     struct Link;
     class Client;
-    struct Accepted;
-    class ServerEnd;
-    class Port;
 
     void noticeConnected();
 
     std::string _authorities;
     void* _multi;
     std::vector<std::shared_ptr<Link>> _links;
-    std::vector<Port*> _ports;
-    std::vector<std::shared_ptr<Accepted>> _accepted;
+    ServerPorts _ports;
     bool _hasMore = false;  // bytes may wait inside the library, where no poll sees them
 };
 
