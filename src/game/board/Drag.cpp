@@ -142,10 +142,7 @@ void Drag::lift(const std::vector<TilePtr>& set) {
         one->parent()->raise(one);
     }
     lineUp();
-    for (const TilePtr& one : _tiles) {
-        tween(one, 0.1).to({.scale = 1.2});
-        tween(one, 0.1).delay(0.2).to({.scale = 1});
-    }
+    for (const TilePtr& one : _tiles) one->pulse();
     track("MultiDrag_Start", LabelFrom::Ui);
     track("MultiDrag_Start_" + std::to_string(_tiles.size()), LabelFrom::Ui);
 }

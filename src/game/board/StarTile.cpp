@@ -1,5 +1,6 @@
 #include "game/board/StarTile.h"
 
+#include "device/Tween.h"
 #include "framework/SizeManager.h"
 
 namespace tilvora {
@@ -58,11 +59,24 @@ void StarTile::setTileSize(Size size) {
     const bool isSmall = small.node && size.height <= 1.05 * small.size.height;
     for (const Look& look : _looks) {
         if (!look.node) continue;
+        stopTweens(look.node);
+        look.node->setPosition({});
         look.node->setVisible((&look == &small) == isSmall);
         look.node->setScaleX(size.width / look.size.width);
         look.node->setScaleY(size.height / look.size.height);
     }
     contentChanged();
+}
+
+void StarTile::pulse() {
+    constexpr double LARGEST = 1.2, ASIDE = (1 - LARGEST) / 2;
+    for (const Look& look : _looks) {
+        if (!look.node) continue;
+        const double x = look.node->scaleX(), y = look.node->scaleY();
+        tween(look.node, 0.1)
+            .to({.x = ASIDE * _size.width, .y = ASIDE * _size.height, .scaleX = LARGEST * x, .scaleY = LARGEST * y});
+        tween(look.node, 0.1).delay(0.2).to({.x = 0, .y = 0, .scaleX = x, .scaleY = y});
+    }
 }
 
 uint32_t StarTile::getTileColor() const {

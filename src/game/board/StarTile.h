@@ -32,6 +32,8 @@ public:
     void fitTo(Side side);
     void setTileSize(Size size);
     Size tileSize() const { return _size; }
+    /// It grows about its middle and shrinks again: it has been lifted with its neighbours.
+    void pulse();
 
     /// "", "black", "negative1" or "negative2"; anything else changes nothing.
     void changeTheme(const std::string& theme);

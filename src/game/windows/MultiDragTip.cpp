@@ -88,10 +88,7 @@ void MultiDragTip::demonstrate(To side) {
 }
 
 void MultiDragTip::gather() {
-    for (const auto& tile : _tiles) {
-        tween(tile, 0.1).to({.scale = 1.2});
-        tween(tile, 0.1).delay(0.2).to({.scale = 1});
-    }
+    for (const auto& tile : _tiles) tile->pulse();
 }
 
 }  // namespace tilvora
