@@ -31,8 +31,9 @@ public:
     /// For the next connect; a connection that stands is left alone.
     void changeRouter(const std::string& address, int port);
 
+    enum class Purpose { EnterRoom, Probe };
     /// Replaces the connection; a probe needs no art of the game screen. Does nothing in the background.
-    void connect(bool isProbe = false);
+    void connect(Purpose purpose = Purpose::EnterRoom);
     /// Raises no event. A connect that was to come later does not come.
     void disconnect();
     /// What came cannot be understood: as if the other side had closed.

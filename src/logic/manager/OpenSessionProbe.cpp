@@ -15,7 +15,7 @@ void OpenSessionProbe::checkOpenGamingSession() {
     _isRunning = isDone = true;
     _openSessionRoomId = "-1";
     time().restart(TIME_LIMIT, this, &OpenSessionProbe::onGamingCheckComplete);
-    TCPConnector::instance().connect(true);
+    TCPConnector::instance().connect(TCPConnector::Purpose::Probe);
 }
 
 void OpenSessionProbe::cancel() {

@@ -94,7 +94,7 @@ void TurnReplies::handlePenaltyTiles(const ServerMessage& message) {
             return;
         }
     }
-    models().rack.addTiles(tiles, message.penalty.count, true);
+    models().rack.addTiles(tiles, message.penalty.count, RackModel::Why::Penalty);
     game().refresh();
 }
 
@@ -104,7 +104,7 @@ void TurnReplies::askForView() {
 
 void TurnReplies::handleGetTileFromPool(const ServerMessage& message) {
     if (_logic.nonGameState()) return;
-    if (message.isGameOver()) return _logic.turns.endWithResult(message, true);
+    if (message.isGameOver()) return _logic.turns.endWithResult(message, Turns::Pool::Empty);
     models().rack.addTiles(message.rack.drawn, 1);
     _logic.turns.handlePassTurn(message);
 }

@@ -74,7 +74,7 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
     _logic.setFeedbackCount(game().turnTime + LATE_ANSWER);
 }
 
-void Turns::endWithResult(const ServerMessage& message, bool isPoolEmpty) {
+void Turns::endWithResult(const ServerMessage& message, Pool pool) {
     if (_result) return;  // another message has ended this game already
     if (game().isSelfTurn()) {
         models().rack.updatePassTurn({.currentSelfTurn = true});
@@ -85,7 +85,7 @@ void Turns::endWithResult(const ServerMessage& message, bool isPoolEmpty) {
     GeneralModel::instance().countPlayTime(false);
     ScreenState::resetLastInGamePresence();
     _logic.setFeedbackCount(0);
-    _result = {message, isPoolEmpty, models().table.isSelfInGame()};
+    _result = {message, pool == Pool::Empty, models().table.isSelfInGame()};
     time().after(RESULT_DELAY, this, &Turns::showResult);
 }
 

@@ -18,8 +18,9 @@ public:
     explicit Turns(LogicManager& logic) : _logic(logic) {}
 
     void handlePassTurn(const ServerMessage& message);
+    enum class Pool { HasTiles, Empty };
     /// A turn's message that ends the game: the last turn closes, the result shows, the next game may follow.
-    void endWithResult(const ServerMessage& message, bool isPoolEmpty = false);
+    void endWithResult(const ServerMessage& message, Pool pool = Pool::HasTiles);
     /// At once, if one waits: what follows would hide it.
     void showResult();
     /// The player leaves the table; what waits for this game ends. A result that waits is theirs all the same.

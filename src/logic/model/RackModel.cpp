@@ -46,7 +46,7 @@ void RackModel::setTiles(const std::string& tiles, When when) {
     }
 }
 
-void RackModel::addTiles(const std::string& tiles, int count, bool isPenalty) {
+void RackModel::addTiles(const std::string& tiles, int count, Why why) {
     std::vector<Matrix::Added> added = _matrix.updateFromString(tiles);
     if (!isSeen() || count <= 0) return;
     const PlayerModel* player = models().table.getPlayerByID(models().game.nextTurnPlayerID);
@@ -54,7 +54,7 @@ void RackModel::addTiles(const std::string& tiles, int count, bool isPenalty) {
     send(RackModelEvent::TILES_ADDED, {.numOfAddedTiles = count,
                                        .turnPlayerSeat = player->seatNumber(),
                                        .tilesList = std::move(added),
-                                       .isPenalty = isPenalty});
+                                       .isPenalty = why == Why::Penalty});
 }
 
 bool RackModel::updateTileMove(Move& move, Step step) {
