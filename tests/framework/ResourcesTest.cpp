@@ -76,7 +76,9 @@ TEST_F(ResourcesTest, EachWayToFailEndsInOneEvent) {
         {"roomTypes", {.cutAt = 40}, "config failed"},
         {"roomTypes", {.isSilent = true}, "config failed"},
         {"UDDI", {.body = "Sorry, we are closed."}, "config rooms failed"},
-        {"UDDI", {.body = "<x/>"}, "config rooms servers ready"},  // the game's connection will tell
+        // A page that somebody put in its place.
+        {"roomTypes", {.body = "<html><body>Log in</body></html>"}, "config failed"},
+        {"UDDI", {.body = "<html><body>Log in</body></html>"}, "config rooms failed"},
     };
     for (const auto& c : cases) {
         server.mishap(c.document, c.mishap);

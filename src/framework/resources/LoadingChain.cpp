@@ -17,6 +17,7 @@ struct LoadingChain::Step {
     void (LoadingChain::*take)(const Xml&);
     const EventType<>* loaded;
     const char* loadedLabel;
+    const char* content = nullptr;  // an element that it has; without it, it is somebody's error page or login form
     // When one of these is missing, the chain goes on without a word.
     const EventType<>* refused = nullptr;
     const char* startLabel = nullptr;
@@ -33,11 +34,13 @@ const LoadingChain::Step LoadingChain::STEPS[3] = {
     {.address = &LoadingChain::roomTypesAddress,
      .take = &LoadingChain::takeRoomTypes,
      .loaded = &ResourceEvent::ROOM_TPYE_LOADED,
-     .loadedLabel = "Logic_roomTypesLoaded"},
+     .loadedLabel = "Logic_roomTypesLoaded",
+     .content = "items"},
     {.address = &LoadingChain::uddiAddress,
      .take = &LoadingChain::takeUDDI,
      .loaded = &ResourceEvent::UDDI_LOADED,
      .loadedLabel = "Logic_UDDI_Loaded",
+     .content = "Env",
      .refused = &ResourceEvent::UDDI_LOAD_SECURITY,
      .startLabel = "Logic_loadUDDI",
      .errorLabel = "Logic_UDDI_err1",
@@ -70,7 +73,7 @@ void LoadingChain::onLoaded(Fetched& fetched) {
         return reload();
     }
     const std::optional<Xml> xml = parseXml(fetched.bytes);
-    if (!xml) return reload();
+    if (!xml || (step.content && !xml->child(step.content))) return reload();
     track(step.loadedLabel);
     (this->*step.take)(*xml);
     _reloadAttempts = 0;
