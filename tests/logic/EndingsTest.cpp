@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/Reachability.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"
 #include "tests/localserver/RawPlayer.h"
@@ -68,6 +69,23 @@ TEST_F(GameTest, AWayIntoARoomThatTakesTooLongEndsAtHome) {
         EXPECT_FALSE(ScreenState::isPWFmode);
         ASSERT_TRUE(goHome());
     }
+}
+
+TEST_F(GameTest, AnOwnRoomOpensThoughTheServiceIsSlowToNameIt) {
+    for (const auto& [action, call] : {std::pair("practice", "CreateDefaultRoom"), std::pair("pwf", "rooms/")}) {
+        servers.community.mishap(call, {.delay = 20});
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {action});
+        EXPECT_TRUE(waitFor(40, [] { return ScreenState::inGame(); })) << action;
+        ASSERT_TRUE(goHome());
+    }
+}
+
+TEST_F(GameTest, AWayIntoARoomThatLosesTheInternetEndsAtHomeToo) {
+    servers.community.mishap("rooms/", {.isSilent = true, .isLasting = true});
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    desktop.clock().advance(2);
+    reachability().setNetwork(false);
+    EXPECT_EQ(wait(25), "tooltip:UI_CheckInternet home ");
 }
 
 TEST_F(GameTest, ARoomThatIsRefusedLeadsHomeOnce) {

@@ -5,7 +5,6 @@
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/RESTProtocol.h"
-#include "logic/general/GeneralController.h"
 #include "logic/general/GeneralModel.h"
 
 namespace tilvora {
@@ -15,7 +14,6 @@ namespace {
 constexpr double PROBE_LIMIT = 10;  // seconds
 
 void warnOfNoInternet() {
-    GeneralController::instance().notStuck();
     GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
 }
 
