@@ -5,8 +5,8 @@
 #include "logic/general/GeneralModel.h"
 #include "tests/logic/GameTest.h"
 #include "ui/assets/AssetsManager.h"
-#include "ui/views/BaseView.h"
 #include "ui/sound/SoundManager.h"
+#include "ui/views/BaseView.h"
 
 namespace tilvora {
 namespace {

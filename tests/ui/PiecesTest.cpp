@@ -98,15 +98,20 @@ TEST(LabelTest, FollowsTheLanguageAndShowsValuesAsTheyAreWritten) {
     EXPECT_EQ(label->text(), "Hello " + name + ", " + name + "!");
 }
 
-/// A photo on the network: 40 wide, 20 high, its middle red.
+/// 40 wide, 20 high, its middle red.
+Bitmap makePhoto() {
+    Bitmap photo(40, 20);
+    for (int y = 0; y < 20; ++y) {
+        for (int x = 0; x < 40; ++x) photo.at(x, y) = x >= 10 && x < 30 ? 0xFF0000FF : 0xFF00FF00;
+    }
+    return photo;
+}
+
+/// The network has nothing but that photo.
 struct Photographer : Http {
     Photographer() {
-        Bitmap photo(40, 20);
-        for (int y = 0; y < 20; ++y) {
-            for (int x = 0; x < 40; ++x) photo.at(x, y) = x >= 10 && x < 30 ? 0xFF0000FF : 0xFF00FF00;
-        }
         const std::string path = testing::TempDir() + "tilvora-photo.png";
-        writePng(photo, path);
+        writePng(makePhoto(), path);
         std::ifstream file(path, std::ios::binary);
         png.assign(std::istreambuf_iterator<char>(file), {});
     }
@@ -160,11 +165,7 @@ TEST_F(RemotePictureTest, FillsItsBoxOrLeavesWhatStandsThere) {
 }
 
 TEST(PictureShapes, FillABoxAndHaveRoundCorners) {
-    Bitmap photo(40, 20);
-    for (int y = 0; y < 20; ++y) {
-        for (int x = 0; x < 40; ++x) photo.at(x, y) = x >= 10 && x < 30 ? 0xFF0000FF : 0xFF00FF00;
-    }
-    const Bitmap cut = rounded(filling(photo, 60, 60), 16);
+    const Bitmap cut = rounded(filling(makePhoto(), 60, 60), 16);
     const struct {
         int x, y;
         Colour colour;
