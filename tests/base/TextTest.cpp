@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <cmath>
+#include <ctime>
 #include <limits>
 
 #include "base/Coding.h"
@@ -149,12 +149,12 @@ TEST(Readers, TakeLongRubbishInTime) {
         attributes += " k" + std::to_string(i) + "=''";
         children += "<b/>";
     }
-    const auto start = std::chrono::steady_clock::now();
+    const std::clock_t start = std::clock();  // of this program alone, however busy the machine is
     EXPECT_TRUE(parseJson(keys + "\"\":1}"));
     const auto xml = parseXml(attributes + ">" + children + "</a>");
     EXPECT_EQ(xml->children("b").size(), 60'000u);
     EXPECT_TRUE(xml->sameContent(*parseXml(xml->write())));
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+    EXPECT_LT(std::clock() - start, 5 * CLOCKS_PER_SEC);
 }
 
 TEST(Coding, KnownAnswersAndRoundTrips) {
