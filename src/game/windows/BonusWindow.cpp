@@ -16,6 +16,7 @@ namespace {
 
 constexpr double MARGIN = 27;       // between the frame and its content, in the art's design
 constexpr double BUTTONS_AT = 478;  // their middle, below the window's
+constexpr double ALONE_AT = 448;    // of a button on an empty shelf
 constexpr double RIGHT_AT = 652;    // beside other buttons
 constexpr double EDGE_AT = 562;     // of a button below words
 
@@ -59,16 +60,16 @@ void BonusWindow::build() {
     if (_kind == Welcome) picture->setY(std::round(picture->y() - 0.1 * picture->height()));
 
     addWords();
-    Point place{0, BUTTONS_AT};  // in the middle, unless there is something else to press
+    Point place{0, ALONE_AT};  // in the middle, unless there is something else to press
     if (_kind == Connect) {
         write({spoken("UI_Bonus_FB_Feature")}, {0.7, 0.17, {.font = Font::BOLD, .size = 60}});
         place.y = EDGE_AT;
     } else if (generalView().isFacebookSession()) {
         addShare();
-        place.x = RIGHT_AT;
+        place = {RIGHT_AT, BUTTONS_AT};
     } else if (services().socialNetwork->isAvailable()) {
         addConnect();
-        place.x = RIGHT_AT;
+        place = {RIGHT_AT, BUTTONS_AT};
     }
     const double k = SizeManager::i().design_appScale();
     const NodePtr ok = make("btnOK");
