@@ -74,7 +74,7 @@ void HomeBottomBar::addBonus(DailyBonus& bonus) {
     write(timer->child("txtTimerHeader"), "UI_home_bonusIn", figures);
     const auto time = writeFigures(timer->child("txtTimer"),
                                    {.font = Font::FIGURES, .size = 64, .colour = 0xFFE873, .align = Align::Centre});
-    addShadow(*write(collect->child("txtCollect"), "UI_Collect!",
+    addShadow(*write(collect->child("txtCollect"), "UI_home_collect",
                      {.font = Font::BUTTONS, .size = 72, .align = Align::Centre}));
 
     // All of the bar collects, but for its other buttons.
