@@ -220,26 +220,43 @@ TEST(Board, ARackThatGrewDuringAnAbsenceIsNotExchanged) {
     EXPECT_FALSE(stage().find("reshuffle")->isVisible());
 }
 
+/// Once, also when the turn began while they looked away.
 TEST(Board, WhatThePlayerHasLaidIsFramed) {
-    const std::vector<Tile> rack = {tileOf(0, 10), tileOf(1, 10), tileOf(2, 10), tileOf(0, 1), tileOf(1, 3)};
-    TilePlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {rack}}});
-    ASSERT_TRUE(player.enterGame());
-    player.wait(2);
-    const auto frames = [] {
-        return std::ranges::count_if(GameManager::i().tilesHolder->children(), [](const NodePtr& node) {
-            return std::dynamic_pointer_cast<BorderBox>(node) != nullptr;
-        });
-    };
-    player.finger().tap("stop_raster_btn_sort_777");
-    player.wait(0.5);
-    player.finger().tap("autoMeld");
-    player.wait(1);
-    EXPECT_EQ(frames(), 0);
-    player.finger().tap("submit");
-    player.wait(1.5);
-    EXPECT_EQ(frames(), 1);
-    player.wait(3);
-    EXPECT_EQ(frames(), 0);
+    for (const bool isUnseen : {false, true}) {
+        const std::vector<Tile> rack = {tileOf(0, 10), tileOf(1, 10), tileOf(2, 10), tileOf(0, 1), tileOf(1, 3)};
+        TilePlayer player({.rules = {.countdown = 5,
+                                     .robotPause = 2,
+                                     .robots = 2,
+                                     .robotsDo = localserver::HouseRules::Robots::Draw,
+                                     .seed = 7,
+                                     .racks = {rack}}});
+        ASSERT_TRUE(player.enterGame());
+        player.wait(2);
+        if (isUnseen) {
+            player.finger().tap("submit");
+            player.wait(1);
+            player.lookAway(20);
+            player.wait(3);
+            ASSERT_TRUE(models().game.isSelfTurn());
+        }
+        const auto frames = [] {
+            return std::ranges::count_if(GameManager::i().tilesHolder->children(), [](const NodePtr& node) {
+                return std::dynamic_pointer_cast<BorderBox>(node) != nullptr;
+            });
+        };
+        player.finger().tap("stop_raster_btn_sort_777");
+        player.wait(0.5);
+        player.finger().tap("autoMeld");
+        player.wait(1);
+        EXPECT_EQ(frames(), 0);
+        player.finger().tap("submit");
+        player.wait(0.45);
+        EXPECT_EQ(frames(), 0) << "as if another player had laid them";
+        player.wait(1);
+        EXPECT_EQ(frames(), 1);
+        player.wait(3);
+        EXPECT_EQ(frames(), 0);
+    }
 }
 
 TEST(Board, AReshuffleIsAwaitedNoLongerThanItsTurn) {

@@ -41,6 +41,8 @@ void Table::updateGameEnd() {
 }
 
 void Table::updateAllProperties() {
+    _before = tilesNow();  // the moves of the running turn follow
+    _wasOwnTurn = models().game.isSelfTurn();
     draw();
     notePool();
 }
