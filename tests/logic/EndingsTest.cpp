@@ -73,7 +73,8 @@ TEST_F(GameTest, AWayIntoARoomThatTakesTooLongEndsAtHome) {
 
 TEST_F(GameTest, AnOwnRoomOpensThoughTheServiceIsSlowToNameIt) {
     for (const auto& [action, call] : {std::pair("practice", "CreateDefaultRoom"), std::pair("pwf", "rooms/")}) {
-        servers.community.mishap(call, {.delay = 20});
+        servers.community.mishap(call, {.delay = 12});
+        servers.community.mishap("rooms/", {.delay = 8});
         wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {action});
         EXPECT_TRUE(waitFor(40, [] { return ScreenState::inGame(); })) << action;
         ASSERT_TRUE(goHome());

@@ -5,7 +5,6 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "logic/general/GeneralController.h"
-#include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -44,8 +43,7 @@ void FriendsRoom::onSaved(RestReply& reply) {
 
 void FriendsRoom::gotoMyRoomAs_pwf3() {
     track("pwf_navigateToMyRoom3");
-    const Room& room = models().game.room;
-    logic().entry.goToRoom(room.catID, toInt(room.roomID));
+    GeneralController::instance().goToRoom(toInt(models().game.room.roomID));
     ScreenState::isPWFmode = true;  // until there is another way, or none
 }
 

@@ -57,7 +57,6 @@ void GeneralController::navigate(const std::string& action, int param) {
             logic().home.goingHome1();
         }
     } else if (action == "my_room" && models().game.account.selfUser) {
-        watchForStuck();
         goToRoom(models().game.account.selfUser->roomId);
     } else if (action == "practice") {
         watchForStuck();
@@ -72,6 +71,7 @@ void GeneralController::navigate(const std::string& action, int param) {
 
 void GeneralController::goToRoom(int roomID) {
     if (roomID <= 0) return giveUpRoom();
+    watchForStuck();  // anew: the service may have taken its time to name the room
     logic().entry.goToRoom(1, roomID);
 }
 

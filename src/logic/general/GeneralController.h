@@ -19,7 +19,7 @@ public:
     void setView(EventSource& view);
 
     void navigate(const std::string& action, int param);
-    /// Into a room by its number, for rooms of the player's own.
+    /// Into a room of the player's own, whose number the service has told.
     void goToRoom(int roomID);
     /// There is no way into the room that was wished for: the player stays where they are, and reads that.
     void giveUpRoom();
