@@ -57,13 +57,18 @@ void TableRobots::review() {
         }
         return;
     }
-    const int waiting = seats.count([](const Seat& seat) { return seat.hasJoined && !seat.isRobot; });
-    const bool isUnasked = _table.room().access != PUBLIC_ACCESS || _table.room().category == PRACTICE_ROOMS;
-    if (_table.game || waiting != 1 || isUnasked) return time().cancel(this, &TableRobots::come);
+    if (!areWanted()) return time().cancel(this, &TableRobots::come);
     if (!time().isArmed(this, &TableRobots::come)) time().after(_table.rules().robotWait, this, &TableRobots::come);
 }
 
+bool TableRobots::areWanted() const {
+    const int waiting = _table.seats.count([](const Seat& seat) { return seat.hasJoined && !seat.isRobot; });
+    const HostedRoom& room = _table.room();
+    return !_table.game && waiting == 1 && room.access == PUBLIC_ACCESS && room.category != PRACTICE_ROOMS;
+}
+
 void TableRobots::come() {
+    if (!areWanted()) return;  // the owner has closed the room meanwhile
     int number = 1;
     for (int robot = 0; robot < _table.rules().robots; ++robot) {
         if (_table.seats.taken() + expected() >= _table.seatLimit()) break;

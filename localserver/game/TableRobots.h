@@ -39,6 +39,8 @@ public:
 private:
     void onLate(const std::string& playerID);
     void makeRoom();
+    /// Whether somebody waits alone in a room where robots come unasked.
+    bool areWanted() const;
     void come();
     void rejoin();
     void goOn();
