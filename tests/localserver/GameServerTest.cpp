@@ -239,9 +239,11 @@ TEST_F(GameServerTest, APrivateRoomIsForTheOwnerAndForWhoFollowsSomebodyInside) 
     accounts.save(owner);
     ann->say("JoinRoom", {{"RoomID", owner.roomID}});
     wait();
+    ann->say("ChangeRoomAccessPermission", {{"NewAccessPermission", PUBLIC_ACCESS}});
     ann->say("GetTableView");
     wait();
     sit(*ann);
+    ann->say("ChangeRoomAccessPermission", {{"NewAccessPermission", PRIVATE_ACCESS}});
     wait(10);
     EXPECT_EQ(ann->count("JoinTable"), 1);  // no robot comes unasked
 
