@@ -19,6 +19,13 @@ std::vector<std::string> partsOf(std::string_view address) {
     return parts;
 }
 
+/// What the call is about, for the console. What follows in the path may be a device's id or a token.
+std::string nameOf(const std::string& address) {
+    constexpr size_t NAME = 3;
+    const std::vector<std::string> parts = partsOf(address);
+    return join({parts.begin(), parts.begin() + std::min(parts.size(), NAME)}, "/");
+}
+
 /// Whether the call is of that kind; if so, `found` gets what its "*" stand for.
 bool isOfKind(const std::vector<std::string>& parts, const CallKind& kind, std::vector<std::string>& found) {
     const std::vector<std::string> wanted = partsOf(kind.path);
@@ -50,6 +57,7 @@ public:
         const Mishap mishap = _server.takeMishap(request.address);
         _server.note(request);
         const std::string right = mishap.isDone ? _server.answer(request) : "";
+        if (!mishap.isDone) _server.tell(nameOf(request.address), mishap.body.value_or(""));
         if (mishap.isSilent) return;
         const std::string body = mishap.before + mishap.body.value_or(right);
         const std::string reply =
@@ -105,9 +113,7 @@ std::string CommunityServer::answer(const HttpRequest& request) {
         tell(kind.path, reply);
         return reply;
     }
-    // Only the name: what follows may be a device's id or a token.
-    constexpr size_t NAME = 3;
-    tell(join({parts.begin(), parts.begin() + std::min(parts.size(), NAME)}, "/"), "nothing, nobody knows it yet");
+    tell(nameOf(request.address), "nothing, nobody knows it yet");
     return "";
 }
 
