@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "base/Platform.h"
+#include "framework/records/CommunityOffer.h"
 #include "framework/records/CommunityUser.h"
 
 namespace tilvora {
@@ -19,6 +22,14 @@ TEST(CommunityUserTest, JoinDatesComeAMonthLate) {
         EXPECT_EQ(user.joinDate->year, c.year);
         EXPECT_EQ(user.joinDate->month, c.month);
         EXPECT_EQ(user.joinDate->day, c.day);
+    }
+}
+
+TEST(CommunityOfferTest, AnEndlessOfferStillHasATime) {
+    for (const char* minutes : {"1e300", "-1e300", "soon"}) {
+        const CommunityUserOfferPopup offer = parseUserOfferPopupObject(
+            *parseXml("<O><PopupID>7</PopupID><MinToExpired>" + std::string(minutes) + "</MinToExpired></O>"));
+        EXPECT_LE(std::abs(offer.timeLeft), 1e13) << minutes;  // milliseconds that a clock can add to its own
     }
 }
 

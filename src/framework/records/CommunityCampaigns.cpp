@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Fields.h"
+#include "framework/records/Conventions.h"
 
 namespace tilvora {
 
@@ -38,12 +39,6 @@ Campaign::Entries entriesOf(const Xml& list) {
 int valueOf(const Campaign::Entries& entries, const std::string& name) {
     const auto found = std::ranges::find(entries, name, &Campaign::Entries::value_type::first);
     return found == entries.end() ? 0 : toInt(found->second);
-}
-
-double secondsOf(const Xml& minutes) {
-    const double seconds = toReal(minutes.text()) * 60;
-    constexpr double LONGEST = 1e10;  // three hundred years
-    return std::isnan(seconds) ? 0 : std::clamp(seconds, -LONGEST, LONGEST);
 }
 
 Campaign readCampaign(const Xml& xml) {

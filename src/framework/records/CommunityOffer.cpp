@@ -1,6 +1,7 @@
 #include "framework/records/CommunityOffer.h"
 
 #include "base/Fields.h"
+#include "framework/records/Conventions.h"
 
 namespace tilvora {
 
@@ -24,8 +25,7 @@ constexpr Field<CommunityOfferLine> LINE[] = {
 CommunityUserOfferPopup parseUserOfferPopupObject(const Xml& xml) {
     CommunityUserOfferPopup popup = readFields(xml, POPUP);
     if (popup.popupId == CommunityUserOfferPopup::NO_OFFER) return {.offers = {{}}, .type = popup.type};
-    constexpr double MINUTE = 60'000;
-    popup.timeLeft = toReal(xml.child("MinToExpired").text()) * MINUTE;
+    popup.timeLeft = secondsOf(xml.child("MinToExpired")) * 1000;
     for (const Xml& offers : xml.children("Offers")) {
         for (const Xml& line : offers.children("PopupData")) popup.offers.push_back(readFields(line, LINE));
     }

@@ -1,6 +1,7 @@
 #include "framework/records/Conventions.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/TextTools.h"
 #include "framework/Build.h"
@@ -31,6 +32,12 @@ std::optional<Date> lateDayOf(const std::string& text) {
     if (!day) return day;
     ++day->month;
     return universalDate(fromUniversal(*day));
+}
+
+double secondsOf(const Xml& minutes) {
+    const double seconds = toReal(minutes.text()) * 60;
+    constexpr double LONGEST = 1e10;  // three hundred years
+    return std::isnan(seconds) ? 0 : std::clamp(seconds, -LONGEST, LONGEST);
 }
 
 std::string shownName(const std::string& displayName) {
