@@ -230,6 +230,15 @@ TEST(RobotPurchases, ARobotDoesNotFollowIntoTheNextRoom) {
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
 }
 
+TEST(RobotPurchases, ARobotThatIsPaidBetweenTwoRoomsDoesNoHarm) {
+    RobotBuyer player({.countdown = 60, .seed = 7});
+    player.network().latency = 1;
+    controllers().game.autoChooseRobot(3);
+    player.wait(5.5);
+    player.wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"vip", 8});
+    EXPECT_EQ(player.wait(20), "game ");
+}
+
 TEST_F(PurchasesTest, TheCatalogueIsKeptWithItsVersion) {
     constexpr const char* CATALOGUE = "GET /api/membership.ashx/products";
     const auto calls = [&] {

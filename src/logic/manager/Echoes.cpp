@@ -40,13 +40,18 @@ void Echoes::sendAGift(int product, const std::string& receivers) {
     _logic.protocol().sendAGift(models().game.token, product, receivers);
 }
 
+bool Echoes::isInRoom() const {
+    return !_logic.nonReadyState() && models().game.gameStatus != GameStatus::SESSION_DETERMINED;
+}
+
 void Echoes::activateRobot(const std::string& membership, int seat) {
-    if (_logic.nonReadyState() || models().game.isGameProgressStatus()) return;
+    if (!isInRoom() || models().game.isGameProgressStatus()) return;
     _logic.protocol().seatDownRobot(models().game.token, membership, models().game.room.roomID, std::to_string(seat));
 }
 
 void Echoes::changeRoomAccessPerm(int permission) {
-    if (models().game.isOwner()) _logic.protocol().changeRoomAccessPermission(models().game.token, permission);
+    if (isInRoom() && models().game.isOwner())
+        _logic.protocol().changeRoomAccessPermission(models().game.token, permission);
 }
 
 void Echoes::keepAlive() {

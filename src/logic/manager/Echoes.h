@@ -25,6 +25,9 @@ public:
     void keepAlive();
 
 private:
+    /// Not between two rooms: there the server would refuse it and want a new login.
+    bool isInRoom() const;
+
     LogicManager& _logic;
 };
 
