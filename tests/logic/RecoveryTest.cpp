@@ -32,6 +32,17 @@ TEST_F(GameTest, ARunningGameGoesOnAfterALostConnection) {
     EXPECT_GE(models().rack.matrix().tiles().size(), tiles);
 }
 
+TEST_F(GameTest, AStartThatWasMissedIsPaidForAllTheSame) {
+    ASSERT_TRUE(enterRoom());
+    ASSERT_TRUE(waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+    desktop.clock().advance(4.7);
+    network().breakAll();
+    ASSERT_TRUE(beginGame());
+    desktop.clock().advance(2);
+    EXPECT_EQ(models().game.account.userBalance, servers.accounts.all().begin()->second.balance);
+    EXPECT_FALSE(models().game.account.futureSkillVector.empty());
+}
+
 TEST_F(GameTest, ARefusedViewOfTheTableIsAskedForAgain) {
     enterRoom();
     desktop.clock().advance(8);

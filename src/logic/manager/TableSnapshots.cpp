@@ -120,12 +120,18 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
     }
     if (isRunning && self && self->playerInGame) {
         GeneralModel::instance().send(GeneralModelEvent::TYPE_PLYAER_IN_GAME);
+        if (game().account.futureSkillVector.empty()) onStartMissed();
     } else if (isRunning) {
         time().after(0.2, this, &TableSnapshots::offerOtherRoom);
         ScreenState::resetLastInGamePresence();
     } else if (!self && !isTooLate) {
         _logic.seating.takeFreeSeat();
     }
+}
+
+void TableSnapshots::onStartMissed() {
+    checkFutureSkill();
+    CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
 void TableSnapshots::offerOtherRoom() {

@@ -20,6 +20,8 @@ private:
     void updateSeats(const ServerMessage& reply);
     void replayMoves(const std::string& moves);
     void findPlace(const ServerMessage& reply);
+    /// The game began while the connection was lost: asks what it cost and what it may bring.
+    void onStartMissed();
     void offerOtherRoom();
     void checkFutureSkill();
 
