@@ -7,6 +7,7 @@
 #include "logic/rules/Dealer.h"
 #include "logic/rules/LaidSets.h"
 #include "logic/rules/Matrix.h"
+#include "logic/rules/NextStep.h"
 #include "logic/rules/Placing.h"
 #include "logic/rules/PutTiles.h"
 #include "logic/rules/RackSort.h"
@@ -136,6 +137,32 @@ TEST(Sets, WhatATurnHasLaidIsCelebrated) {
         std::string effects;
         for (const LaidSet& set : laidSets(table, tiles(c.own), c.isFirst)) effects += set.effect;
         EXPECT_EQ(effects, c.effects) << c.table << ", own " << c.own;
+    }
+}
+
+TEST(NextStepTest, DependsOnTheRackAndTheTurn) {
+    const struct {
+        const char* rack;
+        bool isOwnTurn, wasInitialMeld;
+        NextStep step;
+    } cases[] = {
+        {"10o 10b 10r", true, false, NextStep::FirstMeld},    {"10o 10b 10r", false, false, NextStep::None},
+        {"1o 2o 3o", true, false, NextStep::GetTile},         {"1o 2o 3o", true, true, NextStep::PutDown},
+        {"9o 11o 10o", false, false, NextStep::SortByColour}, {"10o 1g 10b 10r", true, false, NextStep::SortByNumber},
+        {"1o 5b", true, true, NextStep::Rearrange},           {"1o 5b", true, false, NextStep::GetTile}};
+    for (const auto& c : cases) {
+        Matrix rack = Matrix::rack();
+        int column = 0;
+        for (const Tile& tile : tiles(c.rack)) rack.insertAt(tile, {column++, 0});
+        const Matrix table = Matrix::table();
+        EXPECT_EQ(nextStep({.rack = rack,
+                            .table = table,
+                            .startingTiles = {},
+                            .isOwnTurn = c.isOwnTurn,
+                            .wasInitialMeld = c.wasInitialMeld,
+                            .knowsGoal = true}),
+                  c.step)
+            << c.rack;
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "framework/ScreenState.h"
 #include "game/board/TilesContainer.h"
+#include "game/hints/Hints.h"
 #include "game/menus/GameMenus.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
@@ -27,6 +28,7 @@ TilvoraUI::TilvoraUI(Splash& splash) : _splash(splash) {
     RackManager::i().follow(*rack);
     Seats::instance();
     GameMenus::instance();
+    _hints = std::make_unique<Hints>(*rack);
 }
 
 TilvoraUI::~TilvoraUI() {

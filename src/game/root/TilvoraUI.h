@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "device/Node.h"
@@ -7,6 +8,7 @@
 
 namespace tilvora {
 
+class Hints;
 class Splash;
 
 /// This game's interface: its screens, and the splash over them while something is under way.
@@ -28,6 +30,7 @@ protected:
 
 private:
     Splash& _splash;
+    std::unique_ptr<Hints> _hints;
     std::vector<NodePtr> _views;  // of the game screen
 };
 

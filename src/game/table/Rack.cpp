@@ -3,6 +3,7 @@
 #include "base/Device.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
+#include "framework/ScreenState.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/general/GeneralModel.h"
@@ -43,6 +44,7 @@ void Rack::setMVC() {
     game.listen(GameModelEvent::UPDATE_ALL, this, &Rack::setTurn);
     game.listen(GameModelEvent::GAME_END, this, &Rack::setTurn);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Rack::onAppActivate);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_RELOADED, this, &Rack::onReloaded);
 }
 
 // --- What the models tell
@@ -161,6 +163,12 @@ void Rack::setTurn() {
         showMain(TurnButtons::Idle);
     }
     send(TURN, turn);
+}
+
+bool Rack::isAssistMode() const {
+    constexpr int BEGINNER = 1;  // the highest level
+    return !ScreenState::isBG() && models().game.isGameProgressStatus() && isPlaying() &&
+           AssetsManager::instance().player.gameSkill <= BEGINNER;
 }
 
 bool Rack::saveCurrTiles() {
@@ -320,7 +328,7 @@ void Rack::putTilesClicked() {
 }
 
 void Rack::sortRackByNumber() {
-    send(RackViewEvent::SORT_NUMBER_CLICKED, {});
+    send(RackViewEvent::SORT_NUMBER_CLICKED, {isAssistMode() ? Jokers::CompletePairs : Jokers::StayAside});
     playSound("sort1");
 }
 
@@ -379,6 +387,11 @@ void Rack::onReshuffleUnanswered() {
 
 void Rack::onAppActivate() {
     time().restart(AFTER_ACTIVATION, this, &Rack::hideReshuffleIfNeeded);
+}
+
+void Rack::onReloaded() {
+    _limit.startTurn();
+    enablePutTiles();
 }
 
 /// Only a rack as it was dealt can be exchanged, and during an absence it may have got more tiles.

@@ -32,6 +32,8 @@ public:
     void sortRackByColor();
     void onReshuffleClicked();
 
+    /// The player is new to the game and takes part in one.
+    bool isAssistMode() const;
     /// The player has laid a first meld that counts.
     bool wasInitialMeld() const { return _wasInitialMeld; }
     /// What the rack held when the turn began.
@@ -74,6 +76,7 @@ private:
     void endReshuffle();
     void onReshuffleUnanswered();
     void onAppActivate();
+    void onReloaded();
     void hideReshuffleIfNeeded();
 
     void enablePutTiles();

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "base/Callback.h"
+#include "device/Node.h"
+
+namespace tilvora {
+
+/// A pulsing arrow at a control. With words, they stand over the table and all but the control is dark; only the button
+/// below them takes touches.
+class HintView : public Node {
+public:
+    /// `target` may be none; `key` is the words' in the dictionary, "" without words.
+    HintView(const NodePtr& target, const std::string& key, Callback<> understood);
+
+private:
+    void point(const Rect& target);
+    void explain(const Rect& target, const std::string& key, Callback<> understood);
+};
+
+}  // namespace tilvora

@@ -1,0 +1,166 @@
+#include "game/hints/Hints.h"
+
+#include "base/Time.h"
+#include "device/Stage.h"
+#include "framework/Labels.h"
+#include "game/screens/ScreenManager.h"
+#include "game/seats/Seats.h"
+#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/GameManager.h"
+#include "game/table/RackManager.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/rules/Sets.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double PAUSE = 1.5;     // seconds without a change before the next hint
+constexpr double REMINDER = 4;    // seconds
+constexpr int MOST_REFUSALS = 3;  // and then there are no more hints
+
+/// What a step points at, and the name of its words.
+struct Look {
+    const char *target, *words;
+};
+Look lookOf(NextStep step) {
+    constexpr const char *SUBMIT = "submit", *PUT_TILES = "autoMeld";
+    switch (step) {
+        case NextStep::Goal: return {"", "goal"};
+        case NextStep::Rearrange: return {"", "manipulation"};
+        case NextStep::GetTile: return {SUBMIT, "get_tile"};
+        case NextStep::Done: return {SUBMIT, "done"};
+        case NextStep::FirstMeld: return {PUT_TILES, "initial_put_down"};
+        case NextStep::PutDown: return {PUT_TILES, "put_down"};
+        case NextStep::SortByColour: return {"stop_raster_btn_sort_123", "sort"};
+        case NextStep::SortByNumber: return {"stop_raster_btn_sort_777", "sort"};
+        case NextStep::None: break;
+    }
+    return {"", ""};
+}
+
+}  // namespace
+
+Hints::Hints(Rack& rack) : _rack(rack) {
+    TilesContainer& board = TilesContainer::i();
+    board.listen(TilesContainer::DRAWN, this, &Hints::onDrawn);
+    board.bigTable.listen(BigTable::CHANGED, this, &Hints::onTableSize);
+    rack.listen(TURN_BUTTONS, this, &Hints::onButtons);
+    RackManager::i().listen(RackManager::TURN_NEARLY_OVER, this, &Hints::onTurnNearlyOver);
+    ScreenManager::i().gameHolder->onTouch(this, &Hints::onTouch);
+    GameModel& game = models().game;
+    game.listen(GameModelEvent::START_GAME, this, &Hints::onGameStart);
+    game.listen(GameModelEvent::GAME_END, this, &Hints::end);
+    game.listen(GameModelEvent::RESET_GAME, this, &Hints::end);
+}
+
+void Hints::onGameStart() {
+    end();
+    _shown.clear();
+}
+
+void Hints::end() {
+    hide();
+    time().cancel(this);
+}
+
+// --- The next step
+
+void Hints::onDrawn() {
+    if (models().game.isSelfTurn()) time().restart(PAUSE, this, &Hints::showNext);
+}
+
+void Hints::showNext() {
+    if (!_rack.isAssistMode()) return;
+    const NextStep step = nextStep({.rack = models().rack.matrix(),
+                                    .table = models().table.matrix(),
+                                    .startingTiles = _rack.startingTurnTilesArr(),
+                                    .isOwnTurn = models().game.isSelfTurn(),
+                                    .hasLaid = _rack.buttons().main == TurnButtons::Done,
+                                    .wasInitialMeld = _rack.wasInitialMeld(),
+                                    .knowsGoal = _shown.contains(NextStep::Goal),
+                                    .knowsRearranging = _shown.contains(NextStep::Rearrange)});
+    if (step == NextStep::PutDown || step == NextStep::FirstMeld) markSets();
+    show(step, wordsFor(step));
+}
+
+std::optional<int> Hints::wordsFor(NextStep step) {
+    if (step == NextStep::None) return {};
+    const int before = _shown[step == NextStep::SortByNumber ? NextStep::SortByColour : step]++;
+    if (before == 0 || step == NextStep::FirstMeld) return 0;
+    if (step == NextStep::GetTile && before % 3 == 1) return 1;  // why it is the only thing to do
+    return {};
+}
+
+void Hints::markSets() {
+    std::vector<Sequence> sequences;
+    scan(models().rack.matrix(), sequences);
+    TilesContainer& board = TilesContainer::i();
+    for (const Sequence& one : sequences) {
+        if (!one.check.isValid()) continue;
+        board.frames.frame(board.boxOf(Side::Rack, one.first, static_cast<int>(one.tiles.size())), SetFrames::HINT,
+                           SetFrames::Shows::BlinkTwice);
+    }
+}
+
+// --- The end of a turn
+
+void Hints::onTurnNearlyOver() {
+    const TurnButtons::Main main = _rack.buttons().main;
+    const bool isReady = _rack.wasInitialMeld() && tablePoints(models().table.matrix()) >= 0;
+    if (main == TurnButtons::Idle || (main == TurnButtons::Done && !isReady)) return;
+    show(main == TurnButtons::Done ? NextStep::Done : NextStep::GetTile);
+    time().restart(REMINDER, this, &Hints::hide);
+}
+
+// --- What is shown
+
+void Hints::show(NextStep step, std::optional<int> words) {
+    const bool isHeld = _step == NextStep::Goal || _step == NextStep::Rearrange || _step == NextStep::FirstMeld ||
+                        (words && (_step == NextStep::GetTile || _step == NextStep::PutDown));
+    if (isHeld || (step == _step && words == _words)) return;
+    if (_refusals > MOST_REFUSALS || Seats::i().chat.isPanelOpen()) return;
+    hide();
+    const auto [name, words_] = lookOf(step);
+    const NodePtr target = *name ? stage().find(name) : nullptr;
+    if (step == NextStep::None || (*name && !target) || !GameManager::i().isGameDMTReady()) return;
+    _step = step;
+    _words = words;
+    const std::string key = words ? std::string("UI_assist_") + words_ + "_" + std::to_string(*words) : "";
+    _view = std::make_shared<HintView>(target, key, Callback<>(this, &Hints::onUnderstood));
+    GameManager::i().windowsHolder->add(_view, 0);
+    track(std::string("Assist_") + words_, LabelFrom::Ui);
+}
+
+void Hints::hide() {
+    time().cancel(this, &Hints::hide);
+    time().cancel(this, &Hints::show);
+    if (_view) _view->destroy();
+    _view.reset();
+    _words.reset();
+    if (std::exchange(_step, NextStep::None) == NextStep::Goal) time().restart(0.5 + PAUSE, this, &Hints::showNext);
+}
+
+void Hints::onButtons(TurnButtons& buttons) {
+    if (std::exchange(_main, buttons.main) == buttons.main) return;
+    if (_main == TurnButtons::Idle || !_words) hide();
+}
+
+void Hints::onTableSize() {
+    if (_step == NextStep::None) return;
+    const NextStep step = _step;
+    const std::optional<int> words = _words;
+    hide();
+    time().restart(1, this, &Hints::show, step, words);
+}
+
+void Hints::onTouch(const Touch& touch) {
+    if (touch.began() && _step != NextStep::None && !touch.isOn("btnGotIt")) hide();
+}
+
+void Hints::onUnderstood() {
+    if (*lookOf(_step).target) ++_refusals;
+    hide();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "tests/game/FingerPlayer.h"
+#include "ui/assets/AssetsManager.h"
+
+namespace tilvora {
+namespace {
+
+/// Three tens that stand apart, and nothing else that goes together.
+std::vector<Tile> threeTens() {
+    std::vector<Tile> rack = {tileOf(0, 10), tileOf(0, 1), tileOf(1, 10), tileOf(1, 3), tileOf(2, 10)};
+    for (const int number : {5, 7, 12}) rack.push_back(tileOf(2, number));
+    for (const int number : {2, 4, 6, 8, 9, 13}) rack.push_back(tileOf(3, number));
+    return rack;
+}
+
+/// Of the hint that is shown: "-" for an arrow alone, "" without one.
+std::string hint() {
+    const NodePtr shown = stage().find("hint");
+    if (!shown) return "";
+    const std::string words = FingerPlayer::wordsOf(*shown);
+    return words.empty() ? "-" : words;
+}
+
+TEST(Hints, LeadABeginnerThroughTheFirstTurn) {
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(player.enterGame());
+    const struct {
+        const char *press, *words;
+    } steps[] = {{"", "Your goal"},
+                 {"btnGotIt", "sort your tiles"},
+                 {"stop_raster_btn_sort_777", "30 points!"},
+                 {"autoMeld", "end your turn"}};
+    for (const auto& step : steps) {
+        if (*step.press) player.finger().tap(step.press);
+        player.wait(2.5);
+        EXPECT_NE(hint().find(step.words), std::string::npos) << hint() << " after " << step.press;
+    }
+    ASSERT_TRUE(player.goHome());
+    EXPECT_EQ(hint(), "");
+}
+
+TEST(Hints, RemindOthersOnlyWhenTheirTurnIsNearlyOver) {
+    FingerPlayer player({.rules = {.countdown = 5, .turnSeconds = 20, .robots = 2, .seed = 7}});
+    ASSERT_TRUE(player.enterGame());
+    AssetsManager::instance().player.gameSkill = 2;
+    const struct {
+        double after;
+        const char* hint;
+    } cases[] = {{13, ""}, {3, "-"}, {3.5, ""}};
+    for (const auto& c : cases) {
+        player.wait(c.after);
+        EXPECT_EQ(hint(), c.hint) << c.after;
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
