@@ -11,7 +11,7 @@ namespace tilvora {
 
 /// Something that a player pays for with coins.
 struct CommunityUserProduct {
-    double id = 0;
+    int32_t id = 0;
     int32_t price = 0;  // coins
     std::string name;
     int32_t type = 0;

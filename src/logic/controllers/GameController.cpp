@@ -111,7 +111,7 @@ void GameController::tryProduct(ProductUse use) {
     ProductsModel& products = models().products;
     const std::optional<CommunityUserProduct> product = products.offered(use.productId);
     if (!products.canUserUseProduct(use.productId, use.count) || !product) return refuse(use);
-    use.productId = static_cast<int>(product->id);
+    use.productId = product->id;
     use.price = product->price;
     if (use.price == 0) return useProduct(use, Purchase::Paid);
     if (!CommunityManager::instance().buyProduct(use)) refuse(use);

@@ -20,7 +20,7 @@ void ProductsModel::ProductList::setList(const std::vector<CommunityUserProduct>
     _byId.clear();
     _byName.clear();
     for (const CommunityUserProduct& product : products) {
-        _byId[static_cast<int>(product.id)] = _byName[product.name] = product;
+        _byId[product.id] = _byName[product.name] = product;
     }
 }
 
