@@ -41,7 +41,7 @@ void Echoes::sendAGift(int product, const std::string& receivers) {
 }
 
 bool Echoes::isInRoom() const {
-    return !_logic.nonReadyState() && models().game.gameStatus != GameStatus::SESSION_DETERMINED;
+    return !_logic.nonReadyState() && !_logic.entry.isFirstViewAwaited();
 }
 
 void Echoes::activateRobot(const std::string& membership, int seat) {

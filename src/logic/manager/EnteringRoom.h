@@ -52,6 +52,7 @@ public:
     void onTableViewCame();
     /// The player moves tiles. A view that is on its way does not know of it.
     void onTilesMoved() { _isViewOutdated = _gtvRetries > 0; }
+    bool isFirstViewAwaited() const { return _isFirstView; }
     bool isViewOutdated() const { return _isViewOutdated; }
 
 private:
