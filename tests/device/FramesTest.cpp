@@ -6,6 +6,7 @@
 #include "device/Desktop.h"
 #include "device/Image.h"
 #include "device/Shapes.h"
+#include "device/render/Shelves.h"
 
 // Frames draw no more than what has changed, and nobody may see that.
 
@@ -94,6 +95,19 @@ private:
     std::mt19937 _random;
     std::vector<NodePtr> _nodes, _groups;
 };
+
+/// Pictures of one screen go, those of the next one have other heights.
+TEST(Shelves, PlacesGivenBackMakeRoomForAnyHeight) {
+    Shelves shelves(100, 100);
+    const auto first = shelves.take(60, 30), second = shelves.take(60, 20), last = shelves.take(60, 50);
+    ASSERT_TRUE(first && second && last);
+    EXPECT_FALSE(shelves.take(60, 50));
+    shelves.giveBack(*second, 60);
+    shelves.giveBack(*first, 60);
+    const auto high = shelves.take(60, 50);
+    ASSERT_TRUE(high);
+    EXPECT_EQ(high->y, 0);
+}
 
 TEST(Frames, APartlyDrawnFrameShowsTheWholePicture) {
     constexpr int WIDTH = 640, HEIGHT = 360;

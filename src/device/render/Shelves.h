@@ -12,11 +12,10 @@ public:
         int x = 0, y = 0;
     };
 
-    Shelves(int width, int height) : _width(width), _height(height) {}
+    Shelves(int width, int height) : _width(width), _shelves{{0, height, {{0, width}}}} {}
 
     std::optional<Place> take(int width, int height);
     void giveBack(Place place, int width);
-    bool isEmpty() const { return _taken == 0; }
 
 private:
     struct Gap {
@@ -27,9 +26,10 @@ private:
         std::vector<Gap> gaps;  // from the left, never touching
     };
 
-    int _width, _height;
-    std::vector<Shelf> _shelves;  // from the top
-    int _taken = 0;
+    bool isFree(const Shelf& shelf) const { return !shelf.gaps.empty() && shelf.gaps.front().width == _width; }
+
+    int _width;
+    std::vector<Shelf> _shelves;  // from the top, never two free ones side by side
 };
 
 }  // namespace tilvora
