@@ -38,8 +38,23 @@ const Game::Player* Game::find(std::string_view playerID) const {
     return const_cast<Game*>(this)->player(playerID);
 }
 
-void Game::addMoves(const std::string& moves) {
-    if (_moves.size() + moves.size() < MOST_MOVES) _moves += moves;
+bool Game::addMoves(const std::string& moves) {
+    Move move = Move::parseTileMove(moves);
+    if (move.entries.empty() || _moves.size() + moves.size() >= MOST_MOVES) return false;
+    std::vector<Tile> rack = withoutTable(_players[_turn].tiles, _laid);
+    const std::vector<Tile> old = _table.tiles();  // nobody takes them to a rack
+    for (const Move::Entry& entry : move.entries) {
+        const Tile tile{static_cast<int16_t>(entry.value), static_cast<int16_t>(entry.deck)};
+        if (entry.moveType == RACK_TO_TABLE && std::erase(rack, tile) == 0) return false;
+        if (entry.moveType == TABLE_TO_RACK && std::ranges::count(old, tile) > 0) return false;
+    }
+    move.setReverseMove();
+    const Step step = move.kind() == INSERT_TO_TABLE     ? Step::Put
+                      : move.kind() == REMOVE_FROM_TABLE ? Step::Lift
+                                                         : Step::LiftAndPut;
+    if (!_laid.updateTileMove(move, step)) return false;
+    _moves += moves;
+    return true;
 }
 
 TurnFault Game::meld(const std::string& tableSets, const std::string& rack) {
@@ -75,6 +90,7 @@ std::vector<Tile> Game::penalise(size_t count) {
 
 void Game::passTurn() {
     _moves.clear();
+    _laid = _table;
     if (isOver()) return;
     do _turn = (_turn + 1) % _players.size();
     while (!_players[_turn].isIn);

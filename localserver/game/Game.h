@@ -32,7 +32,8 @@ public:
     static Matrix rackOf(const Player& player);
 
     // The turn. Its moves only count when it ends with a meld. An empty rack text keeps the order of the tiles.
-    void addMoves(const std::string& moves);
+    /// False when it cannot be done: the tile is not there or not theirs, or the cell is taken.
+    bool addMoves(const std::string& moves);
     /// Ends it with this table, if the rules allow it.
     TurnFault meld(const std::string& tableSets, const std::string& rack);
     /// Ends it with a tile from the pool.
@@ -71,7 +72,8 @@ private:
     std::vector<Player> _players;
     std::vector<Tile> _pool;
     Matrix _table = Matrix::table();
-    std::string _moves;  // of the running turn
+    Matrix _laid = Matrix::table();  // the table with the moves of the running turn
+    std::string _moves;
     size_t _turn;
 };
 

@@ -210,10 +210,12 @@ Refusal GameServer::logout(Session& session, const MethodObject&) {
 }
 
 void GameServer::end(const std::string& token) {
-    const auto found = _sessions.all().find(token);
-    found->second.isLooking = false;
-    if (found->second.roomID > 0) tableOf(found->second).leave(found->second.playerID, MethodName::LOGOUT);
+    const Session ended = _sessions.all().at(token);
     _sessions.close(token);
+    // A player who came back to the same room by a new login keeps the seat.
+    const Session* newest = _sessions.newestOf(ended.membership);
+    const bool isBack = newest && newest->roomID == ended.roomID && newest->heardAt > ended.heardAt;
+    if (ended.roomID > 0 && !isBack) tableOf(ended).leave(ended.playerID, MethodName::LOGOUT);
 }
 
 void GameServer::endSilentSessions() {

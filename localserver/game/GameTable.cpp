@@ -73,7 +73,9 @@ Refusal GameTable::sit(const Seat& who, int number) {
     if (!who.isRobot && !game && seats.taken() >= seatLimit()) robots.expect(who.playerID);
     const int old = seats.numberOf(who.playerID);
     const bool isFree = !seats.at(number) && old == 0 && seats.taken() < seatLimit();
-    if (number < 1 || number > TableSeats::COUNT || (!isFree && old != number)) return Refusal::NoSeat;
+    // Clients take who sits down for one who has not joined a game yet.
+    const bool isTheirs = old > 0 && old == number && !seats.at(old)->hasJoined;
+    if (number < 1 || number > TableSeats::COUNT || (!isFree && !isTheirs)) return Refusal::NoSeat;
     if (isFree) {
         robots.arrived(who.playerID);
         seats.take(number, who);

@@ -31,10 +31,9 @@ RoomDoor::Answer RoomDoor::find(const Session& session, const MethodObject& wish
 }
 
 RoomDoor::Answer RoomDoor::findFriend(const Account& account, const std::string& membership) const {
-    for (const auto& [token, session] : _sessions.all()) {
-        const HostedRoom* room = session.membership == membership ? _rooms.find(session.roomID) : nullptr;
-        if (room) return {room->id, judge(*room, account, Invited::Yes)};
-    }
+    const Session* session = _sessions.newestOf(membership);
+    const HostedRoom* room = session ? _rooms.find(session->roomID) : nullptr;
+    if (room) return {room->id, judge(*room, account, Invited::Yes)};
     return {.refusal = Refusal::FriendGone};
 }
 

@@ -33,6 +33,15 @@ void Sessions::onClosed(const GameChannel& channel) {
     }
 }
 
+const Session* Sessions::newestOf(std::string_view membership) const {
+    const Session* newest = nullptr;
+    for (const auto& [token, session] : _sessions) {
+        if (session.membership != membership || session.roomID <= 0) continue;
+        if (!newest || session.heardAt > newest->heardAt) newest = &session;
+    }
+    return newest;
+}
+
 std::vector<std::string> Sessions::ended() const {
     constexpr double MINUTE = 60, LOST = 3 * MINUTE;
     std::vector<std::string> tokens;

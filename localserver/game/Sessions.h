@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "localserver/game/GameChannel.h"
@@ -30,6 +31,9 @@ public:
     Session* heard(const std::string& token, GameChannel& channel);
     void onClosed(const GameChannel& channel);
     void close(const std::string& token) { _sessions.erase(token); }
+
+    /// Where the player is now: of the sessions in rooms the one that spoke last. Null when there is none.
+    const Session* newestOf(std::string_view membership) const;
 
     std::map<std::string, Session>& all() { return _sessions; }
     const std::map<std::string, Session>& all() const { return _sessions; }

@@ -92,8 +92,7 @@ void TableTurns::throwOut(const std::string& playerID) {
 }
 
 Refusal TableTurns::moveTile(const std::string& playerID, const std::string& moves) {
-    if (!isTurnOf(playerID)) return Refusal::OutOfStep;
-    _table.game->addMoves(moves);
+    if (!isTurnOf(playerID) || !_table.game->addMoves(moves)) return Refusal::OutOfStep;
     ServerMessage message = answer(MethodName::TILES_MOVE);
     message.playerID = playerID;
     message.table.moves = moves;

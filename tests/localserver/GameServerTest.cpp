@@ -231,6 +231,26 @@ TEST_F(GameServerTest, EachRefusalIsAnswered) {
     EXPECT_EQ(cem->last("JoinRoom").getIntParam("ErrorCode"), 1407);
 }
 
+TEST_F(GameServerTest, NobodySeesAMoveThatCannotBe) {
+    start({.countdown = 2, .seed = 7, .racks = {{tileOf(0, 1), tileOf(0, 2)}}});
+    const auto players = game({"ann", "bob"});
+    const struct {
+        const char* move;
+        int code;
+    } cases[] = {
+        {"1,1,1/0/0/5/2;", 0},     {"1,1,1/0/0/9/2;", 1803},  // laid already
+        {"2,1,1/1/0/5/2;", 1803},                             // the cell is taken
+        {"40,1,1/1/0/6/2;", 1803},                            // another's tile
+        {"1,1,2/5/2/9/2;", 0},     {"1,1,3/9/2/0/0;", 0},
+    };
+    for (const auto& c : cases) {
+        players[0]->say("MoveTile", {{"TilesMove", c.move}});
+        wait();
+        EXPECT_EQ(players[0]->last("MoveTile").getIntParam("ErrorCode"), c.code) << c.move;
+    }
+    EXPECT_EQ(players[1]->count("MoveTile"), 3);
+}
+
 TEST_F(GameServerTest, APrivateRoomIsForTheOwnerAndForWhoFollowsSomebodyInside) {
     start({.countdown = 2, .robots = 2, .seed = 7});
     const auto ann = player("ann"), bob = player("bob");
@@ -291,6 +311,30 @@ TEST_F(GameServerTest, AnAbsentPlayerLosesTheGameAndTheSeat) {
     EXPECT_EQ(bob.count("Logout"), 0);
     wait(120);
     EXPECT_EQ(bob.last("Logout").getStringParam("LeaveTablePlayerID"), ann.id);
+}
+
+TEST_F(GameServerTest, WhoCameBackByAnotherWayIsNotTakenOutWithTheOldSession) {
+    start({.countdown = 2, .turnSeconds = 3000, .seed = 7});
+    const auto players = game({"ann", "bob"});
+    RawPlayer &ann = *players[0], &bob = *players[1];
+    ann.disconnect();
+    const auto again = player("ann");
+    again->say("JoinRoom", {{"FollowPlayerMembershipID", account("bob").membershipID}});
+    wait();
+    again->say("GetTableView");
+    wait(240);  // by then the server has forgotten the connection that was lost
+    EXPECT_EQ(bob.count("Logout"), 0);
+    again->say("GetTableView");
+    wait();
+    EXPECT_EQ(again->last("GetTableView").getStringParam("PlayerIDs"), ann.id + "," + bob.id + ",");
+
+    // Friends come to where she is now, not to where she was.
+    again->disconnect();
+    const auto elsewhere = player("ann"), cem = player("cem");
+    enter(*elsewhere, 13);
+    cem->say("JoinRoom", {{"FollowPlayerMembershipID", account("ann").membershipID}});
+    wait();
+    EXPECT_EQ(cem->last("JoinRoom").getStringParam("RoomID"), elsewhere->last("JoinRoom").getStringParam("RoomID"));
 }
 
 TEST_F(GameServerTest, ARoomIsAsItsOwnerWantsIt) {

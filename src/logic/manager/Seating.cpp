@@ -94,8 +94,10 @@ void Seating::onNoMoney() {
 void Seating::handleJoinGame(const ServerMessage& reply) {
     if (_logic.nonReadyState()) return;
     if (game().isPlayerSelf(reply.countdown.playerID)) isPlaceAwaited = false;
-    if (reply.countdown.seconds != 0) handlePrepareGame(reply);
     PlayerModel* player = models().table.getPlayerByID(reply.countdown.playerID);
+    // Nobody joins during a game: its end is known, but not shown yet.
+    if (player && player->playerInGame) _logic.turns.showResult();
+    if (reply.countdown.seconds != 0) handlePrepareGame(reply);
     if (!player) return;
     player->updateJoinGame(true);
     player->refresh();
