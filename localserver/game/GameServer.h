@@ -50,11 +50,6 @@ public:
     /// The newest messages, as they came.
     const std::deque<MethodObject>& heard() const { return _heard; }
     int heardInAll() const { return _heardInAll; }
-    /// Where the session's player sits or watches; null without a room.
-    const GameTable* tableOf(const std::string& token) const {
-        const auto session = _sessions.all().find(token);
-        return session == _sessions.all().end() ? nullptr : _tables.find(session->second.roomID);
-    }
 
     void onMessage(GameChannel& channel, const MethodObject& message) override;
     void onClosed(GameChannel& channel) override { _sessions.onClosed(channel); }
