@@ -126,8 +126,11 @@ TEST_F(TableTest, AViewLosesNoMove) {
     logic().getTableView();
     desktop.clock().advance(1);
     EXPECT_EQ(models().table.matrix().getMatrixAsString(), before);
-    logic().getTableView();
-    lay({9, 5});  // before it is here
+    for (const double seconds : {0.06, 0.06}) {
+        logic().getTableView();
+        desktop.clock().advance(seconds);
+    }
+    lay({9, 5});  // when one is here, and the next is on its way
     desktop.clock().advance(1);
     EXPECT_EQ(tiles(), "10+4");
     for (int moves = 0; moves < 7; ++moves) screen.send(RackViewEvent::UNDO_CLICKED);

@@ -219,6 +219,7 @@ void EnteringRoom::getTableView() {
     // Without a token the server says so, and a new login follows.
     if (game().token.empty()) BasicResourceManager::instance().pingServer("TOKEN_gtv", false);
     _logic.protocol().getTableView(game().token);
+    ++_viewsUnderWay;
     time().restart(VIEW_ANSWER, this, &EnteringRoom::onNoTableView);
 }
 
@@ -228,13 +229,17 @@ void EnteringRoom::onNoTableView() {
 
 void EnteringRoom::expectFirstTableView() {
     _isFirstView = true;
+    _viewsUnderWay = _outdatedViews = 0;
     onTableViewCame();
 }
 
-void EnteringRoom::onTableViewCame() {
+bool EnteringRoom::onTableViewCame() {
     _gtvRetries = 0;
-    _isViewOutdated = false;
     time().cancel(this, &EnteringRoom::onNoTableView);
+    _viewsUnderWay = std::max(0, _viewsUnderWay - 1);
+    if (_outdatedViews == 0) return true;
+    --_outdatedViews;
+    return false;
 }
 
 void EnteringRoom::handleTableView(const ServerMessage& reply) {

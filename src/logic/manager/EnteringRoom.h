@@ -49,11 +49,10 @@ public:
     /// The first view of an entry chooses a seat; the others only show.
     void handleTableView(const ServerMessage& reply);
     void expectFirstTableView();
-    void onTableViewCame();
-    /// The player moves tiles. A view that is on its way does not know of it.
-    void onTilesMoved() { _isViewOutdated = _gtvRetries > 0; }
+    /// False when the player has moved tiles since the view was asked for: it does not know of them.
+    bool onTableViewCame();
+    void onTilesMoved() { _outdatedViews = _viewsUnderWay; }
     bool isFirstViewAwaited() const { return _isFirstView; }
-    bool isViewOutdated() const { return _isViewOutdated; }
 
 private:
     struct Gate;
@@ -69,7 +68,7 @@ private:
     LogicManager& _logic;
     bool _isFirstView = true;
     int _gtvRetries = 0;  // requests since the last view
-    bool _isViewOutdated = false;
+    int _viewsUnderWay = 0, _outdatedViews = 0;
     int _clientIDScale = -1000;  // messages are numbered by the thousand, one for each login
 };
 

@@ -31,10 +31,9 @@ const std::string& at(const List& list, size_t place) {
 }  // namespace
 
 void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
-    const bool isOutdated = _logic.entry.isViewOutdated();
-    _logic.entry.onTableViewCame();
+    const bool isUpToDate = _logic.entry.onTableViewCame();
     if (!ScreenState::inGame() || !_logic.isInSession()) return;
-    if (isOutdated) return _logic.getTableView();
+    if (!isUpToDate) return _logic.getTableView();
 
     _logic.turns.showResult();
     // Without counts there are no tiles to speak of.
