@@ -2,6 +2,7 @@
 
 #include "logic/controllers/PlayerViewEvent.h"
 #include "tests/TestClient.h"
+#include "tests/localserver/RawPlayer.h"
 
 namespace tilvora {
 namespace {
@@ -310,6 +311,26 @@ struct ThreeAtTheTable : TableTest {
 
 TEST_F(ThreeAtTheTable, ThreeMissedTurnsEndAtHomeWithAWord) {
     EXPECT_EQ(wait(480), "home informUserWithReasonMessage2 ");
+}
+
+/// The result is shown when the last tile has landed; the other player does not wait for that.
+TEST(NextGame, WhoJoinsItAtOnceIsSeenToHaveJoined) {
+    TestClient player({.rules = {.countdown = 5, .robots = 0, .seed = 7, .racks = {winningRack()}}});
+    ASSERT_TRUE(player.enterRoom());
+    localserver::RawPlayer other(player.servers.accounts.open({.userName = "other"}, "pw"));
+    player.wait(1);
+    other.login();
+    player.wait(1);
+    other.say("JoinRoom", {{"FollowPlayerMembershipID", logic().membershipID}});
+    for (const char* step : {"GetTableView", "JoinTable", "JoinGame"}) {
+        player.wait(1);
+        other.say(step, {{"SeatNumber", 2}});
+    }
+    ASSERT_TRUE(player.beginGame() && TestClient::takeTurn());
+    player.wait(0.3);
+    other.say("JoinGame");
+    player.wait(4);
+    EXPECT_TRUE(models().table.getPlayerBySeat(2)->playerIsActive);
 }
 
 }  // namespace

@@ -121,15 +121,15 @@ void Hints::show(NextStep step, std::optional<int> words) {
     if (isHeld || (step == _step && words == _words)) return;
     if (_refusals > MOST_REFUSALS || Seats::i().chat.isPanelOpen()) return;
     hide();
-    const auto [name, words_] = lookOf(step);
-    const NodePtr target = *name ? stage().find(name) : nullptr;
-    if (step == NextStep::None || (*name && !target) || !GameManager::i().isGameDMTReady()) return;
+    const Look look = lookOf(step);
+    const NodePtr target = *look.target ? stage().find(look.target) : nullptr;
+    if (step == NextStep::None || (*look.target && !target) || !GameManager::i().isGameDMTReady()) return;
     _step = step;
     _words = words;
-    const std::string key = words ? std::string("UI_assist_") + words_ + "_" + std::to_string(*words) : "";
+    const std::string key = words ? std::string("UI_assist_") + look.words + "_" + std::to_string(*words) : "";
     _view = std::make_shared<HintView>(target, key, Callback<>(this, &Hints::onUnderstood));
     GameManager::i().windowsHolder->add(_view, 0);
-    track(std::string("Assist_") + words_, LabelFrom::Ui);
+    track(std::string("Assist_") + look.words, LabelFrom::Ui);
 }
 
 void Hints::hide() {
