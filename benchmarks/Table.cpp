@@ -14,7 +14,7 @@ bool isDrawing = true;
 }
 
 // These stand in front of the graphics library's own, which then has nothing to draw: what is left of a frame is our
-// work. Without a graphics card the library takes longer to clear a part of the window than we take for the whole frame.
+// work. Without a graphics card it takes longer to clear a part of the window than we take for the whole frame.
 extern "C" void glClear(GLbitfield buffers) {
     static const auto real = reinterpret_cast<decltype(&glClear)>(dlsym(RTLD_NEXT, "glClear"));
     if (isDrawing) real(buffers);

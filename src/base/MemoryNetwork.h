@@ -18,9 +18,9 @@ public:
 
     bool isUnreachable = false;  // every connect fails
     std::set<std::string> deadHosts;
-    std::set<uint16_t> silent;   // ports that neither accept nor refuse
-    double latency = 0;          // seconds for each piece
-    size_t pieceSize = 0;        // bytes are split into pieces of that size; 0 leaves them whole
+    std::set<uint16_t> silent;  // ports that neither accept nor refuse
+    double latency = 0;         // seconds for each piece
+    size_t pieceSize = 0;       // bytes are split into pieces of that size; 0 leaves them whole
     /// Breaks every connection that stands, as a lost network does: both ends hear it.
     void breakAll();
     int connections() const;

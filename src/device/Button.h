@@ -35,7 +35,6 @@ public:
     requires std::is_member_function_pointer_v<Member> Button(Class* owner, Member onPress, Values... values)
         : Button(Callback<>(owner, onPress, std::move(values)...)) {}
 
-
     enum Look { Enabled, Disabled, Limited };  // limited: there is something to buy or to wait for
     /// A disabled button does not act; it swallows the touch unless it is made untouchable too.
     void setLook(Look look);

@@ -36,7 +36,8 @@ void setValue(Node& node, Property property, double value) {
         clip.width = value;
         node.setClip(clip);
     } else {
-        const Handle& handle = HANDLES[static_cast<int>(property)];  // apart: the compiler's own checks trip over one line
+        // On a line of its own: the compiler's own checks trip over one.
+        const Handle& handle = HANDLES[static_cast<int>(property)];
         (node.*handle.set)(value);
     }
 }

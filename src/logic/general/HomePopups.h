@@ -34,7 +34,8 @@ public:
     void askForDailyBonus();
     /// An empty record when the service has refused.
     void onDailyBonusCheck(const DailyBonusData& bonus);
-    /// The call did not reach the service. It is made again for a while, so that the visit keeps offer, bonus and inbox.
+    /// The call did not reach the service. It is made again for a while, so that the visit keeps offer, bonus and
+    /// inbox.
     void onDailyBonusLost();
     void afterDailyBonusCollected();
     void afterDailyBonusRefused() { showFriendsOrInbox(); }
@@ -56,7 +57,7 @@ private:
     bool _isInboxDue = false;  // it opens by itself once a visit
     bool _areFriendsDue = false;
     bool _wasOfferOpen = false;
-    int _losses = 0;  // in this visit
+    int _losses = 0;        // in this visit
     DailyBonusData _bonus;  // the last answer
 };
 

@@ -18,7 +18,8 @@ bool CoinPurchases::buyProduct(const ProductUse& use) {
 void CoinPurchases::buyNext(const ProductUse& use, int bought) {
     // The service knows the price better; this field has always said 40.
     const CommunityUserProduct product{.id = use.productId, .price = 40, .name = "null"};
-    rest().ask(RestCalls::BUY_PRODUCT, {}, {this, &CoinPurchases::onBought, use, Step{bought, models().game.account.userBalance}},
+    rest().ask(RestCalls::BUY_PRODUCT, {},
+               {this, &CoinPurchases::onBought, use, Step{bought, models().game.account.userBalance}},
                parseUserProductToXML(product));
 }
 
