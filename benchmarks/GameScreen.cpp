@@ -1,9 +1,9 @@
 #include <ctime>
 
 #include "benchmarks/QuickGame.h"
+#include "game/layers/WindowsManager.h"
 #include "game/screens/ScreenManager.h"
-#include "game/windows/WindowsManager.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 
 using namespace tilvora;
 

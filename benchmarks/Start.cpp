@@ -20,7 +20,7 @@
 #include "game/start/Tilvora.h"
 #include "localserver/Servers.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/session/BasicSessionManager.h"
 

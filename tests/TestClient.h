@@ -15,14 +15,14 @@
 #include "localserver/Servers.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/controllers/ControllerContainer.h"
-#include "logic/general/GeneralController.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/general/LogicDC.h"
-#include "logic/general/UiRoot.h"
+#include "logic/controllers/GeneralController.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Dealer.h"
 #include "logic/session/BasicSessionManager.h"
+#include "logic/start/LogicDC.h"
 
 namespace tilvora {
 

@@ -4,7 +4,7 @@
 #include "framework/SizeManager.h"
 #include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
-#include "game/table/GameManager.h"
+#include "game/layers/GameManager.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/popups/OpenPopups.h"

@@ -5,7 +5,7 @@
 #include "game/menus/GameMenus.h"
 #include "game/screens/ScreenManager.h"
 #include "game/table/RackManager.h"
-#include "logic/general/Languages.h"
+#include "logic/start/Languages.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/windows/WindowsManager.h"
+#include "game/layers/WindowsManager.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 

@@ -3,8 +3,8 @@
 
 #include "framework/Lang.h"
 #include "game/board/TilesContainer.h"
+#include "game/layers/GameManager.h"
 #include "game/table/GameButtonsPanelStar.h"
-#include "game/table/GameManager.h"
 #include "game/table/RackManager.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/sound/SoundManager.h"

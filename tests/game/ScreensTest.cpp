@@ -5,9 +5,9 @@
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
+#include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
-#include "game/windows/WindowsManager.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

@@ -2,10 +2,10 @@
 
 #include "device/Stage.h"
 #include "framework/Lang.h"
+#include "game/layers/WindowsManager.h"
 #include "game/lookbook/Gallery.h"
 #include "game/screens/GeneralView.h"
-#include "game/windows/WindowsManager.h"
-#include "logic/general/Languages.h"
+#include "logic/start/Languages.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 

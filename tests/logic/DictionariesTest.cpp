@@ -7,7 +7,7 @@
 #include <sstream>
 
 #include "base/Xml.h"
-#include "logic/general/Languages.h"
+#include "logic/start/Languages.h"
 
 namespace tilvora {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "device/Desktop.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 
 namespace tilvora {
 namespace {

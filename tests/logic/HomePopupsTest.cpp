@@ -1,10 +1,10 @@
-#include "logic/general/HomePopups.h"
+#include "logic/home/HomePopups.h"
 
 #include <gmock/gmock.h>
 
 #include "base/Time.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/OfferBanners.h"
+#include "logic/home/OfferBanners.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "tests/TestClient.h"
 

@@ -5,7 +5,7 @@
 #include "base/Services.h"
 #include "framework/GeneralCachManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/OfferBanners.h"
+#include "logic/home/OfferBanners.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {

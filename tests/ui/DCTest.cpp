@@ -2,7 +2,7 @@
 
 #include "device/Stage.h"
 #include "framework/SizeManager.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 #include "tests/logic/GameTest.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/sound/SoundManager.h"

@@ -2,7 +2,7 @@
 
 #include "framework/SizeManager.h"
 #include "game/board/StarTile.h"
-#include "game/table/GameManager.h"
+#include "game/layers/GameManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

@@ -8,9 +8,9 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
+#include "game/layers/GameManager.h"
 #include "game/screens/GeneralView.h"
-#include "game/table/GameManager.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 
 namespace tilvora {
 

@@ -5,7 +5,7 @@
 #include "device/Button.h"
 #include "device/TextField.h"
 #include "game/home/BonusClock.h"
-#include "logic/general/GeneralModelEvent.h"
+#include "logic/interface/GeneralModelEvent.h"
 
 namespace tilvora {
 

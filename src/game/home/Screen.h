@@ -9,7 +9,7 @@
 #include "game/home/HomeTopBar.h"
 #include "game/home/rooms/RoomTiles.h"
 #include "game/menus/DropMenu.h"
-#include "logic/general/GeneralModelEvent.h"
+#include "logic/interface/GeneralModelEvent.h"
 
 namespace tilvora {
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "game/home/BonusWindow.h"
+#include "game/layers/WindowsManager.h"
 #include "game/seats/Seats.h"
-#include "game/windows/BonusWindow.h"
-#include "game/windows/WindowsManager.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

@@ -6,7 +6,7 @@
 #include "framework/SizeManager.h"
 #include "game/lookbook/FriendsWindow.h"
 #include "game/lookbook/SeatsPage.h"
-#include "logic/general/Languages.h"
+#include "logic/start/Languages.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Motion.h"

@@ -3,8 +3,8 @@
 #include "base/Loose.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
+#include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
-#include "game/windows/WindowsManager.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {

@@ -8,7 +8,7 @@
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
 #include "game/screens/GeneralView.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

@@ -2,7 +2,7 @@
 
 #include "base/Events.h"
 #include "framework/records/CommunityBonuses.h"
-#include "logic/general/GeneralModelEvent.h"
+#include "logic/interface/GeneralModelEvent.h"
 
 namespace tilvora {
 

@@ -4,9 +4,9 @@
 
 #include "framework/GeneralCachManager.h"
 #include "game/board/TilesContainer.h"
+#include "game/layers/GameManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/seats/Seats.h"
-#include "game/table/GameManager.h"
 #include "game/table/RackManager.h"
 
 namespace tilvora {

@@ -2,7 +2,7 @@
 
 #include "framework/ScreenState.h"
 #include "game/board/TilesContainer.h"
-#include "game/hints/Hints.h"
+#include "game/layers/GameManager.h"
 #include "game/menus/GameMenus.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
@@ -10,10 +10,10 @@
 #include "game/start/Splash.h"
 #include "game/table/Game.h"
 #include "game/table/GameButtonsPanelStar.h"
-#include "game/table/GameManager.h"
 #include "game/table/Rack.h"
 #include "game/table/RackManager.h"
 #include "game/table/Table.h"
+#include "game/tutorial/Hints.h"
 
 namespace tilvora {
 

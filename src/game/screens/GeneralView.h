@@ -5,7 +5,7 @@
 
 #include "base/Single.h"
 #include "game/screens/LogicRequests.h"
-#include "logic/general/GeneralViewEvent.h"
+#include "logic/interface/GeneralViewEvent.h"
 
 namespace tilvora {
 

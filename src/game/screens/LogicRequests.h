@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/windows/WindowRequests.h"
+#include "game/layers/WindowRequests.h"
 
 namespace tilvora {
 

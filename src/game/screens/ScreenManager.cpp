@@ -2,11 +2,11 @@
 
 #include "device/Stage.h"
 #include "framework/ScreenState.h"
+#include "game/layers/GameManager.h"
+#include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
-#include "game/table/GameManager.h"
-#include "game/windows/WindowsManager.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 
 namespace tilvora {
 

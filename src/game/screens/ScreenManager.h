@@ -7,8 +7,8 @@
 #include "game/home/Screen.h"
 #include "game/screens/ScreenGrounds.h"
 #include "game/screens/ScreenInit.h"
-#include "logic/general/GeneralModelEvent.h"
-#include "logic/general/UiRoot.h"
+#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/UiRoot.h"
 
 namespace tilvora {
 

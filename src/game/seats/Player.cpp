@@ -7,8 +7,8 @@
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
+#include "game/layers/GameManager.h"
 #include "game/seats/SeatName.h"
-#include "game/table/GameManager.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {

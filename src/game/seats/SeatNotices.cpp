@@ -2,7 +2,7 @@
 
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
-#include "game/windows/WindowsManager.h"
+#include "game/layers/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/sound/SoundManager.h"

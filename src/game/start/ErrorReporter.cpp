@@ -3,7 +3,7 @@
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 
 namespace tilvora {
 

@@ -4,7 +4,7 @@
 
 #include "device/Node.h"
 #include "device/TextField.h"
-#include "logic/general/UiRoot.h"
+#include "logic/interface/UiRoot.h"
 
 namespace tilvora {
 

@@ -6,7 +6,7 @@
 #include "framework/PARAMETERS.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/ResourceEvent.h"
-#include "logic/general/Activation.h"
+#include "logic/start/Activation.h"
 
 namespace tilvora {
 

@@ -5,7 +5,7 @@
 #include "game/root/TilvoraUI.h"
 #include "game/start/ErrorReporter.h"
 #include "game/start/Splash.h"
-#include "logic/general/LogicDC.h"
+#include "logic/start/LogicDC.h"
 
 namespace tilvora {
 

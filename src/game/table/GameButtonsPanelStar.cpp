@@ -3,7 +3,7 @@
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
-#include "game/table/GameManager.h"
+#include "game/layers/GameManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
 

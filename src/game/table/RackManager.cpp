@@ -5,7 +5,7 @@
 #include "device/Button.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
-#include "game/table/GameManager.h"
+#include "game/layers/GameManager.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Placing.h"
 #include "ui/popups/OpenPopups.h"

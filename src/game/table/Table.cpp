@@ -6,7 +6,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/SizeManager.h"
-#include "game/windows/WindowsManager.h"
+#include "game/layers/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

@@ -9,8 +9,8 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/screens/GeneralView.h"
+#include "game/tutorial/MultiDragTip.h"
 #include "game/windows/AlertWindow.h"
-#include "game/windows/MultiDragTip.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {

@@ -12,8 +12,8 @@
 #include "device/Stage.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
+#include "game/layers/GameManager.h"
 #include "game/seats/Seats.h"
-#include "game/table/GameManager.h"
 #include "ui/pieces/Label.h"
 
 namespace tilvora {

@@ -7,8 +7,8 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/records/Conventions.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/general/HomePopups.h"
+#include "logic/home/HomePopups.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

@@ -10,7 +10,7 @@
 #include "framework/Lang.h"
 #include "framework/records/Conventions.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

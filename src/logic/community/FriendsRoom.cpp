@@ -4,7 +4,7 @@
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
-#include "logic/general/GeneralController.h"
+#include "logic/controllers/GeneralController.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

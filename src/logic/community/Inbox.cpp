@@ -8,7 +8,7 @@
 #include "framework/ScreenState.h"
 #include "framework/records/Conventions.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/store/CampaignsDataManager.h"
 
 namespace tilvora {

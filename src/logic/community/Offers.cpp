@@ -5,7 +5,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/OfferBanners.h"
+#include "logic/home/OfferBanners.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

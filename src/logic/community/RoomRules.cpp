@@ -4,7 +4,7 @@
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralController.h"
+#include "logic/controllers/GeneralController.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 

@@ -10,9 +10,9 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralController.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/general/UiRoot.h"
+#include "logic/controllers/GeneralController.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 

@@ -8,8 +8,8 @@
 #include "framework/resources/ResourceEvent.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/general/UiRoot.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 

@@ -5,7 +5,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "logic/channel/LogicProtocol.h"
-#include "logic/general/UiRoot.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 

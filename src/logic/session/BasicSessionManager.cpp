@@ -3,12 +3,12 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/Activation.h"
-#include "logic/general/GeneralController.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/general/UiRoot.h"
+#include "logic/controllers/GeneralController.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/session/NetworkManager.h"
+#include "logic/start/Activation.h"
 
 namespace tilvora {
 

@@ -4,7 +4,7 @@
 #include "framework/records/CommunityProduct.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/controllers/ControllerContainer.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

@@ -5,8 +5,8 @@
 #include "base/Errors.h"
 #include "base/Events.h"
 #include "base/Xml.h"
-#include "logic/general/GeneralViewEvent.h"
-#include "logic/general/UiRoot.h"
+#include "logic/interface/GeneralViewEvent.h"
+#include "logic/interface/UiRoot.h"
 #include "ui/assets/RoomContext.h"
 
 namespace tilvora {

@@ -5,9 +5,9 @@
 #include "base/Time.h"
 #include "framework/SizeManager.h"
 #include "game/home/rooms/HomeRooms.h"
+#include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
-#include "game/windows/WindowsManager.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/sound/SoundManager.h"
 

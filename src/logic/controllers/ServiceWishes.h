@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/Owner.h"
-#include "logic/general/GeneralViewEvent.h"
+#include "logic/interface/GeneralViewEvent.h"
 
 namespace tilvora {
 

@@ -1,4 +1,4 @@
-#include "logic/general/LinkSharing.h"
+#include "logic/controllers/LinkSharing.h"
 
 #include "base/Coding.h"
 #include "base/Services.h"
@@ -8,7 +8,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 
 namespace tilvora {
 

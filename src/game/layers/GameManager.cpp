@@ -1,4 +1,4 @@
-#include "game/table/GameManager.h"
+#include "game/layers/GameManager.h"
 
 #include <algorithm>
 
@@ -11,8 +11,8 @@
 #include "game/seats/Seats.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/general/UiRoot.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/layout/TableAreas.h"
 

@@ -1,4 +1,4 @@
-#include "game/hints/HintView.h"
+#include "game/tutorial/HintView.h"
 
 #include <algorithm>
 

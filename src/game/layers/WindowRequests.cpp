@@ -1,16 +1,16 @@
-#include "game/windows/WindowRequests.h"
+#include "game/layers/WindowRequests.h"
 
 #include <map>
 
 #include "base/Time.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
+#include "game/home/BonusWindow.h"
+#include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
-#include "game/windows/BonusWindow.h"
-#include "game/windows/WindowsManager.h"
 #include "logic/controllers/GameViewEvent.h"
-#include "logic/general/UiRoot.h"
+#include "logic/interface/UiRoot.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {

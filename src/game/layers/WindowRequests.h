@@ -3,7 +3,7 @@
 #include <string>
 
 #include "base/Owner.h"
-#include "logic/general/GeneralModelEvent.h"
+#include "logic/interface/GeneralModelEvent.h"
 
 namespace tilvora {
 

@@ -1,4 +1,4 @@
-#include "game/windows/BonusWindow.h"
+#include "game/home/BonusWindow.h"
 
 #include <cmath>
 

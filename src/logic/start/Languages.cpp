@@ -1,4 +1,4 @@
-#include "logic/general/Languages.h"
+#include "logic/start/Languages.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "logic/general/OfferBanners.h"
+#include "logic/home/OfferBanners.h"
 
 #include <algorithm>
 
@@ -10,8 +10,8 @@
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/general/HomePopups.h"
+#include "logic/home/HomePopups.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

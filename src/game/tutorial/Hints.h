@@ -5,8 +5,8 @@
 #include <optional>
 
 #include "device/Touch.h"
-#include "game/hints/HintView.h"
 #include "game/table/Rack.h"
+#include "game/tutorial/HintView.h"
 #include "logic/rules/NextStep.h"
 
 namespace tilvora {

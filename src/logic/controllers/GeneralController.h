@@ -4,9 +4,9 @@
 
 #include "base/Events.h"
 #include "base/Single.h"
-#include "logic/general/DeviceWishes.h"
-#include "logic/general/GeneralViewEvent.h"
-#include "logic/general/ServiceWishes.h"
+#include "logic/controllers/DeviceWishes.h"
+#include "logic/controllers/ServiceWishes.h"
+#include "logic/interface/GeneralViewEvent.h"
 
 namespace tilvora {
 

@@ -1,4 +1,4 @@
-#include "logic/general/HomePopups.h"
+#include "logic/home/HomePopups.h"
 
 #include "base/Device.h"
 #include "base/Loose.h"
@@ -10,9 +10,9 @@
 #include "framework/SizeManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/general/OfferBanners.h"
-#include "logic/general/UiRoot.h"
+#include "logic/home/OfferBanners.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/interface/UiRoot.h"
 
 namespace tilvora {
 

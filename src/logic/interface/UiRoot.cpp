@@ -1,4 +1,4 @@
-#include "logic/general/UiRoot.h"
+#include "logic/interface/UiRoot.h"
 
 namespace tilvora {
 

@@ -1,10 +1,10 @@
-#include "logic/general/ServiceWishes.h"
+#include "logic/controllers/ServiceWishes.h"
 
 #include "base/TextTools.h"
 #include "framework/GeneralCachManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/HomePopups.h"
-#include "logic/general/OfferBanners.h"
+#include "logic/home/HomePopups.h"
+#include "logic/home/OfferBanners.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

@@ -1,4 +1,4 @@
-#include "logic/general/Activation.h"
+#include "logic/start/Activation.h"
 
 #include "base/App.h"
 #include "base/Loose.h"
@@ -9,9 +9,9 @@
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralController.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/general/UiRoot.h"
+#include "logic/controllers/GeneralController.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"

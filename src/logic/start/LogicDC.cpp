@@ -1,4 +1,4 @@
-#include "logic/general/LogicDC.h"
+#include "logic/start/LogicDC.h"
 
 #include "base/App.h"
 #include "base/Time.h"
@@ -10,11 +10,11 @@
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/general/Languages.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
+#include "logic/start/Languages.h"
 
 namespace tilvora {
 

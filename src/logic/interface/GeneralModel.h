@@ -4,7 +4,7 @@
 
 #include "base/Events.h"
 #include "base/Single.h"
-#include "logic/general/GeneralModelEvent.h"
+#include "logic/interface/GeneralModelEvent.h"
 
 namespace tilvora {
 

@@ -3,8 +3,8 @@
 #include <string>
 
 #include "base/Events.h"
-#include "logic/general/GeneralViewEvent.h"
-#include "logic/general/LinkSharing.h"
+#include "logic/controllers/LinkSharing.h"
+#include "logic/interface/GeneralViewEvent.h"
 
 namespace tilvora {
 

@@ -1,4 +1,4 @@
-#include "logic/general/DeviceWishes.h"
+#include "logic/controllers/DeviceWishes.h"
 
 #include "base/Coding.h"
 #include "base/Loose.h"
@@ -10,7 +10,7 @@
 #include "framework/PARAMETERS.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

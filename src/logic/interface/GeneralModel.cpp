@@ -1,4 +1,4 @@
-#include "logic/general/GeneralModel.h"
+#include "logic/interface/GeneralModel.h"
 
 #include "framework/Labels.h"
 #include "framework/Lang.h"
@@ -6,9 +6,9 @@
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralController.h"
-#include "logic/general/HomePopups.h"
-#include "logic/general/UiRoot.h"
+#include "logic/controllers/GeneralController.h"
+#include "logic/home/HomePopups.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"

@@ -1,4 +1,4 @@
-#include "logic/general/GeneralController.h"
+#include "logic/controllers/GeneralController.h"
 
 #include "base/App.h"
 #include "base/Device.h"
@@ -8,12 +8,12 @@
 #include "device/Dialogs.h"
 #include "framework/Labels.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/general/GeneralModel.h"
-#include "logic/general/Languages.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 #include "logic/session/NetworkManager.h"
+#include "logic/start/Languages.h"
 
 namespace tilvora {
 
