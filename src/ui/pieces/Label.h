@@ -17,12 +17,14 @@ public:
     /// attributes of a FONT tag around it.
     struct Value {
         std::string placeholder, text, look;
+        bool operator==(const Value&) const = default;
     };
     /// A key without a text is shown itself, so plain words do too. Keys can stand among them:
     /// "UI_QuitAlertTitle<br>UI_QuitAlert".
     struct Words {
         std::string key;
         std::vector<Value> values;
+        bool operator==(const Words&) const = default;
     };
 
     Label(const TextStyle& style, Words words);
