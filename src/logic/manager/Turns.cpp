@@ -77,7 +77,7 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
 void Turns::endWithResult(const ServerMessage& message, Pool pool) {
     if (_result) return;  // another message has ended this game already
     if (game().isSelfTurn()) {
-        models().rack.updatePassTurn({.currentSelfTurn = true});
+        models().rack.updatePassTurn({.currentSelfTurn = true, .isGameOver = true});
     } else {
         models().table.updatePassTurn(-1, "");  // the view keeps the last table until the result shows
     }

@@ -21,6 +21,7 @@ struct RackModelEvent {
     struct TurnPassed {
         bool currentSelfTurn = false;
         bool isAutoMode = false;
+        bool isGameOver = false;  // no turn follows
     };
     static constexpr EventType<TurnPassed> PASS_TURN{"rackPassTurn"};
 
