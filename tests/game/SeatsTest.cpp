@@ -290,7 +290,7 @@ TEST(Seats, APlayerIsShownAsTheServiceSaysAndNoFurther) {
     Company company;
     company.guest("<b>UI_Yes</b>", 2);
     EXPECT_THAT(company.seats(), testing::HasSubstr("| 3 <b>UI_Yes</b> 500 |"));
-    models().game.nextTurnPlayerID = models().table.players()[1].playerID;
+    models().game.nextTurnPlayerID = models().table.players()[0].playerID;
     models().table.players()[1].onReshuffle();
     company.wait(0.5);
     EXPECT_EQ(Company::wordsOf(*stage().find("onReshuffle")), "<b>UI_Yes</b> has got new tiles");

@@ -13,7 +13,7 @@ namespace {
 
 enum MeldCode { FIRST_MELD = 1800, FIRST_MELD_MIXED = 1801, WRONG_SET = 1802 };
 
-/// Whose turn it is: what is refused or exchanged is theirs.
+/// Whose turn it is: what is refused is theirs.
 std::string playerOnTurn() {
     const PlayerModel* player = models().table.getPlayerByID(models().game.nextTurnPlayerID);
     return player ? player->displayName() : "";
@@ -59,8 +59,8 @@ void SeatNotices::meldRefused(PlayerModelEvent::MeldRefused& refusal) {
     if (refusal.code == WRONG_SET) WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Move);
 }
 
-void SeatNotices::onReshuffle() {
-    WindowsManager::i().showNotice("onReshuffle", {"UI_PlayerReshuffle", {{"{*player*}", playerOnTurn()}}});
+void SeatNotices::onReshuffle(PlayerModelEvent::Reshuffled& rack) {
+    WindowsManager::i().showNotice("onReshuffle", {"UI_PlayerReshuffle", {{"{*player*}", rack.player}}});
 }
 
 }  // namespace tilvora

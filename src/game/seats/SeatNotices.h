@@ -14,7 +14,7 @@ private:
     void gameNotYetStarted();
     void skipTurn(PlayerModelEvent::Skipped& skipped);
     void meldRefused(PlayerModelEvent::MeldRefused& refusal);
-    void onReshuffle();
+    void onReshuffle(PlayerModelEvent::Reshuffled& rack);
 };
 
 }  // namespace tilvora

@@ -106,7 +106,6 @@ void Seats::locatePlayers() {
     if (!_panels.front()) return;
     const std::array<SeatLook, PLACES> looks = seatLooks();
     for (size_t place = 0; place < looks.size(); ++place) _panels[place]->show(looks[place]);
-    if (models().table.isSelfPlayer()) WindowsManager::i().closeWindow("fullRoom");
 }
 
 void Seats::updateTurn() {

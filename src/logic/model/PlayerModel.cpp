@@ -159,7 +159,7 @@ bool PlayerModel::needToShowAutoModePromo() {
 }
 
 void PlayerModel::onReshuffle() {
-    send(PlayerModelEvent::RESHUFFLE_RESULT);
+    send(PlayerModelEvent::RESHUFFLE_RESULT, {displayName()});
 }
 
 void PlayerModel::updateChatMessage(const std::string& message) {

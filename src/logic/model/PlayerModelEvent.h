@@ -73,7 +73,11 @@ struct PlayerModelEvent {
     static constexpr EventType<MeldRefused> MELD_POPUP{"playerMeldPopup"};
 
     static constexpr EventType<> PLAYER_GAME_NOT_YET_STARTED{"playerGameNotYetStarted"};
-    static constexpr EventType<> RESHUFFLE_RESULT{"playerReshuffle"};
+    /// They have bought another rack.
+    struct Reshuffled {
+        std::string player;  // as others read the name
+    };
+    static constexpr EventType<Reshuffled> RESHUFFLE_RESULT{"playerReshuffle"};
     static constexpr EventType<> NUMBER_OF_TILES{"playerNumberOfTiles"};
 };
 
