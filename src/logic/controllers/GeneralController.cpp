@@ -138,11 +138,6 @@ void GeneralController::onLanguage() {
     std::vector<std::string> labels;
     for (const Language& language : LANGUAGES) labels.emplace_back(language.label);
     dialogs().choose("Select Language:", labels, "Cancel", this, &GeneralController::onLanguageChosen);
-    // Screens of 72 dots an inch are those of test machines: there each request also brings the next language.
-    constexpr int FIRST_ONES = 9;
-    if (device().dotsPerInch != 72) return;
-    onLanguageChosen(_nextLanguage);
-    _nextLanguage = (_nextLanguage + 1) % FIRST_ONES;
 }
 
 void GeneralController::onLanguageChosen(int index) {

@@ -46,7 +46,6 @@ private:
 
     ServiceWishes _serviceWishes;
     DeviceWishes _deviceWishes;
-    int _nextLanguage = 0;
 };
 
 }  // namespace tilvora
