@@ -35,7 +35,7 @@ std::string roomCatalogue(const Places& places) {
     content.add("general").addText("activeCampaigns", "all");
     Xml mobile = content.add("mobile");
     mobile.addText("checkOpenSessionInLast", "600").addText("groupSmartMoveActive", "true").addText("maxSkill", "150");
-    mobile.addText("timerBonusActive", "true");
+    mobile.addText("timerBonusActive", "true").addText("privacyURL", websiteOf(places) + "/privacy/");
     mobile.add("check_internet").addText("checkURL", websiteOf(places) + "/here").addText("noResponseAfter", "8");
     mobile.add("pwf").addText("isActive", "true").addText("bonus", "19");
     addEmojis(mobile);
@@ -57,6 +57,7 @@ std::string serverDirectory(const Places& places) {
 std::vector<CallKind> cloudFiles(const Places& places) {
     return {
         {"GET", "here", Headers::None, [](const Call&) { return ""; }},
+        {"GET", "privacy/*", Headers::None, [](const Call&) { return "All that is known of you stays on this machine."; }},
         {"GET", "mobile/config/roomTypes_AndNew.xml", Headers::None,
          [=](const Call&) { return roomCatalogue(places); }},
         {"GET", "uddi/UDDI.xml", Headers::None, [=](const Call&) { return serverDirectory(places); }},
