@@ -8,6 +8,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Stage.h"
+#include "device/Wheel.h"
 
 namespace tilvora {
 
@@ -50,6 +51,13 @@ void Touches::hover(Point place) {
         _isHandShown = node->hasHandCursor();
 }
 
+void Touches::wheel(Point place, double notches) {
+    for (NodePtr node = stage().hit(place); node; node = node->parent()) {
+        auto* const target = dynamic_cast<WheelTarget*>(node.get());
+        if (target && target->onWheel(notches)) return;
+    }
+}
+
 bool Touches::mustCancel() const {
     if (!_touch) return false;
     if (_isCancelling || _touch->target->isDestroyed()) return true;
@@ -88,6 +96,7 @@ void Touches::claim(const Node& claimer) {
     }
     Touch touch = *_touch;
     touch.phase = TouchPhase::Cancelled;
+    if (!_way.empty()) _touch->target = _way.front();
     ListenerList::Heard heard;
     for (const NodePtr& node : others) {
         if (!node->isDestroyed()) node->_touches.deliverOnce({}, &touch, heard);

@@ -23,10 +23,13 @@ public:
     /// The mouse moves without a button: only the cursor may change.
     void hover(Point place);
 
+    /// The mouse wheel over a place, in notches; up is positive. What scrolls there takes it, see `WheelTarget`.
+    void wheel(Point place, double notches);
+
     /// Ends the running touch as "cancelled" when the turn is over.
     void cancel() { _isCancelling = _touch.has_value(); }
     /// The rest of the running touch is heard by that node alone, which a list does once the finger scrolls it. The
-    /// others that heard its beginning hear "cancelled".
+    /// others that heard its beginning hear "cancelled", and may go without ending it.
     void claim(const Node& node);
     /// The running touch's node; none without a touch.
     NodePtr target() const { return _touch ? _touch->target : nullptr; }

@@ -88,6 +88,7 @@ public:
     std::string add_access_token_to_avatarURL(const std::string& address) const;
     /// Over https when the player's own picture comes that way from the same host.
     std::string overHttps(std::string address) const;
+    bool isOnOwnPictureHost(const std::string& address) const;
     /// Another player's picture, as large as it will be shown.
     std::string avatarOfSize(std::string address, int side) const;
 
@@ -116,7 +117,6 @@ public:
 private:
     bool hasFeature(unsigned catId, std::string RoomType::*field, const char* feature) const;
     void removeCounter(const RoomType& room) const;
-    bool isOnOwnPictureHost(const std::string& address) const;
 
     Xml _xml;
     MobileSettings _mobile;

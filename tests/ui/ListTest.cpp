@@ -5,6 +5,7 @@
 #include "base/Clock.h"
 #include "device/Button.h"
 #include "device/Desktop.h"
+#include "device/Touches.h"
 #include "framework/SizeManager.h"
 
 namespace tilvora {
@@ -113,6 +114,41 @@ TEST_F(ListTest, AButtonFiresUnlessTheFingerScrolled) {
             EXPECT_EQ(wait(2), c.log) << names << " " << c.way;
         }
     }
+}
+
+TEST_F(ListTest, ARowThatChangedOutOfViewComesBackFull) {
+    fill("abcdefgh");
+    wait(0);
+    const auto a = std::static_pointer_cast<Row>(list->rows().front());
+    desktop.touches->wheel({110, 100}, -9);
+    wait(1);
+    EXPECT_EQ(list->scrolled(), 200);
+    EXPECT_FALSE(a->isOnStage());
+    a->show("A");
+    desktop.touches->wheel({110, 100}, 9);
+    wait(1);
+    EXPECT_TRUE(a->isOnStage());
+    EXPECT_FALSE(a->children().empty());
+}
+
+TEST_F(ListTest, ARowThatChangesUnderTheFingerDoesNotEndTheScroll) {
+    fill("abcdefgh");
+    wait(0);
+    desktop.finger.press({30, 120});
+    desktop.finger.moveTo({30, 60});
+    std::static_pointer_cast<Row>(list->rows()[2])->show("C");
+    desktop.clock().advance(0.1);
+    fill("abxdefgh");
+    desktop.clock().advance(0.1);
+    desktop.finger.moveTo({30, 20});
+    EXPECT_EQ(list->scrolled(), 100);
+    desktop.finger.release();
+
+    desktop.touches->wheel({110, 100}, 1);
+    desktop.clock().advance(0.05);
+    fill("abydefgh");
+    wait(1);
+    EXPECT_NEAR(list->scrolled(), 100 - 200.0 / 6, 1) << "nor the way on";
 }
 
 TEST_F(ListTest, RowsThatFitDoNotScroll) {

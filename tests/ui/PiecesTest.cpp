@@ -11,6 +11,7 @@
 #include "framework/Lang.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/ArtChain.h"
+#include "ui/pieces/Countdown.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
 #include "ui/pieces/RemotePicture.h"
@@ -175,6 +176,28 @@ TEST(PictureShapes, FillABoxAndHaveRoundCorners) {
     const double edge = pixel(cut, 4, 5).alpha;
     EXPECT_TRUE(edge > 0.1 && edge < 1) << edge << ": the round edge is soft";
     EXPECT_EQ(pixel(rounded(Bitmap(1, 1), 9), 0, 0).alpha, 0);
+}
+
+struct CountdownTest : testing::Test, Owner {
+    void onOver() { ++overs; }
+    ScriptedDesktop desktop;
+    int overs = 0;
+};
+
+TEST_F(CountdownTest, IsRightAfterAnAbsenceAndEndsOnce) {
+    const auto left =
+        std::make_shared<Countdown>(TextStyle{}, 3723.5, Countdown::Hours, Callback<>(this, &CountdownTest::onOver));
+    EXPECT_EQ(left->text(), "1:02:03");
+    desktop.clock().advance(0.6);
+    EXPECT_EQ(left->text(), "1:02:02");
+    desktop.clock().advance(3600);
+    EXPECT_EQ(left->text(), "0:02:02");
+    desktop.clock().advance(122);
+    EXPECT_EQ(left->text(), "0:00:00");
+    EXPECT_EQ(overs, 0);
+    desktop.clock().advance(5);
+    EXPECT_EQ(overs, 1);
+    EXPECT_EQ(Countdown::written(3723, Countdown::Minutes), "62:03");
 }
 
 TEST(Placing, ByTheBoxWhereverTheOriginLies) {

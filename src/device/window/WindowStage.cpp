@@ -158,6 +158,13 @@ void WindowStage::readEvents() {
                 touch().hover(toStage(double(event.motion.x) / width, double(event.motion.y) / height));
                 break;
             }
+            case SDL_MOUSEWHEEL: {
+                int x = 0, y = 0, width = 1, height = 1;
+                SDL_GetMouseState(&x, &y);
+                SDL_GetWindowSize(_window, &width, &height);
+                touch().wheel(toStage(double(x) / width, double(y) / height), event.wheel.preciseY);
+                break;
+            }
             default: break;
         }
     }

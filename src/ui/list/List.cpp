@@ -15,6 +15,7 @@ constexpr double PAST_TOP = 1.0 / 5, PAST_END = 1.0 / 4;  // of the way that the
 constexpr double SAMPLE = 0.05;                           // seconds; the speed is that of the last moment
 constexpr double BOOST = 2;                               // a glide goes on faster than the finger went
 constexpr double BAR_WIDTH = 4, BAR_FADE = 0.5;
+constexpr double NOTCH = 1.0 / 6, NOTCH_SECONDS = 0.15;  // a turn of the wheel: about a row, of what is seen
 
 }  // namespace
 
@@ -35,6 +36,7 @@ void List::setParams(int width, int height, int rowWidth, int border) {
     _holder->parent()->setClip(Rect{left - margin, _border, _rowWidth + margin, view()});
     _holder->setPosition({left, _y});
     stack();
+    settle();
 }
 
 void List::onDestroyed() {
@@ -70,15 +72,18 @@ void List::removeRow(int index, Animate animate) {
 }
 
 void List::removeMe(const RowPtr& row) {
-    if (std::erase(_rows, row) > 0 && scrolled() > row->rowHeight()) _y += row->rowHeight();
+    if (std::erase(_rows, row) > 0 && scrolled() > row->rowHeight()) {
+        _y += row->rowHeight();
+        _grip -= row->rowHeight();
+    }
     row->_list = nullptr;
     row->destroy();
     stack();
 }
 
 void List::stack() {
+    const double before = std::exchange(_total, 0);
     _tops.clear();
-    _total = 0;
     for (const RowPtr& row : _rows) {
         _tops.push_back(_total);
         row->setPosition({0, _total});
@@ -90,9 +95,14 @@ void List::stack() {
         _bar->setAlpha(0);
         _holder->parent()->add(_bar);
     }
-    if (_isHeld) return showRows();
+    // Rows that only look different disturb no movement.
+    _isHeld || _total == before ? moveTo(_y) : settle();
+}
+
+void List::settle() {
     stopTweens(this, &List::moveTo);
     moveTo(_rows.empty() ? _y : std::clamp(_y, _border - overlap(), _border));
+    if (_isBarShown) onStopped();
 }
 
 void List::showRows() {
@@ -120,6 +130,7 @@ void List::onFinger(const Touch& touch) {
 
 void List::begin(const Touch& touch) {
     stopTweens(this, &List::moveTo);
+    _isTurning = false;
     _isHeld = true;
     _isScrolling = false;
     _began = touch.place;
@@ -134,19 +145,34 @@ void List::follow(const Touch& touch) {
         tilvora::touch().claim(*this);  // the button under the finger lets go
     }
     if (overlap() == 0) return;
-    if (!std::exchange(_isBarShown, true)) tween(_bar, BAR_FADE).to({.alpha = 1});
+    showBarNow();
     const double y = touch.at(*this).y - _grip, last = _border - overlap();
     moveTo(y > _border ? _border + (y - _border) * PAST_TOP : y < last ? last + (y - last) * PAST_END : y);
     if (touch.time - _older.time > SAMPLE) _older = std::exchange(_newer, {_y, touch.time});
 }
 
 void List::glide() {
-    if (overlap() == 0) return;
+    if (overlap() == 0) return settle();
     const double seconds = std::max(0.01, time().now() - _older.time);
     throwValue(
         this, &List::moveTo,
         {.from = _y, .speed = (_y - _older.y) / seconds * BOOST, .lowest = _border - overlap(), .highest = _border})
         .then(this, &List::onStopped);
+}
+
+bool List::onWheel(double notches) {
+    if (overlap() == 0) return false;
+    if (_isHeld) return true;
+    const double from = std::exchange(_isTurning, true) ? _turnedTo : _y;
+    _turnedTo = std::clamp(from + notches * NOTCH * view(), _border - overlap(), _border);
+    stopTweens(this, &List::moveTo);
+    showBarNow();
+    tween(this, &List::moveTo, _y, _turnedTo, NOTCH_SECONDS).then(this, &List::onStopped);
+    return true;
+}
+
+void List::showBarNow() {
+    if (!std::exchange(_isBarShown, true)) tween(_bar, BAR_FADE).to({.alpha = 1});
 }
 
 void List::moveTo(double y) {
@@ -157,7 +183,7 @@ void List::moveTo(double y) {
 }
 
 void List::onStopped() {
-    _isBarShown = false;
+    _isBarShown = _isTurning = false;
     tween(_bar, BAR_FADE).to({.alpha = 0});
 }
 

@@ -8,18 +8,19 @@
 
 #include "device/Shapes.h"
 #include "device/Touch.h"
+#include "device/Wheel.h"
 #include "ui/list/ListRow.h"
 
 namespace tilvora {
 
-/// Rows that the finger scrolls: they follow it, resist beyond the ends, glide on and come to rest inside. Rows outside
-/// the view are not in the tree and cost nothing.
+/// Rows that a finger or the mouse wheel scrolls: they follow the finger, resist beyond the ends, glide on and come to
+/// rest inside. Rows outside the view are not in the tree and cost nothing.
 ///
 ///     _list->setParams(width, height, rowWidth);
 ///     _list->show<GiftRow>(gifts, 90 * k);      // std::vector<Gift>; again whenever they change
 ///
 /// A list of different rows is filled by `generateList`.
-class List : public Node {
+class List : public Node, public WheelTarget {
 public:
     using RowPtr = std::shared_ptr<ListRow>;
 
@@ -53,12 +54,17 @@ public:
     void destroyList_Tovik() { generateList({}); }
     void destroyList() { destroy(); }
 
+    /// For the rows; it must outlive the list.
+    void setArt(RowArt& art) { _art = &art; }
+    RowArt* art() const { return _art; }
+
     /// Kept for the list's owner, not drawn.
     void setTitle(const std::string& title) { _title = title; }
     const std::string& title() const { return _title; }
 
     /// How far the rows are scrolled up.
     double scrolled() const { return _border - _y; }
+    bool onWheel(double notches) override;
 
 protected:
     Rect contentBox() const override { return {0, 0, _width, _height}; }
@@ -71,10 +77,13 @@ private:
     void follow(const Touch& touch);
     void glide();
     void moveTo(double y);
+    void showBarNow();
     void onStopped();
 
     /// The rows have changed: where each stands, and how far all can move.
     void stack();
+    /// At once to where they may rest.
+    void settle();
     void showRows();
     void showBar();
     double view() const { return _height - 2 * _border; }
@@ -87,7 +96,9 @@ private:
     double _total = 0;          // their height
     NodePtr _holder;            // of the rows in view; its y is how far they are scrolled
     std::shared_ptr<ColourBox> _bar;
+    RowArt* _art = nullptr;
     double _y = 0;
+    double _turnedTo = 0;  // where the wheel is taking them
 
     struct Sample {
         double y = 0, time = 0;
@@ -95,7 +106,7 @@ private:
     Sample _newer, _older;  // where the rows were, for the speed at the release
     Point _began;
     double _grip = 0;  // from the rows' top to the finger
-    bool _isHeld = false, _isScrolling = false, _isBarShown = false;
+    bool _isHeld = false, _isScrolling = false, _isBarShown = false, _isTurning = false;
 };
 
 }  // namespace tilvora

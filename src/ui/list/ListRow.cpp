@@ -11,6 +11,10 @@ int ListRow::index() const {
     return static_cast<int>(std::ranges::find_if(rows, isThis) - rows.begin());
 }
 
+RowArt* ListRow::art() const {
+    return _list ? _list->art() : nullptr;
+}
+
 void ListRow::put_v() {
     if (_list) _list->removeMe(std::static_pointer_cast<ListRow>(shared_from_this()));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <typeinfo>
 #include <utility>
 
@@ -9,6 +10,16 @@
 namespace tilvora {
 
 class List;
+
+/// What a window lends to its rows.
+class RowArt {
+public:
+    virtual ~RowArt() = default;
+    /// A new copy of a piece of its art.
+    virtual NodePtr piece(const std::string& alias) = 0;
+    /// What a unit of its design is on the stage.
+    virtual double unit() const = 0;
+};
 
 /// A row of a list. It has its size from the start and builds itself when it first comes into view. Its buttons are
 /// plain `Button`s: once the finger scrolls the list, they let go.
@@ -20,6 +31,8 @@ public:
     double rowHeight() const { return _size.height; }
     /// Its number from the top, -1 when it is in no list.
     int index() const;
+    /// Its height beside the window's usual row.
+    virtual double share() const { return 1; }
 
 protected:
     virtual void init() = 0;
@@ -29,8 +42,19 @@ protected:
     virtual void put_v();
 
     List* list() const { return _list; }
+    /// Of the window in which the list stands; none when it lends none.
+    RowArt* art() const;
+    /// Builds it anew, since what it shows has changed; also while it is out of view.
+    void rebuild() {
+        if (!_isBuilt) return;
+        clear();
+        init();
+    }
 
-    void onStage() override { init(); }
+    void onStage() override {
+        _isBuilt = true;
+        init();
+    }
     Rect contentBox() const override { return {0, 0, _size.width, _size.height}; }
     Rect paintBox() const override { return {}; }
 
@@ -39,6 +63,7 @@ private:
 
     Size _size;
     List* _list = nullptr;
+    bool _isBuilt = false;
 };
 
 /// A row that shows a plain struct and knows no model.
@@ -61,8 +86,7 @@ public:
     void show(const Data& data) {
         if (data == _data) return;
         _data = data;
-        clear();
-        if (isOnStage()) init();
+        rebuild();
     }
 
 protected:

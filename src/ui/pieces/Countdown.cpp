@@ -1,0 +1,34 @@
+#include "ui/pieces/Countdown.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Loose.h"
+#include "base/Time.h"
+
+namespace tilvora {
+
+std::string Countdown::written(int seconds, Form form) {
+    const std::string rest = ":" + twoDigits(seconds % 60);
+    if (form == Minutes) return twoDigits(seconds / 60) + rest;
+    return std::to_string(seconds / 3600) + ":" + twoDigits(seconds / 60 % 60) + rest;
+}
+
+Countdown::Countdown(const TextStyle& style, double seconds, Form form, Callback<> over)
+    : TextField(style), _end(time().now() + seconds), _form(form), _over(std::move(over)) {
+    tick();
+}
+
+/// The second that runs is not counted: the last one reads 0.
+void Countdown::tick() {
+    const double left = std::max(0.0, _end - time().now());
+    const int whole = std::max(0, static_cast<int>(std::ceil(left - 0.001)) - 1);
+    setText(written(whole, _form));
+    time().after(left - whole, this, left > 0.001 ? &Countdown::tick : &Countdown::onOver);
+}
+
+void Countdown::onOver() {
+    _over();
+}
+
+}  // namespace tilvora
