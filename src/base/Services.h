@@ -54,6 +54,8 @@ public:
     // False when there are no adverts here.
     virtual bool playRewardedVideo() { return false; }
     virtual bool askForConsent() { return false; }
+    /// Whether the law here lets the player choose what adverts may know.
+    virtual bool isConsentAsked() const { return false; }
 };
 class SocialNetwork : public Service {
 public:

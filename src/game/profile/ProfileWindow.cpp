@@ -1,0 +1,64 @@
+#include "game/profile/ProfileWindow.h"
+
+#include "base/Loose.h"
+#include "base/TextTools.h"
+#include "framework/Lang.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+CommunityUser playerOf(const PlayerModelEvent::Info& info) {
+    if (info.isSelf) return models().game.account.selfUser.value_or(CommunityUser{});
+    const PlayerModel* const player = models().table.getPlayerBySeat(info.seat);
+    return player ? player->profile().value_or(CommunityUser{}) : CommunityUser{};
+}
+
+/// "" for one that the dictionary does not know.
+std::string countryName(const std::string& code) {
+    const std::string name = code.empty() ? Lang::EMPTY : text("CountryWinners_" + upperCase(code));
+    return name == Lang::EMPTY ? "" : name;
+}
+
+}  // namespace
+
+ProfileWindow::ProfileWindow(const PlayerModelEvent::Info& info)
+    : GenericListWindow("profile", keyOf("profile"), {.row = 0.17}), _isSelf(info.isSelf), _player(playerOf(info)) {}
+
+std::vector<RowPtr> ProfileWindow::rows() {
+    constexpr double TITLE = 0.625;
+    std::vector<RowPtr> all = {_isSelf ? selfRow(false) : playerRow(), skillRow(line("skill"), _player.gameSkill)};
+    const auto add = [&](const char* name, const std::string& value, const char* key) {
+        RowWords words = line(key);
+        words.name = name;
+        all.push_back(valueRow(std::move(words), value));
+    };
+    const auto addGames = [&](const std::string& which, int played, int won) {
+        add((which + "played").c_str(), std::to_string(played), "played");
+        add((which + "won").c_str(), std::to_string(won), "won");
+    };
+    if (!_isSelf) {
+        add("credits", grouped(_player.userBalance), "credits");
+        if (const std::string country = countryName(_player.countryCode); !country.empty())
+            add("country", country, "country");
+    }
+    if (const auto& joined = _player.joinDate)
+        add("Member_Since", std::to_string(joined->month) + "/" + std::to_string(joined->year), "Member_Since");
+    all.push_back(titleRow(keyOf("Statistics"), TITLE));
+    const int64_t percent = _player.totalGames > 0 ? 100LL * _player.totalWin / _player.totalGames : 0;
+    add("Winner", std::to_string(percent) + "%", "Winner");
+    addGames("", _player.totalGames, _player.totalWin);
+    all.push_back(titleRow(keyOf("last24"), TITLE));
+    addGames("last24_", _player.lastPlayed, _player.lastWon);
+    return all;
+}
+
+RowPtr ProfileWindow::playerRow() const {
+    RowWords words = playerWords("avatar", _player.displayName, _player.avatarURL);
+    const bool isOfSocialNetwork = contains(_player.userName, "_fb");  // their pictures are worth more room
+    if (isOfSocialNetwork) words.height = 1.65;
+    return wordsRow(std::move(words));
+}
+
+}  // namespace tilvora

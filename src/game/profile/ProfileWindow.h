@@ -1,0 +1,27 @@
+#pragma once
+
+#include <vector>
+
+#include "framework/records/CommunityUser.h"
+#include "game/profile/GenericListWindow.h"
+#include "logic/model/PlayerModelEvent.h"
+
+namespace tilvora {
+
+/// Who a player is and how they have played: the own profile, or that of somebody at the table, as it was when the
+/// window opened.
+class ProfileWindow final : public GenericListWindow {
+public:
+    explicit ProfileWindow(const PlayerModelEvent::Info& info);
+
+protected:
+    std::vector<RowPtr> rows() override;
+
+private:
+    RowPtr playerRow() const;
+
+    bool _isSelf;
+    CommunityUser _player;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,112 @@
+#include "game/profile/SettingsWindow.h"
+
+#include <algorithm>
+
+#include "base/App.h"
+#include "base/Services.h"
+#include "framework/Build.h"
+#include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/SizeManager.h"
+#include "game/layers/WindowsManager.h"
+#include "game/menus/GameMenus.h"
+#include "game/screens/GeneralView.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/start/Languages.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr uint32_t LINK = 0x5BA8FF;
+
+std::string languageName() {
+    const auto* const language = std::ranges::find(LANGUAGES, Lang::instance().lang(), &Language::id);
+    return std::string(language == LANGUAGES.end() ? LANGUAGES.front().label : language->label);
+}
+
+}  // namespace
+
+SettingsWindow::SettingsWindow() : GenericListWindow("settings", keyOf("settings"), {.row = 0.16}) {
+    const PlayerSettings& settings = models().game.playerSettings;
+    const SizeManager& sizes = SizeManager::i();
+    _switches = {{"sound", settings.sound},
+                 {"enable_turn_zoom", sizes.enalbeBigTableOnTurn, sizes.getDeviceSizeGroup() != "LARGE"},
+                 {"vibrate", settings.vibrate}};
+    const auto& self = models().game.account.selfUser;
+    const int shortest = self ? self->playNowMinPref : 0, longest = self ? self->playNowMaxPref : 0;
+    _timesToKeep = std::to_string(shortest) + "-" + std::to_string(longest);
+    if (shortest > 0) _times.shortest = shortest;
+    if (longest > 0) _times.longest = longest;
+    app().listen(EXITING, this, &SettingsWindow::close);
+}
+
+std::vector<RowPtr> SettingsWindow::rows() {
+    std::vector<Choice> times;
+    for (const int seconds : TurnTimes::OFFERED) {
+        const std::string figure = std::to_string(seconds);
+        times.push_back(
+            {figure, {figure + "s"}, _times.accepts(seconds), {this, &SettingsWindow::onTurnTime, seconds}});
+    }
+    GeneralView& view = generalView();
+    std::vector<RowPtr> all = {
+        selfRow(true),
+        titleRow(keyOf("General")),
+        dropDownRow(line("language"), {languageName()}, {&view, &GeneralView::onOpenLangSelection}),
+        choiceRow(line("round_time"), std::move(times)),
+    };
+    for (size_t i = 0; i < _switches.size(); ++i) {
+        if (_switches[i].isOffered)
+            all.push_back(tickRow(line(_switches[i].name), _switches[i].isOn,
+                                  {this, &SettingsWindow::onSwitch, static_cast<int>(i)}));
+    }
+    all.push_back(buttonRow(line("reset_game_design"), {"UI_Reset"}, {&GameMenus::i().design, &TableDesign::resetAll}));
+    all.push_back(
+        buttonRow(line("delete_account"), {keyOf("delete_account")}, {this, &SettingsWindow::askForDeletion}));
+    all.push_back(valueRow(line("App_Version"), Build::APP_VERSION));
+    const auto addLink = [&](const char* name, uint32_t colour, void (GeneralView::*open)()) {
+        RowWords words = line(name);
+        words.colour = colour;
+        words.press = {&view, open};
+        words.hasLine = false;
+        all.push_back(wordsRow(std::move(words)));
+    };
+    if (services().adverts->isConsentAsked()) addLink("change_consent", 0xFFFFFF, &GeneralView::openConsentForm);
+    if (!RoomTypesManager::instance().getGeneralMobileParam("privacyURL").empty())
+        addLink("privacy", LINK, &GeneralView::openPrivacyPolicy);
+    return all;
+}
+
+void SettingsWindow::onSwitch(int number) {
+    bool& isOn = _switches[static_cast<size_t>(number)].isOn;
+    isOn = !isOn;
+    refresh();
+}
+
+void SettingsWindow::onTurnTime(int seconds) {
+    _times = _times.tapped(seconds);
+    _timesToKeep = _times.text();
+    refresh();
+}
+
+void SettingsWindow::onClosed() {
+    std::vector<Setting> chosen = {{"language", Lang::instance().lang()}, {"round_time", _timesToKeep}};
+    for (const Switch& each : _switches) {
+        if (each.isOffered) chosen.push_back({each.name, each.isOn});
+    }
+    chosen.push_back({"App_Version", Build::APP_VERSION});
+    generalView().updateSettings(chosen);
+}
+
+void SettingsWindow::askForDeletion() {
+    close();
+    WindowsManager::i().setupGeneralWindow(
+        {.name = "delete_account_areSure",
+         .words = {keyOf("delete_account_areSure")},
+         .ok = {{.key = "UI_Delete", .answer = {&generalView(), &GeneralView::deleteAccountClicked}}},
+         .cancel = Message::Button{},
+         .darkness = 0.8},
+        WindowsManager::Where::Screen);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <vector>
+
+#include "game/profile/GenericListWindow.h"
+#include "game/profile/TurnTimes.h"
+
+namespace tilvora {
+
+/// What the player can choose. Ticks and turn times count when the window closes, also with the program; all else acts
+/// at once.
+class SettingsWindow final : public GenericListWindow {
+public:
+    SettingsWindow();
+
+protected:
+    std::vector<RowPtr> rows() override;
+    void onClosed() override;
+
+private:
+    struct Switch {
+        const char* name;
+        bool isOn = false;
+        bool isOffered = true;
+    };
+    void onSwitch(int number);
+    void onTurnTime(int seconds);
+    void askForDeletion();
+
+    std::vector<Switch> _switches;
+    TurnTimes _times;
+    std::string _timesToKeep;  // as the service knows them until the player changes them
+};
+
+}  // namespace tilvora
