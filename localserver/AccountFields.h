@@ -5,9 +5,9 @@
 
 namespace tilvora::localserver {
 
-/// As any client reads a player, and as the server keeps one. The secrets are not among them.
+/// As any client reads a player, and as the server keeps one. The secrets are not among them, and neither is the user
+/// name: it opens the account.
 constexpr Field<Account> ACCOUNT_FIELDS[] = {{"UserID", &Account::id},
-                                             {"Username", &Account::userName},
                                              {"DisplayName", &Account::displayName},
                                              {"MembershipID", &Account::membershipID},
                                              {"UserBalance", &Account::balance},

@@ -13,9 +13,12 @@ namespace tilvora::localserver {
 
 namespace {
 
-/// What no client reads in a profile.
-constexpr Field<Account> PRIVATE_FIELDS[] = {
-    {"NextBonus", &Account::nextBonus}, {"LadderGift", &Account::ladderGift}, {"LadderTime", &Account::ladderTime}};
+/// What nobody else reads in a profile.
+constexpr Field<Account> PRIVATE_FIELDS[] = {{"Username", &Account::userName},
+                                             {"Friends", &Account::friends},
+                                             {"NextBonus", &Account::nextBonus},
+                                             {"LadderGift", &Account::ladderGift},
+                                             {"LadderTime", &Account::ladderTime}};
 
 constexpr int FIRST_ID = 1001;
 constexpr std::string_view NEXT_ID = "next";
@@ -108,6 +111,21 @@ bool Accounts::isPassword(const Account& account, std::string_view password) con
     return account.passwordDigest == digestOf(account, password);
 }
 
+bool Accounts::areFriends(const Account& one, const Account& other) {
+    const std::vector<std::string> friends = split(one.friends);
+    return std::ranges::find(friends, toText(other.id)) != friends.end();
+}
+
+void Accounts::befriend(int one, int other) {
+    for (const auto& [id, friendID] : {std::pair(one, other), std::pair(other, one)}) {
+        const Account *known = withID(id), *added = withID(friendID);
+        if (!known || !added || id == friendID || areFriends(*known, *added)) continue;
+        Account account = *known;
+        account.friends += toText(friendID) + ",";
+        save(account);
+    }
+}
+
 void Accounts::noteHere(int id, int presence) {
     _seen[id] = {time().now(), presence};
 }
@@ -121,6 +139,31 @@ bool Accounts::isOnline(int id) const {
 int Accounts::presence(int id) const {
     const auto seen = _seen.find(id);
     return seen != _seen.end() ? seen->second.presence : 0;
+}
+
+void Accounts::startPlaying(int id) {
+    _playing.emplace(id, time().now());
+}
+
+void Accounts::stopPlaying(int id) {
+    const Account* known = withID(id);
+    if (known && _playing.contains(id)) {
+        Account account = *known;
+        account.ladderTime = playTime(account);
+        save(account);
+    }
+    _playing.erase(id);
+}
+
+int Accounts::playTime(const Account& account) const {
+    const auto playing = _playing.find(account.id);
+    if (playing == _playing.end()) return account.ladderTime;
+    return account.ladderTime + static_cast<int>(time().now() - playing->second) + 1;  // as clients count
+}
+
+void Accounts::restartPlayTime(Account& account) {
+    account.ladderTime = 0;
+    if (const auto playing = _playing.find(account.id); playing != _playing.end()) playing->second = time().now();
 }
 
 std::array<Standing, Accounts::PLACES> Accounts::forecast(const Account& account) {

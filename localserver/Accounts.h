@@ -21,6 +21,7 @@ struct Account {
     int32_t shortestTurn = 30, longestTurn = 120;  // seconds that the player likes
     int32_t roomID = 0, practiceRoomID = 0;        // the player's own
     int32_t boosters = 0, lottery = 0;
+    std::string friends;  // their ids, each followed by a comma
 
     double nextBonus = 0;                     // when a daily bonus is due, in milliseconds since 1970
     int32_t ladderGift = 1, ladderTime = 0;   // the next gift for playing, and the seconds that count for it
@@ -54,11 +55,22 @@ public:
 
     const std::map<int, Account>& all() const { return _accounts; }
 
+    static bool areFriends(const Account& one, const Account& other);
+    /// Each becomes a friend of the other.
+    void befriend(int one, int other);
+
     /// Players say now and then where they are; who is silent for long is away.
     void noteHere(int id, int presence);
     bool isOnline(int id) const;
     /// 2 at home, 1 in a game, -3 at a table where friends may join.
     int presence(int id) const;
+
+    /// In games that cost something; that time counts for the ladder of gifts.
+    void startPlaying(int id);
+    void stopPlaying(int id);
+    /// Seconds since the last gift, with the running game.
+    int playTime(const Account& account) const;
+    void restartPlayTime(Account& account);
 
     static constexpr size_t PLACES = 4;
     /// What ending a game in each place would bring, from the first to the last.
@@ -72,6 +84,7 @@ private:
         int presence = 0;
     };
     std::map<int, Seen> _seen;
+    std::map<int, double> _playing;  // since when, on the platform's clock
 };
 
 }  // namespace tilvora::localserver

@@ -65,15 +65,10 @@ std::string BonusCalls::collectDaily(const Call& call) {
         .write();
 }
 
-std::string BonusCalls::ladder(const Call& call) {
-    const Account* known = _accounts.withID(toInt(call.body.child("UserID").text()));
-    if (!known) return errorReply("User not exists");
-    Account account = *known;
-    // 0 only asks.
-    if (const int seconds = toInt(call.body.child("PlayTime").text()); seconds > 0) {
-        account.ladderTime = seconds;
-        _accounts.save(account);
-    }
+std::string BonusCalls::ladder(const Call& call) const {
+    // Clients tell how long they have played; the service goes by its own count.
+    const Account* account = _accounts.withID(toInt(call.body.child("UserID").text()));
+    if (!account) return errorReply("User not exists");
     Xml data("TimerBonus_UserDataPrizes");
     Xml prizes = data.add("TimerBonus_Prizes");
     int id = 0;
@@ -87,8 +82,8 @@ std::string BonusCalls::ladder(const Call& call) {
             .addText("FreeSpin", "0");
     }
     data.add("CurrentUserData")
-        .addText("CurrentGiftID", toText(account.ladderGift))
-        .addText("PlayTime", toText(account.ladderTime))
+        .addText("CurrentGiftID", toText(account->ladderGift))
+        .addText("PlayTime", toText(_accounts.playTime(*account)))
         .addText("CurrentScenarioID", "1");
     std::vector<std::string> rooms;
     for (const RoomType& type : roomTypes()) {
@@ -102,13 +97,14 @@ std::string BonusCalls::collectGift(const Call& call) {
     if (!known) return errorReply("User not exists");
     Account account = *known;
     const Step& step = stepOf(account);
-    const bool isReached = toInt(call.body.child("PlayTime").text()) >= step.seconds;
+    constexpr int TRAVEL = 5;  // seconds; a slow connection makes a client's count the longer one
+    const bool isReached = _accounts.playTime(account) + TRAVEL >= step.seconds;
     if (isReached) {
         account.balance += step.credits;
         account.boosters += step.boosters;
         account.lottery += step.lottery;
         account.ladderGift = account.ladderGift % static_cast<int>(std::size(LADDER)) + 1;
-        account.ladderTime = 0;
+        _accounts.restartPlayTime(account);
         _accounts.save(account);
     }
     return Xml("TimerGift_CollectResult")

@@ -16,7 +16,7 @@ public:
 private:
     std::string daily(const Call& call) const;
     std::string collectDaily(const Call& call);
-    std::string ladder(const Call& call);
+    std::string ladder(const Call& call) const;
     std::string collectGift(const Call& call);
     bool isBonusDue(double nextBonus) const;
 

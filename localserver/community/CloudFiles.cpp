@@ -37,7 +37,10 @@ std::string roomCatalogue(const Places& places) {
     mobile.addText("checkOpenSessionInLast", "600").addText("groupSmartMoveActive", "true").addText("maxSkill", "150");
     mobile.addText("timerBonusActive", "true").addText("privacyURL", websiteOf(places) + "/privacy/");
     mobile.add("check_internet").addText("checkURL", websiteOf(places) + "/here").addText("noResponseAfter", "8");
-    mobile.add("pwf").addText("isActive", "true").addText("bonus", "19");
+    mobile.add("pwf")
+        .addText("isActive", "true")
+        .addText("bonus", "19")
+        .addText("shareURL", websiteOf(places) + "/friend/");
     addEmojis(mobile);
     return content.write();
 }

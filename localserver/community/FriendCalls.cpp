@@ -17,19 +17,19 @@ std::vector<CallKind> FriendCalls::kinds() {
     const std::string users = "api/membership.ashx/users/";
     return {
         {"GET", users + "*/friendsonline", Headers::Token, [this](const Call& call) { return online(call); }},
-        {"POST", users + "*/friends", Headers::Service, [](const Call& call) { return call.body.write(); }},
+        {"POST", users + "*/friends", Headers::Service, [this](const Call& call) { return befriend(call); }},
     };
 }
 
 std::string FriendCalls::online(const Call& call) const {
     Xml list("FriendList");
+    const Account* player = _accounts.withID(toInt(call.parts[0]));
     for (const auto& [id, account] : _accounts.all()) {
-        if (id == toInt(call.parts[0]) || !_accounts.isOnline(id)) continue;
+        if (!player || !Accounts::areFriends(*player, account) || !_accounts.isOnline(id)) continue;
         list.add("User")
             .addText("UserID", toText(id))
             .addText("MembershipID", account.membershipID)
             .addText("DisplayName", account.displayName)
-            .addText("UserName", account.userName)
             .addText("IsOnline", "true")
             .addText("PageLocation", placeOf(_accounts.presence(id)))
             .addText("AvatarURL", account.avatar)
@@ -39,6 +39,12 @@ std::string FriendCalls::online(const Call& call) const {
             .addText("joinDate", account.joined);
     }
     return list.write();
+}
+
+std::string FriendCalls::befriend(const Call& call) {
+    const auto idOf = [&](const char* player) { return toInt(call.body.child(player).attribute("Id")); };
+    _accounts.befriend(idOf("Requestor"), idOf("Requestee"));
+    return call.body.write();
 }
 
 }  // namespace tilvora::localserver

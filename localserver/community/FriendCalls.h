@@ -6,16 +6,17 @@ namespace tilvora::localserver {
 
 class Accounts;
 
-/// On this machine everybody is everybody's friend.
+/// Who is whose friend. A friend's link makes two players friends; nobody else is.
 class FriendCalls {
 public:
-    explicit FriendCalls(const Accounts& accounts) : _accounts(accounts) {}
+    explicit FriendCalls(Accounts& accounts) : _accounts(accounts) {}
     std::vector<CallKind> kinds();
 
 private:
     std::string online(const Call& call) const;
+    std::string befriend(const Call& call);
 
-    const Accounts& _accounts;
+    Accounts& _accounts;
 };
 
 }  // namespace tilvora::localserver

@@ -124,7 +124,7 @@ std::string MembershipCalls::ownRooms(const Call& call) {
 std::string MembershipCalls::describe(const Account& account, Reader reader) const {
     Xml xml("PlayerInfo");
     writeFields(xml, account, ACCOUNT_FIELDS);
-    if (reader == Reader::ThePlayer) xml.addText("MD5", account.hash);
+    if (reader == Reader::ThePlayer) xml.addText("Username", account.userName).addText("MD5", account.hash);
     xml.addText("IsOnline", toText(_accounts.isOnline(account.id)));
     xml.addText("EnableUserAvatars", "true");
     return xml.write();

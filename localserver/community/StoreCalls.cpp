@@ -23,7 +23,7 @@ constexpr Field<Product> PRODUCT_FIELDS[] = {{"ProductID", &Product::id},
 const std::vector<Product>& products() {
     static const std::vector<Product> PRODUCTS = [] {
         std::vector<Product> all = {{40, 50, "LockRoom", 1},    {45, 15, "AutoTurn", 0}, {46, 5, "SingleMove", 0},
-                                    {49, 20, "AddingRobot", 0}, {64, 0, "Hints", 0},     {71, 10, "Reshuffle", 0}};
+                                    {49, 20, "AddingRobot", 0}, {64, 0, "Hints", 0},     {71, 3, "Reshuffle", 0}};
         // A robot costs as much as a game there; in the ordinary rooms it comes for nothing.
         for (const RoomType& type : roomTypes()) {
             const int price = type.action == "vip" ? type.price : 0;

@@ -50,6 +50,8 @@ int Countdown::secondsLeft() const {
 }
 
 void Countdown::onEnd() {
+    _table.forgetAbsent();
+    if (!isRunning()) return;  // too few are left
     _end = 0;
     _table.startGame();
 }

@@ -306,6 +306,13 @@ void GameServer::onGameLeft(int, const std::string& player) {
     _ledger.onGameLeft(player);
 }
 
+bool GameServer::isConnected(int roomID, const std::string& playerID) {
+    return std::ranges::any_of(_sessions.all(), [&](const auto& entry) {
+        const Session& session = entry.second;
+        return session.roomID == roomID && session.playerID == playerID && session.channel;
+    });
+}
+
 int GameServer::skillOf(const std::string& membership) {
     const Account* account = _accounts.member(membership);
     return account ? account->skill : 1;

@@ -58,6 +58,7 @@ public:
     void onGameStarted(int roomID, const std::vector<std::string>& players) override;
     void onGameEnded(int roomID, const std::vector<std::string>& places) override;
     void onGameLeft(int roomID, const std::string& player) override;
+    bool isConnected(int roomID, const std::string& playerID) override;
     int skillOf(const std::string& membership) override;
     std::string robot(int number) override;
     void note(int roomID, const std::string& membership, const std::string& deed) override;

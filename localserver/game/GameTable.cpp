@@ -101,6 +101,14 @@ Refusal GameTable::joinGame(const std::string& playerID) {
     return Refusal::None;
 }
 
+void GameTable::forgetAbsent() {
+    for (int number = 1; number <= TableSeats::COUNT; ++number) {
+        const Seat* seat = seats.at(number);
+        if (!seat || !seat->hasJoined || seat->isRobot || _host.isConnected(_roomID, seat->playerID)) continue;
+        leave(std::string(seat->playerID), MethodName::LEAVE_GAME);
+    }
+}
+
 void GameTable::startGame() {
     std::vector<std::string> ids, people;
     for (int number = 1; number <= TableSeats::COUNT; ++number) {

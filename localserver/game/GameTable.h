@@ -29,6 +29,8 @@ public:
     virtual void onGameStarted(int roomID, const std::vector<std::string>& players) = 0;
     virtual void onGameEnded(int roomID, const std::vector<std::string>& places) = 0;
     virtual void onGameLeft(int roomID, const std::string& player) = 0;
+    /// Whether that player is still there: without a connection they may have left.
+    virtual bool isConnected(int roomID, const std::string& playerID) = 0;
     virtual int skillOf(const std::string& membership) = 0;
     /// The membership of one more robot.
     virtual std::string robot(int number) = 0;
@@ -65,6 +67,8 @@ public:
     int people() const { return seats.people() + robots.expected(); }
 
     // For the rooms behind it.
+    /// Who has joined the next game, but is not there to play it, has not joined it.
+    void forgetAbsent();
     void startGame();
     void endGame();
     void tellAll(const std::function<ServerMessage(const std::string& viewerID)>& write) {

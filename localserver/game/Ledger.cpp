@@ -13,6 +13,7 @@ void Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>&
         account.balance -= type.price;
         ++account.counters["PlayRoom_" + toText(type.category)];
         _accounts.save(account);
+        if (type.price > 0) _accounts.startPlaying(account.id);
     }
 }
 
@@ -32,6 +33,7 @@ void Ledger::onGameLeft(const std::string& player) {
 void Ledger::settle(const std::string& player, size_t place, int coins) {
     const Account* known = _accounts.member(player);
     if (!known) return;
+    _accounts.stopPlaying(known->id);
     Account account = *known;
     const Standing standing = Accounts::forecast(account)[place];
     account.skill = standing.skill;

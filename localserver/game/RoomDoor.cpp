@@ -10,9 +10,11 @@
 
 namespace tilvora::localserver {
 
-Refusal RoomDoor::judge(const HostedRoom& room, const Account& account, Invited invited) {
+Refusal RoomDoor::judge(const HostedRoom& room, const Account& account) const {
     if (room.owner == account.membershipID) return Refusal::None;
-    if (room.isLocked || (room.access != PUBLIC_ACCESS && invited == Invited::No)) return Refusal::RoomLocked;
+    const Account* owner = _accounts.member(room.owner);
+    const bool isWelcome = room.access == PUBLIC_ACCESS || (owner && Accounts::areFriends(*owner, account));
+    if (room.isLocked || !isWelcome) return Refusal::RoomLocked;
     const int fromSkill = std::max(room.fromSkill, roomType(room.category).fromSkill);
     return account.skill < fromSkill || account.skill > room.toSkill ? Refusal::WrongSkill : Refusal::None;
 }
@@ -22,7 +24,7 @@ RoomDoor::Answer RoomDoor::find(const Session& session, const MethodObject& wish
     if (!account) return {.refusal = Refusal::NoSession};
     if (const int roomID = wish.getIntParam(ParamName::ROOM_ID); roomID > 0) {
         const HostedRoom* room = _rooms.find(roomID);
-        return {roomID, room ? judge(*room, *account, Invited::No) : Refusal::RoomClosed};
+        return {roomID, room ? judge(*room, *account) : Refusal::RoomClosed};
     }
     const std::string followed = wish.getStringParam(ParamName::FOLLOW_MEM_ID);
     if (!followed.empty()) return findFriend(*account, followed);
@@ -33,7 +35,7 @@ RoomDoor::Answer RoomDoor::find(const Session& session, const MethodObject& wish
 RoomDoor::Answer RoomDoor::findFriend(const Account& account, const std::string& membership) const {
     const Session* session = _sessions.newestOf(membership);
     const HostedRoom* room = session ? _rooms.find(session->roomID) : nullptr;
-    if (room) return {room->id, judge(*room, account, Invited::Yes)};
+    if (room) return {room->id, judge(*room, account)};
     return {.refusal = Refusal::FriendGone};
 }
 
@@ -52,7 +54,7 @@ RoomDoor::Answer RoomDoor::findAny(const Session& session, const Account& accoun
     for (const auto& [id, room] : _rooms.all()) {
         const bool isPublic = room.access == PUBLIC_ACCESS && !room.isLocked;
         if (room.category != category || !isPublic || id == session.lastRoomID) continue;
-        if (judge(room, account, Invited::No) != Refusal::None) continue;
+        if (judge(room, account) != Refusal::None) continue;
         const GameTable* table = _tables.find(id);
         const int people = table ? table->people() : 0;
         if (people <= most || (table && !table->isOpen())) continue;

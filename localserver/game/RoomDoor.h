@@ -25,8 +25,8 @@ public:
     Answer find(const Session& session, const MethodObject& wish);
 
 private:
-    enum class Invited { No, Yes };
-    static Refusal judge(const HostedRoom& room, const Account& account, Invited invited);
+    /// A room that is not public is open to its owner's friends, whatever way they come.
+    Refusal judge(const HostedRoom& room, const Account& account) const;
     Answer findFriend(const Account& account, const std::string& membership) const;
     Answer findPractice(Account account);
     Answer findAny(const Session& session, const Account& account, int category);

@@ -4,6 +4,8 @@
 #include "base/Crypto.h"
 #include "base/Loose.h"
 #include "base/Time.h"
+#include "framework/protocol/Messages.h"
+#include "framework/protocol/MethodName.h"
 #include "localserver/Accounts.h"
 
 namespace tilvora::localserver {
@@ -20,9 +22,16 @@ Session& Sessions::open(const Account& account, GameChannel& channel) {
 Session* Sessions::heard(const std::string& token, GameChannel& channel) {
     const auto found = _sessions.find(token);
     if (found == _sessions.end()) return nullptr;
-    found->second.channel = &channel;
-    found->second.heardAt = time().now();
-    return &found->second;
+    Session& session = found->second;
+    if (session.channel && session.channel != &channel) {
+        // Another device goes on with this session: the one before it has nothing more to do here.
+        ServerMessage goodbye = {.methodName = std::string(MethodName::LOGOUT)};
+        goodbye.session.token = token;
+        session.channel->send(writeServerMessage(goodbye));
+    }
+    session.channel = &channel;
+    session.heardAt = time().now();
+    return &session;
 }
 
 void Sessions::onClosed(const GameChannel& channel) {

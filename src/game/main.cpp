@@ -12,6 +12,7 @@
 #include "base/Loop.h"
 #include "base/MemoryNetwork.h"
 #include "base/Random.h"
+#include "base/Services.h"
 #include "base/Single.h"
 #include "base/TextTools.h"
 #include "device/Desktop.h"
@@ -25,8 +26,10 @@ namespace tilvora {
 namespace {
 
 constexpr const char* USAGE =
-    "tilvora [--lookbook] [--size 1280x720] [--full-screen] [--language de] [--storage FOLDER] [NAME=VALUE ...]\n"
+    "tilvora [--lookbook] [--size 1280x720] [--full-screen] [--language de] [--storage FOLDER] [LINK] [NAME=VALUE "
+    "...]\n"
     "        [--picture FILE.png [--press NAME,NAME,...] [--open WINDOW] [--at SECONDS]]\n"
+    "  LINK       that a friend has sent: the player follows them\n"
     "  --lookbook shows all that can be drawn\n"
     "  --language in place of the device's, for a new player\n"
     "  --storage  keeps settings there, so that several players can run on one machine\n"
@@ -41,11 +44,25 @@ NodePtr still() {
     return std::make_shared<Scene>();
 }
 
+/// A friend's link that the game was opened with. It ends in the friend's number.
+class OpenedLink final : public DeepLinks {
+public:
+    explicit OpenedLink(const std::string& address)
+        : _friend(address.substr(address.find_last_not_of("0123456789") + 1)) {}
+    void start(const Callback<std::string>& opened) override {
+        std::string parameters = R"({"+clicked_branch_link":true,"FollowMe":")" + _friend + "\"}";
+        opened(parameters);
+    }
+
+private:
+    std::string _friend;
+};
+
 struct Wishes {
     PlatformOptions platform;
     WindowOptions window;
     NodePtr (*still)() = nullptr;  // shown in place of the game
-    std::string language;
+    std::string link, language;
     std::string picture;
     std::string exhibit;  // opened after the presses
     std::vector<std::string> presses;
@@ -78,6 +95,8 @@ Wishes read(int count, char** words) {
             wishes.exhibit = words[++i];
         } else if (word == "--at" && hasNext) {
             wishes.isFine &= std::sscanf(words[++i], "%lf", &wishes.at) == 1;
+        } else if (word.starts_with("http")) {
+            wishes.link = word;
         } else if (equals != std::string::npos && !word.starts_with('-')) {
             wishes.platform.parameters[word.substr(0, equals)] = word.substr(equals + 1);
         } else {
@@ -92,6 +111,7 @@ class Show {
 public:
     explicit Show(const Wishes& wishes) {
         if (!wishes.language.empty()) device().language = wishes.language;
+        if (!wishes.link.empty()) services().deepLinks = std::make_unique<OpenedLink>(wishes.link);
         if (wishes.still) {
             stage().root()->add(wishes.still());
         } else {

@@ -89,7 +89,14 @@ TEST_F(CommunityServerTest, AGuestIsRegisteredOnceAndKnownFromThenOn) {
     EXPECT_THAT(created, HasSubstr("<DisplayName>Ann &amp; Bo</DisplayName>"));
     const std::string hash = accounts->named("dev@x")->hash;
     EXPECT_THAT(created, HasSubstr(hash));
-    EXPECT_THAT(ask("GET api/membership.ashx/playerInfo/1001"), Not(HasSubstr(hash)));
+    // A guest's password follows from the name, so others read neither that nor the hash.
+    registered("other@x");
+    accounts->befriend(1001, 1002);
+    ask("GET api/membership.ashx/KeepAlive/1001/1/2/device");
+    for (const char* call : {"playerInfo/1001", "users/1002/friendsonline"}) {
+        const std::string told = ask(std::string("GET api/membership.ashx/") + call);
+        EXPECT_THAT(told, AllOf(HasSubstr("Ann &amp; Bo"), Not(HasSubstr("dev@x")), Not(HasSubstr(hash)))) << call;
+    }
 
     Account account = *accounts->named("dev@x");
     account.balance = 777;
@@ -166,8 +173,8 @@ TEST_F(CommunityServerTest, ANewPlayerFindsAWorldWithGifts) {
         {"GET userdailybonus/1001", member, "", "<TimerToNextDailyBonus>14"},
         {"GET collectdailybonus/1001", member, "", "USRC_TOO_EARLY"},
         {"GET CheckUserService/1001/FbConnect/true", member, "", "<result>false</result>"},
-        {"POST TimerGift_SetData", staff, time + "7</PlayTime></TimerGiftData>", "<PlayTime>7</PlayTime>"},
-        {"POST TimerGift_Collect", staff, time + "7</PlayTime></TimerGiftData>", "<Result>false</Result>"},
+        {"POST TimerGift_SetData", staff, time + "999</PlayTime></TimerGiftData>", "<PlayTime>0</PlayTime>"},
+        {"POST TimerGift_Collect", staff, time + "999</PlayTime></TimerGiftData>", "<Result>false</Result>"},
         {"GET products", "", "", "<ProductID>71</ProductID>"},
         {"GET users/1001/products", "", "", "<UserProductList"},
         {"POST products", member, "<UserProduct><ProductID>71</ProductID></UserProduct>", "UserBalance="},

@@ -251,7 +251,7 @@ TEST_F(GameServerTest, NobodySeesAMoveThatCannotBe) {
     EXPECT_EQ(players[1]->count("MoveTile"), 3);
 }
 
-TEST_F(GameServerTest, APrivateRoomIsForTheOwnerAndForWhoFollowsSomebodyInside) {
+TEST_F(GameServerTest, APrivateRoomIsForItsOwnerAndTheirFriends) {
     start({.countdown = 2, .robots = 2, .seed = 7});
     const auto ann = player("ann"), bob = player("bob");
     Account owner = account("ann");
@@ -267,25 +267,27 @@ TEST_F(GameServerTest, APrivateRoomIsForTheOwnerAndForWhoFollowsSomebodyInside) 
     wait(10);
     EXPECT_EQ(ann->count("JoinTable"), 1);  // no robot comes unasked
 
-    const MethodParam byNumber{"RoomID", owner.roomID}, invited{"FollowPlayerMembershipID", owner.membershipID};
+    const auto cem = player("cem");
+    accounts.befriend(account("ann").id, account("cem").id);
+    const MethodParam byNumber{"RoomID", owner.roomID}, following{"FollowPlayerMembershipID", owner.membershipID};
     const struct {
+        RawPlayer& guest;
         int access;
         bool isLocked;
         MethodParam wish;
         int code;
-    } cases[] = {{PRIVATE_ACCESS, false, byNumber, 1388},
-                 {PRIVATE_ACCESS, false, invited, 0},
-                 {FRIENDS_ACCESS, false, byNumber, 1388},
-                 {PUBLIC_ACCESS, false, byNumber, 0},
-                 {PUBLIC_ACCESS, true, invited, 1388}};
+    } cases[] = {{*bob, PRIVATE_ACCESS, false, byNumber, 1388},  {*bob, PRIVATE_ACCESS, false, following, 1388},
+                 {*bob, FRIENDS_ACCESS, false, following, 1388}, {*bob, PUBLIC_ACCESS, false, byNumber, 0},
+                 {*cem, PRIVATE_ACCESS, false, following, 0},    {*cem, FRIENDS_ACCESS, false, following, 0},
+                 {*cem, PUBLIC_ACCESS, true, following, 1388}};
     for (const auto& c : cases) {
         HostedRoom room = *rooms.find(owner.roomID);
         room.access = c.access;
         room.isLocked = c.isLocked;
         rooms.save(room);
-        bob->say("JoinRoom", {c.wish});
+        c.guest.say("JoinRoom", {c.wish});
         wait();
-        EXPECT_EQ(bob->last("JoinRoom").getIntParam("ErrorCode"), c.code) << c.access << c.isLocked << c.wish.name;
+        EXPECT_EQ(c.guest.last("JoinRoom").getIntParam("ErrorCode"), c.code) << c.access << c.isLocked << c.wish.name;
     }
 }
 
@@ -311,6 +313,41 @@ TEST_F(GameServerTest, AnAbsentPlayerLosesTheGameAndTheSeat) {
     EXPECT_EQ(bob.count("Logout"), 0);
     wait(120);
     EXPECT_EQ(bob.last("Logout").getStringParam("LeaveTablePlayerID"), ann.id);
+}
+
+TEST_F(GameServerTest, WhoIsNotThereWhenAGameBeginsDoesNotPayForIt) {
+    start(NO_ROBOTS);
+    const auto ann = player("ann"), bob = player("bob"), cem = player("cem");
+    for (RawPlayer* one : {ann.get(), bob.get(), cem.get()}) {
+        enter(*one, 1);
+        sit(*one);
+    }
+    ann->disconnect();
+    wait(3);
+    EXPECT_EQ(bob->last("StartNewGame").getStringParam("PlayerIDs"), bob->id + "," + cem->id + ",");
+    EXPECT_EQ(account("ann").balance, 500);
+}
+
+TEST_F(GameServerTest, ADeviceHearsThatAnotherOneGoesOnWithItsGame) {
+    start(NO_ROBOTS);
+    const auto players = game({"ann", "bob"});
+    RawPlayer other(account("ann"));
+    wait();
+    other.token = players[0]->token;
+    other.say("GetTableView");
+    wait();
+    EXPECT_EQ(players[0]->last("Logout").getStringParam("GLToken"), other.token);
+    EXPECT_EQ(other.count("Logout"), 0);
+}
+
+TEST_F(GameServerTest, OnlyTimeInGamesThatCostSomethingCountsForGifts) {
+    start({.countdown = 2, .turnSeconds = 3000, .seed = 7});
+    const auto players = game({"ann", "bob"});
+    wait(60);
+    EXPECT_NEAR(accounts.playTime(account("ann")), 61, 2);
+    players[0]->say("LeaveGame");
+    wait(60);
+    EXPECT_NEAR(accounts.playTime(account("ann")), 61, 2);
 }
 
 TEST_F(GameServerTest, WhoCameBackByAnotherWayIsNotTakenOutWithTheOldSession) {

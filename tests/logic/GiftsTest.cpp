@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/FriendsOnline.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "tests/TestClient.h"
 
@@ -49,39 +50,45 @@ TEST_F(GiftsTest, AGiftOfOnePlayerArrivesAtAnother) {
     EXPECT_EQ(letters.size(), 3u);
 }
 
-TEST_F(GiftsTest, AFriendWhoComesToATableIsAnnouncedWithinAMinute) {
+TEST_F(GiftsTest, FriendsWhoWaitAreAnnouncedOneAfterTheOther) {
     servers.community.mishap("userdailybonus", localserver::Mishap::refusal());  // its window would stand before
     ASSERT_TRUE(goHome());
-    const int friendId = servers.accounts.open({.userName = "bo", .displayName = "Bo"}, "pw").id;
-    const struct {
-        int presence;
-        const char* road;
-    } cases[] = {{2, ""}, {-3, "friendIsOnlinePWF "}, {-3, ""}, {1, ""}, {-3, "friendIsOnlinePWF "}};
-    desktop.clock().advance(5);
-    for (const auto& c : cases) {
-        servers.accounts.noteHere(friendId, c.presence);
-        EXPECT_EQ(wait(60), c.road) << c.presence;
-        if (*c.road) wish(GeneralViewEvent::TYPE_UI_FRIEND_IS_ONLINE_CANCELED);
+    const int self = toInt(CommunityManager::instance().userID);
+    for (const char* name : {"bo", "cem"}) {
+        const int id = servers.accounts.open({.userName = name, .displayName = name}, "pw").id;
+        servers.accounts.befriend(self, id);
+        servers.accounts.noteHere(id, -3);
     }
-    // Two who come together: the second is announced when the player has answered for the first.
-    servers.accounts.noteHere(friendId, 1);
-    wait(60);
-    for (const int one : {friendId, servers.accounts.open({.userName = "cem", .displayName = "Cem"}, "pw").id})
-        servers.accounts.noteHere(one, -3);
-    EXPECT_EQ(wait(120), "friendIsOnlinePWF ");
+    EXPECT_EQ(wait(20), "friendIsOnlinePWF ");
     wish(GeneralViewEvent::TYPE_UI_FRIEND_IS_ONLINE_CANCELED);
     EXPECT_EQ(wait(1), "friendIsOnlinePWF ");
     wish(GeneralViewEvent::TYPE_UI_FRIEND_IS_ONLINE_CANCELED);
-    EXPECT_EQ(wait(60), "");
-    // What comes too late for home is not said at a table.
-    servers.accounts.noteHere(friendId, 1);
-    wait(60);
-    servers.accounts.noteHere(friendId, -3);
-    servers.community.mishap("friendsonline", {.delay = 15});
     const int looks = callsTo("friendsonline");
-    ASSERT_TRUE(waitFor(60, [&] { return callsTo("friendsonline") > looks; }));
-    ASSERT_TRUE(enterRoom());
-    EXPECT_THAT(wait(60), testing::Not(testing::HasSubstr("friendIsOnline")));
+    EXPECT_EQ(wait(100), "");
+    EXPECT_EQ(callsTo("friendsonline"), looks);
+}
+
+/// Another friend who waits is not the one whom the player wants.
+TEST_F(GiftsTest, AFriendOfALinkIsRememberedThoughTheFirstListIsLost) {
+    servers.community.mishap("userdailybonus", localserver::Mishap::refusal());
+    servers.community.mishap("friendsonline", {.cutAt = 0});
+    ASSERT_TRUE(goHome());
+    struct : Owner {
+        void onWindow(GeneralModelEvent::WindowUpdate& window) { name += window.windowInfo.displayName; }
+        std::string name;
+    } screen;
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, &screen, &decltype(screen)::onWindow);
+    const int self = toInt(CommunityManager::instance().userID);
+    int followed = 0;
+    for (const char* name : {"Bo", "Cem", "Dan"}) {
+        const int id = servers.accounts.open({.userName = name, .displayName = name}, "pw").id;
+        if (name[0] != 'C') servers.accounts.befriend(self, id);
+        if (name[0] == 'C') followed = id;
+        servers.accounts.noteHere(id, -3);
+    }
+    FriendsOnline::instance().followID = toText(followed);
+    wait(30);
+    EXPECT_EQ(screen.name, "Cem");
 }
 
 TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {
@@ -134,20 +141,23 @@ TEST_F(GiftsTest, TimeSpentPlayingBringsGifts) {
     ASSERT_TRUE(goHome());
     using Wish = GeneralViewEvent::PlayTime;
     const struct {
-        int seconds;
+        int played;  // seconds, as the service has counted them; what the client says does not matter
         localserver::Mishap mishap;
         const char *road, *have;
     } cases[] = {
-        {299, {}, "tooltip:UI_CheckInternet ", "500 coins, 0 boosters"},
+        {200, {}, "tooltip:UI_CheckInternet ", "500 coins, 0 boosters"},
         {300, localserver::Mishap::refusal(), "tooltip:UI_CheckInternet ", "500 coins, 0 boosters"},
         {300, {}, "", "502 coins, 0 boosters"},
     };
     for (const auto& c : cases) {
+        localserver::Account account = servers.accounts.all().begin()->second;
+        account.ladderTime = c.played;
+        servers.accounts.save(account);
         servers.community.mishap("TimerGift_Collect", c.mishap);
         // A finger is quick: the second press is none.
         for (int times = 0; times < 2; ++times) {
             wish(GeneralViewEvent::TYPE_UI_BONUS_COUNTDOWN,
-                 Wish{.action = Wish::CollectCountdownBonus, .data = c.seconds, .collectingPrizeData = {.credits = 2}});
+                 Wish{.action = Wish::CollectCountdownBonus, .data = 300, .collectingPrizeData = {.credits = 2}});
         }
         EXPECT_EQ(wait(0.4), c.road);
         EXPECT_EQ(have(), c.have);

@@ -200,14 +200,14 @@ TEST_F(TableTest, APurchaseIsUsedForWhatItWasMade) {
     EXPECT_EQ(news, "");
     heard();
     EXPECT_EQ(news.substr(0, 13), "auto shuffle ");
-    EXPECT_EQ(models().game.account.userBalance, 490 - 5 - 10);
+    EXPECT_EQ(models().game.account.userBalance, 490 - 5 - 3);
 
     news.clear();
     servers.community.mishap("products", localserver::Mishap::refusal());
     screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = false});
     heard();
     EXPECT_EQ(news, "no-auto ");
-    EXPECT_EQ(models().game.account.userBalance, 475);
+    EXPECT_EQ(models().game.account.userBalance, 482);
 }
 
 TEST_F(TableTest, AutomaticPlayLeavesThePlayersOwnMovesAlone) {

@@ -13,7 +13,6 @@
 namespace tilvora {
 
 namespace {
-constexpr double NEWS = 50;  // seconds between two looks at who waits, as long as home is shown
 
 bool isLookedAt() {
     return !ScreenState::isBG() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
@@ -44,29 +43,24 @@ void FriendsOnline::load() {
 }
 
 void FriendsOnline::onFriends(RestReply& reply) {
-    time().restart(NEWS, this, &FriendsOnline::lookAgain);
-    if (!isLookedAt()) return;  // the next visit home begins anew
+    constexpr int MOST_LOSSES = 4;
+    constexpr double PAUSE = 3;  // seconds
+    if (!isLookedAt()) return;   // the next visit home begins anew
     const bool isFollowing = !followID.empty();
-    if (reply.document && updateUserFriends(parseFriendsDataObject(reply.document))) return;
+    if (reply.document) {
+        _losses = 0;
+        if (updateUserFriends(parseFriendsDataObject(reply.document))) return;
+    } else if (isFollowing) {
+        if (++_losses < MOST_LOSSES) return time().restart(PAUSE, this, &FriendsOnline::load);
+        _losses = 0;
+        onFollowFriendNotFound("not_found1");
+    }
     constexpr double EXPLAINED = 1.2;  // seconds; the player first reads why the friend can not be followed
     time().restart(isFollowing ? EXPLAINED : 0, this, &FriendsOnline::showInbox);
 }
 
 void FriendsOnline::showInbox() {
     CommunityManager::instance().inbox.show();
-}
-
-void FriendsOnline::lookAgain() {
-    time().restart(NEWS, this, &FriendsOnline::lookAgain);
-    if (!isLookedAt()) return;
-    rest().ask(RestCalls::FRIENDS_ONLINE, {CommunityManager::instance().userID}, this, &FriendsOnline::onNews);
-}
-
-void FriendsOnline::onNews(RestReply& reply) {
-    time().restart(NEWS, this, &FriendsOnline::lookAgain);
-    if (!reply.document) return;
-    take(parseFriendsDataObject(reply.document));
-    if (!_isAsking && isLookedAt()) announceNext();
 }
 
 void FriendsOnline::take(const std::vector<CommunityFriend>& friends) {
@@ -90,6 +84,7 @@ void FriendsOnline::forgetPlayer() {
     _friends.clear();
     _announced.clear();
     _isBefriending = _isAsking = false;
+    _losses = 0;
 }
 
 bool FriendsOnline::updateUserFriends(const std::vector<CommunityFriend>& friends) {

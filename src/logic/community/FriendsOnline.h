@@ -17,7 +17,6 @@ public:
     FriendsOnline() : Single("FriendsOnline") {}
 
     /// Announces a friend who waits; without one the inbox opens. A player whom a link names becomes a friend first.
-    /// As long as home is shown, friends are looked for every minute.
     void startFriendsCall();
     void load();
     void forgetPlayer();
@@ -35,8 +34,6 @@ private:
     void befriend(const std::string& userID);
     void onFriends(RestReply& reply);
     void showInbox();
-    void lookAgain();
-    void onNews(RestReply& reply);
     void take(const std::vector<CommunityFriend>& friends);
     bool follow();
     bool announce(const CommunityFriend& one);
@@ -44,6 +41,7 @@ private:
 
     std::vector<CommunityFriend> _friends;
     std::set<double> _announced;  // those who still wait
+    int _losses = 0;              // of lists in a row, on the way to a friend
     bool _isBefriending = false;
     bool _isAsking = false;  // whether the player wants to join one
 };

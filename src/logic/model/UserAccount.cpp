@@ -13,15 +13,20 @@ constexpr int FLICKER = 16;  // coins at once that deserve some sparkle
 
 void UserAccount::updateSelfUser(const CommunityUser& user) {
     const bool isFirst = !selfUser;
-    selfUser = user;
+    store(user);
     if (!isFirst) return;
     RoomTypesManager::instance().userName = user.userName;
     RoomTypesManager::instance().userSkill = static_cast<uint32_t>(user.gameSkill);
     _game.send(GameModelEvent::USER_INFO_FIRST_INIT);
 }
 
+void UserAccount::store(CommunityUser user) {
+    if (selfUser && user.userName.empty()) user.userName = selfUser->userName;
+    selfUser = std::move(user);
+}
+
 void UserAccount::updateSelfUserInfo(const CommunityUser& user) {
-    selfUser = user;
+    store(user);
     informUIwithPlayerSkill();
 }
 

@@ -54,6 +54,9 @@ public:
     bool canJoinGame() const;
 
 private:
+    /// A profile need not say the user name, which the login has told.
+    void store(CommunityUser user);
+
     GameModel& _game;
 };
 
