@@ -12,15 +12,34 @@
 
 namespace tilvora {
 
+void Leaving::ask(Request request) {
+    _wish = request;
+    _token = game().token;
+    (_logic.protocol().*request)(_token);
+}
+
+bool Leaving::goOn() {
+    if (!_wish || _token != game().token) return false;
+    const bool isLeavingRoom = _wish == Request(&LogicProtocol::leaveRoom);
+    if (isLeavingRoom) {
+        _logic.mode = ApplicationMode::READY;
+        game().gameStatus = GameStatus::SESSION_DETERMINED;
+    }
+    ask(_wish);
+    return isLeavingRoom;
+}
+
 void Leaving::leaveGame() {
     game().stillInGame.cacelAskinginGame();
     if (_logic.isBeforeTable()) return;
-    _logic.protocol().leaveGame(game().token);
+    _logic.seating.isGameWanted = false;
+    ask(&LogicProtocol::leaveGame);
 }
 
 void Leaving::leaveTable() {
     game().stillInGame.cacelAskinginGame();
-    _logic.protocol().leaveTable(game().token);
+    _logic.seating.isGameWanted = false;
+    ask(&LogicProtocol::leaveTable);
 }
 
 void Leaving::leaveRoom() {
@@ -40,7 +59,7 @@ void Leaving::leaveRoom() {
     if (_logic.isBeforeTable()) return;
     _logic.mode = ApplicationMode::READY;
     game().gameStatus = GameStatus::SESSION_DETERMINED;
-    _logic.protocol().leaveRoom(game().token);
+    ask(&LogicProtocol::leaveRoom);
     _logic.entry.expectFirstTableView();
 }
 
@@ -49,6 +68,7 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
     PlayerModel* player = models().table.getPlayerByID(reply.departure.fromGame);
     if (!player) return;
     const bool isSelf = player->isPlayerSelf();
+    if (isSelf) forget();
     const bool isForced = reply.departure.isForced;
     const bool wasInGame = player->playerInGame;
     player->playerInGame = false;
@@ -57,6 +77,7 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
     player->refresh();
 
     if (reply.isGameOver()) {
+        if (!isSelf && wasInGame) game().updateForceLeave(isForced, isSelf);  // why the game is over
         _logic.turns.endWithResult(reply);
     } else if (game().isGameProgressStatus() && wasInGame) {
         if (isSelf && isForced) {
@@ -79,12 +100,16 @@ void Leaving::handleLeaveTable(const ServerMessage& reply) {
     PlayerModel* player = models().table.getPlayerByID(reply.departure.fromTable);
     if (player) {
         const std::string membership = player->membershipID;
-        if (player->isPlayerSelf()) ScreenState::resetLastInGamePresence();
+        if (player->isPlayerSelf()) {
+            forget();
+            ScreenState::resetLastInGamePresence();
+        }
         player->updateEmptySeat();
         game().robots.isRobotsIn(membership, false);
         models().table.updateJoinOrLeaveTable();
     }
     models().refresh();
+    _logic.lonely.checkLonelyPlayer();
 }
 
 void Leaving::handleLeaveRoom(const ServerMessage& reply) {
@@ -92,6 +117,7 @@ void Leaving::handleLeaveRoom(const ServerMessage& reply) {
     if (!isSelf && !reply.turn.nextPlayerID.empty()) _logic.turns.handlePassTurn(reply);
     if (!reply.departure.fromTable.empty()) handleLeaveTable(reply);
     if (!isSelf) return;
+    forget();
     GeneralModel::instance().countPlayTime(false);
     _logic.home.resetModels();
     time().after(0.1, this, &Leaving::enterNextRoom);

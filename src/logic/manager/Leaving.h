@@ -1,11 +1,14 @@
 #pragma once
 
+#include <string>
+
 #include "base/Owner.h"
 #include "framework/protocol/Messages.h"
 
 namespace tilvora {
 
 class LogicManager;
+class LogicProtocol;
 
 /// Out of the game, off the seat, out of the room: our own steps, and those of the others.
 class Leaving : public Owner {
@@ -17,15 +20,25 @@ public:
     /// The next room follows by itself: see GameModel::goToRoomId and EnteringRoom::goToVipID.
     void leaveRoom();
 
+    /// After a reconnect: a wish that was lost with its connection is told again. True when the way leads out of the
+    /// room.
+    bool goOn();
+    /// The player stays after all.
+    void forget() { _wish = nullptr; }
+
     void handleLeaveGame(const ServerMessage& reply);
     void handleLeaveTable(const ServerMessage& reply);
     void handleLeaveRoom(const ServerMessage& reply);
 
 private:
+    using Request = void (LogicProtocol::*)(const std::string& token);
+    void ask(Request request);
     void enterNextRoom();
     void onThrownOut();
 
     LogicManager& _logic;
+    Request _wish = nullptr;  // not answered yet
+    std::string _token;       // with which it was made
 };
 
 }  // namespace tilvora

@@ -122,6 +122,7 @@ bool LogicManager::nonGameState() const {
 
 void LogicManager::protocolMessageReceived(ProtocolEvent& event) {
     const ServerMessage message = readServerMessage(event.method);
+    if (goodbye.takes(message)) return;
     if (event.method.isOk()) {
         handleServerEvent(message);
     } else if (message.isRefused && !isGoingHome()) {

@@ -8,6 +8,7 @@
 #include "logic/manager/Echoes.h"
 #include "logic/manager/EnteringRoom.h"
 #include "logic/manager/GoingHome.h"
+#include "logic/manager/Goodbye.h"
 #include "logic/manager/Leaving.h"
 #include "logic/manager/LogicManagerEvent.h"
 #include "logic/manager/LonelyPlayer.h"
@@ -45,6 +46,7 @@ public:
     Seating seating{*this};           // at its table, and into a game
     Leaving leaving{*this};           // out of them
     GoingHome home{*this};            // logout, the way home, and the resets
+    Goodbye goodbye{*this};           // until the server has heard it
     Recovery recovery{*this};         // errors and reconnects
     TableSnapshots snapshots{*this};  // the whole state of a table, and a game's start
     Turns turns{*this};               // one turn to the next, and a game's end

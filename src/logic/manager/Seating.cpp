@@ -11,6 +11,7 @@ namespace tilvora {
 void Seating::begin() {
     _refusedSeats = 0;
     isPlaceAwaited = false;
+    isGameWanted = true;
 }
 
 void Seating::seatPlayer(const ServerMessage& reply, int seatNumber) {
@@ -32,7 +33,7 @@ void Seating::takeFreeSeat() {
 
 void Seating::takeSeat(int seat) {
     constexpr int MOST_REFUSALS = 2;  // another player can be faster once
-    if (seat > 0 && _refusedSeats < MOST_REFUSALS) joinTable(seat);
+    if (isGameWanted && seat > 0 && _refusedSeats < MOST_REFUSALS) joinTable(seat);
 }
 
 void Seating::handleSeatRefused(int code) {
@@ -57,7 +58,8 @@ void Seating::joinTable(int seat) {
     if (models().table.isFull()) {
         game().updateJoinTableError(1403);
     } else {
-        isPlaceAwaited = true;
+        isPlaceAwaited = isGameWanted = true;
+        _logic.leaving.forget();
         _logic.protocol().joinTable(game().token, std::to_string(seat));
     }
 }
@@ -79,8 +81,10 @@ void Seating::handleJoinTable(const ServerMessage& reply) {
 void Seating::joinGame(View view) {
     game().stillInGame.cacelAskinginGame();
     if (view == View::MayBeMissing && _logic.isBeforeTable()) return;
+    if (view == View::HasCome && !isGameWanted) return game().stillInGame.askWhetherToPlay();
     if (game().account.canJoinGame()) {
-        isPlaceAwaited = true;
+        isPlaceAwaited = isGameWanted = true;
+        _logic.leaving.forget();
         _logic.protocol().joinGame(game().token);
     } else {
         time().after(2, this, &Seating::onNoMoney);

@@ -15,6 +15,10 @@ public:
     /// Another room: what was asked for or refused in the one before does not count.
     void begin();
 
+    /// The player has asked for the next game: by entering the room, or by a press since the last one. Without that
+    /// they neither sit down nor join by themselves, since it costs coins.
+    bool isGameWanted = false;
+
     /// Takes the lowest free seat. After a refusal the player watches until a seat becomes free or they choose one.
     void takeFreeSeat();
     /// That one, with the same patience.

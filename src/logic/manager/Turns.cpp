@@ -86,6 +86,7 @@ void Turns::endWithResult(const ServerMessage& message, Pool pool) {
     ScreenState::resetLastInGamePresence();
     _logic.setFeedbackCount(0);
     _result = {message, pool == Pool::Empty, models().table.isSelfInGame()};
+    if (_result->wasPlaying) _logic.seating.isGameWanted = false;
     time().after(RESULT_DELAY, this, &Turns::showResult);
 }
 
@@ -152,7 +153,7 @@ void Turns::handleWhileAway(const ServerMessage& message) {
 }
 
 void Turns::checkIfNeedGameEndedPush(const ServerMessage& message) {
-    if (!message.isGameOver() || !models().table.isSelfInGame()) return;
+    if (!message.isGameOver() || !models().table.isSelfInGame() || _result) return;
     const bool isWon = game().isPlayerSelf(GameModel::winnerOf(message.result));
     game().gameStatus = GameStatus::NO_GAME;
     track(isWon ? "LNotif_ended1" : "LNotif_ended2");
@@ -162,9 +163,13 @@ void Turns::checkIfNeedGameEndedPush(const ServerMessage& message) {
         _logic.coinsWonWhileAway = winningsOf(message).credits;
         game().account.updateUserBalanceAdded_logicOnly(_logic.coinsWonWhileAway);
         _logic.home.logoutAndReset();
+        trackDuration();
+    } else {
+        // The result shows at the return, and the next game begins without the player.
+        _result = {message, false, true};
+        models().table.selfPlayer()->playerIsActive = _logic.seating.isGameWanted = false;
     }
     ScreenState::resetLastInGamePresence();
-    trackDuration();
 }
 
 void Turns::onGameStarted() {

@@ -222,6 +222,13 @@ void GameModel::updateJoinTableError(int code) {
     }
 }
 
+void GameModel::updateTempPlayersSeat(const std::string& id, int seat) {
+    _players[id].color = seat;
+    // Their profile may have come before this view of the table, and need not come again.
+    const PlayerModel* player = models().table.getPlayerBySeat(seat);
+    if (player && player->playerID == id) updateTempPlayersName(*player);
+}
+
 void GameModel::updateTempPlayersName(const PlayerModel& player) {
     if (!player.profile()) return;
     Standing& standing = _players[player.playerID];

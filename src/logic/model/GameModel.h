@@ -104,7 +104,7 @@ public:
     void updateJoinTableError(int code);
 
     /// Who played, for the list of results.
-    void updateTempPlayersSeat(const std::string& id, int seat) { _players[id].color = seat; }
+    void updateTempPlayersSeat(const std::string& id, int seat);
     void updateTempPlayersName(const PlayerModel& player);
 
     /// Offers another room: this one is empty, or its game runs without the player.

@@ -26,6 +26,13 @@ void StillInGame::askWhetherAway() {
     ask({.ignoreAction = "BACK_TO_LOBBY"});
 }
 
+void StillInGame::askWhetherToPlay() {
+    constexpr int SHOWN = 60;  // seconds; then others may have the seat
+    if (ScreenState::isBackground) return;
+    _game.send(GameModelEvent::STILL_IN_GAME_POPUP,
+               {.ignoreAction = "LEAVE_TABLE", .yesAction = "JOIN_GAME", .visibleTime = SHOWN});
+}
+
 void StillInGame::ask(GameModelEvent::Question question) {
     const PlayerModel* self = models().table.selfPlayer();
     if (!self || !self->playerIsSitting || _game.gameStatus == GameStatus::NO_GAME || ScreenState::isBackground) return;

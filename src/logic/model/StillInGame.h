@@ -17,6 +17,8 @@ public:
     void cacelAskinginGame();
     /// At once, also in a running game: the player lost two turns in a row to the clock.
     void askWhetherAway();
+    /// Also at once: the player sits there, but has not asked for the next game.
+    void askWhetherToPlay();
 
 private:
     void askStillInGame();

@@ -1,0 +1,75 @@
+#include "logic/manager/Goodbye.h"
+
+#include "base/Time.h"
+#include "framework/protocol/MethodName.h"
+#include "logic/channel/LogicProtocol.h"
+#include "logic/channel/TCPConnector.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+constexpr double FIRST_PAUSE = 4;     // seconds
+constexpr double LONGEST_PAUSE = 64;  // a server has given up a silent player's seat by then
+}  // namespace
+
+void Goodbye::say(const std::string& token) {
+    _token = token;
+    _repeats = 0;
+    _logic.protocol().logout(token);
+}
+
+void Goodbye::sayFromHome() {
+    if (_token.empty()) return;
+    _pause = FIRST_PAUSE;
+    trySayingIt();
+}
+
+void Goodbye::trySayingIt() {
+    _logic.protocol().disconnect();
+    _isAlone = _pause <= LONGEST_PAUSE;
+    if (!_isAlone) return _token.clear();
+    TCPConnector::instance().connect(TCPConnector::Purpose::Probe);
+    time().restart(_pause, this, &Goodbye::trySayingIt);
+    _pause *= 2;
+}
+
+void Goodbye::makeWay() {
+    time().cancel(this);
+    _isAlone = false;
+}
+
+bool Goodbye::onConnected() {
+    _repeats = 0;
+    if (_token.empty()) return false;
+    repeat();
+    return _isAlone || _logic.isGoingHome();
+}
+
+void Goodbye::repeat() {
+    ++_repeats;
+    _logic.protocol().logout(_token);
+}
+
+bool Goodbye::takes(const ServerMessage& reply) {
+    if (reply.methodName != MethodName::LOGOUT) return _isAlone;
+    const std::string& leaving = reply.departure.fromTable;
+    const bool isOthers = !leaving.empty() && !game().isPlayerSelf(leaving);
+    if (isOthers) return false;
+    _token.clear();
+    if (_repeats == 0 || _logic.isGoingHome()) return false;
+    --_repeats;
+    onHeard();
+    return true;
+}
+
+void Goodbye::onHeard() {
+    if (_isAlone) _logic.protocol().disconnect();
+    makeWay();
+    // A game that began meanwhile has cost the player something.
+    CommunityManager::instance().self.activateSelfUserProcess(true);
+}
+
+}  // namespace tilvora

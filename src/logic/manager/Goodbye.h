@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+
+#include "base/Owner.h"
+#include "framework/protocol/Messages.h"
+
+namespace tilvora {
+
+class LogicManager;
+
+/// Tells the game server that the player has left, until it has heard. A seat that it believes to be taken is counted
+/// into the next game, and the player pays for it. What is lost with a connection is said on the next one; from home a
+/// connection is made for it.
+class Goodbye : public Owner {
+public:
+    explicit Goodbye(LogicManager& logic) : _logic(logic) {}
+
+    void say(const std::string& token);
+    /// The player is at home: nobody else connects now.
+    void sayFromHome();
+    /// A way into a room begins: the goodbye goes along.
+    void makeWay();
+
+    /// The session that the player has left, "" when the server knows.
+    const std::string& token() const { return _token; }
+    /// A login still lists that session.
+    void repeat();
+
+    /// After each handshake. True when the connection serves nothing else.
+    bool onConnected();
+    /// True for an answer that nobody else waits for.
+    bool takes(const ServerMessage& reply);
+    /// The connection was made for the goodbye.
+    bool isAlone() const { return _isAlone; }
+
+private:
+    void trySayingIt();
+    void onHeard();
+
+    LogicManager& _logic;
+    std::string _token;
+    bool _isAlone = false;
+    int _repeats = 0;   // without an answer, on this connection
+    double _pause = 0;  // seconds until the next try
+};
+
+}  // namespace tilvora
