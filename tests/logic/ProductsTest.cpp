@@ -35,6 +35,20 @@ TEST_F(ProductsTest, AreOwnedOrCanBePaid) {
     EXPECT_EQ(taken(), "sound30");
 }
 
+TEST_F(ProductsTest, AButtonSaysWhatIsTaken) {
+    ProductsModel& products = models().products;
+    products.allProducts.setList({{71, 3, "Reshuffle", 0}, {90, 25, "AddingRobot_9", 0}});
+    const struct {
+        int id;
+        unsigned category;
+        int price;
+    } cases[] = {{71, 1, 3}, {49, 9, 25}, {49, 8, 20}, {49, 1, 0}, {49, 12, 0}};
+    for (const auto& c : cases) {
+        game().room.catID = c.category;
+        EXPECT_EQ(products.priceOf(c.id), c.price) << c.id << ' ' << c.category;
+    }
+}
+
 TEST_F(ProductsTest, TheStoresPricesMayComeLate) {
     StoreProducts& store = models().storeProducts;
     ScreenState::updateScreen(ScreenState::SCREEN_GAME);

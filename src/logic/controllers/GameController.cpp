@@ -173,9 +173,8 @@ void GameController::autoChooseRobot(int seat) {
         if (robot.empty() || std::ranges::find(seated, robot) != seated.end()) continue;
         if (!_calledRobots.insert(robot).second) continue;
         time().after(ROBOT_SITS, this, &GameController::forgetRobot, robot);
-        const unsigned category = game().room.catID;
-        const bool isFree = category <= 1 || category == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
-        if (isFree) return logic().echoes.activateRobot(robot, seat);
+        if (models().products.priceOf(ProductsModel::PRODUCT_ID_ADDING_ROBOT) == 0)
+            return logic().echoes.activateRobot(robot, seat);
         return tryProduct({.productId = ProductsModel::PRODUCT_ID_ADDING_ROBOT,
                            .memID = robot,
                            .seatNumber = seat,

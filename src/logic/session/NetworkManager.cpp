@@ -6,6 +6,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/RESTProtocol.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/session/BasicSessionManager.h"
 
 namespace tilvora {
 
@@ -71,10 +72,16 @@ void NetworkManager::onHttpConnectionError() {
         _failures = 0;
         checkInternet(true);
     }
-    checkConnectionManually();
+    askForAnswer();
 }
 
 void NetworkManager::checkConnectionManually() {
+    if (!RoomTypesManager::instance().mobile().checkURL.empty()) return askForAnswer();
+    // The start goes on as soon as a check finds the internet, and warns by itself when it does not.
+    checkInternet(BasicSessionManager::instance().isInitiated());
+}
+
+void NetworkManager::askForAnswer() {
     const MobileSettings& settings = RoomTypesManager::instance().mobile();
     if (settings.checkURL.empty() || settings.noResponseAfter <= 0 || ScreenState::isBG()) return;
     reachability().probe(settings.checkURL, settings.noResponseAfter, this, &NetworkManager::onManualAnswer);
@@ -87,7 +94,7 @@ void NetworkManager::onManualAnswer(HttpReply& reply) {
 
 void NetworkManager::reconnect() {
     checkInternet(true);
-    checkConnectionManually();
+    askForAnswer();
 }
 
 }  // namespace tilvora

@@ -21,7 +21,7 @@ public:
     void checkInternet(bool isForced = false);
     bool isNetworkReachable() const;
 
-    /// Asks the address that the room catalogue names; a connection that is up may still not answer.
+    /// The player has pressed "Reconnect".
     void checkConnectionManually();
     /// The player wants to know.
     void reconnect();
@@ -32,6 +32,8 @@ private:
     void finish();
     void onHttpConnectionError();
     void restHttpConnectionCounter() { _failures = 0; }
+    /// Asks the address that the room catalogue names; a connection that is up may still not answer.
+    void askForAnswer();
     void onManualAnswer(HttpReply& reply);
 
     bool _wasInit = false, _isInternetAvailable = false, _isAutoCheck = false;

@@ -1,5 +1,6 @@
 #include "logic/store/ProductsModel.h"
 
+#include "framework/RoomTypesManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -45,6 +46,13 @@ std::optional<CommunityUserProduct> ProductsModel::offered(int id) const {
         if (!listed) return CommunityUserProduct{.id = PRODUCT_ID_ADDING_ROBOT, .price = ROBOT_PRICE};
     }
     return listed ? std::optional(*listed) : std::nullopt;
+}
+
+int ProductsModel::priceOf(int id) const {
+    const unsigned category = models().game.room.catID;
+    const bool areRobotsFree = category <= 1 || category == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
+    if (id == PRODUCT_ID_ADDING_ROBOT && areRobotsFree) return 0;
+    return offered(id).value_or(CommunityUserProduct()).price;
 }
 
 bool ProductsModel::canUserUseProduct(int id, int count, WhenShort whenShort) const {

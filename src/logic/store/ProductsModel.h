@@ -42,6 +42,8 @@ public:
     bool canUserUseProduct(int id, int count = 1, WhenShort whenShort = WhenShort::OfferStore) const;
     /// What would be bought: where the room has robots of its own price, one of those. None when it is not for sale.
     std::optional<CommunityUserProduct> offered(int id) const;
+    /// The coins that it takes in this room, as its button says; 0 for what is free or not for sale.
+    int priceOf(int id) const;
 };
 
 }  // namespace tilvora
