@@ -175,13 +175,4 @@ std::string RoomTypesManager::overHttps(std::string address) const {
     return address;
 }
 
-std::string RoomTypesManager::avatarOfSize(std::string address, int side) const {
-    if (address.empty()) return "";
-    address = overHttps(std::move(address));
-    if (isOnOwnPictureHost(address) && address.find("picture?") != std::string::npos) address.resize(address.find('?'));
-    const std::string number = std::to_string(side);
-    address += (address.find('?') == std::string::npos ? "?width=" : "&width=") + number + "&height=" + number;
-    return add_access_token_to_avatarURL(address);
-}
-
 }  // namespace tilvora

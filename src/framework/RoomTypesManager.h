@@ -89,8 +89,6 @@ public:
     /// Over https when the player's own picture comes that way from the same host.
     std::string overHttps(std::string address) const;
     bool isOnOwnPictureHost(const std::string& address) const;
-    /// Another player's picture, as large as it will be shown.
-    std::string avatarOfSize(std::string address, int side) const;
 
     using Rooms = std::vector<std::shared_ptr<RoomType>>;
     const std::map<std::string, std::shared_ptr<RoomType>>& roomTypesArr() const { return _byKey; }

@@ -93,21 +93,5 @@ TEST_F(RoomTypesTest, OldCountersOfActiveRoomsAreRemoved) {
     EXPECT_FALSE(cache.valueExists("Ann_roomTypeCounter__dev12_rio"));
 }
 
-TEST_F(RoomTypesTest, OnlyTheOwnPicturesHostHearsTheToken) {
-    rooms().selfAvatarUrl = "https://photos.test/me/picture?access_token=secret";
-    rooms().accessToken = "secret";
-    const struct {
-        const char *address, *asked;
-    } cases[] = {
-        {"", ""},
-        {"http://other.test/ann.png", "http://other.test/ann.png?width=90&height=90"},
-        {"https://other.test/ann.png?v=2", "https://other.test/ann.png?v=2&width=90&height=90"},
-        {"http://photos.test/7/picture?type=large",
-         "https://photos.test/7/picture?width=90&height=90&access_token=secret"},
-    };
-    for (const auto& c : cases) EXPECT_EQ(rooms().avatarOfSize(c.address, 90), c.asked);
-    EXPECT_EQ(rooms().add_access_token_to_avatarURL("http://photos.test/7"), "http://photos.test/7");
-}
-
 }  // namespace
 }  // namespace tilvora

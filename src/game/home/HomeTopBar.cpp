@@ -5,9 +5,8 @@
 
 #include "base/Services.h"
 #include "base/TextTools.h"
-#include "framework/RoomTypesManager.h"
+#include "framework/PictureAddress.h"
 #include "framework/SizeManager.h"
-#include "framework/resources/BasicResourceManager.h"
 #include "game/home/Screen.h"
 #include "game/screens/GeneralView.h"
 #include "logic/model/ModelContainer.h"
@@ -92,9 +91,7 @@ void HomeTopBar::showAvatar() {
     _login->setVisible(canLogIn);
     _avatar->setVisible(!canLogIn);
     const auto& self = models().game.account.selfUser;
-    const std::string address =
-        self ? replaceAll(self->avatarURL, "~", BasicResourceManager::instance().restURL()) : "";
-    _picture->load(canLogIn ? "" : RoomTypesManager::instance().avatarOfSize(address, int(_picture->width())));
+    _picture->load(canLogIn || !self ? "" : pictureAddress(self->avatarURL, static_cast<int>(_picture->width())));
 }
 
 void HomeTopBar::onLogin() {

@@ -5,7 +5,8 @@
 
 #include "base/TextTools.h"
 #include "framework/Labels.h"
-#include "framework/resources/BasicResourceManager.h"
+#include "framework/PictureAddress.h"
+#include "framework/RoomTypesManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
 
@@ -25,15 +26,14 @@ std::string countryOf(const std::string& code) {
 int robotPrice() {
     const RoomContext& room = AssetsManager::instance().room;
     const std::string name = "AddingRobot_" + std::to_string(room.roomCatID);
-    if (const CommunityUserProduct* robot = models().products.allProducts.getProductByName(name)) return robot->price;
-    track("UI_SeatButton_AddingRobotProductProblem_" + std::to_string(room.roomCatID), LabelFrom::Ui);
-    return room.isPracticeRoom() ? 0 : 10;
+    if (!models().products.allProducts.getProductByName(name))
+        track("UI_SeatButton_AddingRobotProductProblem_" + std::to_string(room.roomCatID), LabelFrom::Ui);
+    return models().products.priceOf(ProductsModel::PRODUCT_ID_ADDING_ROBOT);
 }
 
 void fill(SeatLook& look, const CommunityUser& user) {
     look.name = user.displayName;
-    const std::string service = BasicResourceManager::instance().restURL();
-    look.avatarURL = RoomTypesManager::instance().overHttps(replaceAll(user.avatarURL, "~", service));
+    look.avatarURL = pictureAddress(user.avatarURL);
     look.countryCode = countryOf(user.countryCode);
     look.balance = user.userBalance;
     look.skill = user.gameSkill;

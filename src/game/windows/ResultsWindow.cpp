@@ -8,6 +8,7 @@
 #include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/Labels.h"
+#include "framework/PictureAddress.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/seats/SeatName.h"
@@ -104,8 +105,7 @@ void ResultsWindow::buildPlayer(const NodePtr& panel, const Standing& player, in
         RemotePicture::Look{.size = {box.width, box.height}, .corner = 0.17 * box.width, .secondsLimit = 5});
     photo->setPosition({box.x, box.y});
     panel->add(photo, area->index() + 1);
-    const std::string address =
-        RoomTypesManager::instance().avatarOfSize(player.avatarURL, static_cast<int>(box.width));
+    const std::string address = pictureAddress(player.avatarURL, static_cast<int>(box.width));
     photo->whenSettled({this, &ResultsWindow::onPhoto, address});
     photo->load(address);
 }

@@ -1,9 +1,8 @@
 #include "logic/model/PlayerModel.h"
 
-#include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
-#include "framework/resources/BasicResourceManager.h"
+#include "framework/PictureAddress.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -168,9 +167,8 @@ void PlayerModel::updateChatMessage(const std::string& message) {
 
 void PlayerModel::updateInfoPopup() {
     if (!isSeen()) return;
-    const std::string host = BasicResourceManager::instance().restURL();
     send(PlayerModelEvent::INFO_POPUP, {.isSelf = isPlayerSelf(),
-                                        .avatarURL = _profile ? replaceAll(_profile->avatarURL, "~", host) : "",
+                                        .avatarURL = _profile ? pictureAddress(_profile->avatarURL) : "",
                                         .seat = _seatNumber});
 }
 
