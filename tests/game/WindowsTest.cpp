@@ -1,5 +1,6 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include "base/Errors.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "game/layers/WindowsManager.h"
@@ -46,6 +47,19 @@ TEST(Windows, AllWordsOfAllLanguagesStayInTheirBoxes) {
             }
         }
     }
+}
+
+TEST(Windows, AWrongNameOrWrongDataIsReported) {
+    Table table;
+    struct Listener : Owner {
+        void onError(UncaughtError& error) { texts += error.text + "; "; }
+        std::string texts;
+    } listener;
+    errors().listen(UNCAUGHT_ERROR, &listener, &Listener::onError);
+    GeneralModel::instance().showWindow("settigns");
+    EXPECT_EQ(listener.texts, "no window is named settigns; ");
+    openWindow("profile");  // whose?
+    EXPECT_THAT(listener.texts, testing::HasSubstr("any_cast"));
 }
 
 TEST(Windows, NamesAreShownAsTheyAreWritten) {
@@ -145,16 +159,16 @@ TEST(Windows, ResultsWithoutAnAnswer) {
     }
 }
 
-/// What they read before it has been read.
-TEST(Windows, AReturnFromTheResultsLeadsIntoTheNextGame) {
+/// The next game costs something: only a press leads there.
+TEST(Windows, ResultsStayOpenDuringAnAbsence) {
     Table table;
     WindowsManager::i().gameEnd.show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
     table.wait(5);
     const int before = table.messages("JoinGame");
     table.lookAway(3);
     table.wait(2);
-    EXPECT_FALSE(openPopups().isOpen("resultsWindow"));
-    EXPECT_EQ(table.messages("JoinGame"), before + 1);
+    EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
+    EXPECT_EQ(table.messages("JoinGame"), before);
 }
 
 /// The second one does not hide the first.

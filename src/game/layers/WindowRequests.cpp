@@ -1,7 +1,5 @@
 #include "game/layers/WindowRequests.h"
 
-#include <map>
-
 #include "base/Time.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
@@ -31,26 +29,6 @@ Label::Words quoted(const std::string& before, const std::string& words) {
 }
 
 }  // namespace
-
-void WindowRequests::showWindow(const std::string& windowType, const WindowInfo& info) {
-    static const std::map<std::string_view, void (WindowRequests::*)(const WindowInfo&)> TYPES = {
-        {"selfFollowMe", &WindowRequests::selfFollowMe},
-        {"friendIsOnlinePWF", &WindowRequests::friendIsOnline},
-        {"WinLastGame", &WindowRequests::winLastGame},
-        {"mobileInitText", &WindowRequests::mobileInitText},
-        {"tooltip", &WindowRequests::tooltip},
-        {"collectDailyBonusFail", &WindowRequests::tooltip},
-        {"informUserWithReasonMessage", &WindowRequests::explainAway},
-        {"informUserWithReasonMessage2", &WindowRequests::explainThrownOut},
-        {"data", &WindowRequests::error},
-        {"noCredits", &WindowRequests::noCredits},
-        {"dailyBonus", &WindowRequests::dailyBonus},
-        {"fbConnectBonus", &WindowRequests::connectBonus},
-        {"problemWithConnection", &WindowRequests::problemWithConnection},
-        {"noConnection", &WindowRequests::noConnection},
-    };
-    if (const auto found = TYPES.find(windowType); found != TYPES.end()) (this->*found->second)(info);
-}
 
 void WindowRequests::selfFollowMe(const WindowInfo&) {
     windows().setupGeneralWindow({.name = "selfFollowMe", .words = {"UI_pwf_follow3"}, .ok = {{.key = "ok"}}},

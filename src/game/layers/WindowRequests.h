@@ -2,17 +2,18 @@
 
 #include <string>
 
-#include "base/Owner.h"
+#include "base/Single.h"
 #include "logic/interface/GeneralModelEvent.h"
 
 namespace tilvora {
 
-/// The windows that the logic asks for by the name of their type. An unknown type shows nothing.
-class WindowRequests : public Owner {
+/// What only says or asks something, whatever screen is shown, and what its buttons do. The table of windows has the
+/// names.
+class WindowRequests : public Owner, public Single<WindowRequests> {
 public:
-    void showWindow(const std::string& windowType, const WindowInfo& info);
+    WindowRequests() : Single("WindowRequests") {}
+    static WindowRequests& i() { return instance(); }
 
-private:
     void selfFollowMe(const WindowInfo&);
     void friendIsOnline(const WindowInfo& info);
     void winLastGame(const WindowInfo& info);
@@ -26,7 +27,10 @@ private:
     void noCredits(const WindowInfo& info);
     void problemWithConnection(const WindowInfo&);
     void noConnection(const WindowInfo&);
+    /// Only the statistics hear of it.
+    void nothing(const WindowInfo&) {}
 
+private:
     void onFollowFriend(const std::string& membershipID);
     void onFriendIsOnlineCancel();
     void checkMobileInit();

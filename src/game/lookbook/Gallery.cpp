@@ -5,7 +5,6 @@
 #include "game/home/BonusWindow.h"
 #include "game/layers/WindowsManager.h"
 #include "game/seats/Seats.h"
-#include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -24,15 +23,12 @@ void showEnd(const GameModelEvent::Ended& end) {
     WindowsManager::i().gameEnd.show(end);
 }
 
-void ask(const char* type, const WindowInfo& info = {}) {
-    GeneralModel::instance().showWindow(type, info);
-}
-
 WindowsManager& windows() {
     return WindowsManager::i();
 }
 
-constexpr Exhibit EXHIBITS[] = {
+/// What the running game says, and what opens only once in a life.
+const Exhibit SCENES[] = {
     {"winner",
      [] {
          GameModelEvent::Ended end = ended(4);
@@ -81,33 +77,28 @@ constexpr Exhibit EXHIBITS[] = {
      }},
     {"lowSkill", [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = 1407, .minSkill = 5}); }},
     {"wrongAge", [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = 1406}); }},
-    {"selfFollowMe", [] { ask("selfFollowMe"); }},
-    {"friendIsOnline", [] { ask("friendIsOnlinePWF", {.displayName = "Oksana", .memID = "1"}); }},
-    {"winLastGame", [] { ask("WinLastGame"); }},
-    {"thrownOut", [] { ask("informUserWithReasonMessage2"); }},
-    {"dailyBonus", [] { ask("dailyBonus"); }},
-    {"dailyBonusOfANewPlayer", [] { ask("dailyBonus", {.amount = 50}); }},
     {"welcomeBonus", [] { openPopups().open(std::make_shared<BonusWindow>(BonusWindow::Welcome, 250, Callback<>())); }},
-    {"connectBonus", [] { ask("fbConnectBonus"); }},
-    {"noConnection", [] { ask("noConnection"); }},
-    {"noCredits", [] { ask("noCredits", {.text = "game"}); }},
     {"quickChat",
      [] {
          if (!Seats::i().chat.isPanelOpen()) Seats::i().chat.showChatPanel();
      }},
-    {"toast", [] { ask("tooltip", {.text = "UI_PoolLastTile"}); }},
 };
 
 }  // namespace
 
 std::span<const Exhibit> gallery() {
+    static const std::vector<Exhibit> EXHIBITS = [] {
+        std::vector<Exhibit> all(std::begin(SCENES), std::end(SCENES));
+        for (const WindowRow& row : windowTable()) all.insert(all.end(), row.exhibits.begin(), row.exhibits.end());
+        return all;
+    }();
     return EXHIBITS;
 }
 
 bool openExhibit(std::string_view name) {
-    const auto found = std::ranges::find(EXHIBITS, name, &Exhibit::name);
-    if (found != std::end(EXHIBITS)) found->open();
-    return found != std::end(EXHIBITS);
+    const auto found = std::ranges::find(gallery(), name, &Exhibit::name);
+    if (found != gallery().end()) found->open();
+    return found != gallery().end();
 }
 
 }  // namespace tilvora

@@ -3,14 +3,12 @@
 #include <span>
 #include <string_view>
 
+#include "game/layers/WindowRow.h"
+
 namespace tilvora {
 
-/// Every window with an example of what it shows: for pictures, and for the test that looks whether all words stay in
-/// their boxes. They open over whatever is shown; those of a game need its art.
-struct Exhibit {
-    std::string_view name;
-    void (*open)();
-};
+/// Every window with examples of what it shows: those of the table of windows, and what a running game says. They open
+/// over whatever is shown; those of a game need its art.
 std::span<const Exhibit> gallery();
 
 /// False when there is none of that name.

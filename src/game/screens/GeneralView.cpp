@@ -74,11 +74,6 @@ void GeneralView::reload() {
     gameView().send(GameViewEvent::RELOAD_CLICKED);
 }
 
-void GeneralView::sayMissing(const std::string& window) {
-    sendAnalytics("missing_" + window);
-    WindowsManager::i().showToast("missing", {"UI_ComingSoon"}, WindowsManager::Where::Screen);
-}
-
 void GeneralView::sayImpossible() {
     WindowsManager::i().showToast("impossible", {"UI_notAvailable"}, WindowsManager::Where::Screen);
 }
@@ -179,6 +174,7 @@ void GeneralView::shareFacebookEvent(const std::string& eventName, const std::st
 
 void GeneralView::onBuyClick() {
     sendAnalytics("onBuyClick");
+    if (models().storeProducts.isSynced()) return openWindow("paymentsWindow");
     WindowsManager::i().showToast("tooltip__noProductsErr", {"UI_StoreProblems"}, WindowsManager::Where::Screen);
 }
 

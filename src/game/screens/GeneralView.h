@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/Single.h"
+#include "game/layers/WindowTable.h"
 #include "game/screens/LogicRequests.h"
 #include "logic/interface/GeneralViewEvent.h"
 
@@ -87,13 +88,8 @@ public:
     void openPrivacyPolicy();
     void sendSupportMail();
 
-    // --- Windows that are not built yet. The player reads that they will come.
-
-    void showSettings() { sayMissing("settings"); }
-    void showTutorial() { sayMissing("tutorial"); }
-    /// Of a player at the table.
-    void showProfile() { sayMissing("profile"); }
-    void sayMissing(const std::string& window);
+    void showSettings() { openWindow("settings"); }
+    void showTutorial() { openWindow("tutorial"); }
 
 private:
     /// The view of the running game; it speaks to the game's controller.

@@ -1,16 +1,16 @@
 #include "game/screens/LogicRequests.h"
 
-#include <algorithm>
-
 #include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
+#include "game/layers/WindowTable.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/PlayerModelEvent.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/sound/SoundManager.h"
 
@@ -28,27 +28,26 @@ LogicRequests::LogicRequests(GeneralView& view) : _view(view) {
     model.listen(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY, this, &LogicRequests::onPurchaseCancelled);
     model.listen(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW, &view, &GeneralView::onBuyClick);
     model.listen(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW, &view, &GeneralView::closePaymentsWindow);
-    model.listen(GeneralModelEvent::TYPE_SELF_INFO_WINDOW, &view, &GeneralView::showProfile);
+    model.listen(GeneralModelEvent::TYPE_SELF_INFO_WINDOW, this, &LogicRequests::onOwnProfile);
     model.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &LogicRequests::onInbox);
     model.listen(GeneralModelEvent::PRELOADER_EFFECT1, this, &LogicRequests::onPreloader);
-    model.listen(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, this, &LogicRequests::passOfferOver);
+    model.listen(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, this, &LogicRequests::onOffer);
 }
 
 void LogicRequests::onWindow(GeneralModelEvent::WindowUpdate& update) {
-    constexpr std::string_view OFFERS[] = {"inviteWindow", "beSocialWindow", "rateUsWindow"};
-    if (std::ranges::find(OFFERS, update.windowType) != std::end(OFFERS)) return passOfferOver();
-    _windows.showWindow(update.windowType, update.windowInfo);
+    openWindow(update.windowType, update.windowInfo);
 }
 
-/// Offers have no window yet. What waits behind them on home, like the daily bonus, has its turn.
-void LogicRequests::passOfferOver() {
-    _view.send(GeneralViewEvent::TYPE_UI_OFFER_READY);
-    _view.send(GeneralViewEvent::TYPE_UI_OFFER_CLOSED);
+void LogicRequests::onOffer(GeneralModelEvent::OfferUpdate& offer) {
+    openWindow("offer", offer);
 }
 
-/// Only a player who asked for the inbox reads that it is missing.
+void LogicRequests::onOwnProfile() {
+    openWindow("profile", PlayerModelEvent::Info{.isSelf = true});
+}
+
 void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
-    if (update.isByUser && !update.loadingOnlyForAdverts) _view.sayMissing("inbox");
+    if (update.isByUser && !update.loadingOnlyForAdverts) openWindow("inbox", update);
 }
 
 void LogicRequests::onPreloader(GeneralModelEvent::Preloader& effect) {
@@ -70,7 +69,6 @@ void LogicRequests::onSkill(GeneralModelEvent::SkillUpdate& update) {
 }
 
 void LogicRequests::onAppActivate() {
-    WindowsManager::i().gameEnd.onAppActivate();
     WindowsManager::i().closeGeneralWindow("noConnection");
     WindowsManager::i().closeFromCurrentScreen("mobileInitText");
     _view.closePaymentsWindow();

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "game/layers/WindowRequests.h"
+#include "base/Owner.h"
+#include "logic/interface/GeneralModelEvent.h"
 
 namespace tilvora {
 
@@ -13,7 +14,8 @@ public:
 
 private:
     void onWindow(GeneralModelEvent::WindowUpdate& update);
-    void passOfferOver();
+    void onOffer(GeneralModelEvent::OfferUpdate& offer);
+    void onOwnProfile();
     void onInbox(GeneralModelEvent::InboxUpdate& update);
     void onPreloader(GeneralModelEvent::Preloader& effect);
     void onBalance(GeneralModelEvent::BalanceUpdate& update);
@@ -27,7 +29,6 @@ private:
     void showPurchaseNotCompleted();
 
     GeneralView& _view;
-    WindowRequests _windows;
 };
 
 }  // namespace tilvora

@@ -169,8 +169,8 @@ void Seats::onBuy() {
     generalView().onBuyClick();
 }
 
-void Seats::onProfile() {
-    generalView().showProfile();
+void Seats::onProfile(PlayerModelEvent::Info& player) {
+    openWindow("profile", player);
 }
 
 void Seats::onPress(int place) {

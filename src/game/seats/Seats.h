@@ -40,7 +40,7 @@ private:
     void onBalance();
     void onTableSize(BigTable::Changed& table);
     void onChat(PlayerModelEvent::Chat& line);
-    void onProfile();
+    void onProfile(PlayerModelEvent::Info& player);
     void onTalk(int place, bool isTalking);
     void onPress(int place);
     void onBuy();

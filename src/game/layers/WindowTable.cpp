@@ -1,0 +1,103 @@
+#include "game/layers/WindowTable.h"
+
+#include <algorithm>
+#include <stdexcept>
+#include <string>
+
+#include "base/Errors.h"
+#include "game/layers/WindowRow.h"
+#include "game/profile/ProfileWindow.h"
+#include "game/profile/SettingsWindow.h"
+#include "game/screens/GeneralView.h"
+#include "logic/model/PlayerModelEvent.h"
+
+namespace tilvora {
+
+namespace {
+
+using Where = WindowsManager::Where;
+
+/// The player reads that it will come.
+template <class Data = WindowInfo>
+WindowRow soon(std::string_view name) {
+    const auto open = [name](const Data&) {
+        generalView().sendAnalytics("missing_" + std::string(name));
+        WindowsManager::i().showToast("missing", {"UI_ComingSoon"}, Where::Screen);
+    };
+    return makeRow<Data>(name, open, {});
+}
+
+/// An offer at home that has no window yet. What waits behind it, like the daily bonus, has its turn.
+template <class Data = WindowInfo>
+WindowRow passedOver(std::string_view name) {
+    const auto open = [](const Data&) {
+        generalView().send(GeneralViewEvent::TYPE_UI_OFFER_READY);
+        generalView().send(GeneralViewEvent::TYPE_UI_OFFER_CLOSED);
+    };
+    return makeRow<Data>(name, open, {});
+}
+
+/// To add a window, write it as a `Popup` in files of its own, and give it a row here:
+///
+///     window<RewardWindow, Reward>("reward", Where::Screen, {{"reward", [] { return Reward{.coins = 3}; }},
+///                                                            {"rewardSeen", [] { return Reward{.isSeen = true}; }}}),
+///
+/// `openWindow("reward", reward)` then makes a `RewardWindow(reward)` over the screen that is shown. The examples are
+/// its pictures (`--open rewardSeen`), and the words in them are looked after in all languages. A window without data
+/// needs less: `window<RatingWindow>("rateUsWindow")`. The logic opens those without data, or with a `WindowInfo`, by
+/// `GeneralModel::showWindow`.
+const std::vector<WindowRow>& rows() {
+    using Requests = WindowRequests;
+    static const std::vector<WindowRow> ROWS = {
+        window<SettingsWindow>("settings"),
+        window<ProfileWindow, PlayerModelEvent::Info>(
+            "profile", Where::Screen, {{"profile", [] { return PlayerModelEvent::Info{.isSelf = true}; }}}),
+        soon<GeneralModelEvent::InboxUpdate>("inbox"),
+        soon("paymentsWindow"),
+        soon("tutorial"),
+        passedOver<GeneralModelEvent::OfferUpdate>("offer"),
+        passedOver("inviteWindow"),
+        passedOver("beSocialWindow"),
+        passedOver("rateUsWindow"),
+
+        request("dailyBonus", &Requests::dailyBonus,
+                {{"dailyBonus", [] { return WindowInfo{}; }},
+                 {"dailyBonusOfANewPlayer", [] { return WindowInfo{.amount = 50}; }}}),
+        request("fbConnectBonus", &Requests::connectBonus),
+        request("selfFollowMe", &Requests::selfFollowMe),
+        request("friendIsOnlinePWF", &Requests::friendIsOnline,
+                {{"friendIsOnline", [] { return WindowInfo{.displayName = "Oksana", .memID = "1"}; }}}),
+        request("WinLastGame", &Requests::winLastGame),
+        request("informUserWithReasonMessage", &Requests::explainAway),
+        request("informUserWithReasonMessage2", &Requests::explainThrownOut),
+        request("mobileInitText", &Requests::mobileInitText,
+                {{"mobileInitText", [] { return WindowInfo{.text = "The service rests until 12:00."}; }}}),
+        request("noConnection", &Requests::noConnection),
+        request("problemWithConnection", &Requests::problemWithConnection),
+        request("noCredits", &Requests::noCredits, {{"noCredits", [] { return WindowInfo{.text = "game"}; }}}),
+        request("tooltip", &Requests::tooltip, {{"toast", [] { return WindowInfo{.text = "UI_PoolLastTile"}; }}}),
+        request("collectDailyBonusFail", &Requests::tooltip,
+                {{"collectDailyBonusFail", [] { return WindowInfo{.text = "UI_CheckInternet"}; }}}),
+        request("data", &Requests::error, {{"data", [] { return WindowInfo{.text = "an error"}; }}}),
+        request("netReconnect", &Requests::nothing),
+    };
+    return ROWS;
+}
+
+const WindowRow& rowOf(std::string_view name) {
+    const auto found = std::ranges::find(rows(), name, &WindowRow::name);
+    if (found == rows().end()) throw std::invalid_argument("no window is named " + std::string(name));
+    return *found;
+}
+
+}  // namespace
+
+std::span<const WindowRow> windowTable() {
+    return rows();
+}
+
+void openWindowWith(std::string_view name, const std::any& data) {
+    guarded([&] { rowOf(name).open(data); });
+}
+
+}  // namespace tilvora

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <any>
+#include <span>
+#include <string_view>
+
+#include "logic/interface/GeneralModelEvent.h"
+
+namespace tilvora {
+
+struct WindowRow;
+
+/// All windows that are opened by their names. WindowTable.cpp tells how to add one.
+std::span<const WindowRow> windowTable();
+
+void openWindowWith(std::string_view name, const std::any& data);
+
+/// Opens a window from anywhere: a menu, the logic, a picture.
+///
+///     openWindow("settings");
+///     openWindow("tooltip", {.text = "UI_Reloaded"});
+///     openWindow("offer", offerUpdate);  // a window with data of its own
+///
+/// A name that is not in the table, and data that its window does not take, stop a debug build.
+template <class Data = WindowInfo>
+void openWindow(std::string_view name, const Data& data = {}) {
+    openWindowWith(name, data);
+}
+
+}  // namespace tilvora
