@@ -27,10 +27,12 @@ TEST_F(TableModelTest, AnEmptyTextIsAnEmptyTable) {
     table.updateAllProperties(50, "1,1,3/3;");
     table.updateAllProperties(50, "");
     EXPECT_TRUE(table.matrix().isEmpty());
+    table.updatePassTurn(50, "");
+    EXPECT_TRUE(table.matrix().isEmpty());
     table.updatePassTurn(50, "1,1,3/3;");
     table.updatePassTurn(-1, "");
-    EXPECT_EQ(taken(), "draw keep ");  // the game is over, and its last table stays on the screen
-    EXPECT_TRUE(table.matrix().isEmpty());
+    EXPECT_EQ(taken(), "draw draw keep ");
+    EXPECT_FALSE(table.matrix().isEmpty()) << "the game is over, and its last table stays until the result shows";
 }
 
 }  // namespace

@@ -138,6 +138,28 @@ TEST_F(TableTest, AViewLosesNoMove) {
     EXPECT_EQ(tiles(), "14+0");
 }
 
+/// Tiles that change places cannot be told one after the other.
+TEST_F(TableTest, ManyMovesAreDrawnOnce) {
+    lay({3, 2});
+    lay({5, 2});
+    const Matrix before = models().table.matrix();
+    const Tile left = before.getFrom({3, 2}), right = before.getFrom({5, 2});
+    for (int i = 0; i < 60; ++i) {
+        const Cell from{i % 2 ? 5 : 3, 2}, to{i % 2 ? 3 : 5, 2};
+        controllers().table.play(
+            {{{left.value, left.deck, TABLE_TO_TABLE, from, to}, {right.value, right.deck, TABLE_TO_TABLE, to, from}},
+             {}});
+    }
+    desktop.clock().advance(1);
+    models().table.listen(TableModelEvent::SET_TILES, this, &TableTest::onRedrawn);
+    models().table.listen(TableModelEvent::TILES_MOVE, this, &TableTest::onRedrawn);
+    news.clear();
+    logic().getTableView();
+    desktop.clock().advance(1);
+    EXPECT_EQ(news, "redrawn ");
+    EXPECT_EQ(models().table.matrix(), before);
+}
+
 TEST_F(TableTest, ABreakAfterTheLastMoveStillShowsTheResult) {
     EXPECT_EQ(news, "start ");
     ASSERT_TRUE(takeTurn());

@@ -350,12 +350,13 @@ TEST(Placing, PutTilesLaysTheRacksSets) {
 TEST(Placing, RacksShiftAndGroupsClose) {
     Matrix rack = Matrix::rack();
     rack.initFromString("1,1,0/0;2,1,1/0;3,1,2/0;4,1,5/0;");
-    EXPECT_EQ(shiftInRow(rack, {1, 0}, {5, 0}), (std::vector<Shift>{{{2, 0}, {3, 0}}, {{1, 0}, {2, 0}}}));
-    EXPECT_EQ(shiftInRow(rack, {2, 0}, {0, 0}), (std::vector<Shift>{{{2, 0}, {3, 0}}}));
+    EXPECT_EQ(shiftInRow(rack, {1, 0}, {5, 0}, rack.priorityWidth()),
+              (std::vector<Shift>{{{2, 0}, {3, 0}}, {{1, 0}, {2, 0}}}));
+    EXPECT_EQ(shiftInRow(rack, {2, 0}, {0, 0}, rack.priorityWidth()), (std::vector<Shift>{{{2, 0}, {3, 0}}}));
     for (int column = 0; column < 15; ++column) rack.insertAt(tileOf(0, 1), {column, 1});
-    EXPECT_TRUE(shiftInRow(rack, {3, 1}, {5, 0}).empty());
+    EXPECT_TRUE(shiftInRow(rack, {3, 1}, {5, 0}, rack.priorityWidth()).empty());
     rack.insertAt(tileOf(0, 2), {20, 0});  // a column that is not shown does not count
-    EXPECT_EQ(shiftInRow(rack, {1, 0}, {5, 0}).size(), 2u);
+    EXPECT_EQ(shiftInRow(rack, {1, 0}, {5, 0}, rack.priorityWidth()).size(), 2u);
 
     EXPECT_EQ(closeGroup(tiles("7o 7b 7r"), 1), (Closing{2, 1}));
     EXPECT_EQ(closeGroup(tiles("7o 7b 7r 7g"), 1), (Closing{0, 1}));

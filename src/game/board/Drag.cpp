@@ -19,6 +19,15 @@ namespace {
 constexpr double LONG_PRESS = 0.7;  // seconds
 constexpr double HELD_ALPHA = 0.75;
 
+/// The tile is lifted off the table.
+void liftUp(StarTile& tile) {
+    stopTweens(&tile);
+    tile.isFlyingIn = false;
+    tile.setAlpha(HELD_ALPHA);
+    tile.setFilter(Filter().shadow(0.12 * tile.tileSize().height, 90, 0x000000, 0.6, 0.1 * tile.tileSize().height));
+    tile.parent()->raise(tile.shared_from_this());
+}
+
 /// So far above the finger that it hides nothing.
 int fingerHeightBuffer() {
     const SizeManager& sizes = SizeManager::i();
@@ -28,15 +37,13 @@ int fingerHeightBuffer() {
 }  // namespace
 
 Drag::Drag(TilesContainer& board, const TilePtr& tile) : _board(board), _tiles{tile}, _pressed{tile->x(), tile->y()} {
-    stopTweens(tile);
-    tile->isFlyingIn = false;
+    liftUp(*tile);
     tile->setScale(1);
-    tile->setAlpha(HELD_ALPHA);
-    tile->parent()->raise(tile);
     if (_board.setEndingWith(*tile).size() > 1) time().after(LONG_PRESS, this, &Drag::detectLongPress);
 }
 
 Drag::~Drag() {
+    for (const TilePtr& one : _tiles) one->setFilter({});
     _board.frames.hideTarget();
     const SizeManager& sizes = SizeManager::i();
     if (sizes.enalbeBigTableOnDragging && !sizes.bigTableModePinned) _board.bigTable.makeTableBiggerIn(0.1, false);
@@ -77,7 +84,8 @@ Drop Drag::drop() const {
     Drop drop = judgeDrop(models().rack.matrix(), models().table.matrix(), held, *to, cell,
                           {.isOwnTurn = models().game.isSelfTurn(),
                            .closesGroups = AssetsManager::instance().switches.isMultipleDragging &&
-                                           RoomTypesManager::instance().mobile().groupSmartMoveActive});
+                                           RoomTypesManager::instance().mobile().groupSmartMoveActive,
+                           .rackColumns = TilesContainer::grid(Side::Rack).columns});
     if (to == Side::Rack && held.side == Side::Rack && _tiles.size() == 1) {
         if (drop.refusal == Drop::Taken) track("_drag_onTop_0", LabelFrom::Ui);
         if (drop.move.entries.size() > 1) track("_drag_onTop_1", LabelFrom::Ui);
@@ -135,12 +143,7 @@ void Drag::detectLongPress() {
 void Drag::lift(const std::vector<TilePtr>& set) {
     if (models().game.playerSettings.vibrate) device().vibrate(300);
     _tiles = set;
-    for (const TilePtr& one : _tiles) {
-        stopTweens(one);
-        one->isFlyingIn = false;
-        one->setAlpha(HELD_ALPHA);
-        one->parent()->raise(one);
-    }
+    for (const TilePtr& one : _tiles) liftUp(*one);
     lineUp();
     for (const TilePtr& one : _tiles) one->pulse();
     track("MultiDrag_Start", LabelFrom::Ui);

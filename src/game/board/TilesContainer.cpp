@@ -10,6 +10,7 @@
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "logic/controllers/ControllerContainer.h"
+#include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Sets.h"
 #include "ui/assets/AssetsManager.h"
@@ -93,6 +94,22 @@ TilesContainer::TilePtr TilesContainer::find(Tile tile) const {
 
 // --- Where things are
 
+CellGrid TilesContainer::grid(Side side) {
+    if (side == Side::Table) return tableGrid();
+    int columns = 0;
+    models().rack.matrix().forEach([&](Tile, Cell cell) { columns = cell.column + 1; });
+    return rackGrid().withRoomFor(columns);
+}
+
+void TilesContainer::refitRack() {
+    const int columns = grid(Side::Rack).columns;
+    if (std::exchange(_rackColumns, columns) == columns) return;
+    for (const auto& [tile, sprite] : _tiles) {
+        if (sprite->side == Side::Rack && !(_drag && _drag->holds(*sprite)))
+            place(*sprite, Side::Rack, sprite->cell, Entrance::Shift);
+    }
+}
+
 void TilesContainer::onTableSize() {
     frames.removeAll();
     if (_drag) _drag->refit();
@@ -130,7 +147,8 @@ bool TilesContainer::put(StarTile& tile, Side side, Cell cell) {
     tile.side = side;
     tile.cell = cell;
     tile.setTouchable(_areEnabled);
-    tile.fitTo(side);
+    const CellGrid cells = grid(side);
+    tile.setTileSize({cells.tileWidth, cells.tileHeight});
     return true;
 }
 
@@ -171,17 +189,19 @@ void TilesContainer::hide(StarTile& tile) {
 
 void TilesContainer::drawTiles(Side side, const Matrix& tiles, Entrance entrance) {
     std::set<Tile> drawn;
+    const std::set<Tile> laid = HistoryManager::instance().laidTiles();
     int number = 0;
     tiles.forEach([&](Tile tile, Cell cell) {
         const TilePtr sprite = find(tile);
         if (!sprite) return;
         drawn.insert(tile);
-        sprite->isOwn = side == Side::Rack;
+        sprite->isOwn = side == Side::Rack || laid.contains(tile);
         place(*sprite, side, cell, entrance, number++);
     });
     for (const auto& [tile, sprite] : _tiles) {
         if (sprite->side == side && !drawn.contains(tile)) hide(*sprite);
     }
+    _rackColumns = grid(Side::Rack).columns;
     send(DRAWN, {side});
 }
 
@@ -192,7 +212,7 @@ void TilesContainer::drawTilesMove(const Move& move) {
         if (!sprite) continue;
         const int type = entry.moveType;
         const bool isOwn = type == RACK_TO_RACK || type == RACK_TO_TABLE || type == TABLE_TO_RACK;
-        if (isOwn) sprite->isOwn = true;  // also after a view, which shows the table before these moves
+        if (isOwn) sprite->isOwn = true;
         isOnRack |= isOwn;
         isOnTable |= type != RACK_TO_RACK;
         if (type == REMOVE_FROM_TABLE) {
@@ -207,6 +227,7 @@ void TilesContainer::drawTilesMove(const Move& move) {
               : makesRoom             ? Entrance::Shift
                                       : Entrance::Slide);
     }
+    refitRack();
     if (isOnRack) send(DRAWN, {Side::Rack});
     if (isOnTable) send(DRAWN, {Side::Table});
 }
@@ -219,6 +240,7 @@ void TilesContainer::addTiles(const std::vector<Matrix::Added>& tiles) {
         sprite->isOwn = true;
         place(*sprite, Side::Rack, added.cell, Entrance::Drawn, number++);
     }
+    refitRack();
     send(DRAWN, {Side::Rack});
 }
 

@@ -60,7 +60,8 @@ public:
     void changeTilesTheme(const std::string& theme);
 
     // Where things are.
-    static CellGrid grid(Side side) { return side == Side::Rack ? rackGrid() : tableGrid(); }
+    /// A rack with more tiles than there is room for has narrower ones.
+    static CellGrid grid(Side side);
     /// Round neighbours in a row.
     Rect boxOf(Side side, Cell first, int count = 1) const;
     /// None while it is not in the game.
@@ -90,13 +91,16 @@ private:
     void hide(StarTile& tile);
     void onInPool(StarTile* tile);
     Point placeOf(const StarTile& tile) const;
+    /// Tiles that came or went may have changed the room for the others.
+    void refitRack();
     void onTableSize();
 
     std::map<Tile, TilePtr> _tiles;
     std::unique_ptr<Drag> _drag;
     std::string _theme;
     bool _areEnabled = true;
-    size_t _jokers = 0;  // made so far: each has the next colour
+    int _rackColumns = 0;  // as the tiles lie now
+    size_t _jokers = 0;    // made so far: each has the next colour
 };
 
 }  // namespace tilvora

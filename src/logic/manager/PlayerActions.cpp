@@ -12,11 +12,11 @@ namespace {
 
 /// Lifts from one grid and puts into the other. What cannot be put goes back to where it was.
 template <class From, class To>
-bool pass(Move& move, From& from, To& to) {
-    if (!from.updateTileMove(move, Step::Lift)) return false;
-    if (to.updateTileMove(move, Step::Put)) return true;
+bool pass(Move& move, From& from, To& to, Show show) {
+    if (!from.updateTileMove(move, Step::Lift, show)) return false;
+    if (to.updateTileMove(move, Step::Put, show)) return true;
     move.setUndoMove();
-    from.updateTileMove(move, Step::Put);
+    from.updateTileMove(move, Step::Put, show);
     return false;
 }
 
@@ -25,10 +25,12 @@ bool pass(Move& move, From& from, To& to) {
 void PlayerActions::play(const Move& move) {
     if (move.kind() != RACK_TO_RACK) tilesMove(move);
     if (moveTilesSwitch(move)) {
-        HistoryManager::instance().addMove(move);
-    } else if (move.kind() != RACK_TO_RACK) {
-        _logic.getTableView();  // the server may have done what we could not
+        return HistoryManager::instance().addMove(move);
     }
+    // The screen may show what did not happen.
+    models().table.setTiles();
+    models().rack.setTiles("", RackModel::When::AtOnce);
+    if (move.kind() != RACK_TO_RACK) _logic.getTableView();  // the server may have done what we could not
 }
 
 void PlayerActions::tilesMove(const Move& move) {
@@ -38,26 +40,19 @@ void PlayerActions::tilesMove(const Move& move) {
     _logic.entry.onTilesMoved();
 }
 
-bool PlayerActions::moveTilesSwitch(Move move) {
+bool PlayerActions::moveTilesSwitch(Move move, Show show) {
     if (ScreenState::isBackground) return false;
     TableModel& table = models().table;
     RackModel& rack = models().rack;
-    bool isDone = false;
     switch (move.kind()) {
-        case RACK_TO_RACK: isDone = rack.updateTileMove(move); break;
-        case RACK_TO_TABLE: isDone = pass(move, rack, table); break;
-        case TABLE_TO_TABLE: isDone = table.updateTileMove(move); break;
-        case TABLE_TO_RACK: isDone = pass(move, table, rack); break;
-        case INSERT_TO_TABLE: isDone = table.updateTileMove(move, Step::Put); break;
-        case REMOVE_FROM_TABLE: isDone = table.updateTileMove(move, Step::Lift); break;
+        case RACK_TO_RACK: return rack.updateTileMove(move, Step::LiftAndPut, show);
+        case RACK_TO_TABLE: return pass(move, rack, table, show);
+        case TABLE_TO_TABLE: return table.updateTileMove(move, Step::LiftAndPut, show);
+        case TABLE_TO_RACK: return pass(move, table, rack, show);
+        case INSERT_TO_TABLE: return table.updateTileMove(move, Step::Put, show);
+        case REMOVE_FROM_TABLE: return table.updateTileMove(move, Step::Lift, show);
         default: return false;
     }
-    if (!isDone) {
-        // The screen shows what did not happen.
-        table.setTiles();
-        rack.setTiles("", RackModel::When::AtOnce);
-    }
-    return isDone;
 }
 
 void PlayerActions::undo(Tell tell) {

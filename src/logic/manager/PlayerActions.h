@@ -1,5 +1,6 @@
 #pragma once
 
+#include "logic/model/BaseModel.h"
 #include "logic/rules/Move.h"
 
 namespace tilvora {
@@ -15,7 +16,7 @@ public:
     /// The player moved tiles: the server hears of it unless they stayed in the rack, and it can be taken back.
     void play(const Move& move);
     /// Applies a move to rack and table. False when it cannot be: then nothing has changed.
-    bool moveTilesSwitch(Move move);
+    bool moveTilesSwitch(Move move, Show show = Show::Yes);
 
     enum class Tell { Server, Nobody };
     /// Takes the last move back.

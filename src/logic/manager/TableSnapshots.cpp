@@ -18,7 +18,8 @@ namespace tilvora {
 
 namespace {
 
-constexpr int TOO_LATE_TO_JOIN = 5;  // seconds before a game begins
+constexpr int TOO_LATE_TO_JOIN = 5;   // seconds before a game begins
+constexpr size_t MOST_TOGETHER = 22;  // tiles that move in one go: a row of the table
 
 using List = ServerMessage::List;
 
@@ -82,8 +83,9 @@ void TableSnapshots::updateSeats(const ServerMessage& reply) {
 void TableSnapshots::replayMoves(const std::string& moves) {
     HistoryManager& history = HistoryManager::instance();
     history.resetHistory();
+    if (moves.empty()) return;
     const auto replay = [&](const Move& move) {
-        const bool isDone = _logic.actions.moveTilesSwitch(move);
+        const bool isDone = _logic.actions.moveTilesSwitch(move, Show::No);
         if (isDone) history.addMove(move);
         return isDone;
     };
@@ -93,11 +95,11 @@ void TableSnapshots::replayMoves(const std::string& moves) {
         if (move.entries.empty()) continue;
         if (!game().isSelfTurn()) move.setReverseMove();
         waiting.push_back(std::move(move));
-        size_t done = 0;
-        do done = std::erase_if(waiting, replay);
-        while (done > 0);
+        while (std::erase_if(waiting, replay) > 0) continue;
+        if (waiting.size() > MOST_TOGETHER) waiting.erase(waiting.begin());  // it cannot be
     }
-    if (!moves.empty()) models().rack.updateGameButtons();
+    models().table.setTiles();
+    models().rack.updateGameButtons();
 }
 
 void TableSnapshots::findPlace(const ServerMessage& reply) {

@@ -8,6 +8,9 @@
 
 namespace tilvora {
 
+/// Whether the views see a move at once, or only where many of them lead.
+enum class Show { Yes, No };
+
 /// A part of the game's state that tells its views what changed. One message of the server is applied to all models it
 /// touches, then each is refreshed: the views see the whole message or nothing of it.
 class BaseModel : public Owner, public EventSource {

@@ -32,7 +32,6 @@ void RackModel::updatePassTurn(const RackModelEvent::TurnPassed& turn) {
 
 void RackModel::updateGameEnd() {
     _matrix.initFromString("");
-    ScreenState::resetLastInGamePresence();
     if (isSeen()) queue(RackModelEvent::GAME_END);
 }
 
@@ -57,14 +56,14 @@ void RackModel::addTiles(const std::string& tiles, int count, Why why) {
                                        .isPenalty = why == Why::Penalty});
 }
 
-bool RackModel::updateTileMove(Move& move, Step step) {
+bool RackModel::updateTileMove(Move& move, Step step, Show show) {
     // The tile may have been sorted away since, and its twin stand in that cell.
     Move exact = move;
     if (step != Step::Put) _matrix.fixMovePosition(exact);
     if (step == Step::Put) findCells(exact);
     if (!_matrix.updateTileMove(exact, step)) return false;
     move = std::move(exact);
-    if (step != Step::Lift && isSeen()) send(RackModelEvent::TILES_MOVE, move);
+    if (step != Step::Lift && show == Show::Yes && isSeen()) send(RackModelEvent::TILES_MOVE, move);
     return true;
 }
 

@@ -29,7 +29,7 @@ public:
     void addTiles(const std::string& tiles, int count = 0, Why why = Why::Drawn);
     /// Lifts tiles from the rack, puts them there, or both. False when it cannot be: then nothing has changed. A tile
     /// from the table takes another cell when its own is taken.
-    bool updateTileMove(Move& move, Step step = Step::LiftAndPut);
+    bool updateTileMove(Move& move, Step step = Step::LiftAndPut, Show show = Show::Yes);
     void updateGameButtons(When when = When::WithRefresh, bool undoIsSetTableToRack = false);
 
     /// Answer the points of the sets that were found. The move can be taken back.

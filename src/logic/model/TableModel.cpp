@@ -117,9 +117,12 @@ void TableModel::updateAllProperties(int poolCount, const std::string& tiles) {
 }
 
 void TableModel::updatePassTurn(int poolCount, const std::string& tiles) {
-    _matrix.initFromString(tiles);
-    _poolCount = poolCount;
-    if (isSeen()) send(TableModelEvent::UPDATE_PASS_TURN, {.dontDrawTile = poolCount == -1});
+    const bool isGameOver = poolCount == -1;
+    if (!isGameOver) {
+        _matrix.initFromString(tiles);
+        _poolCount = poolCount;
+    }
+    if (isSeen()) send(TableModelEvent::UPDATE_PASS_TURN, {.dontDrawTile = isGameOver});
 }
 
 void TableModel::updateGameEnd() {
@@ -134,11 +137,11 @@ void TableModel::setTiles(const std::string& tiles) {
     if (isSeen()) send(TableModelEvent::SET_TILES);
 }
 
-bool TableModel::updateTileMove(Move& move, Step step) {
+bool TableModel::updateTileMove(Move& move, Step step, Show show) {
     if (!_matrix.updateTileMove(move, step)) return false;
     // What another player takes back is put nowhere that can be seen.
     const bool isWhole = step != Step::Lift || move.kind() == REMOVE_FROM_TABLE;
-    if (isWhole && isSeen()) send(TableModelEvent::TILES_MOVE, move);
+    if (isWhole && show == Show::Yes && isSeen()) send(TableModelEvent::TILES_MOVE, move);
     return true;
 }
 

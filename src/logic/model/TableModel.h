@@ -50,11 +50,12 @@ public:
     void updateStartGame(int poolCount);
     // An empty text is an empty table.
     void updateAllProperties(int poolCount, const std::string& tiles);
+    /// Without a pool (-1) the game is over: the last table stays until the result shows.
     void updatePassTurn(int poolCount, const std::string& tiles);
     void updateGameEnd();
     void setTiles(const std::string& tiles = "");
     /// Lifts tiles from the table, puts them there, or both. False when it cannot be: then nothing has changed.
-    bool updateTileMove(Move& move, Step step = Step::LiftAndPut);
+    bool updateTileMove(Move& move, Step step = Step::LiftAndPut, Show show = Show::Yes);
 
 private:
     std::array<PlayerModel, SEATS> _players{PlayerModel("player1", 1), PlayerModel("player2", 2),

@@ -13,8 +13,14 @@ struct CellGrid {
 
     double left(int column) const { return x + column * columnStep; }
     double top(int row) const { return y + row * rowStep; }
-    bool shows(Cell cell) const {
-        return cell.column >= 0 && cell.column < columns && cell.row >= 0 && cell.row < rows;
+    /// With narrower columns in the same width, when there are too few.
+    CellGrid withRoomFor(int count) const {
+        if (count <= columns) return *this;
+        CellGrid narrow = *this;
+        narrow.columns = count;
+        narrow.columnStep *= static_cast<double>(columns) / count;
+        narrow.tileWidth *= static_cast<double>(columns) / count;
+        return narrow;
     }
     /// The cell that a tile covers most; up to one step before the first cell still counts as the first. It may lie
     /// outside the grid.

@@ -29,9 +29,9 @@ void addClosing(const Matrix& table, Cell pulled, Move& move) {
                                    {first.column + closing->column, first.row}));
 }
 
-Move insertion(const Matrix& rack, const HeldTiles& held, Cell to) {
+Move insertion(const Matrix& rack, const HeldTiles& held, Cell to, int columns) {
     Move move;
-    for (const Shift& shift : shiftInRow(rack, to, held.first))
+    for (const Shift& shift : shiftInRow(rack, to, held.first, columns))
         move.entries.push_back(entryOf(rack.getFrom(shift.from), RACK_TO_RACK, shift.from, shift.to));
     if (!move.entries.empty()) move.entries.push_back(entryOf(held.tiles.front(), RACK_TO_RACK, held.first, to));
     return move;
@@ -42,7 +42,7 @@ Move insertion(const Matrix& rack, const HeldTiles& held, Cell to) {
 Drop judgeDrop(const Matrix& rack, const Matrix& table, const HeldTiles& held, Side to, Cell first,
                const DropRules& rules) {
     const Matrix& grid = to == Side::Rack ? rack : table;
-    const int columns = grid.priorityWidth() > 0 ? grid.priorityWidth() : grid.width();
+    const int columns = to == Side::Rack ? rules.rackColumns : table.width();
     const int count = static_cast<int>(held.tiles.size());
     const auto isHeld = [&](Cell cell) {
         return to == held.side && cell.row == held.first.row && cell.column >= held.first.column &&
@@ -59,7 +59,7 @@ Drop judgeDrop(const Matrix& rack, const Matrix& table, const HeldTiles& held, S
         const Cell cell{first.column + i, first.row};
         if (isHeld(cell) || !grid.getFrom(cell).isThere()) continue;
         const bool isInsertion = count == 1 && held.side == Side::Rack && to == Side::Rack;
-        Move move = isInsertion ? insertion(rack, held, first) : Move();
+        Move move = isInsertion ? insertion(rack, held, first, columns) : Move();
         const Drop::Refusal refusal = move.entries.empty() ? Drop::Taken : Drop::None;
         return {refusal, std::move(move)};
     }

@@ -33,6 +33,7 @@ struct Drop {
 struct DropRules {
     bool isOwnTurn = true;
     bool closesGroups = false;  // a tile pulled out of a group's middle leaves no gap
+    int rackColumns = 15;       // that are seen
 };
 
 /// `first` is the cell for the leftmost tile. A single rack tile on a taken cell of the rack is inserted there.

@@ -42,12 +42,11 @@ std::optional<Cell> findPlace(const Matrix& table, int size, const SetCheck& set
     return findPlace(table, size);
 }
 
-std::vector<Shift> shiftInRow(const Matrix& rack, Cell dropped, Cell source) {
+std::vector<Shift> shiftInRow(const Matrix& rack, Cell dropped, Cell source, int columns) {
     const auto isTaken = [&](int column) {
         const Cell cell{column, dropped.row};
         return cell != source && rack.getFrom(cell).isThere();
     };
-    const int columns = rack.priorityWidth();
     for (int distance = 1; distance < columns; ++distance) {
         for (const int step : {-1, 1}) {  // the left one wins when both are as near
             const int free = dropped.column + step * distance;

@@ -16,12 +16,13 @@ std::optional<Cell> findPlace(const Matrix& table, int size, std::optional<int> 
 std::optional<Cell> findPlace(const Matrix& table, int size, const SetCheck& set);
 
 /// Makes room for a rack tile that was dropped on an occupied cell: its neighbours move one cell on, towards the
-/// nearest free one that is shown. The moves are in the order in which they can be done; none when the row is full.
+/// nearest free one of the first `columns`. The moves are in the order in which they can be done; none when the row is
+/// full.
 struct Shift {
     Cell from, to;
     bool operator==(const Shift&) const = default;
 };
-std::vector<Shift> shiftInRow(const Matrix& rack, Cell dropped, Cell source);
+std::vector<Shift> shiftInRow(const Matrix& rack, Cell dropped, Cell source, int columns);
 
 /// A tile that is pulled out of the middle of a group leaves a gap: which other tile closes it. `pulled` counts from
 /// the left.

@@ -1,5 +1,7 @@
 #include "ui/layout/CellGrids.h"
 
+#include <algorithm>
+
 #include "framework/SizeManager.h"
 
 namespace tilvora {
@@ -19,13 +21,14 @@ CellGrid tableGrid() {
 
 CellGrid rackGrid() {
     const SizeManager& sizes = SizeManager::i();
+    const double step = sizes.tile.RACK_WIDTH + sizes.rack.rackTilesDeltaX;
     return {.x = sizes.rack.x,
             .y = sizes.rack.y + sizes.rack.height / 2 - sizes.tile.RACK_HEIGHT,
-            .columnStep = sizes.tile.RACK_WIDTH + sizes.rack.rackTilesDeltaX,
+            .columnStep = step,
             .rowStep = sizes.rack.height / 2,
             .tileWidth = sizes.tile.RACK_WIDTH,
             .tileHeight = sizes.tile.RACK_HEIGHT,
-            .columns = sizes.rack.COLS,
+            .columns = std::max(sizes.rack.COLS, static_cast<int>((sizes.rack.width + 1) / step)),
             .rows = sizes.rack.ROWS};
 }
 
