@@ -8,10 +8,13 @@ namespace tilvora {
 namespace {
 
 struct Suit {
-    uint32_t plain, second;
+    uint32_t plain, second, onBlack;
 };
-constexpr Suit SUITS[] = {{0xFF9600, 0xFFEB64}, {0x004CE6, 0xD44DFF}, {0xBF0000, 0xFF007D}, {0x009900, 0x14B5CC}};
-constexpr Suit JOKER = {0x332820, 0x8E8E8E};
+constexpr Suit SUITS[] = {{0xFF9600, 0xFFEB64, 0xFFB73B},
+                          {0x004CE6, 0xD44DFF, 0x74B4FF},
+                          {0xBF0000, 0xFF007D, 0xFF7373},
+                          {0x009900, 0x14B5CC, 0x62DB6E}};
+constexpr Suit JOKER = {0x332820, 0x8E8E8E, 0xFFFFFF};
 
 Suit suitOf(Tile tile) {
     return tile.isJoker() ? JOKER : SUITS[tile.colour()];
@@ -98,7 +101,7 @@ void StarTile::colour(const Look& look) const {
     Filter body, sign = Filter().tint(tile.isJoker() ? _jokerColour : suit.plain);
     if (_theme == "black") {
         body = Filter().tint(0x000000, 0.75);
-        sign = white;
+        sign = Filter().tint(suit.onBlack);
     } else if (_theme == "negative1") {
         body = Filter().tint(suit.plain, 0.8);
         sign = white;
