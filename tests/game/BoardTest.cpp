@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "device/Button.h"
 #include "device/Shapes.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/MethodName.h"
@@ -41,6 +42,11 @@ public:
             }
         }
         finger().tap("submit");
+    }
+    static long frames() {
+        return std::ranges::count_if(GameManager::i().tilesHolder->children(), [](const NodePtr& node) {
+            return std::dynamic_pointer_cast<BorderBox>(node) != nullptr;
+        });
     }
     /// Whether each tile lies where the models have it, and no other is seen.
     static std::string wrongTiles() {
@@ -91,6 +97,59 @@ TEST(Board, ATileBetweenOthersIsOneMove) {
     EXPECT_EQ(models().rack.matrix().getFrom({3, 0}), before.getFrom({0, 0}));
     EXPECT_EQ(models().rack.matrix().tiles().size(), before.tiles().size());
     EXPECT_EQ(player.wrongTiles(), "");
+}
+
+TEST(Board, ARackUsesTheWidthOfItsScreen) {
+    TilePlayer player;
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    const Tile tile = models().rack.matrix().getFrom({0, 0});
+    player.drag(Side::Rack, {0, 0}, Side::Rack, {17, 1});
+    EXPECT_EQ(models().rack.matrix().getFrom({17, 1}), tile);
+}
+
+TEST(Board, ManyTilesLeaveTheSortButtonsFree) {
+    TilePlayer player({.width = 1024, .height = 768});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    const std::vector<Tile> held = models().rack.matrix().tiles();
+    std::string more;
+    for (int number = 1; number <= 26; ++number) {
+        const Tile tile{static_cast<int16_t>(number), 2};
+        if (std::ranges::find(held, tile) == held.end()) more += std::to_string(number) + ",2;";
+    }
+    models().rack.addTiles(more, 26);
+    player.wait(3);
+    ASSERT_GT(models().rack.matrix().tiles().size(), 34u);
+    EXPECT_TRUE(player.canPress("stop_raster_btn_sort_777") && player.canPress("stop_raster_btn_sort_123"));
+    EXPECT_EQ(player.wrongTiles(), "");
+    player.drag(Side::Rack, {16, 0}, Side::Rack, {4, 1});
+    player.wait(1);
+    EXPECT_EQ(player.wrongTiles(), "");
+}
+
+/// Until the result shows, its last set is framed, and nothing asks for another turn.
+TEST(Board, AFinishedGameBeginsNoTurn) {
+    std::vector<Tile> winning;
+    for (int number = 1; number <= 7; ++number) winning.insert(winning.end(), {tileOf(0, number), tileOf(1, number)});
+    for (const bool isOurs : {true, false}) {
+        const std::vector<Tile> poor = {tileOf(3, 1)};
+        TilePlayer player({.rules = {.countdown = 5,
+                                     .robotPause = 1,
+                                     .robots = 1,
+                                     .seed = 7,
+                                     .racks = {isOurs ? winning : poor, isOurs ? poor : winning}}});
+        ASSERT_TRUE(player.enterGame());
+        player.wait(2);
+        isOurs ? player.takeTurnByFinger() : player.finger().tap("submit");
+        ASSERT_TRUE(player.waitFor(60, [&] { return models().table.matrix().tiles().size() == winning.size(); }));
+        EXPECT_TRUE(player.waitFor(2.5, [&] { return player.frames() > 0; })) << isOurs;
+        EXPECT_EQ(std::dynamic_pointer_cast<Button>(stage().find("submit"))->look(), Button::Disabled) << isOurs;
+        const auto touched = player.board().find(models().table.matrix().tiles().front());
+        player.finger().tap(player.middleOf(Side::Table, touched->cell));
+        EXPECT_EQ(player.wrongTiles(), "") << isOurs;
+        EXPECT_TRUE(models().game.isGameProgressStatus());
+    }
 }
 
 TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
@@ -239,23 +298,18 @@ TEST(Board, WhatThePlayerHasLaidIsFramed) {
             player.wait(3);
             ASSERT_TRUE(models().game.isSelfTurn());
         }
-        const auto frames = [] {
-            return std::ranges::count_if(GameManager::i().tilesHolder->children(), [](const NodePtr& node) {
-                return std::dynamic_pointer_cast<BorderBox>(node) != nullptr;
-            });
-        };
         player.finger().tap("stop_raster_btn_sort_777");
         player.wait(0.5);
         player.finger().tap("autoMeld");
         player.wait(1);
-        EXPECT_EQ(frames(), 0);
+        EXPECT_EQ(player.frames(), 0);
         player.finger().tap("submit");
         player.wait(0.45);
-        EXPECT_EQ(frames(), 0) << "as if another player had laid them";
+        EXPECT_EQ(player.frames(), 1) << "at once, and not as if another player had laid them";
         player.wait(1);
-        EXPECT_EQ(frames(), 1);
+        EXPECT_EQ(player.frames(), 1);
         player.wait(3);
-        EXPECT_EQ(frames(), 0);
+        EXPECT_EQ(player.frames(), 0);
     }
 }
 

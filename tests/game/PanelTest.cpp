@@ -58,6 +58,23 @@ private:
     void onOpening(GameButtonsPanelStar::Opening& opening) { heard += "opens " + std::to_string(opening.opener); }
 };
 
+TEST(Panel, FollowsRackTurnAndPurchase) {
+    using enum TurnButtons::Main;
+    using enum TurnButtons::PutTiles;
+    const struct {
+        TurnFacts facts;
+        TurnButtons buttons;
+    } cases[] = {
+        {{.hasLaid = true, .hasTiles = true, .hasReadySet = true, .setsLeft = 1}, {.sorts = true}},
+        {{.canAct = true, .hasTiles = true, .hasReadySet = true, .setsLeft = 1},
+         {.main = GetTile, .putTiles = Ready, .sorts = true}},
+        {{.canAct = true, .hasLaid = true, .hasReadySet = true}, {.main = Done, .undo = true, .putTiles = UsedUp}},
+        {{.canAct = true, .hasReadySet = true, .setsLeft = 1, .isReshuffleAwaited = true},
+         {.main = GetTile, .reshuffle = true, .isReshuffleBusy = true}},
+    };
+    for (const auto& c : cases) EXPECT_EQ(buttonsFor(c.facts), c.buttons) << &c - cases;
+}
+
 TEST(Panel, ShowsWhatThePlayerCanDo) {
     Panel panel;
     const struct {
@@ -164,6 +181,23 @@ TEST(Panel, ARefusedPurchaseGivesPutTilesBack) {
     EXPECT_EQ(panel.rack->buttons().putTiles, TurnButtons::Off);
     panel.wait(5);
     EXPECT_EQ(panel.rack->buttons().putTiles, TurnButtons::Ready);
+}
+
+TEST(Panel, PutTilesLaysWhatABoughtRackHolds) {
+    Panel panel;
+    panel.servers.community.mishap("products", {.isSilent = true, .isDone = false});
+    panel.finger().tap("reshuffle");
+    logic().replies.handleReShuffle({.rack = {.places = "10,1,0/0;23,1,1/0;36,1,2/0;"}});
+    EXPECT_EQ(panel.rack->buttons().putTiles, TurnButtons::Ready);
+}
+
+TEST(Panel, AnotherRackCostsWhatItsButtonSays) {
+    Panel panel;
+    const int before = models().game.account.userBalance;
+    const std::string price = panel.wordsOf(*stage().find("reshuffle"));
+    panel.finger().tap("reshuffle");
+    panel.wait(3);
+    EXPECT_EQ(price, std::to_string(before - models().game.account.userBalance));
 }
 
 TEST(Panel, ThePoolsLastTilesBlink) {

@@ -306,6 +306,14 @@ TEST(Seats, APlayerIsShownAsTheServiceSaysAndNoFurther) {
     }
 }
 
+TEST(Seats, AnOfferOfAnotherRoomStaysWhenOthersMove) {
+    Company company;
+    models().game.showPlayOtherRoomPopup(false);
+    company.wait(1);
+    models().table.players()[1].updateNumberOfItems(7);
+    EXPECT_TRUE(openPopups().isOpen("fullRoom"));
+}
+
 TEST(Seats, ADoubleTapEnlargesTheTable) {
     Company company;
     company.wait(3);  // the way in ends with a table of the usual size

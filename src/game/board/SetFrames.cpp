@@ -31,9 +31,9 @@ const Steps& stepsOf(SetFrames::Shows shows) {
 
 }  // namespace
 
-NodePtr SetFrames::add(const Rect& box, uint32_t colour, double thickness) {
+NodePtr SetFrames::add(const Rect& box, uint32_t colour, double thickness, double fill) {
     const Size size{std::round(box.width), std::round(box.height)};
-    auto frame = std::make_shared<BorderBox>(size, std::nullopt, BorderBox::Border{thickness, Colour{colour}});
+    auto frame = std::make_shared<BorderBox>(size, Colour{colour, fill}, BorderBox::Border{thickness, Colour{colour}});
     frame->setPosition({std::round(box.x), std::round(box.y)});
     frame->setTouchable(false);
     _layer->add(frame);
@@ -41,7 +41,9 @@ NodePtr SetFrames::add(const Rect& box, uint32_t colour, double thickness) {
 }
 
 void SetFrames::frame(const Rect& box, uint32_t colour, Shows shows) {
-    const NodePtr frame = add(box, colour, std::round(5.5 * SizeManager::i().design_appScale()));
+    const double thickness = std::round(5.5 * SizeManager::i().design_appScale());
+    const NodePtr frame = add(box, colour, thickness, 0);
+    frame->setFilter(Filter().glow(colour, 0.8, 2 * thickness));
     const Steps& steps = stepsOf(shows);
     for (const Step& step : steps) {
         Tween fade = tween(frame, step.fade).delay(step.at).to({.alpha = step.alpha});
@@ -60,7 +62,7 @@ void SetFrames::effect(const Rect& box, char kind) {
 void SetFrames::showTarget(const Rect& box, const Node& held) {
     if (!_target || _targetBox.width != box.width || _targetBox.height != box.height) {
         hideTarget();
-        _target = add(box, 0xFFCBFB, 2);
+        _target = add(box, 0xFFCBFB, 2, 0.45);
         _layer->add(_target, held.index());
     } else if (box != _targetBox) {
         tween(_target, 0.2).to({.x = std::round(box.x), .y = std::round(box.y)});

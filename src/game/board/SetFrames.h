@@ -31,7 +31,8 @@ public:
     void removeAll();
 
 private:
-    NodePtr add(const Rect& box, uint32_t colour, double thickness);
+    /// `fill` is how much of the colour covers what lies in it.
+    NodePtr add(const Rect& box, uint32_t colour, double thickness, double fill);
 
     NodePtr _layer;
     std::vector<std::weak_ptr<Node>> _frames;

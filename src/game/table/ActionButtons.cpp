@@ -3,6 +3,7 @@
 #include "device/Button.h"
 #include "device/Tween.h"
 #include "game/board/TilesContainer.h"
+#include "logic/model/ModelContainer.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
 
@@ -134,21 +135,21 @@ void ActionButtons::addWords() {
 
 void ActionButtons::addPrice() {
     const NodePtr coin = _art.make("icon_price_mc1");
-    const auto price = TextField::make({.width = coin->width(),
-                                        .height = 1.2 * coin->height(),
-                                        .font = Font::FIGURES,
-                                        .size = coin->height(),
-                                        .align = Align::Right},
-                                       "3");
+    _price = TextField::make({.width = coin->width(),
+                              .height = 1.2 * coin->height(),
+                              .font = Font::FIGURES,
+                              .size = coin->height(),
+                              .align = Align::Right,
+                              .shrinks = true});
     const double k = _rows.height / ROW;
     const double gap = 4 * k, middle = 36 * k;
     const double left = _rows.isNarrow ? -coin->width() - gap : -_rows.width / 2 + 24 * k;
     const Filter glow = Filter().glow(0, 0.5, 4 * k);
-    for (const NodePtr& part : {NodePtr(price), coin}) {
+    for (const NodePtr& part : {NodePtr(_price), coin}) {
         part->setFilter(glow);
         _reshuffle->add(part);
     }
-    place(price, {.left = left, .middle = middle});
+    place(_price, {.left = left, .middle = middle});
     place(coin, {.left = left + coin->width() + gap, .middle = middle});
 }
 
@@ -192,6 +193,10 @@ void ActionButtons::offerReshuffle(bool isOffered) {
         button->setAlpha(from);
         tween(button, 0.45).delay(0.2).to({.alpha = 1 - from});
     };
+    if (_price) {
+        const auto rack = models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
+        _price->setText(rack ? std::to_string(rack->price) : "");
+    }
     if (isOffered) fade(_reshuffle, 0);
     fade(_undo, isOffered);
 }

@@ -17,9 +17,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr size_t DEALT = 14;            // tiles; a player with fewer has laid some
-constexpr double PURCHASE_ANSWER = 8;   // seconds
-constexpr double AFTER_ACTIVATION = 4;  // seconds; the table's view has come
+constexpr size_t DEALT = 14;  // tiles; a player with fewer has laid some
 
 bool isOwnTurn() {
     return models().game.isSelfTurn() && models().game.isGameProgressStatus();
@@ -43,7 +41,7 @@ void Rack::setMVC() {
     game.listen(GameModelEvent::PASS_TURN, this, &Rack::setTurn);
     game.listen(GameModelEvent::UPDATE_ALL, this, &Rack::setTurn);
     game.listen(GameModelEvent::GAME_END, this, &Rack::setTurn);
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Rack::onAppActivate);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, &_purchase, &RackPurchase::onReturn);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_RELOADED, this, &Rack::onReloaded);
 }
 
@@ -52,24 +50,21 @@ void Rack::setMVC() {
 void Rack::updateGameStart() {
     _gameID = models().game.gameID;
     _wasInitialMeld = _hasLaidSet = false;
-    endReshuffle();
+    _purchase.end();
     _limit.readSettings();
     _limit.startTurn();
     _board.enableTiles(true);
     _board.drawTiles(Side::Rack, models().rack.matrix(), Entrance::Dealt);
     saveCurrTiles();
-    TurnButtons buttons = _buttons;
-    buttons.sorts = true;
-    show(buttons);
-    if (AssetsManager::instance().room.showReshuffle() && isPlaying()) time().restart(1, this, &Rack::offerReshuffle);
+    if (AssetsManager::instance().room.showReshuffle() && isPlaying()) _purchase.offerSoon();
 }
 
 void Rack::updateGameEnd() {
     _wasInitialMeld = false;
     _startingTiles.clear();
     _board.resetTilesList(Side::Rack);
-    endReshuffle();
-    show({});
+    _purchase.end();
+    allow(false);
 }
 
 void Rack::updateAllProperties(RackModelEvent::Updated& update) {
@@ -82,10 +77,7 @@ void Rack::updateAllProperties(RackModelEvent::Updated& update) {
         _board.drawTiles(Side::Rack, models().rack.matrix());
         onTurnUnseen();
     }
-    stopReshuffle();
-    TurnButtons buttons = _buttons;
-    buttons.sorts = !models().rack.matrix().isEmpty();
-    show(buttons);
+    _purchase.stop();
 }
 
 /// A game or a turn may have begun while the player looked away: no other event tells of it.
@@ -98,7 +90,7 @@ void Rack::onTurnUnseen() {
     _isAlertState = false;
     _limit.readSettings();
     _limit.startTurn();
-    endReshuffle();
+    _purchase.end();
 }
 
 void Rack::setTiles(RackModelEvent::TilesSet& tiles) {
@@ -114,31 +106,21 @@ void Rack::updatePassTurn(RackModelEvent::TurnPassed& turn) {
     if (turn.currentSelfTurn) {
         _board.dropAllTiles();
         celebrate();
-        endReshuffle();
-        showMain(TurnButtons::Idle);
+        _purchase.end();
+        allow(false);
     }
-    _board.enableTiles(true);
+    _board.enableTiles(!turn.isGameOver);
     _board.drawTiles(Side::Rack, models().rack.matrix());
-    if (isOwnTurn()) {
-        if (saveCurrTiles()) endReshuffle();
-        if (models().game.playerSettings.vibrate) device().vibrate(300);
-        showMain(TurnButtons::GetTile);  // also when the turn before was the player's
-    }
+    if (turn.isGameOver || !isOwnTurn()) return;
+    if (saveCurrTiles()) _purchase.end();
+    if (models().game.playerSettings.vibrate) device().vibrate(300);
+    allow(true);  // also when the turn before was the player's
 }
 
 void Rack::updateGameButtons(RackModelEvent::Buttons& buttons) {
-    showMain(!isOwnTurn() ? TurnButtons::Idle : buttons.hasHistory ? TurnButtons::Done : TurnButtons::GetTile);
-    if (buttons.undoIsSetTableToRack) {
-        _limit.giveBack();
-        enablePutTiles();
-    }
-    if (!_needToReshuffle) return;
-    if (buttons.hasHistory) {
-        time().restart(0.3, this, &Rack::undoButtonClicked);
-    } else {
-        _needToReshuffle = false;
-        onReshuffleClicked();
-    }
+    if (buttons.undoIsSetTableToRack) _limit.giveBack();
+    allow(true);
+    _purchase.onMoved();
 }
 
 void Rack::startAutoMode(RackModelEvent::AutoMode& mode) {
@@ -148,20 +130,19 @@ void Rack::startAutoMode(RackModelEvent::AutoMode& mode) {
 
 void Rack::endAutoMode() {
     RackView::endAutoMode();
-    if (isOwnTurn()) showMain(TurnButtons::GetTile);
+    allow(true);
 }
 
 void Rack::setTurn() {
     const GameModel& game = models().game;
     Turn turn;
     if (isOwnTurn() && isPlaying() && game.turnTime > 0) turn = {game.turnTime, game.leftTime};
-    if (turn.timeLeft > 0) {
-        if (turn.timeLeft == turn.turnTime) _limit.startTurn();
-        showMain(models().rack.matrix().noTileRemoved() ? TurnButtons::GetTile : TurnButtons::Done);
-    } else {
+    if (turn.timeLeft <= 0) {
         _isAlertState = false;
-        showMain(TurnButtons::Idle);
+    } else if (turn.timeLeft == turn.turnTime) {
+        _limit.startTurn();
     }
+    allow(turn.timeLeft > 0);
     send(TURN, turn);
 }
 
@@ -182,7 +163,7 @@ bool Rack::saveCurrTiles() {
 void Rack::celebrate() {
     const bool hasLaid = models().rack.matrix().tiles().size() < _startingTiles.size();
     if (!hasLaid || !AssetsManager::instance().switches.showTileEffects) return;
-    double delay = _board.bigTable.isAnimatingTableSize() ? 1 : 0.5;
+    double delay = _board.bigTable.isAnimatingTableSize() ? 1 : 0;
     bool isWhole = false;
     for (const LaidSet& set : laidSets(models().table.matrix(), _startingTiles, !_hasLaidSet)) {
         time().after(delay, this, &Rack::celebrateSet, set);
@@ -205,38 +186,33 @@ void Rack::onReleased() {
 }
 
 void Rack::onDrawn(TilesContainer::Drawn& drawn) {
-    if (drawn.side == Side::Rack) enablePutTiles();
+    if (drawn.side == Side::Rack) updateButtons();
     if (drawn.side == Side::Table) _isAlertState = false;  // it has warned of other sets
-}
-
-void Rack::enablePutTiles() {
-    TurnButtons buttons = _buttons;
-    const bool isReady = isOwnTurn() && buttons.main != TurnButtons::Idle && !buttons.isReshuffleBusy &&
-                         readySets(models().rack.matrix()).count > 0;
-    buttons.putTiles = !isReady ? TurnButtons::Off : _limit.left() > 0 ? TurnButtons::Ready : TurnButtons::UsedUp;
-    show(buttons);
 }
 
 // --- The buttons
 
-void Rack::show(const TurnButtons& buttons) {
+void Rack::allow(bool canAct) {
+    _canAct = canAct;
+    updateButtons();
+}
+
+void Rack::updateButtons() {
+    const Matrix& rack = models().rack.matrix();
+    const TurnButtons buttons = buttonsFor({.canAct = _canAct && isOwnTurn(),
+                                            .hasLaid = !rack.noTileRemoved(),
+                                            .hasTiles = !rack.isEmpty(),
+                                            .hasReadySet = readySets(rack).count > 0,
+                                            .setsLeft = _limit.left(),
+                                            .isReshuffleOffered = _purchase.state() == RackPurchase::Offered,
+                                            .isReshuffleAwaited = _purchase.state() == RackPurchase::Awaited});
     if (buttons == _buttons) return;
     _buttons = buttons;
     send(TURN_BUTTONS, TurnButtons(buttons));
 }
 
-void Rack::showMain(TurnButtons::Main main) {
-    TurnButtons buttons = _buttons;
-    buttons.main = main;
-    buttons.undo = main == TurnButtons::Done;
-    show(buttons);
-    enablePutTiles();
-}
-
 void Rack::submitClicked() {
-    TurnButtons buttons = _buttons;
-    buttons.reshuffle = false;
-    show(buttons);
+    _purchase.end();
     if (_buttons.main == TurnButtons::GetTile) return getTileButtonClicked();
     if (_buttons.main == TurnButtons::Done) meldButtonClicked();
 }
@@ -295,11 +271,10 @@ void Rack::warn() {
 }
 
 void Rack::submit() {
-    endReshuffle();
     _isAlertState = false;
     _board.enableTiles(false);
     _limit.startTurn();
-    showMain(TurnButtons::Idle);
+    allow(false);
     playSound("Click");
     send(TURN, {});
 }
@@ -324,7 +299,7 @@ void Rack::putTilesClicked() {
     const std::vector<Move> moves = putTiles(models().rack.matrix(), models().table.matrix(), _limit.left());
     for (const Move& move : moves) controllers().table.play(move);
     _limit.use(static_cast<int>(moves.size()));
-    enablePutTiles();
+    updateButtons();
 }
 
 void Rack::sortRackByNumber() {
@@ -337,84 +312,13 @@ void Rack::sortRackByColor() {
     playSound("sort2");
 }
 
-// --- Another rack, for coins
-
-void Rack::offerReshuffle() {
-    track("showReshuffle", LabelFrom::Ui);
-    TurnButtons buttons = _buttons;
-    buttons.reshuffle = true;
-    show(buttons);
-}
-
-void Rack::onReshuffleClicked() {
-    TurnButtons buttons = _buttons;
-    buttons.isReshuffleBusy = true;
-    buttons.putTiles = TurnButtons::Off;
-    show(buttons);
-    time().restart(PURCHASE_ANSWER, this, &Rack::onReshuffleUnanswered);
-    if (_buttons.undo) {
-        _needToReshuffle = true;
-        return undoButtonClicked();
-    }
-    track("onReshuffleClicked", LabelFrom::Ui);
+void Rack::buyRack() {
     send(RackViewEvent::RESHUFFLE_CLICKED);
-}
-
-void Rack::reshuffleBuyingResult(RackModelEvent::Bought& result) {
-    time().cancel(this, &Rack::onReshuffleUnanswered);
-    if (result.success) {
-        _board.disposeRackTiles();
-        time().after(0.5, this, &Rack::playLater, std::string("reshuffle"));
-        return;
-    }
-    TurnButtons buttons = _buttons;
-    buttons.isReshuffleBusy = false;
-    show(buttons);
-    enablePutTiles();
-    WindowsManager::i().setupGeneralWindow(
-        {.name = "onReshuffle", .words = {"UI_General_NoCreditsReshuffle"}, .ok = Message::Button{}});
-}
-
-void Rack::onReshuffleUnanswered() {
-    _needToReshuffle = false;
-    TurnButtons buttons = _buttons;
-    buttons.isReshuffleBusy = false;
-    show(buttons);
-    enablePutTiles();
-    WindowsManager::i().setupGeneralWindow(
-        {.name = "onReshuffle", .words = {"UI_General_PurchaseNotComplete"}, .ok = Message::Button{}});
-}
-
-void Rack::onAppActivate() {
-    time().restart(AFTER_ACTIVATION, this, &Rack::hideReshuffleIfNeeded);
 }
 
 void Rack::onReloaded() {
     _limit.startTurn();
-    enablePutTiles();
-}
-
-/// Only a rack as it was dealt can be exchanged, and during an absence it may have got more tiles.
-void Rack::hideReshuffleIfNeeded() {
-    if (_buttons.reshuffle && models().rack.matrix().tiles().size() != DEALT) endReshuffle();
-}
-
-/// It is no longer waited for, but offered on.
-void Rack::stopReshuffle() {
-    _needToReshuffle = false;
-    time().cancel(this, &Rack::undoButtonClicked);
-    time().cancel(this, &Rack::onReshuffleUnanswered);
-    TurnButtons buttons = _buttons;
-    buttons.isReshuffleBusy = false;
-    show(buttons);
-}
-
-void Rack::endReshuffle() {
-    stopReshuffle();
-    time().cancel(this, &Rack::offerReshuffle);
-    TurnButtons buttons = _buttons;
-    buttons.reshuffle = false;
-    show(buttons);
+    updateButtons();
 }
 
 }  // namespace tilvora

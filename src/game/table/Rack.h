@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "game/board/TilesContainer.h"
+#include "game/table/RackPurchase.h"
 #include "game/table/TurnButtons.h"
 #include "logic/rules/LaidSets.h"
 #include "ui/sound/SoundManager.h"
@@ -30,7 +31,7 @@ public:
     void putTilesClicked();
     void sortRackByNumber();
     void sortRackByColor();
-    void onReshuffleClicked();
+    void onReshuffleClicked() { _purchase.start(); }
 
     /// The player is new to the game and takes part in one.
     bool isAssistMode() const;
@@ -49,7 +50,7 @@ protected:
     void setTiles(RackModelEvent::TilesSet& tiles) override;
     void updateTilesAdded(RackModelEvent::TilesAdded& tiles) override;
     void updateTilesMove(Move& move) override { _board.drawTilesMove(move); }
-    void reshuffleBuyingResult(RackModelEvent::Bought& result) override;
+    void reshuffleBuyingResult(RackModelEvent::Bought& result) override { _purchase.onResult(result); }
     void startAutoMode(RackModelEvent::AutoMode& mode) override;
     void endAutoMode() override;
 
@@ -71,27 +72,23 @@ private:
     void warn();
     void submit();
 
-    void offerReshuffle();
-    void stopReshuffle();
-    void endReshuffle();
-    void onReshuffleUnanswered();
-    void onAppActivate();
+    void buyRack();
     void onReloaded();
-    void hideReshuffleIfNeeded();
 
-    void enablePutTiles();
-    void show(const TurnButtons& buttons);
-    void showMain(TurnButtons::Main main);
+    /// The player can act from now on, or no longer.
+    void allow(bool canAct);
+    void updateButtons();
 
     TilesContainer& _board;
     TurnButtons _buttons;
+    RackPurchase _purchase{{{this, &Rack::undoButtonClicked}, {this, &Rack::buyRack}, {this, &Rack::updateButtons}}};
     PutTilesLimit _limit;
     std::vector<Tile> _startingTiles;
     int _gameID = 0;
     bool _wasInitialMeld = true;
-    bool _hasLaidSet = false;       // a whole one in this game: the first are celebrated most
-    bool _isAlertState = false;     // it has warned: the next "Done" goes to the server
-    bool _needToReshuffle = false;  // as soon as this turn's moves are taken back
+    bool _hasLaidSet = false;    // a whole one in this game: the first are celebrated most
+    bool _canAct = false;        // until the player has ended the turn
+    bool _isAlertState = false;  // it has warned: the next "Done" goes to the server
 };
 
 }  // namespace tilvora

@@ -8,6 +8,7 @@
 #include "framework/SizeManager.h"
 #include "game/layers/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/rules/LaidSets.h"
 
 namespace tilvora {
 
@@ -52,7 +53,7 @@ void Table::updatePassTurn(TableModelEvent::TurnPassed& turn) {
         draw();
         notePool();
     }
-    showNewTiles();
+    showNewTiles(turn.dontDrawTile);
     followTurn();
 }
 
@@ -84,14 +85,20 @@ void Table::followTurn() {
     }
 }
 
-void Table::showNewTiles() {
+void Table::showNewTiles(bool isGameOver) {
     std::set<Tile> now = tilesNow(), added;
     std::ranges::set_difference(now, _before, std::inserter(added, added.end()));
     _before = std::move(now);
     const bool isOwn = models().game.isSelfTurn();
     const bool wasOwn = std::exchange(_wasOwnTurn, isOwn);
+    if (isGameOver) return celebrate({added.begin(), added.end()});
     if (wasOwn || added.empty()) return;
     time().after(isOwn || _board.bigTable.isAnimatingTableSize() ? 1.5 : 0.2, this, &Table::blink, added);
+}
+
+void Table::celebrate(const std::vector<Tile>& tiles) {
+    for (const LaidSet& set : laidSets(models().table.matrix(), tiles, false))
+        _board.frames.effect(_board.boxOf(Side::Table, set.first, set.count), set.effect);
 }
 
 void Table::blink(const std::set<Tile>& tiles) {

@@ -25,7 +25,9 @@ private:
     void draw();
     void notePool();
     void followTurn();
-    void showNewTiles();
+    void showNewTiles(bool isGameOver);
+    /// The sets that won the game.
+    void celebrate(const std::vector<Tile>& tiles);
     void blink(const std::set<Tile>& tiles);
 
     TilesContainer& _board;

@@ -6,6 +6,18 @@
 
 namespace tilvora {
 
+TurnButtons buttonsFor(const TurnFacts& facts) {
+    TurnButtons buttons{.sorts = facts.hasTiles,
+                        .reshuffle = facts.isReshuffleOffered || facts.isReshuffleAwaited,
+                        .isReshuffleBusy = facts.isReshuffleAwaited};
+    if (!facts.canAct) return buttons;
+    buttons.main = facts.hasLaid ? TurnButtons::Done : TurnButtons::GetTile;
+    buttons.undo = facts.hasLaid;
+    if (facts.hasReadySet && !facts.isReshuffleAwaited)
+        buttons.putTiles = facts.setsLeft > 0 ? TurnButtons::Ready : TurnButtons::UsedUp;
+    return buttons;
+}
+
 void PutTilesLimit::readSettings() {
     constexpr int BEGINNER = 3;  // skill levels below have no limit
     const int limit = toInt(RoomTypesManager::instance().getGeneralMobileParam("autoMeldLimitSets"));

@@ -19,6 +19,16 @@ struct TurnButtons {
 };
 inline constexpr EventType<TurnButtons> TURN_BUTTONS{"turnButtons"};
 
+/// What the buttons follow from.
+struct TurnFacts {
+    bool canAct = false;                         // it is the player's turn, and they have not ended it
+    bool hasLaid = false;                        // in this turn
+    bool hasTiles = false, hasReadySet = false;  // on the rack
+    int setsLeft = 0;                            // that "Put tiles" may still lay
+    bool isReshuffleOffered = false, isReshuffleAwaited = false;
+};
+TurnButtons buttonsFor(const TurnFacts& facts);
+
 /// How many sets "Put tiles" may still lay in a turn.
 class PutTilesLimit {
 public:

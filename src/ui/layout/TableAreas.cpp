@@ -89,10 +89,10 @@ NodePtr TableAreas::makeGrid() {
 
     const NodePtr grid = std::make_shared<Node>();
     const auto mesh = std::make_shared<Boxes>(std::move(lines));
-    mesh->setAlpha(0.21);
+    mesh->setAlpha(0.11);
     grid->add(mesh);
     const TextStyle style{.width = 0.6 * sizes.tile.TABLE_WIDTH,
-                          .height = 0.6 * sizes.tile.TABLE_HEIGHT,
+                          .height = 0.4 * sizes.tile.TABLE_HEIGHT,
                           .font = Font::FIGURES,
                           .size = 30,
                           .align = Align::Centre,
@@ -101,7 +101,7 @@ NodePtr TableAreas::makeGrid() {
         for (const int row : {2, 5}) {
             const auto label = TextField::make(style, labelOf(column));
             label->setPosition({column * cells.columnStep, row * cells.rowStep});
-            label->setAlpha(0.3);
+            label->setAlpha(0.25);
             if (!label->text().empty()) grid->add(label);
         }
     }

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "base/Callback.h"
+#include "logic/model/RackModelEvent.h"
+
+namespace tilvora {
+
+/// Another rack for coins. It is offered for a rack as it was dealt; what the player has laid since is taken back
+/// first, one move after the other.
+class RackPurchase : public Owner {
+public:
+    enum State { None, Offered, Awaited };
+    struct Steps {
+        Callback<> undo, buy;  // a move, a rack
+        Callback<> changed;    // the state
+    };
+    explicit RackPurchase(Steps steps) : _steps(std::move(steps)) {}
+
+    State state() const { return _state; }
+    void offerSoon();
+    void start();
+    /// A move was taken back, or made.
+    void onMoved();
+    void onResult(const RackModelEvent::Bought& result);
+    /// The player is back, and the rack may have got more tiles.
+    void onReturn();
+    /// It is no longer waited for, but offered on.
+    void stop();
+    void end();
+
+private:
+    void offer();
+    void buy();
+    void undo() { _steps.undo(); }
+    void playShuffle();
+    void onUnanswered();
+    void fail(const char* reason);
+    void endUnlessAsDealt();
+    void show(State state);
+
+    Steps _steps;
+    State _state = None;
+    bool _isTakingBack = false;
+};
+
+}  // namespace tilvora
