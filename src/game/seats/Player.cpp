@@ -42,6 +42,7 @@ void Player::drawArt(ArtPiece& art, Size panel) {
         double width;  // of the panel's
     } parts[] = {{"stop_raster_pannel", 1},
                  {"stop_raster_pannel_self", 1},
+                 {"stop_raster_turn_frame", 1},
                  {"stop_raster_timer_container", 0.971},
                  {"stop_raster_bar_BG", 0.903},
                  {"stop_raster_bar_fill", 0.903},
@@ -85,7 +86,8 @@ Player::Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls) : _calls
     _talk->setPosition({std::round(photo.centre().x), std::round(_height / 2 - 3 * k())});
     add(_talk);
 
-    for (const char* name : {"stop_raster_chat_mc", "stop_raster_btn_gift", "turnTimerLabelHolder", "modeLabelHolder"})
+    for (const char* name : {"stop_raster_chat_mc", "stop_raster_btn_gift", "turnTimerLabelHolder", "modeLabelHolder",
+                             "stop_raster_turn_frame"})
         part(name)->setVisible(false);
     setVisible(false);
 }
@@ -219,6 +221,7 @@ void Player::showAvatar() {
 
 void Player::setTurn(int turnTime, int timeLeft) {
     if (turnTime > 0) _talk->hideChatBubble();
+    part("stop_raster_turn_frame")->setVisible(turnTime > 0);
     const bool isShown = _look.mode == SeatLook::Player && !_look.isSelf;
     _timer->run(isShown ? turnTime : 0, timeLeft);
     _strip->setTurn(isShown ? turnTime : 0, timeLeft);
