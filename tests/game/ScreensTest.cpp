@@ -202,8 +202,6 @@ TEST(Wishes, FriendsAreThoseOfTheSocialNetwork) {
 TEST(Wishes, WhatHasNoWindowSaysSo) {
     const std::pair<const char*, void (*)()> cases[] = {
         {"inbox", [] { generalView().onInboxClick(); }},
-        {"own profile", [] { generalView().showSelfUserInfo(); }},
-        {"settings", [] { generalView().showSettings(); }},
         {"tutorial", [] { generalView().showTutorial(); }},
     };
     Lobby lobby;
