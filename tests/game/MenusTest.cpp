@@ -63,6 +63,7 @@ TEST(Menus, TimeAtTheTableIsPaidWithGifts) {
 
     // At home no time counts.
     EXPECT_TRUE(player.goHome());
+    player.wait(3);  // the service has told its own count
     const int left = gifts.secondsLeft();
     player.wait(50);
     EXPECT_EQ(gifts.secondsLeft(), left);

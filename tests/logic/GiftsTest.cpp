@@ -137,6 +137,19 @@ TEST_F(GiftsTest, CoinsCountOnceWhateverBringsThem) {
     }
 }
 
+TEST(LadderTest, AbsurdTimesLeaveRoomToCountOn) {
+    for (const char* time : {"2147483647", "-2147483648"}) {
+        const std::string text = std::string("<PlayTime>") + time + "</PlayTime>";
+        const TimerBonusData ladder = parseTimerBonusData(
+            *parseXml("<x><TimerBonus_Prizes><TimerBonus_Prize>" + text +
+                      "</TimerBonus_Prize></TimerBonus_Prizes><CurrentUserData>" + text + "</CurrentUserData></x>"));
+        for (const int seconds : {ladder.currentPlayTime, ladder.prizesArr.back().playTime}) {
+            EXPECT_GE(seconds, 0);
+            EXPECT_LT(seconds, INT32_MAX / 2);
+        }
+    }
+}
+
 TEST_F(GiftsTest, TimeSpentPlayingBringsGifts) {
     ASSERT_TRUE(goHome());
     using Wish = GeneralViewEvent::PlayTime;

@@ -195,7 +195,7 @@ void Player::showTiles(int before) {
     _ones->setText(digits.substr(digits.size() - 1));
     _strip->showTiles(tiles);
     part("star_mc")->setFilter(tiles > 0 ? Filter().saturation(-0.3) : Filter());
-    if (before > 0 && tiles == before + 1 && !_look.isSelf) flyTile();
+    if (before > 0 && tiles > before && tiles - before == 1 && !_look.isSelf) flyTile();
 }
 
 void Player::flyTile() {

@@ -71,13 +71,6 @@ void GameEnd::closeResultWindow() {
     openPopups().close("resultsWindow");
 }
 
-void GameEnd::onAppActivate() {
-    const auto results = openPopups().find("resultsWindow");
-    if (!results || !results->isBuilt()) return;
-    results->close();
-    onContinue();
-}
-
 void GameEnd::updateStartingGameInResults(int seconds) {
     if (const auto results = std::dynamic_pointer_cast<ResultsWindow>(openPopups().find("resultsWindow")))
         results->setStartingGameCountdown(seconds);

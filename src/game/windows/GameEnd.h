@@ -14,9 +14,6 @@ public:
     void show(const GameModelEvent::Ended& end);
     void cancel();
 
-    /// The player is back from an absence. Results that they had read before it close, and the next game is theirs;
-    /// others open now.
-    void onAppActivate();
     void updateStartingGameInResults(int seconds);
 
 private:
