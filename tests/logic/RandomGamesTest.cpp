@@ -59,6 +59,7 @@ public:
     void play() {
         goHome();
         controllers().game.setView(_wishes);
+        models().game.listen(GameModelEvent::STILL_IN_GAME_POPUP, this, &RandomPlayer::onQuestion);
         if (!enterRoom(_chance.whole(0, 3) == 0 ? 13 : 1)) return complain("finds no seat");
         Guest guest(servers, _chance, logic().membershipID);
         for (int seconds = 0; account().gamesPlayed < 3 && trouble.empty(); ++seconds) {
@@ -83,6 +84,8 @@ private:
     void note(const std::string& deed) { diary += toText(static_cast<int>(tilvora::time().now())) + " " + deed + "\n"; }
     void complain(const std::string& what) { trouble += what + "; "; }
 
+    void onQuestion(GameModelEvent::Question& question) { _isAsked = question.yesAction == "JOIN_GAME"; }
+
     void step() {
         constexpr int MOST_MESSAGES = 60;  // in a second; laying a whole rack takes a third of them
         const int before = servers.games.heardInAll();
@@ -94,7 +97,8 @@ private:
             note("enters again");
             enterRoom();
         }
-        if (models().game.isResultOpen && _chance.whole(0, 9) == 0) {
+        if ((models().game.isResultOpen || _isAsked) && _chance.whole(0, 9) == 0) {
+            _isAsked = false;
             _wishes.send(GameViewEvent::STILL_IN_GAME_RESULT, {"YES", "JOIN_GAME"});
         }
         if (_chance.whole(0, 60) == 0) logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::Turns);
@@ -119,6 +123,10 @@ private:
             network().breakAll();
             network().isUnreachable = _chance.whole(0, 2) == 0;
             _reachableAgain = tilvora::time().now() + _chance.whole(1, 12);
+            if (ScreenState::inGame() && _chance.whole(0, 2) == 0) {
+                note("goes home without a connection");
+                logic().home.goingHome1();
+            }
         }
         if (_chance.whole(0, 60) == 0) {
             const int seconds = _chance.whole(0, 3) == 0 ? _chance.whole(100, 300) : _chance.whole(1, 40);
@@ -147,7 +155,7 @@ private:
     }
 
     Random _chance;
-    bool _wasTwice = false;
+    bool _wasTwice = false, _isAsked = false;
     double _reachableAgain = 0;
     struct : EventSource {
     } _wishes;

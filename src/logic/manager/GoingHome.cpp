@@ -43,6 +43,7 @@ void GoingHome::awaitGoodbye(bool isAnswered) {
 
 void GoingHome::cancel() {
     time().cancel(this);
+    _logic.goodbye.makeWay();
     isGoingHome = _logic.needToNavigateHomeWhenActivated = false;
 }
 
@@ -57,7 +58,7 @@ void GoingHome::logout() {
     if (game().token.empty()) return;
     _logic.recovery.resetTries();
     _logic.protocol().reconnectFlag = false;
-    _logic.protocol().logout(game().token);
+    _logic.goodbye.say(game().token);
     game().token.clear();
 }
 
@@ -82,6 +83,7 @@ void GoingHome::handleLogout(const ServerMessage& reply) {
     const std::string& token = reply.session.token;
     if (!token.empty() && token == game().token) {
         navigateToReferencePage();
+        GeneralModel::instance().showWindow("tooltip", "UI_PlaysElsewhere");
     } else if (!reply.turn.nextPlayerID.empty()) {
         _logic.turns.handlePassTurn(reply);
     }
@@ -115,6 +117,7 @@ void GoingHome::showHome() {
     }
     if (isRefused) general.showWindow("tooltip", "UI_RoomNotOpened");
     if (isShown()) CommunityManager::instance().self.activateSelfUserProcess(true);
+    _logic.goodbye.sayFromHome();
 }
 
 void GoingHome::endRoom() {

@@ -85,6 +85,8 @@ void Recovery::handleServerError(const ServerMessage& reply) {
         fail("HANDSHAKE_FAILED");
     } else if (method == MethodName::CONNECTION_FAILED) {
         fail("CONNECTION_FAILED");
+        // An open game is not given up: the next way into a room finds it.
+        _logic.home.navigateToReferencePage();
     }
 }
 
@@ -135,6 +137,7 @@ void Recovery::onCriticalIncident() {
 
 void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     _triedCurrRouterAlready = false;
+    if (_logic.goodbye.onConnected()) return;
     _logic.entry.expectFirstTableView();
     _logic.autoPlay.stopFindNextTurn();  // what the server gave was for the connection that broke
     _logic.mode = ApplicationMode::INIT;
@@ -142,7 +145,7 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     if (BasicResourceManager::instance().configuration().compressionMode) _logic.protocol().setCommpressionMode();
     const bool isInGame = ScreenState::inGame() && !game().token.empty();
     if (isInGame && !_logic.probe.isRunning()) {
-        _logic.entry.resumeGame();
+        if (!_logic.leaving.goOn()) _logic.entry.resumeGame();
     } else {
         _logic.entry.login();
     }
@@ -204,6 +207,7 @@ void Recovery::switchToOtherRouter(bool toFirst) {
 }
 
 bool Recovery::mayEnterRoom() {
+    if (_logic.goodbye.isAlone()) return true;
     const bool isReady = ui().isGameDMTReady();
     if (!isReady) _logic.home.onlyReset();
     return isReady;

@@ -1,0 +1,148 @@
+#include "framework/protocol/MethodName.h"
+#include "logic/community/CommunityManager.h"
+#include "tests/localserver/RawPlayer.h"
+#include "tests/logic/GameTest.h"
+
+namespace tilvora {
+namespace {
+
+/// A player at a table, and what the service knows of them.
+struct LeavingTest : GameTest {
+    const localserver::Account& account() const { return *servers.accounts.member(logic().membershipID); }
+    void awaitCountdown() {
+        ASSERT_TRUE(enterRoom() && waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+    }
+};
+
+TEST_F(LeavingTest, WhoGoesHomeWithoutAConnectionPaysForNoGame) {
+    for (const double outage : {0.0, 4.0, 20.0}) {
+        awaitCountdown();
+        const int coins = account().balance;
+        network().breakAll();
+        network().isUnreachable = outage > 0;
+        logic().home.goingHome1();
+        wait(outage);
+        network().isUnreachable = false;
+        wait(20);
+        EXPECT_TRUE(servers.games.heard().back().methodName == MethodName::LOGOUT) << outage;
+        EXPECT_FALSE(logic().protocol().isConnected());
+        EXPECT_EQ(account().balance, coins);
+        EXPECT_EQ(models().game.account.userBalance, coins);
+    }
+}
+
+TEST_F(LeavingTest, WhatIsLeftWithoutAConnectionIsLeftOnTheNextOne) {
+    const struct {
+        void (Leaving::*leave)();
+        std::string_view message;
+    } cases[] = {{&Leaving::leaveGame, MethodName::LEAVE_GAME},
+                 {&Leaving::leaveTable, MethodName::LEAVE_TABLE},
+                 {&Leaving::leaveRoom, MethodName::LEAVE_ROOM}};
+    for (const auto& c : cases) {
+        awaitCountdown();
+        const std::string room = models().game.room.roomID;
+        const int coins = account().balance;
+        network().breakAll();
+        (logic().leaving.*c.leave)();
+        const int before = messages(c.message);
+        wait(6);
+        EXPECT_EQ(messages(c.message) - before, 1) << c.message;
+        if (c.message == MethodName::LEAVE_ROOM) {
+            EXPECT_NE(models().game.room.roomID, room);
+        } else {
+            wait(20);
+            EXPECT_EQ(account().balance, coins) << c.message;
+        }
+        ASSERT_TRUE(goHome());
+    }
+}
+
+/// Another person at our table.
+struct Guest : localserver::RawPlayer {
+    explicit Guest(TestClient& client) : RawPlayer(client.servers.accounts.open({.userName = "guest"}, "pw")) {
+        client.wait(1);
+        login();
+        client.wait(1);
+        say("JoinRoom", {{"FollowPlayerMembershipID", logic().membershipID}});
+        client.wait(1);
+        say("GetTableView");
+        say("JoinTable", {{"SeatNumber", 2}});
+        client.wait(1);
+    }
+};
+
+struct Offers : Owner {
+    Offers() {
+        models().game.listen(GameModelEvent::PLAY_IN_OTHER_ROOM_POPUP, this, &Offers::onOtherRoom);
+        models().game.listen(GameModelEvent::FORCE_LEAVE, this, &Offers::onLeft);
+        models().game.listen(GameModelEvent::GAME_END, this, &Offers::onEnd);
+    }
+    void onOtherRoom(GameModelEvent::OtherRoom& offer) { seen += offer.isLonely ? "alone " : "running "; }
+    void onLeft(GameModelEvent::ForcedOut&) { seen += "left "; }
+    void onEnd(GameModelEvent::Ended& end) { seen += end.selfWin ? "won " : "lost "; }
+    std::string seen;
+};
+
+TEST(AloneTest, WhoIsLeftBeforeAGameIsOfferedAnotherRoom) {
+    TestClient client({.rules = {.countdown = 60, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom());
+    const Offers offers;
+    Guest guest(client);
+    client.wait(40);
+    EXPECT_EQ(offers.seen, "");
+    guest.say("LeaveTable");
+    client.wait(40);
+    EXPECT_EQ(offers.seen, "alone ");
+}
+
+TEST(AloneTest, WhoWinsSinceTheLastOpponentLeftReadsIt) {
+    for (const char* way : {"LeaveGame", "LeaveTable", "LeaveRoom", "Logout"}) {
+        TestClient client({.rules = {.countdown = 3, .seed = 7}});
+        ASSERT_TRUE(client.enterRoom());
+        Guest guest(client);
+        guest.say("JoinGame");
+        ASSERT_TRUE(client.beginGame());
+        const Offers offers;
+        guest.say(way);
+        client.wait(5);
+        EXPECT_EQ(offers.seen, "left won ") << way;
+    }
+}
+
+/// The robot ends the game with the set that it was dealt.
+TEST(AloneTest, AGameThatIsLostDuringAnAbsenceLeadsIntoNoOther) {
+    const std::vector<Tile> set = {tileOf(0, 10), tileOf(0, 11), tileOf(0, 12)};
+    TestClient client(
+        {.rules = {.countdown = 5, .robotPause = 1, .robots = 1, .seed = 7, .racks = {{tileOf(1, 1)}, set}}});
+    ASSERT_TRUE(client.enterRoom() && client.beginGame());
+    const Offers offers;
+    const int joined = client.messages(MethodName::JOIN_GAME);
+    if (models().game.isSelfTurn()) logic().actions.getTileFromPool();
+    client.lookAway(30);
+    client.wait(30);
+    EXPECT_EQ(offers.seen, "lost ");
+    EXPECT_TRUE(models().game.isResultOpen);
+    EXPECT_EQ(client.messages(MethodName::JOIN_GAME), joined);
+    EXPECT_EQ(models().game.account.userBalance, client.servers.accounts.member(logic().membershipID)->balance);
+}
+
+/// Their profiles need not come again after a new view of the table.
+TEST_F(LeavingTest, ResultsNameWhoPlayed) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    wait(5);
+    servers.community.mishap("playerInfo", {.isSilent = true, .isLasting = true});
+    logic().getTableView();
+    wait(2);
+    struct : Owner {
+        void onEnd(GameModelEvent::Ended& end) { results = end.resultsArray; }
+        std::vector<Standing> results;
+    } screen;
+    models().game.listen(GameModelEvent::GAME_END, &screen, &decltype(screen)::onEnd);
+    playTurns(1000);
+    wait(5);
+    ASSERT_FALSE(screen.results.empty());
+    for (const Standing& standing : screen.results) EXPECT_NE(standing.displayName, "") << standing.id;
+}
+
+}  // namespace
+}  // namespace tilvora
