@@ -3,7 +3,6 @@
 #include "benchmarks/QuickGame.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/ScreenManager.h"
-#include "logic/interface/GeneralModel.h"
 
 using namespace tilvora;
 
@@ -28,18 +27,6 @@ FIGURE(enter_ms, "ms") {
     game.secondsToEnter();
     return 1000 * medianSeconds(
                       5, [&] { game.leave(); }, [&] { game.secondsToEnter(); });
-}
-
-/// Of one core, while the player thinks: the turn's timer runs, and nothing else happens.
-FIGURE(idle_percent, "%") {
-    constexpr double SECONDS = 20;
-    QuickGame game;
-    game.beginTurn();
-    const int frames = game.framesDrawn();
-    const std::clock_t start = std::clock();
-    game.advance(SECONDS);
-    if (game.framesDrawn() - frames < SECONDS) throw std::runtime_error("The timer does not move");
-    return 100.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / SECONDS;
 }
 
 /// A message window, from the call to its first frame: what the game's own thread works for it.
@@ -77,18 +64,4 @@ FIGURE(home_screen_ms, "ms") {
     }
     std::ranges::nth_element(times, times.begin() + 4);
     return 1000 * times[4];
-}
-
-/// Of one core, while nobody touches it: the bonus counts down, and all tiles that live a little are there.
-FIGURE(home_idle_percent, "%") {
-    constexpr double SECONDS = 20;
-    constexpr int SKILL = 20;
-    QuickGame game;
-    game.advance(5);
-    openPopups().closeAll();  // what greets a new player
-    GeneralModel::instance().updateUserSkill(SKILL, 0);
-    game.advance(5);
-    const std::clock_t start = std::clock();
-    game.advance(SECONDS);
-    return 100.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / SECONDS;
 }

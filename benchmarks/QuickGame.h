@@ -65,7 +65,6 @@ public:
         _desktop.stage->drawNow();
     }
     void advance(double seconds) { _desktop.clock().advance(seconds); }
-    int framesDrawn() const { return dynamic_cast<const WindowStage&>(*_desktop.stage).framesDrawn(); }
 
 private:
     template <class Is>

@@ -8,10 +8,7 @@
 #include <stdexcept>
 
 #include "base/Clock.h"
-#include "base/Network.h"
-#include "base/Time.h"
 #include "benchmarks/Figure.h"
-#include "benchmarks/Memory.h"
 #include "device/Desktop.h"
 #include "device/Stage.h"
 #include "framework/ScreenState.h"
@@ -20,7 +17,6 @@
 #include "game/start/Tilvora.h"
 #include "localserver/Servers.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/session/BasicSessionManager.h"
 
@@ -33,19 +29,6 @@ struct Folder {
     ~Folder() { std::filesystem::remove_all(path); }
     std::string path = std::filesystem::temp_directory_path() / ("tilvora-bench" + std::to_string(getpid()));
 };
-
-constexpr double LONGEST = 20;  // seconds
-
-template <class Done>
-void turnUntil(Done done) {
-    for (const double start = time().now(); !done(); loop().turn()) {
-        if (time().now() - start > LONGEST) throw std::runtime_error("It does not come");
-    }
-}
-
-bool isHome() {
-    return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
-}
 
 void endClient() {
     Singles::takeDown();
@@ -103,50 +86,11 @@ void showSplash() {
     _exit(0);
 }
 
-void arriveAtHome() {
-    const Folder folder;
-    Desktop desktop({.storageDirectory = folder.path}, hidden());
-    const localserver::Servers servers;
-    Tilvora game;
-    turnUntil(isHome);
-    desktop.stage->drawNow();
-    std::filesystem::remove_all(folder.path);
-    _exit(0);
-}
-
 }  // namespace
 
 /// From nothing to the splash, beside an empty window.
 FIGURE(first_picture_ratio, "x") {
     return medianOfItsOwn(showSplash) / medianOfItsOwn(showEmptyWindow);
-}
-
-/// From nothing to the home screen as a new guest, with the service's own time.
-FIGURE(home_ms, "ms") {
-    return medianOfItsOwn(arriveAtHome) * 1000;
-}
-
-/// Of the game itself, two seconds after its start.
-FIGURE(home_memory_mb, "MB") {
-    const Folder folder;
-    const Platform platform({.storageDirectory = folder.path + "/service"});
-    const localserver::Servers servers;
-    const std::string game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "tilvora",
-                      storage = folder.path + "/game";
-    hidden();
-    const pid_t child = fork();
-    if (child == 0) {
-        execl(game.c_str(), "tilvora", "--size", "1280x720", "--storage", storage.c_str(), nullptr);
-        _exit(1);
-    }
-    const double start = time().now();
-    turnUntil([&] { return time().now() - start > 2; });
-    const double memory = proportionalMemory(child);
-    const bool isKnown = servers.accounts.withID(1001) != nullptr;
-    kill(child, SIGTERM);
-    waitpid(child, nullptr, 0);
-    if (!isKnown) throw std::runtime_error("The game did not log in");
-    return memory;
 }
 
 /// The start's documents, from the first to the last.

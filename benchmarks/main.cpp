@@ -27,10 +27,16 @@ std::vector<const Figure*>& Figure::all() {
 static bool print(const tilvora::Figure& figure) {
     const pid_t child = fork();
     if (child == 0) {
-        const double value = figure.measure();
-        std::printf("%.*s %.4g %.*s\n", int(figure.name.size()), figure.name.data(), value, int(figure.unit.size()),
-                    figure.unit.data());
-        std::fflush(stdout);
+        const int width = int(figure.name.size());
+        try {
+            const double value = figure.measure();
+            std::printf("%.*s %.4g %.*s\n", width, figure.name.data(), value, int(figure.unit.size()),
+                        figure.unit.data());
+            std::fflush(stdout);
+        } catch (const std::exception& error) {
+            std::fprintf(stderr, "%.*s: %s\n", width, figure.name.data(), error.what());
+            _exit(1);
+        }
         _exit(0);
     }
     int code = 0;

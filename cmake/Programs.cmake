@@ -32,7 +32,7 @@ endif()
 file(GLOB bench CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/benchmarks/*.cpp)
 if(bench AND TILVORA_DEVICE)
     add_executable(bench ${bench})
-    add_dependencies(bench tilvora)  # some figures are of the game itself
+    add_dependencies(bench tilvora localserver)  # some figures are of the programs themselves
     target_include_directories(bench PRIVATE ${PROJECT_SOURCE_DIR})
     target_link_libraries(bench PRIVATE game SDL2::SDL2 PkgConfig::GLES)
     if(server)

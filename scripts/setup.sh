@@ -1,8 +1,10 @@
 #!/usr/bin/env bash
-# Installs the packages of packages.txt that this machine lacks. Says nothing when all are there.
+# Installs the packages of packages.txt, and those named as arguments, that this machine lacks. Says nothing when all
+# are there.
 set -euo pipefail
 here=$(cd "$(dirname "$0")" && pwd)
 mapfile -t wanted < <(grep -vE '^(#|$)' "$here/packages.txt")
+wanted+=("$@")
 
 if ! command -v dpkg-query >/dev/null || ! command -v apt-get >/dev/null; then
     missing=()

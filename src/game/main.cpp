@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <deque>
 #include <optional>
 #include <string>
 #include <tuple>
@@ -17,6 +18,7 @@
 #include "base/TextTools.h"
 #include "device/Desktop.h"
 #include "device/Picture.h"
+#include "device/Touches.h"
 #include "game/lookbook/Gallery.h"
 #include "game/lookbook/Lookbook.h"
 #include "game/start/Tilvora.h"
@@ -28,14 +30,15 @@ namespace {
 constexpr const char* USAGE =
     "tilvora [--lookbook] [--size 1280x720] [--full-screen] [--language de] [--storage FOLDER] [LINK] [NAME=VALUE "
     "...]\n"
-    "        [--picture FILE.png [--press NAME,NAME,...] [--open WINDOW] [--at SECONDS]]\n"
+    "        [--app FOLDER] [--press NAME,NAME,...] [--picture FILE.png [--open WINDOW] [--at SECONDS]]\n"
     "  LINK       that a friend has sent: the player follows them\n"
     "  --lookbook shows all that can be drawn\n"
     "  --language in place of the device's, for a new player\n"
     "  --storage  keeps settings there, so that several players can run on one machine\n"
+    "  --app      takes words, art and the servers' addresses from there\n"
+    "  --press    waits for each of these controls and presses it; PARENT/CHILD tells equal names apart\n"
     "  --picture  plays without a display, against servers of its own and as fast as it can, writes what is seen and "
     "ends\n"
-    "  --press    waits for each of these controls and presses it; PARENT/CHILD tells equal names apart\n"
     "  --open     opens one of the game's windows after the last press; a wrong name lists them all\n"
     "  --at       how long after the last press the picture is taken, 2.5 unless told";
 
@@ -87,6 +90,8 @@ Wishes read(int count, char** words) {
             wishes.language = words[++i];
         } else if (word == "--storage" && hasNext) {
             wishes.platform.storageDirectory = words[++i];
+        } else if (word == "--app" && hasNext) {
+            wishes.platform.appDirectory = words[++i];
         } else if (word == "--picture" && hasNext) {
             wishes.picture = words[++i];
         } else if (word == "--press" && hasNext) {
@@ -127,9 +132,36 @@ private:
     std::optional<Tilvora> _game;
 };
 
+/// In the game's own window: presses each control as soon as a player could, and tells the console.
+class Presses final : public LoopPart {
+public:
+    explicit Presses(const std::vector<std::string>& names) : _left(names.begin(), names.end()) {
+        loop().join(Phase::End, this);
+    }
+    ~Presses() { loop().leave(this); }
+
+    void turn() override {
+        if (_left.empty() || !stage().find(_left.front())) return;
+        try {
+            const Point place = TestFinger::reachable(_left.front());
+            touch().down(place);
+            touch().up(place);
+        } catch (const std::invalid_argument&) {
+            return;  // something still covers it
+        }
+        std::printf("Pressed %s\n", _left.front().c_str());
+        std::fflush(stdout);
+        _left.pop_front();
+    }
+
+private:
+    std::deque<std::string> _left;
+};
+
 int play(const Wishes& wishes) {
     const Desktop desktop(wishes.platform, wishes.window);
     const Show show(wishes);
+    const Presses presses(wishes.presses);
     return loop().run();
 }
 

@@ -1,0 +1,102 @@
+#include "benchmarks/Program.h"
+
+#include <poll.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <array>
+#include <chrono>
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+#include <stdexcept>
+#include <thread>
+
+#include "base/TextTools.h"
+#include "benchmarks/Figure.h"
+
+namespace tilvora {
+
+Program::Program(const std::string& name, const std::vector<std::string>& words) {
+    const std::string path = std::filesystem::read_symlink("/proc/self/exe").parent_path() / name;
+    std::vector<char*> arguments{const_cast<char*>(path.c_str())};
+    for (const std::string& word : words) arguments.push_back(const_cast<char*>(word.c_str()));
+    arguments.push_back(nullptr);
+    std::array<int, 2> pipe{};
+    if (::pipe(pipe.data()) != 0) throw std::runtime_error("There is no pipe to be had");
+    _process = fork();
+    if (_process == 0) {
+        unsetenv("SDL_VIDEODRIVER");  // a window that can be seen
+        dup2(pipe[1], STDOUT_FILENO);
+        dup2(pipe[1], STDERR_FILENO);
+        close(pipe[0]);
+        close(pipe[1]);
+        execv(path.c_str(), arguments.data());
+        _exit(1);
+    }
+    close(pipe[1]);
+    _console = pipe[0];
+}
+
+Program::~Program() {
+    kill(_process, SIGTERM);
+    waitpid(_process, nullptr, 0);
+    close(_console);
+}
+
+void Program::awaitLine(std::string_view line) {
+    constexpr double LONGEST = 60;  // seconds; a game has begun by then
+    const std::string whole = std::string(line) + "\n";
+    const auto start = std::chrono::steady_clock::now();
+    while (true) {
+        if (const size_t place = _said.find(whole); place != std::string::npos) {
+            _said.erase(0, place + whole.size());
+            return;
+        }
+        pollfd console{_console, POLLIN, 0};
+        if (secondsSince(start) > LONGEST)
+            throw std::runtime_error("It does not come to \"" + std::string(line) + "\"");
+        if (poll(&console, 1, 1000) == 0) continue;
+        std::array<char, 4096> bytes{};
+        const ssize_t count = read(_console, bytes.data(), bytes.size());
+        if (count <= 0) {
+            const std::vector<std::string> lines = split(_said, "\n");
+            throw std::runtime_error(lines.empty() ? "A program ended without a word" : lines.back());
+        }
+        _said.append(bytes.data(), static_cast<size_t>(count));
+    }
+}
+
+/// The 14th and 15th word of its record: in the program and in the system.
+double Program::secondsWorked() const {
+    std::ifstream file(folder() + "stat");
+    const std::string record{std::istreambuf_iterator<char>(file), {}};
+    long program = 0, system = 0;
+    // The second word is the name, in parentheses, and may hold anything.
+    if (std::sscanf(record.c_str() + record.rfind(')') + 1, " %*c %*d %*d %*d %*d %*d %*u %*u %*u %*u %*u %ld %ld",
+                    &program, &system) != 2)
+        throw std::runtime_error("The program has ended");
+    return static_cast<double>(program + system) / static_cast<double>(sysconf(_SC_CLK_TCK));
+}
+
+double Program::percentOfCore() const {
+    constexpr double SECONDS = 10;
+    const double before = secondsWorked();
+    std::this_thread::sleep_for(std::chrono::duration<double>(SECONDS));
+    return 100 * (secondsWorked() - before) / SECONDS;
+}
+
+double Program::ownMemory() const {
+    std::ifstream lines(folder() + "smaps_rollup");
+    double all = 0;
+    for (std::string word; lines >> word;) {
+        if (!word.starts_with("Private_")) continue;
+        double kilobytes = 0;
+        lines >> kilobytes;
+        all += kilobytes / 1024;
+    }
+    return all;
+}
+
+}  // namespace tilvora
