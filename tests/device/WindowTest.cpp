@@ -3,6 +3,8 @@
 
 #include "base/App.h"
 #include "base/Loop.h"
+#include "base/Network.h"
+#include "base/Time.h"
 #include "device/Desktop.h"
 #include "device/Shapes.h"
 #include "device/Touch.h"
@@ -69,6 +71,31 @@ TEST(Window, FingersTheBackgroundAndTheEnd) {
     close.type = SDL_QUIT;
     SDL_PushEvent(&close);
     EXPECT_EQ(loop().run(), 0);
+}
+
+TEST(Window, AnOpenConnectionDoesNotDisturbTheSleepUntilSomethingArrives) {
+    const Desktop desktop({.storageDirectory = testing::TempDir() + "tilvora-sleep"}, {.width = 640, .height = 360});
+    struct Turns final : LoopPart {
+        void turn() override { ++count; }
+        int count = 0;
+    } turns;
+    struct Server final : ConnectionHandler, Owner {
+        explicit Server(std::shared_ptr<Peer> itsPeer) : peer(std::move(itsPeer)) {
+            time().after(0.3, this, &Server::speak);
+        }
+        void onData(std::string_view) override {}
+        void speak() { peer->write("Hello"); }
+        std::shared_ptr<Peer> peer;
+    };
+    const auto port = Network::current().listen(0, [](auto peer) { return std::make_unique<Server>(peer); });
+    const auto nothing = [] {};
+    const auto stream = Network::current().connect(
+        {.host = "127.0.0.1", .port = port->port()},
+        {.connected = nothing, .data = [](std::string_view) { loop().quit(); }, .closed = nothing, .failed = nothing});
+    loop().join(Phase::End, &turns);
+    loop().run();
+    loop().leave(&turns);
+    EXPECT_LT(turns.count, 50);
 }
 
 }  // namespace

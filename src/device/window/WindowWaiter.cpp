@@ -21,14 +21,14 @@ WindowWaiter::~WindowWaiter() {
 void WindowWaiter::watch() {
     std::unique_lock lock(_mutex);
     while (true) {
-        _changed.wait(lock, [this] { return _isEnding || _seconds > 0; });
+        _changed.wait(lock, [this] { return _isEnding || _watch != Watch::Off; });
         if (_isEnding) return;
-        const double seconds = _seconds;
         lock.unlock();
-        _network->wait(seconds);
-        wake();
+        _network->wait(FOREVER);
         lock.lock();
-        _seconds = 0;
+        // Told to stop, it ends without a word: another event would only cost the game one more turn.
+        if (_watch == Watch::On) wake();
+        _watch = Watch::Off;
         _changed.notify_all();
     }
 }
@@ -39,14 +39,17 @@ void WindowWaiter::wait(double seconds) {
     const bool isWatching = _network->isWatching();
     if (isWatching) {
         const std::lock_guard lock(_mutex);
-        _seconds = seconds;
+        _watch = Watch::On;
         _changed.notify_all();
     }
     SDL_WaitEventTimeout(nullptr, static_cast<int>(std::ceil(seconds * 1000)));
     if (!isWatching) return;
-    _network->wake();
     std::unique_lock lock(_mutex);
-    _changed.wait(lock, [this] { return _seconds == 0; });
+    if (_watch == Watch::On) {
+        _watch = Watch::Stopping;
+        _network->wake();
+    }
+    _changed.wait(lock, [this] { return _watch == Watch::Off; });
 }
 
 void WindowWaiter::wake() {

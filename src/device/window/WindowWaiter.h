@@ -23,9 +23,11 @@ private:
     void watch();
 
     RealNetwork* _network;
+    enum class Watch { Off, On, Stopping };
+
     std::mutex _mutex;  // guards the next three
     std::condition_variable _changed;
-    double _seconds = 0;  // to watch; 0 when not asked to
+    Watch _watch = Watch::Off;
     bool _isEnding = false;
     std::thread _watcher;
 };
