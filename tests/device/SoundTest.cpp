@@ -1,3 +1,4 @@
+#include <SDL2/SDL_mixer.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -6,8 +7,11 @@
 #include <fstream>
 #include <vector>
 
+#include "base/Clock.h"
 #include "base/Loop.h"
+#include "base/Platform.h"
 #include "device/Desktop.h"
+#include "device/sound/MixedAudio.h"
 
 namespace tilvora {
 namespace {
@@ -28,6 +32,29 @@ TEST(SoundTest, AllPackagedSoundsCanBePlayed) {
     EXPECT_EQ(listener.failed, 0);
     EXPECT_GT(audio().play("Click"), 0);
     EXPECT_EQ(audio().play("nobody"), 0);
+}
+
+TEST(SoundTest, TheDeviceRestsAfterSomeSilence) {
+    struct Listener : Owner {
+        int loaded = 0;
+        void onLoaded(bool isLoaded) { loaded += isLoaded; }
+    } listener;
+    const ScriptedPlatform platform;
+    MixedAudio audio;
+    const auto isOpen = [] { return Mix_QuerySpec(nullptr, nullptr, nullptr) > 0; };
+    const auto load = [&](const std::string& name) {
+        audio.load(name, "myresources/audio/sounds/" + name + ".mp3", &listener, &Listener::onLoaded);
+        platform.clock().advance(1);
+    };
+    load("Click");
+    EXPECT_TRUE(isOpen());
+    platform.clock().advance(6);
+    EXPECT_FALSE(isOpen());
+    load("TileDown");
+    EXPECT_EQ(listener.loaded, 2);
+    platform.clock().advance(6);
+    EXPECT_GT(audio.play("Click"), 0);
+    EXPECT_TRUE(isOpen());
 }
 
 TEST(SoundTest, VolumesAreHeardAndOnlyWhatEndsByItselfIsTold) {

@@ -11,12 +11,14 @@
 
 #include "base/Background.h"
 #include "base/Files.h"
+#include "base/Time.h"
 
 namespace tilvora {
 
 namespace {
 
 constexpr int RATE = 44100, BUFFER = 1024;
+constexpr double QUIET = 5;  // seconds; taps and tiles follow each other faster
 
 /// Channels that have fallen silent, a bit each; set on the device's own thread.
 std::atomic<uint32_t> silent{0};
@@ -41,26 +43,42 @@ MixedAudio::MixedAudio() {
 
 MixedAudio::~MixedAudio() {
     loop().leave(this);
-    if (!_isOpen) return;
-    Mix_ChannelFinished(nullptr);
-    Mix_HaltChannel(-1);
-    _sounds.clear();
-    const std::lock_guard lock(decoders);  // a worker may still be at it
+    if (_device == Device::Open) {
+        Mix_ChannelFinished(nullptr);
+        const std::lock_guard lock(decoders);  // a worker may still be at it
+        Mix_CloseAudio();
+    }
+    if (_device != Device::Untried) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+}
+
+/// Answers whether the device is there. One that was there before is tried again with each sound.
+bool MixedAudio::open() {
+    if (_device == Device::None) return false;
+    if (_device == Device::Untried) SDL_InitSubSystem(SDL_INIT_AUDIO);
+    if (_device != Device::Open) {
+        if (Mix_OpenAudioDevice(RATE, AUDIO_S16SYS, 2, BUFFER, nullptr, 0) != 0) {
+            if (_device == Device::Untried) _device = Device::None;
+            return false;
+        }
+        _device = Device::Open;
+        Mix_AllocateChannels(CHANNELS);
+        Mix_ChannelFinished(onSilent);
+    }
+    time().restart(QUIET, this, &MixedAudio::rest);
+    return true;
+}
+
+void MixedAudio::rest() {
+    const bool isBusy = _decoding > 0 || std::ranges::any_of(_playing, [](PlayId id) { return id != 0; });
+    if (isBusy) return time().restart(QUIET, this, &MixedAudio::rest);
     Mix_CloseAudio();
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    _device = Device::Resting;
 }
 
 void MixedAudio::start(const std::string& key, const std::string& file, Callback<bool> done) {
-    if (!std::exchange(_wasTried, true)) {
-        _isOpen = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 &&
-                  Mix_OpenAudioDevice(RATE, AUDIO_S16SYS, 2, BUFFER, nullptr, 0) == 0;
-        if (_isOpen) {
-            Mix_AllocateChannels(CHANNELS);
-            Mix_ChannelFinished(onSilent);
-        }
-    }
     const Files* app = &files();
-    const bool isOpen = _isOpen;
+    const bool isOpen = open();
+    ++_decoding;
     inBackground(
         [=] {
             Decoded decoded{key, nullptr, done};
@@ -77,13 +95,14 @@ void MixedAudio::start(const std::string& key, const std::string& file, Callback
 }
 
 void MixedAudio::onDecoded(Decoded& decoded) {
+    --_decoding;
     if (decoded.sound) _sounds[decoded.key] = decoded.sound;
     decoded.done(decoded.sound != nullptr);
 }
 
 PlayId MixedAudio::begin(const std::string& key, double volume) {
     const auto sound = _sounds.find(key);
-    if (sound == _sounds.end()) return 0;
+    if (sound == _sounds.end() || !open()) return 0;
     // A channel whose end has not been told yet is left alone, or its end would count for the new sound.
     const auto free = std::ranges::find(_playing, 0);
     if (free == _playing.end()) return 0;
@@ -109,7 +128,7 @@ void MixedAudio::stop(PlayId id) {
 
 void MixedAudio::stopAll() {
     _ends.clear();
-    if (_isOpen) Mix_HaltChannel(-1);
+    if (_device == Device::Open) Mix_HaltChannel(-1);
 }
 
 void MixedAudio::turn() {

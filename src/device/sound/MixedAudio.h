@@ -9,7 +9,8 @@ struct Mix_Chunk;
 
 namespace tilvora {
 
-/// Sounds through the system's device. Without one everything is silent. The device is opened with the first sound.
+/// Sounds through the system's device. Without one everything is silent. The device is opened with the first sound and
+/// closed while nothing is heard: it would go on mixing silence, 43 times a second.
 class MixedAudio final : public Audio, public LoopPart {
 public:
     MixedAudio();
@@ -30,12 +31,17 @@ private:
         Callback<bool> done;
     };
 
+    enum class Device { Untried, None, Resting, Open };
+
     void start(const std::string& key, const std::string& file, Callback<bool> done) override;
     PlayId begin(const std::string& key, double volume) override;
     void onDecoded(Decoded& decoded);
+    bool open();
+    void rest();
     int channelOf(PlayId id) const;
 
-    bool _isOpen = false, _wasTried = false;
+    Device _device = Device::Untried;
+    int _decoding = 0;  // sounds; the library needs the device for that
     std::map<std::string, Sound> _sounds;
     std::array<PlayId, CHANNELS> _playing{};  // what each channel plays now
     PlayId _last = 0;
