@@ -2,6 +2,7 @@
 
 #include "device/Timeline.h"
 #include "game/screens/ScreenEffects.h"
+#include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
 
@@ -56,8 +57,10 @@ void TileScenes::addParrot(ArtPiece& art, RoomTile& tile) {
     flutter();
 }
 
+/// Nobody looks at it while a window is open.
 void TileScenes::flutter() {
-    _parrot->play();
+    if (!openPopups().isAnyOpen()) return _parrot->play();
+    Timeline(this).at(1, this, &TileScenes::flutter);
 }
 
 void TileScenes::onSatDown() {
