@@ -1,6 +1,7 @@
 #include "game/tutorial/HintView.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/TextTools.h"
 #include "device/Button.h"
@@ -40,7 +41,19 @@ void HintView::point(const Rect& target) {
     put(arrow, *this, {.right = target.x + 0.2 * arrow->width(), .middle = target.centre().y});
     arrow->setAlpha(0);
     tween(arrow, 1).to({.alpha = 1});
-    tween(arrow, 1.4).to({.scale = 1.35 * arrow->scaleX()}).ease(Ease::CubicInOut).forEver();
+    _arrow = arrow;
+    _arrowScale = arrow->scaleX();
+    pulse();
+}
+
+/// There and back, in so few steps that a hint can stand for long without warming the device.
+void HintView::pulse() {
+    constexpr double BEAT = 1.4, STEP = 0.05;  // seconds
+    const double part = std::fmod(_steps++ * STEP / BEAT, 2);
+    const double scale = _arrowScale * (1 + 0.35 * eased(Ease::CubicInOut, part > 1 ? 2 - part : part));
+    _arrow->setScaleX(scale);
+    _arrow->setScaleY(scale);
+    tweens().wait(this).delay(STEP).then(this, &HintView::pulse);
 }
 
 void HintView::explain(const Rect& target, const std::string& key, Callback<> understood) {
