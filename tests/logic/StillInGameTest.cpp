@@ -12,10 +12,14 @@ struct StillInGameTest : ModelTest {
     }
     void onQuestion(GameModelEvent::Question& question) {
         asked += question.yesAction + " or " + question.ignoreAction;
+        shown = question.visibleTime;
     }
     static void schedule(const char* yes, int delay = 25) {
-        game().stillInGame.askStillInGameWithDelay({.ignoreAction = "leave", .yesAction = yes}, delay);
+        game().stillInGame.askStillInGameWithDelay({.ignoreAction = "leave", .yesAction = yes, .visibleTime = 10'000},
+                                                   delay);
     }
+
+    int shown = 0;  // seconds
 };
 
 TEST_F(StillInGameTest, OnlyWhoLetsTheGameBeginWithoutThemIsAsked) {
@@ -44,6 +48,7 @@ TEST_F(StillInGameTest, OnlyWhoLetsTheGameBeginWithoutThemIsAsked) {
         platform.clock().advance(2);
         EXPECT_EQ(taken(), c.asked) << c.meanwhile;
     }
+    EXPECT_EQ(shown, 60);
 }
 
 }  // namespace

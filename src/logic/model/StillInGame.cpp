@@ -1,10 +1,16 @@
 #include "logic/model/StillInGame.h"
 
+#include <algorithm>
+
 #include "base/Time.h"
 #include "framework/protocol/ParamName.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
+
+namespace {
+constexpr int SHOWN = 60;  // seconds; then others may have the seat
+}  // namespace
 
 void StillInGame::askStillInGameWithDelay(const GameModelEvent::Question& question, int delay) {
     if (delay <= 0) return;
@@ -27,7 +33,6 @@ void StillInGame::askWhetherAway() {
 }
 
 void StillInGame::askWhetherToPlay() {
-    constexpr int SHOWN = 60;  // seconds; then others may have the seat
     if (ScreenState::isBackground) return;
     _game.send(GameModelEvent::STILL_IN_GAME_POPUP,
                {.ignoreAction = "LEAVE_TABLE", .yesAction = "JOIN_GAME", .visibleTime = SHOWN});
@@ -37,6 +42,7 @@ void StillInGame::ask(GameModelEvent::Question question) {
     const PlayerModel* self = models().table.selfPlayer();
     if (!self || !self->playerIsSitting || _game.gameStatus == GameStatus::NO_GAME || ScreenState::isBackground) return;
     question.inGame = self->playerInGame;
+    question.visibleTime = std::min(question.visibleTime, SHOWN);
     _game.send(GameModelEvent::STILL_IN_GAME_POPUP, question);
 }
 
