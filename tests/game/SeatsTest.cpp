@@ -8,6 +8,7 @@
 #include "device/Picture.h"
 #include "device/Stage.h"
 #include "device/Symbols.h"
+#include "device/Touches.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
@@ -204,6 +205,25 @@ TEST(Seats, APullBringsMoreToSayAndSaysNothing) {
     company.finger().drag(from, {from.x + 4, from.y + 4});  // it only wanders while it presses
     company.wait(0.5);
     EXPECT_EQ(company.messages("PublishToClients"), 1);
+}
+
+TEST(Seats, ArrowsAndTheWheelBringMoreToSay) {
+    Company company;
+    company.finger().tap("chatIcon");
+    company.wait(0.5);
+    const struct {
+        const char *arrow, *first, *last;
+    } cases[] = {{"down_arrow_c", "word_good_luck", "word_this_is_it"},
+                 {"right_arrow_c", "emoji_hearts_smiley", "emoji_tears_laugh"}};
+    for (const auto& c : cases) {
+        EXPECT_FALSE(company.canPress(c.last));
+        for (int i = 0; i < 10; ++i, company.wait(0.4)) company.finger().tap(c.arrow);
+        EXPECT_TRUE(company.canPress(c.last)) << c.arrow;
+        touch().wheel(TestFinger::reachable(c.last), 99);
+        company.wait(0.4);
+        EXPECT_TRUE(company.canPress(c.first)) << c.arrow;
+    }
+    EXPECT_EQ(company.messages("PublishToClients"), 0);
 }
 
 TEST(Seats, TheCatalogueSwitchesTheChatOff) {

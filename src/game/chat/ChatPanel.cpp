@@ -120,7 +120,7 @@ void ChatPanel::buildWords(const NodePtr& ground) {
     words->setClip(Rect{15 * k, -2 * up->height(), _width - 30 * k, ground->height()});
     add(words);
 
-    const bool isSmall = SizeManager::i()._isSmallDevice;
+    const bool isSmall = SizeManager::i().getDeviceSizeGroup() == "SMALL";
     const double line = (isSmall ? 2 : 1.25) * findChild("emoji_close")->height();
     const TextStyle style{.width = 0.84 * _width,  // of the well
                           .height = line,

@@ -13,7 +13,7 @@ namespace tilvora {
 namespace {
 
 constexpr double FAINT = 0.2;
-constexpr double NUDGE = 0.7;                                // seconds
+constexpr double NUDGE = 0.7, SCROLL = 0.3;                  // seconds
 constexpr double PAST_START = 0.6, PAST_END[] = {0.6, 0.9};  // of the held choice; across and down
 
 }  // namespace
@@ -22,8 +22,8 @@ ChatShelf::ChatShelf(Way way, const NodePtr& before, const NodePtr& after, Callb
     : _way(way), _before(before), _after(after), _row(std::make_shared<Node>()), _choose(std::move(choose)) {
     add(_row);
     for (const NodePtr& arrow : {_before, _after}) {
-        arrow->setTouchable(false);
         add(arrow);
+        arrow->onTouch(this, &ChatShelf::onArrow);
     }
     _row->setPosition(_before->boundsInParent().centre());
     showArrows(false, true);
@@ -42,7 +42,8 @@ void ChatShelf::append(const NodePtr& choice, Size size) {
 }
 
 void ChatShelf::start(double gap) {
-    moveTo(last(_before) + gap);
+    _start = last(_before) + gap;
+    moveTo(_start);
 }
 
 double ChatShelf::first(const NodePtr& arrow) const {
@@ -102,6 +103,25 @@ void ChatShelf::nudge(double way) {
     const double from = along({_row->x(), _row->y()}), to = from + way * std::floor(_held->size / 2);
     const bool isInside = way > 0 ? to < first(_before) + PAST_START * _held->size : to > lowest();
     if (isInside) tween(this, &ChatShelf::moveTo, from, to, NUDGE).ease(Ease::QuadOut);
+}
+
+void ChatShelf::onArrow(const Touch& touch) {
+    if (!touch.ended() || _choices.empty()) return;
+    const double page = first(_after) - last(_before) - _choices.front().size;
+    scroll(along(touch.at(*this)) < first(_after) ? page : -page);
+}
+
+bool ChatShelf::onWheel(double notches) {
+    if (!_choices.empty()) scroll(notches * _choices.front().size);
+    return true;
+}
+
+void ChatShelf::scroll(double way) {
+    const double from = along({_row->x(), _row->y()}), end = std::min(_start, first(_after) - _length);
+    const double to = std::clamp(from + way, end, _start);
+    showArrows(to < _start, end < to);
+    stopTweens(this, &ChatShelf::moveTo);
+    tween(this, &ChatShelf::moveTo, from, to, SCROLL).ease(Ease::QuadOut);
 }
 
 void ChatShelf::moveTo(double place) {

@@ -6,12 +6,13 @@
 
 #include "base/Callback.h"
 #include "device/Touch.h"
+#include "device/Wheel.h"
 
 namespace tilvora {
 
 /// Choices side by side, or one below the other, that the finger pulls between two arrows; those tell whether there is
-/// more. A touch that stays where it began chooses.
-class ChatShelf : public Node {
+/// more, and bring it when they are tapped. A touch that stays where it began chooses.
+class ChatShelf : public Node, public WheelTarget {
 public:
     enum Way { Across, Down };
     /// The arrows stand in their places, on the line of the choices.
@@ -21,6 +22,7 @@ public:
     void append(const NodePtr& choice, Size size);
     /// Where the first choice begins, from the end of the arrow before it.
     void start(double gap);
+    bool onWheel(double notches) override;
 
 private:
     struct Choice {
@@ -37,6 +39,9 @@ private:
     void onFinger(const Touch& touch);
     void pull(double finger);
     void nudge(double way);
+    void onArrow(const Touch& touch);
+    /// Towards the first choice, or with a negative way towards the last, and no further.
+    void scroll(double way);
     void moveTo(double place);
     void showArrows(bool isMoreBefore, bool isMoreAfter);
     void dimAtEnds();
@@ -45,7 +50,7 @@ private:
     NodePtr _before, _after, _row;
     Callback<std::string> _choose;
     std::vector<Choice> _choices;
-    double _length = 0;
+    double _length = 0, _start = 0;
     const Choice* _held = nullptr;
     Point _began;  // on the stage
     bool _isPulled = false;
