@@ -4,6 +4,7 @@
 #include "device/TextField.h"
 #include "game/start/Tilvora.h"
 #include "tests/TestClient.h"
+#include "ui/assets/AssetsManager.h"
 #include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
@@ -19,7 +20,14 @@ public:
         if (!goHome()) return false;
         takeBonus();
         finger().tap("practice");
-        return waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); });
+        return waitForTurn();
+    }
+    /// Of a player who knows the game: no hint covers the table.
+    bool waitForTurn() {
+        const bool isOnTurn =
+            waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); });
+        AssetsManager::instance().player.gameSkill = 2;
+        return isOnTurn;
     }
     /// What home offers by itself: coins for a new player, and the daily bonus.
     void takeBonus() {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "game/board/TilesContainer.h"
+#include "game/layers/WindowsManager.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 
@@ -22,9 +24,16 @@ std::string hint() {
     return words.empty() ? "-" : words;
 }
 
+/// Until the first turn of somebody who has never played.
+bool enterAsBeginner(FingerPlayer& player) {
+    const bool isOnTurn = player.enterGame();
+    AssetsManager::instance().player.gameSkill = 1;
+    return isOnTurn;
+}
+
 TEST(Hints, LeadABeginnerThroughTheFirstTurn) {
     FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
-    ASSERT_TRUE(player.enterGame());
+    ASSERT_TRUE(enterAsBeginner(player));
     const struct {
         const char *press, *words;
     } steps[] = {{"", "Your goal"},
@@ -40,10 +49,36 @@ TEST(Hints, LeadABeginnerThroughTheFirstTurn) {
     EXPECT_EQ(hint(), "");
 }
 
+TEST(Hints, TheDarkRoundOneLetsNoTouchThrough) {
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    const Point getTile = TestFinger::centreOf("submit");
+    player.wait(2.5);
+    ASSERT_NE(hint(), "");
+    player.finger().tap(getTile);
+    player.wait(0.5);
+    EXPECT_EQ(hint(), "");
+    EXPECT_EQ(player.messages("GetTileFromPool"), 0);
+}
+
+TEST(Hints, WaitForAPlayerWhoIsBusy) {
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    player.finger().press(TilesContainer::i().boxOf(Side::Rack, {0, 0}).centre());
+    player.wait(4);
+    EXPECT_EQ(hint(), "");
+    player.finger().release();
+    WindowsManager::i().setupGeneralWindow({.name = "question", .words = {"UI_Yes"}, .ok = Message::Button{}});
+    player.wait(4);
+    EXPECT_EQ(hint(), "");
+    openPopups().closeAll();
+    player.wait(3);
+    EXPECT_NE(hint().find("Your goal"), std::string::npos) << hint();
+}
+
 TEST(Hints, RemindOthersOnlyWhenTheirTurnIsNearlyOver) {
     FingerPlayer player({.rules = {.countdown = 5, .turnSeconds = 20, .robots = 2, .seed = 7}});
     ASSERT_TRUE(player.enterGame());
-    AssetsManager::instance().player.gameSkill = 2;
     const struct {
         double after;
         const char* hint;

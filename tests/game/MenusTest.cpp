@@ -19,7 +19,7 @@ struct Regular : FingerPlayer {
         EXPECT_TRUE(goHome());
         takeBonus();
         finger().tap("rooms");
-        EXPECT_TRUE(waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); }));
+        EXPECT_TRUE(waitForTurn());
         wait(3);
     }
     static std::string chest() { return wordsOf(*stage().find("bonusCountdown")); }

@@ -36,7 +36,7 @@ struct Wanderer : FingerPlayer {
             EXPECT_FALSE(GameManager::i().isGameDMTReady());
             finger().tap("practice");
         }
-        return waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); });
+        return waitForTurn();
     }
     /// Until just then: some steps are over in an instant.
     void waitExactly(bool (*isReached)()) {

@@ -60,13 +60,15 @@ void HintView::explain(const Rect& target, const std::string& key, Callback<> un
     const SizeManager& sizes = SizeManager::i();
     const double k = sizes.design_appScale(), width = sizes.stageWidth, height = sizes.stageHeight;
     const Colour dark{0, 0.9};
-    const auto darkness = std::make_shared<Boxes>(
-        std::vector<Boxes::Box>{{{0, 0, width, target.y}, dark},
-                                {{0, target.y, target.x, target.height}, dark},
-                                {{target.right(), target.y, width - target.right(), target.height}, dark},
-                                {{0, target.bottom(), width, height - target.bottom()}, dark}});
-    darkness->setTouchable(false);
-    add(darkness);
+    const Rect round[] = {{0, 0, width, target.y},
+                          {0, target.y, target.x, target.height},
+                          {target.right(), target.y, width - target.right(), target.height},
+                          {0, target.bottom(), width, height - target.bottom()}};
+    for (const Rect& box : round) {
+        const auto darkness = std::make_shared<ColourBox>(Size{box.width, box.height}, dark);
+        darkness->setPosition({box.x, box.y});
+        add(darkness);
+    }
 
     const Rect& table = sizes.table;
     const NodePtr mascot = RackManager::i().art.make("stop_raster_assist_girl1");
@@ -84,7 +86,7 @@ void HintView::explain(const Rect& target, const std::string& key, Callback<> un
                                       .size = 100 * k,
                                       .align = Align::Centre,
                                       .shrinks = true},
-                                     {"GOT IT"});
+                                     {"UI_GotIt"});
     button->add(caption);
     centreIn(caption, {});
 

@@ -2,6 +2,7 @@
 
 #include "base/Time.h"
 #include "device/Stage.h"
+#include "device/Touches.h"
 #include "framework/Labels.h"
 #include "game/layers/GameManager.h"
 #include "game/screens/ScreenManager.h"
@@ -10,6 +11,7 @@
 #include "game/table/RackManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Sets.h"
+#include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
 
@@ -72,21 +74,33 @@ void Hints::onDrawn() {
 
 void Hints::showNext() {
     if (!_rack.isAssistMode()) return;
+    if (mustWait()) return time().restart(PAUSE, this, &Hints::showNext);
     const NextStep step = nextStep({.rack = models().rack.matrix(),
                                     .table = models().table.matrix(),
                                     .startingTiles = _rack.startingTurnTilesArr(),
                                     .isOwnTurn = models().game.isSelfTurn(),
                                     .hasLaid = _rack.buttons().main == TurnButtons::Done,
                                     .wasInitialMeld = _rack.wasInitialMeld(),
-                                    .knowsGoal = _shown.contains(NextStep::Goal),
-                                    .knowsRearranging = _shown.contains(NextStep::Rearrange)});
+                                    .knowsGoal = timesShown(NextStep::Goal) > 0,
+                                    .knowsRearranging = timesShown(NextStep::Rearrange) > 0});
     if (step == NextStep::PutDown || step == NextStep::FirstMeld) markSets();
-    show(step, wordsFor(step));
+    const std::optional<int> words = wordsFor(step);
+    const bool wasShown = step == _step && words == _words;
+    show(step, words);
+    if (!wasShown && step == _step && words == _words) ++timesShown(step);
+}
+
+bool Hints::mustWait() const {
+    return touch().target() || openPopups().isAnyOpen() || _rack.isAutoMode();
+}
+
+int& Hints::timesShown(NextStep step) {
+    return _shown[step == NextStep::SortByNumber ? NextStep::SortByColour : step];
 }
 
 std::optional<int> Hints::wordsFor(NextStep step) {
     if (step == NextStep::None) return {};
-    const int before = _shown[step == NextStep::SortByNumber ? NextStep::SortByColour : step]++;
+    const int before = timesShown(step);
     if (before == 0 || step == NextStep::FirstMeld) return 0;
     if (step == NextStep::GetTile && before % 3 == 1) return 1;  // why it is the only thing to do
     return {};
@@ -106,6 +120,7 @@ void Hints::markSets() {
 // --- The end of a turn
 
 void Hints::onTurnNearlyOver() {
+    if (mustWait()) return;
     const TurnButtons::Main main = _rack.buttons().main;
     const bool isReady = _rack.wasInitialMeld() && tablePoints(models().table.matrix()) >= 0;
     if (main == TurnButtons::Idle || (main == TurnButtons::Done && !isReady)) return;
@@ -155,7 +170,8 @@ void Hints::onTableSize() {
 }
 
 void Hints::onTouch(const Touch& touch) {
-    if (touch.began() && _step != NextStep::None && !touch.isOn("btnGotIt")) hide();
+    if (!touch.began() || _step == NextStep::None || touch.isOn("btnGotIt")) return;
+    touch.isOn("hint") ? onUnderstood() : hide();
 }
 
 void Hints::onUnderstood() {

@@ -27,6 +27,10 @@ private:
     void onUnderstood();
 
     void showNext();
+    /// The player is busy with something else, or the game plays by itself.
+    bool mustWait() const;
+    /// How often the step was shown in this game; both ways to sort count together.
+    int& timesShown(NextStep step);
     /// Which of its texts goes with the step this time; none: only the arrow.
     std::optional<int> wordsFor(NextStep step);
     void show(NextStep step, std::optional<int> words = {});
