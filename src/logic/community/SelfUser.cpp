@@ -3,6 +3,7 @@
 #include "base/Device.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
@@ -32,6 +33,11 @@ int presence() {
     if (screen != ScreenState::SCREEN_GAME) return 0;
     const bool isPlaying = models().table.isSelfInGame() && models().game.isGameProgressStatus();
     return ScreenState::isPWFmode && !isPlaying ? -3 : 1;  // -3: a friend may join
+}
+
+/// Where the device keeps turn times that are on their way to the service.
+std::string unsavedKey() {
+    return "round_time_unsaved_" + CommunityManager::instance().userID;
 }
 
 template <class Operation>
@@ -108,7 +114,25 @@ void SelfUser::onBalanceEnd() {
 }
 
 void SelfUser::saveSelfUserInfo(const CommunityUser& user) {
-    rest().tell(RestCalls::SET_USER, {toText(user.id)}, parseUserInfoToXML(user));
+    GeneralCachManager::instance().setValue(
+        std::to_string(user.playNowMinPref) + "-" + std::to_string(user.playNowMaxPref), unsavedKey());
+    rest().ask(RestCalls::SET_USER, {toText(user.id)}, this, &SelfUser::onSaved, parseUserInfoToXML(user));
+}
+
+void SelfUser::saveAgain() {
+    const auto wish = GeneralCachManager::instance().getStringValueByKey(unsavedKey());
+    if (!wish) return;
+    CommunityUser& self = *account().selfUser;
+    self.playNowMinPref = toInt(wish->substr(0, wish->find('-')));
+    self.playNowMaxPref = toInt(wish->substr(wish->find('-') + 1));
+    saveSelfUserInfo(self);
+}
+
+void SelfUser::onSaved(RestReply& reply) {
+    GeneralCachManager::instance().invalidate(unsavedKey());
+    if (reply.isAnswered && reply.error.empty()) return;
+    GeneralModel::instance().showWindow("tooltip", "UI_Settings_round_time_failed");
+    askForSelf(this, &SelfUser::onBalance);  // the wish that is still in force
 }
 
 // Skill.

@@ -21,7 +21,10 @@ public:
     void activateSelfUserInfoProcess(bool isOn);
     /// What each place in the running game would do for the skill.
     void checkFutureSkill();
+    /// The turn times that the player likes. A refusal is told.
     void saveSelfUserInfo(const CommunityUser& user);
+    /// After a login: turn times that the service has not heard of, because the program ended too soon.
+    void saveAgain();
     /// Tells where the player is, now and every 3 minutes.
     void keepAlive();
 
@@ -35,6 +38,7 @@ private:
     void onBalanceEnd();
     void onSelfUser(int round, RestReply& reply);
     void onBalance(RestReply& reply);
+    void onSaved(RestReply& reply);
     void onSkill(RestReply& reply);
     void onFutureSkill(RestReply& reply);
     void take(const CommunityUser& user);
