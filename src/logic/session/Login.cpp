@@ -175,6 +175,7 @@ void Login::take(CommunityUser user) {
     manager.userMD5 = user.userMD5;
     UserAccount& account = models().game.account;
     account.updateSelfUser(user);
+    CommunityManager::instance().self.saveAgain();
     account.updateActiveProducts(user);
     GeneralModel& general = GeneralModel::instance();
     general.updateUserBalance(
