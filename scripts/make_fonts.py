@@ -4,8 +4,8 @@
     make_fonts.py FOLDER
 
 They come from the system's packages, see packages.txt. "Tilvora Round" is made from Dosis: the same letters, but a zero
-without its dot, so that 480 never reads as 488. Its licence allows that under another name. The font for Korean and Japanese
-is less than half of the packaged one, without the rarest letters.
+without its dot, so that 480 never reads as 488. Its licence allows that under another name. The fonts for Korean and Japanese
+and for emoji are less than half of the packaged ones, without the rarest letters and without skin tones.
 """
 import ctypes
 import pathlib
@@ -13,6 +13,7 @@ import shutil
 import subprocess
 import sys
 
+from fontTools import subset
 from fontTools.pens.recordingPen import RecordingPen
 from fontTools.pens.t2CharStringPen import T2CharStringPen
 from fontTools.ttLib import TTCollection, TTFont
@@ -23,7 +24,7 @@ PACKAGED = {  # what fontconfig calls them, and the package whose licence they c
     "Kaushan Script": "fonts-kaushanscript", "Roboto:style=Regular": "fonts-roboto-unhinted",
     "Noto Sans:style=Bold": "fonts-noto-core", "Noto Sans Hebrew:style=Bold": "fonts-noto-core",
     "Noto Sans Arabic:style=Bold": "fonts-noto-core", "Noto Sans Thai:style=Bold": "fonts-noto-core",
-    "Noto Sans Devanagari:style=Bold": "fonts-noto-core", "Noto Color Emoji": "fonts-noto-color-emoji",
+    "Noto Sans Devanagari:style=Bold": "fonts-noto-core",
     "Yanone Kaffeesatz:style=Bold": "fonts-yanone-kaffeesatz"}
 # The second half scales emoji, which are pictures of one size, to the size of the text.
 CONFIGURATION = """<?xml version="1.0"?>
@@ -36,6 +37,7 @@ CONFIGURATION = """<?xml version="1.0"?>
   <edit name="size" mode="assign"><divide><name>size</name><name>factor</name></divide></edit></match>
 </fontconfig>
 """
+LATER = "𠮟剝塡頰"  # came into Japanese schools after the common character sets
 NO_HINTING, LAYOUT_FEATURES = 1, 6  # as harfbuzz numbers its flags and sets
 
 
@@ -88,9 +90,28 @@ def make_round(folder, style, weight):
     font.save(folder / f"{postscript}.otf")
 
 
+def make_emoji(folder):
+    """Every emoji once: a skin tone shows nothing, and what several make together shows them side by side. Flags stay."""
+    font = TTFont(find("Noto Color Emoji"))
+    names = font.getBestCmap()
+    joiner, tones = names[0x200D], range(0x1F3FB, 0x1F400)
+    dropped = {joiner, *(names[tone] for tone in tones)}
+    for lookup in font["GSUB"].table.LookupList.Lookup:
+        for table in lookup.SubTable:
+            for first, ligatures in getattr(table, "ligatures", {}).items():
+                table.ligatures[first] = [one for one in ligatures if not dropped & set(one.Component)]
+    for table in font["cmap"].tables:
+        table.cmap.update({tone: joiner for tone in tones if tone in table.cmap})
+    options = subset.Options(layout_features=["*"], notdef_outline=True)
+    part = subset.Subsetter(options)
+    part.populate(unicodes=names)
+    part.subset(font)
+    font.save(folder / "NotoColorEmoji.ttf")
+
+
 def make_sans(folder):
-    """Every letter of Korean, Japanese and simplified Chinese; players' names hold all of them."""
-    text, subset = ctypes.CDLL("libharfbuzz.so.0"), ctypes.CDLL("libharfbuzz-subset.so.0")
+    """Every letter that Koreans, Japanese and Chinese write on their devices; players' names hold all of them."""
+    text, parts = ctypes.CDLL("libharfbuzz.so.0"), ctypes.CDLL("libharfbuzz-subset.so.0")
 
     def call(library, name, *arguments):
         function = getattr(library, name)
@@ -100,16 +121,16 @@ def make_sans(folder):
     collection = find("Noto Sans CJK KR:style=Bold")
     korean = next(i for i, font in enumerate(TTCollection(collection, lazy=True)) if font["name"].getDebugName(1) == "Noto Sans CJK KR")
     whole = call(text, "hb_face_create", call(text, "hb_blob_create_from_file", str(collection).encode()), korean)
-    wanted = call(subset, "hb_subset_input_create_or_fail")
-    letters = call(subset, "hb_subset_input_unicode_set", wanted)
+    wanted = call(parts, "hb_subset_input_create_or_fail")
+    letters = call(parts, "hb_subset_input_unicode_set", wanted)
     for code in range(0x20, 0x30000):
-        if any(chr(code).encode(standard, "ignore") for standard in ("cp949", "euc_jis_2004", "gb2312")):
+        if chr(code) in LATER or any(chr(code).encode(standard, "ignore") for standard in ("cp949", "cp932", "gb2312")):
             text.hb_set_add(letters, code)
-    every_feature = call(subset, "hb_subset_input_set", wanted, LAYOUT_FEATURES)
+    every_feature = call(parts, "hb_subset_input_set", wanted, LAYOUT_FEATURES)
     text.hb_set_clear(every_feature)
     text.hb_set_invert(every_feature)
-    subset.hb_subset_input_set_flags(wanted, NO_HINTING)
-    part = call(subset, "hb_subset_or_fail", whole, wanted)
+    parts.hb_subset_input_set_flags(wanted, NO_HINTING)
+    part = call(parts, "hb_subset_or_fail", whole, wanted)
     if not part:
         sys.exit(f"{collection} cannot be made smaller.")
     size = ctypes.c_uint()
@@ -125,8 +146,10 @@ def main(folder):
         shutil.copyfile(f"/usr/share/doc/{package}/copyright", folder / f"{package}.licence.txt")
     for style, weight in (("ExtraBold", 800), ("SemiBold", 600)):
         make_round(folder, style, weight)
+    make_emoji(folder)
     make_sans(folder)
-    for name, package in (("TilvoraRound", "fonts-dosis"), ("fonts-noto-cjk", "fonts-noto-cjk")):
+    for name, package in (("TilvoraRound", "fonts-dosis"), ("fonts-noto-cjk", "fonts-noto-cjk"),
+                          ("fonts-noto-color-emoji", "fonts-noto-color-emoji")):
         shutil.copyfile(f"/usr/share/doc/{package}/copyright", folder / f"{name}.licence.txt")
     (folder / "fonts.conf").write_text(CONFIGURATION)
 
