@@ -12,6 +12,12 @@ if(TILVORA_DEVICE AND EXISTS ${PROJECT_SOURCE_DIR}/src/game/main.cpp)
     add_executable(tilvora ${PROJECT_SOURCE_DIR}/src/game/main.cpp)
     set_target_properties(tilvora PROPERTIES ENABLE_EXPORTS ON)  # an error's place is told with the names of its calls
     target_link_libraries(tilvora PRIVATE game)
+    if(CMAKE_BUILD_TYPE STREQUAL RelWithDebInfo AND CMAKE_OBJCOPY)
+        # Debuggers find what they need in a file beside the program, which is a thirtieth of its size without that.
+        add_custom_command(TARGET tilvora POST_BUILD
+            COMMAND ${CMAKE_OBJCOPY} --only-keep-debug $<TARGET_FILE:tilvora> $<TARGET_FILE:tilvora>.debug
+            COMMAND ${CMAKE_OBJCOPY} --strip-all --add-gnu-debuglink=$<TARGET_FILE:tilvora>.debug $<TARGET_FILE:tilvora>)
+    endif()
 endif()
 
 file(GLOB_RECURSE server CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/localserver/*.cpp)
