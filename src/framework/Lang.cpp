@@ -1,10 +1,26 @@
 #include "framework/Lang.h"
 
+#include <algorithm>
+
 #include "base/Random.h"
 #include "base/TextTools.h"
 #include "base/Xml.h"
 
 namespace tilvora {
+
+namespace {
+
+/// The one of a noun's forms, "coin|coins", that stands beside the number: for one thing, for some, for many.
+std::string formFor(const std::string& number, std::string_view forms) {
+    const std::string& language = Lang::instance().lang();
+    const bool isOne = number == "1" || (number == "0" && language == "fr");
+    const bool isTeen = number.size() > 1 && number[number.size() - 2] == '1';
+    const bool isMany = language == "pl" && !number.empty() && (isTeen || number.back() < '2' || number.back() > '4');
+    const std::vector<std::string> all = split(forms, "|");
+    return all[std::min<size_t>(isOne ? 0 : isMany ? 2 : 1, all.size() - 1)];
+}
+
+}  // namespace
 
 void Lang::setParams(const std::string& resourcesDirectory, const std::string& applicationName,
                      const std::string& language, const std::string& version) {
@@ -37,6 +53,29 @@ std::string Lang::getExpressionByKey(const std::string& key, LineBreaks lineBrea
     const auto found = expressions.find(key);
     if (found == expressions.end()) return EMPTY;
     return lineBreaks == LineBreaks::FromText ? withLineBreaks(found->second) : found->second;
+}
+
+std::string agreeing(std::string_view words) {
+    if (!contains(words, "|")) return std::string(words);
+    std::string written, number;
+    for (bool wasFigure = false; !words.empty();) {
+        const char first = words[0];
+        const size_t end = first == '<' ? words.find('>') : first == '{' ? words.find('}') : 0;
+        const std::string_view part = words.substr(0, end == std::string_view::npos ? 1 : end + 1);
+        words.remove_prefix(part.size());
+        const bool isFigure = first >= '0' && first <= '9';
+        if ((isFigure && !wasFigure) || contains(".:!?", part)) number.clear();
+        if (isFigure) number += first;
+        wasFigure = isFigure;
+        const bool hasForms = first == '{' && contains(part, "|");
+        written += hasForms ? formFor(number, part.substr(1, part.size() - 2)) : part;
+    }
+    return written;
+}
+
+std::string capitals(const std::string& words) {
+    if (Lang::instance().lang() != "tr") return upperCase(words);
+    return upperCase(replaceAll(replaceAll(words, "i", "İ"), "ı", "I"));
 }
 
 }  // namespace tilvora

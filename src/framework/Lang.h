@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <string_view>
 
 #include "base/Events.h"
 #include "base/Fetch.h"
@@ -49,5 +50,13 @@ private:
 inline std::string text(const std::string& key) {
     return Lang::getExpressionByKey(key);
 }
+
+/// With each noun in the form that its number wants: "5 {coin|coins}" becomes "5 coins". The number is the last one
+/// that stands before it in the sentence; without one it is the second form. Polish has a third one, for many. Labels
+/// do it themselves.
+std::string agreeing(std::string_view words);
+
+/// In capitals, as the current language writes them: in Turkish İ is the capital of i.
+std::string capitals(const std::string& words);
 
 }  // namespace tilvora

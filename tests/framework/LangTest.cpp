@@ -71,5 +71,32 @@ TEST_F(LangTest, TheLastChoiceCounts) {
     EXPECT_EQ(ready, 1);
 }
 
+TEST_F(LangTest, NounsAgreeWithTheirNumber) {
+    const std::string coins = " {moneta|monety|monet}";
+    const struct {
+        std::string language, words, written;
+    } cases[] = {
+        {"en", "1 {coin|coins}, 21 {coin|coins}, 0 {coin|coins}", "1 coin, 21 coins, 0 coins"},
+        {"en", "<FONT SIZE='1'>+12</FONT> more {coin|coins}", "<FONT SIZE='1'>+12</FONT> more coins"},
+        {"en", "Round 1. {Coin|Coins}: 5", "Round 1. Coins: 5"},
+        {"en", "{*player*} <{a|b", "{*player*} <{a|b"},
+        {"fr", "0 {pièce|pièces}", "0 pièce"},
+        {"pl", "1" + coins + ", 3" + coins + ", 5" + coins, "1 moneta, 3 monety, 5 monet"},
+        {"pl", "12" + coins + ", 21" + coins + ", 22" + coins, "12 monet, 21 monet, 22 monety"},
+        {"pl", "do 1 {układu|układów}, do 5 {układu|układów}", "do 1 układu, do 5 układów"},
+        {"ja", "1枚", "1枚"},
+    };
+    for (const auto& one : cases) {
+        Lang::instance().setParams("texts", "", one.language);
+        EXPECT_EQ(agreeing(one.words), one.written) << one.language;
+    }
+}
+
+TEST_F(LangTest, TurkishHasCapitalsOfItsOwn) {
+    EXPECT_EQ(capitals("bileti"), "BILETI");
+    Lang::instance().setParams("texts", "", "tr");
+    EXPECT_EQ(capitals("piyango bileti ısı"), "PİYANGO BİLETİ ISI");
+}
+
 }  // namespace
 }  // namespace tilvora

@@ -40,7 +40,7 @@ struct World : FingerPlayer {
 TEST(Start, FromNothingToHome) {
     World world;
     world.start(0);
-    EXPECT_THAT(world.seen(), HasSubstr("Please Wait"));
+    EXPECT_TRUE(world.waitFor(1, [&] { return world.seen().find("Please Wait") != std::string::npos; }));
     world.desktop.clock().advance(2);
     EXPECT_EQ(world.road, "user home ");
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);

@@ -48,5 +48,19 @@ TEST(DictionariesTest, AllLanguagesSayTheSameThings) {
     }
 }
 
+/// One form for one thing and one for more; Polish may have a third, for many.
+TEST(DictionariesTest, NounsHaveTheFormsOfTheirLanguage) {
+    static const std::regex FORMS(R"(\{[^*}][^}]*\})"), TWO(R"(\{[^{|]+\|[^|]+\})"),
+        THREE(R"(\{[^{|]+(\|[^|]+){1,2}\})");
+    for (const Language& language : LANGUAGES) {
+        for (const auto& [key, text] : textsOf(language.id)) {
+            for (std::sregex_iterator found(text.begin(), text.end(), FORMS), end; found != end; ++found) {
+                EXPECT_TRUE(std::regex_match(found->str(), language.id == "pl" ? THREE : TWO))
+                    << language.id << ' ' << key << ": " << found->str();
+            }
+        }
+    }
+}
+
 }  // namespace
 }  // namespace tilvora

@@ -127,9 +127,9 @@ TEST_F(PurchasesTest, OnlyAnAnswerAboutTheReceiptEndsIt) {
         const char* road;
         bool isOver;
     } cases[] = {
-        {Mishap::refusal("Not a valid receipt"), "tooltip:Purchase failed.", true},
-        {Mishap::refusal("Already credited for the transaction 7"), "tooltip:You have already credited", true},
-        {Mishap::refusal("Could not be validated: timeout"), "tooltip:Purchase failed.", false},
+        {Mishap::refusal("Not a valid receipt"), "tooltip:UI_Purchase_Failed", true},
+        {Mishap::refusal("Already credited for the transaction 7"), "tooltip:UI_Purchase_Known", true},
+        {Mishap::refusal("Could not be validated: timeout"), "tooltip:UI_Purchase_Failed", false},
     };
     int reports = 0;
     for (const auto& c : cases) {

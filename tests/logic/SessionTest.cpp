@@ -27,7 +27,7 @@ struct SessionTest : testing::Test, TestClient {
 
 constexpr const char* NO_ANSWER = "init2 tooltip:UI_CheckInternet ";
 constexpr const char* NO_CONNECTION_CHECK = "problemWithConnection:UI_CheckInternet ";
-constexpr const char* PROBLEM = "init2 tooltip:Problem with server.. ";
+constexpr const char* PROBLEM = "init2 tooltip:UI_ServerProblem ";
 
 TEST_F(SessionTest, ANewGuestIsRegisteredAndKnownAtTheNextStart) {
     EXPECT_EQ(start(), "user home ");

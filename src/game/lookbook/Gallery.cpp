@@ -61,7 +61,7 @@ const Exhibit SCENES[] = {
     {"multiDragTip",
      [] {
          windows().setupGeneralWindow(
-             {.name = "multiDragTip", .words = {"TIP"}, .ok = Message::Button{}, .darkness = 0.8, .isAlert = true});
+             {.name = "multiDragTip", .words = {"UI_TipTitle"}, .ok = Message::Button{}, .darkness = 0.8, .isAlert = true});
      }},
     {"waitingForFriends",
      [] {

@@ -1,6 +1,7 @@
 #include "game/menus/GameMenus.h"
 
 #include "base/Time.h"
+#include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
@@ -90,7 +91,7 @@ void GameMenus::showChest() {
     _wasDue = isDue;
     const auto& bar = GameButtonsPanelStar::i().topBar();
     if (!bar) return;
-    const std::string caption = isDue                     ? "COLLECT"
+    const std::string caption = isDue                     ? capitals(text("UI_Collect"))
                                 : gifts.secondsLeft() > 0 ? PlayTimeGifts::countdown(gifts.secondsLeft())
                                                           : "";
     bar->showGift(caption, _blinks % 2 == 1, gifts.isCollecting());

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "base/TextTools.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/home/Screen.h"
@@ -78,7 +77,7 @@ void GiftMenu::update() {
         row.time->setColour(isCollected ? GREY : GREEN);
         row.time->setText(PlayTimeGifts::countdown(isCollected ? 0 : isCurrent ? _gifts.secondsLeft() : gift.playTime));
         row.words->setColour(isCollected ? GREEN : isCurrent ? WHITE : GREY);
-        row.words->setWords({isCollected ? upperCase(text("UI_Countdown_collected"))
+        row.words->setWords({isCollected ? capitals(text("UI_Countdown_collected"))
                              : isCurrent ? PlayTimeGifts::wordsOf(gift)
                                          : "UI_Countdown_future"});
     }

@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "base/Loose.h"
-#include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
 #include "game/screens/GeneralView.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
+#include "ui/pieces/Countdown.h"
 
 namespace tilvora {
 
@@ -18,8 +17,8 @@ namespace {
 constexpr int REPORTED = 31;      // seconds of play between two reports
 constexpr double UNANSWERED = 8;  // seconds
 
-std::string loud(const char* key) {
-    return upperCase(text(key));
+std::string loud(int amount, const char* key) {
+    return agreeing(std::to_string(amount) + " " + capitals(text(key)));
 }
 
 }  // namespace
@@ -95,14 +94,14 @@ void PlayTimeGifts::mayCollect() {
 }
 
 std::string PlayTimeGifts::wordsOf(const TimerBonusPrize& gift) {
-    if (gift.credits > 0) return std::to_string(gift.credits) + " " + loud("UI_Offers_Coins");
-    if (gift.booster > 0) return std::to_string(gift.booster) + " " + loud("UI_Countdown_boosters");
-    if (gift.lottery > 0) return std::to_string(gift.lottery) + " " + loud("UI_Countdown_lottery");
-    return "NO GIFT!";
+    if (gift.credits > 0) return loud(gift.credits, "UI_Offers_Coins");
+    if (gift.booster > 0) return loud(gift.booster, "UI_Countdown_boosters");
+    if (gift.lottery > 0) return loud(gift.lottery, "UI_Countdown_lottery");
+    return text("UI_Countdown_noGift");
 }
 
 std::string PlayTimeGifts::countdown(int seconds) {
-    return twoDigits(seconds / 60) + ":" + twoDigits(seconds % 60);
+    return Countdown::written(seconds, Countdown::Minutes);
 }
 
 }  // namespace tilvora

@@ -119,12 +119,11 @@ void ScreenInit::noResponseAfterClick() {
         return WindowsManager::i().showToast("noResponse", {"UI_CheckInternet"}, WindowsManager::Where::Screen);
     }
     generalView().sendAnalytics("ScreenInit_noResponseLimit");
-    WindowsManager::i().setupGeneralWindow(
-        {.name = LIMIT,
-         .words = {"Sorry, we have a problem.<br>Please close the application and re-open it."},
-         .ok = {{.answer = {this, &ScreenInit::endGame}}},
-         .darkness = 0.8},
-        WindowsManager::Where::Stage);
+    WindowsManager::i().setupGeneralWindow({.name = LIMIT,
+                                            .words = {"UI_StartProblem"},
+                                            .ok = {{.answer = {this, &ScreenInit::endGame}}},
+                                            .darkness = 0.8},
+                                           WindowsManager::Where::Stage);
     time().after(LAST_WORDS, this, &ScreenInit::endGame);
 }
 

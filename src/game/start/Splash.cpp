@@ -9,6 +9,7 @@
 #include "device/Stage.h"
 #include "device/Symbols.h"
 #include "device/Tween.h"
+#include "framework/Lang.h"
 #include "game/screens/ScreenGrounds.h"
 
 namespace tilvora {
@@ -35,6 +36,7 @@ void Splash::onStage() {
     addGround();
     time().after(0, this, &Splash::build);
     stage().listen(STAGE_RESIZED, this, &Splash::onResized);
+    Lang::instance().listen(Lang::DICTIONARY_READY, this, &Splash::write);
 }
 
 void Splash::onResized() {
@@ -91,7 +93,7 @@ void Splash::build() {
                              .size = 80.0 / 1440 * height,  // as the login's note, which may follow
                              .align = Align::Centre,
                              .shrinks = true},
-                            "Please Wait");
+                            "");
     _text->setPosition({0, 0.76 * height});
     _courtyard->add(_text);
     show(_shown);
@@ -113,7 +115,16 @@ void Splash::show(Overlay overlay) {
     stopTweens(_courtyard);
     _courtyard->setAlpha(1);
     _busy->setVisible(false);
-    _text->setText(!_problem.empty() ? _problem : _shown == Overlay::NoInternet ? "No Internet" : "Please Wait");
+    write();
+}
+
+/// "Please Wait" comes with the language's texts, half a second after the start.
+void Splash::write() {
+    if (!_text) return;
+    const std::string words = text(!_problem.empty()               ? _problem
+                                   : _shown == Overlay::NoInternet ? "UI_NoInternet"
+                                                                   : "UI_PleaseWait");
+    _text->setText(words == Lang::EMPTY ? _problem : words);
 }
 
 /// The ground of home, which the courtyard fades into, and the sign when it takes longer.
@@ -133,8 +144,8 @@ void Splash::putAway() {
     _busy->setVisible(false);
 }
 
-void Splash::showProblem(const std::string& text) {
-    _problem = text;
+void Splash::showProblem(const std::string& key) {
+    _problem = key;
     show(Overlay::Splash);
 }
 

@@ -12,8 +12,8 @@ namespace tilvora {
 class Splash : public Node {
 public:
     void show(Overlay overlay);
-    /// The start can't go on. These words stay, whatever else is to be shown, until "" takes them back.
-    void showProblem(const std::string& text);
+    /// The start can't go on. The words of this key stay, whatever else is to be shown, until "" takes them back.
+    void showProblem(const std::string& key);
 
 protected:
     void onStage() override;
@@ -26,6 +26,7 @@ private:
     void showBusy();
     void walk();
     void putAway();
+    void write();
 
     Overlay _shown = Overlay::Splash;
     std::string _problem;

@@ -39,8 +39,8 @@ void Tilvora::initConfig() {
     _ui->initConfig();
 }
 
-void Tilvora::showProblem(const std::string& text) {
-    _splash->showProblem(text);
+void Tilvora::showProblem(const std::string& key) {
+    _splash->showProblem(key);
 }
 
 }  // namespace tilvora

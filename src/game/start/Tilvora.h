@@ -19,7 +19,7 @@ private:
     void onRootCreated();
     void loadUI() override;
     void initConfig() override;
-    void showProblem(const std::string& text) override;
+    void showProblem(const std::string& key) override;
 
     ErrorReporter _errors;
     std::shared_ptr<Splash> _splash;

@@ -132,7 +132,7 @@ void WinnerWindow::buildWords() {
     const TextStyle style{.font = Font::REGULAR, .size = 60, .colour = 0xFFDCB5, .align = Align::Centre};
     const Label::Words booster{"UI_Results_IncludeBonus",
                                {{"+33%", "+5", ""}, {"+50%", "+5", ""}, {"+5", "+5", "COLOR='#FFFFFF'"}}},
-        friends{"Includes Friends Bonus"};
+        friends{"UI_Results_IncludeFriendsBonus"};
     if (_end.isBoosterBonus || _end.isFriendsBonus) {
         comeIn(Label::over(holder, _end.isBoosterBonus ? booster : friends, style, *art(), HEIGHT), LANDING);
     } else {

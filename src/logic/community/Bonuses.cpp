@@ -132,8 +132,7 @@ void Bonuses::onPrize(const TimerBonusPrize& prize, const std::string& descripti
                                               .lottery = hasCoins || hasBoosters ? 0 : prize.lottery},
                                              hasCoins ? 1.5 : 0);
         time().after(0.5, this, &Bonuses::explain,
-                     description.empty() ? "Prize collected successfully!"
-                                         : text("UI_Countdown_YouCollected") + " " + description);
+                     description.empty() ? "UI_PrizeCollected" : text("UI_Countdown_YouCollected") + " " + description);
     } else {
         const std::string message = reply.document.child("Message").text();
         track("countdown_collectResponse_err_" + (message.empty() ? "|" : message));

@@ -7,6 +7,7 @@
 #include "base/Time.h"
 #include "device/Dialogs.h"
 #include "framework/Labels.h"
+#include "framework/Lang.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
@@ -137,7 +138,7 @@ void GeneralController::onStandUp() {
 void GeneralController::onLanguage() {
     std::vector<std::string> labels;
     for (const Language& language : LANGUAGES) labels.emplace_back(language.label);
-    dialogs().choose("Select Language:", labels, "Cancel", this, &GeneralController::onLanguageChosen);
+    dialogs().choose(text("UI_SelectLanguage"), labels, text("UI_Cancel"), this, &GeneralController::onLanguageChosen);
 }
 
 void GeneralController::onLanguageChosen(int index) {
@@ -152,7 +153,7 @@ void GeneralController::onChat(GeneralViewEvent::Text& chat) {
         track("emj_" + chat.text);
     } else {
         track("emj_NO_SELF");
-        GeneralModel::instance().showWindow("tooltip", "As a Viewer (not playing) you cannot send chat messages");
+        GeneralModel::instance().showWindow("tooltip", "UI_ViewerNoChat");
     }
 }
 

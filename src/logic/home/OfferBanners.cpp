@@ -106,7 +106,7 @@ bool OfferBanners::explainMissing(const CommunityUserOfferPopup& offer) {
         return true;
     }
     if (!isForWebOnly(offer)) return false;
-    time().after(EXPLAINED, this, &OfferBanners::showText, std::string("This special deal is waiting for you on WEB"));
+    time().after(EXPLAINED, this, &OfferBanners::showText, std::string("UI_Offers_OnWeb"));
     return true;
 }
 

@@ -5,6 +5,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
+#include "framework/Lang.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
@@ -144,7 +145,7 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
     if (ScreenState::isBackground) {
         if (!self || !self->playerIsActive) return;
         track("LNotif_started");
-        NotificationsManager::instance().showLocalNotification({"Game has started", "Good luck!", 2});
+        NotificationsManager::instance().showLocalNotification({text("UI_Notif_GameStarted1"), text("UI_Notif_GameStarted2"), 2});
         game().showGameCost(true);
         CommunityManager::instance().self.checkFutureSkill();
         return _logic.turns.onGameStarted();

@@ -21,7 +21,7 @@ namespace {
 constexpr double KEY_LIMIT = 6;  // seconds; after them the configured key will do
 constexpr const char* GUESTS = "tl";
 constexpr const char* NO_ANSWER = "UI_CheckInternet";
-constexpr const char* PROBLEM = "Problem with server..";
+constexpr const char* PROBLEM = "UI_ServerProblem";
 
 /// Other players' pictures are fetched with the token that stands in the own one's address.
 void takePictureAddress(const std::string& address) {

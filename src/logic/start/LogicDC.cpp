@@ -129,7 +129,7 @@ void LogicDC::onCacheFailed() {
 }
 
 void LogicDC::handleResourceError() {
-    showProblem("Problem with server..");
+    showProblem("UI_ServerProblem");
     constexpr double SERVERS_REST = 5;  // seconds; all players ask again when the servers come back
     time().restart(SERVERS_REST, &BasicResourceManager::instance(), &BasicResourceManager::init);
 }

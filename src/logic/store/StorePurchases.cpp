@@ -207,9 +207,7 @@ void StorePurchases::onRefused(Open& open, const std::string& reason) {
     report(open, reason);
     if (open.userID != userID()) return;
     const bool isKnown = contains(reason, ALREADY_CREDITED);
-    time().after(4, this, &StorePurchases::showText,
-                 std::string(isKnown ? "You have already credited for this transaction."
-                                     : "Purchase failed. Please contact our support using the 'feedback' menu item."));
+    time().after(4, this, &StorePurchases::showText, std::string(isKnown ? "UI_Purchase_Known" : "UI_Purchase_Failed"));
 }
 
 // The platform's store.

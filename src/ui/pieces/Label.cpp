@@ -58,7 +58,7 @@ void Label::write() {
         if (style.readsMarkup && !value.look.empty()) shown = "<FONT " + value.look + ">" + shown + "</FONT>";
         written = replaceAll(written, value.placeholder, shown);
     }
-    setText(written);
+    setText(agreeing(written));
 }
 
 void addShadow(TextField& field) {

@@ -10,6 +10,7 @@
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "ui/pieces/ArtButton.h"
+#include "ui/pieces/Countdown.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -24,8 +25,7 @@ constexpr double FOR_BUTTONS = 760, FOR_COUNTDOWN = 155;
 /// "58", and from 59 seconds on "00:59", "02:59". A long wait always reads like a clock: "00:58".
 std::string countdownText(int seconds, bool isLongWait) {
     if (seconds < 59 && !isLongWait) return std::to_string(seconds);
-    const int rest = seconds % 60;
-    return "0" + std::to_string(seconds / 60) + (rest < 10 ? ":0" : ":") + std::to_string(rest);
+    return Countdown::written(seconds, Countdown::Minutes);
 }
 
 /// Of the stage's.
@@ -120,7 +120,7 @@ void Window::onTick() {
 
 void Window::onCopy(const Touch&) {
     outside().copy("_content= " + _text->text());
-    _text->setText("Copied to clipbaord <br>" + _text->text());
+    _text->setText(tilvora::text("UI_CopiedToClipboard") + "<br>" + _text->text());
     time().restart(0, this, &Window::endUnanswered);
 }
 
