@@ -9,20 +9,14 @@
 namespace tilvora {
 namespace {
 
-TEST(CommunityUserTest, JoinDatesComeAMonthLate) {
+TEST(CommunityUserTest, JoinedInTheMonthThatTheServiceTells) {
     const ScriptedPlatform platform;
-    const struct {
-        const char* written;
-        int year, month, day;
-    } cases[] = {{"2015-03-07T10:00:00", 2015, 4, 7}, {"2015-12-03T10:00:00", 2016, 1, 3}};
-    for (const auto& c : cases) {
-        const CommunityUser user =
-            parseUserData(*parseXml("<PlayerInfo><JoinDate>" + std::string(c.written) + "</JoinDate></PlayerInfo>"));
-        ASSERT_TRUE(user.joinDate);
-        EXPECT_EQ(user.joinDate->year, c.year);
-        EXPECT_EQ(user.joinDate->month, c.month);
-        EXPECT_EQ(user.joinDate->day, c.day);
-    }
+    const CommunityUser user =
+        parseUserData(*parseXml("<PlayerInfo><JoinDate>2016-01-31T10:00:00</JoinDate></PlayerInfo>"));
+    ASSERT_TRUE(user.joinDate);
+    EXPECT_EQ(user.joinDate->year, 2016);
+    EXPECT_EQ(user.joinDate->month, 1);
+    EXPECT_EQ(user.joinDate->day, 31);
 }
 
 TEST(CommunityOfferTest, AnEndlessOfferStillHasATime) {

@@ -138,7 +138,6 @@ TEST_F(CampaignsTest, AdvertsAreForPlayersWhoDoNotPay) {
     for (const auto& c : cases) {
         Date joined = localDate(wallClock());
         joined.day -= c.joinedDaysAgo;
-        ++joined.month;  // as the service counts
         game().account.selfUser = CommunityUser{.joinDate = joined, .isPaid = c.isPaid};
         take(c.campaigns);
         EXPECT_EQ(chosen(), c.chosen) << c.campaigns << c.isPaid;

@@ -61,7 +61,7 @@ CommunityUser parseUserData(const Xml& playerInfo) {
     CommunityUser user = readFields(playerInfo, PLAYER_INFO);
     user.isOnline = isTrue(playerInfo.child("IsOnline"));
     user.displayName = shownName(user.displayName);
-    user.joinDate = lateDayOf(playerInfo.child("JoinDate").text());
+    user.joinDate = dayOf(playerInfo.child("JoinDate").text());
     if (const std::optional<Date> birthday = dayOf(playerInfo.child("Birthday").text())) {
         user.birthDay = format("{0}/{1}/{2}", birthday->day, birthday->month, birthday->year);
         // Both as days without a time of day or a zone: a birthday begins at local midnight.

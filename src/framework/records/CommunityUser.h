@@ -17,7 +17,7 @@ struct CommunityUser {
     int32_t userBalance = 0;  // coins
     int32_t activatedBoosters = 0, activatedLottery = 0;
     std::string userName, displayName;
-    std::optional<Date> joinDate;  // a month late, as the service counts
+    std::optional<Date> joinDate;
     std::string avatarURL, location;
     std::string birthDay;  // "10/12/2000"; in a registration the service's own form
     std::string age;       // in years; "" when unknown

@@ -45,11 +45,7 @@ bool isForOlderPlayers(const Campaign& campaign) {
     const int wanted = toInt(campaign.title.substr(mark + MARK.size()));
     const std::optional<CommunityUser>& self = models().game.account.selfUser;
     int64_t days = 0;
-    if (self && self->joinDate) {
-        Date joined = *self->joinDate;
-        --joined.month;  // these dates come a month late
-        days = daysBetween(fromLocal(joined), wallClock());
-    }
+    if (self && self->joinDate) days = daysBetween(fromLocal(*self->joinDate), wallClock());
     return days < wanted;
 }
 
