@@ -13,6 +13,7 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/chat/QuickChat.h"
+#include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/seats/SeatName.h"
 #include "tests/game/FingerPlayer.h"
@@ -332,6 +333,21 @@ TEST(Seats, AnOfferOfAnotherRoomStaysWhenOthersMove) {
     company.wait(1);
     models().table.players()[1].updateNumberOfItems(7);
     EXPECT_TRUE(openPopups().isOpen("fullRoom"));
+}
+
+TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
+    Company company;
+    const auto shown = [&](double after) {
+        company.wait(after);
+        Seats::i().locatePlayers();
+        return Company::wordsOf(*stage().find("seat1"));
+    };
+    WindowsManager::i().gameEnd.show({.selfWin = true});
+    models().game.account.userBalance = AssetsManager::instance().player.userBalance = 900;
+    EXPECT_EQ(shown(1), "1 Mobile Android 500");
+    openPopups().close("WinnerWindow");
+    EXPECT_EQ(shown(0.5), "1 Mobile Android 500");
+    EXPECT_EQ(shown(1), "1 Mobile Android 900");
 }
 
 TEST(Seats, ADoubleTapEnlargesTheTable) {

@@ -104,7 +104,9 @@ void Seats::release() {
 
 void Seats::locatePlayers() {
     if (!_panels.front()) return;
-    const std::array<SeatLook, PLACES> looks = seatLooks();
+    std::array<SeatLook, PLACES> looks = seatLooks();
+    const SeatLook& own = _panels.front()->look();
+    if (own.isSelf && WindowsManager::i().gameEnd.areCoinsFlying()) looks.front().balance = own.balance;
     for (size_t place = 0; place < looks.size(); ++place) _panels[place]->show(looks[place]);
 }
 
@@ -120,8 +122,7 @@ void Seats::updateTurn() {
 }
 
 void Seats::onBalance() {
-    // While the winner's coins fly, the seat still shows what there was before.
-    if (!openPopups().isOpen("WinnerWindow")) locatePlayers();
+    locatePlayers();
 }
 
 void Seats::onTableSize(BigTable::Changed& table) {

@@ -47,6 +47,10 @@ void GameEnd::onCelebrated() {
     time().restart(1, this, &GameEnd::showResultWindow);
 }
 
+bool GameEnd::areCoinsFlying() const {
+    return openPopups().isOpen("WinnerWindow") || time().isArmed(this, &GameEnd::coinsHaveLanded);
+}
+
 void GameEnd::coinsHaveLanded() {
     AssetsManager::instance().player.userBalance = models().game.account.userBalance;
     Seats::i().locatePlayers();

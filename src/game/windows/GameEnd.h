@@ -13,6 +13,8 @@ public:
 
     void show(const GameModelEvent::Ended& end);
     void cancel();
+    /// From a win until its coins have reached the seat, which shows what there was before.
+    bool areCoinsFlying() const;
 
     void updateStartingGameInResults(int seconds);
 
