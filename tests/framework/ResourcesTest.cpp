@@ -88,6 +88,17 @@ TEST_F(ResourcesTest, EachWayToFailEndsInOneEvent) {
     EXPECT_EQ(load(), "config failed");
 }
 
+TEST_F(ResourcesTest, OneOutageHasOneLabel) {
+    services().analytics = std::make_unique<RecordedAnalytics>();
+    const auto& hits = static_cast<RecordedAnalytics&>(*services().analytics).hits;
+    Xml catalogue("content");
+    catalogue.add("mobile").addText("analtyics_extra_words", "log_reload");
+    RoomTypesManager::instance().setRoomTypesXML(catalogue);
+    port.reset();
+    for (int i = 0; i < 5; ++i) EXPECT_EQ(load(), "config failed");
+    EXPECT_EQ(hits.size(), 1U);
+}
+
 TEST_F(ResourcesTest, LabelsPassTheFilterOnly) {
     services().analytics = std::make_unique<RecordedAnalytics>();
     const auto& hits = static_cast<RecordedAnalytics&>(*services().analytics).hits;

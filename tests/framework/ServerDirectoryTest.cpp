@@ -62,5 +62,16 @@ TEST(ServerDirectoryTest, RoutersComeInTurn) {
     EXPECT_EQ(servers.logicPort(), 71);
 }
 
+TEST(ServerDirectoryTest, WhenNoneIsLeftAllBeginsAnew) {
+    ServerDirectory servers;
+    servers.parse(directory("1 production; 2 production"), "1", 2);
+    for (int round = 0; round < 2; ++round) {
+        EXPECT_EQ(servers.switchToOtherEnv(), "2");
+        servers.switchToOtherRouter(true);
+        EXPECT_EQ(servers.switchToOtherEnv(), "-1");
+        EXPECT_EQ(servers.env() + " " + servers.logicURL(), "1 r1");
+    }
+}
+
 }  // namespace
 }  // namespace tilvora

@@ -82,7 +82,15 @@ public:
     }
 
 protected:
-    std::shared_ptr<void> makeGame() override { return std::make_shared<Tilvora>(); }
+    std::shared_ptr<void> makeGame() override {
+        stage().root()->clear();  // of the start before
+        auto game = std::make_shared<Tilvora>();
+        if (std::exchange(_wasStarted, true)) stage().send(GRAPHICS_READY);  // a stage tells it once
+        return game;
+    }
+
+private:
+    bool _wasStarted = false;
 };
 
 }  // namespace tilvora

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/layers/WindowsManager.h"
+#include "game/screens/GeneralView.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 
@@ -147,6 +148,18 @@ TEST(Questions, LongerOrShorterTurnsAreOffered) {
         openPopups().closeAll();
         player.wait(1);
     }
+}
+
+/// They are at home by then, where a room needs the game's art first.
+TEST(Questions, WhoIsRefusedForTheirLevelPlaysElsewhere) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    generalView().navigatorClicked("vip", 8);
+    ASSERT_TRUE(player.waitFor(15, [] { return FingerPlayer::canPress("btn_ok"); }));
+    EXPECT_FALSE(ScreenState::inGame());
+    player.finger().tap("btn_ok");
+    EXPECT_TRUE(player.waitFor(10, ScreenState::inGame));
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "base/TextTools.h"
 #include "framework/protocol/MethodName.h"
 #include "tests/logic/GameTest.h"
 
@@ -94,16 +95,114 @@ TEST_F(GameTest, EveryWayHomeEndsThere) {
     }
 }
 
-TEST_F(GameTest, ADeadRouterGivesWayToTheNext) {
-    servers.community.mishap("UDDI", {.body = "<x><Env id='1' name='production' active='true'><Servers>"
-                                              "<Server name='Router' address='one' port='7700'/>"
-                                              "<Server name='Router2' address='two'/></Servers></Env></x>"});
+/// "one two, three" are two environments, of which the first has two routers.
+void useRouters(TestClient& client, const std::string& environments) {
+    std::string directory;
+    int id = 0;
+    for (const std::string& routers : split(environments, ", ")) {
+        directory += "<Env id='" + std::to_string(++id) + "' name='production' active='true'><Servers>";
+        int router = 0;
+        for (const std::string& address : split(routers, " ")) {
+            const std::string name = ++router == 1 ? "Router" : "Router" + std::to_string(router);
+            directory += "<Server name='" + name + "' address='" + address + "' port='7700'/>";
+        }
+        directory += "</Servers></Env>";
+    }
+    client.servers.community.mishap("UDDI", {.body = "<x>" + directory + "</x>"});
     BasicResourceManager::instance().init();
-    desktop.clock().advance(1);
+    client.desktop.clock().advance(1);
+}
+
+TEST_F(GameTest, ADeadRouterGivesWayToTheNext) {
+    useRouters(*this, "one two");
     desktop.platform.network().deadHosts = {"one"};
     logic().entry.goToRoom(1);
     EXPECT_EQ(wait(10), "game ");
     EXPECT_EQ(BasicResourceManager::instance().logicURL(), "two");
+}
+
+TEST_F(GameTest, ARouterThatDiesInAGameGivesWayToTheNext) {
+    useRouters(*this, "one two");
+    ASSERT_TRUE(enterRoom() && beginGame());
+    const int gameID = models().game.gameID;
+    network().deadHosts = {"one"};
+    network().breakAll();
+    EXPECT_EQ(wait(12).find("home"), std::string::npos);
+    EXPECT_TRUE(logic().protocol().isConnected());
+    EXPECT_TRUE(models().game.isGameProgressStatus());
+    EXPECT_EQ(models().game.gameID, gameID);
+}
+
+TEST_F(GameTest, ARoomThatWasTappedWithoutANetworkOpensWithOne) {
+    useRouters(*this, "one, far");
+    network().isUnreachable = true;
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    wait(30);
+    network().isUnreachable = false;
+    network().deadHosts = {"far"};
+    EXPECT_TRUE(enterRoom());
+    EXPECT_EQ(BasicResourceManager::instance().logicURL(), "one");
+}
+
+TEST_F(GameTest, AGameThatTheNetworkTookIsLookedForAtTheNextStart) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    network().isUnreachable = true;
+    network().breakAll();
+    EXPECT_NE(wait(70).find("home tooltip:UI_CheckInternet "), std::string::npos) << road;
+    ScreenState::retrieveLastInGamePresenceInTheLast();
+    EXPECT_TRUE(ScreenState::wasLastInGamePresenceInTheLast());
+}
+
+/// The game server only: everything else goes on.
+TEST_F(GameTest, AServerThatFallsSilentIsToldOf) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    network().silent = {7700};
+    network().breakAll();
+    EXPECT_TRUE(wait(90).ends_with("home tooltip:UI_CheckInternet ")) << road;
+}
+
+TEST_F(GameTest, HomeDuringAReconnectLeavesTheTable) {
+    for (const double later : {0.06, 0.12, 0.17, 0.22, 0.3}) {
+        ASSERT_TRUE(enterRoom() && beginGame());
+        logic().initiateReconnect();
+        wait(later);
+        logic().home.goingHome1();
+        ASSERT_TRUE(enterRoom());
+        EXPECT_FALSE(models().game.isGameProgressStatus() && models().table.isSelfInGame()) << later;
+    }
+}
+
+TEST_F(GameTest, AGameThatWasLeftUnheardIsNotGoneBackTo) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    for (int i = 0; i < 2; ++i) servers.games.ignoreNext(MethodName::LOGOUT);
+    logic().home.goingHome1();
+    ASSERT_TRUE(enterRoom());
+    EXPECT_FALSE(models().game.isGameProgressStatus() && models().table.isSelfInGame());
+}
+
+TEST_F(GameTest, ARefusalThatCrossesWithLeavingARoomLeadsOn) {
+    ASSERT_TRUE(enterRoom());
+    servers.games.refuseNext(MethodName::KEEP_ALIVE, 901);
+    logic().leaving.leaveRoom();
+    logic().protocol().keepAlive(models().game.token);
+    const std::string way = wait(10);
+    EXPECT_EQ(way.find("home"), std::string::npos) << way;
+    EXPECT_TRUE(models().table.isSelfPlayer());
+}
+
+TEST_F(GameTest, ARefusalThatAsksForMoreLeadsToASeat) {
+    const struct {
+        std::string_view step;
+        int code;
+    } cases[] = {
+        {MethodName::JOIN_TABLE, 1404},  // connect again
+        {MethodName::JOIN_ROOM, 1381},   // another game is open
+    };
+    for (const auto& c : cases) {
+        servers.games.refuseNext(c.step, c.code);
+        EXPECT_TRUE(enterRoom()) << c.code;
+        ASSERT_TRUE(goHome());
+    }
 }
 
 TEST_F(GameTest, ARouterWithAnotherKeyIsNotTrusted) {

@@ -7,6 +7,7 @@
 #include "base/Crypto.h"
 #include "base/Device.h"
 #include "base/Reachability.h"
+#include "base/TextTools.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/session/NetworkManager.h"
@@ -156,9 +157,46 @@ TEST_F(SessionTest, TheSecondServerTakesOver) {
     EXPECT_THAT(rest().serverName(), HasSubstr("7702"));
 }
 
+/// An address that nobody can reach, and one that dies later.
+TEST_F(SessionTest, AServerThatCannotBeReachedGivesWay) {
+    servers.community.mishap("UDDI", {.body = "<x><Env id='1' name='production' active='true'><Servers>"
+                                              "<Server name='Router' address='one' port='7700'/>"
+                                              "<Server name='WebSite' address='http://wrong:7701'/>"
+                                              "</Servers></Env></x>"});
+    network().deadHosts = {"wrong"};
+    EXPECT_EQ(start(), "user home ");
+    ASSERT_TRUE(enterRoom());
+    servers.first.reset();
+    ASSERT_TRUE(enterRoom());
+    servers.second.reset();
+    servers.first = Network::current().listen(7701, servers.community.server());
+    EXPECT_TRUE(enterRoom());
+}
+
+TEST_F(SessionTest, ServersThatAreDownAreAskedLessAndLess) {
+    servers.first.reset();
+    start(3600);
+    const auto count = static_cast<int>(split(road, "Problem").size());
+    EXPECT_GT(count, 20);
+    EXPECT_LT(count, 70);
+    servers.first = Network::current().listen(7701, servers.community.server());
+    EXPECT_TRUE(wait(120).ends_with("user home "));
+}
+
+TEST_F(SessionTest, ASecondErrorDoesNotPutTheWayHomeOff) {
+    start();
+    ASSERT_TRUE(enterRoom());
+    for (int i = 0; i < 4; ++i) {
+        logic().send(LogicManagerEvent::CRITICAL_ERROR);
+        wait(1);
+    }
+    EXPECT_FALSE(ScreenState::inGame());
+}
+
 TEST_F(SessionTest, TwoFailuresInARowAreLookedInto) {
     start();
     servers.first.reset();
+    servers.second.reset();
     reachability().setNetwork(false);
     road.clear();
     rest().tell(RestCalls::DELETE_ACCOUNT, {"1"});

@@ -55,7 +55,7 @@ void LoadingChain::start() {
 
 void LoadingChain::load() {
     const Step& step = STEPS[_step];
-    if (step.startLabel) track(step.startLabel);
+    note(step.startLabel);
     _isWaiting = true;
     time().restart(TIME_LIMIT, this, &LoadingChain::onTimeLimit);
     fetch((this->*step.address)(), this, &LoadingChain::onLoaded);
@@ -68,29 +68,35 @@ void LoadingChain::onLoaded(Fetched& fetched) {
     const Step& step = STEPS[_step];
     const bool isRefused = fetched.result == Fetched::Refused;
     if (fetched.result != Fetched::Completed) {
-        if (const char* label = isRefused ? step.refusedLabel : step.errorLabel) track(label);
+        note(isRefused ? step.refusedLabel : step.errorLabel);
         if (isRefused && step.refused) _manager.send(*step.refused);
         return reload();
     }
     const std::optional<Xml> xml = parseXml(fetched.bytes);
     if (!xml || (step.content && !xml->child(step.content))) return reload();
-    track(step.loadedLabel);
+    note(step.loadedLabel);
     (this->*step.take)(*xml);
     _reloadAttempts = 0;
     _manager.send(*step.loaded);
     if (++_step < static_cast<int>(std::size(STEPS))) return load();
+    _isOutage = false;
     _manager.send(ResourceEvent::REQUIRED_LOADED);
+}
+
+void LoadingChain::note(const char* label) const {
+    if (label && !_isOutage) track(label);
 }
 
 void LoadingChain::onTimeLimit() {
     _isWaiting = false;
-    if (const char* label = STEPS[_step].errorLabel) track(label);
+    note(STEPS[_step].errorLabel);
     reload();
 }
 
 void LoadingChain::reload() {
-    track("log_reload");
+    note("log_reload");
     if (_reloadAttempts++ < MAX_RELOAD_ATTEMPTS) return load();
+    _isOutage = true;
     _manager.send(ResourceEvent::LOADING_FAILED);
 }
 

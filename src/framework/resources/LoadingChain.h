@@ -35,11 +35,14 @@ private:
     void onLoaded(Fetched& fetched);
     void onTimeLimit();
     void reload();
+    /// One outage is told once, however often the chain is started in it.
+    void note(const char* label) const;
 
     BasicResourceManager& _manager;
     int _step = 0;
     int _reloadAttempts = 0;
     bool _isWaiting = false;
+    bool _isOutage = false;
 };
 
 }  // namespace tilvora

@@ -66,6 +66,7 @@ bool ServerDirectory::parse(const Xml& directory, const std::string& environment
         _environments.push_back(
             {.id = id, .isVip = isVip, .wasTried = isStart, .routers = std::move(routers), .port = port});
     }
+    _start = {_current, _env, _router, _port};
     return _current >= 0;
 }
 
@@ -84,10 +85,24 @@ void ServerDirectory::switchToOtherRouter(bool isReset) {
 
 std::string ServerDirectory::switchToOtherEnv() {
     const auto next = std::ranges::find(_environments, false, &Environment::wasTried);
-    if (next == _environments.end()) return "-1";
+    if (next == _environments.end()) {
+        startAgain();
+        return "-1";
+    }
     next->wasTried = true;
     _current = static_cast<int>(next - _environments.begin());
     return _env = next->id;
+}
+
+void ServerDirectory::startAgain() {
+    for (Environment& environment : _environments) {
+        environment.wasTried = environment.id == _start.env;
+        environment.router = 0;
+    }
+    _current = _start.environment;
+    _env = _start.env;
+    _router = _start.router;
+    _port = _start.port;
 }
 
 bool ServerDirectory::isCurrentEnvVIP() const {

@@ -25,8 +25,8 @@ public:
 
     /// On to the environment's next router, around and around, or to its first one.
     void switchToOtherRouter(bool isReset = false);
-    /// Makes the next untried environment current; "-1" when none is left. Its router comes with the next switch of
-    /// routers; port and community address stay.
+    /// Makes the next untried environment current. Its router comes with the next switch of routers; port and community
+    /// address stay. "-1" when none is left: then all may be tried again, beginning with the first one and its router.
     std::string switchToOtherEnv();
     bool isCurrentEnvVIP() const;
 
@@ -40,11 +40,17 @@ private:
         size_t router = 0;  // the one in use
     };
     Environment* current();
+    void startAgain();
 
     std::vector<Environment> _environments;
     int _current = -1;
     std::string _env, _router, _community;
     int _port = 0;
+    struct Start {
+        int environment = -1;
+        std::string env, router;
+        int port = 0;
+    } _start;
 };
 
 }  // namespace tilvora

@@ -86,6 +86,7 @@ void GameManager::onGameArt(bool isReady) {
     }
     removeGameDMT();
     ui().handleFlashElements(Overlay::Hidden);
+    generalView().navigatorClicked("home");  // the start may have led here, with no screen behind it
     GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
 }
 

@@ -250,6 +250,7 @@ void Game::stay() {
 }
 
 void Game::playNow() {
+    if (!ScreenState::inGame()) return generalView().navigatorClicked("rooms", 1);
     send(GameViewEvent::PLAY_NOW);
 }
 

@@ -125,6 +125,7 @@ void BasicLogicProtocol::onConnection(TCPEvent&) {
 }
 
 void BasicLogicProtocol::startInteraction() {
+    _isSendBlocked = true;  // the other side knows no key of ours yet
     _isReadingMessages = !_settings.encryptMode;
     if (_isReadingMessages) {
         handshakeComplete();

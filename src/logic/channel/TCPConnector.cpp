@@ -17,7 +17,7 @@ TCPConnector::TCPConnector()
       _socket(this, {.connected = &TCPConnector::onConnected,
                      .data = &TCPConnector::onData,
                      .closed = &TCPConnector::onClosed,
-                     .failed = &TCPConnector::onFailed}) {}
+                     .failed = &TCPConnector::onClosed}) {}
 
 void TCPConnector::init(const std::string& address, int port, const Settings& settings, ChannelSupervisor* supervisor) {
     changeRouter(address, port);
@@ -108,15 +108,6 @@ void TCPConnector::onClosed() {
     send(TCPEvent::CONNECTION_CLOSED, {});
 }
 
-void TCPConnector::onFailed() {
-    if (_attempts <= MAXIMUM_ATTEMPTS) {
-        onClosed();
-    } else {
-        time().cancel(this, &TCPConnector::onNoAnswer);
-        send(TCPEvent::CONNECTION_FAILED, {});
-    }
-}
-
 void TCPConnector::decideAfterClose() {
     const int limit = _settings.originalEnvMAXconAttempts;
     if (limit > FAIL_OVER_IS_OVER) {
@@ -131,8 +122,11 @@ void TCPConnector::decideAfterClose() {
     switch (++_attempts) {
         case 1: time().restart(FIRST_PAUSE, this, &TCPConnector::connectAgain); break;
         case 2: time().restart(SECOND_PAUSE, this, &TCPConnector::connectAgain); break;
-        case 3: connect(); break;
-        default: send(TCPEvent::CONNECTION_FAILED, {}); break;
+        case 3: _supervisor->switchToOtherRouter(); break;
+        default:
+            _attempts = 0;  // the next wish for a connection has all of them again
+            send(TCPEvent::CONNECTION_FAILED, {});
+            break;
     }
 }
 

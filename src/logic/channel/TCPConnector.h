@@ -13,10 +13,9 @@ class ChannelSupervisor;
 
 /// The one connection to the current game router: texts out, texts in, and what happens after a close.
 /// Until a router has accepted a key, a close moves on to the next router or environment; afterwards it connects again,
-/// after 2 s, after 5 s and at once, and then gives up.
+/// after 2 s, after 5 s and at once to another router, and then gives up.
 class TCPConnector : public Owner, public EventSource, public Single<TCPConnector> {
 public:
-    static constexpr int MAXIMUM_ATTEMPTS = 3;
     static constexpr int FAIL_OVER_IS_OVER = -1;
 
     TCPConnector();
@@ -58,7 +57,6 @@ private:
     void onData(std::string_view bytes);
     void readFrames();
     void onClosed();
-    void onFailed();
 
     void awaitAnswer();
     void decideAfterClose();

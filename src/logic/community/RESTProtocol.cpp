@@ -46,10 +46,36 @@ public:
     Asking(RESTProtocol& protocol, const RestCall& call, Callback<RestReply> done)
         : _protocol(protocol), _call(call), _done(std::move(done)) {}
 
-    void start(HttpRequest request) { http().send(std::move(request), this, &Asking::onReply); }
+    /// `path` lies below the service's address, and `request` goes there.
+    void start(std::string path, HttpRequest request) {
+        _path = std::move(path);
+        _request = std::move(request);
+        _firstBase = _protocol.base();
+        send();
+    }
 
 private:
+    void send() {
+        _base = _call.isAtFixedAddress ? configuration().fixedRestURL : _protocol.base();
+        HttpRequest request = _request;
+        request.address = _base + "/" + _path;
+        // The service is named without its port.
+        if (const std::optional<Address> address = parseAddress(_base))
+            request.headers.insert(request.headers.begin(), {"Host", address->host});
+        http().send(std::move(request), this, &Asking::onReply);
+    }
+
+    /// What never reached the service can be asked elsewhere.
+    bool triesElsewhere(const HttpReply& reply) {
+        if (reply.failure != HttpFailure::NotConnected || _call.isAtFixedAddress) return false;
+        _protocol.leave(_base);
+        if (++_tries >= MOST_ADDRESSES || _protocol.base() == _firstBase) return false;
+        send();
+        return true;
+    }
+
     void onReply(HttpReply& http) {
+        if (triesElsewhere(http)) return;
         const auto place = std::ranges::find(_protocol._askings, this, &std::unique_ptr<Asking>::get);
         const std::unique_ptr<Asking> itself = std::move(*place);
         _protocol._askings.erase(place);
@@ -77,6 +103,9 @@ private:
     RESTProtocol& _protocol;
     RestCall _call;
     Callback<RestReply> _done;
+    std::string _path, _base, _firstBase;
+    HttpRequest _request;
+    int _tries = 0;
 };
 
 RESTProtocol::RESTProtocol() : Single("RESTProtocol") {}
@@ -87,8 +116,25 @@ void RESTProtocol::init(const std::string& base, const std::string& author) {
     authorName = author;
 }
 
+const std::string& RESTProtocol::base() const {
+    return _base.empty() ? configuration().fixedRestURL : _base;
+}
+
+void RESTProtocol::leave(const std::string& address) {
+    if (address != base()) return;  // another call has left it already
+    const Configuration& settings = configuration();
+    std::vector<std::string> known;
+    for (const std::string& one : {settings.restURL_1, settings.restURL_2, settings.fixedRestURL}) {
+        if (!one.empty() && std::ranges::find(known, one) == known.end()) known.push_back(one);
+    }
+    if (known.empty()) return;
+    const auto left = std::ranges::find(known, address);
+    _base = left == known.end() || left + 1 == known.end() ? known.front() : *(left + 1);
+    BasicResourceManager::instance().setRestURL(_base);
+}
+
 bool RESTProtocol::isSecret() const {
-    const std::optional<Address> address = parseAddress(_base.empty() ? configuration().fixedRestURL : _base);
+    const std::optional<Address> address = parseAddress(base());
     return address && address->isSecret;
 }
 
@@ -106,21 +152,16 @@ std::vector<HttpHeader> RESTProtocol::headersFor(RestCall::Shows shows) const {
 
 void RESTProtocol::start(const RestCall& call, const std::vector<std::string>& about, const Xml& body,
                          Callback<RestReply> done) {
-    const std::string& base = _base.empty() || call.isAtFixedAddress ? configuration().fixedRestURL : _base;
     HttpRequest request{.method = std::string(call.method),
-                        .address = base + "/" + pathOf(call, about),
                         .headers = headersFor(call.shows),
                         .connectLimit = TIME_LIMIT,
                         .silenceLimit = TIME_LIMIT,
                         .limit = WHOLE_LIMIT,
                         .sizeLimit = 16 << 20};
-    // The service is named without its port.
-    if (const std::optional<Address> address = parseAddress(base))
-        request.headers.insert(request.headers.begin(), {"Host", address->host});
     if (body) request.body = body.write();
     request.headers.push_back({"Content-Type", body ? "text/xml" : "application/x-www-form-urlencoded"});
     _askings.push_back(std::make_unique<Asking>(*this, call, std::move(done)));
-    _askings.back()->start(std::move(request));
+    _askings.back()->start(pathOf(call, about), std::move(request));
 }
 
 void RESTProtocol::tell(const RestCall& call, const std::vector<std::string>& about, const Xml& body) {

@@ -32,6 +32,7 @@ class RESTProtocol : public Owner, public EventSource, public Single<RESTProtoco
 public:
     static constexpr double TIME_LIMIT = 20;   // seconds of silence
     static constexpr double WHOLE_LIMIT = 45;  // seconds for an answer that keeps coming; every call ends
+    static constexpr int MOST_ADDRESSES = 4;   // tried for one call: the directory's, and three of the configuration
 
     RESTProtocol();
     ~RESTProtocol();
@@ -57,6 +58,9 @@ public:
 
 private:
     class Asking;
+    /// That address can't be reached: the next of those that are known takes its place, for all calls.
+    void leave(const std::string& address);
+    const std::string& base() const;
     void start(const RestCall& call, const std::vector<std::string>& about, const Xml& body, Callback<RestReply> done);
     std::vector<HttpHeader> headersFor(RestCall::Shows shows) const;
 

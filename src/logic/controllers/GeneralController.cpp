@@ -47,6 +47,8 @@ void GeneralController::navigate(const std::string& action, int param) {
         } else {
             logic().entry.goToRoom(category);
         }
+    } else if (action == "home" && logic().probe.isUnderWay()) {
+        logic().home.navigateToReferencePage();
     } else if (action == "home" && !ScreenState::inGame()) {
         GeneralModel::instance().send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
     } else if (action == "home") {
@@ -97,6 +99,8 @@ void GeneralController::giveUpRoom() {
     notStuck();
     if (ScreenState::inGame()) {
         navigate("home", 1);
+    } else if (logic().probe.isUnderWay()) {
+        logic().home.navigateToReferencePage();  // the game stays open
     } else {
         logic().home.logoutAndReset();
     }

@@ -110,6 +110,13 @@ void EnteringRoom::login() {
     }
 }
 
+void EnteringRoom::loginAnew() {
+    game().token.clear();
+    game().gameStatus = GameStatus::NONE;
+    _logic.mode = ApplicationMode::INIT;
+    login();
+}
+
 void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (_logic.probe.isRunning()) return _logic.probe.handleGamingSessionsCheck(reply);
     if (_logic.mode != ApplicationMode::INIT) return;
@@ -121,41 +128,46 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     game().updateNewSession(std::string(GameStatus::LOGIN), reply.session.token, reply.playerID);
     _logic.protocol().setSessionTimeout(reply.session.minutes);
 
-    lastTokenRoomIdArr.clear();
-    std::string open;  // of several games we take the first; the others run out by themselves
-    const auto tokens = reply.session.openTokens;
-    const auto rooms = reply.session.openRooms;
-    for (size_t i = 0; i < tokens.size() && i < rooms.size(); ++i) {
-        if (rooms[i] == "-1" || tokens[i].empty()) continue;
-        lastTokenRoomIdArr[tokens[i]] = rooms[i];
-        if (open.empty()) open = tokens[i];
-    }
-    analyseSessions(open);
-}
-
-void EnteringRoom::analyseSessions(const std::string& openToken) {
+    const std::optional<OpenGame> open = openGameOf(reply.session);
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     std::string& followed = BasicResourceManager::instance().followID;
     if (!followed.empty()) {
         joinRoom("", std::exchange(followed, ""));
         followed.clear();
-    } else if (openToken.empty()) {
-        joinRoom();
+    } else if (open) {
+        goBackTo(*open);
+    } else if (_logic.probe.isUnderWay()) {
+        GeneralController::instance().notStuck();
+        _logic.home.goingHome1();  // the game has ended meanwhile, and the player has wished for no other
     } else {
-        clientSwitchToToken(openToken, lastTokenRoomIdArr[openToken]);
+        joinRoom();
     }
 }
 
-void EnteringRoom::clientSwitchToToken(const std::string& token, const std::string& roomID) {
-    game().token = token;
-    game().room.roomID = roomID;
-    if (token.empty() || roomID.empty()) return login();
-    if (!userRoomDataLoaded) {
-        CommunityManager::instance().rooms.activateUserRoomProcess(false);
-        CommunityManager::instance().rooms.activateUserRoomProcess(true);
-        return;  // the view is asked for when the rules are here
+std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessage::Session& session) {
+    const auto &tokens = session.openTokens, &rooms = session.openRooms;
+    std::optional<OpenGame> open;
+    for (size_t i = 0; i < tokens.size() && i < rooms.size(); ++i) {
+        if (rooms[i].empty() || rooms[i] == "-1" || tokens[i].empty()) continue;
+        if (tokens[i] == _logic.goodbye.token()) {
+            _logic.goodbye.repeat();
+        } else if (!open) {
+            open = {tokens[i], rooms[i]};
+        }
     }
-    resumeGame();
+    return open;
+}
+
+void EnteringRoom::goBackTo(const OpenGame& open) {
+    // Whatever room was wished for: that way ends here.
+    goToVipID = 0;
+    game().goToRoomId = -1;
+    ScreenState::isPWFmode = false;
+    game().token = open.token;
+    game().room.roomID = open.roomID;
+    if (userRoomDataLoaded) return resumeGame();
+    CommunityManager::instance().rooms.activateUserRoomProcess(false);
+    CommunityManager::instance().rooms.activateUserRoomProcess(true);  // the view is asked for when the rules are here
 }
 
 void EnteringRoom::joinRoom(const std::string& roomID, const std::string& friendMembership) {
@@ -271,6 +283,7 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
 
 void EnteringRoom::showGame() {
     if (isClosed({.backgroundLabel = "coffee_dmt_101", .artLabel = "coffee_dmt_100", .sparesPlayers = false})) return;
+    _logic.probe.cancel();
     GeneralModel::instance().showGameRoom();
     time().restart(0.1, this, &EnteringRoom::getTableView);
     if (!game().account.selfUser) return;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <map>
+#include <optional>
 #include <string>
 
 #include "base/Owner.h"
@@ -34,10 +34,9 @@ public:
     void login();
     /// After a lost connection: back into the game that runs, without a new login.
     void resumeGame();
+    /// On a connection that has seen one.
+    void loginAnew();
     void handleLogin(const ServerMessage& reply);
-    /// Into an open game, by the token that it was played with.
-    void clientSwitchToToken(const std::string& token, const std::string& roomID);
-    std::map<std::string, std::string> lastTokenRoomIdArr;  // room ids of the open games, by token
 
     void joinRoom(const std::string& roomID = "", const std::string& friendMembership = "");
     void handleJoinRoom(const ServerMessage& reply);
@@ -59,8 +58,13 @@ private:
     bool isClosed(const Gate& gate);
     /// Another way than before: the wishes for that one end.
     void begin(unsigned category, int roomID);
-    /// With the token of the game that was left open, if any.
-    void analyseSessions(const std::string& openToken);
+    struct OpenGame {
+        std::string token, roomID;
+    };
+    /// The first one that the player has not left. The others run out by themselves.
+    std::optional<OpenGame> openGameOf(const ServerMessage::Session& session);
+    /// By the token that it was played with.
+    void goBackTo(const OpenGame& open);
     void handleInitialGameState(const ServerMessage& reply);
     void onNoTableView();
     void onLowSkill();

@@ -127,6 +127,7 @@ void GoingHome::endRoom() {
 }
 
 void GoingHome::resetModels() {
+    _logic.probe.cancel();
     game().seatWasTakenFlag = false;  // the seats that become free are no chance for the player
     _logic.autoPlay.stopFindNextTurn();
     _logic.turns.leaveGame();
@@ -162,6 +163,21 @@ void GoingHome::onlyReset() {
     resetState();
 }
 
+void GoingHome::goHomeAfterError() {
+    const bool isGameOpen = !_logic.protocol().isConnected() && ScreenState::wasLastInGamePresenceInTheLast();
+    if (isGameOpen) {
+        loseConnection();
+    } else {
+        goingHome1();
+    }
+}
+
+void GoingHome::loseConnection() {
+    const bool wasAtTable = ScreenState::inGame();  // a way into a room that fails is told at home
+    navigateToReferencePage();
+    if (wasAtTable) GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
+}
+
 void GoingHome::navigateToReferencePage() {
     cancel();  // the slower way home
     onlyReset();
@@ -180,6 +196,7 @@ void GoingHome::leaveForGood() {
 void GoingHome::stopAllRoads() {
     ScreenState::updateScreen("");  // the next one is the login's
     cancel();
+    _logic.probe.cancel();
     _logic.entry.giveUp();
     _logic.recovery.cancelReconnects();
     _logic.protocol().disconnect();
@@ -194,7 +211,6 @@ void GoingHome::netReconnect() {
     game().token.clear();
     resetState();
     _logic.entry.userRoomDataLoaded = false;
-    _logic.probe.cancel();
     _logic.probe.isDone = false;
     ui().resetUI();
     CommunityManager::instance().forgetPlayer();

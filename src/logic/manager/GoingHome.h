@@ -27,8 +27,13 @@ public:
     void logoutAndReset();
     /// Without a word to the server.
     void onlyReset();
-    /// Home at once, the channel closed.
+    /// Home at once, the channel closed. A game that runs is found open by the next way into a room, and by the next
+    /// start.
     void navigateToReferencePage();
+    /// The same, and a player who sat at a table reads why.
+    void loseConnection();
+    /// Without a connection an open game is not given up.
+    void goHomeAfterError();
     /// The player logs out: no game and no way home goes on behind the login.
     void leaveForGood();
     /// Everything begins anew after a lost network.

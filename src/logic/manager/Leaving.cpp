@@ -125,6 +125,11 @@ void Leaving::handleLeaveRoom(const ServerMessage& reply) {
 
 void Leaving::enterNextRoom() {
     const std::string followed = std::exchange(game().joinRoomFumidMemID, "");
+    if (game().token.empty()) {
+        // The server has refused what crossed with leaving: a new login is under way, and leads on.
+        BasicResourceManager::instance().followID = followed;
+        return;
+    }
     _logic.entry.joinRoom("", followed);
     game().goToRoomId = -1;
 }

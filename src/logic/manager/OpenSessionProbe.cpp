@@ -12,15 +12,25 @@
 namespace tilvora {
 
 void OpenSessionProbe::checkOpenGamingSession() {
-    _isRunning = isDone = true;
+    isDone = true;
     _openSessionRoomId = "-1";
+    _stage = ScreenState::isBG() ? Stage::Interrupted : Stage::Asking;
+    if (!isRunning()) return;
     time().restart(TIME_LIMIT, this, &OpenSessionProbe::onGamingCheckComplete);
     TCPConnector::instance().connect(TCPConnector::Purpose::Probe);
 }
 
 void OpenSessionProbe::cancel() {
-    _isRunning = false;
+    _stage = Stage::None;
     time().cancel(this, &OpenSessionProbe::onGamingCheckComplete);
+}
+
+bool OpenSessionProbe::interrupt() {
+    if (!isUnderWay()) return false;
+    _logic.home.onlyReset();
+    _logic.protocol().disconnect();
+    _stage = Stage::Interrupted;
+    return true;
 }
 
 void OpenSessionProbe::handleGamingSessionsCheck(const ServerMessage& reply) {
@@ -32,6 +42,9 @@ void OpenSessionProbe::handleGamingSessionsCheck(const ServerMessage& reply) {
     if (hasSessions && open != rooms.end()) {
         _openSessionRoomId = *open;
         cancel();
+        _stage = Stage::LeadingBack;
+        _logic.protocol().disconnect();  // the way into the room makes its own connection
+        _logic.mode = ApplicationMode::INIT;
         track("Logic_checkOpenSessionHandle_1");
         return ui().prepareDMTOnOpenSession();  // which enters the room
     }

@@ -9,26 +9,37 @@ namespace tilvora {
 
 class LogicManager;
 
-/// A player who left in the middle of a game finds it again at the next start: we log in to see whether one is open.
+/// A player who left in the middle of a game finds it again at the next start: we log in to see whether one is open,
+/// and lead back into it. Home waits meanwhile. Every way home ends this; a look away lets it begin anew.
 class OpenSessionProbe : public Owner {
 public:
-    static constexpr double TIME_LIMIT = 12;  // seconds; the start does not wait longer
+    static constexpr double TIME_LIMIT = 12;  // seconds; the start does not wait longer for the answer
 
     explicit OpenSessionProbe(LogicManager& logic) : _logic(logic) {}
 
     void checkOpenGamingSession();
     void handleGamingSessionsCheck(const ServerMessage& reply);
     void onGamingCheckComplete();
+    /// The game is shown, or the player goes home.
     void cancel();
-    bool isRunning() const { return _isRunning; }
+    /// The player looks away. True when there was something to interrupt; then the return begins it anew.
+    bool interrupt();
+    bool wasInterrupted() const { return _stage == Stage::Interrupted; }
+
+    /// The connection serves the question only.
+    bool isRunning() const { return _stage == Stage::Asking; }
+    /// The start waits for the answer, or leads back into the game.
+    bool isUnderWay() const { return _stage != Stage::None; }
     /// It has run, or need not.
     bool isDone = false;
     /// Of the game that was found, "-1" when there is none.
     const std::string& openSessionRoomId() const { return _openSessionRoomId; }
 
 private:
+    enum class Stage { None, Asking, LeadingBack, Interrupted };
+
     LogicManager& _logic;
-    bool _isRunning = false;
+    Stage _stage = Stage::None;
     std::string _openSessionRoomId = "-1";
 };
 

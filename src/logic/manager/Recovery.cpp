@@ -85,8 +85,6 @@ void Recovery::handleServerError(const ServerMessage& reply) {
         fail("HANDSHAKE_FAILED");
     } else if (method == MethodName::CONNECTION_FAILED) {
         fail("CONNECTION_FAILED");
-        // An open game is not given up: the next way into a room finds it.
-        _logic.home.navigateToReferencePage();
     }
 }
 
@@ -98,14 +96,11 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
             report("SERVER_ERROR_JOIN_ROOM1380");
             _logic.send(LogicManagerEvent::ROOM_CLOSED_ERROR);
             break;
-        case 1381: {
-            // Another game is open: the message is its token.
-            const std::string& token = reply.refusal.text;
-            const auto& rooms = _logic.entry.lastTokenRoomIdArr;
-            const auto room = rooms.find(token);
-            _logic.entry.clientSwitchToToken(token, room == rooms.end() ? "" : room->second);
+        case 1381:
+            // Another game is open: a new login lists it.
+            resources.followID.clear();
+            if (!isBudgetUsed()) _logic.entry.loginAnew();
             break;
-        }
         case 1384:
         case 1388:
             track(code == 1384 ? "coffee_locked_1384_" + likedTurnTimes() : "coffee_locked");
@@ -128,7 +123,7 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
 
 void Recovery::protocolCriticalError(ProtocolEvent&) {
     _logic.send(LogicManagerEvent::CRITICAL_ERROR);
-    _logic.home.navigateToReferencePage();
+    _logic.home.loseConnection();
 }
 
 void Recovery::onCriticalIncident() {
@@ -171,9 +166,7 @@ void Recovery::handleRoomAccess(const ServerMessage& reply) {
 
 bool Recovery::isBudgetUsed() {
     if (_reconnectRetries++ < RECOVERY_RETRIES) return false;
-    const bool wasAtTable = ScreenState::inGame();  // a way into a room that fails is told at home
-    _logic.home.navigateToReferencePage();
-    if (wasAtTable) GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
+    _logic.home.loseConnection();
     return true;
 }
 
@@ -207,14 +200,20 @@ void Recovery::switchToOtherRouter(bool toFirst) {
 }
 
 bool Recovery::mayEnterRoom() {
-    if (_logic.goodbye.isAlone()) return true;
-    const bool isReady = ui().isGameDMTReady();
-    if (!isReady) _logic.home.onlyReset();
-    return isReady;
+    if (_logic.goodbye.isAlone() || _logic.probe.isRunning()) return true;
+    if (ui().isGameDMTReady()) return true;
+    if (_logic.probe.isUnderWay()) {
+        _logic.home.navigateToReferencePage();  // the start has no other screen yet
+    } else {
+        _logic.home.onlyReset();
+    }
+    return false;
 }
 
 void Recovery::switchToOtherEnv(const std::string& /*reason*/) {
-    if (BasicResourceManager::instance().switchToOtherEnv() != "-1") switchToOtherRouter(true);
+    BasicResourceManager& resources = BasicResourceManager::instance();
+    if (resources.switchToOtherEnv() != "-1") return switchToOtherRouter(true);
+    _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());  // for the next way into a room
 }
 
 }  // namespace tilvora

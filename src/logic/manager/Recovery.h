@@ -15,7 +15,8 @@ class LogicManager;
 ///
 ///     what                           who notices         after             then
 ///     a connection does not open     TCPConnector        9                 as if it had closed
-///     it closes                      TCPConnector        at once           again after 2, 5 and 0; then home
+///     it closes                      TCPConnector        at once           again after 2 and 5, then another router,
+///                                                                          then home; the game stays open
 ///     ... before the first key                                             the next router, the next environment
 ///     a request has no answer        TCPConnector        12                reconnect
 ///     a turn or a countdown is over  BasicLogicProtocol  its time and 4    reconnect

@@ -38,14 +38,14 @@ void Seating::takeSeat(int seat) {
 
 void Seating::handleSeatRefused(int code) {
     if (!_logic.isInSession()) return;
-    constexpr int TAKEN = 1403, ANONYMOUS = 1405;
-    const bool mayTryAnother = code == TAKEN && _refusedSeats == 0;
+    constexpr int TAKEN = 1403, CONNECT_AGAIN = 1404, ANONYMOUS = 1405;
+    const bool mayTryAnother = (code == TAKEN || code == CONNECT_AGAIN) && _refusedSeats == 0;
     _refusedSeats += mayTryAnother ? 1 : 2;
     if (code != ANONYMOUS) {
         _logic.mode = ApplicationMode::READY;
         if (!ScreenState::inGame()) {
             _logic.send(LogicManagerEvent::STATE_COMPLETE);  // the player watches
-        } else if (mayTryAnother) {
+        } else if (mayTryAnother && code == TAKEN) {
             _logic.getTableView();
         }
     }

@@ -32,7 +32,6 @@ void RackModel::updatePassTurn(const RackModelEvent::TurnPassed& turn) {
 
 void RackModel::updateGameEnd() {
     _matrix.initFromString("");
-    ScreenState::resetLastInGamePresence();
     if (isSeen()) queue(RackModelEvent::GAME_END);
 }
 

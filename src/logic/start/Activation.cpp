@@ -35,7 +35,8 @@ void Activation::onAppDeactivate() {
     time().cancel(&EnteringRoom::getTableView);
     time().cancel(&SelfUser::keepAlive);
     dialogs().close();
-    if (!ScreenState::inGame() && GeneralController::instance().isOnTheWay()) logic().entry.breakOff();
+    const bool isOnTheWay = !ScreenState::inGame() && GeneralController::instance().isOnTheWay();
+    if (!logic().probe.interrupt() && isOnTheWay) logic().entry.breakOff();
     GeneralController::instance().notStuck();
     ScreenState::isBackground_UI = true;
     remind();
@@ -102,6 +103,9 @@ void Activation::onAppActivate_FINAL() {
         time().after(1, &logic().recovery, &Recovery::initiateReconnect);
     } else if (screen == ScreenState::SCREEN_HOME) {
         general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
+    } else if (logic().probe.wasInterrupted()) {
+        ui().handleFlashElements(Overlay::Splash);
+        logic().probe.checkOpenGamingSession();
     } else if (screen == "init") {
         general.send(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE);
     } else {

@@ -1,6 +1,9 @@
 #include "logic/start/LogicDC.h"
 
+#include <algorithm>
+
 #include "base/App.h"
+#include "base/Random.h"
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
@@ -71,6 +74,7 @@ void LogicDC::onSessionInitComplete() {
 }
 
 void LogicDC::resourcesRequiredLoaded() {
+    _serversPause = 0;
     initConfig();
     app().setKeepAwake(!ScreenState::isBG());
 }
@@ -96,7 +100,7 @@ void LogicDC::onUserDataLoaded() {
 
 void LogicDC::checkAllReady() {
     const OpenSessionProbe& probe = logic().probe;
-    const bool isChecked = probe.isDone && !probe.isRunning();
+    const bool isChecked = probe.isDone && !probe.isUnderWay();
     const UserAccount& account = models().game.account;
     const bool isKnown = account.wasSelfUserLoaded() && account.wasUserBalanceLoaded();
     const bool isReady = _logicReady && _uiReady && isChecked && isKnown;
@@ -115,8 +119,9 @@ void LogicDC::logicStateComplete() {
 
 void LogicDC::handleLogicError() {
     BasicResourceManager::instance().pingServer("leaveGamePage", false);
-    // A new way into a room, chosen meanwhile, takes it back.
-    time().restart(2, &logic().home, &GoingHome::goingHome1);
+    // A new way into a room, chosen meanwhile, takes it back. Another error doesn't put it off.
+    if (time().isArmed(&logic().home, &GoingHome::goHomeAfterError)) return;
+    time().after(2, &logic().home, &GoingHome::goHomeAfterError);
 }
 
 void LogicDC::onCacheError() {
@@ -130,8 +135,11 @@ void LogicDC::onCacheFailed() {
 
 void LogicDC::handleResourceError() {
     showProblem("UI_ServerProblem");
-    constexpr double SERVERS_REST = 5;  // seconds; all players ask again when the servers come back
-    time().restart(SERVERS_REST, &BasicResourceManager::instance(), &BasicResourceManager::init);
+    // Longer each time and scattered, so that not all players ask at once when the servers come back.
+    constexpr double FIRST_PAUSE = 5, LONGEST_PAUSE = 80;  // seconds
+    _serversPause = std::clamp(2 * _serversPause, FIRST_PAUSE, LONGEST_PAUSE);
+    time().restart(_serversPause * (0.75 + dice().real() / 2), &BasicResourceManager::instance(),
+                   &BasicResourceManager::init);
 }
 
 }  // namespace tilvora

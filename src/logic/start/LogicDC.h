@@ -43,6 +43,7 @@ private:
     void onCacheFailed();
 
     bool _logicReady = false, _uiReady = false;
+    double _serversPause = 0;  // seconds, the last one of an outage
 };
 
 }  // namespace tilvora

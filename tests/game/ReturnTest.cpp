@@ -1,0 +1,124 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "base/Random.h"
+#include "game/board/TilesContainer.h"
+#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/RackManager.h"
+#include "tests/game/FingerPlayer.h"
+
+namespace tilvora {
+namespace {
+
+/// A player whose program ends without a word, in the middle of a game.
+struct KilledPlayer : FingerPlayer {
+    using FingerPlayer::FingerPlayer;
+
+    /// What the player would miss: the table, and the tiles that are theirs.
+    static std::string place() {
+        std::vector<int> tiles;
+        for (const Tile tile : models().rack.matrix().tiles()) tiles.push_back(2 * tile.value + tile.deck);
+        std::ranges::sort(tiles);
+        std::string text = "room " + models().game.room.roomID + " game " + std::to_string(models().game.gameID) + ":";
+        for (const int tile : tiles) text += " " + std::to_string(tile);
+        return text;
+    }
+    /// To their ends, as the service counts them.
+    int gamesPlayed() const { return servers.accounts.all().begin()->second.gamesPlayed; }
+    static bool isPlaying() { return ScreenState::inGame() && models().game.isGameProgressStatus(); }
+    /// The program ends and is started again; true when the player is in a game again in that time.
+    bool comesBack(double seconds) {
+        end();
+        start();
+        return waitFor(seconds, isPlaying);
+    }
+    /// The service has two routers, and "one" is where this player begins.
+    void useTwoRouters() {
+        servers.community.mishap("UDDI", {.body = "<x><Env id='1' name='production' active='true'><Servers>"
+                                                  "<Server name='Router' address='one' port='7700'/>"
+                                                  "<Server name='Router2' address='two'/>"
+                                                  "<Server name='WebSite' address='http://127.0.0.1:7701'/>"
+                                                  "</Servers></Env></x>",
+                                          .isLasting = true});
+    }
+};
+
+/// At any moment of a turn, in their own and in others'. TIMES=100 tries it longer.
+TEST(Return, AKilledGameGoesOnAtTheSameTableWithTheSameTiles) {
+    const char* times = std::getenv("TIMES");
+    Random chance(7);
+    KilledPlayer player;
+    ASSERT_TRUE(player.enterGame());
+    for (int i = 0; i < (times ? std::atoi(times) : 6); ++i) {
+        const int games = player.gamesPlayed();
+        player.playTurns(chance.whole(0, 2));
+        player.desktop.clock().advance(chance.whole(2, 30) / 10.0);  // a tile that was asked for has come
+        const std::string before = KilledPlayer::place();
+        const bool isBack = player.comesBack(8);
+        if (player.gamesPlayed() != games) {  // it was over
+            ASSERT_TRUE(player.enterGame()) << i;
+            continue;
+        }
+        ASSERT_TRUE(isBack) << i;
+        EXPECT_EQ(KilledPlayer::place(), before) << i;
+    }
+}
+
+TEST(Return, NothingOnTheWayBackLosesTheGame) {
+    const struct {
+        const char* name;
+        void (*happens)(KilledPlayer&);
+        double seconds;
+    } cases[] = {
+        {"nothing", [](KilledPlayer&) {}, 8},
+        {"the first router is dead", [](KilledPlayer& player) { player.network().deadHosts = {"one"}; }, 8},
+        {"the player looks away while an open game is looked for",
+         [](KilledPlayer& player) {
+             player.waitFor(5, [] { return logic().probe.isRunning(); });
+             player.lookAway(5);
+         },
+         10},
+        {"the player looks away while the art is made",
+         [](KilledPlayer& player) {
+             player.waitFor(5, [] { return TilesContainer::i().art.isReady(); });
+             player.lookAway(5);
+         },
+         10},
+        {"the player looks away on the way into the room",
+         [](KilledPlayer& player) {
+             player.waitFor(5, [] { return GeneralController::instance().isOnTheWay(); });
+             player.lookAway(5);
+         },
+         10},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        KilledPlayer player;
+        player.useTwoRouters();
+        ASSERT_TRUE(player.enterGame());
+        const std::string before = KilledPlayer::place();
+        player.end();
+        player.start();
+        c.happens(player);
+        EXPECT_TRUE(player.waitFor(c.seconds, KilledPlayer::isPlaying));
+        EXPECT_EQ(KilledPlayer::place(), before);
+    }
+}
+
+TEST(Return, WithoutTheGamesArtThePlayerIsAtHome) {
+    KilledPlayer player;
+    ASSERT_TRUE(player.enterGame());
+    player.end();
+    player.start();
+    for (int i = 0; i < 5000 && !GameButtonsPanelStar::i().art.isReady(); ++i) player.desktop.clock().advance(0.002);
+    RackManager::i().art.release();
+    TilesContainer::i().art.release();
+    player.wait(18);
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+    EXPECT_TRUE(FingerPlayer::canPress("practice"));
+}
+
+}  // namespace
+}  // namespace tilvora
