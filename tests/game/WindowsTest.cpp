@@ -195,6 +195,26 @@ TEST(Windows, ReconnectLooksForTheNetwork) {
     EXPECT_GT(table.callsTo("/here"), before);
 }
 
+TEST(Windows, WhoLacksCoinsReadsThat) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    GeneralModel::instance().showWindow("noCredits");
+    player.wait(2);
+    EXPECT_THAT(player.wordsOf(*stage().root()), testing::HasSubstr(text("UI_General_NoCreditsRoom")));
+}
+
+TEST(Windows, TheQuestionAboutTheNetworkCoversHome) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    EXPECT_TRUE(player.canPress("button_menu"));
+    GeneralModel::instance().showWindow("noConnection");
+    player.wait(1);
+    EXPECT_FALSE(player.canPress("button_menu"));
+    EXPECT_TRUE(player.canPress("btn_ok"));
+}
+
 TEST(Windows, TheDailyBonusIsCollectedOnceAndOnlyAtHome) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());

@@ -9,6 +9,7 @@
 #include "game/screens/ScreenManager.h"
 #include "logic/controllers/GameViewEvent.h"
 #include "logic/interface/UiRoot.h"
+#include "logic/model/ModelContainer.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -31,8 +32,9 @@ Label::Words quoted(const std::string& before, const std::string& words) {
 }  // namespace
 
 void WindowRequests::selfFollowMe(const WindowInfo&) {
-    windows().setupGeneralWindow({.name = "selfFollowMe", .words = {"UI_pwf_follow3"}, .ok = {{.key = "ok"}}},
-                                 Where::Screen);
+    windows().setupGeneralWindow(
+        {.name = "selfFollowMe", .words = {"UI_pwf_follow3"}, .ok = Message::Button{}, .darkness = DARK},
+        Where::Screen);
 }
 
 void WindowRequests::friendIsOnline(const WindowInfo& info) {
@@ -42,13 +44,15 @@ void WindowRequests::friendIsOnline(const WindowInfo& info) {
          .words = {"UI_pwf_follow1", {{"[displayName]", info.displayName}}},
          .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowRequests::onFollowFriend, info.memID}}},
          .cancel = {{.answer = {this, &WindowRequests::onFriendIsOnlineCancel}}},
-         .unanswered = {this, &WindowRequests::onFriendIsOnlineCancel}},
+         .unanswered = {this, &WindowRequests::onFriendIsOnlineCancel},
+         .darkness = DARK},
         Where::Screen);
 }
 
 void WindowRequests::winLastGame(const WindowInfo&) {
     windows().setupGeneralWindow(
-        {.name = "WinLastGame", .words = {"UI_game_over_win_last_game"}, .ok = {{.key = "ok"}}}, Where::Stage);
+        {.name = "WinLastGame", .words = {"UI_game_over_win_last_game"}, .ok = Message::Button{}, .darkness = DARK},
+        Where::Stage);
 }
 
 void WindowRequests::mobileInitText(const WindowInfo& info) {
@@ -65,21 +69,23 @@ void WindowRequests::tooltip(const WindowInfo& info) {
 
 void WindowRequests::explainAway(const WindowInfo&) {
     generalView().sendAnalytics("informUserWithReasonMessage");
-    windows().setupGeneralWindow({.name = "explain_ignore", .words = {"UI_explain_ignore"}, .ok = {{.key = "ok"}}},
-                                 Where::Screen);
+    windows().setupGeneralWindow(
+        {.name = "explain_ignore", .words = {"UI_explain_ignore"}, .ok = Message::Button{}, .darkness = DARK},
+        Where::Screen);
 }
 
 void WindowRequests::explainThrownOut(const WindowInfo&) {
     generalView().sendAnalytics("informUserWithReasonMessage2");
     std::string words = text("UI_explain_ignore");
     if (const size_t turns = words.find('2'); turns != std::string::npos) words[turns] = '3';
-    windows().setupGeneralWindow({.name = "explain_ignore", .words = {words}, .ok = {{.key = "ok"}}}, Where::Screen);
+    windows().setupGeneralWindow(
+        {.name = "explain_ignore", .words = {words}, .ok = Message::Button{}, .darkness = DARK}, Where::Screen);
 }
 
 void WindowRequests::error(const WindowInfo& info) {
     windows().setupGeneralWindow({.name = "generalData",
                                   .words = quoted("General Data:", info.text),
-                                  .ok = {{.key = "ok"}},
+                                  .ok = Message::Button{},
                                   .cancel = Message::Button{}},
                                  Where::Stage);
 }
@@ -104,8 +110,10 @@ void WindowRequests::noCredits(const WindowInfo& info) {
     generalView().sendAnalytics("noCredits_" + info.text);
     playSound("OutOfCredits");
     const bool isForGame = ScreenState::inGame() && info.text == "game";
-    if (!isForGame) return time().restart(0, this, &WindowRequests::openStore);
-    time().restart(1.2, this, &WindowRequests::openStoreAtTable);
+    const bool isStoreOpen = models().storeProducts.isSynced();
+    if (!isForGame && isStoreOpen) return time().restart(0, this, &WindowRequests::openStore);
+    if (!isForGame) return windows().showToast(NO_CREDITS, {"UI_General_NoCreditsRoom"}, Where::Screen);
+    if (isStoreOpen) time().restart(1.2, this, &WindowRequests::openStoreAtTable);
     windows().setupGeneralWindow({.name = NO_CREDITS,
                                   .words = {"UI_General_NoCreditsRoom"},
                                   .ok = {{.key = "UI_AddCredits", .answer = {this, &WindowRequests::openStore}}},
@@ -119,11 +127,13 @@ void WindowRequests::problemWithConnection(const WindowInfo&) {
 void WindowRequests::noConnection(const WindowInfo&) {
     generalView().sendAnalytics("noConnection");
     windows().closeGeneralWindow("noConnection");
-    windows().setupGeneralWindow({.name = "noConnection",
-                                  .words = {"UI_logic_noInternet2<br>[note] You will be able to continue ongoing games",
-                                            {{"[note]", "Note:", "COLOR='#FFA300'"}}},
-                                  .ok = {{.key = "Reconnect", .answer = {this, &WindowRequests::onReconnectClick}}}},
-                                 Where::Stage);
+    windows().setupGeneralWindow(
+        {.name = "noConnection",
+         .words = {"UI_logic_noInternet2<br>[note] UI_NoteOngoingGames",
+                   {{"[note]", text("UI_Note"), "COLOR='#FFA300'"}}},
+         .ok = {{.key = "UI_Menu_reload", .answer = {this, &WindowRequests::onReconnectClick}}},
+         .darkness = DARK},
+        Where::Stage);
     // At the start the splash would cover it.
     if (ScreenManager::i().currentScreenName().empty()) time().restart(1, this, &WindowRequests::uncoverNoConnection);
 }

@@ -184,7 +184,7 @@ void Seats::onPress(int place) {
         WindowsManager::i().setupWaitingForGameWindow(2);
     } else {
         WindowsManager::i().setupGeneralWindow(
-            {.name = "invite_coming_soon", .words = {"UI_pwf_flow1"}, .ok = {{.key = "ok"}}});
+            {.name = "invite_coming_soon", .words = {"UI_pwf_flow1"}, .ok = Message::Button{}});
     }
 }
 
