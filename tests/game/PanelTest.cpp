@@ -140,10 +140,10 @@ TEST(Panel, AFingerPresses) {
         {on, "stop_raster_btn_sort_777", "by number"},
         {on, "stop_raster_btn_sort_123", "by colour"},
         {on, "menuOpener", "opens 0"},
-        {on, "roomInfo", "opens 1"},
         {on, "designOpener", "opens 2"},
         {offered, "reshuffle", "reshuffle"},
         {on, "submit", "get tile"},
+        {on, "roomInfo", "opens 1"},  // its window covers the others
     };
     for (const auto& c : cases) {
         panel.show(c.buttons);
