@@ -26,6 +26,8 @@ void CommunityManager::init(const std::string& userName) {
 
 void CommunityManager::onUserDataLoaded() {
     CampaignsDataManager::instance().init(rest().authorName);
+    // What changes during an absence is shown to nobody.
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &CommunityManager::checkBalance);
     if (!models().storeProducts.hasProducts()) products.loadMobileProducts();  // there was no network then
     products.loadAllProducts();
     registration.mobilePlayerDataUpdate();
@@ -33,6 +35,7 @@ void CommunityManager::onUserDataLoaded() {
 }
 
 void CommunityManager::forgetPlayer() {
+    GeneralModel::instance().unlisten(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &CommunityManager::checkBalance);
     self.forgetPlayer();
     rooms.giveUp();
     inbox.forgetPlayer();
