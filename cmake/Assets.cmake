@@ -1,11 +1,17 @@
-# The application's own folder, "app" beside the programs: everything in assets/, and the fonts.
+# The application's own folder, "app" beside the programs: everything in assets/, and the fonts. It holds copies, so that
+# a build folder that is moved or copied keeps its own texts.
 set(APP ${CMAKE_BINARY_DIR}/app)
 file(MAKE_DIRECTORY ${APP})
-file(GLOB parts CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/assets/*)
-foreach(part ${parts})
-    get_filename_component(name ${part} NAME)
-    file(CREATE_LINK ${part} ${APP}/${name} SYMBOLIC)
-endforeach()
+file(GLOB parts RELATIVE ${PROJECT_SOURCE_DIR}/assets CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/assets/*)
+file(GLOB_RECURSE assets CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/assets/*)
+list(TRANSFORM parts PREPEND ${APP}/ OUTPUT_VARIABLE copies)
+add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/assets.stamp
+    COMMAND ${CMAKE_COMMAND} -E rm -rf ${copies}
+    COMMAND ${CMAKE_COMMAND} -E copy_directory ${PROJECT_SOURCE_DIR}/assets ${APP}
+    COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/assets.stamp
+    DEPENDS ${assets} COMMENT "Copying the assets")
+add_custom_target(assets ALL DEPENDS ${CMAKE_BINARY_DIR}/assets.stamp)
+add_dependencies(base assets)
 
 if(TILVORA_DEVICE)
     # The system's own Python has the packaged fontTools; another one that stands first on the path may not.

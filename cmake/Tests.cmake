@@ -1,6 +1,6 @@
 # One test program for each folder of tests/, linked with the layer that it is named after (or with all of them).
+# ctest runs each in shards: a process for every case would spend most of its time on starting.
 find_package(GTest REQUIRED)
-include(GoogleTest)
 
 file(GLOB suites RELATIVE ${PROJECT_SOURCE_DIR}/tests CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/*)
 foreach(suite ${suites})
@@ -26,6 +26,12 @@ foreach(suite ${suites})
         target_link_libraries(test_${suite} PRIVATE localserver_parts)
     endif()
     target_compile_definitions(test_${suite} PRIVATE SOURCE_DIR="${PROJECT_SOURCE_DIR}")
-    gtest_discover_tests(test_${suite} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60
-        PROPERTIES LABELS ${suite} TIMEOUT 120)
+    list(LENGTH sources files)
+    math(EXPR shards "(${files} + 1) / 2")
+    foreach(shard RANGE 1 ${shards})
+        math(EXPR index "${shard} - 1")
+        add_test(NAME ${suite}_${shard} COMMAND ${PROJECT_SOURCE_DIR}/scripts/run_tests.sh $<TARGET_FILE:test_${suite}>)
+        set_tests_properties(${suite}_${shard} PROPERTIES LABELS ${suite} TIMEOUT 300
+            ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index}")
+    endforeach()
 endforeach()

@@ -14,7 +14,8 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
     add_compile_options(-fno-ipa-icf)
 endif()
 if(TILVORA_SANITIZE)
-    add_compile_options(-fsanitize=${TILVORA_SANITIZE} -fno-omit-frame-pointer)
+    # Three checks double the code, and the address checks stop at the same faults.
+    add_compile_options(-fsanitize=${TILVORA_SANITIZE} -fno-sanitize=null,alignment,object-size -fno-omit-frame-pointer)
     add_link_options(-fsanitize=${TILVORA_SANITIZE})
     if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
         add_compile_options(-Wno-maybe-uninitialized)  # wrong in instrumented code

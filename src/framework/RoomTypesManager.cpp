@@ -42,6 +42,9 @@ constexpr uint32_t UNAFFORDABLE = 10000;  // coins: an unknown room is closed to
 
 }  // namespace
 
+RoomTypesManager::RoomTypesManager() : Single("RoomTypesManager") {}
+RoomTypesManager::~RoomTypesManager() = default;
+
 void RoomTypesManager::setRoomTypesXML(const Xml& xml) {
     _xml = xml;
     const Xml mobile = xml.child("mobile");

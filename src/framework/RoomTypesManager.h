@@ -55,7 +55,9 @@ public:
     static constexpr unsigned ONE_ON_ONE_ROOM_CAT_ID = 13;
     static constexpr unsigned JOKER_RUSH_ROOM_CAT_ID = 14;
 
-    RoomTypesManager() : Single("RoomTypesManager") {}
+    // In the .cpp, or every file that asks for the instance compiles all members again.
+    RoomTypesManager();
+    ~RoomTypesManager();
 
     const Xml& roomTypesXML() const { return _xml; }
     void setRoomTypesXML(const Xml& xml);

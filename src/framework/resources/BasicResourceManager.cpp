@@ -8,6 +8,9 @@
 
 namespace tilvora {
 
+BasicResourceManager::BasicResourceManager() : Single("BasicResourceManager") {}
+BasicResourceManager::~BasicResourceManager() = default;
+
 void BasicResourceManager::pingServer(const std::string& incident, bool isCritical) {
     if (isCritical) send(CRITICAL_INCIDENT);
     track("log_" + incident);

@@ -27,7 +27,9 @@ public:
     static constexpr const char* translationProvider = "tarni";
     static constexpr const char* websiteURL = "";
 
-    BasicResourceManager() : Single("BasicResourceManager") {}
+    // In the .cpp, or every file that asks for the instance compiles all members again.
+    BasicResourceManager();
+    ~BasicResourceManager();
 
     /// Before anything is loaded: the first look at the network needs to know whom to ask.
     void readPackagedConfiguration();

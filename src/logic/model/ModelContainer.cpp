@@ -2,6 +2,9 @@
 
 namespace tilvora {
 
+ModelContainer::ModelContainer() : Single("ModelContainer") {}
+ModelContainer::~ModelContainer() = default;
+
 void ModelContainer::refresh() {
     game.refresh();
     for (PlayerModel& player : table.players()) player.refresh();

@@ -13,7 +13,9 @@ namespace tilvora {
 /// The models of the game screen. They are never replaced.
 class ModelContainer : public Single<ModelContainer> {
 public:
-    ModelContainer() : Single("ModelContainer") {}
+    // In the .cpp, or every file that asks for the instance compiles all members again.
+    ModelContainer();
+    ~ModelContainer();
 
     RackModel rack;
     TableModel table;
