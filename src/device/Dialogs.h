@@ -14,12 +14,21 @@ namespace tilvora {
 class Dialogs : public Owner, public Current<Dialogs> {
 public:
     static constexpr size_t MOST = 11;
+    static constexpr int CANCEL = -1;
+
+    struct Question {
+        std::string title;
+        std::vector<std::string> options;
+        std::string cancel;
+    };
+    /// Makes the window of a question; its buttons call `onChosen`. Until there is one, questions are not asked.
+    void showWith(NodePtr (*makeWindow)(const Question&)) { _makeWindow = makeWindow; }
 
     /// `operation(int)` hears which option was chosen, from 0; nothing when it was cancelled.
     template <class Class, class Member>
     void choose(const std::string& title, const std::vector<std::string>& options, const std::string& cancel,
                 Class* owner, Member operation) {
-        show(title, options, cancel, {owner, operation});
+        show({title, options, cancel}, {owner, operation});
     }
     void close();
     bool isOpen() const { return _window != nullptr; }
@@ -27,9 +36,9 @@ public:
     void onChosen(int option);
 
 private:
-    void show(const std::string& title, std::vector<std::string> options, const std::string& cancel,
-              Callback<int> chosen);
+    void show(Question question, Callback<int> chosen);
 
+    NodePtr (*_makeWindow)(const Question&) = nullptr;
     NodePtr _window;
     Callback<int> _chosen;
 };

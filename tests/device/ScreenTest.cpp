@@ -159,12 +159,14 @@ TEST(DialogsTest, AnswerOnce) {
         std::string log;
         void onChosen(int option) { log += std::to_string(option); }
     } asker;
+    dialogs().showWith([](const Dialogs::Question&) { return std::make_shared<Node>(); });
     dialogs().choose("First?", {"a"}, "Cancel", &asker, &Asker::onChosen);
     dialogs().choose("Which?", {"a", "b", "c"}, "Cancel", &asker, &Asker::onChosen);
-    desktop.finger.tap("dialog/option_1");
+    dialogs().onChosen(1);
+    dialogs().onChosen(2);
     EXPECT_FALSE(dialogs().isOpen());
     dialogs().choose("Which?", {"a"}, "Cancel", &asker, &Asker::onChosen);
-    desktop.finger.tap("dialog/cancel");
+    dialogs().onChosen(Dialogs::CANCEL);
     EXPECT_EQ(asker.log, "1");
     outside().open("file:///etc/passwd");
     outside().open("https://tilvora.example/privacy");

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Loose.h"
+#include "ui/pieces/Countdown.h"
 
 namespace tilvora {
 
@@ -24,8 +25,7 @@ double BonusClock::nextChange(double now) const {
 }
 
 std::string BonusClock::text(double now) const {
-    const int left = std::max(0, secondsLeft(now) - 1);
-    return std::to_string(left / 3600) + ":" + twoDigits(left / 60 % 60) + ":" + twoDigits(left % 60);
+    return Countdown::written(std::max(0, secondsLeft(now) - 1), Countdown::Hours);
 }
 
 }  // namespace tilvora

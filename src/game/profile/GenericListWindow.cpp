@@ -26,6 +26,7 @@ RowPtr GenericListWindow::selfRow(bool canLogOut) {
     const bool isConnected = generalView().isFacebookSession();
     RowWords words = playerWords("avatar", self ? self->displayName : "", self ? self->avatarURL : "");
     if (!isConnected) words.colour = 0x6FA3C4;
+    words.hasLine = !canLogOut;
     const Callback<> press(this, &GenericListWindow::onConnect);
     if (isConnected && canLogOut) return buttonRow(std::move(words), {"UI_Logout"}, press);
     if (isConnected || !services().socialNetwork->isAvailable()) return wordsRow(std::move(words));

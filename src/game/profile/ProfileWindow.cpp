@@ -29,28 +29,25 @@ ProfileWindow::ProfileWindow(const PlayerModelEvent::Info& info)
 std::vector<RowPtr> ProfileWindow::rows() {
     constexpr double TITLE = 0.625;
     std::vector<RowPtr> all = {_isSelf ? selfRow(false) : playerRow(), skillRow(line("skill"), _player.gameSkill)};
-    const auto add = [&](const char* name, const std::string& value, const char* key) {
-        RowWords words = line(key);
-        words.name = name;
+    const auto add = [&](const char* name, const std::string& value, const char* section = "") {
+        RowWords words = line(name);
+        words.name += section;
         all.push_back(valueRow(std::move(words), value));
     };
-    const auto addGames = [&](const std::string& which, int played, int won) {
-        add((which + "played").c_str(), std::to_string(played), "played");
-        add((which + "won").c_str(), std::to_string(won), "won");
-    };
     if (!_isSelf) {
-        add("credits", grouped(_player.userBalance), "credits");
-        if (const std::string country = countryName(_player.countryCode); !country.empty())
-            add("country", country, "country");
+        add("credits", grouped(_player.userBalance));
+        if (const std::string country = countryName(_player.countryCode); !country.empty()) add("country", country);
     }
     if (const auto& joined = _player.joinDate)
-        add("Member_Since", std::to_string(joined->month) + "/" + std::to_string(joined->year), "Member_Since");
+        add("Member_Since", std::to_string(joined->month) + "/" + std::to_string(joined->year));
     all.push_back(titleRow(keyOf("Statistics"), TITLE));
     const int64_t percent = _player.totalGames > 0 ? 100LL * _player.totalWin / _player.totalGames : 0;
-    add("Winner", std::to_string(percent) + "%", "Winner");
-    addGames("", _player.totalGames, _player.totalWin);
+    add("Winner", std::to_string(percent) + "%");
+    add("played", std::to_string(_player.totalGames));
+    add("won", std::to_string(_player.totalWin));
     all.push_back(titleRow(keyOf("last24"), TITLE));
-    addGames("last24_", _player.lastPlayed, _player.lastWon);
+    add("played", std::to_string(_player.lastPlayed), "_last24");
+    add("won", std::to_string(_player.lastWon), "_last24");
     return all;
 }
 

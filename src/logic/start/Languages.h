@@ -14,14 +14,14 @@ struct Language {
 inline constexpr std::array<Language, 11> LANGUAGES = {{{"en", "English"},
                                                         {"es", "Español"},
                                                         {"de", "Deutsch"},
-                                                        {"ko", "한국"},
+                                                        {"ko", "한국어"},
                                                         {"fr", "Français"},
                                                         {"tr", "Türkçe"},
                                                         {"nl", "Nederlands"},
                                                         {"it", "Italiano"},
-                                                        {"pl", "Polskie"},
+                                                        {"pl", "Polski"},
                                                         {"pt", "Português"},
-                                                        {"ja", "日本人"}}};
+                                                        {"ja", "日本語"}}};
 
 bool isSpoken(std::string_view id);
 

@@ -11,15 +11,16 @@ namespace tilvora {
 
 namespace {
 
-constexpr double DESIGN_HEIGHT = 1397;
-
-std::vector<ArtPiece::Row> withUsual(std::vector<ArtPiece::Row> pieces) {
-    static const std::vector<ArtPiece::Row> USUAL = {
-        {"obj_Settings_Profile_Window", "window"}, {"obj_Settings_Skill", "skill"},
-        {"obj_Settings_Dropdown", "dropDown"},     {"obj_Settings_Box", "box"},
-        {"obj_Settings_Guest", "guest"},           {"obj_Settings_Button_Connect", "connect", 0.53},
-        {"obj_Settings_Button_Logout", "button"},  {"obj_Settings_CheckBox", "tick"}};
+std::vector<ArtPiece::Row> withUsual(const std::string& window, std::vector<ArtPiece::Row> pieces) {
+    static const std::vector<ArtPiece::Row> USUAL = {{"obj_Settings_Skill", "skill"},
+                                                     {"obj_Settings_Dropdown", "dropDown"},
+                                                     {"obj_Settings_Box", "box"},
+                                                     {"obj_Settings_Guest", "guest"},
+                                                     {"obj_Settings_Button_Logout", "button"},
+                                                     {"obj_Settings_Button_Connect", "connect", 0.53},
+                                                     {"obj_Settings_CheckBox", "tick"}};
     pieces.insert(pieces.begin(), USUAL.begin(), USUAL.end());
+    pieces.insert(pieces.begin(), {window, "window"});
     return pieces;
 }
 
@@ -27,31 +28,47 @@ std::vector<ArtPiece::Row> withUsual(std::vector<ArtPiece::Row> pieces) {
 
 ListWindow::ListWindow(const std::string& name, std::string title, std::vector<ArtPiece::Row> pieces,
                        const Shape& shape)
-    : Popup(name, withUsual(std::move(pieces)),
-            {.height = 0.97, .darkness = shape.darkness, .unseen = PopupLook::Leave}),
-      _title(std::move(title)),
+    : Popup(name, withUsual(shape.frame.symbol, std::move(pieces)),
+            {.height = shape.height,
+             .darkness = shape.darkness,
+             .unseen = PopupLook::Leave,
+             .hasGlow = shape.frame.isStretched}),
+      _title{std::move(title)},
       _shape(shape) {}
 
 void ListWindow::build() {
-    const double k = _unit = art()->height() / DESIGN_HEIGHT;
-    put(Label::make({.width = 1300 * k,
-                     .height = 150 * k,
-                     .font = Font::FIGURES,
-                     .size = 120 * k,
-                     .align = Align::Centre,
-                     .shrinks = true},
-                    {_title}),
-        *art(), {.centre = 900 * k, .middle = 130 * k});
+    const Frame& frame = _shape.frame;
+    const double k = _unit = art()->height() / frame.height;
+    _titleLabel = Label::make({.width = 1300 * k,
+                               .height = 150 * k,
+                               .font = Font::FIGURES,
+                               .size = 120 * k,
+                               .align = Align::Centre,
+                               .shrinks = true,
+                               .readsMarkup = true},
+                              _title);
+    put(_titleLabel, *art(), {.centre = frame.title.x * k, .middle = frame.title.y * k});
     const auto close = makeTouchArea({150 * k, 150 * k}, {this, &ListWindow::close});
     close->setName("close");
-    put(close, *art(), {.centre = 1671 * k, .middle = 130 * k});
+    put(close, *art(), {.centre = frame.close.x * k, .middle = frame.close.y * k});
 
-    _view = {std::floor(1704 * k), std::floor(1108 * k)};
+    _view = {std::floor(frame.list.width * k), std::floor(frame.list.height * k)};
     _list->setParams(static_cast<int>(_view.width), static_cast<int>(_view.height), static_cast<int>(_view.width));
     _list->setArt(*this);
-    put(_list, *art(), {.left = 48 * k, .top = 219 * k});
-    Lang::instance().listen(Lang::DICTIONARY_READY, this, &ListWindow::refresh);
+    put(_list, *art(), {.left = frame.list.x * k, .top = frame.list.y * k});
+    Lang::instance().listen(Lang::DICTIONARY_READY, this, &ListWindow::onLanguage);
     refresh();
+}
+
+/// Rows that show the same have other words now.
+void ListWindow::onLanguage() {
+    _list->destroyList_Tovik();
+    refresh();
+}
+
+void ListWindow::setTitle(Label::Words title) {
+    _title = std::move(title);
+    if (_titleLabel) _titleLabel->setWords(_title);
 }
 
 void ListWindow::refresh() {

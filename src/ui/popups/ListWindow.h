@@ -32,9 +32,19 @@ namespace tilvora {
 /// What the player changes stands in the window. A row is only built when it is seen.
 class ListWindow : public Popup, public RowArt {
 public:
+    /// The drawn window, in units of its design.
+    struct Frame {
+        std::string symbol = "obj_Settings_Profile_Window";
+        double height = 1397;
+        Point title{900, 130}, close{1671, 130};  // their middles
+        Rect list{48, 219, 1704, 1108};
+        bool isStretched = false;  // to the stage's width, by `drawArt`
+    };
     struct Shape {
         double row = 0.16;      // the height of a usual row, of what is seen of the list
         double darkness = 0.6;  // behind the window
+        double height = 0.97;   // of the stage's
+        Frame frame = {};
     };
     /// `title` is a key of the dictionary. `pieces` are symbols that the window's own controls need, beside those of
     /// Rows.h.
@@ -51,12 +61,17 @@ protected:
     /// Something that the rows show has changed. Rows that still show the same stay, and the list stays where it is.
     void refresh();
 
+    void setTitle(Label::Words title);
+
     void build() override;
 
     const std::shared_ptr<List>& list() const { return _list; }
 
 private:
-    std::string _title;
+    void onLanguage();
+
+    Label::Words _title;
+    std::shared_ptr<Label> _titleLabel;
     Shape _shape;
     const std::shared_ptr<List> _list = std::make_shared<List>();
     Size _view;  // of the list

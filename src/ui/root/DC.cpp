@@ -2,6 +2,7 @@
 
 #include "base/Loose.h"
 #include "base/Time.h"
+#include "device/Dialogs.h"
 #include "device/Fonts.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
@@ -13,6 +14,7 @@
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
+#include "ui/popups/ChoiceWindow.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/views/BaseView.h"
 
@@ -39,6 +41,12 @@ DC::DC() {
     logic().listen(LogicManagerEvent::ROOM_READY, this, &DC::onRoomReady);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_SETTINGS_UPDATE, this, &DC::onSettings);
     errors().listen(UNCAUGHT_ERROR, this, &DC::onUncaughtError);
+    dialogs().showWith(&ChoiceWindow::show);
+}
+
+DC::~DC() {
+    dialogs().close();
+    dialogs().showWith(nullptr);
 }
 
 void DC::init() {

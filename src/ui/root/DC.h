@@ -17,6 +17,7 @@ class DC : public Owner, public EventSource, public UiRoot {
 public:
     /// When the texts are there.
     DC();
+    ~DC() override;
 
     /// When the views stand.
     void init();
