@@ -14,11 +14,9 @@ namespace tilvora::localserver {
 namespace {
 
 /// What nobody else reads in a profile.
-constexpr Field<Account> PRIVATE_FIELDS[] = {{"Username", &Account::userName},
-                                             {"Friends", &Account::friends},
-                                             {"NextBonus", &Account::nextBonus},
-                                             {"LadderGift", &Account::ladderGift},
-                                             {"LadderTime", &Account::ladderTime}};
+constexpr Field<Account> PRIVATE_FIELDS[] = {
+    {"Username", &Account::userName},   {"Friends", &Account::friends},       {"LastGames", &Account::lastGames},
+    {"NextBonus", &Account::nextBonus}, {"LadderGift", &Account::ladderGift}, {"LadderTime", &Account::ladderTime}};
 
 constexpr int FIRST_ID = 1001;
 constexpr std::string_view NEXT_ID = "next";
@@ -35,6 +33,14 @@ std::string newMembershipID() {
 
 std::string digestOf(const Account& account, std::string_view password) {
     return sha256Hex(account.membershipID + ":" + std::string(password));
+}
+
+std::vector<std::string> recentGames(const Account& account) {
+    constexpr double DAY = 24 * 60 * 60 * 1000;
+    std::vector<std::string> games = split(account.lastGames);
+    const double now = static_cast<double>(wallClock());
+    std::erase_if(games, [&](const std::string& game) { return now - toReal(game.substr(game.find(' ') + 1)) >= DAY; });
+    return games;
 }
 
 template <class Test>
@@ -164,6 +170,21 @@ int Accounts::playTime(const Account& account) const {
 void Accounts::restartPlayTime(Account& account) {
     account.ladderTime = 0;
     if (const auto playing = _playing.find(account.id); playing != _playing.end()) playing->second = time().now();
+}
+
+Accounts::LastDay Accounts::lastDay(const Account& account) {
+    LastDay games;
+    for (const std::string& game : recentGames(account)) {
+        ++games.played;
+        games.won += game.starts_with("won");
+    }
+    return games;
+}
+
+void Accounts::noteGame(Account& account, bool isWon) {
+    std::string games = (isWon ? "won " : "lost ") + toText(wallClock());
+    for (const std::string& game : recentGames(account)) games += "," + game;
+    account.lastGames = games;
 }
 
 std::array<Standing, Accounts::PLACES> Accounts::forecast(const Account& account) {

@@ -18,6 +18,7 @@ struct Account {
     int32_t balance = 500;
     int32_t skill = 1, rank = 10, rankPercent = 20, score = 0;
     int32_t gamesPlayed = 0, gamesWon = 0;
+    std::string lastGames;                         // "won 1767225600000,lost 1767229200000": when each one ended
     int32_t shortestTurn = 30, longestTurn = 120;  // seconds that the player likes
     int32_t roomID = 0, practiceRoomID = 0;        // the player's own
     int32_t boosters = 0, lottery = 0;
@@ -71,6 +72,13 @@ public:
     /// Seconds since the last gift, with the running game.
     int playTime(const Account& account) const;
     void restartPlayTime(Account& account);
+
+    /// Those that ended in the last 24 hours.
+    struct LastDay {
+        int played = 0, won = 0;
+    };
+    static LastDay lastDay(const Account& account);
+    static void noteGame(Account& account, bool isWon);
 
     static constexpr size_t PLACES = 4;
     /// What ending a game in each place would bring, from the first to the last.

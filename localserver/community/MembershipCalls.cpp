@@ -125,6 +125,8 @@ std::string MembershipCalls::describe(const Account& account, Reader reader) con
     Xml xml("PlayerInfo");
     writeFields(xml, account, ACCOUNT_FIELDS);
     if (reader == Reader::ThePlayer) xml.addText("Username", account.userName).addText("MD5", account.hash);
+    const Accounts::LastDay games = Accounts::lastDay(account);
+    xml.addText("ListGamesPlayed", toText(games.played)).addText("ListGamesWon", toText(games.won));
     xml.addText("IsOnline", toText(_accounts.isOnline(account.id)));
     xml.addText("EnableUserAvatars", "true");
     return xml.write();

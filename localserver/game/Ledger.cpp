@@ -41,6 +41,7 @@ void Ledger::settle(const std::string& player, size_t place, int coins) {
     account.balance += coins;
     ++account.gamesPlayed;
     account.gamesWon += place == 0;
+    Accounts::noteGame(account, place == 0);
     _accounts.save(account);
 }
 

@@ -426,6 +426,11 @@ TEST_F(GameServerTest, SkillRisesAsTheForecastSaid) {
     EXPECT_EQ(account("ann").rankPercent, forecast[0].rankPercent);
     EXPECT_EQ(account("bob").rankPercent, forecast[3].rankPercent);
     EXPECT_EQ(account("ann").balance, 515);
+    EXPECT_EQ(Accounts::lastDay(account("ann")).won, 1);
+    EXPECT_EQ(Accounts::lastDay(account("bob")).won, 0);
+    EXPECT_EQ(Accounts::lastDay(account("bob")).played, 1);
+    wait(24 * 60 * 60);
+    EXPECT_EQ(Accounts::lastDay(account("ann")).played, 0);
 }
 
 }  // namespace
