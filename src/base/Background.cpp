@@ -1,8 +1,26 @@
 #include "base/Background.h"
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 namespace tilvora {
 
+namespace {
+
+/// Pictures take megabytes for a moment. The system's library would keep them, for each thread on its own, so large
+/// pieces go back at once and the threads share the rest.
+void keepLittleMemory() {
+#ifdef __GLIBC__
+    mallopt(M_MMAP_THRESHOLD, 256 << 10);
+    mallopt(M_ARENA_MAX, 2);
+#endif
+}
+
+}  // namespace
+
 Background::Background(int workers) {
+    if (workers > 0) keepLittleMemory();
     loop().join(Phase::Network, this);
     for (int i = 0; i < workers; ++i) _workers.emplace_back([this] { work(); });
 }

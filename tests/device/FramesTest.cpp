@@ -3,9 +3,11 @@
 
 #include <random>
 
+#include "base/Clock.h"
 #include "device/Desktop.h"
 #include "device/Image.h"
 #include "device/Shapes.h"
+#include "device/render/Pages.h"
 #include "device/render/Shelves.h"
 
 // Frames draw no more than what has changed, and nobody may see that.
@@ -179,6 +181,23 @@ TEST(Frames, WhatGrowsIsSharpWhenItRests) {
     for (int i = 0; i < 3; ++i) desktop.stage->drawNow();
     EXPECT_EQ(drawCalls, 1);  // the old shadow is still good enough
     EXPECT_EQ(desktop.stage->framesDrawn(), before + 2);
+}
+
+TEST(Frames, EmptyPagesWaitForTheNextScreenButNotForLong) {
+    const ScriptedDesktop desktop(WindowOptions{.width = 640, .height = 360});
+    std::vector<NodePtr> pictures;
+    for (int i = 0; i < 2; ++i) {
+        pictures.push_back(std::make_shared<Image>(Texture::of(Bitmap(1500, 1500))));
+        desktop.stage->root()->add(pictures.back());
+    }
+    desktop.stage->drawNow();
+    EXPECT_EQ(Pages::current().count(), 2U);
+    for (const NodePtr& picture : std::exchange(pictures, {})) picture->destroy();
+    desktop.clock().advance(1);
+    desktop.stage->drawNow();
+    EXPECT_EQ(Pages::current().count(), 2U);
+    desktop.clock().advance(6);
+    EXPECT_EQ(Pages::current().count(), 0U);
 }
 
 }  // namespace

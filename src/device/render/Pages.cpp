@@ -1,14 +1,18 @@
 #include "device/render/Pages.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+
+#include "base/Time.h"
 
 namespace tilvora {
 
 namespace {
 
-constexpr int MOST_SPARE = 2;  // empty pages
-constexpr int GAP = 1;         // a clear pixel beside each picture, so that neighbours do not shine in
+constexpr int MOST_SPARE = 2;     // empty pages,
+constexpr double SPARE_TIME = 5;  // seconds; by then the next screen stands
+constexpr int GAP = 1;            // a clear pixel beside each picture, so that neighbours do not shine in
 constexpr int WHITE_ROOM = Page::WHITE + GAP;
 
 /// A part of a row.
@@ -85,18 +89,33 @@ std::shared_ptr<Page> Pages::add(int width, int height) {
 }
 
 /// The places of textures that went can be taken again.
-void Pages::tidyUp() {
+void Pages::takeBackPlaces() {
     for (const auto& page : _pages) {
         for (const auto& [place, width] : page->left) page->shelves.giveBack(place, width);
         page->left.clear();
     }
-    // Empty pages go, but for a few that the next screen will need: new ones cost time.
-    int spare = 0;
+}
+
+/// All empty pages but so many.
+void Pages::freeEmpty(int spare) {
     std::erase_if(_pages, [&](const std::shared_ptr<Page>& page) {
-        const bool isUnused = page.use_count() == 1 && ++spare > MOST_SPARE;
-        if (isUnused) gl::freeSheet(page->sheet);
-        return isUnused;
+        const bool isLeft = page.use_count() == 1 && --spare < 0;
+        if (isLeft) gl::freeSheet(page->sheet);
+        return isLeft;
     });
+}
+
+/// A few empty pages stay for the next screen, since new ones cost time, but not for long: each takes 16 MB.
+void Pages::tidyUp() {
+    takeBackPlaces();
+    freeEmpty(MOST_SPARE);
+    const bool isSpare = std::ranges::any_of(_pages, [](const auto& page) { return page.use_count() == 1; });
+    if (isSpare && !time().isArmed(this, &Pages::freeSpare)) time().after(SPARE_TIME, this, &Pages::freeSpare);
+}
+
+void Pages::freeSpare() {
+    takeBackPlaces();
+    freeEmpty(0);
 }
 
 void Pages::setDrawing(bool isDrawing) {
@@ -111,7 +130,8 @@ std::unique_ptr<Slot> Pages::find(int width, int height) {
         if (const auto place = page->shelves.take(w, h)) return std::make_unique<Slot>(page, *place, w);
     }
     // What is too large for a common page gets its own, with room for the white corner below.
-    const int common = _pages.empty() && std::max(w, h + WHITE_ROOM) <= FIRST ? FIRST : SIZE;
+    const int least = std::max({w, h + WHITE_ROOM, FIRST});
+    const int common = _pages.empty() ? std::min<int>(SIZE, std::bit_ceil(static_cast<unsigned>(least))) : SIZE;
     const auto page =
         w > SIZE || h > SIZE - WHITE_ROOM ? add(std::max(w, WHITE_ROOM), h + WHITE_ROOM) : add(common, common);
     const auto place = page->shelves.take(w, h);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/Current.h"
+#include "base/Owner.h"
 #include "device/Filter.h"
 #include "device/Texture.h"
 #include "device/render/Gl.h"
@@ -55,10 +56,10 @@ struct Texture::Region {
 };
 
 /// All pages of one graphics context.
-class Pages : public Current<Pages> {
+class Pages : public Owner, public Current<Pages> {
 public:
     static constexpr int SIZE = 2048;
-    static constexpr int FIRST = 256;  // a large page would keep the first picture waiting
+    static constexpr int FIRST = 256;  // or as its first picture needs: a large page would keep that waiting
 
     Pages() = default;
     ~Pages();
@@ -80,6 +81,9 @@ public:
 
 private:
     void tidyUp();
+    void takeBackPlaces();
+    void freeEmpty(int spare);
+    void freeSpare();
     std::unique_ptr<Slot> find(int width, int height);
     std::shared_ptr<Page> add(int width, int height);
 
