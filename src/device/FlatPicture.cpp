@@ -22,10 +22,17 @@ Rect boxOf(const Symbol& symbol) {
             std::min(box.height, LARGEST)};
 }
 
+/// Empty when it cannot be drawn.
+Bitmap drawn(const Symbol& symbol, const Rect& box) {
+    Bitmap bitmap(static_cast<int>(box.width), static_cast<int>(box.height));
+    tolerated([&] { bitmap = bitmapOf(symbol, box); });
+    return bitmap;
+}
+
 }  // namespace
 
 Bitmap bitmapOf(const Symbol& symbol) {
-    return bitmapOf(symbol, boxOf(symbol));
+    return drawn(symbol, boxOf(symbol));
 }
 
 Bitmap bitmapOf(const Symbol& symbol, const Rect& box) {
@@ -37,17 +44,15 @@ Bitmap bitmapOf(const Symbol& symbol, const Rect& box) {
     std::vector<Drawing> drawings;
     plan(*symbol._file, *symbol._root, *symbol._piece, Flat::Yes, 1, drawings);
     Bitmap bitmap(static_cast<int>(box.width), static_cast<int>(box.height));
-    tolerated([&] {
-        const Raster raster = rasterise(drawings.at(0).svg, box);
-        const int left = raster.x - static_cast<int>(std::floor(box.x)),
-                  top = raster.y - static_cast<int>(std::floor(box.y));
-        for (int y = 0; y < bitmap.height; ++y) {
-            for (int x = 0; x < bitmap.width; ++x) {
-                if (x >= left && y >= top && x < left + raster.bitmap.width && y < top + raster.bitmap.height)
-                    bitmap.at(x, y) = raster.bitmap.at(x - left, y - top);
-            }
+    const Raster raster = rasterise(drawings.at(0).svg, box);
+    const int left = raster.x - static_cast<int>(std::floor(box.x)),
+              top = raster.y - static_cast<int>(std::floor(box.y));
+    for (int y = 0; y < bitmap.height; ++y) {
+        for (int x = 0; x < bitmap.width; ++x) {
+            if (x >= left && y >= top && x < left + raster.bitmap.width && y < top + raster.bitmap.height)
+                bitmap.at(x, y) = raster.bitmap.at(x - left, y - top);
         }
-    });
+    }
     return bitmap;
 }
 
@@ -56,7 +61,7 @@ std::shared_ptr<Image> imageOf(const Symbol& symbol) {
 }
 
 std::shared_ptr<Image> imageOf(const Symbol& symbol, const Rect& box) {
-    const auto image = std::make_shared<Image>(Texture::of(bitmapOf(symbol, box)));
+    const auto image = std::make_shared<Image>(Texture::of(drawn(symbol, box)));
     image->setPosition({box.x, box.y});
     return image;
 }

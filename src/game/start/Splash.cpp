@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Background.h"
 #include "base/Time.h"
 #include "device/FlatPicture.h"
-#include "device/Image.h"
 #include "device/Stage.h"
 #include "device/Symbols.h"
 #include "device/Tween.h"
@@ -20,16 +20,6 @@ constexpr double GROUND = 90;  // units high
 constexpr double FADE = 0.15;  // seconds
 constexpr double QUICK = 0.4;  // what comes sooner needs no busy sign
 
-/// The courtyard as high as the stage, without what would stand outside at its sides.
-NodePtr courtyard() {
-    Symbol art = symbol("worldImg2");
-    art.scaleToHeight(stage().height());
-    const double width = std::min(art.width(), stage().width());
-    const NodePtr picture = imageOf(art, {std::floor((art.width() - width) / 2), 0, width, art.height()});
-    picture->setPosition({std::round((stage().width() - width) / 2), 0});
-    return picture;
-}
-
 }  // namespace
 
 void Splash::onStage() {
@@ -41,6 +31,7 @@ void Splash::onStage() {
 
 void Splash::onResized() {
     clear();
+    _picture = nullptr;
     addGround();
     if (std::exchange(_text, nullptr)) build();
 }
@@ -83,9 +74,26 @@ void Splash::walk() {
     time().restart(0.1, this, &Splash::walk);
 }
 
+/// As high as the stage, without what would stand outside at its sides. It takes a while, and the start goes on beside
+/// it.
+void Splash::drawCourtyard() {
+    _courtyard->add(_picture = std::make_shared<Image>(), 1);
+    Symbol art = symbol("worldImg2");
+    art.scaleToHeight(stage().height());
+    const double width = std::min(art.width(), stage().width());
+    const Rect part{std::floor((art.width() - width) / 2), 0, width, art.height()};
+    inBackground([art, part] { return bitmapOf(art, part); }, this, &Splash::onCourtyard);
+}
+
+void Splash::onCourtyard(Bitmap& bitmap) {
+    if (!_picture) return;
+    const Size size{double(bitmap.width), double(bitmap.height)};
+    _picture->setPosition({std::round((stage().width() - size.width) / 2), 0});
+    _picture->setTexture(Texture::of(std::move(bitmap)), {0, 0, size.width, size.height});
+}
+
 void Splash::build() {
     const double width = stage().width(), height = stage().height();
-    _courtyard->add(courtyard());
     addIcon();
     _text = TextField::make({.width = width,
                              .height = 0.15 * height,
@@ -112,6 +120,7 @@ void Splash::show(Overlay overlay) {
     setAlpha(1);
     setVisible(true);
     if (_shown == Overlay::Busy) return showBusy();
+    if (!_picture) drawCourtyard();
     stopTweens(_courtyard);
     _courtyard->setAlpha(1);
     _busy->setVisible(false);
@@ -142,6 +151,7 @@ void Splash::putAway() {
     setVisible(false);
     _courtyard->setAlpha(0);
     _busy->setVisible(false);
+    if (_picture) std::exchange(_picture, nullptr)->destroy();
 }
 
 void Splash::showProblem(const std::string& key) {

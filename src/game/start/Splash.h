@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "device/Node.h"
+#include "device/Image.h"
 #include "device/TextField.h"
 #include "logic/interface/UiRoot.h"
 
@@ -21,6 +21,8 @@ protected:
 private:
     void addGround();
     void build();
+    void drawCourtyard();
+    void onCourtyard(Bitmap& bitmap);
     void addIcon();
     void onResized();
     void showBusy();
@@ -31,6 +33,7 @@ private:
     Overlay _shown = Overlay::Splash;
     std::string _problem;
     NodePtr _calm, _courtyard, _busy, _light;
+    std::shared_ptr<Image> _picture;  // of the courtyard, while it can be seen
     std::shared_ptr<TextField> _text;
 };
 
