@@ -89,14 +89,13 @@ double Program::percentOfCore() const {
 
 double Program::ownMemory() const {
     std::ifstream lines(folder() + "smaps_rollup");
-    double all = 0;
     for (std::string word; lines >> word;) {
-        if (!word.starts_with("Private_")) continue;
+        if (word != "Private_Dirty:") continue;
         double kilobytes = 0;
         lines >> kilobytes;
-        all += kilobytes / 1024;
+        return kilobytes / 1024;
     }
-    return all;
+    throw std::runtime_error("The program has ended");
 }
 
 }  // namespace tilvora

@@ -20,7 +20,7 @@ public:
     void awaitLine(std::string_view line);
     /// Of one core, by all its threads over ten seconds.
     double percentOfCore() const;
-    /// Memory that no other process shares, in MB.
+    /// Memory that it alone has written to, in MB; what it only reads of libraries others may share.
     double ownMemory() const;
 
 private:
