@@ -157,6 +157,9 @@ TEST(TurnTimesTest, AreARange) {
         EXPECT_EQ(c.times.tapped(60).text(), c.after60) << c.times.text();
         EXPECT_EQ(c.times.tapped(120).text(), c.after120) << c.times.text();
     }
+    EXPECT_EQ(TurnTimes::of(0, 60).text(), "30-60");
+    EXPECT_EQ(TurnTimes::of(45, 0).text(), "30-120");
+    EXPECT_EQ(TurnTimes::of(120, 30).text(), "30-120");
 }
 
 }  // namespace

@@ -36,8 +36,7 @@ SettingsWindow::SettingsWindow() : GenericListWindow("settings", keyOf("settings
     const auto& self = models().game.account.selfUser;
     const int shortest = self ? self->playNowMinPref : 0, longest = self ? self->playNowMaxPref : 0;
     _timesToKeep = std::to_string(shortest) + "-" + std::to_string(longest);
-    if (shortest > 0) _times.shortest = shortest;
-    if (longest > 0) _times.longest = longest;
+    _times = TurnTimes::of(shortest, longest);
     app().listen(EXITING, this, &SettingsWindow::close);
 }
 

@@ -4,6 +4,14 @@
 
 namespace tilvora {
 
+TurnTimes TurnTimes::of(int shortest, int longest) {
+    const auto isOffered = [](int seconds) { return std::ranges::find(OFFERED, seconds) != OFFERED.end(); };
+    TurnTimes times;
+    if (isOffered(shortest)) times.shortest = shortest;
+    if (isOffered(longest)) times.longest = longest;
+    return times.shortest <= times.longest ? times : TurnTimes();
+}
+
 TurnTimes TurnTimes::tapped(int seconds) const {
     if (seconds < shortest) return {seconds, longest};
     if (seconds > longest) return {shortest, seconds};

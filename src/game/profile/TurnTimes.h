@@ -11,6 +11,9 @@ struct TurnTimes {
 
     int shortest = OFFERED.front(), longest = OFFERED.back();
 
+    /// As the service tells them. What is not offered, like 0 for "never chosen", counts as no limit.
+    static TurnTimes of(int shortest, int longest);
+
     bool accepts(int seconds) const { return shortest <= seconds && seconds <= longest; }
     /// After a tap on one of them. Another one widens the range up to it, an end leaves it; between two ends it leaves
     /// the shortest alone. One always stays.
