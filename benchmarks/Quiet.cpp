@@ -86,19 +86,19 @@ double memoryAfter(const std::string& presses) {
     return game.program.ownMemory();
 }
 
-/// From the program's start until a room can be pressed.
+/// From the program's start until home can be used: a new player's gift, or the friends.
 double millisecondsToHome(bool isKnown) {
     const Place place;
     const Servers servers(place);
     std::optional<Game> game;
-    if (isKnown) game.emplace(place, "practice");
+    if (isKnown) game.emplace(place, TO_HOME);
     return 1000 * medianSeconds(
                       7,
                       [&] {
                           game.reset();
                           if (!isKnown) fs::remove_all(place.folder("player"));
                       },
-                      [&] { game.emplace(place, "practice"); });
+                      [&] { game.emplace(place, isKnown ? "friendsTab" : "btnOK"); });
 }
 
 }  // namespace
