@@ -26,6 +26,7 @@ bool isOnOwnService(const Address& address) {
 
 std::string pictureAddress(std::string address) {
     if (address.starts_with('~')) address.replace(0, 1, BasicResourceManager::instance().restURL());
+    address = replaceAll(address, "&amp;", "&");  // some records are escaped twice
     address = RoomTypesManager::instance().overHttps(std::move(address));
     const auto parts = parseAddress(address);
     return parts && (parts->isSecret || isOnOwnService(*parts)) ? address : "";

@@ -23,6 +23,7 @@ TEST_F(PictureAddressTest, LeadsNowhereButOverHttpsAndToTheOwnServices) {
         {"~/a.png", "http://service.test:77/a.png"},
         {"http://Service.test:77/a.png", "http://Service.test:77/a.png"},
         {"https://any.test/~ann/a.png", "https://any.test/~ann/a.png"},
+        {"https://any.test/a.png?a=1&amp;b=2", "https://any.test/a.png?a=1&b=2"},
         {"http://any.test/a.png", ""},
         {"http://service.test/a.png", ""},
         {"http://service.test:77@192.168.0.1/off", ""},

@@ -37,6 +37,7 @@ SettingsWindow::SettingsWindow() : GenericListWindow("settings", keyOf("settings
     const int shortest = self ? self->playNowMinPref : 0, longest = self ? self->playNowMaxPref : 0;
     _timesToKeep = std::to_string(shortest) + "-" + std::to_string(longest);
     _times = TurnTimes::of(shortest, longest);
+    if (services().adverts->isConsentAsked()) generalView().sendAnalytics("Inbox_ConsentRelevant");
     app().listen(EXITING, this, &SettingsWindow::close);
 }
 
