@@ -151,8 +151,8 @@ void SelfUser::onSkill(RestReply& reply) {
     const CommunityUser user = parseUserData(reply.document), &known = *account().selfUser;
     if (user.gameSkill == known.gameSkill && user.rankPercent == known.rankPercent) return;
     _skill.stop();
-    GeneralModel::instance().updateUserSkill(user.gameSkill, user.rankPercent);
     account().updateSelfUserInfo(user);
+    GeneralModel::instance().updateUserSkill(user.gameSkill, user.rankPercent);
 }
 
 void SelfUser::checkFutureSkill() {

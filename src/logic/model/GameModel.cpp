@@ -116,6 +116,7 @@ std::string GameModel::updateGameEnd(const ServerMessage::Result& result, const 
         end.totalBonus = bonus.totalBonus;
         end.isBoosterBonus = bonus.isBoosterBonus;
         end.isFriendsBonus = bonus.isFriendsBonus;
+        account.flyingCoins = bonus.totalBonus;
     }
     queue(GameModelEvent::GAME_END, std::move(end));
     return winner;
@@ -253,6 +254,7 @@ void GameModel::updateQuitPopup(const GameModelEvent::Quit& options) {
 
 void GameModel::reset() {
     isResultOpen = false;
+    account.flyingCoins = 0;
     robots.initRobotsList();
     if (isSeen()) send(GameModelEvent::RESET_GAME);
 }

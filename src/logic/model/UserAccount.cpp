@@ -22,6 +22,7 @@ void UserAccount::updateSelfUser(const CommunityUser& user) {
 
 void UserAccount::store(CommunityUser user) {
     if (selfUser && user.userName.empty()) user.userName = selfUser->userName;
+    level = {user.gameSkill, user.rankPercent};
     selfUser = std::move(user);
 }
 
@@ -77,7 +78,7 @@ void UserAccount::updateUserBalanceAdded_logicOnly(int amount) {
 
 void UserAccount::forget() {
     selfUser.reset();
-    userBalance = NOT_LOADED;
+    static_cast<Wallet&>(*this) = {};
 }
 
 int UserAccount::gamePrice() const {

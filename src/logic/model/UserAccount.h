@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "framework/records/CommunityUser.h"
+#include "logic/model/Wallet.h"
 
 namespace tilvora {
 
@@ -14,8 +15,8 @@ struct BalanceShow {
     bool withAnimationDelay = false, forceFlicker = false;
 };
 
-/// The logged-in player: profile, coins, and what the running game would do for the skill.
-class UserAccount {
+/// The logged-in player: wallet, profile, and what the running game would do for the skill.
+class UserAccount : public Wallet {
 public:
     explicit UserAccount(GameModel& game) : _game(game) {}
 
@@ -30,13 +31,9 @@ public:
     /// What that place brings. It can be asked once a game.
     std::optional<FutureSkill> showFeatureSkillUpdate(int place);
 
-    static constexpr int NOT_LOADED = -100;
-    int userBalance = NOT_LOADED;
     int userWonCredits = 0;  // of the game that just ended, not yet in the balance
-    int activeBoosters = 0, activeLottery = 0;
     /// As a profile has them; -1 there says nothing.
     void updateActiveProducts(const CommunityUser& user);
-    bool wasUserBalanceLoaded() const { return userBalance != NOT_LOADED; }
 
     /// Answers whether it changed.
     bool updateUserBalance(int balance, BalanceShow show = {});

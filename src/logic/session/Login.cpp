@@ -177,10 +177,10 @@ void Login::take(CommunityUser user) {
     account.updateSelfUser(user);
     CommunityManager::instance().self.saveAgain();
     account.updateActiveProducts(user);
+    account.updateUserBalance(user.userBalance, {.forceFlicker = true});
     GeneralModel& general = GeneralModel::instance();
     general.updateUserBalance(
         {.userBalance = user.userBalance, .boosters = user.activatedBoosters, .lottery = user.activatedLottery});
-    account.updateUserBalance(user.userBalance, {.forceFlicker = true});
     general.updateUserSkill(user.gameSkill, user.rankPercent);
     _session.send(ResourceEvent::USER_DATA_LOADED);
 }

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <algorithm>
+
+namespace tilvora {
+
+/// The player's coins, gifts and level, for the logic and for every screen. What the service says counts at once; coins
+/// that still fly to their place on the screen are not shown there yet.
+struct Wallet {
+    static constexpr int NOT_LOADED = -100;
+    int userBalance = NOT_LOADED;
+    int flyingCoins = 0;  // of a game that was won
+    int activeBoosters = 0, activeLottery = 0;
+
+    struct Level {
+        int skill = 0;
+        int rankPercent = 0;  // of the way to the next level
+    };
+    Level level;  // a game that was won raises it before the service tells
+
+    bool wasUserBalanceLoaded() const { return userBalance != NOT_LOADED; }
+    int shownBalance() const { return std::max(0, userBalance - flyingCoins); }
+};
+
+}  // namespace tilvora
