@@ -70,6 +70,10 @@ constexpr Switch SWITCHES[] = {
      [](Options& options, const Word& word) { options.rules.robots = word.whole(0, 2); }},
     {"--robot-wait", "SECONDS", "in which people may come before the robots do: 5",
      [](Options& options, const Word& word) { options.rules.robotWait = word.whole(0, 3600); }},
+    {"--offer", "N",
+     "that home makes: 83 to 85, 20, 21 and 100 sell coins, 90 to 92 a bundle, 86 invites\n"
+     "                             friends, 87 connects, 88 asks for a rating; none unless told",
+     [](Options& options, const Word& word) { options.offer = word.whole(1, 100); }},
     {"--delay", "MILLISECONDS", "that each answer comes later, as if the servers were far away",
      [](Options& options, const Word& word) { options.delay = word.whole(0, 60000) / 1000.0; }},
     {"--seed", "N", "deals the same tiles at each start",

@@ -15,6 +15,7 @@ struct Options {
     std::string log;     // file of the console's lines; "" is the console
     int port = 7700;     // for games; the next two are for everything else
     double delay = 0;    // seconds that each answer comes later
+    int offer = OfferCalls::NONE;
     HouseRules rules{.robots = 2, .robotWait = 5};
     std::vector<std::pair<std::string, Mishap>> mishaps;  // of calls to the community service
 };

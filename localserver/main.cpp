@@ -29,6 +29,7 @@ int serve(const Options& options) {
         throw std::runtime_error("Other servers keep their players in " + files().storageDirectory() +
                                  ". Name another folder");
     Servers servers(options.rules, console, {.port = options.port, .delay = options.delay});
+    servers.community.offer(options.offer);
     for (auto [call, mishap] : options.mishaps) {
         mishap.isLasting = true;
         servers.community.mishap(call, mishap);

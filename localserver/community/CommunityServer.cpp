@@ -89,8 +89,9 @@ CommunityServer::CommunityServer(Accounts& accounts, Rooms& rooms, CommunitySett
       _bonuses(accounts, _settings.dailyBonus),
       _missions(accounts),
       _store(accounts) {
-    for (auto kinds : {_membership.kinds(), _roomCalls.kinds(), _friends.kinds(), _inbox.kinds(), _bonuses.kinds(),
-                       _missions.kinds(), _store.kinds(), serviceCalls(), cloudFiles(_settings.places)})
+    for (auto kinds :
+         {_membership.kinds(), _roomCalls.kinds(), _friends.kinds(), _inbox.kinds(), _bonuses.kinds(),
+          _missions.kinds(), _store.kinds(), _offers.kinds(), serviceCalls(), cloudFiles(_settings.places)})
         std::ranges::move(kinds, std::back_inserter(_kinds));
 }
 

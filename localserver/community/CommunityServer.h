@@ -16,6 +16,7 @@
 #include "localserver/community/InboxCalls.h"
 #include "localserver/community/MembershipCalls.h"
 #include "localserver/community/MissionCalls.h"
+#include "localserver/community/OfferCalls.h"
 #include "localserver/community/RoomCalls.h"
 #include "localserver/community/StoreCalls.h"
 
@@ -60,6 +61,8 @@ public:
     /// Happens to the next call whose path holds `path`; several wait for their turns.
     void mishap(std::string path, Mishap mishap) { _mishaps.push_back({std::move(path), std::move(mishap)}); }
     void endMishaps() { _mishaps.clear(); }
+    /// To everybody at home, see OfferCalls.
+    void offer(int popup) { _offers.offered = popup; }
     /// The newest calls, as they came.
     const std::deque<HttpRequest>& heard() const { return _heard; }
 
@@ -81,6 +84,7 @@ private:
     BonusCalls _bonuses;
     MissionCalls _missions;
     StoreCalls _store;
+    OfferCalls _offers;
     std::vector<CallKind> _kinds;
     std::vector<std::pair<std::string, Mishap>> _mishaps;
     std::deque<HttpRequest> _heard;

@@ -20,9 +20,6 @@ std::vector<CallKind> serviceCalls() {
     const std::string members = "api/membership.ashx/";
     return {
         {"GET", members + "ActiveFeatures", Headers::Token, [](const Call&) { return features(); }},
-        {"GET", members + "popupuseroffer/*/mb/*/*/*", Headers::Player,
-         [](const Call&) { return Xml("UserOfferPopup").addText("PopupID", "-1").write(); }},
-        {"POST", members + "MobileSaveTrigger/*/*", Headers::Player, nothing},
         {"POST", members + "MobileUserData/*", Headers::Service, nothing},
         {"POST", members + "UpdateAppNotification", Headers::Service, nothing},
         {"POST", members + "mobileinit", Headers::Service,

@@ -4,7 +4,7 @@
 
 namespace tilvora::localserver {
 
-/// What the service says to every player alike: features, offers, and whether it is open.
+/// What the service says to every player alike: features, and whether it is open.
 std::vector<CallKind> serviceCalls();
 
 }  // namespace tilvora::localserver

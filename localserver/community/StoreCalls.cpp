@@ -5,6 +5,7 @@
 #include "base/Fields.h"
 #include "localserver/Accounts.h"
 #include "localserver/RoomTypes.h"
+#include "localserver/community/Packages.h"
 
 namespace tilvora::localserver {
 
@@ -40,28 +41,16 @@ std::string catalogue() {
     return list.write();
 }
 
-struct Package {
-    const char* name;
-    int coins, before;
-};
-constexpr Package PACKAGES[] = {
-    {"package_001", 100, 0},         {"package_002", 300, 0},         {"package_003", 1000, 0},
-    {"package_004", 2500, 0},        {"package_005", 6000, 0},        {"mobile_offer_83", 500, 300},
-    {"mobile_offer_84", 1500, 1000}, {"mobile_offer_85", 400, 300},   {"mobile_offer_90", 1200, 1000},
-    {"mobile_offer_91", 2500, 2000}, {"mobile_offer_92", 4000, 3000}, {"mobile_offer_100", 800, 600},
-    {"mobile_offer_20", 150, 100},   {"mobile_offer_21", 250, 100}};
-
-std::string packages() {
+std::string packageList() {
     Xml list("ArrayOfMobileProduct");
-    int id = 0;
-    for (const Package& package : PACKAGES) {
+    for (const Package& package : packages()) {
+        const int percentage = package.before ? 100 * (package.coins - package.before) / package.before : 0;
         list.add("MobileProduct")
-            .addText("ID", toText(++id))
+            .addText("ID", toText(package.id))
             .addText("Name", package.name)
             .addText("Amount", toText(package.coins))
             .addText("OldAmount", toText(package.before))
-            .addText("Percentage",
-                     package.before ? toText(100 * (package.coins - package.before) / package.before) : "");
+            .addText("Percentage", package.before ? toText(percentage) : "");
     }
     return list.write();
 }
@@ -76,8 +65,8 @@ std::vector<CallKind> StoreCalls::kinds() {
         {"GET", members + "users/*/products", Headers::Token,
          [](const Call&) { return Xml("UserProductList").write(); }},
         {"POST", members + "products", Headers::Player, [this](const Call& call) { return buy(call); }},
-        {"GET", members + "androidProducts/*", Headers::Token, [](const Call&) { return packages(); }},
-        {"GET", members + "iosProducts/*", Headers::Token, [](const Call&) { return packages(); }},
+        {"GET", members + "androidProducts/*", Headers::Token, [](const Call&) { return packageList(); }},
+        {"GET", members + "iosProducts/*", Headers::Token, [](const Call&) { return packageList(); }},
         {"POST", members + "Android_BuyProduct", Headers::Service, credit},
         {"POST", members + "ios_BuyProduct", Headers::Service, credit},
         {"POST", members + "TestMessage", Headers::Service, [](const Call&) { return ""; }},
@@ -99,10 +88,10 @@ std::string StoreCalls::buy(const Call& call) {
 std::string StoreCalls::credit(const Call& call) {
     const auto given = [&](const char* field) { return call.body.child(field).text(); };
     const Account* known = _accounts.withID(toInt(given("userID")));
-    const auto package = std::ranges::find(PACKAGES, given("productID"), &Package::name);
+    const Package* package = packageNamed(given("productID"));
     const std::string transaction = given("transactionId");
     if (!known) return errorReply("User not exists");
-    if (package == std::end(PACKAGES) || transaction.empty()) return errorReply("Not a valid receipt");
+    if (!package || transaction.empty()) return errorReply("Not a valid receipt");
     if (_credited.find(transaction)) return errorReply("Already credited for the transaction " + transaction);
     _credited.set(transaction, known->id);
     Account account = *known;

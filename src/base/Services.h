@@ -37,8 +37,29 @@ struct StorePurchase {
     std::string account;             // for whom `buy` was called; "" when the store did not keep that
 };
 
+/// What the platform's store asks for a product: "4,99 €", written for this player.
+struct StorePrice {
+    std::string id, price;
+};
+
+/// How a payment ended. One that waits for somebody's consent ends again.
+struct PaymentEnd {
+    enum Kind { Paid, Waits, Cancelled, Failed } kind = Failed;
+    std::string productId;
+    StorePurchase purchase;  // once it is paid
+    std::string reason;      // in the store's words, for the statistics
+};
+
 class Purchases : public Service {
 public:
+    /// With the public key that the store signs purchases with. `ready` hears whether the store can be used, and
+    /// `ended` of every payment from then on, also of those that earlier runs began.
+    virtual void start(const std::string& /*key*/, const Callback<bool>& ready, const Callback<PaymentEnd>& /*ended*/) {
+        ready(false);
+    }
+    /// `loaded` gets an empty list when the store does not answer.
+    virtual void loadPrices(const std::vector<std::string>& /*ids*/,
+                            const Callback<std::vector<StorePrice>>& /*loaded*/) {}
     /// All that is paid and not yet consumed, also by earlier runs.
     virtual std::vector<StorePurchase> paid() const { return {}; }
     /// The player has got it, and can buy it again. `done` hears of it when the store has noted that, and never when

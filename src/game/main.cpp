@@ -13,6 +13,7 @@
 #include "base/Loop.h"
 #include "base/MemoryNetwork.h"
 #include "base/Random.h"
+#include "base/ScriptedServices.h"
 #include "base/Services.h"
 #include "base/Single.h"
 #include "base/TextTools.h"
@@ -30,11 +31,14 @@ namespace {
 constexpr const char* USAGE =
     "tilvora [--lookbook] [--size 1280x720] [--full-screen] [--language de] [--storage FOLDER] [LINK] [NAME=VALUE "
     "...]\n"
-    "        [--app FOLDER] [--press NAME,NAME,...] [--picture FILE.png [--open WINDOW] [--at SECONDS]]\n"
+    "        [--phone paid] [--app FOLDER] [--press NAME,NAME,...] [--picture FILE.png [--open WINDOW] [--at "
+    "SECONDS]]\n"
     "  LINK       that a friend has sent: the player follows them\n"
     "  --lookbook shows all that can be drawn\n"
     "  --language in place of the device's, for a new player\n"
     "  --storage  keeps settings there, so that several players can run on one machine\n"
+    "  --phone    has a store, adverts and friends, all played; each payment ends as told: paid, waits, cancelled or "
+    "failed\n"
     "  --app      takes words, art and the servers' addresses from there\n"
     "  --press    waits for each of these controls and presses it; PARENT/CHILD tells equal names apart\n"
     "  --picture  plays without a display, against servers of its own and as fast as it can, writes what is seen and "
@@ -66,12 +70,20 @@ struct Wishes {
     WindowOptions window;
     NodePtr (*still)() = nullptr;  // shown in place of the game
     std::string link, language;
+    std::optional<PaymentEnd::Kind> phone;  // what it has, and how payments end
     std::string picture;
     std::string exhibit;  // opened after the presses
     std::vector<std::string> presses;
     double at = 2.5;  // seconds; the art is drawn and what flies is in the air
     bool isFine = true;
 };
+
+std::optional<PaymentEnd::Kind> paymentEnd(std::string_view word) {
+    constexpr std::string_view ENDS[] = {"paid", "waits", "cancelled", "failed"};
+    const auto found = std::ranges::find(ENDS, word);
+    if (found == std::end(ENDS)) return std::nullopt;
+    return static_cast<PaymentEnd::Kind>(found - std::begin(ENDS));
+}
 
 Wishes read(int count, char** words) {
     Wishes wishes;
@@ -90,6 +102,9 @@ Wishes read(int count, char** words) {
             wishes.language = words[++i];
         } else if (word == "--storage" && hasNext) {
             wishes.platform.storageDirectory = words[++i];
+        } else if (word == "--phone" && hasNext) {
+            wishes.phone = paymentEnd(words[++i]);
+            wishes.isFine &= wishes.phone.has_value();
         } else if (word == "--app" && hasNext) {
             wishes.platform.appDirectory = words[++i];
         } else if (word == "--picture" && hasNext) {
@@ -117,6 +132,7 @@ public:
     explicit Show(const Wishes& wishes) {
         if (!wishes.language.empty()) device().language = wishes.language;
         if (!wishes.link.empty()) services().deepLinks = std::make_unique<OpenedLink>(wishes.link);
+        if (wishes.phone) ScriptedServices().store.answer = *wishes.phone;
         if (wishes.still) {
             stage().root()->add(wishes.still());
         } else {

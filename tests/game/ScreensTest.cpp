@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "base/Services.h"
+#include "base/ScriptedServices.h"
 #include "device/Outside.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"
@@ -169,22 +169,9 @@ TEST(Wishes, AnAddressFromOutsideOpensAPageAndNothingElse) {
     }
 }
 
-struct Network : SocialNetwork {
-    bool isAvailable() const override { return true; }
-    std::string userId() const override { return id; }
-    bool inviteFriends() override { return note("invite "); }
-    bool sendRequest(const std::string& kind, const std::vector<std::string>&) override { return note(kind + " "); }
-    bool note(const std::string& wish) {
-        wishes += wish;
-        return true;
-    }
-    std::string id, wishes;
-};
-
 TEST(Wishes, FriendsAreThoseOfTheSocialNetwork) {
     Lobby lobby;
-    services().socialNetwork = std::make_unique<Network>();
-    auto& network = static_cast<Network&>(*services().socialNetwork);
+    ScriptedNetwork& network = ScriptedServices().network;
     const auto wishAll = [] {
         generalView().sendBoostersClick();
         generalView().sendLotteryClick();

@@ -2,7 +2,7 @@
 
 #include "base/Files.h"
 #include "base/Loose.h"
-#include "base/Services.h"
+#include "base/ScriptedServices.h"
 #include "framework/GeneralCachManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/home/OfferBanners.h"
@@ -14,30 +14,15 @@ namespace {
 using localserver::Mishap;
 using testing::HasSubstr;
 
-/// The platform's store: what is paid stays there until it is consumed. It does not keep who has paid.
-struct ScriptedStore final : Purchases {
-    std::vector<StorePurchase> paid() const override { return open; }
-    void consume(const StorePurchase& purchase, const Callback<>& done) override {
-        if (isAway) return;
-        std::erase_if(open, [&](const StorePurchase& one) { return one.transactionId == purchase.transactionId; });
-        done();
-    }
-    bool buy(const std::string&, const std::string&) override { return true; }
-    bool isAvailable() const override { return true; }
-    std::vector<StorePurchase> open;
-    bool isAway = false;
-};
-
 struct PurchasesTest : testing::Test, TestClient {
-    PurchasesTest() { services().purchases.reset(store); }
     int balance() const { return servers.accounts.all().begin()->second.balance; }
     void pay(const std::string& product = "Package_003") {
-        store->open = {{.productId = product, .transactionId = std::to_string(++transactions), .receipt = "r"}};
+        store.open.clear();
+        store.pay(product);
     }
-    void tell() const { CommunityManager::instance().storePurchases.confirmMobilePurchase(store->open.front()); }
+    void tell() const { CommunityManager::instance().storePurchases.confirmMobilePurchase(store.open.front()); }
 
-    ScriptedStore* store = new ScriptedStore;
-    int transactions = 0;
+    ScriptedStore& store = ScriptedServices().store;
 };
 
 TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWheneverTheGameEnds) {
@@ -65,10 +50,10 @@ TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWheneverTheGameEnds) {
             return false;
         };
         waitFor(c.endsAfter, look);
-        store->isAway = c.endsAfter > 10;  // what is consumed there may get lost too
+        store.isAway = c.endsAfter > 10;  // what is consumed there may get lost too
         end();
         ASSERT_TRUE(goHome());
-        store->isAway = false;
+        store.isAway = false;
         waitFor(30, look);
         EXPECT_EQ(balance(), before + 1000) << c.endsAfter << ' ' << c.isTold;
         EXPECT_EQ(models().game.account.userBalance, balance()) << c.endsAfter << ' ' << c.isTold;
@@ -76,7 +61,7 @@ TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWheneverTheGameEnds) {
         end();
         ASSERT_TRUE(goHome());
         desktop.clock().advance(5);
-        EXPECT_TRUE(store->open.empty());
+        EXPECT_TRUE(store.open.empty());
         EXPECT_EQ(balance(), before + 1000);
         end();
     }
@@ -103,6 +88,7 @@ TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
     };
     ASSERT_TRUE(playAs("111111111111111"));
     const int ann = toInt(CommunityManager::instance().userID);
+    store.answer = PaymentEnd::Waits;
     wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"Package_003"});
     ASSERT_TRUE(playAs("222222222222222"));
     const int bo = toInt(CommunityManager::instance().userID);
@@ -118,7 +104,7 @@ TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
     desktop.clock().advance(5);
     EXPECT_EQ(coinsOf(ann), 1500);
     EXPECT_EQ(coinsOf(bo), 500);
-    EXPECT_TRUE(store->open.empty());
+    EXPECT_TRUE(store.open.empty());
 }
 
 TEST_F(PurchasesTest, OnlyAnAnswerAboutTheReceiptEndsIt) {
@@ -142,7 +128,7 @@ TEST_F(PurchasesTest, OnlyAnAnswerAboutTheReceiptEndsIt) {
         tell();
         EXPECT_THAT(wait(20), HasSubstr(c.road));
         EXPECT_EQ(callsTo("TestMessage"), ++reports);
-        EXPECT_EQ(store->open.empty(), c.isOver);
+        EXPECT_EQ(store.open.empty(), c.isOver);
         servers.community.endMishaps();
     }
     // A logout in the middle: nothing of it is said to the next player.

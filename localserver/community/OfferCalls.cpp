@@ -1,0 +1,62 @@
+#include "localserver/community/OfferCalls.h"
+
+#include "base/Loose.h"
+#include "base/TextTools.h"
+#include "localserver/community/Packages.h"
+
+namespace tilvora::localserver {
+
+namespace {
+
+constexpr int AFTER_A_BROKEN_PAYMENT = 50;
+
+std::string write(int popup, const char* type, const char* minutes, const Package* package) {
+    Xml reply("UserOfferPopup");
+    reply.addText("PopupID", toText(popup))
+        .addText("TemplateID", "1")
+        .addText("Type", type)
+        .addText("MinToExpired", minutes);
+    if (!package) return reply.write();
+    reply.add("Offers")
+        .add("PopupData")
+        .addText("Amount", toText(package->coins))
+        .addText("OldAmount", toText(package->before))
+        .addText("Price", "4.99")
+        .addText("CurrencyCode", "EUR")
+        .addText("Symbole", "€")
+        .addText("RawId", toText(package->id));
+    return reply.write();
+}
+
+}  // namespace
+
+std::vector<CallKind> OfferCalls::kinds() {
+    const std::string members = "api/membership.ashx/";
+    return {{"GET", members + "popupuseroffer/*/mb/*/*/*", Headers::Player,
+             [this](const Call& call) { return offer(call); }},
+            {"POST", members + "MobileSaveTrigger/*/*", Headers::Player,
+             [this](const Call& call) { return hearTrigger(call); }}};
+}
+
+std::string OfferCalls::offer(const Call& call) {
+    if (const auto waiting = _brokenOff.find(call.parts[0]); waiting != _brokenOff.end()) {
+        const Package* better = packageWithID(waiting->second);
+        _brokenOff.erase(waiting);
+        return write(AFTER_A_BROKEN_PAYMENT, "paymentcanceled", "2", better);
+    }
+    return write(offered, "", "30", packageNamed("mobile_offer_" + toText(offered)));
+}
+
+/// "OS=android&country_service_id=3": the player has not paid for that package.
+std::string OfferCalls::hearTrigger(const Call& call) {
+    for (const std::string& fact : split(call.body.child("Trigger").text(), "&")) {
+        const size_t at = fact.find("service_id=");
+        const Package* package =
+            at == std::string::npos ? nullptr : packageWithID(toInt(fact.substr(fact.find('=') + 1)));
+        const Package* better = package ? packageNamed(package->name + "_paymentcanceled_1") : nullptr;
+        if (better) _brokenOff[call.parts[0]] = better->id;
+    }
+    return "";
+}
+
+}  // namespace tilvora::localserver

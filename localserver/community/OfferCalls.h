@@ -1,0 +1,26 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "localserver/community/Call.h"
+
+namespace tilvora::localserver {
+
+/// What is offered at home: the same to everybody at each visit, and a better package to who has broken off a payment.
+class OfferCalls {
+public:
+    static constexpr int NONE = -1;
+
+    std::vector<CallKind> kinds();
+    /// 83 to 85, 20, 21 and 100 sell coins, 90 to 92 a bundle; 86 invites friends, 87 connects, 88 asks for a rating.
+    int offered = NONE;
+
+private:
+    std::string offer(const Call& call);
+    std::string hearTrigger(const Call& call);
+
+    std::map<std::string, int> _brokenOff;  // by the player's id: the better package that waits
+};
+
+}  // namespace tilvora::localserver

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace tilvora::localserver {
+
+/// Coins for money, by the name that the platforms' stores have for the package.
+struct Package {
+    int32_t id = 0;
+    std::string name;
+    int32_t coins = 0, before = 0;  // before: without the offer, 0 for what is none
+};
+
+/// Each package that can be broken off has two better ones, "..._paymentcanceled_1" and "_2".
+std::span<const Package> packages();
+
+/// Null when there is none.
+const Package* packageNamed(std::string_view name);
+const Package* packageWithID(int id);
+
+}  // namespace tilvora::localserver
