@@ -207,6 +207,7 @@ TEST_F(TouchTest, ATestsFingerPressesOnlyWhatAPersonCould) {
 TEST_F(TouchTest, AListTakesTheTouchOver) {
     Listener outer, list, button;
     const NodePtr holder = std::make_shared<Node>(), tile = pad("t", {0, 0, 50, 50});
+    holder->setName("l");
     holder->add(tile);
     root->add(holder);
     root->onTouch(&outer, &Listener::onTouch);
@@ -215,7 +216,7 @@ TEST_F(TouchTest, AListTakesTheTouchOver) {
     desktop.finger.press({5, 5});
     touch().claim(*holder);
     desktop.finger.release({90, 5});
-    EXPECT_EQ(list.log, "bt mt et ");
+    EXPECT_EQ(list.log, "bt ml el ");
     EXPECT_EQ(button.log, "bt ct ");
     EXPECT_EQ(outer.log, "bt ct ");
 }
