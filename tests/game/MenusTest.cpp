@@ -43,6 +43,20 @@ TEST(Menus, TheGamesMenuAsksBeforeItLeads) {
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 }
 
+TEST(Menus, HomesMenuClosesAtATouchOutside) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    for (const char* outside : {"panel_credits", "button_menu"}) {
+        player.finger().tap("button_menu");
+        player.wait(0.5);
+        EXPECT_TRUE(player.canPress("feedback"));
+        player.finger().tap(outside);
+        player.wait(0.5);
+        EXPECT_FALSE(player.canPress("feedback")) << outside;
+    }
+}
+
 TEST(Menus, TimeAtTheTableIsPaidWithGifts) {
     Regular player;
     PlayTimeGifts& gifts = GameMenus::i().gifts;

@@ -171,6 +171,25 @@ TEST(Windows, ResultsStayOpenDuringAnAbsence) {
     EXPECT_EQ(table.messages("JoinGame"), before);
 }
 
+/// Nobody leaves a running game by it, and it does not keep the player from the table.
+TEST(Windows, FriendsCanBeCalledDuringAGame) {
+    Table table;
+    ScreenState::isPWFmode = true;
+    models().game.ownerMemID = "1";
+    for (const char* way : {"btn_cancel", "outside"}) {
+        WindowsManager::i().setupWaitingForGameWindow(2);
+        table.wait(1);
+        const auto window = openPopups().find("WaitingForGameWindowPWF");
+        ASSERT_TRUE(window);
+        EXPECT_EQ(Table::wordsOf(*window).find(text("UI_LeaveRoom")), std::string::npos);
+        table.finger().tap(way == std::string("outside") ? Point{640, 10} : TestFinger::reachable(way));
+        table.wait(1);
+        EXPECT_FALSE(openPopups().isOpen("WaitingForGameWindowPWF")) << way;
+        EXPECT_TRUE(ScreenState::inGame());
+    }
+}
+
+
 /// The second one does not hide the first.
 TEST(Windows, TheSameNoticeTwiceIsReadTwice) {
     Table table;

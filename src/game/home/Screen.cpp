@@ -86,9 +86,9 @@ void Screen::onArt(bool isReady) {
 }
 
 void Screen::addGround() {
+    onTouch(this, &Screen::onTouched);
     const auto ground = ScreenManager::i().grounds.blue();
     ground->setName("background");
-    ground->onTouch(this, &Screen::onGround);
     contentHolder->add(ground);
     _darkness = std::make_shared<ColourBox>(Size{stage().width(), stage().height()}, Colour{0, 0.86});
     _darkness->setName("inbox_black_rect");
@@ -219,8 +219,8 @@ void Screen::onMenuClosed() {
     _top->setMenuOpen(false);
 }
 
-void Screen::onGround(const Touch& touch) {
-    if (!touch.ended() || !_menu || !_menu->isVisible()) return;
+void Screen::onTouched(const Touch& touch) {
+    if (!touch.began() || !_menu || !_menu->isVisible() || touch.isOn("dropMenu") || touch.isOn("button_menu")) return;
     generalView().sendAnalytics("onBGTapped");
     _menu->showDropMenu(false);
 }

@@ -58,7 +58,7 @@ private:
 
     void onMenu();
     void onMenuClosed();
-    void onGround(const Touch& touch);
+    void onTouched(const Touch& touch);
     void onFriendsTab();
 
     struct Inbox {

@@ -106,6 +106,9 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
     closeBeforeGame();
     const Message::Button leave{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}};
     if (ScreenState::isPWFmode && models().game.isPrivateRoom()) {
+        // Friends may be called during a game too: then nobody waits, and nobody leaves by it.
+        if (models().game.isGameProgressStatus())
+            return setupGeneralWindow({.name = "WaitingForGameWindowPWF", .cancel = Message::Button{}, .stays = true});
         return setupGeneralWindow({.name = "WaitingForGameWindowPWF", .cancel = leave, .seconds = 180, .stays = true});
     }
     setupGeneralWindow({.name = "WaitingForGameWindow",

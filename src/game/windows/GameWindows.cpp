@@ -5,6 +5,7 @@
 #include <map>
 #include <vector>
 
+#include "device/Stage.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
@@ -132,6 +133,8 @@ protected:
         text()->setWords({"<FONT COLOR='#FFCC00'>UI_pwf_invite1</FONT><br>UI_pwf_invite2",
                           {{"[amount]", std::to_string(RoomTypesManager::instance().pwf_bonus)}}});
         buildCountdown();
+        if (message().cancel && message().cancel->key.empty())
+            stage().root()->onTouch(this, &WaitingForFriendsWindow::onTouched);
         for (const char* channel : {"whatsapp", "email", "sms", "share", "twitter"}) {
             const NodePtr clip = art()->child(std::string("via_") + channel);
             clip->setVisible(true);
@@ -150,6 +153,10 @@ private:
         style.colour = 0xCCCCCC;
         countdown()->setStyle(style);
         countdown()->setY(std::round(ground.bottom() - 0.09 * ground.height - style.height));
+    }
+    /// Over a running game it closes at a touch outside.
+    void onTouched(const Touch& touch) {
+        if (touch.began() && !touch.isOn(name())) close();
     }
     void onShare(const std::string& channel) { generalView().send(GeneralViewEvent::SHARE_PWF, {channel}); }
 };
