@@ -18,8 +18,8 @@ namespace {
 namespace fs = std::filesystem;
 
 // A new player takes two gifts and reads two hints on the way.
-const std::string TO_HOME = "btnOK,btnOK", TO_TABLE = TO_HOME + ",practice,btnGotIt,btnGotIt", END_OF_TURN = ",submit",
-                  BACK_HOME = ",menuOpener,leave_room,btn_cancel";
+const std::string TO_HOME = "btnOK,txtClose,btnOK", TO_TABLE = TO_HOME + ",practice,btnGotIt,btnGotIt",
+                  END_OF_TURN = ",submit", BACK_HOME = ",menuOpener,leave_room,btn_cancel";
 
 /// Folders for a player and for servers with ports of their own: the usual ones may be taken by a game of yours.
 class Place {

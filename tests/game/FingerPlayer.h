@@ -29,10 +29,18 @@ public:
         AssetsManager::instance().player.gameSkill = 2;
         return isOnTurn;
     }
-    /// What home offers by itself: coins for a new player, and the daily bonus.
+    /// What home offers by itself: coins for a new player with the tutorial, and the daily bonus.
     void takeBonus() {
         wait(2);
-        for (; openPopups().isOpen("BonusWindow"); wait(2)) finger().tap("btnOK");
+        for (; openPopups().isOpen("BonusWindow"); wait(2)) {
+            finger().tap("btnOK");
+            leaveTutorial();
+        }
+    }
+    void leaveTutorial() {
+        if (!openPopups().isOpen("tutorial")) return;
+        wait(2);
+        finger().tap("txtClose");
     }
     TestFinger& finger() { return desktop.finger; }
     static bool canPress(const std::string& name) {

@@ -76,6 +76,7 @@ struct AtHome : FingerPlayer {
         EXPECT_TRUE(goHome());
         wait(3);
         finger().tap("btnOK");
+        leaveTutorial();
         wait(2);
     }
     /// The service does not pay it: the button on the lower bar stays.

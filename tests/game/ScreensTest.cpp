@@ -137,6 +137,9 @@ TEST(Screens, TheWindowsOfAPlayerGoWithThem) {
 TEST(Screens, TheDailyBonusIsOfferedAnewAfterAnAbsence) {
     Lobby lobby;
     lobby.wait(2);
+    lobby.finger().tap("btnOK");
+    lobby.leaveTutorial();
+    lobby.wait(2);
     const auto before = openPopups().find("BonusWindow");
     ASSERT_TRUE(before);
     lobby.lookAway(60);
@@ -189,7 +192,6 @@ TEST(Wishes, FriendsAreThoseOfTheSocialNetwork) {
 TEST(Wishes, WhatHasNoWindowSaysSo) {
     const std::pair<const char*, void (*)()> cases[] = {
         {"inbox", [] { generalView().onInboxClick(); }},
-        {"tutorial", [] { generalView().showTutorial(); }},
     };
     Lobby lobby;
     for (const auto& [name, wish] : cases) {

@@ -46,7 +46,7 @@ BonusWindow::BonusWindow(Kind kind, int amount, Callback<> collect, int connectA
              {"obj_Button_Connect_Huge", "btn_fb_connect"},
              {"obj_CheckBox_share", "btn_share"},
              {"obj_Send_Gift", "gift"}},
-            {.height = 0.9305555, .darkness = 0.8, .unseen = PopupLook::Leave}),
+            {.height = 0.9305555, .darkness = 0.8, .unseen = kind == Welcome ? PopupLook::Wait : PopupLook::Leave}),
       _kind(kind),
       _amount(amount),
       _connectAmount(connectAmount),

@@ -11,6 +11,7 @@
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
 #include "game/screens/ScreenManager.h"
+#include "logic/home/HomePopups.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/CampaignsDataManager.h"
@@ -147,19 +148,21 @@ void Screen::darkenHome(bool isDark) {
     if (_friends) _friends->setVisible(!isDark);
 }
 
-/// The coins of a new player are counted when they have been told of them.
+/// The coins of a new player are counted when they have been told of them. Then they learn how to play.
 void Screen::welcome() {
     _isWelcoming = true;
-    const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, figures().userBalance, Callback<>());
+    HomePopups::instance().hold();
+    openPopups().closeAll("noConnection");  // what was faster than the art comes again afterwards
+    const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, figures().userBalance,
+                                                        Callback<>(&generalView(), &GeneralView::showTutorial));
     greeting->whenClosed({this, &Screen::onWelcomeClick});
-    openPopups().close(greeting->name());  // the daily bonus can be faster than the art; it is offered again below
-    openPopups().open(greeting);
+    openPopups().open(greeting, shared_from_this());  // it stays with home, also during an absence
 }
 
 void Screen::onWelcomeClick() {
     _isWelcoming = false;
     showBalance(HomeBalance::Sound::Always);
-    generalView().checkDailyBonus();  // it could not open meanwhile
+    HomePopups::instance().letGo();
 }
 
 // --- The player's figures

@@ -9,6 +9,7 @@
 #include "game/profile/ProfileWindow.h"
 #include "game/profile/SettingsWindow.h"
 #include "game/screens/GeneralView.h"
+#include "game/tutorial/Tutorial.h"
 #include "logic/model/PlayerModelEvent.h"
 
 namespace tilvora {
@@ -54,7 +55,7 @@ const std::vector<WindowRow>& rows() {
             "profile", Where::Screen, {{"profile", [] { return PlayerModelEvent::Info{.isSelf = true}; }}}),
         soon<GeneralModelEvent::InboxUpdate>("inbox"),
         soon("paymentsWindow"),
-        soon("tutorial"),
+        makeRow<WindowInfo>("tutorial", Tutorial::open, {}),
         passedOver<GeneralModelEvent::OfferUpdate>("offer"),
         passedOver("inviteWindow"),
         passedOver("beSocialWindow"),

@@ -51,4 +51,8 @@ std::shared_ptr<Image> ScreenGrounds::orange() {
     return fill(draw({{0, {0xFFEA00}}, {0.25, {0xFFD400}}, {0.5, {0xFFA200}}, {0.75, {0xFF7F00}}, {1, {0xFF5E00}}}));
 }
 
+std::shared_ptr<Image> ScreenGrounds::dark() {
+    return fill(draw({{0, {0x148FCC}}, {1, {0x052433}}}));
+}
+
 }  // namespace tilvora

@@ -16,6 +16,8 @@ public:
     static std::shared_ptr<Image> coloured(uint32_t rgb);
     /// Of the choice of a login.
     static std::shared_ptr<Image> orange();
+    /// Of the tutorial.
+    static std::shared_ptr<Image> dark();
 
 private:
     Texture _blue;

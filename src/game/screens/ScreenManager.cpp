@@ -135,8 +135,11 @@ void ScreenManager::destroy() {
 }
 
 void ScreenManager::enter(const NodePtr& screen, const std::string& name) {
-    // The bonus belongs to home and its player; it comes again there.
-    if (name != ScreenState::SCREEN_HOME) WindowsManager::i().closeGeneralWindow("BonusWindow");
+    if (name != ScreenState::SCREEN_HOME) {
+        // The bonus belongs to home and its player; it comes again there.
+        WindowsManager::i().closeGeneralWindow("BonusWindow");
+        openPopups().close("tutorial");
+    }
     screen->setVisible(true);
     _current = screen;
     _name = name;

@@ -47,11 +47,24 @@ HomePopups::HomePopups() : Single("HomePopups") {
 
 void HomePopups::onScreen(const std::string& screen) {
     end();
+    if (screen != ScreenState::SCREEN_HOME) _isHeld = false;  // what has held it is gone
     FriendsOnline::instance().leaveHome();
     if (screen == ScreenState::SCREEN_HOME) begin();
 }
 
+void HomePopups::hold() {
+    end();
+    FriendsOnline::instance().leaveHome();
+    _bonus = {};
+    _isHeld = true;
+}
+
+void HomePopups::letGo() {
+    if (std::exchange(_isHeld, false) && isHome()) begin();
+}
+
 void HomePopups::begin() {
+    if (_isHeld) return;
     _isInboxDue = _areFriendsDue = true;
     _wasOfferOpen = false;
     _losses = 0;

@@ -18,6 +18,11 @@ public:
     /// Home begins it anew, any other screen ends it.
     void onScreen(const std::string& screen);
 
+    /// Something has home for itself, like the tutorial: nothing comes until it lets go, and then all from the
+    /// beginning.
+    void hold();
+    void letGo();
+
     // The offer, or a window that came in its place.
     void onOfferReady();
     void onOfferClosed();
@@ -52,6 +57,7 @@ private:
     void afterFriend();
     void showFriendsOrInbox();
 
+    bool _isHeld = false;
     bool _isOfferOpen = false, _isChecking = false;
     bool _isAskedFor = false;  // the daily bonus, by the player
     bool _isInboxDue = false;  // it opens by itself once a visit

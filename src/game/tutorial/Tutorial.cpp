@@ -1,0 +1,237 @@
+#include "game/tutorial/Tutorial.h"
+
+#include <cmath>
+
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "device/Stage.h"
+#include "device/Tween.h"
+#include "framework/Lang.h"
+#include "framework/ScreenState.h"
+#include "framework/SizeManager.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/ScreenGrounds.h"
+#include "logic/home/HomePopups.h"
+#include "ui/pieces/ArtButton.h"
+#include "ui/pieces/Label.h"
+#include "ui/pieces/Placing.h"
+#include "ui/popups/OpenPopups.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr const char *NAME = "tutorial", *ORNAMENT = "ornament";
+constexpr double SLIDE_DURATION = 0.5;  // seconds
+constexpr uint32_t WHITE = 0xFFFFFF, YELLOW = 0xFFF568;
+
+struct Line {
+    const char* keys;  // each begins a line of its own
+    Rect box;          // of the slide's
+    double size;
+    const char* font = Font::FIGURES;
+    uint32_t colour = WHITE;
+    Align align = Align::Centre;  // what begins at the left also begins at the top
+};
+
+struct Slide {
+    const char* picture;
+    std::vector<Line> lines;
+};
+
+/// Large screens show the whole table large enough: nothing has to be made bigger.
+std::vector<Slide> slides() {
+    constexpr double LEFT = 0.051, RIGHT = 0.441, COLUMN = 0.34;
+    constexpr Rect SAYING{0, 0.155, 1, 0.15};
+    std::vector<Slide> all = {
+        {"slide_1",
+         {{"UI_Tutorial_How", {0, 0, 1, 0.13}, 100, Font::BUTTONS},
+          {"UI_Tutorial_Run", {LEFT, 0.1474, COLUMN, 0.1}, 80, Font::BUTTONS, YELLOW, Align::Left},
+          {"UI_Tutorial_Run1", {LEFT, 0.42, COLUMN, 0.25}, 60, Font::FIGURES, WHITE, Align::Left},
+          {"UI_Tutorial_Group", {RIGHT, 0.1474, COLUMN, 0.1}, 80, Font::BUTTONS, YELLOW, Align::Left},
+          {"UI_Tutorial_Group1", {RIGHT, 0.42, COLUMN, 0.25}, 60, Font::FIGURES, WHITE, Align::Left},
+          {"UI_Tutorial_InvalidSet", {RIGHT, 0.635, COLUMN, 0.1}, 80, Font::BUTTONS, YELLOW, Align::Left}}},
+        {"slide_2", {{"UI_Tutorial_FirstMove", SAYING, 72}}},
+        {"slide_3", {{"UI_Tutorial_LongTap", SAYING, 72}}},
+        {"slide_4", {{"UI_Tutorial_DoubleTap", SAYING, 72}}},
+        {"slide_5",
+         {{"UI_Tutorial_End1,UI_Tutorial_End2", {0, 0.15, 1, 0.15}, 72},
+          {"UI_Tutorial_End3", {0, 0.27, 1, 0.15}, 100, Font::FIGURES, YELLOW},
+          {"UI_Tutorial_End4", {0.298, 0.7875, 0.404, 0.125}, 110, Font::BUTTONS}}},
+    };
+    if (SizeManager::i().getDeviceSizeGroup() == "LARGE") all.erase(all.begin() + 3);
+    return all;
+}
+
+std::vector<ArtPiece::Row> pictures() {
+    std::vector<ArtPiece::Row> rows = {{"tutorial1/back", "back"}};
+    for (const Slide& slide : slides()) rows.push_back({std::string("tutorial1/") + slide.picture, slide.picture});
+    return rows;
+}
+
+/// What matters most in them is yellow.
+std::string wordsOf(const char* keys) {
+    std::vector<std::string> lines;
+    for (const std::string& key : split(keys)) lines.push_back(text(key));
+    const std::string marked = replaceFirst(join(lines, "<BR>"), "<B>", "<FONT COLOR='#FFF568'>");
+    return replaceFirst(marked, "</B>", "</FONT>");
+}
+
+void write(const Line& line, Node& slide, const Rect& picture) {
+    const bool isCentred = line.align == Align::Centre;
+    const auto words = Label::make({.width = line.box.width * picture.width,
+                                    .height = line.box.height * picture.height,
+                                    .font = line.font,
+                                    .size = std::floor(line.size * SizeManager::i().design_appScale()),
+                                    .colour = line.colour,
+                                    .align = line.align,
+                                    .vertical = isCentred ? Vertical::Centre : Vertical::Top,
+                                    .shrinks = true,
+                                    .readsMarkup = true,
+                                    .lineSpacing = -3},
+                                   {wordsOf(line.keys)});
+    words->setPosition({picture.x + line.box.x * picture.width, picture.y + std::floor(line.box.y * picture.height)});
+    slide.add(words);
+}
+
+}  // namespace
+
+void Tutorial::open(const WindowInfo&) {
+    if (ScreenState::isBG() || openPopups().isOpen(NAME)) return;
+    HomePopups::instance().hold();
+    const auto tutorial = std::make_shared<Tutorial>();
+    tutorial->whenClosed({&HomePopups::instance(), &HomePopups::letGo});
+    stage().top()->add(tutorial, 0);
+}
+
+Tutorial::Tutorial() : Popup(NAME, pictures(), {.height = 1, .darkness = 0, .hasGlow = true}) {}
+
+// --- Building
+
+/// The ground comes at once, so that nobody presses what lies behind it.
+void Tutorial::onStage() {
+    generalView().sendAnalytics("Tutorial_init");
+    _ground = std::make_shared<Node>();
+    _ground->add(ScreenGrounds::dark());
+    add(_ground);
+    Popup::onStage();
+}
+
+void Tutorial::drawArt(ArtPiece& art) {
+    Popup::drawArt(art);
+    art.add("Ornament_Pattern_B", ORNAMENT, scaleToHeight("Ornament_Pattern_B", stage().height() / 2));
+}
+
+void Tutorial::build() {
+    generalView().sendAnalytics("Tutorial_completeHandler");
+    _ground->setPosition(fromStage({}));
+    addOrnament();
+    addSlides();
+    addControls();
+    _forward.emplace(shared_from_this(), Gesture::SwipeLeft, this, &Tutorial::turn, 1);
+    _back.emplace(shared_from_this(), Gesture::SwipeRight, this, &Tutorial::turn, -1);
+    onTouch(this, &Tutorial::onTap);
+}
+
+void Tutorial::addOrnament() {
+    const Rect stage = tilvora::stage().box();
+    double x = 0;
+    while (x < stage.width) {
+        double width = 0;
+        for (const double y : {0.0, 0.5}) {
+            const NodePtr pattern = make(ORNAMENT);
+            pattern->setPosition({x, std::round(y * stage.height)});
+            pattern->setAlpha(0.08);
+            _ground->add(pattern);
+            width = std::floor(pattern->width());
+        }
+        if (width <= 0) return;
+        x += width;
+    }
+}
+
+void Tutorial::addSlides() {
+    for (const Slide& slide : slides()) {
+        const auto node = std::make_shared<Node>();
+        node->setName(slide.picture);
+        const NodePtr picture = make(slide.picture);
+        put(picture, *node, {.centre = 0, .middle = 0});
+        for (const Line& line : slide.lines) write(line, *node, picture->boundsInParent());
+        node->setX(stage().width());
+        art()->add(node);
+        _slides.push_back(node);
+    }
+    tween(_slides.front(), SLIDE_DURATION).delay(0.5).to({.x = 0});
+}
+
+void Tutorial::addControls() {
+    const double k = SizeManager::i().design_appScale(), width = stage().width(), height = stage().height();
+    const Size half{0.4 * width, 0.08 * height};
+    for (const int side : {-1, 1}) {
+        const auto arrow = makeTouchArea(half, {});
+        arrow->setName(side < 0 ? "txtLeft" : "txtRight");
+        arrow->setPosition({side < 0 ? -half.width : 0, height / 2 - half.height});
+        art()->add(arrow);
+    }
+    const Size corner{0.2 * width, 0.17 * height};
+    const auto close = makeTouchArea(corner, {this, &Tutorial::leave});
+    close->setName("txtClose");
+    // On a narrow screen the frame fills the corner: it stands in it, not on its edge.
+    const Point away = SizeManager::i().device_W_H_rate() <= 1.4 ? Point{110, 45} : Point{80, 15};
+    close->setPosition({width / 2 - away.x * k - corner.width, away.y * k - height / 2});
+    close->add(Label::make({.width = corner.width,
+                            .height = corner.height,
+                            .font = Font::BOLD,
+                            .size = std::floor(60 * k),
+                            .align = Align::Right,
+                            .vertical = Vertical::Top,
+                            .shrinks = true,
+                            .readsMarkup = true},
+                           {"<U>UI_Menu_close</U>"}));
+    art()->add(close);
+}
+
+// --- Turning
+
+void Tutorial::turn(int by) {
+    generalView().sendAnalytics((by > 0 ? "Tutorial_onSwipeLeft_" : "Tutorial_onSwipeRight_") +
+                                std::to_string(_current + 1));
+    const int next = _current + by;
+    if (next < 0 || next >= static_cast<int>(_slides.size())) return bounce(by);
+    const NodePtr &before = _slides.at(_current), &after = _slides.at(next);
+    for (const NodePtr& slide : {before, after}) stopTweens(slide);
+    tween(before, SLIDE_DURATION).to({.x = -by * stage().width()});
+    tween(after, SLIDE_DURATION).to({.x = 0});
+    _current = next;
+    _restsAt = time().now() + SLIDE_DURATION;
+}
+
+void Tutorial::bounce(int by) {
+    if (time().now() < _restsAt) return;
+    const NodePtr& slide = _slides.at(_current);
+    stopTweens(slide);
+    tween(slide, 0.2).to({.x = -by * 0.15 * slide->width()}).ease(Ease::CubicOut);
+    tween(slide, 0.3).delay(0.25).to({.x = 0});
+    _restsAt = time().now() + 0.6;
+}
+
+// --- What is pressed
+
+/// The last slide is one large button. A finger that has moved on the way was a swipe.
+void Tutorial::onTap(const Touch& touch) {
+    if (touch.began()) _pressed = touch.place;
+    const double way = std::hypot(touch.place.x - _pressed.x, touch.place.y - _pressed.y);
+    if (!touch.ended() || way > SizeManager::i().fingerSlop()) return;
+    if (touch.isOn("txtRight")) return turn(1);
+    if (touch.isOn("txtLeft")) return turn(-1);
+    if (touch.isOn(_slides.back()->name())) leave();
+}
+
+void Tutorial::leave() {
+    if (time().now() < _restsAt) return;
+    generalView().sendAnalytics("Tutorial_closeWindow");
+    tween(_ground, 0.15).to({.alpha = 0});
+    close();
+}
+
+}  // namespace tilvora

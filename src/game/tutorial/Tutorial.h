@@ -1,0 +1,43 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "device/Gestures.h"
+#include "logic/interface/GeneralModelEvent.h"
+#include "ui/popups/Popup.h"
+
+namespace tilvora {
+
+/// How the game is played, on slides that are turned by swipes or by the arrows below them. It stands before everything
+/// else, and home offers nothing until it has closed.
+class Tutorial final : public Popup {
+public:
+    static void open(const WindowInfo&);
+
+    Tutorial();
+
+protected:
+    void onStage() override;
+    void drawArt(ArtPiece& art) override;
+    void build() override;
+
+private:
+    void addOrnament();
+    void addSlides();
+    void addControls();
+
+    void turn(int by);
+    void bounce(int by);
+    void onTap(const Touch& touch);
+    void leave();
+
+    NodePtr _ground;
+    std::vector<NodePtr> _slides;
+    int _current = 0;
+    double _restsAt = 0;  // when the slides stand still
+    Point _pressed;       // by the finger that is down
+    std::optional<Gesture> _forward, _back;
+};
+
+}  // namespace tilvora
