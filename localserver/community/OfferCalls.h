@@ -7,7 +7,7 @@
 
 namespace tilvora::localserver {
 
-/// What is offered at home: the same to everybody at each visit, and a better package to who has broken off a payment.
+/// What home offers at each visit. Players who have broken off a payment are offered a better package, once.
 class OfferCalls {
 public:
     static constexpr int NONE = -1;

@@ -67,7 +67,7 @@ public:
     int people() const { return seats.people() + robots.expected(); }
 
     // For the rooms behind it.
-    /// Who has joined the next game, but is not there to play it, has not joined it.
+    /// Takes players without a connection out of the game that is about to begin.
     void forgetAbsent();
     void startGame();
     void endGame();

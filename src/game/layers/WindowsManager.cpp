@@ -106,7 +106,7 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
     closeBeforeGame();
     const Message::Button leave{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}};
     if (ScreenState::isPWFmode && models().game.isPrivateRoom()) {
-        // Friends may be called during a game too: then nobody waits, and nobody leaves by it.
+        // During a game it only invites: there is no countdown, and closing it does not leave the room.
         if (models().game.isGameProgressStatus())
             return setupGeneralWindow({.name = "WaitingForGameWindowPWF", .cancel = Message::Button{}, .stays = true});
         return setupGeneralWindow({.name = "WaitingForGameWindowPWF", .cancel = leave, .seconds = 180, .stays = true});

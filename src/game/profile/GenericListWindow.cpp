@@ -33,7 +33,7 @@ RowPtr GenericListWindow::selfRow(bool canLogOut) {
     return connectRow(std::move(words), {"UI_F_Connect"}, press);
 }
 
-/// First what was changed here counts, for the player who is still logged in.
+/// Closes the window first, so that its changes count for the player who is still logged in.
 void GenericListWindow::onConnect() {
     close();
     generalView().loginClicked("fb_action");

@@ -13,7 +13,7 @@ namespace {
 
 enum MeldCode { FIRST_MELD = 1800, FIRST_MELD_MIXED = 1801, WRONG_SET = 1802 };
 
-/// Whose turn it is: what is refused is theirs.
+/// The player on turn: only their sets can be refused.
 std::string playerOnTurn() {
     const PlayerModel* player = models().table.getPlayerByID(models().game.nextTurnPlayerID);
     return player ? player->displayName() : "";

@@ -17,7 +17,7 @@ public:
     explicit Goodbye(LogicManager& logic) : _logic(logic) {}
 
     void say(const std::string& token);
-    /// The player is at home: nobody else connects now.
+    /// The player is at home: a connection is made for the goodbye alone.
     void sayFromHome();
     /// A way into a room begins: the goodbye goes along.
     void makeWay();
@@ -29,7 +29,7 @@ public:
 
     /// After each handshake. True when the connection serves nothing else.
     bool onConnected();
-    /// True for an answer that nobody else waits for.
+    /// True when the rest of the client need not hear the reply.
     bool takes(const ServerMessage& reply);
     /// The connection was made for the goodbye.
     bool isAlone() const { return _isAlone; }

@@ -27,7 +27,7 @@ RowPtr choiceRow(RowWords words, std::vector<Choice> choices);
 /// One of many answers, which stand elsewhere.
 RowPtr dropDownRow(RowWords words, Label::Words chosen, Callback<> open);
 RowPtr buttonRow(RowWords words, Label::Words onButton, Callback<> press);
-/// The same with the loud button that leads to the social network.
+/// Like buttonRow, with the loud button that leads to the social network.
 RowPtr connectRow(RowWords words, Label::Words onButton, Callback<> press);
 /// The star with a player's level.
 RowPtr skillRow(RowWords words, int skill);

@@ -57,7 +57,7 @@ void TileScenes::addParrot(ArtPiece& art, RoomTile& tile) {
     flutter();
 }
 
-/// Nobody looks at it while a window is open.
+/// The parrot rests while a window is open.
 void TileScenes::flutter() {
     if (!openPopups().isAnyOpen()) return _parrot->play();
     Timeline(this).at(1, this, &TileScenes::flutter);
