@@ -72,6 +72,23 @@ TEST(Hints, WaitForAPlayerWhoIsBusy) {
     player.wait(4);
     EXPECT_EQ(hint(), "");
     openPopups().closeAll();
+    player.finger().tap("menuOpener");
+    player.wait(4);
+    EXPECT_EQ(hint(), "");
+    player.finger().tap("menuOpener");
+    player.wait(3);
+    EXPECT_NE(hint().find("Your goal"), std::string::npos) << hint();
+}
+
+TEST(Hints, GoBeforeAWindowAndComeBackAfterIt) {
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    player.wait(2.5);
+    ASSERT_NE(hint().find("Your goal"), std::string::npos) << hint();
+    WindowsManager::i().setupGeneralWindow({.name = "question", .words = {"UI_Yes"}, .ok = Message::Button{}});
+    player.wait(4);
+    EXPECT_EQ(hint(), "");
+    openPopups().closeAll();
     player.wait(3);
     EXPECT_NE(hint().find("Your goal"), std::string::npos) << hint();
 }

@@ -5,6 +5,7 @@
 #include "game/home/BonusWindow.h"
 #include "game/layers/WindowsManager.h"
 #include "game/seats/Seats.h"
+#include "game/tutorial/Tips.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -58,11 +59,10 @@ const Exhibit SCENES[] = {
     {"invalidSet", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Set); }},
     {"invalidMove", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Move); }},
     {"invalidInitial", [] { windows().setupInvalidInitialWindow(); }},
-    {"multiDragTip",
-     [] {
-         windows().setupGeneralWindow(
-             {.name = "multiDragTip", .words = {"UI_TipTitle"}, .ok = Message::Button{}, .darkness = 0.8, .isAlert = true});
-     }},
+    {"tipToEnlarge", [] { Tips::i().show("enlarge"); }},
+    {"multiDragTip", [] { Tips::i().show("drag"); }},
+    {"tipOfDesign", [] { Tips::i().show("design"); }},
+    {"tipOfGifts", [] { Tips::i().show("gifts"); }},
     {"waitingForFriends",
      [] {
          windows().setupGeneralWindow(

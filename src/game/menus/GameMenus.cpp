@@ -1,5 +1,7 @@
 #include "game/menus/GameMenus.h"
 
+#include <algorithm>
+
 #include "base/Time.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
@@ -70,6 +72,13 @@ void GameMenus::closeAll() {
         if (const NodePtr menu = one.lock()) menu->setVisible(false);
     }
     if (const auto& bar = GameButtonsPanelStar::i().topBar()) bar->showOpen({});
+}
+
+bool GameMenus::isAnyOpen() const {
+    return std::ranges::any_of(_menus, [](const auto& one) {
+        const NodePtr menu = one.lock();
+        return menu && menu->isVisible();
+    });
 }
 
 void GameMenus::changeDesign(TableDesign::Target& target) {

@@ -20,6 +20,7 @@ public:
     PlayTimeGifts gifts;
     TableDesign design;
     void closeAll();
+    bool isAnyOpen() const;
 
 private:
     void onOpening(GameButtonsPanelStar::Opening& opening);

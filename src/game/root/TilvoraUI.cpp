@@ -14,6 +14,7 @@
 #include "game/table/RackManager.h"
 #include "game/table/Table.h"
 #include "game/tutorial/Hints.h"
+#include "game/tutorial/Tips.h"
 
 namespace tilvora {
 
@@ -29,6 +30,7 @@ TilvoraUI::TilvoraUI(Splash& splash) : _splash(splash) {
     Seats::instance();
     GameMenus::instance();
     _hints = std::make_unique<Hints>(*rack);
+    Tips::i().follow(*rack);
 }
 
 TilvoraUI::~TilvoraUI() {

@@ -165,13 +165,15 @@ void Rack::celebrate() {
     if (!hasLaid || !AssetsManager::instance().switches.showTileEffects) return;
     double delay = _board.bigTable.isAnimatingTableSize() ? 1 : 0;
     bool isWhole = false;
-    for (const LaidSet& set : laidSets(models().table.matrix(), _startingTiles, !_hasLaidSet)) {
+    const std::vector<LaidSet> sets = laidSets(models().table.matrix(), _startingTiles, !_hasLaidSet);
+    for (const LaidSet& set : sets) {
         time().after(delay, this, &Rack::celebrateSet, set);
         delay += 0.2;
         isWhole |= set.isWhole;
         _wasInitialMeld = true;
     }
     _hasLaidSet |= isWhole;
+    if (!sets.empty()) send(CELEBRATED, {static_cast<int>(sets.size())});
 }
 
 void Rack::celebrateSet(const LaidSet& set) {

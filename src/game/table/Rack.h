@@ -22,6 +22,11 @@ public:
         int turnTime = 0, timeLeft = 0;  // seconds
     };
     static constexpr EventType<Turn> TURN{"rackTurn"};
+    /// In the turn that has ended the player has laid tiles in that many sets, which are framed now.
+    struct Celebrated {
+        int sets = 0;
+    };
+    static constexpr EventType<Celebrated> CELEBRATED{"rackCelebrated"};
 
     // The buttons.
     const TurnButtons& buttons() const { return _buttons; }

@@ -5,6 +5,7 @@
 #include "device/Touches.h"
 #include "framework/Labels.h"
 #include "game/layers/GameManager.h"
+#include "game/menus/GameMenus.h"
 #include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
 #include "game/table/GameButtonsPanelStar.h"
@@ -50,6 +51,7 @@ Hints::Hints(Rack& rack) : _rack(rack) {
     rack.listen(TURN_BUTTONS, this, &Hints::onButtons);
     RackManager::i().listen(RackManager::TURN_NEARLY_OVER, this, &Hints::onTurnNearlyOver);
     ScreenManager::i().gameHolder->onTouch(this, &Hints::onTouch);
+    openPopups().listen(OpenPopups::OPENED, this, &Hints::onPopup);
     GameModel& game = models().game;
     game.listen(GameModelEvent::START_GAME, this, &Hints::onGameStart);
     game.listen(GameModelEvent::GAME_END, this, &Hints::end);
@@ -91,7 +93,7 @@ void Hints::showNext() {
 }
 
 bool Hints::mustWait() const {
-    return touch().target() || openPopups().isAnyOpen() || _rack.isAutoMode();
+    return touch().target() || openPopups().isAnyOpen() || GameMenus::i().isAnyOpen() || _rack.isAutoMode();
 }
 
 int& Hints::timesShown(NextStep step) {
@@ -167,6 +169,14 @@ void Hints::onTableSize() {
     const std::optional<int> words = _words;
     hide();
     time().restart(1, this, &Hints::show, step, words);
+}
+
+/// A window covers it: words that could not be read to their end come again.
+void Hints::onPopup() {
+    if (_step == NextStep::None) return;
+    if (_words) --timesShown(_step);
+    hide();
+    time().restart(PAUSE, this, &Hints::showNext);
 }
 
 void Hints::onTouch(const Touch& touch) {

@@ -23,6 +23,7 @@ private:
     void onTurnNearlyOver();
     void onButtons(TurnButtons& buttons);
     void onTableSize();
+    void onPopup();
     void onTouch(const Touch& touch);
     void onUnderstood();
 

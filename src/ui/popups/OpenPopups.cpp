@@ -47,6 +47,7 @@ std::vector<OpenPopups::PopupPtr> OpenPopups::in(const NodePtr& holder) const {
 
 void OpenPopups::add(Popup& popup) {
     _popups.push_back(std::static_pointer_cast<Popup>(popup.shared_from_this()));
+    send(OPENED);
 }
 
 void OpenPopups::remove(const Popup& popup) {

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/Events.h"
 #include "base/Single.h"
 #include "device/Shapes.h"
 #include "ui/popups/Popup.h"
@@ -13,11 +14,13 @@ namespace tilvora {
 
 /// All open popups, and the one darkening layer: it stands behind the topmost of them that wants it, so nothing is
 /// darkened twice, and what lies below gets it back.
-class OpenPopups : public Owner, public Single<OpenPopups> {
+class OpenPopups : public Owner, public EventSource, public Single<OpenPopups> {
 public:
     using PopupPtr = std::shared_ptr<Popup>;
 
     OpenPopups() : Single("OpenPopups") {}
+
+    static constexpr EventType<> OPENED{"popupOpened"};
 
     /// On top of the holder, which is the stage's root unless told. False when one of that name is open in it: that one
     /// stays, the new one is dropped. To have two of a name, add them to their holder like any node.
