@@ -155,10 +155,13 @@ TEST_F(GameTest, AGameThatTheNetworkTookIsLookedForAtTheNextStart) {
 
 /// The game server only: everything else goes on.
 TEST_F(GameTest, AServerThatFallsSilentIsToldOf) {
-    ASSERT_TRUE(enterRoom() && beginGame());
-    network().silent = {7700};
-    network().breakAll();
-    EXPECT_TRUE(wait(90).ends_with("home tooltip:UI_CheckInternet ")) << road;
+    for (const bool isPlaying : {false, true}) {
+        ASSERT_TRUE(enterRoom() && (!isPlaying || beginGame()));
+        network().silent = {7700};
+        network().breakAll();
+        EXPECT_TRUE(wait(90).ends_with("home tooltip:UI_CheckInternet ")) << road;
+        network().silent.clear();
+    }
 }
 
 TEST_F(GameTest, HomeDuringAReconnectLeavesTheTable) {

@@ -1,5 +1,7 @@
 #include "logic/manager/GoingHome.h"
 
+#include <utility>
+
 #include "base/Time.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
@@ -103,6 +105,7 @@ void GoingHome::goingHome2() {
 }
 
 void GoingHome::showHome() {
+    const bool isLossToTell = std::exchange(_isLossToTell, false);
     if (ScreenState::isBG()) return;  // home comes with the return
     _logic.needToNavigateHomeWhenActivated = false;
     GeneralController& controller = GeneralController::instance();
@@ -116,6 +119,7 @@ void GoingHome::showHome() {
         general.updateScreen(ScreenState::SCREEN_HOME);
     }
     if (isRefused) general.showWindow("tooltip", "UI_RoomNotOpened");
+    if (isLossToTell) general.showWindow("tooltip", "UI_CheckInternet");
     if (isShown()) CommunityManager::instance().self.activateSelfUserProcess(true);
     _logic.goodbye.sayFromHome();
 }
@@ -164,18 +168,15 @@ void GoingHome::onlyReset() {
 }
 
 void GoingHome::goHomeAfterError() {
-    const bool isGameOpen = !_logic.protocol().isConnected() && ScreenState::wasLastInGamePresenceInTheLast();
-    if (isGameOpen) {
-        loseConnection();
-    } else {
-        goingHome1();
-    }
+    const bool isLost = !_logic.protocol().isConnected();
+    if (isLost && ScreenState::wasLastInGamePresenceInTheLast()) return loseConnection();
+    _isLossToTell = isLost && ScreenState::inGame();
+    goingHome1();
 }
 
 void GoingHome::loseConnection() {
-    const bool wasAtTable = ScreenState::inGame();  // a way into a room that fails is told at home
+    _isLossToTell = ScreenState::inGame();  // a way into a room that fails is told otherwise
     navigateToReferencePage();
-    if (wasAtTable) GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
 }
 
 void GoingHome::navigateToReferencePage() {

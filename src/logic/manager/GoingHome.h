@@ -30,7 +30,7 @@ public:
     /// Home at once, the channel closed. A game that runs is found open by the next way into a room, and by the next
     /// start.
     void navigateToReferencePage();
-    /// The same, and a player who sat at a table reads why.
+    /// Like navigateToReferencePage; a player who sat at a table reads why.
     void loseConnection();
     /// Without a connection an open game is not given up.
     void goHomeAfterError();
@@ -50,6 +50,7 @@ private:
     void stopAllRoads();
 
     LogicManager& _logic;
+    bool _isLossToTell = false;  // at home, of the connection
 };
 
 }  // namespace tilvora
