@@ -5,8 +5,7 @@
 
 namespace tilvora::localserver {
 
-/// As any client reads a player, and as the server keeps one. The secrets are not among them, and neither is the user
-/// name: it opens the account.
+/// What every client may read of a player. The server keeps more: secrets, and the user name, which opens the account.
 constexpr Field<Account> ACCOUNT_FIELDS[] = {{"UserID", &Account::id},
                                              {"DisplayName", &Account::displayName},
                                              {"MembershipID", &Account::membershipID},
@@ -18,8 +17,6 @@ constexpr Field<Account> ACCOUNT_FIELDS[] = {{"UserID", &Account::id},
                                              {"PlayerRankPercent", &Account::rankPercent},
                                              {"PlayerScore", &Account::score},
                                              {"JoinDate", &Account::joined},
-                                             {"Birthday", &Account::birthday},
-                                             {"Gender", &Account::gender},
                                              {"AvatarUrl", &Account::avatar},
                                              {"CountryCode", &Account::country},
                                              {"RoomID", &Account::roomID},

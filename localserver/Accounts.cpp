@@ -13,10 +13,11 @@ namespace tilvora::localserver {
 
 namespace {
 
-/// What nobody else reads in a profile.
+/// Kept, but not in the profile that others read.
 constexpr Field<Account> PRIVATE_FIELDS[] = {
-    {"Username", &Account::userName},   {"Friends", &Account::friends},       {"LastGames", &Account::lastGames},
-    {"NextBonus", &Account::nextBonus}, {"LadderGift", &Account::ladderGift}, {"LadderTime", &Account::ladderTime}};
+    {"Birthday", &Account::birthday},     {"Gender", &Account::gender},        {"Username", &Account::userName},
+    {"Friends", &Account::friends},       {"LastGames", &Account::lastGames},  {"NextBonus", &Account::nextBonus},
+    {"LadderGift", &Account::ladderGift}, {"LadderTime", &Account::ladderTime}};
 
 constexpr int FIRST_ID = 1001;
 constexpr std::string_view NEXT_ID = "next";

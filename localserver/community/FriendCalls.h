@@ -6,7 +6,7 @@ namespace tilvora::localserver {
 
 class Accounts;
 
-/// Who is whose friend. A friend's link makes two players friends; nobody else is.
+/// The friends of each player. Two players become friends when one of them follows the other's link.
 class FriendCalls {
 public:
     explicit FriendCalls(Accounts& accounts) : _accounts(accounts) {}

@@ -124,7 +124,10 @@ std::string MembershipCalls::ownRooms(const Call& call) {
 std::string MembershipCalls::describe(const Account& account, Reader reader) const {
     Xml xml("PlayerInfo");
     writeFields(xml, account, ACCOUNT_FIELDS);
-    if (reader == Reader::ThePlayer) xml.addText("Username", account.userName).addText("MD5", account.hash);
+    if (reader == Reader::ThePlayer) {
+        xml.addText("Username", account.userName).addText("MD5", account.hash);
+        xml.addText("Birthday", account.birthday).addText("Gender", account.gender);
+    }
     const Accounts::LastDay games = Accounts::lastDay(account);
     xml.addText("ListGamesPlayed", toText(games.played)).addText("ListGamesWon", toText(games.won));
     xml.addText("IsOnline", toText(_accounts.isOnline(account.id)));

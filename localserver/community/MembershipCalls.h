@@ -25,7 +25,7 @@ private:
     std::string ownRooms(const Call& call);
 
     /// Only the player gets the user name, from which a guest's password follows, and the hash that opens the game
-    /// server. A profile is asked for without a word about who asks, so it is anybody's: the login's answer is not.
+    /// server. A call for a profile does not say who asks, so they stand in the answers to a login only.
     enum class Reader { Anybody, ThePlayer };
     std::string describe(const Account& account, Reader reader = Reader::Anybody) const;
     /// By number or by membership id.
