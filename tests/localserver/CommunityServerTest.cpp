@@ -29,7 +29,8 @@ struct CommunityServerTest : testing::Test, Owner {
                "</Password><AutoLogin>false</AutoLogin></Credentials>";
     }
     static std::string user(const std::string& name, const std::string& password) {
-        return "<User><Username>" + secret(name) + "</Username><DisplayName>Ann &amp; Bo</DisplayName><Settings>" +
+        return "<User><Username>" + secret(name) +
+               "</Username><DisplayName>Ann &amp; Bo</DisplayName><Birthday>1990-01-31</Birthday><Settings>" +
                "<Email/><Password>" + secret(password) + "</Password></Settings></User>";
     }
 
@@ -89,13 +90,16 @@ TEST_F(CommunityServerTest, AGuestIsRegisteredOnceAndKnownFromThenOn) {
     EXPECT_THAT(created, HasSubstr("<DisplayName>Ann &amp; Bo</DisplayName>"));
     const std::string hash = accounts->named("dev@x")->hash;
     EXPECT_THAT(created, HasSubstr(hash));
+    EXPECT_THAT(created, HasSubstr("1990"));
     // A guest's password follows from the name, so others read neither that nor the hash.
     registered("other@x");
     accounts->befriend(1001, 1002);
     ask("GET api/membership.ashx/KeepAlive/1001/1/2/device");
     for (const char* call : {"playerInfo/1001", "users/1002/friendsonline"}) {
         const std::string told = ask(std::string("GET api/membership.ashx/") + call);
-        EXPECT_THAT(told, AllOf(HasSubstr("Ann &amp; Bo"), Not(HasSubstr("dev@x")), Not(HasSubstr(hash)))) << call;
+        EXPECT_THAT(told, AllOf(HasSubstr("Ann &amp; Bo"), Not(HasSubstr("dev@x")), Not(HasSubstr(hash)),
+                                Not(HasSubstr("1990"))))
+            << call;
     }
 
     Account account = *accounts->named("dev@x");
