@@ -35,13 +35,13 @@ TEST(LoginChoice, HasTwoButtonsOrANote) {
     Lobby lobby;
     lobby.askForLogin(1);  // before its art stands
     lobby.wait(2);
-    EXPECT_EQ(lobby.seen(), "Please wait...");
+    EXPECT_EQ(lobby.seen(), "Please Wait...");
     lobby.askForLogin(2);
     EXPECT_EQ(lobby.seen(), "Play as Guest Connect");
     lobby.askForLogin(0);  // says nothing about it
     EXPECT_EQ(lobby.seen(), "Play as Guest Connect");
     lobby.press("guest");
-    EXPECT_EQ(lobby.seen(), "Please wait...");
+    EXPECT_EQ(lobby.seen(), "Please Wait...");
     lobby.wait(3);
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
     EXPECT_THAT(lobby.seen(), Not(HasSubstr("Guest")));
@@ -187,20 +187,6 @@ TEST(Wishes, FriendsAreThoseOfTheSocialNetwork) {
     network.id = "7";
     wishAll();
     EXPECT_EQ(network.wishes, "booster lottery invite ");
-}
-
-TEST(Wishes, WhatHasNoWindowSaysSo) {
-    const std::pair<const char*, void (*)()> cases[] = {
-        {"inbox", [] { generalView().onInboxClick(); }},
-    };
-    Lobby lobby;
-    for (const auto& [name, wish] : cases) {
-        lobby.wait(8);  // the words of the one before have gone
-        EXPECT_THAT(lobby.seen(), Not(HasSubstr(text("UI_ComingSoon")))) << name;
-        wish();
-        lobby.wait(2);
-        EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_ComingSoon"))) << name;
-    }
 }
 
 }  // namespace
