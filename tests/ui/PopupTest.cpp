@@ -69,6 +69,24 @@ TEST_F(PopupTest, LivesOnceThroughOverTheOneDarkness) {
     EXPECT_EQ(darkness(), "none");
 }
 
+TEST_F(PopupTest, DarknessAndTouchesAreTwoWishes) {
+    const struct {
+        PopupLook look;
+        bool isStopped;
+    } cases[] = {{{.darkness = 0.5}, true},
+                 {{.darkness = 0}, false},
+                 {{.darkness = 0.5, .stopsTouches = false}, false},
+                 {{.darkness = 0, .stopsTouches = true}, true}};
+    for (const auto& c : cases) {
+        open("a", c.look);
+        wait(1);
+        const NodePtr hit = desktop.stage->hit({5, 5});
+        EXPECT_EQ(hit && hit->name() == "darkness", c.isStopped) << c.look.darkness;
+        openPopups().closeAll();
+        wait(1);
+    }
+}
+
 TEST_F(PopupTest, ArtThatGetsReadyUnseen) {
     open("waits");
     open("leaves", {.unseen = PopupLook::Leave});

@@ -56,11 +56,17 @@ void OpenPopups::remove(const Popup& popup) {
 }
 
 void OpenPopups::placeDarkness() {
-    PopupPtr darkened;
+    PopupPtr above;  // stands before the layer
+    double darkness = 0;
+    bool isModal = false;
     for (const PopupPtr& popup : in(nullptr)) {
-        if (popup->isBuilt() && popup->look().darkness > 0) darkened = popup;
+        const PopupLook& look = popup->look();
+        if (!popup->isBuilt() || (look.darkness <= 0 && !look.isModal())) continue;
+        above = popup;
+        isModal |= look.isModal();
+        if (look.darkness > 0) darkness = look.darkness;
     }
-    if (!darkened) {
+    if (!above) {
         if (_darkness) tween(_darkness, FADE).to({.alpha = 0});
         return;
     }
@@ -70,9 +76,10 @@ void OpenPopups::placeDarkness() {
         _darkness->setAlpha(0);
     }
     _darkness->setSize({stage().width(), stage().height()});
-    if (_darkness->parent() != darkened) darkened->add(_darkness, 0);
-    _darkness->setPosition(darkened->fromStage({}));
-    tween(_darkness, FADE).to({.alpha = darkened->look().darkness});
+    if (_darkness->parent() != above) above->add(_darkness, 0);
+    _darkness->setPosition(above->fromStage({}));
+    _darkness->setTouchable(isModal);
+    tween(_darkness, FADE).to({.alpha = darkness});
 }
 
 void OpenPopups::takeAway(Popup& popup) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -10,11 +11,14 @@ namespace tilvora {
 struct PopupLook {
     enum Unseen { Wait, Leave };
 
-    double height = 0.8;    // of the stage's, for the first symbol; less on a stage that is not as wide
-    double width = 0;       // or this
-    double darkness = 0.9;  // of the layer behind it; 0 darkens nothing and lets touches through
-    Unseen unseen = Wait;   // when its art gets ready while the player looks away
-    bool hasGlow = false;   // around it, which may end outside the stage
+    double height = 0.8;               // of the stage's, for the first symbol; less on a stage that is not as wide
+    double width = 0;                  // or this
+    double darkness = 0.9;             // of the layer behind it
+    std::optional<bool> stopsTouches;  // of what lies below; unless told, when it is darkened
+    Unseen unseen = Wait;              // when its art gets ready while the player looks away
+    bool hasGlow = false;              // around it, which may end outside the stage
+
+    bool isModal() const { return stopsTouches.value_or(darkness > 0); }
 };
 
 /// A window over the screen. It lives once through: added to a holder, its art drawn, centred on the stage over the one
