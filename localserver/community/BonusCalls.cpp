@@ -8,6 +8,7 @@ namespace tilvora::localserver {
 
 namespace {
 
+constexpr const char* CONNECTED = "ConnectBonus";          // counts the coins for joining the social network: once
 constexpr double MINUTE = 60'000, DAY = 24 * 60 * MINUTE;  // milliseconds
 
 struct Step {
@@ -29,7 +30,7 @@ std::vector<CallKind> BonusCalls::kinds() {
         {"GET", members + "collectdailybonus/*", Headers::Player,
          [this](const Call& call) { return collectDaily(call); }},
         {"GET", members + "CheckUserService/*/FbConnect/true", Headers::Player,
-         [](const Call&) { return Xml("CheckUserServiceResponseSerialized").addText("result", "false").write(); }},
+         [this](const Call& call) { return collectConnect(call); }},
         {"POST", members + "TimerGift_SetData", Headers::Service, [this](const Call& call) { return ladder(call); }},
         {"POST", members + "TimerGift_Collect", Headers::Service,
          [this](const Call& call) { return collectGift(call); }},
@@ -48,7 +49,9 @@ std::string BonusCalls::daily(const Call& call) const {
     const double minutes = (isDue || _dailyBonus == 0 ? DAY : account->nextBonus - now) / MINUTE;
     Xml bonus("DailyBonusData");
     bonus.add("HasDailyBonusToCollect").set("amount", toText(isDue ? _dailyBonus : 0)).setText(toText(isDue));
-    return bonus.addText("TimerToNextDailyBonus", toText(minutes)).addText("receivedFbConnectBonus", "true").write();
+    return bonus.addText("TimerToNextDailyBonus", toText(minutes))
+        .addText("receivedFbConnectBonus", toText(account->counters.contains(CONNECTED)))
+        .write();
 }
 
 std::string BonusCalls::collectDaily(const Call& call) {
@@ -63,6 +66,19 @@ std::string BonusCalls::collectDaily(const Call& call) {
         .addText("Result", "USRC_OK")
         .addText("DailyBonusAmount", toText(_dailyBonus))
         .write();
+}
+
+std::string BonusCalls::collectConnect(const Call& call) {
+    constexpr int COINS = 20;
+    const Account* known = _accounts.withID(toInt(call.parts[0]));
+    const bool isDue = known && !known->counters.contains(CONNECTED);
+    if (isDue) {
+        Account account = *known;
+        account.balance += COINS;
+        account.counters[CONNECTED] = 1;
+        _accounts.save(account);
+    }
+    return Xml("CheckUserServiceResponseSerialized").addText("result", toText(isDue)).write();
 }
 
 std::string BonusCalls::ladder(const Call& call) const {

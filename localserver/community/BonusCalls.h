@@ -6,7 +6,7 @@ namespace tilvora::localserver {
 
 class Accounts;
 
-/// The daily bonus, and the ladder of gifts for time spent playing.
+/// The daily bonus, the one for joining the social network, and the ladder of gifts for time spent playing.
 class BonusCalls {
 public:
     /// `dailyBonus`: its coins; 0 gives none.
@@ -16,6 +16,7 @@ public:
 private:
     std::string daily(const Call& call) const;
     std::string collectDaily(const Call& call);
+    std::string collectConnect(const Call& call);
     std::string ladder(const Call& call) const;
     std::string collectGift(const Call& call);
     bool isBonusDue(double nextBonus) const;

@@ -36,6 +36,7 @@ std::string roomCatalogue(const Places& places) {
     Xml mobile = content.add("mobile");
     mobile.addText("checkOpenSessionInLast", "600").addText("groupSmartMoveActive", "true").addText("maxSkill", "150");
     mobile.addText("timerBonusActive", "true").addText("privacyURL", websiteOf(places) + "/privacy/");
+    mobile.addText("showBeSocial", "true");
     mobile.add("check_internet").addText("checkURL", websiteOf(places) + "/here").addText("noResponseAfter", "8");
     mobile.add("pwf")
         .addText("isActive", "true")
@@ -60,7 +61,8 @@ std::string serverDirectory(const Places& places) {
 std::vector<CallKind> cloudFiles(const Places& places) {
     return {
         {"GET", "here", Headers::None, [](const Call&) { return ""; }},
-        {"GET", "privacy/*", Headers::None, [](const Call&) { return "All that is known of you stays on this machine."; }},
+        {"GET", "privacy/*", Headers::None,
+         [](const Call&) { return "All that is known of you stays on this machine."; }},
         {"GET", "mobile/config/roomTypes_AndNew.xml", Headers::None,
          [=](const Call&) { return roomCatalogue(places); }},
         {"GET", "uddi/UDDI.xml", Headers::None, [=](const Call&) { return serverDirectory(places); }},

@@ -176,7 +176,8 @@ TEST_F(CommunityServerTest, ANewPlayerFindsAWorldWithGifts) {
         {"GET collectdailybonus/1001", member, "", "USRC_OK"},
         {"GET userdailybonus/1001", member, "", "<TimerToNextDailyBonus>14"},
         {"GET collectdailybonus/1001", member, "", "USRC_TOO_EARLY"},
-        {"GET CheckUserService/1001/FbConnect/true", member, "", "<result>false</result>"},
+        {"GET CheckUserService/1001/FbConnect/true", member, "", "<result>true</result>"},
+        {"GET CheckUserService/1001/FbConnect/true", member, "", "<result>false</result>"},  // once
         {"POST TimerGift_SetData", staff, time + "999</PlayTime></TimerGiftData>", "<PlayTime>0</PlayTime>"},
         {"POST TimerGift_Collect", staff, time + "999</PlayTime></TimerGiftData>", "<Result>false</Result>"},
         {"GET products", "", "", "<ProductID>71</ProductID>"},

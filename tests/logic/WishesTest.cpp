@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/Services.h"
+#include "framework/RoomTypesManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
 #include "tests/logic/GameTest.h"
@@ -66,6 +67,12 @@ TEST_F(GameTest, ALinkThatNoProgramTakesCanBePasted) {
         EXPECT_THAT(road, HasSubstr("tooltip:")) << channel;
         EXPECT_THAT(desktop.outside.copied, HasSubstr(CommunityManager::instance().userID)) << channel;
     }
+    RoomTypesManager::instance().pwf_shareURL.clear();
+    desktop.outside.copied.clear();
+    road.clear();
+    wish(GeneralViewEvent::SHARE_PWF, {"share"});
+    EXPECT_EQ(road, "tooltip:UI_notAvailable ");
+    EXPECT_EQ(desktop.outside.copied, "") << "there is no link to send";
 }
 
 TEST_F(GameTest, APlayerWhoLooksAwayIsCalledBack) {

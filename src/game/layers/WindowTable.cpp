@@ -1,10 +1,13 @@
 #include "game/layers/WindowTable.h"
 
 #include <algorithm>
+#include <memory>
 #include <stdexcept>
 #include <string>
 
 #include "base/Errors.h"
+#include "game/friends/BeSocialWindow.h"
+#include "game/friends/InviteWindow.h"
 #include "game/layers/WindowRow.h"
 #include "game/profile/ProfileWindow.h"
 #include "game/profile/SettingsWindow.h"
@@ -28,14 +31,28 @@ WindowRow soon(std::string_view name) {
     return makeRow<Data>(name, open, {});
 }
 
-/// An offer at home that has no window yet. What waits behind it, like the daily bonus, has its turn.
+/// What waits behind an offer at home, like the daily bonus, has its turn.
+void passOver() {
+    generalView().send(GeneralViewEvent::TYPE_UI_OFFER_READY);
+    generalView().send(GeneralViewEvent::TYPE_UI_OFFER_CLOSED);
+}
+
+/// An offer at home that has no window yet.
 template <class Data = WindowInfo>
 WindowRow passedOver(std::string_view name) {
-    const auto open = [](const Data&) {
-        generalView().send(GeneralViewEvent::TYPE_UI_OFFER_READY);
-        generalView().send(GeneralViewEvent::TYPE_UI_OFFER_CLOSED);
-    };
-    return makeRow<Data>(name, open, {});
+    return makeRow<Data>(name, [](const Data&) { passOver(); }, {});
+}
+
+template <class Kind, auto... VALUES>
+std::shared_ptr<Popup> make() {
+    return std::make_shared<Kind>(VALUES...);
+}
+
+/// An offer at home that opens only where it leads somewhere. Its picture shows it anywhere.
+WindowRow offer(std::string_view name, bool (*isPossible)(), std::shared_ptr<Popup> (*make)()) {
+    const auto show = [make] { WindowsManager::i().setupGeneralWindow(make(), Where::Screen); };
+    const auto open = [=](const std::any&) { isPossible() ? show() : passOver(); };
+    return {name, open, {{name, show}}};
 }
 
 /// To add a window, write it as a `Popup` in files of its own, and give it a row here:
@@ -57,9 +74,9 @@ const std::vector<WindowRow>& rows() {
         soon("paymentsWindow"),
         makeRow<WindowInfo>("tutorial", Tutorial::open, {}),
         passedOver<GeneralModelEvent::OfferUpdate>("offer"),
-        passedOver("inviteWindow"),
-        passedOver("beSocialWindow"),
-        passedOver("rateUsWindow"),
+        offer("inviteWindow", InviteWindow::canInvite, make<InviteWindow>),
+        offer("beSocialWindow", BeSocialWindow::canConnect, make<BeSocialWindow, BeSocialWindow::BeSocial>),
+        offer("rateUsWindow", BeSocialWindow::canRate, make<BeSocialWindow, BeSocialWindow::RateUs>),
 
         request("dailyBonus", &Requests::dailyBonus,
                 {{"dailyBonus", [] { return WindowInfo{}; }},

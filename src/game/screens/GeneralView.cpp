@@ -10,6 +10,7 @@
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
+#include "game/friends/BeSocialWindow.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "logic/controllers/GameViewEvent.h"
@@ -112,8 +113,13 @@ bool GeneralView::isNewUser() const {
 bool GeneralView::hasFriends(const std::string& wish) {
     const bool hasSession = isFacebookSession();
     sendAnalytics(wish + (hasSession ? "" : "_noSession"));
-    if (!hasSession) sayImpossible();
-    return hasSession;
+    if (hasSession) return true;
+    if (BeSocialWindow::canConnect()) {
+        openWindow("beSocialWindow");
+    } else {
+        sayImpossible();
+    }
+    return false;
 }
 
 void GeneralView::sendBoostersClick() {

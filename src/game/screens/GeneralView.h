@@ -53,7 +53,8 @@ public:
     /// Whether this run has registered the player. Only the first reader hears of it.
     bool isNewUser() const;
 
-    // --- Friends, gifts and missions. Friends are those of the social network; without it the player reads that.
+    // --- Friends, gifts and missions. Friends are those of the social network: a guest is asked to connect, and reads
+    // that it is impossible where there is none.
 
     void sendBoostersClick();
     void sendLotteryClick();
@@ -95,7 +96,7 @@ private:
     /// The view of the running game; it speaks to the game's controller.
     static EventSource& gameView();
     void prepareGame(GeneralViewEvent::Navigation& request);
-    /// False without the social network, and then the player reads that.
+    /// False for a guest, who then sees what it takes.
     bool hasFriends(const std::string& wish);
     void onPage(bool& isOpened);
     /// The player reads that the device can't do it.

@@ -47,6 +47,7 @@ void ServiceWishes::onDailyBonusCheck() {
 
 void ServiceWishes::onConnectBonus() {
     community().bonuses.collectFbConnectBonus();
+    HomePopups::instance().afterConnectBonus();
 }
 
 void ServiceWishes::onPlayTime(GeneralViewEvent::PlayTime& wish) {

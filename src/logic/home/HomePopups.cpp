@@ -18,6 +18,8 @@ namespace tilvora {
 
 namespace {
 
+constexpr double WINDOW_HAS_GONE = 0.5;  // seconds; the next one may have its name
+
 bool isHome() {
     return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
 }
@@ -47,7 +49,7 @@ HomePopups::HomePopups() : Single("HomePopups") {
 
 void HomePopups::onScreen(const std::string& screen) {
     end();
-    if (screen != ScreenState::SCREEN_HOME) _isHeld = false;  // what has held it is gone
+    if (screen != ScreenState::SCREEN_HOME) _isHeld = _isOfferOpen = false;  // what has held it is gone
     FriendsOnline::instance().leaveHome();
     if (screen == ScreenState::SCREEN_HOME) begin();
 }
@@ -66,17 +68,16 @@ void HomePopups::letGo() {
 void HomePopups::begin() {
     if (_isHeld) return;
     _isInboxDue = _areFriendsDue = true;
-    _wasOfferOpen = false;
+    _wasOfferOpen = _isOfferOpen;  // one that has outlived an absence
     _losses = 0;
-    time().restart(0.1, &OfferBanners::instance(), &OfferBanners::checkMobileOfferBanner);
+    time().restart(0.1, this, &HomePopups::askForOffer);
     time().restart(0.4, &CommunityManager::instance().registration, &DeviceRegistration::mobileInit);
 }
 
 void HomePopups::end() {
     time().cancel(this);
-    time().cancel(&OfferBanners::checkMobileOfferBanner);
     time().cancel(&DeviceRegistration::mobileInit);
-    _isOfferOpen = _isChecking = _isAskedFor = _isInboxDue = false;
+    _isChecking = _isAskedFor = _isInboxDue = false;
     CommunityManager::instance().offers.stop();
     CommunityManager::instance().inbox.leaveHome();
 }
@@ -87,6 +88,12 @@ void HomePopups::onAppActivate() {
 
 // The offer.
 
+/// Only one in a visit.
+void HomePopups::askForOffer() {
+    if (_wasOfferOpen) return checkDailyBonus();
+    OfferBanners::instance().checkMobileOfferBanner();
+}
+
 void HomePopups::onOfferReady() {
     time().after(0.2, this, &HomePopups::hideOverlay);
     _isOfferOpen = _wasOfferOpen = true;
@@ -95,7 +102,12 @@ void HomePopups::onOfferReady() {
 
 void HomePopups::onOfferClosed() {
     _isOfferOpen = false;
-    if (!ScreenState::isBackground && !_isChecking) showBonus();
+    if (isHome() && !ScreenState::isBackground) time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterOffer);
+}
+
+/// Another one may have come in its place.
+void HomePopups::afterOffer() {
+    if (!_isOfferOpen && !_isChecking) showBonus();
 }
 
 void HomePopups::hideOverlay() {
@@ -105,7 +117,7 @@ void HomePopups::hideOverlay() {
 // The daily bonus.
 
 void HomePopups::checkDailyBonus() {
-    time().cancel(this, &HomePopups::goOnAfterLoss);
+    time().cancel(this, &HomePopups::askForOffer);
     _isChecking = true;
     CommunityManager::instance().bonuses.checkDailybonus();
 }
@@ -119,13 +131,7 @@ void HomePopups::onDailyBonusLost() {
     constexpr int MOST_LOSSES = 6;  // then the inbox has its turn
     constexpr double PAUSE = 5;     // seconds
     if (!_isChecking || _isAskedFor || _losses++ >= MOST_LOSSES) return onDailyBonusCheck({});
-    time().restart(PAUSE, this, &HomePopups::goOnAfterLoss);
-}
-
-/// The offer was lost too, unless it has been seen.
-void HomePopups::goOnAfterLoss() {
-    if (_wasOfferOpen) return checkDailyBonus();
-    OfferBanners::instance().checkMobileOfferBanner();
+    time().restart(PAUSE, this, &HomePopups::askForOffer);  // it was lost too, unless it has been seen
 }
 
 void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
@@ -134,8 +140,6 @@ void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
     if (std::exchange(_isAskedFor, false) && !isAnswer)
         GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_CheckInternet");
     _bonus = bonus;
-    if (bonus.hasFbConnectBonusToCollect && services().socialNetwork->isAvailable())
-        time().after(3, this, &HomePopups::showWindow, std::string("fbConnectBonus"), 0);
     if (bonus.hasBonus) {
         trackDevice();
     } else {
@@ -143,11 +147,12 @@ void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
     }
     if (_isInboxDue && (bonus.hasBonus || !RoomTypesManager::instance().pwf_isActive))
         CommunityManager::instance().inbox.prepare();
-    if (!_isOfferOpen) showBonus();
+    if (!_isOfferOpen && !time().isArmed(this, &HomePopups::afterOffer)) showBonus();
 }
 
 void HomePopups::showBonus() {
-    if (!_bonus.hasBonus) return showFriendsOrInbox();
+    constexpr double HOME_IS_SEEN = 3;  // seconds
+    if (!_bonus.hasBonus) return showConnectBonus(HOME_IS_SEEN);
     _bonus.hasBonus = false;
     time().after(0, this, &HomePopups::showWindow, std::string("dailyBonus"), _bonus.bonusAmount);
     time().after(0.2, this, &HomePopups::hideOverlay);
@@ -158,10 +163,18 @@ void HomePopups::showWindow(const std::string& windowType, int amount) {
 }
 
 void HomePopups::afterDailyBonusCollected() {
+    _bonus.hasBonus = false;
     if (!isHome()) return;
     if (_bonus.timer <= 0) return time().restart(0.8, this, &HomePopups::checkDailyBonus);
     updateCountdown(_bonus.timer);
-    showFriendsOrInbox();
+    showConnectBonus(0);
+}
+
+/// For having joined the social network, once.
+void HomePopups::showConnectBonus(double pause) {
+    const bool isDue = std::exchange(_bonus.hasFbConnectBonusToCollect, false);
+    if (!isDue || services().socialNetwork->userId().empty()) return showFriendsOrInbox();
+    time().restart(pause, this, &HomePopups::showWindow, std::string("fbConnectBonus"), 0);
 }
 
 void HomePopups::updateCountdown(double minutes) {
@@ -172,7 +185,6 @@ void HomePopups::updateCountdown(double minutes) {
 // The last step.
 
 void HomePopups::onFriendCanceled() {
-    constexpr double WINDOW_HAS_GONE = 0.5;  // seconds; the next one has its name
     time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterFriend);
 }
 

@@ -43,15 +43,19 @@ public:
     /// inbox.
     void onDailyBonusLost();
     void afterDailyBonusCollected();
-    void afterDailyBonusRefused() { showFriendsOrInbox(); }
+    void afterDailyBonusRefused() { showConnectBonus(0); }
+    /// Its window has closed; the coins come by themselves.
+    void afterConnectBonus() { showFriendsOrInbox(); }
 
 private:
     void begin();
     void end();
-    void goOnAfterLoss();
+    void askForOffer();
+    void afterOffer();
     void onAppActivate();
     void hideOverlay();
     void showBonus();
+    void showConnectBonus(double pause);
     void showWindow(const std::string& windowType, int amount);
     void updateCountdown(double minutes);
     void afterFriend();
@@ -62,9 +66,9 @@ private:
     bool _isAskedFor = false;  // the daily bonus, by the player
     bool _isInboxDue = false;  // it opens by itself once a visit
     bool _areFriendsDue = false;
-    bool _wasOfferOpen = false;
-    int _losses = 0;        // in this visit
-    DailyBonusData _bonus;  // the last answer
+    bool _wasOfferOpen = false;  // in this visit
+    int _losses = 0;             // in this visit
+    DailyBonusData _bonus;       // the last answer
 };
 
 }  // namespace tilvora

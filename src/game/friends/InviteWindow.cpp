@@ -1,0 +1,76 @@
+#include "game/friends/InviteWindow.h"
+
+#include <cmath>
+#include <iterator>
+#include <utility>
+#include <vector>
+
+#include "base/Services.h"
+#include "framework/RoomTypesManager.h"
+#include "game/screens/GeneralView.h"
+#include "ui/pieces/ArtButton.h"
+
+namespace tilvora {
+
+namespace {
+
+const std::string FRIEND_FINDER = "via_facebook";  // of the social network
+
+bool hasNetwork() {
+    return services().socialNetwork->isAvailable();
+}
+
+bool hasLink() {
+    return !RoomTypesManager::instance().pwf_shareURL.empty();
+}
+
+}  // namespace
+
+InviteWindow::InviteWindow() : HomeOffer("inviteWindow", {{"obj_Popup_InviteFriend_Window", "window"}}, {}) {
+    generalView().sendAnalytics("inviteWindow_open");
+}
+
+bool InviteWindow::canInvite() {
+    return hasNetwork() || hasLink();
+}
+
+void InviteWindow::build() {
+    write("titleLabelHolder", {"UI_Invite_Title1"}, {.font = Font::BUTTONS, .size = 110});
+    const std::string coins = std::to_string(RoomTypesManager::instance().pwf_bonus);
+    write("content_1_labelHolder", {"UI_spreadWord", {{"[amount]", coins, "COLOR='#FFF568'"}}}, {.size = 96});
+    write("content_2_labelHolder", {"UI_pwf_beatBonus"}, {.size = 50});
+    addWays();
+    makeButton(art()->child("button_close"), {this, &InviteWindow::close}, {.acts = ButtonOptions::AtOnce});
+    HomeOffer::build();
+}
+
+void InviteWindow::write(const char* holder, const Label::Words& words, TextStyle style) {
+    constexpr double DESIGN = 1260;
+    style.align = Align::Centre;
+    Label::over(art()->child(holder), words, style, *art(), DESIGN);
+}
+
+/// Those that lead somewhere stand side by side in the middle.
+void InviteWindow::addWays() {
+    constexpr const char* WAYS[] = {"via_facebook", "via_whatsapp", "via_email", "via_sms", "via_share", "via_twitter"};
+    const double first = art()->child(WAYS[0])->x(), gap = art()->child(WAYS[1])->x() - first;
+    std::vector<NodePtr> shown;
+    for (const std::string name : WAYS) {
+        const NodePtr way = art()->child(name);
+        way->setVisible(name == FRIEND_FINDER ? hasNetwork() : hasLink());
+        const auto button = makeButton(way, {this, &InviteWindow::onWay, name}, {.acts = ButtonOptions::AtOnce});
+        if (button->isVisible()) shown.push_back(button);
+    }
+    double x = first + gap * static_cast<double>(std::size(WAYS) - shown.size()) / 2;
+    for (const NodePtr& way : shown) way->setX(std::round(std::exchange(x, x + gap)));
+}
+
+void InviteWindow::onWay(const std::string& name) {
+    if (name != FRIEND_FINDER)
+        return generalView().send(GeneralViewEvent::SHARE_PWF, {name.substr(name.find('_') + 1)});
+    generalView().sendAnalytics("pwf_share_facebook");
+    close();
+    generalView().inviteFriends();
+}
+
+}  // namespace tilvora

@@ -1,0 +1,130 @@
+#include <gmock/gmock.h>
+
+#include "base/ScriptedServices.h"
+#include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
+#include "game/lookbook/Gallery.h"
+#include "game/screens/GeneralView.h"
+#include "tests/game/FingerPlayer.h"
+
+namespace tilvora {
+namespace {
+
+using testing::HasSubstr;
+
+/// A player who has been here before, with a phone that has everything.
+struct Friendly : FingerPlayer {
+    explicit Friendly(const std::string& offer = "-1", const std::string& networkId = "") {
+        goHome();
+        end();
+        start();
+        phone.network.id = networkId;
+        GeneralModel& general = GeneralModel::instance();
+        general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &Friendly::onInbox);
+        generalView().listen(GeneralViewEvent::TYPE_UI_OFFER_READY, this, &Friendly::onReady);
+        generalView().listen(GeneralViewEvent::TYPE_UI_OFFER_CLOSED, this, &Friendly::onClosed);
+        generalView().listen(GeneralViewEvent::TYPE_UI_LOGIN, this, &Friendly::onLogin);
+        generalView().listen(GeneralViewEvent::OPEN_APP_IN_STORE, this, &Friendly::onStore);
+        servers.community.mishap("popupuseroffer",
+                                 {.body = "<UserOfferPopup><PopupID>" + offer + "</PopupID></UserOfferPopup>"});
+    }
+    void onInbox(GeneralModelEvent::InboxUpdate& inbox) { hasInbox |= !inbox.loadingOnlyForAdverts; }
+    void onReady() { story += "ready "; }
+    void onClosed() { story += "closed "; }
+    void onLogin(GeneralViewEvent::Login& login) { story += login.action + " "; }
+    void onStore() { story += "store "; }
+
+    /// Collects what comes until the inbox does.
+    std::string rest() {
+        std::string seen;
+        for (int seconds = 0; seconds < 40 && !hasInbox; ++seconds) {
+            if (openPopups().isOpen("BonusWindow")) {
+                seen += wordsOf(*openPopups().find("BonusWindow")).find(text("UI_Bonus_Title3")) == std::string::npos
+                            ? "bonus "
+                            : "thanks ";
+                finger().tap("btnOK");
+            }
+            wait(1);
+        }
+        return seen + (hasInbox ? "inbox" : "nothing");
+    }
+
+    ScriptedServices phone;
+    std::string story;  // what home and the device were told
+    bool hasInbox = false;
+};
+
+TEST(Friends, WhateverBecomesOfAnOfferTheBonusAndTheInboxFollow) {
+    enum End { Closed, Failed, Replaced, Left, None };
+    const struct {
+        const char *offer, *window;
+        End end;
+        const char* story;
+    } cases[] = {{"86", "inviteWindow", Closed, "ready closed "},
+                 {"86", "inviteWindow", Failed, "ready closed "},
+                 {"86", "inviteWindow", Left, "ready closed "},
+                 {"86", "inviteWindow", Replaced, "ready closed ready closed "},
+                 {"87", "beSocialWindow", Closed, "ready closed "},
+                 {"87", "beSocialWindow", Failed, "ready closed "},
+                 {"87", "beSocialWindow", Left, "ready closed "},
+                 {"88", "rateUsWindow", None, "ready closed "}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(std::string(c.window) + " ended by " + std::to_string(c.end));
+        Friendly player(c.offer);
+        ASSERT_TRUE(player.waitFor(30, [&] { return openPopups().isOpen(c.window) || c.end == None; }));
+        if (c.end == Failed) {
+            openPopups().close(c.window);
+        } else if (c.end != None) {
+            player.wait(4);
+            EXPECT_FALSE(openPopups().isOpen("BonusWindow"));
+        }
+        if (c.end == Left) player.lookAway(5);
+        if (c.end == Replaced) player.finger().tap("via_facebook");
+        player.wait(3);
+        if (c.end == Closed || c.end == Left || c.end == Replaced) player.finger().tap("button_close");
+        EXPECT_EQ(player.rest(), "bonus inbox");
+        EXPECT_EQ(player.story, c.story);
+    }
+}
+
+TEST(Friends, WhoIsConnectedIsThankedOnceAfterTheDailyBonus) {
+    Friendly player("87", "7");
+    EXPECT_EQ(player.rest(), "bonus thanks inbox");
+    EXPECT_EQ(player.story, "ready closed ") << "there is nothing to connect";
+    player.wait(40);
+    EXPECT_EQ(models().game.account.userBalance, 500 + 25 + 20);
+    player.end();
+    player.start();
+    player.hasInbox = false;
+    player.wait(20);
+    EXPECT_FALSE(openPopups().isOpen("BonusWindow"));
+}
+
+TEST(Friends, EachButtonLeadsSomewhere) {
+    const struct {
+        const char *window, *button, *story;
+        bool isOpen;
+    } cases[] = {{"inviteWindow", "via_email", "ready ", true},
+                 {"inviteWindow", "via_facebook", "ready closed ", false},
+                 {"beSocialWindow", "button_connect", "ready closed fb_action ", false},
+                 {"rateUsWindow", "button_rateUs_ok", "ready closed store ", false},
+                 {"rateUsWindow", "button_rateUs_cancel", "ready closed ", false}};
+    for (const auto& c : cases) {
+        Friendly player("-1", "7");
+        ASSERT_TRUE(player.goHome());
+        player.rest();
+        openPopups().closeAll();
+        player.wait(1);
+        player.story.clear();
+        openExhibit(c.window);
+        player.wait(1);
+        player.finger().tap(c.button);
+        player.wait(1);
+        EXPECT_EQ(player.story, c.story) << c.button;
+        EXPECT_EQ(openPopups().isOpen(c.window), c.isOpen) << c.button;
+        EXPECT_EQ(player.phone.network.wishes, c.button == std::string("via_facebook") ? "invite " : "");
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
