@@ -8,21 +8,14 @@ namespace tilvora::localserver {
 
 namespace {
 
-constexpr int BOOSTER = 98, LOTTERY = 152;
+constexpr int BOOSTER = 98, LOTTERY = 152, COINS = 153, LOTTERY_WIN = 154;
 constexpr std::string_view NEXT_ID = "next";
 
-constexpr Field<Letter> FIELDS[] = {{"RequestID", &Letter::id},
-                                    {"Status", &Letter::status},
-                                    {"RSV_ID", &Letter::kind},
-                                    {"ReceiverID", &Letter::receiver},
-                                    {"FriendUserID", &Letter::sender},
-                                    {"FriendDisplayName", &Letter::senderName},
-                                    {"Created", &Letter::created},
-                                    {"InitiatorUserID", &Letter::sender},
-                                    {"FriendFBUserID", &Letter::sender},
-                                    {"InitiatorFBUserID", &Letter::sender},
-                                    {"Amt", &Letter::amount},
-                                    {"RequestType", &Letter::type}};
+constexpr Field<Letter> FIELDS[] = {{"RequestID", &Letter::id},        {"Status", &Letter::status},
+                                    {"RSV_ID", &Letter::kind},         {"ReceiverID", &Letter::receiver},
+                                    {"FriendUserID", &Letter::sender}, {"FriendDisplayName", &Letter::senderName},
+                                    {"Created", &Letter::created},     {"InitiatorUserID", &Letter::sender},
+                                    {"Amt", &Letter::amount},          {"RequestType", &Letter::type}};
 
 Letter read(const Value& stored) {
     const auto* text = stored.get<std::string>();
@@ -33,6 +26,9 @@ Letter read(const Value& stored) {
 Xml write(const Letter& letter) {
     Xml xml("UserRequest");
     writeFields(xml, letter, FIELDS);
+    // Their numbers here are those of the social network too.
+    const std::string sender = letter.sender > 0 ? toText(letter.sender) : "";
+    xml.addText("FriendFBUserID", sender).addText("InitiatorFBUserID", sender);
     return xml;
 }
 
@@ -55,15 +51,29 @@ std::string InboxCalls::list(const Call& call) {
     const std::string greeted = "greeted_" + toText(player);
     if (_accounts.withID(player) && !_store.find(greeted)) {
         _store.set(greeted, true);
-        add({.receiver = player, .kind = 153, .amount = 15, .type = 14});
-        add({.receiver = player, .kind = BOOSTER, .type = 2, .senderName = "Velmora"});
-        add({.receiver = player, .kind = LOTTERY, .type = 2, .senderName = "Velmora"});
+        greet(player);
     }
     Xml list("UserRequestList");
     for (const auto& [key, stored] : _store.all()) {
         if (const Letter letter = read(stored); letter.id > 0 && letter.receiver == player) list.addCopy(write(letter));
     }
     return list.write();
+}
+
+void InboxCalls::greet(int player) {
+    Letter booster{.receiver = player, .kind = BOOSTER, .type = 2, .senderName = "Velmora"}, ticket = booster;
+    ticket.kind = LOTTERY;
+    for (const auto& [id, account] : _accounts.all()) {
+        if (id == player || account.userName.starts_with("robot-")) continue;
+        booster.sender = ticket.sender = id;
+        booster.senderName = ticket.senderName = account.displayName;
+        ticket.status = "askforhelp";
+    }
+    _accounts.befriend(player, booster.sender);
+    add({.receiver = player, .kind = COINS, .amount = 15, .type = 14});
+    add({.receiver = player, .kind = LOTTERY_WIN, .amount = 2});
+    add(booster);
+    add(ticket);
 }
 
 std::string InboxCalls::update(const Call& call) {
@@ -89,6 +99,7 @@ std::string InboxCalls::update(const Call& call) {
 std::string InboxCalls::create(const Call& call) {
     const auto given = [&](const char* field) { return call.body.child(field).text(); };
     const Account* sender = _accounts.withID(toInt(given("UserID")));
+    if (sender && sender->userName != call.player) return errorReply("Not your account");
     for (const std::string& receiver : split(given("FBFriendsList") + given("FriendUserID"))) {
         if (!_accounts.withID(toInt(receiver))) continue;
         add({.receiver = toInt(receiver),

@@ -1,5 +1,8 @@
 #include "localserver/community/MissionCalls.h"
 
+#include <algorithm>
+#include <array>
+
 #include "base/Loose.h"
 #include "localserver/Accounts.h"
 
@@ -7,22 +10,55 @@ namespace tilvora::localserver {
 
 namespace {
 
+struct Need {
+    const char* counter;  // of the account
+    int games;
+};
 struct Mission {
     int id;
     const char* title;
-    const char* games;  // the counter of the account
-    int target, credits, boosters;
+    std::array<Need, 2> rooms;  // the second may be missing
+    int credits, boosters, lottery;
 };
-constexpr Mission MISSIONS[] = {{500, "PlayRoom", "PlayRoom_1", 3, 20, 0}, {700, "WinRoom", "WinRoom_1", 2, 30, 1}};
+constexpr std::string_view ANYWHERE = "playRoomPlusOne", BUNDLE = "timer_purchase_gift";
+constexpr Mission MISSIONS[] = {{500, "PlayRoom", {{{"PlayRoom_1", 3}}}, 20, 0, 0},
+                                {700, "WinRoom", {{{"WinRoom_1", 2}}}, 30, 1, 0},
+                                {900, "PlayRoom", {{{"PlayRoom_1", 2}, {"PlayRoom_13", 1}}}, 40, 0, 1},
+                                {1100, ANYWHERE.data(), {{{"PlayRoom_1", 2}}}, 0, 1, 0},
+                                {6842, BUNDLE.data(), {}, 0, 3, 0}};
+
+int valueOf(const Account& account, const std::string& counter) {
+    const auto found = account.counters.find(counter);
+    return found == account.counters.end() ? 0 : found->second;
+}
 
 /// Each round has an id of its own, so that clients count anew.
 std::string roundOf(const Mission& mission) {
     return "Round_" + toText(mission.id);
 }
 
-int valueOf(const Account& account, const std::string& counter) {
-    const auto found = account.counters.find(counter);
-    return found == account.counters.end() ? 0 : found->second;
+int idOf(const Mission& mission, const Account& account) {
+    return mission.id + valueOf(account, roundOf(mission));
+}
+
+/// A gift for players who have bought nothing yet comes once.
+bool isOver(const Mission& mission, const Account& account) {
+    return mission.title == BUNDLE && valueOf(account, roundOf(mission)) > 0;
+}
+
+/// The count at the last prize: games before it are paid for.
+std::string paidOf(const Mission& mission, const Need& room) {
+    return "Paid_" + toText(mission.id) + "_" + room.counter;
+}
+
+int gamesOf(const Mission& mission, const Need& room, const Account& account) {
+    return valueOf(account, room.counter) - valueOf(account, paidOf(mission, room));
+}
+
+bool isDone(const Mission& mission, const Account& account) {
+    return std::ranges::all_of(mission.rooms, [&](const Need& room) {
+        return room.games == 0 || gamesOf(mission, room, account) >= room.games;
+    });
 }
 
 }  // namespace
@@ -42,16 +78,24 @@ std::string MissionCalls::campaigns(const Call& call) const {
     Xml data("CampaignsData");
     data.add("UserData").addText("IsPaid", "0");
     for (const Mission& mission : MISSIONS) {
+        if (isOver(mission, *account)) continue;
         Xml campaign = data.add("Campaign");
-        campaign.set("CampaignID", toText(mission.id + valueOf(*account, roundOf(mission))));
+        campaign.set("CampaignID", toText(idOf(mission, *account)));
         campaign.addText("Title", mission.title)
             .addText("CreditsAmount", toText(mission.credits))
             .addText("BoostersAmount", toText(mission.boosters))
+            .addText("LotteryAmount", toText(mission.lottery))
             .addText("CampaignType", "CompleteMissions")
             .addText("MinToExpire", "1440")
+            .addText("MinToExpireSpecialCampaign", mission.title == ANYWHERE ? "45" : "")
             .addText("FirstSeenDate", "01-01-2026 09:00:00");
-        campaign.add("ConditionsList").addText(mission.games, toText(mission.target));
-        campaign.add(mission.title).addText(mission.games, toText(valueOf(*account, mission.games)));
+        Xml conditions = campaign.add("ConditionsList");
+        Xml games = campaign.add(std::string_view(mission.title) == "WinRoom" ? "WinRoom" : "PlayRoom");
+        for (const Need& room : mission.rooms) {
+            if (room.games == 0) continue;
+            if (mission.title != ANYWHERE) conditions.addText(room.counter, toText(room.games));
+            games.addText(room.counter, toText(gamesOf(mission, room, *account)));
+        }
     }
     return data.write();
 }
@@ -63,11 +107,13 @@ std::string MissionCalls::collect(const Call& call) {
     const int id = toInt(call.parts[1]);
     bool isWon = false;
     for (const Mission& mission : MISSIONS) {
-        const bool isAsked = id == mission.id + valueOf(account, roundOf(mission));
-        if (!isAsked || valueOf(account, mission.games) < mission.target) continue;
+        if (id != idOf(mission, account) || isOver(mission, account) || !isDone(mission, account)) continue;
         account.balance += mission.credits;
         account.boosters += mission.boosters;
-        account.counters[mission.games] = 0;
+        account.lottery += mission.lottery;
+        for (const Need& room : mission.rooms) {
+            if (room.games > 0) account.counters[paidOf(mission, room)] = valueOf(account, room.counter);
+        }
         ++account.counters[roundOf(mission)];
         _accounts.save(account);
         isWon = true;

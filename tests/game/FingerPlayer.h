@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Time.h"
 #include "device/Stage.h"
 #include "device/TextField.h"
 #include "game/start/Tilvora.h"
@@ -42,6 +43,8 @@ public:
         wait(2);
         finger().tap("txtClose");
     }
+    /// Whether they look into the inbox that opens by itself at home. Others close it at once.
+    bool readsInbox = false;
     TestFinger& finger() { return desktop.finger; }
     static bool canPress(const std::string& name) {
         try {
@@ -94,10 +97,16 @@ protected:
         stage().root()->clear();  // of the start before
         auto game = std::make_shared<Tilvora>();
         if (std::exchange(_wasStarted, true)) stage().send(GRAPHICS_READY);  // a stage tells it once
+        GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &FingerPlayer::onInbox);
         return game;
     }
 
 private:
+    void onInbox(GeneralModelEvent::InboxUpdate& inbox) {
+        if (!inbox.isByUser && !readsInbox) time().restart(0, this, &FingerPlayer::closeInbox);
+    }
+    void closeInbox() { openPopups().close("inbox"); }
+
     bool _wasStarted = false;
 };
 

@@ -5,6 +5,7 @@
 #include "game/menus/GameMenus.h"
 #include "game/screens/ScreenManager.h"
 #include "game/table/RackManager.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/start/Languages.h"
 #include "tests/game/FingerPlayer.h"
 
@@ -81,6 +82,36 @@ TEST(Menus, TimeAtTheTableIsPaidWithGifts) {
     const int left = gifts.secondsLeft();
     player.wait(50);
     EXPECT_EQ(gifts.secondsLeft(), left);
+}
+
+TEST(Menus, AfterAGiftTheNextOneCountsWhateverBecomesOfTheAnswers) {
+    using localserver::Mishap;
+    const struct {
+        Mishap collect, ladder;
+        double away;  // seconds, right after the press
+        int gift;
+    } cases[] = {{{}, {}, 0, 2},           {{.delay = 15}, {}, 0, 2},    {{.delay = 5}, {}, 20, 2},
+                 {{.cutAt = 0}, {}, 0, 2},  // it was given, but nobody heard
+                 {{}, {.cutAt = 0}, 0, 2}, {Mishap::refusal(), {}, 0, 1}};
+    for (const auto& c : cases) {
+        Regular player;
+        const PlayTimeGifts& gifts = GameMenus::i().gifts;
+        player.wait(gifts.secondsLeft() + 2);
+        player.servers.community.mishap("TimerGift_Collect", c.collect);
+        player.servers.community.mishap("TimerGift_SetData", c.ladder);
+        player.finger().tap("bonusCountdown");
+        if (c.away > 0) player.lookAway(c.away);
+        player.wait(10);
+        if (c.collect.delay > 10) player.finger().tap("bonusCountdown");  // the line is slow, the finger is not
+        player.wait(30);
+        const auto& account = *player.servers.accounts.withID(toInt(CommunityManager::instance().userID));
+        const auto label = toText(c.collect.delay) + " " + toText(c.away) + " " + toText(c.gift);
+        EXPECT_EQ(gifts.current(), c.gift) << label;
+        EXPECT_EQ(account.ladderGift, c.gift) << label;
+        EXPECT_EQ(models().game.account.userBalance, account.balance) << label;
+        const int counted = gifts.gifts().at(static_cast<size_t>(c.gift)).playTime - gifts.secondsLeft();
+        EXPECT_NEAR(counted, std::min(300, player.servers.accounts.playTime(account)), 2) << label;
+    }
 }
 
 /// What the player has changed of the table: "ground rack tiles ".

@@ -68,7 +68,7 @@ TEST(RoomTiles, ATileThatDoesNotOpenSaysWhy) {
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 
     player.wait(6);
-    AssetsManager::instance().player.userBalance = 3;
+    models().game.account.userBalance = 3;
     player.road.clear();
     player.finger().tap("rooms");
     EXPECT_EQ(player.road, "noCredits ");

@@ -5,6 +5,7 @@
 #include "base/TextTools.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/RoomTypesManager.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "tests/logic/ModelTest.h"
 
@@ -23,6 +24,7 @@ std::string campaign(const std::string& title, const std::string& conditions = "
 struct CampaignsTest : ModelTest {
     CampaignsTest() {
         serve("all");
+        CommunityManager::instance().userID = "1";
         missions().init("ann");
     }
     static CampaignsDataManager& missions() { return CampaignsDataManager::instance(); }
@@ -70,8 +72,8 @@ TEST_F(CampaignsTest, OnlyWhatCanBePlayedHereIsListed) {
         {campaign("timer_purchase_gift1", "<PurchasesAmount_2>1</PurchasesAmount_2>", "", 0, bought(1)),
          "timer_purchase_gift1|"},
         {campaign("timer_purchase_gift1", "<PurchasesAmount_2>1</PurchasesAmount_2>", "", 60, bought(2)), ""},
-        {campaign("Summer"), "Summer|"},
-        {campaign("Summer", "", "", 0), ""},
+        {campaign("Summer"), ""},    // neither a mission nor a gift
+        {campaign("PlayRoom"), ""},  // nothing to play
     };
     for (const auto& c : cases) {
         take(c.campaign);
@@ -79,8 +81,8 @@ TEST_F(CampaignsTest, OnlyWhatCanBePlayedHereIsListed) {
     }
     for (const char* served : {"12,34", "12", ""}) {
         serve(served);
-        take("<Campaign CampaignID=\"34\"><Title>Summer</Title><MinToExpire>9</MinToExpire></Campaign>");
-        EXPECT_EQ(listed(), served == std::string("12,34") ? "Summer|" : "");
+        take("<Campaign CampaignID=\"34\"><Title>timer_purchase_gift</Title></Campaign>");
+        EXPECT_EQ(listed(), served == std::string("12,34") ? "timer_purchase_gift|" : "");
     }
 }
 
@@ -102,7 +104,7 @@ TEST_F(CampaignsTest, TheDeviceMayBeAheadOfTheService) {
     take(mission(2));
     EXPECT_EQ(listed(), "WinRoom 3 of 3|");
 
-    // Another player counts for themselves; at the same name nothing changes.
+    // Another player counts for themselves, also one who has the name of a deleted account; otherwise nothing changes.
     missions().init("ann");
     EXPECT_EQ(listed(), "WinRoom 3 of 3|");
     missions().init("bo");
@@ -111,7 +113,12 @@ TEST_F(CampaignsTest, TheDeviceMayBeAheadOfTheService) {
     missions().init("ann");
     take(mission(1));
     EXPECT_EQ(listed(), "WinRoom 3 of 3|");
+    CommunityManager::instance().userID = "2";
+    missions().init("ann");
+    take(mission(0));
+    EXPECT_EQ(listed(), "WinRoom 0 of 3|");
     take(mission(3));
+    win(1);
     EXPECT_EQ(missions().getCampaignState(missions().userCampaigns()[0]), CampaignsDataManager::STATE_COLLECT);
 }
 

@@ -38,7 +38,7 @@ TEST_F(GiftsTest, AGiftOfOnePlayerArrivesAtAnother) {
     files().store("device-id", servers.accounts.withID(toInt(ann))->userName.substr(0, 15));
     ASSERT_TRUE(goHome());
     openInbox();
-    ASSERT_EQ(letters.size(), 4u);
+    ASSERT_EQ(letters.size(), 5u);
     const auto gift = std::ranges::find(letters, toUint(bo), &CommunityUserRequest::friendUserId);
     ASSERT_NE(gift, letters.end());
     EXPECT_EQ(gift->friendFBUserID, bo);  // a gift back finds its way
@@ -47,7 +47,7 @@ TEST_F(GiftsTest, AGiftOfOnePlayerArrivesAtAnother) {
     desktop.clock().advance(1);
     EXPECT_EQ(have(), "500 coins, 1 boosters");
     openInbox();
-    EXPECT_EQ(letters.size(), 3u);
+    EXPECT_EQ(letters.size(), 4u);
 }
 
 TEST_F(GiftsTest, FriendsWhoWaitAreAnnouncedOneAfterTheOther) {

@@ -60,6 +60,7 @@ struct HomePopupsTest : testing::Test, TestClient {
         if (countdown.data) story += "ladder" + toText(countdown.data->prizesArr.size()) + " ";
     }
     void onInbox(GeneralModelEvent::InboxUpdate& inbox) {
+        if (inbox.loadingOnlyForAdverts) return;  // nothing opens
         story += "inbox" + toText(inbox.userReqArr->size()) + "+" +
                  toText(CampaignsDataManager::instance().userCampaigns().size()) + " ";
     }
@@ -69,8 +70,8 @@ struct HomePopupsTest : testing::Test, TestClient {
 
 TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
     const Mishap refused = Mishap::refusal(), silent{.isSilent = true}, late{.delay = 5}, lost{.cutAt = 0};
-    const std::string all = "offer83 bonus25 countdown ladder7 inbox3+2 ";
-    const std::string noOffer = "bonus25 countdown ladder7 inbox3+2 ", noBonus = "offer83 ladder7 inbox3+2 ";
+    const std::string all = "offer83 bonus25 countdown ladder7 inbox4+5 ";
+    const std::string noOffer = "bonus25 countdown ladder7 inbox4+5 ", noBonus = "offer83 ladder7 inbox4+5 ";
     const struct {
         const char* call;
         Mishap mishap;
@@ -79,16 +80,16 @@ TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
         {"nothing", {}, all},
         {"ActiveFeatures",
          {.body = "<ArrayOfFeature><Feature><ID>1</ID></Feature></ArrayOfFeature>"},
-         "bonus25 countdown inbox3+0 "},
+         "bonus25 countdown inbox4+0 "},
         {OFFER_CALL, refused, noOffer},
         {OFFER_CALL, silent, noOffer},
         {"userdailybonus", refused, noBonus},
         {"userdailybonus", silent, all},
         {"userdailybonus", late, all},
-        {"collectdailybonus", refused, "offer83 bonus25 inbox3+2 "},
-        {"collectdailybonus", lost, "offer83 bonus25 inbox3+2 "},
+        {"collectdailybonus", refused, "offer83 bonus25 inbox4+5 "},
+        {"collectdailybonus", lost, "offer83 bonus25 inbox4+5 "},
         {"collectdailybonus", late, all},
-        {"TimerGift_SetData", refused, "offer83 bonus25 countdown inbox3+2 "},
+        {"TimerGift_SetData", refused, "offer83 bonus25 countdown inbox4+5 "},
         {"friendsonline", refused, all},
         {"friendsonline", silent, all},
         {"userRequests", refused, all},  // asked for again when it is to be shown
@@ -119,7 +120,7 @@ TEST_F(HomePopupsTest, ALossOfTheNetworkUsesNothingUp) {
         desktop.clock().advance(12);
         network().isUnreachable = false;
         desktop.clock().advance(60);
-        EXPECT_EQ(story, "offer83 bonus25 countdown ladder7 inbox3+2 ") << seconds;
+        EXPECT_EQ(story, "offer83 bonus25 countdown ladder7 inbox4+5 ") << seconds;
     }
 }
 
@@ -166,10 +167,10 @@ TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {
         const char* call;
         Mishap mishap;
         const char *story, *road;
-    } cases[] = {{"nothing", {}, "inbox3+2 ", ""},
+    } cases[] = {{"nothing", {}, "inbox4+5 ", ""},
                  {"userRequests", refused, "", "tooltip:UI_CheckInternet "},
                  {"userRequests", silent, "", "tooltip:UI_CheckInternet "},
-                 {"usergiftcampaign", silent, "inbox3+2 ", ""}};  // the gifts alone, with the missions of before
+                 {"usergiftcampaign", silent, "inbox4+5 ", ""}};  // the gifts alone, with the missions of before
     for (const auto& c : cases) {
         story.clear();
         servers.community.endMishaps();
@@ -199,7 +200,7 @@ TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {
         desktop.clock().advance(before);
         lookAway(2);
         desktop.clock().advance(12);
-        EXPECT_THAT(story, HasSubstr("inbox3+2")) << before;
+        EXPECT_THAT(story, HasSubstr("inbox4+5")) << before;
     }
 }
 

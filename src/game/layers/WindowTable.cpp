@@ -8,6 +8,8 @@
 #include "base/Errors.h"
 #include "game/friends/BeSocialWindow.h"
 #include "game/friends/InviteWindow.h"
+#include "game/inbox/InboxExamples.h"
+#include "game/inbox/InboxWindow.h"
 #include "game/layers/WindowRow.h"
 #include "game/profile/ProfileWindow.h"
 #include "game/profile/SettingsWindow.h"
@@ -70,7 +72,9 @@ const std::vector<WindowRow>& rows() {
         window<SettingsWindow>("settings"),
         window<ProfileWindow, PlayerModelEvent::Info>(
             "profile", Where::Screen, {{"profile", [] { return PlayerModelEvent::Info{.isSelf = true}; }}}),
-        soon<GeneralModelEvent::InboxUpdate>("inbox"),
+        window<InboxWindow, GeneralModelEvent::InboxUpdate>(
+            "inbox", Where::Screen,
+            {{"inbox", fullInbox}, {"inboxGifts", giftsOnly}, {"inboxOne", oneLetter}, {"inboxEmpty", emptyInbox}}),
         soon("paymentsWindow"),
         makeRow<WindowInfo>("tutorial", Tutorial::open, {}),
         passedOver<GeneralModelEvent::OfferUpdate>("offer"),

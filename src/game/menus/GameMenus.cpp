@@ -13,6 +13,7 @@
 #include "game/menus/GiftMenu.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
+#include "logic/model/ModelContainer.h"
 #include "ui/pieces/Motion.h"
 #include "ui/pieces/Placing.h"
 
@@ -23,6 +24,8 @@ GameMenus::GameMenus() : Single("GameMenus") {
     TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &GameMenus::closeAll);
     ScreenManager::i().gameHolder->onTouch(this, &GameMenus::onTouch);
     gifts.listen(PlayTimeGifts::CHANGED, this, &GameMenus::showChest);
+    models().game.listen(GameModelEvent::UPDATE_ALL, this, &GameMenus::onGame);
+    models().game.listen(GameModelEvent::PREPARE_GAME, this, &GameMenus::onGame);
 }
 
 // --- The menus
@@ -65,6 +68,11 @@ NodePtr GameMenus::make(TopBar::Opener opener) {
 
 void GameMenus::onTouch(const Touch& touch) {
     if (touch.began() && !touch.isOnPart("Menu") && !touch.isOn("topBar")) closeAll();
+}
+
+/// The message before a game stands where the menus do.
+void GameMenus::onGame() {
+    if (models().game.isGamePendingStatus()) closeAll();
 }
 
 void GameMenus::closeAll() {

@@ -27,6 +27,7 @@ private:
     void toggle(TopBar::Opener opener);
     NodePtr make(TopBar::Opener opener);
     void onTouch(const Touch& touch);
+    void onGame();
     void changeDesign(TableDesign::Target& target);
 
     void showChest();

@@ -1,6 +1,7 @@
 #include "game/menus/PlayTimeGifts.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Time.h"
 #include "framework/Lang.h"
@@ -24,7 +25,9 @@ std::string loud(int amount, const char* key) {
 }  // namespace
 
 PlayTimeGifts::PlayTimeGifts() {
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE, this, &PlayTimeGifts::onUpdate);
+    GeneralModel& general = GeneralModel::instance();
+    general.listen(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE, this, &PlayTimeGifts::onUpdate);
+    general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &PlayTimeGifts::onScreen);
 }
 
 const TimerBonusPrize* PlayTimeGifts::gift() const {
@@ -32,26 +35,64 @@ const TimerBonusPrize* PlayTimeGifts::gift() const {
     return current() > 0 && number < gifts().size() ? &gifts()[number] : nullptr;
 }
 
+double PlayTimeGifts::played() const {
+    return _played + (_isRunning ? time().now() - _since : 0);
+}
+
 int PlayTimeGifts::secondsLeft() const {
-    return gift() ? std::max(0, gift()->playTime - _ladder.currentPlayTime) : 0;
+    return gift() ? std::max(0, gift()->playTime - static_cast<int>(played())) : 0;
 }
 
 void PlayTimeGifts::onUpdate(GeneralModelEvent::BonusCountdown& update) {
     using Countdown = GeneralModelEvent::BonusCountdown;
+    const bool isPlaying = ScreenState::inGame() && models().table.isSelfInGame();
     switch (update.action) {
-        case Countdown::Init: _ladder = *update.data; [[fallthrough]];
-        case Countdown::Check: run(ScreenState::inGame() && models().table.isSelfInGame()); break;
+        case Countdown::Init: take(*update.data); [[fallthrough]];
+        case Countdown::Check: run(isPlaying); break;
         case Countdown::StopTime: run(false); break;
         case Countdown::Collect:
-        case Countdown::Error: mayCollect(); break;
+            begin(current() + 1, 0);
+            run(isPlaying);
+            mayCollect();
+            break;
+        case Countdown::Error:
+            _wasRefused = true;
+            mayCollect();
+            break;
     }
     send(CHANGED);
+}
+
+/// The next player begins anew.
+void PlayTimeGifts::onScreen(GeneralModelEvent::ScreenUpdate& update) {
+    if (update.screenName != "init") return;
+    run(false);
+    _ladder = {};
+    begin(0, 0);
+}
+
+/// The service counts as well, and either can hear late of a game's begin or end: the longer time holds.
+void PlayTimeGifts::take(const TimerBonusData& ladder) {
+    const bool isSameGift = ladder.currentGiftID == current() && !std::exchange(_wasRefused, false);
+    const double told = ladder.currentPlayTime;
+    const double seconds = isSameGift ? std::max(told, played()) : told;
+    _ladder = ladder;
+    begin(ladder.currentGiftID, seconds);
+}
+
+void PlayTimeGifts::begin(int gift, double played) {
+    _ladder.currentGiftID = gift;
+    _played = played;
+    _since = time().now();
+    _reports = static_cast<int>(played) / REPORTED;
 }
 
 void PlayTimeGifts::run(bool isRunning) {
     const RoomTypesManager& rooms = RoomTypesManager::instance();
     isRunning = isRunning && gift() && !isDue() && rooms.isBonusCountdownActiveInRoom(models().game.room.catID);
     if (isRunning == _isRunning) return;
+    _played = played();
+    _since = time().now();
     _isRunning = isRunning;
     if (isRunning) return tick();
     time().cancel(this, &PlayTimeGifts::tick);
@@ -61,28 +102,32 @@ void PlayTimeGifts::run(bool isRunning) {
 void PlayTimeGifts::tick() {
     if (isDue()) {
         generalView().sendAnalytics("countdownMenu_onCountdownCompleted_" + std::to_string(current()));
-        return run(false);
+        run(false);
+        return send(CHANGED);
     }
-    ++_ladder.currentPlayTime;
-    if (_ladder.currentPlayTime % REPORTED == 0) report();
+    if (const int due = static_cast<int>(played()) / REPORTED; due > _reports) {
+        _reports = due;
+        report();
+    }
     send(CHANGED);
-    time().restart(1, this, &PlayTimeGifts::tick);
+    const double part = played() - std::floor(played());
+    time().restart(1 - part + 0.001, this, &PlayTimeGifts::tick);  // right after the next whole second
 }
 
 void PlayTimeGifts::report() {
-    generalView().onBonusCountdownEvent({.data = _ladder.currentPlayTime});
+    generalView().onBonusCountdownEvent({.data = static_cast<int>(played())});
 }
 
 void PlayTimeGifts::collect() {
     if (!isDue()) return;
     generalView().sendAnalytics((_isCollecting ? "countdownMenu_collectDisabled_" : "countdownMenu_collectClicked__") +
-                                std::to_string(current()) + "_" + std::to_string(_ladder.currentPlayTime));
+                                std::to_string(current()) + "_" + std::to_string(gift()->playTime));
     if (_isCollecting) return;
     _isCollecting = true;
     time().restart(UNANSWERED, this, &PlayTimeGifts::mayCollect);
     send(CHANGED);
     generalView().onBonusCountdownEvent({.action = GeneralViewEvent::PlayTime::CollectCountdownBonus,
-                                         .data = _ladder.currentPlayTime,
+                                         .data = static_cast<int>(played()),
                                          .collectingPrizeData = *gift(),
                                          .collectingPrizeDesc = wordsOf(*gift())});
 }

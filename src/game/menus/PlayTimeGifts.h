@@ -30,14 +30,22 @@ public:
 
 private:
     const TimerBonusPrize* gift() const;
+    /// Seconds that count for it by now.
+    double played() const;
     void onUpdate(GeneralModelEvent::BonusCountdown& update);
+    void onScreen(GeneralModelEvent::ScreenUpdate& update);
+    void take(const TimerBonusData& ladder);
+    void begin(int gift, double played);
     void run(bool isRunning);
     void tick();
     void report();
     void mayCollect();
 
     TimerBonusData _ladder;
+    double _played = 0, _since = 0;  // seconds until the count began to run, and when that was
+    int _reports = 0;                // for this gift
     bool _isRunning = false, _isCollecting = false;
+    bool _wasRefused = false;  // the own count was wrong: that of the service holds
 };
 
 }  // namespace tilvora

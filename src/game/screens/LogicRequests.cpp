@@ -2,6 +2,7 @@
 
 #include "base/Time.h"
 #include "device/Tween.h"
+#include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/WindowTable.h"
@@ -11,7 +12,9 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
+#include "logic/store/CampaignsDataManager.h"
 #include "ui/assets/AssetsManager.h"
+#include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -46,8 +49,11 @@ void LogicRequests::onOwnProfile() {
     openWindow("profile", PlayerModelEvent::Info{.isSelf = true});
 }
 
+/// By itself it opens when something waits, and not over what the player is looking at.
 void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
-    if (update.isByUser && !update.loadingOnlyForAdverts) openWindow("inbox", update);
+    if (update.loadingOnlyForAdverts || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
+    const bool isEmpty = update.userReqArr->empty() && CampaignsDataManager::instance().userCampaigns().empty();
+    if (update.isByUser || (!isEmpty && !openPopups().isAnyOpen())) openWindow("inbox", update);
 }
 
 void LogicRequests::onPreloader(GeneralModelEvent::Preloader& effect) {

@@ -81,10 +81,13 @@ void Bonuses::onConnectBonus(RestReply& reply) {
 
 void Bonuses::loadTimerBonus() {
     RoomTypesManager::instance().roomBonusInitiated = false;
-    if (hasLadder()) rest().ask(RestCalls::TIMER_BONUS, {}, this, &Bonuses::onLadder, playTimeOf(0));
+    if (hasLadder()) rest().ask(RestCalls::TIMER_BONUS, {}, {this, &Bonuses::onLadder, _given}, playTimeOf(0));
 }
 
-void Bonuses::onLadder(RestReply& reply) {
+void Bonuses::onLadder(int given, RestReply& reply) {
+    constexpr double PAUSE = 10;  // seconds
+    if (given != _given) return;
+    if (!reply.isAnswered) return time().restart(PAUSE, this, &Bonuses::loadTimerBonus);
     if (!reply.document) return;
     const TimerBonusData ladder = parseTimerBonusData(reply.document);
     RoomTypesManager::instance().updateRoomBonusCountdownFeature(ladder.hasPrizes() ? ladder.rooms : "");
@@ -125,6 +128,7 @@ void Bonuses::onPrize(const TimerBonusPrize& prize, const std::string& descripti
     using Countdown = GeneralModelEvent::BonusCountdown;
     const bool isPaid = reply.document.child("Result").text() == "true";
     if (isPaid) {
+        ++_given;
         // Of several things in one gift only the first counts.
         const bool hasCoins = prize.credits > 0, hasBoosters = !hasCoins && prize.booster > 0;
         CommunityManager::instance().receive({.credits = hasCoins ? prize.credits : 0,

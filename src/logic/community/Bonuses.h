@@ -29,13 +29,14 @@ private:
     void onDailyBonus(RestReply& reply);
     void onDailyBonusCollected(RestReply& reply);
     void onConnectBonus(RestReply& reply);
-    void onLadder(RestReply& reply);
+    void onLadder(int given, RestReply& reply);
     void onPlayTime(int playTime, RestReply& reply);
     void onPrizeNoResponse();
     void onPrize(const TimerBonusPrize& prize, const std::string& description, RestReply& reply);
     void explain(const std::string& text);
 
     bool _isCollecting = false;
+    int _given = 0;  // gifts of the ladder; an answer from before the last one is too old
 };
 
 }  // namespace tilvora

@@ -34,32 +34,36 @@ void Campaigns::onEnd() {
                                    ";country=" + BasicResourceManager::countryCode);
 }
 
+/// The prize goes along with the call: until the answer the list may have changed.
 void Campaigns::getCollectCampaign(int campaignID) {
     rest().ask(RestCalls::COLLECT_CAMPAIGN, {CommunityManager::instance().userID, toText(campaignID)},
-               {this, &Campaigns::onCollected, campaignID});
+               {this, &Campaigns::onCollected, campaignID, CampaignsDataManager::instance().prizeOf(campaignID)});
 }
 
-void Campaigns::onCollected(int campaignID, RestReply& reply) {
+void Campaigns::onCollected(int campaignID, const Gift& prize, RestReply& reply) {
     GeneralModel& general = GeneralModel::instance();
-    CampaignResult result{.campaignID = campaignID};
-    if (reply.document) {
-        result.isWinner = parseCampaignResult(reply.document).isWinner;
-    } else {
-        general.showWindow("tooltip", "UI_CheckInternet");
-        CommunityManager::instance().checkBalance();
-    }
+    CommunityManager& community = CommunityManager::instance();
     CampaignsDataManager& missions = CampaignsDataManager::instance();
+    CampaignResult result{.campaignID = campaignID};
+    if (reply.document) result.isWinner = parseCampaignResult(reply.document).isWinner;
     const std::string outcome = result.isWinner ? "true" : "false";
     if (missions.interstitialCampaign() && missions.interstitialCampaign()->campaignID == campaignID) {
         track("updateCollectCamp_inter_" + outcome);
         return missions.endInterstitialCampaign();
     }
     const bool isReward = missions.rewardCampaign() && missions.rewardCampaign()->campaignID == campaignID;
-    if (result.isWinner) CommunityManager::instance().receive(missions.collect(campaignID));
     if (isReward) track("updateCollectCamp_reward_" + outcome);
+    if (result.isWinner) {
+        missions.drop(campaignID);
+        community.receive(prize);
+    } else {
+        general.showWindow("tooltip", "UI_Inbox_Later");
+        community.checkBalance();  // only the answer may have been lost
+    }
     general.send(isReward ? GeneralModelEvent::TYPE_USER_CAMPAIGN_REWARD_RESULT
                           : GeneralModelEvent::TYPE_USER_CAMPAIGN_COLLECT_RESULT,
                  {&result});
+    result.isWinner ? community.inbox.tellNews() : community.inbox.reload();
 }
 
 void Campaigns::forgetPlayer() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "logic/community/Gift.h"
 #include "logic/community/PollingProcess.h"
 #include "logic/community/RESTProtocol.h"
 
@@ -19,7 +20,7 @@ private:
     void load();
     void onCampaigns(RestReply& reply);
     void onEnd();
-    void onCollected(int campaignID, RestReply& reply);
+    void onCollected(int campaignID, const Gift& prize, RestReply& reply);
 
     static constexpr PollingProcess::Rhythm RHYTHM{.interval = 30, .repeat = 5};
     PollingProcess _process{[this] { load(); }, [this] { onEnd(); }};

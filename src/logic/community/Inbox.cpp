@@ -25,6 +25,10 @@ void setBadge(size_t count) {
     services().notifications->setBadge(static_cast<int>(count));
 }
 
+bool isHome() {
+    return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+}
+
 /// The answer to a wish: who only asks has nothing to give yet.
 std::string statusFor(uint32_t requestType) {
     return requestType == 1 ? "opened" : "given";
@@ -39,7 +43,8 @@ void Inbox::loadUserRequestList(AskedBy who) {
     _isByUser = who == AskedBy::Player;
     CommunityManager& community = CommunityManager::instance();
     if (!community.features.isActiveFeature(ActiveFeatures::REQUESTS_FEATURE)) {
-        _isWanted = false;
+        if (std::exchange(_isWanted, false) && _isByUser)
+            GeneralModel::instance().showWindow("tooltip", "UI_notAvailable");
         return;
     }
     _state = State::AwaitsRequests;
@@ -73,13 +78,12 @@ void Inbox::onRequests(RestReply& reply) {
 void Inbox::onCampaigns(const CommunityUserCampaigns& campaigns) {
     CampaignsDataManager& missions = CampaignsDataManager::instance();
     missions.setCampaigns(campaigns);
-    if (ScreenState::isBG() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
+    if (ScreenState::isBG() || !isHome()) return;
     if (missions.rewardCampaign()) services().adverts->prepareRewardedVideo();
+    if (_state != State::AwaitsCampaigns) return tellNews();
     time().cancel(this, &Inbox::stopWaiting);
     _state = State::Ready;
-    // Once the player has opened it, later campaigns are news for the open window.
-    if (_isWanted || _isByUser) openInboxUI();
-    loadingOnlyForAdverts = false;
+    _isWanted ? openInboxUI() : tellNews();
 }
 
 void Inbox::stopWaiting() {
@@ -88,28 +92,36 @@ void Inbox::stopWaiting() {
     time().cancel(this, &Inbox::stopWaiting);
     _state = State::Empty;
     const bool isWanted = std::exchange(_isWanted, false);
-    if (isWanted && hasRequests) {
-        openInboxUI();
+    if (hasRequests) {
+        isWanted ? openInboxUI() : tellNews();
     } else if (isWanted && _isByUser) {
         GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
     }
-    loadingOnlyForAdverts = false;
 }
 
 void Inbox::openInboxUI() {
     track("updateScreen_openInboxUI");
     _state = State::Empty;
     _isWanted = false;
+    _wasTold = true;
     GeneralModel::instance().send(GeneralModelEvent::TYPE_USER_INBOX_UPDATE,
-                                  {.userReqArr = &_requests,
-                                   .isByUser = _isByUser,
-                                   .loadingOnlyForAdverts = std::exchange(loadingOnlyForAdverts, false)});
+                                  {.userReqArr = &_requests, .isByUser = std::exchange(_isByUser, false)});
+}
+
+void Inbox::tellNews() {
+    if (!_wasTold) return;
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_USER_INBOX_UPDATE,
+                                  {.userReqArr = &_requests, .loadingOnlyForAdverts = true});
+}
+
+void Inbox::reload() {
+    if (isHome()) loadUserRequestList(AskedBy::HomeScreen);
 }
 
 void Inbox::leaveHome() {
     time().cancel(this);
     _state = State::Empty;
-    _isByUser = _isWanted = loadingOnlyForAdverts = false;
+    _isByUser = _isWanted = _wasTold = false;
 }
 
 void Inbox::forgetPlayer() {
@@ -127,19 +139,28 @@ void Inbox::updateUserRequest(const CommunityUserRequest& request, const std::st
 }
 
 void Inbox::onUpdated(const CommunityUserRequest& request, RestReply& reply) {
-    if (!reply.document) return CommunityManager::instance().checkBalance();
+    CommunityManager& community = CommunityManager::instance();
+    GeneralModel& general = GeneralModel::instance();
+    if (!reply.document) {
+        general.showWindow("tooltip", "UI_Inbox_Later");
+        general.send(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, {&request, false});
+        community.checkBalance();  // only the answer may have been lost
+        return reload();
+    }
     const CommunityUserRequest approved = parseUserRequestObject(reply.document);
     const bool isTaken = equalsAnyCase(approved.status, "activated");
     const bool isDeclined = equalsAnyCase(approved.status, "declined");
-    if (request.rsvId == CREDITS || request.rsvId == LOTTERY_WIN) {
-        if (!isDeclined) CommunityManager::instance().receive({.credits = static_cast<int>(request.creditsAmount)});
-    } else if (isTaken) {
-        CommunityManager::instance().receive(
-            {.boosters = request.rsvId == BOOSTER ? 1 : 0, .lottery = request.rsvId == LOTTERY ? 1 : 0});
+    if (request.rsvId == BOOSTER || request.rsvId == LOTTERY) {
+        if (isTaken) community.receive({.boosters = request.rsvId == BOOSTER, .lottery = request.rsvId == LOTTERY});
+    } else if (request.rsvId == CREDITS || request.rsvId == LOTTERY_WIN) {
+        if (!isDeclined) community.receive({.credits = static_cast<int>(request.creditsAmount)});
+    } else {
+        community.checkBalance();  // a kind of gift that only the service knows
     }
     std::erase_if(_requests, [&](const auto& one) { return one.requestId == request.requestId; });
     setBadge(_requests.size());
-    GeneralModel::instance().send(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, {&approved});
+    general.send(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, {&approved});
+    tellNews();
 }
 
 void Inbox::createUserRequest(const CommunityUserRequest& request, const std::string& friendIds) {

@@ -25,14 +25,16 @@ public:
     /// What is still missing will not come.
     void stopWaiting();
 
+    /// For the badges and an open inbox: the missions have changed.
+    void tellNews();
+    /// What could not be collected may be gone.
+    void reload();
+
     void updateUserRequest(const CommunityUserRequest& request, const std::string& newStatus);
     /// To friends of the social network, by their ids there, separated by commas.
     void createUserRequest(const CommunityUserRequest& request, const std::string& friendIds);
     /// Coins for the friend whose link brought a new player.
     void createUserRequest_pwf(const std::string& friendUserId);
-
-    /// The campaigns are asked for because of an advert: nothing opens.
-    bool loadingOnlyForAdverts = false;
 
     /// Nothing opens any more, and the next time all is loaded anew.
     void leaveHome();
@@ -46,6 +48,7 @@ private:
     enum class State { Empty, AwaitsRequests, AwaitsCampaigns, Ready };
     State _state = State::Empty;
     bool _isByUser = false, _isWanted = false;
+    bool _wasTold = false;  // in this visit; what comes later is news
     std::vector<CommunityUserRequest> _requests;
 };
 

@@ -60,13 +60,14 @@ struct GeneralModelEvent {
     };
     static constexpr EventType<DailyTimer> TYPE_DAILY_BONUS_TIMER{"modelDailyTimer"};
     struct InboxUpdate {
-        std::vector<CommunityUserRequest>* userReqArr = nullptr;  // the general model's own list
-        bool isByUser = false;                                    // the player asked for it
-        bool loadingOnlyForAdverts = false;                       // nothing is to be opened
+        const std::vector<CommunityUserRequest>* userReqArr = nullptr;
+        bool isByUser = false;               // the player asked for it
+        bool loadingOnlyForAdverts = false;  // nothing is to be opened: it is news for what is open, and for the badges
     };
     static constexpr EventType<InboxUpdate> TYPE_USER_INBOX_UPDATE{"modelUserInboxUpdate"};
     struct RequestApproved {
         const CommunityUserRequest* userReq = nullptr;
+        bool isApproved = true;  // or the service has refused, or was not heard: the request waits as before
     };
     static constexpr EventType<RequestApproved> TYPE_USER_REQUESTS_APPROVE{"modelUserRequestsApprove"};
     struct CampaignCollected {

@@ -4,9 +4,11 @@
 
 #include "base/Calendar.h"
 #include "base/TextTools.h"
+#include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/PARAMETERS.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -32,11 +34,6 @@ bool isInterstitial(const Campaign& campaign) {
     return contains(toLower(campaign.title), "interstitial");
 }
 
-bool isPurchaseGift(const Campaign& campaign) {
-    return contains(toLower(campaign.title), "timer_purchase_gift") ||
-           std::ranges::find(BUNDLES, campaign.campaignID) != std::end(BUNDLES);
-}
-
 /// "Reward_days_7" is for players of a week and more.
 bool isForOlderPlayers(const Campaign& campaign) {
     constexpr std::string_view MARK = "days_";
@@ -53,11 +50,22 @@ bool isDone(const Campaign& campaign) {
     return std::ranges::all_of(campaign.rooms, [](const auto& room) { return room.counter >= room.target; });
 }
 
+Gift giftOf(const Campaign& campaign) {
+    return {.credits = campaign.giftCreditsAmount,
+            .boosters = campaign.giftBoostersAmount,
+            .lottery = campaign.giftLotteryAmount};
+}
+
 }  // namespace
 
+bool CampaignsDataManager::isPurchaseGift(const Campaign& campaign) {
+    return contains(toLower(campaign.title), "timer_purchase_gift") ||
+           std::ranges::find(BUNDLES, campaign.campaignID) != std::end(BUNDLES);
+}
+
 void CampaignsDataManager::init(const std::string& userName) {
-    if (userName == _userName) return;
-    _userName = userName;
+    const std::string player = userName + "/" + CommunityManager::instance().userID;
+    if (player == std::exchange(_player, player)) return;
     _campaigns.clear();
     _reward.reset();
     _interstitial.reset();
@@ -73,6 +81,7 @@ void CampaignsDataManager::setCampaigns(CommunityUserCampaigns campaigns) {
     _interstitial.reset();
     _judged.clear();
     _campaigns = std::move(campaigns.campaigns);
+    _loadedAt = time().now();
     std::erase_if(_campaigns, [&](const Campaign& campaign) {
         const bool isWanted = filter == "all" || contains(filter, toText(campaign.campaignID));
         return !isWanted || !takesPart(campaign);
@@ -89,7 +98,7 @@ bool CampaignsDataManager::takesPart(const Campaign& campaign) {
         const std::string bought = "PurchasesAmount_" + toText(PARAMETERS::instance().gameTypeID());
         return campaign.getUserDataByName(bought) == campaign.getConditionByName(bought);
     }
-    return isMission(campaign) ? judgeMission(campaign) : campaign.timeLeft > 0;
+    return isMission(campaign) && judgeMission(campaign);
 }
 
 void CampaignsDataManager::chooseAdvert(const Campaign& campaign) {
@@ -105,7 +114,7 @@ void CampaignsDataManager::chooseAdvert(const Campaign& campaign) {
 }
 
 bool CampaignsDataManager::judgeMission(const Campaign& campaign) {
-    if (campaign.rooms.empty()) return campaign.timeLeft > 0;
+    if (campaign.rooms.empty()) return false;
     const bool isElsewhere = std::ranges::any_of(campaign.rooms, [](const Campaign::RoomCondition& room) {
         return std::ranges::find(NOT_HERE, room.catID) != std::end(NOT_HERE);
     });
@@ -150,19 +159,15 @@ CampaignsDataManager::MissionState CampaignsDataManager::getCampaignState(const 
     return isDone(campaign) ? STATE_COLLECT : STATE_STAND_BY;
 }
 
-Gift CampaignsDataManager::collect(int campaignId) {
-    const auto giftOf = [](const Campaign& campaign) {
-        return Gift{.credits = campaign.giftCreditsAmount,
-                    .boosters = campaign.giftBoostersAmount,
-                    .lottery = campaign.giftLotteryAmount};
-    };
+Gift CampaignsDataManager::prizeOf(int campaignId) const {
     if (_reward && _reward->campaignID == campaignId) return giftOf(*_reward);
     const auto found = std::ranges::find(_campaigns, campaignId, &Campaign::campaignID);
-    if (found == _campaigns.end()) return {};
-    const Gift gift = giftOf(*found);
+    return found == _campaigns.end() ? Gift() : giftOf(*found);
+}
+
+void CampaignsDataManager::drop(int campaignId) {
+    std::erase_if(_campaigns, [&](const Campaign& campaign) { return campaign.campaignID == campaignId; });
     _counters.drop(campaignId);  // it may come again
-    _campaigns.erase(found);
-    return gift;
 }
 
 }  // namespace tilvora

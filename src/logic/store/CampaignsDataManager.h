@@ -20,12 +20,15 @@ public:
 
     CampaignsDataManager() : Single("CampaignsDataManager") {}
 
-    /// Who plays, by the name of the login. The same name changes nothing.
+    /// Who plays, by the name of the login; a new account can have the name of a deleted one. The same player changes
+    /// nothing.
     void init(const std::string& userName);
 
     /// A new list of the service.
     void setCampaigns(CommunityUserCampaigns campaigns);
     const std::vector<Campaign>& userCampaigns() const { return _campaigns; }
+    /// From when on their times run, on the game's clock.
+    double loadedAt() const { return _loadedAt; }
 
     /// One more game in rooms of that category.
     void setGamesCounterByCatId(int catId, const std::string& title = PLAY_ROOM) { _counters.count(catId, title); }
@@ -41,8 +44,13 @@ public:
     };
     MissionState getCampaignState(const Campaign& campaign) const;
 
-    /// The service has given its prize: it leaves the list.
-    Gift collect(int campaignId);
+    /// A gift for purchases, which is there without games.
+    static bool isPurchaseGift(const Campaign& campaign);
+
+    /// Nothing for one that is not listed.
+    Gift prizeOf(int campaignId) const;
+    /// Its prize was given: it leaves the list.
+    void drop(int campaignId);
 
     // Campaigns that pay for adverts.
     const std::optional<Campaign>& rewardCampaign() const { return _reward; }
@@ -54,8 +62,9 @@ private:
     void chooseAdvert(const Campaign& campaign);
     bool judgeMission(const Campaign& campaign);
 
-    std::string _userName;
+    std::string _player;
     std::vector<Campaign> _campaigns;
+    double _loadedAt = 0;
     MissionCounters _counters;
     std::vector<MissionProgress> _judged;  // of the list that is being looked through
     std::optional<Campaign> _reward, _interstitial;

@@ -30,18 +30,21 @@ Value toValue(const MissionProgress& mission) {
                          {"catIdArr", toValue(mission.catIdArr)},
                          {"counterArr", toValue(mission.counterArr)},
                          {"conditionAmountArr", toValue(mission.conditionAmountArr)},
-                         {"expiration", Moment{mission.expiration}}};
+                         {"expiration", Moment{mission.expiration}},
+                         {"player", mission.player}};
 }
 
 MissionProgress missionOf(const Value& record) {
     const auto* title = record["title"].get<std::string>();
     const auto* expiration = record["expiration"].get<Moment>();
+    const auto* player = record["player"].get<std::string>();
     MissionProgress mission{.title = title ? *title : "",
                             .campaignId = static_cast<int>(record["campaignId"].number().value_or(0)),
                             .catIdArr = numbersOf(record["catIdArr"]),
                             .counterArr = numbersOf(record["counterArr"]),
                             .conditionAmountArr = numbersOf(record["conditionAmountArr"]),
-                            .expiration = expiration ? expiration->milliseconds : 0};
+                            .expiration = expiration ? expiration->milliseconds : 0,
+                            .player = player ? *player : ""};
     mission.counterArr.resize(mission.catIdArr.size());
     return mission;
 }
@@ -57,7 +60,11 @@ void MissionCounters::bind(const std::string& userName) {
         Logger::instance().sendLog("CampaignsData_CheckCache_ERR", toReal(CommunityManager::instance().userID));
     if (!stored) return;
     for (const Value& record : *stored) _missions.push_back(missionOf(record));
-    std::erase_if(_missions, [now = wallClock()](const MissionProgress& one) { return one.expiration <= now; });
+    const std::string& player = CommunityManager::instance().userID;
+    std::erase_if(_missions, [&, now = wallClock()](const MissionProgress& one) {
+        const bool isOfAnother = !one.player.empty() && one.player != player;  // a deleted account had the name
+        return isOfAnother || one.expiration <= now;
+    });
     save();
 }
 
@@ -68,6 +75,7 @@ const MissionProgress* MissionCounters::find(int campaignId) const {
 
 void MissionCounters::replace(std::vector<MissionProgress> missions) {
     _missions = std::move(missions);
+    for (MissionProgress& mission : _missions) mission.player = CommunityManager::instance().userID;
     save();
 }
 

@@ -12,6 +12,7 @@ struct MissionProgress {
     int campaignId = 0;
     std::vector<int> catIdArr, counterArr, conditionAmountArr;  // rooms, games, and games that are wanted
     int64_t expiration = 0;                                     // milliseconds since 1970
+    std::string player;                                         // the id of the account that counts
 };
 
 /// Counts games between two reports of the service, for each player of this device.

@@ -11,7 +11,8 @@ namespace tilvora {
 std::string Countdown::written(int seconds, Form form) {
     const std::string rest = ":" + twoDigits(seconds % 60);
     if (form == Minutes) return twoDigits(seconds / 60) + rest;
-    return std::to_string(seconds / 3600) + ":" + twoDigits(seconds / 60 % 60) + rest;
+    const int hours = seconds / 3600;
+    return (form == Clock ? twoDigits(hours) : std::to_string(hours)) + ":" + twoDigits(seconds / 60 % 60) + rest;
 }
 
 Countdown::Countdown(const TextStyle& style, double seconds, Form form, Callback<> over)

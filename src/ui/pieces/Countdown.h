@@ -16,6 +16,7 @@ public:
     enum Form {
         Minutes,  // "02:59"; an hour and more are minutes too
         Hours,    // "1:02:59"
+        Clock,    // "01:02:59"
     };
     static std::string written(int seconds, Form form);
 

@@ -19,6 +19,11 @@ const RoomWay* wayInto(std::string_view name) {
     return way == std::end(WAYS) ? nullptr : way;
 }
 
+RoomWay wayInto(int category) {
+    const auto* way = std::ranges::find(WAYS, category, &RoomWay::category);
+    return way == std::end(WAYS) ? RoomWay{"", category, "vip"} : *way;
+}
+
 std::vector<RoomType> roomsOfHome(const RoomTypesManager::Rooms& catalogue, int skill) {
     const RoomType practice{.name = "practice", .param = "12", .features = "reshuffle"};
     const auto isPractice = [&](const RoomType& room) { return room.name == practice.name; };

@@ -17,6 +17,7 @@ struct RoomWay {
 };
 /// None for a kind that this program does not know.
 const RoomWay* wayInto(std::string_view name);
+RoomWay wayInto(int category);
 
 /// What home offers: the catalogue's known rooms in their order, six at most. A practice room in front of them is for
 /// beginners, who always find one there, and for players who would find nothing else.

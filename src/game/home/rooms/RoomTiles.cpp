@@ -4,12 +4,8 @@
 
 #include "base/Time.h"
 #include "framework/SizeManager.h"
-#include "game/home/rooms/HomeRooms.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/home/rooms/RoomDoor.h"
 #include "logic/interface/GeneralModel.h"
-#include "ui/assets/AssetsManager.h"
-#include "ui/sound/SoundManager.h"
 
 namespace tilvora {
 
@@ -77,21 +73,8 @@ void RoomTiles::growIn() {
 }
 
 void RoomTiles::onTile(size_t index) {
-    const RoomTile& tile = *_tiles[index];
-    if (tile.isLocked()) {
-        playSound("LockRoom");
-        return WindowsManager::i().showToast("lowSkillWindow_" + std::to_string(index),
-                                             {"UI_ReachSkill", {{"{*skill*}", std::to_string(tile.room.fromSkill)}}},
-                                             WindowsManager::Where::Screen);
-    }
-    const RoomWay& way = *wayInto(tile.room.name);
-    const auto price =
-        static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(static_cast<unsigned>(way.category)));
-    const bool isFree = tile.room.name == "practice";
-    if (!isFree && AssetsManager::instance().player.userBalance < price)
-        return GeneralModel::instance().showWindow("noCredits");
-    playSound("Click2");
-    generalView().navigatorClicked(std::string(way.action), way.category);
+    const RoomType& room = _tiles[index]->room;
+    goIntoRoom(*wayInto(room.name), {.skill = _skill, .fromSkill = static_cast<int>(room.fromSkill)});
 }
 
 }  // namespace tilvora

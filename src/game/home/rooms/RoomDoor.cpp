@@ -1,0 +1,31 @@
+#include "game/home/rooms/RoomDoor.h"
+
+#include "game/layers/WindowsManager.h"
+#include "game/screens/GeneralView.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+bool goIntoRoom(const RoomWay& way, const RoomLock& lock) {
+    if (lock.skill < lock.fromSkill) {
+        playSound("LockRoom");
+        WindowsManager::i().showToast("lowSkillWindow_" + std::to_string(way.category),
+                                      {"UI_ReachSkill", {{"{*skill*}", std::to_string(lock.fromSkill)}}},
+                                      WindowsManager::Where::Screen);
+        return false;
+    }
+    const auto category = static_cast<unsigned>(way.category);
+    const int price =
+        way.name == "practice" ? 0 : static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(category));
+    if (models().game.account.userBalance < price) {
+        GeneralModel::instance().showWindow("noCredits");
+        return false;
+    }
+    playSound("Click2");
+    generalView().navigatorClicked(std::string(way.action), way.category);
+    return true;
+}
+
+}  // namespace tilvora

@@ -1,0 +1,258 @@
+#include "game/inbox/InboxWindow.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Loose.h"
+#include "base/Services.h"
+#include "base/Time.h"
+#include "device/Stage.h"
+#include "game/home/Screen.h"
+#include "game/home/rooms/RoomDoor.h"
+#include "game/inbox/LetterRow.h"
+#include "game/inbox/MissionRow.h"
+#include "game/inbox/SendRow.h"
+#include "game/layers/WindowsManager.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/ScreenManager.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
+#include "ui/pieces/ArtButton.h"
+#include "ui/pieces/Placing.h"
+
+namespace tilvora {
+
+namespace {
+
+using Where = WindowsManager::Where;
+
+constexpr double HEIGHT = 1178, CLOSE = 2062, WIDTH = 2238, EDGE = 46;  // in the design
+constexpr double ROW = 0.225;                                           // of the list's height
+
+/// It covers a little of home's bars. A touch beside it closes it.
+double partOfStage() {
+    return 1 - (Screen::TOP_MENU_SCALE() + Screen::BOTTOM_MENU_SCALE()) + 0.15;
+}
+
+double designWidth() {
+    const double unit = roundToHundredths(partOfStage() * stage().height() / HEIGHT);
+    return std::min(0.9 * stage().width(), 1.9 * partOfStage() * stage().height()) / unit;
+}
+
+ListWindow::Shape shape() {
+    const double wide = designWidth();
+    return {.row = ROW,
+            .darkness = 0,  // home darkens itself, and its bars stay bright
+            .height = partOfStage(),
+            .frame = {.symbol = "obj_Inbox_Window",
+                      .height = HEIGHT,
+                      .title = {wide / 2, 117},
+                      .close = {wide - WIDTH + CLOSE + 52, 110},
+                      .list = {EDGE + 2, 190, wide - 2 * EDGE - 4, 918},
+                      .isStretched = true}};
+}
+
+void darkenHome(bool isDark) {
+    if (const auto& home = ScreenManager::i().homeScreen()) home->darkenHome(isDark);
+}
+
+std::string nameOf(uint32_t request) {
+    return "gift_" + std::to_string(request);
+}
+
+std::string nameOf(const CampaignsDataManager::Campaign& campaign) {
+    return "mission_" + std::to_string(campaign.campaignID);
+}
+
+}  // namespace
+
+InboxWindow::InboxWindow(const GeneralModelEvent::InboxUpdate& inbox)
+    : ListWindow("inbox", "UI_Menu_inbox",
+                 {{"Velmora_Icon_Inbox", "logo"},
+                  {"obj_Button_Collect", "collect"},
+                  {"obj_Button_Collect_Send_Booster", "collectBooster"},
+                  {"obj_Button_Collect_Send_Lottery", "collectLottery"},
+                  {"temp_booster_gift_conatiner", "gift"},
+                  {"v_mc", "done"},
+                  {"mission_bgs", "missionGrounds"},
+                  {"mission_buttons", "missionButtons"},
+                  {"mission_icons", "missionSigns"}},
+                 shape()) {
+    if (inbox.userReqArr) _news = *inbox.userReqArr;
+    takeNews();
+    GeneralModel& general = GeneralModel::instance();
+    general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &InboxWindow::onInbox);
+    general.listen(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, this, &InboxWindow::onApproved);
+    general.listen(GeneralModelEvent::TYPE_USER_CAMPAIGN_COLLECT_RESULT, this, &InboxWindow::onCollected);
+}
+
+void InboxWindow::drawArt(ArtPiece& art) {
+    ListWindow::drawArt(art);
+    const double wide = designWidth();
+    Symbol window = art.symbol("window");
+    window.child("alert_back").setWidth(wide - 4);
+    window.child("stop_raster_close").setX(wide - WIDTH + CLOSE);
+}
+
+void InboxWindow::build() {
+    ListWindow::build();
+    setY(std::round(y() + 0.015 * stage().height()));
+    const auto beside = makeTouchArea({stage().width(), stage().height()}, {this, &InboxWindow::close});
+    beside->setName("beside");
+    place(beside, {.centre = 0, .middle = 0});
+    add(beside, 0);
+    darkenHome(true);
+}
+
+void InboxWindow::onClosed() {
+    darkenHome(false);
+}
+
+// --- What is shown
+
+void InboxWindow::show() {
+    const std::string count = "(" + std::to_string(_campaigns.size() + _requests.size()) + ")";
+    setTitle({"UI_Menu_inbox [count]", {{"[count]", count, "COLOR='#8FC1FF'"}}});
+    refresh();
+}
+
+std::vector<RowPtr> InboxWindow::rows() {
+    std::vector<RowPtr> all;
+    for (const Campaign& campaign : _campaigns) all.push_back(missionRow(campaign, all.size() % 2 == 1));
+    for (const CommunityUserRequest& request : _requests) all.push_back(letterRow(request));
+    if (all.size() < 2) all.push_back(sendRow());
+    return all;
+}
+
+RowPtr InboxWindow::missionRow(const Campaign& campaign, bool isOdd) {
+    const std::string name = nameOf(campaign);
+    const Callback<> press(this, &InboxWindow::onMission, campaign.campaignID);
+    if (CampaignsDataManager::isPurchaseGift(campaign)) {
+        Letter letter = letterOf(campaign);
+        letter.answer = _answers[name];
+        letter.press = press;
+        return std::make_shared<LetterRow>(std::move(letter));
+    }
+    const Mission mission = missionOf(campaign);
+    MissionLook look{.name = name,
+                     .words = mission.words(),
+                     .state = mission.state,
+                     .percent = mission.percent(),
+                     .end = campaign.timeLeft > 0 ? CampaignsDataManager::instance().loadedAt() + campaign.timeLeft : 0,
+                     .isOdd = isOdd,
+                     .answer = _answers[name],
+                     .press = press};
+    for (const Mission::Room& room : mission.rooms) look.rooms.push_back(room.name);
+    return std::make_shared<MissionRow>(std::move(look));
+}
+
+RowPtr InboxWindow::letterRow(const CommunityUserRequest& request) {
+    Letter letter = letterOf(request);
+    letter.answer = _answers[letter.name];
+    letter.press = {this, &InboxWindow::onLetter, request.requestId};
+    return std::make_shared<LetterRow>(std::move(letter));
+}
+
+RowPtr InboxWindow::sendRow() {
+    const double taken = !_requests.empty()                                         ? 1
+                         : _campaigns.empty()                                       ? 0
+                         : CampaignsDataManager::isPurchaseGift(_campaigns.front()) ? 1
+                                                                                    : 1.6;
+    return std::make_shared<SendRow>(SendOffer{.isEmpty = taken == 0,
+                                               .height = 1 / ROW - taken,
+                                               .canSend = services().socialNetwork->isAvailable(),
+                                               .explain = {this, &InboxWindow::explain},
+                                               .sendBooster = {this, &InboxWindow::sendBooster},
+                                               .sendLottery = {this, &InboxWindow::sendLottery}});
+}
+
+void InboxWindow::onInbox(GeneralModelEvent::InboxUpdate& inbox) {
+    if (inbox.userReqArr) _news = *inbox.userReqArr;
+    takeNews();
+}
+
+void InboxWindow::takeNews() {
+    const auto isLeaving = [](const auto& row) { return row.second == Answer::Given; };
+    if (std::ranges::any_of(_answers, isLeaving)) return;
+    _requests = _news;
+    _campaigns = CampaignsDataManager::instance().userCampaigns();
+    show();
+}
+
+// --- What the player takes
+
+void InboxWindow::onLetter(uint32_t id) {
+    const auto found = std::ranges::find(_requests, id, &CommunityUserRequest::requestId);
+    if (found == _requests.end()) return;
+    const CommunityUserRequest request = *found;
+    generalView().sendAnalytics("Inbox_ReqClick_rsvId_" + std::to_string(request.rsvId));
+    setAnswer(nameOf(id), Answer::Awaited);
+    generalView().updateInboxRequest(request, nextStatus(request));
+    const std::string receiver = friendOf(request);
+    if (receiver.empty() || std::exchange(_hasSentBack[id], true)) return;
+    generalView().createUserRequest({.rsvId = request.rsvId, .requestType = 2}, {receiver});
+}
+
+void InboxWindow::onMission(int id) {
+    const auto found = std::ranges::find(_campaigns, id, &Campaign::campaignID);
+    if (found == _campaigns.end()) return;
+    const Campaign campaign = *found;
+    const bool isGift = CampaignsDataManager::isPurchaseGift(campaign);
+    const Mission mission = isGift ? Mission() : missionOf(campaign);
+    if (isGift || mission.state == Mission::State::STATE_COLLECT) {
+        generalView().sendAnalytics("Inbox_CampClick_NTC");
+        setAnswer(nameOf(campaign), Answer::Awaited);
+        return generalView().collectCampaignPrize(id);
+    }
+    generalView().sendAnalytics("Inbox_CampClick_st_" + std::to_string(mission.state));
+    const Mission::Room& room = mission.next();
+    constexpr int ANY_ROOM = 1000, ORDINARY_ROOMS = 1;
+    const RoomWay way = wayInto(room.category == ANY_ROOM ? ORDINARY_ROOMS : room.category);
+    if (goIntoRoom(way, {.skill = models().game.account.level.skill, .fromSkill = room.fromSkill})) close();
+}
+
+void InboxWindow::onApproved(GeneralModelEvent::RequestApproved& answer) {
+    setAnswer(nameOf(answer.userReq->requestId), answer.isApproved ? Answer::Given : Answer::None);
+}
+
+void InboxWindow::onCollected(GeneralModelEvent::CampaignCollected& answer) {
+    const auto found = std::ranges::find(_campaigns, answer.resultObj->campaignID, &Campaign::campaignID);
+    if (found == _campaigns.end()) return;
+    setAnswer(nameOf(*found), answer.resultObj->isWinner ? Answer::Given : Answer::None);
+    if (answer.resultObj->isWinner)
+        WindowsManager::i().showToast("mission_bonus_collected", {"UI_PrizeCollected"}, Where::Screen);
+}
+
+void InboxWindow::setAnswer(const std::string& row, Answer answer) {
+    constexpr double TICK_WAS_SEEN = 1;  // seconds
+    _answers[row] = answer;
+    if (answer == Answer::Given) time().after(TICK_WAS_SEEN, this, &InboxWindow::onGone, row);
+    refresh();
+}
+
+void InboxWindow::onGone(const std::string& row) {
+    _answers.erase(row);
+    takeNews();
+}
+
+// --- Gifts for friends
+
+void InboxWindow::explain() {
+    WindowsManager::i().setupGeneralWindow({.name = "gifts_info",
+                                            .words = {"UI_Inbox_whatIsBooster<br>UI_Inbox_whatIsLottery"},
+                                            .ok = Message::Button{},
+                                            .darkness = 0.8},
+                                           Where::Screen);
+}
+
+void InboxWindow::sendBooster() {
+    close();
+    generalView().sendBoostersClick();
+}
+
+void InboxWindow::sendLottery() {
+    close();
+    generalView().sendLotteryClick();
+}
+
+}  // namespace tilvora

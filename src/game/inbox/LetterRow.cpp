@@ -1,0 +1,151 @@
+#include "game/inbox/LetterRow.h"
+
+#include <cmath>
+
+#include "base/TextTools.h"
+#include "device/Shapes.h"
+#include "framework/PARAMETERS.h"
+#include "game/screens/GeneralView.h"
+#include "ui/list/GenericRow.h"
+#include "ui/pieces/Avatar.h"
+#include "ui/pieces/Placing.h"
+#include "ui/pieces/WordButton.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr const char* GAME = "Velmora";
+constexpr uint32_t BOOSTER = 98, LOTTERY = 152, COINS = 153, LOTTERY_WIN = 154;  // kinds of gifts
+
+bool isFromFriend(const CommunityUserRequest& request) {
+    return request.rsvId == BOOSTER || request.rsvId == LOTTERY;
+}
+
+std::string occasionOf(const CommunityUserRequest& request) {
+    constexpr std::pair<uint32_t, const char*> OCCASIONS[] = {{10, "UI_Inbox_InviteBonus"},
+                                                              {11, "UI_Inbox_Support"},
+                                                              {14, "UI_Inbox_ValuableBonus"},
+                                                              {19, "UI_Inbox_Consulation2"},
+                                                              {20, "UI_Inbox_Consulation1"}};
+    if (request.rsvId == LOTTERY_WIN) {
+        const int consolation = PARAMETERS::instance().LOTTERY_CONSELATION_AMOUNT();
+        const bool isConsolation = static_cast<int>(request.creditsAmount) == consolation;
+        return isConsolation ? "UI_Inbox_Consulation1" : "UI_Inbox_Consulation2";
+    }
+    if (request.rsvId != COINS) return "UI_Inbox_Support";
+    for (const auto& [type, key] : OCCASIONS) {
+        if (type == request.requestType) return key;
+    }
+    return "UI_Inbox_SpecialBonus";
+}
+
+std::string deedOf(const CommunityUserRequest& request) {
+    const bool isBooster = request.rsvId == BOOSTER;
+    if (equalsAnyCase(request.status, "askforhelp")) return isBooster ? "UI_Inbox_AskBooster" : "UI_Inbox_AskLottery";
+    return isBooster ? "UI_Inbox_SentBooster" : "UI_Inbox_SentLottery";
+}
+
+Label::Words withCoins(const std::string& key, uint32_t coins) {
+    if (coins == 0) return {key};
+    return {key + "<br>UI_Inbox_CreditAmount", {{"[amount]", std::to_string(coins), ""}}};
+}
+
+}  // namespace
+
+std::string nextStatus(const CommunityUserRequest& request) {
+    if (equalsAnyCase(request.status, "askforhelp")) return "accepted";
+    const bool isGift = equalsAnyCase(request.status, "given") || equalsAnyCase(request.status, "accepted");
+    return isGift ? "activated" : "";
+}
+
+std::string friendOf(const CommunityUserRequest& request) {
+    if (!isFromFriend(request)) return "";
+    const std::string self = generalView().userFacebookId();
+    for (const std::string& id : {request.friendFBUserID, request.initiatorFBUserID}) {
+        if (!id.empty() && id != "0" && id != self) return id;
+    }
+    return "";
+}
+
+Letter letterOf(const CommunityUserRequest& request) {
+    Letter letter{.name = "gift_" + std::to_string(request.requestId), .from = {GAME}};
+    if (!nextStatus(request).empty()) letter.button = "collect";
+    if (isFromFriend(request)) {
+        const bool hasFriend = !friendOf(request).empty();
+        if (hasFriend || request.friendUserId > 0) letter.avatar = request.friendAvatarURL;
+        if (hasFriend && !letter.button.empty())
+            letter.button = request.rsvId == BOOSTER ? "collectBooster" : "collectLottery";
+        if (!request.friendDisplayName.empty()) letter.from = quoted(request.friendDisplayName);
+        letter.words = {deedOf(request)};
+    } else {
+        const std::string occasion = occasionOf(request);
+        if (request.rsvId == COINS && occasion == "UI_Inbox_Support") letter.from = {"UI_Inbox_FromSupport"};
+        letter.words = withCoins(occasion, request.creditsAmount);
+    }
+    return letter;
+}
+
+Letter letterOf(const CampaignsDataManager::Campaign& bundle) {
+    const struct {
+        int amount;
+        const char *words, *placeholder;
+    } parts[] = {{bundle.giftCreditsAmount, "UI_Inbox_CreditAmount", "[amount]"},
+                 {bundle.giftBoostersAmount, "[boosters] UI_Countdown_boosters", "[boosters]"},
+                 {bundle.giftLotteryAmount, "[tickets] UI_Countdown_lottery", "[tickets]"}};
+    Label::Words words{"UI_Inbox_Bundle"};
+    for (const auto& part : parts) {
+        if (part.amount <= 0) continue;
+        words.key += (words.values.empty() ? "<br>" : ", ") + std::string(part.words);
+        words.values.push_back({part.placeholder, std::to_string(part.amount), ""});
+    }
+    return {.name = "mission_" + std::to_string(bundle.campaignID),
+            .avatar = {},
+            .from = {GAME},
+            .words = std::move(words),
+            .button = "collect"};
+}
+
+void LetterRow::init() {
+    const double u = art()->unit(), width = rowWidth(), height = rowHeight();
+    const double left = 61 * u, side = std::floor(0.75 * height);
+    double right = width - 15 * u;
+    add(std::make_shared<ColourBox>(Size{width, height}, Colour{0x193340}));
+    put(std::make_shared<ColourBox>(Size{right - left, std::round(3 * u)}, Colour{0x2D5B72}), *this,
+        {.left = left, .bottom = height});
+    put(picture(side), *this, {.left = left, .middle = height / 2});
+    if (!data().button.empty()) {
+        const bool isWide = data().button != "collect";
+        const WordButton::Face face{
+            .size = (isWide ? 60 : 72) * u, .align = Align::Left, .from = isWide ? 0.21 : 0.28, .to = 0.96};
+        const auto button = std::make_shared<WordButton>(
+            art()->piece(data().button), Label::Words{isWide ? "UI_CollectSend" : "UI_Collect"}, face, data().press);
+        button->setName(data().name);
+        place(button, {.right = right, .middle = height / 2});
+        addButton(*this, *art(), button, data().answer);
+        right = button->boundsInParent().x - 20 * u;
+    }
+    const double start = left + side + 40 * u, top = (height - side) / 2 - 10 * u;
+    const auto write = [&](const Label::Words& words, double y, TextStyle style) {
+        style.width = right - start;
+        style.size = 60 * u;
+        style.font = Font::FIGURES;
+        style.shrinks = style.readsMarkup = true;
+        put(Label::make(style, words), *this, {.left = start, .top = y});
+    };
+    write(data().from, top, {.height = 70 * u, .colour = 0xFFA300});
+    write(data().words, top + 56 * u, {.height = 126 * u, .lineSpacing = -4 * u});
+}
+
+NodePtr LetterRow::picture(double side) const {
+    const NodePtr drawn = art()->piece(data().avatar ? "guest" : "logo");
+    drawn->setWidth(side);
+    drawn->setHeight(side);
+    if (!data().avatar) return drawn;
+    const auto avatar =
+        std::make_shared<Avatar>(RemotePicture::Look{.size = {side, side}, .corner = 24.0 / 140 * side}, drawn);
+    avatar->show(*data().avatar);
+    return avatar;
+}
+
+}  // namespace tilvora

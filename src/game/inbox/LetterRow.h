@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "framework/records/CommunityRequest.h"
+#include "game/inbox/Answer.h"
+#include "logic/store/CampaignsDataManager.h"
+#include "ui/pieces/Label.h"
+
+namespace tilvora {
+
+/// A gift or a wish, as a row shows it.
+struct Letter {
+    std::string name;                   // of its button
+    std::optional<std::string> avatar;  // the sender's; without one it comes from the game
+    Label::Words from, words;
+    std::string button;  // the piece of art; "" when there is nothing to press
+    Answer answer = Answer::None;
+    Callback<> press;
+    bool operator==(const Letter&) const = default;
+};
+
+/// What a request becomes by the player's press; "" when it can only be read.
+std::string nextStatus(const CommunityUserRequest& request);
+/// The social network's id of the friend who gets a gift back; "" when there is none.
+std::string friendOf(const CommunityUserRequest& request);
+
+Letter letterOf(const CommunityUserRequest& request);
+/// The gift for a purchase.
+Letter letterOf(const CampaignsDataManager::Campaign& bundle);
+
+class LetterRow final : public RowOf<Letter> {
+public:
+    using RowOf::RowOf;
+
+protected:
+    void init() override;
+
+private:
+    NodePtr picture(double side) const;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,232 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "base/Files.h"
+#include "device/Touches.h"
+#include "game/inbox/LetterRow.h"
+#include "game/inbox/Mission.h"
+#include "game/layers/WindowTable.h"
+#include "game/lookbook/Gallery.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/start/Languages.h"
+#include "tests/game/FingerPlayer.h"
+
+namespace tilvora {
+namespace {
+
+using localserver::Mishap;
+using testing::HasSubstr;
+using testing::Not;
+
+/// At home, with the inbox that opens by itself.
+struct Reader : FingerPlayer {
+    explicit Reader(const Options& options = {}) : FingerPlayer(options) {
+        readsInbox = true;
+        comeHome();
+    }
+    void comeHome() {
+        EXPECT_TRUE(goHome());
+        takeBonus();
+        wait(10);
+    }
+    void press(const std::string& name, double seconds = 3) {
+        finger().tap(name);
+        wait(seconds);
+    }
+    /// A notch is the sixth part of what is seen.
+    void scroll(double notches) {
+        touch().wheel(stage().find("inbox")->stageBounds().centre(), -notches);
+        wait(1);
+    }
+    static bool isOpen() { return openPopups().isOpen("inbox"); }
+    static std::string inbox() { return isOpen() ? wordsOf(*openPopups().find("inbox")) : ""; }
+    const localserver::Account& account() const {
+        return *servers.accounts.withID(toInt(CommunityManager::instance().userID));
+    }
+    localserver::Account changed(const std::function<void(localserver::Account&)>& change) {
+        localserver::Account account = this->account();
+        change(account);
+        servers.accounts.save(account);
+        return account;
+    }
+    /// Coins, boosters and lottery tickets; the screen, the client and the service agree on them.
+    std::string have() const {
+        const UserAccount& known = models().game.account;
+        EXPECT_EQ(known.userBalance, account().balance);
+        EXPECT_EQ(known.activeBoosters, account().boosters);
+        EXPECT_EQ(known.activeLottery, account().lottery);
+        EXPECT_THAT(seen(), HasSubstr(toText(known.userBalance) + " "));
+        return toText(known.userBalance) + " " + toText(known.activeBoosters) + " " + toText(known.activeLottery);
+    }
+};
+
+TEST(Inbox, WhateverTheServiceDoesBothKnowTheSameCoins) {
+    const struct {
+        Mishap mishap;
+        double away;  // seconds, right after the press
+        bool isTold;  // that it did not work
+        const char* have;
+    } cases[] = {{{}, 0, false, "540 3 0"},
+                 {{.delay = 8}, 0, false, "540 3 0"},
+                 {{.delay = 3}, 10, false, "540 3 0"},
+                 {Mishap::refusal(), 0, true, "525 0 0"},
+                 {{.cutAt = 0}, 0, true, "540 3 0"},  // only the answer is lost
+                 {{.isSilent = true, .isDone = false}, 0, true, "525 0 0"}};
+    for (const auto& c : cases) {
+        Reader reader;
+        ASSERT_TRUE(reader.isOpen());
+        for (const char* call : {"userrequestupdate", "giveusercampaignprize"})
+            reader.servers.community.mishap(call, c.mishap);
+        reader.scroll(8);
+        reader.finger().tap("mission_6842");
+        EXPECT_FALSE(reader.canPress("mission_6842"));  // once is enough
+        reader.finger().tap("gift_1");
+        if (c.away > 0) reader.lookAway(c.away);
+        const std::string told = reader.wait(100);
+        EXPECT_EQ(contains(told, "UI_Inbox_Later"), c.isTold) << told;
+        EXPECT_EQ(reader.have(), c.have) << told;
+        if (c.mishap.isDone) {
+            EXPECT_FALSE(reader.canPress("gift_1")) << told;
+        } else {
+            reader.press("gift_1");  // the button is there again
+            EXPECT_EQ(reader.have(), "540 0 0");
+        }
+    }
+}
+
+TEST(Inbox, AMissionIsPlayedFromItsRowToItsReward) {
+    Reader reader;
+    const int coins = reader.changed([](auto& account) { account.counters["PlayRoom_1"] = 2; }).balance;
+    reader.press("inbox/close");
+    reader.press("button_inbox");
+    EXPECT_THAT(reader.inbox(), HasSubstr("Just one more game in"));
+    reader.press("mission_500");
+    EXPECT_FALSE(reader.isOpen());
+    ASSERT_TRUE(reader.waitForTurn());
+    EXPECT_EQ(models().game.room.catID, 1u);
+    reader.comeHome();
+    ASSERT_TRUE(reader.isOpen());
+    EXPECT_THAT(reader.inbox(), HasSubstr(">20</FONT> Coins!"));
+    reader.press("mission_500", 5);
+    EXPECT_EQ(reader.account().balance, coins - 10 + 20);  // the game had its price
+    reader.have();
+    EXPECT_THAT(reader.inbox(), Not(HasSubstr(">20</FONT> Coins!")));
+}
+
+TEST(Inbox, FriendsAnswerEachOthersGifts) {
+    Reader reader;
+    const std::string ann = CommunityManager::instance().userID;
+    reader.end();
+    files().removeStored("device-id");  // another guest
+    reader.comeHome();
+    ASSERT_NE(CommunityManager::instance().userID, ann);
+    reader.scroll(20);
+    reader.press("gift_7");  // Ann's booster, and one for her
+    EXPECT_EQ(reader.have(), "525 1 0");
+    reader.press("gift_8");  // she asks for a ticket: this player has none of it
+    EXPECT_EQ(reader.have(), "525 1 0");
+    EXPECT_EQ(reader.callsTo("userrequestscreate"), 2);
+    reader.end();
+    files().store("device-id", reader.servers.accounts.withID(toInt(ann))->userName.substr(0, 15));
+    reader.comeHome();
+    reader.scroll(20);
+    reader.press("gift_9");
+    reader.press("gift_10");
+    EXPECT_EQ(reader.have(), "525 1 1");
+}
+
+TEST(Inbox, OpensOnceForOneWish) {
+    Reader reader;
+    reader.press("inbox/close");
+    reader.servers.community.mishap("usergiftcampaign", {.isSilent = true});
+    reader.press("button_inbox", 50);  // the gifts alone, with the missions of before
+    ASSERT_TRUE(reader.isOpen());
+    reader.press("inbox/close", 60);  // meanwhile the missions come
+    EXPECT_FALSE(reader.isOpen());
+}
+
+TEST(Inbox, OpensByItselfOnlyWhenSomethingWaits) {
+    for (const bool isEmpty : {true, false}) {
+        FingerPlayer player;
+        player.readsInbox = true;
+        if (isEmpty) {
+            player.servers.community.mishap("userRequests", {.body = "<UserRequestList/>", .isLasting = true});
+            player.servers.community.mishap("usergiftcampaign", {.body = "<CampaignsData/>", .isLasting = true});
+        }
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        player.wait(10);
+        EXPECT_EQ(openPopups().isOpen("inbox"), !isEmpty);
+    }
+}
+
+TEST(Inbox, AMissionOfTwoRoomsGoesOnInTheDearerOne) {
+    const struct {
+        Mission::Room first, second;
+        int next, percent, left;
+    } cases[] = {{{1, "rooms", 10, 1, 3, 2}, {8, "vip_hongkong", 50, 3, 1, 1}, 1, 75, 1},
+                 {{8, "vip_hongkong", 50, 3, 2, 0}, {1, "rooms", 10, 1, 2, 0}, 8, 0, 4},
+                 {{8, "vip_hongkong", 50, 3, 2, 2}, {1, "rooms", 10, 1, 2, 1}, 1, 75, 1}};
+    for (const auto& c : cases) {
+        const Mission mission{.title = "PlayRoom", .rooms = {c.first, c.second}};
+        EXPECT_EQ(mission.next().category, c.next);
+        EXPECT_EQ(mission.percent(), c.percent);
+        EXPECT_EQ(mission.gamesLeft(), c.left);
+    }
+}
+
+TEST(Inbox, ALetterSaysWhatItIs) {
+    Reader reader;
+    const struct {
+        CommunityUserRequest request;
+        const char *from, *words, *button;
+    } cases[] = {
+        {{.status = "given", .rsvId = 98, .friendDisplayName = "Bo", .friendFBUserID = "7"},
+         "Bo",
+         "UI_Inbox_SentBooster",
+         "collectBooster"},
+        {{.status = "AskForHelp", .rsvId = 152, .friendDisplayName = "Bo", .initiatorFBUserID = "7"},
+         "Bo",
+         "UI_Inbox_AskLottery",
+         "collectLottery"},
+        {{.status = "given", .rsvId = 98, .friendDisplayName = "Bo"}, "Bo", "UI_Inbox_SentBooster", "collect"},
+        {{.status = "activated", .rsvId = 98, .friendFBUserID = "7"}, "", "UI_Inbox_SentBooster", ""},
+        {{.status = "given", .rsvId = 153, .creditsAmount = 5, .requestType = 11},
+         "",
+         "UI_Inbox_Support<br>UI_Inbox_CreditAmount",
+         "collect"},
+        {{.status = "given", .rsvId = 154, .creditsAmount = 2},
+         "",
+         "UI_Inbox_Consulation1<br>UI_Inbox_CreditAmount",
+         "collect"},
+        {{.status = "given", .rsvId = 999}, "", "UI_Inbox_Support", "collect"},
+    };
+    for (const auto& c : cases) {
+        const Letter letter = letterOf(c.request);
+        EXPECT_EQ(letter.from.values.empty() ? "" : letter.from.values.front().text, c.from) << c.words;
+        EXPECT_EQ(letter.words.key, c.words);
+        EXPECT_EQ(letter.button, c.button) << c.words;
+    }
+}
+
+/// Rows are built when they come into view, so the test of all windows sees only the first ones.
+TEST(InboxWords, AllOfAllLanguagesStayInTheirBoxes) {
+    for (const double width : {800.0, 1600.0}) {
+        Reader reader({.width = width, .height = width > 1000 ? 720.0 : 600.0});
+        openPopups().closeAll();
+        for (const Language& language : LANGUAGES) {
+            GeneralModel::instance().replaceLogicDictionary(std::string(language.id));
+            reader.wait(1);
+            openExhibit("inbox");
+            reader.wait(1);
+            for (const double notches : {0, 5, 5, 20}) {
+                reader.scroll(notches);
+                EXPECT_EQ(FingerPlayer::lostWords(*stage().find("inbox")), "") << language.id << " " << width;
+            }
+            openPopups().closeAll();
+        }
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
