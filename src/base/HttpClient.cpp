@@ -24,6 +24,11 @@ bool isSafe(const HttpHeader& header) {
     return !header.name.empty() && !contains(header.name, ":") && !breaks(header.name) && !breaks(header.value);
 }
 
+bool mayFollow(const HttpRequest& request, const Address& from, const Address& to) {
+    if (to.isSecret) return true;
+    return !from.isSecret && (!request.isForeign || to.hostAndPort() == from.hostAndPort());
+}
+
 std::string textOf(const HttpRequest& request, const Address& address) {
     const auto isGiven = [&](std::string_view name) {
         return std::ranges::any_of(request.headers,
@@ -111,7 +116,7 @@ private:
                               reply.status != 304 && !reply.header("Location").empty();
         if (!pointsOn || !_request.followsRedirects) return finish(reply);
         const std::optional<Address> next = follow(_address, reply.header("Location"));
-        if (!next || (_address.isSecret && !next->isSecret) || ++_redirects > MOST_REDIRECTS)
+        if (!next || !mayFollow(_request, _address, *next) || ++_redirects > MOST_REDIRECTS)
             return finishWith(HttpFailure::Redirected);
         const int status = reply.status;
         // 307 and 308 repeat the request as it was, the others only ask for the new place.

@@ -7,6 +7,7 @@
 #include "base/Calendar.h"
 #include "base/Fetch.h"
 #include "base/Files.h"
+#include "base/Http.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Picture.h"
@@ -64,13 +65,25 @@ private:
         !picture.bitmap.isEmpty() && age >= 0 && age < FRESH ? settle(LoadedPicture::None) : fetchIt();
     }
 
-    void fetchIt() { startFetch(request.address, {this, &Item::onFetched}, LARGEST); }
+    void fetchIt() {
+        if (!contains(request.address, "://")) return fetch(request.address, this, &Item::onFile);
+        http().send({.address = request.address, .isForeign = true, .sizeLimit = LARGEST}, this, &Item::onReply);
+    }
 
-    void onFetched(Fetched& fetched) {
-        if (fetched.result != Fetched::Completed)
-            return settle(fetched.result == Fetched::Refused ? LoadedPicture::Refused : LoadedPicture::NotFound);
+    void onFile(Fetched& file) {
+        if (file.result != Fetched::Completed) return settle(LoadedPicture::NotFound);
+        decodeIt(std::move(file.bytes));
+    }
+
+    void onReply(HttpReply& reply) {
+        const bool isRefused = reply.failure == HttpFailure::BadRequest || reply.failure == HttpFailure::Redirected;
+        if (!reply.isOk()) return settle(isRefused ? LoadedPicture::Refused : LoadedPicture::NotFound);
+        decodeIt(std::move(reply.body));
+    }
+
+    void decodeIt(std::string octets) {
         inBackground(
-            [cache = PictureCache(files()), request = request, bytes = std::move(fetched.bytes), now = wallClock()] {
+            [cache = PictureCache(files()), request = request, bytes = std::move(octets), now = wallClock()] {
                 Bitmap bitmap = read(bytes, request);
                 if (!bitmap.isEmpty() && contains(request.address, "://")) cache.keep(request.address, {bytes, now});
                 return bitmap;

@@ -171,17 +171,18 @@ TEST_F(HttpTest, RedirectsAreFollowedButNotToWeakerPlaces) {
     ask({.address = "http://a/x", .headers = {{"Token", "secret"}}});
     ask({.address = "https://a/x"});
     ask({.address = "http://a/x", .followsRedirects = false});
+    ask({.address = "http://a/x", .isForeign = true});
     serve(82, "HTTP/1.1 307 x\r\nLocation: //b:81/y\r\nContent-Length: 0\r\n\r\n");
     ask({.method = "POST", .address = "http://a:82/x", .body = "password"});
     platform.clock().advance(1);
-    ASSERT_EQ(replies.size(), 4u);
+    ASSERT_EQ(replies.size(), 5u);
     int followed = 0, refused = 0, plain = 0;
     for (const HttpReply& reply : replies) {
         followed += reply.body == "y";
         refused += reply.failure == HttpFailure::Redirected;
         plain += reply.status == 302;
     }
-    EXPECT_EQ(followed * 100 + refused * 10 + plain, 121);
+    EXPECT_EQ(followed * 100 + refused * 10 + plain, 131);
     EXPECT_EQ(heard.find("secret", heard.find("GET /y")), std::string::npos);
 }
 

@@ -117,7 +117,7 @@ struct Photographer : Http {
         png.assign(std::istreambuf_iterator<char>(file), {});
     }
     void start(HttpRequest request, Callback<HttpReply> done) override {
-        asked += request.address + " ";
+        asked += request.address + (request.isForeign ? " " : ", whatever it leads to ");
         if (isSilent) {
             late = done;
         } else {
