@@ -191,6 +191,24 @@ TEST(Panel, PutTilesLaysWhatABoughtRackHolds) {
     EXPECT_EQ(panel.rack->buttons().putTiles, TurnButtons::Ready);
 }
 
+TEST(Panel, ARackIsSoldInARunningGameAndWithItsPrice) {
+    Panel panel;
+    const auto isOffered = [&] { return panel.rack->buttons().reshuffle; };
+    const auto beginAnew = [&] {
+        models().rack.updateStartGame(models().rack.matrix().getMatrixAsString());
+        models().refresh();
+        panel.wait(1.5);
+    };
+    beginAnew();
+    ASSERT_TRUE(isOffered());
+    models().game.nextTurnPlayerID = "another";
+    logic().turns.endWithResult({});
+    EXPECT_FALSE(isOffered());
+    models().products.allProducts.setList({});
+    beginAnew();
+    EXPECT_FALSE(isOffered());
+}
+
 TEST(Panel, AnotherRackCostsWhatItsButtonSays) {
     Panel panel;
     const int before = models().game.account.userBalance;

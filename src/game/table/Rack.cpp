@@ -111,7 +111,8 @@ void Rack::updatePassTurn(RackModelEvent::TurnPassed& turn) {
     }
     _board.enableTiles(!turn.isGameOver);
     _board.drawTiles(Side::Rack, models().rack.matrix());
-    if (turn.isGameOver || !isOwnTurn()) return;
+    if (turn.isGameOver) return _purchase.end();
+    if (!isOwnTurn()) return;
     if (saveCurrTiles()) _purchase.end();
     if (models().game.playerSettings.vibrate) device().vibrate(300);
     allow(true);  // also when the turn before was the player's

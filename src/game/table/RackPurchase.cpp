@@ -31,6 +31,7 @@ void RackPurchase::offerSoon() {
 }
 
 void RackPurchase::offer() {
+    if (!models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY)) return;  // no price is known
     track("showReshuffle", LabelFrom::Ui);
     show(Offered);
 }

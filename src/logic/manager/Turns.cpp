@@ -76,11 +76,9 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
 
 void Turns::endWithResult(const ServerMessage& message, Pool pool) {
     if (_result) return;  // another message has ended this game already
-    if (game().isSelfTurn()) {
-        models().rack.updatePassTurn({.currentSelfTurn = true, .isGameOver = true});
-    } else {
-        models().table.updatePassTurn(-1, "");  // the view keeps the last table until the result shows
-    }
+    models().rack.updatePassTurn({.currentSelfTurn = game().isSelfTurn(), .isGameOver = true});
+    // The view keeps the last table until the result shows.
+    if (!game().isSelfTurn()) models().table.updatePassTurn(-1, "");
     models().refresh();
     GeneralModel::instance().countPlayTime(false);
     ScreenState::resetLastInGamePresence();
