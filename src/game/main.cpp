@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <deque>
@@ -32,7 +33,8 @@ constexpr const char* USAGE =
     "tilvora [--lookbook] [--size 1280x720] [--full-screen] [--language de] [--storage FOLDER] [LINK] [NAME=VALUE "
     "...]\n"
     "        [--phone paid] [--app FOLDER] [--press NAME,NAME,...] [--picture FILE.png [--open WINDOW] [--at "
-    "SECONDS]]\n"
+    "SECONDS]\n"
+    "        [--inches 5.5] [--scroll NOTCHES]]\n"
     "  LINK       that a friend has sent: the player follows them\n"
     "  --lookbook shows all that can be drawn\n"
     "  --language in place of the device's, for a new player\n"
@@ -44,7 +46,9 @@ constexpr const char* USAGE =
     "  --picture  plays without a display, against servers of its own and as fast as it can, writes what is seen and "
     "ends\n"
     "  --open     opens one of the game's windows after the last press; a wrong name lists them all\n"
-    "  --at       how long after the last press the picture is taken, 2.5 unless told";
+    "  --at       how long after the last press the picture is taken, 2.5 unless told\n"
+    "  --inches   of the screen from corner to corner: small ones have the layout of phones\n"
+    "  --scroll   turns the mouse wheel down over the middle, to see more of a list";
 
 template <class Scene>
 NodePtr still() {
@@ -74,7 +78,9 @@ struct Wishes {
     std::string picture;
     std::string exhibit;  // opened after the presses
     std::vector<std::string> presses;
-    double at = 2.5;  // seconds; the art is drawn and what flies is in the air
+    double at = 2.5;    // seconds; the art is drawn and what flies is in the air
+    double inches = 0;  // 0: as the desktop's
+    double scroll = 0;  // notches
     bool isFine = true;
 };
 
@@ -115,6 +121,10 @@ Wishes read(int count, char** words) {
             wishes.exhibit = words[++i];
         } else if (word == "--at" && hasNext) {
             wishes.isFine &= std::sscanf(words[++i], "%lf", &wishes.at) == 1;
+        } else if (word == "--inches" && hasNext) {
+            wishes.isFine &= std::sscanf(words[++i], "%lf", &wishes.inches) == 1 && wishes.inches > 0;
+        } else if (word == "--scroll" && hasNext) {
+            wishes.isFine &= std::sscanf(words[++i], "%lf", &wishes.scroll) == 1;
         } else if (word.starts_with("http")) {
             wishes.link = word;
         } else if (equals != std::string::npos && !word.starts_with('-')) {
@@ -205,6 +215,7 @@ int photograph(const Wishes& wishes) {
     ScriptedDesktop desktop(window, wishes.platform);
     desktop.platform.network().latency = 0.05;
     dice() = Random(7);
+    if (wishes.inches > 0) device().dotsPerInch = std::hypot(window.width, window.height) / wishes.inches;
     const localserver::Servers servers({.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7});
     const Show show(wishes);
     const bool isThere =
@@ -214,6 +225,10 @@ int photograph(const Wishes& wishes) {
         return 2;
     }
     desktop.clock().advance(wishes.at);
+    if (wishes.scroll != 0) {
+        touch().wheel({window.width / 2.0, window.height / 2.0}, -wishes.scroll);
+        desktop.clock().advance(1);
+    }
     return writePng(stage().picture(), wishes.picture) && isThere ? 0 : 1;
 }
 

@@ -9,6 +9,7 @@
 #include "logic/start/Languages.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
+#include "ui/list/List.h"
 
 namespace tilvora {
 namespace {
@@ -22,6 +23,21 @@ struct Table : FingerPlayer {
                         .height = height}) {
         EXPECT_TRUE(enterGame());
         wait(3);
+    }
+    /// On to the next rows of the list that is open; false at its end, and without one.
+    bool scrollOn() {
+        const auto list = listIn(*stage().root());
+        const double before = list ? list->scrolled() : 0;
+        if (!list || !list->onWheel(-3)) return false;
+        wait(0.5);
+        return list->scrolled() > before + 1;
+    }
+    static std::shared_ptr<List> listIn(const Node& node) {
+        for (const NodePtr& child : node.children()) {
+            const auto list = std::dynamic_pointer_cast<List>(child);
+            if (const auto found = list ? list : listIn(*child)) return found;
+        }
+        return nullptr;
     }
     void closeAll() {
         WindowsManager::i().gameEnd.cancel();
@@ -41,8 +57,10 @@ TEST(Windows, AllWordsOfAllLanguagesStayInTheirBoxes) {
             for (const Exhibit& one : gallery()) {
                 one.open();
                 table.wait(0.5);
-                EXPECT_EQ(Table::lostWords(*stage().root()), "")
-                    << one.name << " in " << language.id << ", " << size.width;
+                do {
+                    EXPECT_EQ(Table::lostWords(*stage().root()), "")
+                        << one.name << " in " << language.id << ", " << size.width;
+                } while (table.scrollOn());
                 table.closeAll();
             }
         }
@@ -188,7 +206,6 @@ TEST(Windows, FriendsCanBeCalledDuringAGame) {
         EXPECT_TRUE(ScreenState::inGame());
     }
 }
-
 
 /// The second one does not hide the first.
 TEST(Windows, TheSameNoticeTwiceIsReadTwice) {

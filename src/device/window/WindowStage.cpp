@@ -107,6 +107,7 @@ Size WindowStage::windowSize() const {
 
 Size WindowStage::fullScreenSize() const {
     SDL_DisplayMode mode{};
+    if (!_showsFrames) return windowSize();  // it plays a screen of its own
     if (SDL_GetDesktopDisplayMode(std::max(0, SDL_GetWindowDisplayIndex(_window)), &mode) != 0) return windowSize();
     return {double(mode.w), double(mode.h)};
 }
