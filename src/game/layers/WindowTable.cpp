@@ -64,7 +64,7 @@ WindowRow offer(std::string_view name, bool (*isPossible)(), std::shared_ptr<Pop
 ///
 /// `openWindow("reward", reward)` then makes a `RewardWindow(reward)` over the screen that is shown. The examples are
 /// its pictures (`--open rewardSeen`), and the words in them are looked after in all languages. A window without data
-/// needs less: `window<RatingWindow>("rateUsWindow")`. The logic opens those without data, or with a `WindowInfo`, by
+/// needs less: `window<SettingsWindow>("settings")`. The logic opens those without data, or with a `WindowInfo`, by
 /// `GeneralModel::showWindow`.
 const std::vector<WindowRow>& rows() {
     using Requests = WindowRequests;
