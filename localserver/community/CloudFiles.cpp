@@ -35,6 +35,7 @@ std::string roomCatalogue(const Places& places) {
     content.add("general").addText("activeCampaigns", "all");
     Xml mobile = content.add("mobile");
     mobile.addText("checkOpenSessionInLast", "600").addText("groupSmartMoveActive", "true").addText("maxSkill", "150");
+    mobile.addText("galleryImageActive", "true");
     mobile.addText("timerBonusActive", "true").addText("privacyURL", websiteOf(places) + "/privacy/");
     mobile.addText("showBeSocial", "true");
     mobile.add("check_internet").addText("checkURL", websiteOf(places) + "/here").addText("noResponseAfter", "8");

@@ -6,6 +6,7 @@
 #include "base/Callback.h"
 #include "base/Current.h"
 #include "base/Services.h"
+#include "device/PictureDialog.h"
 
 namespace tilvora {
 
@@ -19,8 +20,10 @@ public:
     void open(const std::string& address, const Callback<bool>& done = {});
     /// Answers whether it was possible.
     virtual bool copy(const std::string& text) = 0;
-    /// A desktop has no camera roll.
-    virtual bool canPickPicture() const { return false; }
+    /// Whether the player can choose one of their pictures here.
+    virtual bool canPickPicture() const = 0;
+    /// `done` hears its address, "" when none was chosen.
+    virtual void pickPicture(const Callback<std::string>& done) = 0;
 
 protected:
     virtual void hand(const std::string& address, const Callback<bool>& done) = 0;
@@ -34,9 +37,13 @@ inline Outside& outside() {
 class SystemOutside final : public Outside {
 public:
     bool copy(const std::string& text) override;
+    bool canPickPicture() const override { return PictureDialog::isThere(); }
+    void pickPicture(const Callback<std::string>& done) override { _pictures.open(done); }
 
 private:
     void hand(const std::string& address, const Callback<bool>& done) override;
+
+    PictureDialog _pictures;
 };
 
 /// Notices where the desktop shows them.
@@ -52,7 +59,13 @@ public:
         copied = text;
         return true;
     }
-    bool hasPrograms = true;  // that take an address
+    bool canPickPicture() const override { return !pictures.empty(); }
+    void pickPicture(const Callback<std::string>& done) override {
+        done(std::string(pictures.back()));
+        pictures.pop_back();
+    }
+    bool hasPrograms = true;            // that take an address
+    std::vector<std::string> pictures;  // that the player will choose, the next one last
     std::vector<std::string> opened;
     std::string copied;
 

@@ -14,11 +14,27 @@
 namespace tilvora {
 namespace {
 
-TEST(OutsideTest, SaysWhetherAProgramTookAnAddress) {
+/// The only programs there are, for as long as it lives.
+struct Programs {
+    Programs() {
+        std::filesystem::create_directories(folder);
+        setenv("PATH", folder.c_str(), 1);
+    }
+    ~Programs() {
+        setenv("PATH", before.c_str(), 1);
+        std::filesystem::remove_all(folder);
+    }
+    void write(const char* name, const char* script) const {
+        std::ofstream(folder / name) << script;
+        chmod((folder / name).c_str(), 0755);
+    }
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("tilvora-outside" + std::to_string(getpid()));
-    std::filesystem::create_directories(folder);
-    const std::string program = folder / "xdg-open", before = std::getenv("PATH");
+    const std::string before = std::getenv("PATH");
+};
+
+TEST(OutsideTest, SaysWhetherAProgramTookAnAddress) {
+    const Programs programs;
     struct Asker : Owner {
         void onOpened(bool& isTaken) { answer = isTaken ? "taken" : "not taken"; }
         std::string answer;
@@ -32,16 +48,39 @@ TEST(OutsideTest, SaysWhetherAProgramTookAnAddress) {
         {"it finds nobody who takes it", "#!/bin/sh\nexit 3\n", "not taken"},
         {"it opens it", "#!/bin/sh\n[ \"$1\" = https://tilvora.example/a ]\n", "taken"},
     };
-    setenv("PATH", folder.c_str(), 1);
     for (const auto& c : cases) {
-        if (c.script) std::ofstream(program) << c.script;
-        chmod(program.c_str(), 0755);
+        if (c.script) programs.write("xdg-open", c.script);
         outside.open("https://tilvora.example/a", {&asker, &Asker::onOpened});
         platform.clock().advance(0.1);
         EXPECT_EQ(asker.answer, c.answer) << c.name;
     }
-    setenv("PATH", before.c_str(), 1);
-    std::filesystem::remove_all(folder);
+}
+
+TEST(OutsideTest, AsksTheDesktopForAPicture) {
+    struct Asker : Owner {
+        void onPicture(std::string& path) { answer = "chosen: " + path; }
+        std::string answer;
+    } asker;
+    const Programs programs;
+    ScriptedPlatform platform;
+    setenv("DISPLAY", ":0", 0);
+    SystemOutside outside;
+    EXPECT_FALSE(outside.canPickPicture());
+    const struct {
+        const char *script, *answer;
+    } cases[] = {{"#!/bin/sh\necho '/home/ann/My photo; 1.jpg'\n", "chosen: /home/ann/My photo; 1.jpg"},
+                 {"#!/bin/sh\necho /home/ann\nexit 1\n", "chosen: "}};
+    for (const auto& c : cases) {
+        programs.write("zenity", c.script);
+        EXPECT_TRUE(outside.canPickPicture());
+        asker.answer.clear();
+        outside.pickPicture({&asker, &Asker::onPicture});
+        for (int i = 0; i < 500 && asker.answer.empty(); ++i) {
+            usleep(10'000);  // a program of its own has a time of its own
+            platform.clock().advance(0.2);
+        }
+        EXPECT_EQ(asker.answer, c.answer);
+    }
 }
 
 }  // namespace

@@ -78,6 +78,24 @@ TEST(PictureTest, EachFormatIsRead) {
     EXPECT_GT(pixel(photo, 13, 4).rgb & 0xFF, 0xF0u);
 }
 
+TEST(PictureTest, PhotosStandAsTheCameraWasHeld) {
+    const struct {
+        char orientation;
+        int x, y;  // of something red, which is on the left of the unturned picture
+        bool isHigh;
+    } cases[] = {{1, 2, 4, false}, {3, 13, 4, false}, {6, 4, 2, true}, {8, 4, 13, true}};
+    for (const auto& c : cases) {
+        std::string note(
+            "\xFF\xE1\0\x22"
+            "Exif\0\0MM\0\x2A\0\0\0\x08\0\x01\x01\x12\0\x03\0\0\0\x01\0?\0\0\0\0\0\0",
+            36);
+        note[note.find('?')] = c.orientation;
+        const Bitmap photo = decode(std::string(pictures::JPEG).insert(2, note));
+        ASSERT_EQ(photo.height > photo.width, c.isHigh) << int(c.orientation);
+        EXPECT_GT(pixel(photo, c.x, c.y).rgb, 0xF00000u) << int(c.orientation);
+    }
+}
+
 TEST(PictureTest, DamagedAndHugeFilesAreEmpty) {
     using namespace pictures;
     const size_t frame = GIF.find(','), head = JPEG.find("\xFF\xC0");

@@ -128,8 +128,7 @@ TEST(Menus, TheTableLooksAsThePlayerLikes) {
     Regular player;
     const struct {
         const char *area, *choice, *looks;
-    } cases[] = {{"icon_area_camera", "designOpener", ""},  // soon; the menu stays, and its opener closes it
-                 {"icon_area_bg", "palette", "ground "},
+    } cases[] = {{"icon_area_bg", "palette", "ground "},
                  {"icon_area_rack", "close", "ground "},
                  {"icon_area_rack", "palette", "ground rack "},
                  {"icon_area_tile", "look3", "ground rack tiles "},

@@ -15,7 +15,9 @@ struct PlayerModelTest : ModelTest {
     void onQuestion() { asked += "anybody? "; }
     void onSkipped(PlayerModelEvent::Skipped& skipped) {
         asked += skipped.showAutoModePromo ? "promotion " : "skipped ";
+        if (skipped.showAutoModePromo && isSeen) seat(1).onAutoModeOffered();
     }
+    bool isSeen = true;  // what is offered
     std::string skip() {
         seat(1).updateSkipTurn("7");
         seat(1).refresh();
@@ -48,6 +50,10 @@ TEST_F(PlayerModelTest, LostTurnsAskWhetherAnybodyIsThere) {
 
 TEST_F(PlayerModelTest, BeginnersAreOfferedThreeTimesToPlayAutomatically) {
     seat(1).updateCommunity({.gameSkill = 1});
+    seat(1).updateStartGame(14, {});
+    isSeen = false;
+    for (int i = 0; i < 5; ++i) EXPECT_NE(skip().find("promotion"), std::string::npos);
+    isSeen = true;
     std::string offers;
     for (int i = 0; i < 5; ++i) {
         seat(1).updateStartGame(14, {});

@@ -15,6 +15,10 @@ Bitmap decodeJpeg(std::string_view bytes);
 /// The first frame.
 Bitmap decodeGif(std::string_view bytes);
 
+/// How a camera was held, 1 (upright) to 8, by what it wrote into its JPEG.
+int orientationIn(std::string_view exif);
+Bitmap upright(const Bitmap& bitmap, int orientation);
+
 /// To be asked before memory is taken, with the size that will really be decoded. `perByte` are the most pixels that
 /// the format can put into a byte, so that a few bytes cannot claim a picture that fills the memory.
 inline bool isDecodable(int64_t width, int64_t height, std::string_view bytes, int64_t perByte) {

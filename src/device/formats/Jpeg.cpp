@@ -43,12 +43,16 @@ void fromInk(uint32_t* pixels, int count) {
 }
 
 /// Holds nothing that an error's jump would leave behind.
-bool read(jpeg_decompress_struct& jpeg, jpeg_progress_mgr& progress, std::string_view bytes, Bitmap& bitmap) {
+bool read(jpeg_decompress_struct& jpeg, jpeg_progress_mgr& progress, std::string_view bytes, Bitmap& bitmap,
+          int& orientation) {
     if (setjmp(static_cast<Errors*>(jpeg.err)->start) != 0) return false;
     jpeg_create_decompress(&jpeg);
     jpeg.progress = &progress;
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
+    jpeg_save_markers(&jpeg, JPEG_APP0 + 1, 0xFFFF);
     jpeg_read_header(&jpeg, TRUE);
+    for (const jpeg_marker_struct* note = jpeg.marker_list; note && orientation == 1; note = note->next)
+        orientation = orientationIn({reinterpret_cast<const char*>(note->data), note->data_length});
     constexpr int64_t PER_BYTE = 8 * 64;  // a bit for each plain square
     if (!isDecodable(jpeg.image_width, jpeg.image_height, bytes, PER_BYTE)) return false;
     const bool isInk = jpeg.num_components == 4;
@@ -76,9 +80,10 @@ Bitmap decodeJpeg(std::string_view bytes) {
     progress.progress_monitor = onProgress;
 
     Bitmap bitmap;
-    const bool isWhole = read(jpeg, progress, bytes, bitmap);
+    int orientation = 1;
+    const bool isWhole = read(jpeg, progress, bytes, bitmap, orientation);
     jpeg_destroy_decompress(&jpeg);
-    return isWhole ? bitmap : Bitmap();
+    return isWhole ? upright(bitmap, orientation) : Bitmap();
 }
 
 }  // namespace tilvora

@@ -1,6 +1,7 @@
 #include "game/menus/DesignMenu.h"
 
 #include "base/Loose.h"
+#include "device/Outside.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/layers/WindowsManager.h"
@@ -13,15 +14,21 @@ namespace {
 constexpr const char* MENU = "designDropMenu_container";
 }
 
-DesignMenu::DesignMenu(Callback<TableDesign::Target> choose)
-    : _choose(std::move(choose)), _scale(scaleToHeight(MENU, 0.55 * SizeManager::i().stageHeight)) {
+DesignMenu::DesignMenu(TablePhoto& photo, Callback<TableDesign::Target> choose, Callback<> close)
+    : _photo(photo),
+      _choose(std::move(choose)),
+      _close(std::move(close)),
+      _scale(scaleToHeight(MENU, 0.55 * SizeManager::i().stageHeight)) {
     setName("designMenu");
     const Symbol menu = symbol(MENU).scale(_scale);
     _size = {menu.width(), menu.height()};
 }
 
 void DesignMenu::drawArt() {
-    _art.add(MENU, MENU, _scale).child("icon_image_remove").hide();  // there is no photo yet
+    const Symbol menu = _art.add(MENU, MENU, _scale);
+    std::vector<const char*> hidden = {"ground_short"};
+    if (!outside().canPickPicture()) hidden = {"ground", "icon_area_camera", "icon_image_add", "icon_image_remove"};
+    for (const char* part : hidden) menu.child(part).hide();
 }
 
 void DesignMenu::onArt(bool isReady) {
@@ -31,14 +38,29 @@ void DesignMenu::onArt(bool isReady) {
     makeButton(menu->child("icon_area_bg"), {this, &DesignMenu::onTarget, TableDesign::Ground});
     makeButton(menu->child("icon_area_rack"), {this, &DesignMenu::onTarget, TableDesign::Rack});
     makeButton(menu->child("icon_area_tile"), {this, &DesignMenu::onTarget, TableDesign::Tiles});
+    if (!outside().canPickPicture()) return;
     makeButton(menu->child("icon_area_camera"), {this, &DesignMenu::onPhoto});
-    menu->child("icon_image_add")->setTouchable(false);
+    _add = menu->child("icon_image_add");
+    _remove = menu->child("icon_image_remove");
+    for (const NodePtr& sign : {_add, _remove}) sign->setTouchable(false);
+    _photo.listen(TablePhoto::CHANGED, this, &DesignMenu::showPhoto);
+    showPhoto();
+}
+
+void DesignMenu::showPhoto() {
+    _add->setVisible(!_photo.isShown());
+    _remove->setVisible(_photo.isShown());
 }
 
 void DesignMenu::onPhoto() {
-    if (toFlag(RoomTypesManager::instance().getGeneralMobileParam("galleryImageActive")))
-        return generalView().send(GeneralViewEvent::TYPE_UI_ADD_CAMERA_IMAGE);
-    WindowsManager::i().showToast("gallery_coming_soon", {"UI_ComingSoon"});
+    if (!toFlag(RoomTypesManager::instance().getGeneralMobileParam("galleryImageActive")))
+        return WindowsManager::i().showToast("gallery_coming_soon", {"UI_ComingSoon"});
+    if (_photo.isShown()) {
+        _photo.forget();
+    } else {
+        generalView().send(GeneralViewEvent::TYPE_UI_ADD_CAMERA_IMAGE);
+    }
+    _close();
 }
 
 }  // namespace tilvora

@@ -27,7 +27,9 @@ const std::vector<DropMenu::Item>& DropMenu::items(Of screen) {
         {"settings", "UI_Menu_settings", "DropMenu_settings", &GeneralView::showSettings},
         {"reload", "UI_Menu_reload", "DropMenu_reload", &GeneralView::reload},
         {"leave_room", "UI_Menu_leave_room", "", &GeneralView::leaveRoom}};
-    return screen == Of::Home ? HOME : GAME;
+    static const std::vector<Item> PLAYED = {
+        {"auto_mode", "UI_Menu_auto_mode", "", &GeneralView::stopAutoPlay}, GAME[0], GAME[1], GAME[2]};
+    return screen == Of::Home ? HOME : screen == Of::Game ? GAME : PLAYED;
 }
 
 DropMenu::DropMenu(Of screen, Callback<> whenClosed) : _screen(screen), _whenClosed(std::move(whenClosed)) {

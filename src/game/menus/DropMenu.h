@@ -8,7 +8,7 @@ namespace tilvora {
 /// The short list under a menu button: home's, or that of the game's table. It closes after each choice.
 class DropMenu : public Node {
 public:
-    enum class Of { Home, Game };
+    enum class Of { Home, Game, PlayedGame };  // played: by the server, in the player's place
     /// `whenClosed`: the button that opened it gets its usual look back.
     DropMenu(Of screen, Callback<> whenClosed);
 

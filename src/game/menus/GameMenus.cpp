@@ -13,6 +13,7 @@
 #include "game/menus/GiftMenu.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
+#include "game/table/AutoModePanel.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/pieces/Motion.h"
 #include "ui/pieces/Placing.h"
@@ -24,6 +25,8 @@ GameMenus::GameMenus() : Single("GameMenus") {
     TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &GameMenus::closeAll);
     ScreenManager::i().gameHolder->onTouch(this, &GameMenus::onTouch);
     gifts.listen(PlayTimeGifts::CHANGED, this, &GameMenus::showChest);
+    models().rack.listen(RackModelEvent::START_AUTO_MODE, this, &GameMenus::onAutoMode);
+    models().rack.listen(RackModelEvent::END_AUTO_MODE, this, &GameMenus::onAutoMode);
     models().game.listen(GameModelEvent::UPDATE_ALL, this, &GameMenus::onGame);
     models().game.listen(GameModelEvent::PREPARE_GAME, this, &GameMenus::onGame);
 }
@@ -56,9 +59,11 @@ NodePtr GameMenus::make(TopBar::Opener opener) {
     if (opener == TopBar::Gifts) {
         menu = std::make_shared<GiftMenu>(gifts);
     } else if (opener == TopBar::TableDesign) {
-        menu = std::make_shared<DesignMenu>(Callback<TableDesign::Target>(this, &GameMenus::changeDesign));
+        menu = std::make_shared<DesignMenu>(design.photo, Callback<TableDesign::Target>(this, &GameMenus::changeDesign),
+                                            Callback<>(this, &GameMenus::closeAll));
     } else {
-        menu = std::make_shared<DropMenu>(DropMenu::Of::Game, Callback<>(this, &GameMenus::closeAll));
+        const auto kind = AutoModePanel::i().isActive() ? DropMenu::Of::PlayedGame : DropMenu::Of::Game;
+        menu = std::make_shared<DropMenu>(kind, Callback<>(this, &GameMenus::closeAll));
     }
     const Rect box = GameButtonsPanelStar::i().topBar()->opener(opener)->stageBounds();
     put(menu, *GameManager::i().windowsHolder,
@@ -73,6 +78,14 @@ void GameMenus::onTouch(const Touch& touch) {
 /// The message before a game stands where the menus do.
 void GameMenus::onGame() {
     if (models().game.isGamePendingStatus()) closeAll();
+}
+
+/// The game's menu has an entry more while the server plays for the player.
+void GameMenus::onAutoMode() {
+    const NodePtr menu = _menus.at(TopBar::GameMenu).lock();
+    if (!menu) return;
+    if (menu->isVisible()) closeAll();
+    menu->destroy();
 }
 
 void GameMenus::closeAll() {

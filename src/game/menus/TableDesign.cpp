@@ -28,14 +28,22 @@ int storedColour(const char* key) {
 }  // namespace
 
 TableDesign::TableDesign() {
-    showGround(static_cast<uint32_t>(storedColour(GROUND)));
+    photo.listen(TablePhoto::CHANGED, this, &TableDesign::onPhoto);
+    onPhoto();
     showRack(storedColour(RACK));
     TilesContainer::i().changeTilesTheme(store().getStringValueByKey(TILES).value_or(""));
+}
+
+/// Beside a photo the ground goes on in the colour of its edge.
+void TableDesign::onPhoto() {
+    const std::optional<uint32_t> edge = photo.edge();
+    showGround(edge ? *edge : static_cast<uint32_t>(storedColour(GROUND)));
 }
 
 void TableDesign::setColour(Target target, uint32_t rgb) {
     const int colour = static_cast<int>(rgb == 0 ? BLACK : rgb);
     store().setValue(colour, target == Ground ? GROUND : RACK);
+    if (target == Ground) photo.forget();
     target == Ground ? showGround(static_cast<uint32_t>(colour)) : showRack(colour);
 }
 
@@ -49,6 +57,7 @@ void TableDesign::reset(Target target) {
     if (target == Tiles) return setTileTheme("");
     const int none = target == Ground ? 0 : RackManager::AS_DRAWN;
     store().setValue(none, target == Ground ? GROUND : RACK);
+    if (target == Ground) photo.forget();
     target == Ground ? showGround(0) : showRack(none);
 }
 

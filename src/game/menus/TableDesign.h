@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <string>
 
-#include "base/Owner.h"
+#include "game/menus/TablePhoto.h"
 
 namespace tilvora {
 
@@ -22,7 +22,10 @@ public:
     void reset(Target target);
     void resetAll();
 
+    TablePhoto photo;  // over the ground; a colour for that takes it away
+
 private:
+    void onPhoto();
     void showGround(uint32_t rgb);
     void showRack(int colour);
 };

@@ -8,6 +8,7 @@
 #include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
 #include "game/start/Splash.h"
+#include "game/table/AutoModePanel.h"
 #include "game/table/Game.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/Rack.h"
@@ -27,6 +28,7 @@ TilvoraUI::TilvoraUI(Splash& splash) : _splash(splash) {
     for (const NodePtr& view : _views) ScreenManager::i().gameHolder->add(view);
     GameButtonsPanelStar::i().follow(*rack);
     RackManager::i().follow(*rack);
+    AutoModePanel::i().follow(*rack);
     Seats::instance();
     GameMenus::instance();
     _hints = std::make_unique<Hints>(*rack);
@@ -59,6 +61,7 @@ void TilvoraUI::initGameDMT(GeneralViewEvent::Navigation& request) {
 
 void TilvoraUI::showGameScreen() {
     ScreenManager::i().updateScreen(ScreenState::SCREEN_GAME);
+    GameMenus::i().design.photo.comeBackSoon();
 }
 
 void TilvoraUI::closeScreens() {

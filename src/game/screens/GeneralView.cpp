@@ -13,6 +13,7 @@
 #include "game/friends/BeSocialWindow.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
+#include "game/table/AutoModePanel.h"
 #include "logic/controllers/GameViewEvent.h"
 #include "logic/controllers/GeneralController.h"
 #include "logic/interface/GeneralModel.h"
@@ -69,6 +70,10 @@ void GeneralView::showGameDarkness(bool isShown) {
     if (!isShown) return WindowsManager::i().closeWindow("loadingRoom");
     WindowsManager::i().setupGeneralWindow(
         {.name = "loadingRoom", .words = {"UI_SearchingRoom"}, .stays = true, .darkness = 0.8});
+}
+
+void GeneralView::stopAutoPlay() {
+    AutoModePanel::i().showStopPopup();
 }
 
 void GeneralView::reload() {

@@ -3,6 +3,7 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/WindowsManager.h"
+#include "game/table/AutoModePanel.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/sound/SoundManager.h"
@@ -45,6 +46,7 @@ void SeatNotices::skipTurn(PlayerModelEvent::Skipped& skipped) {
     WindowsManager::i().setupGeneralWindow(
         {.name = "selfTimeOut", .words = {"UI_SelfTimedOut1"}, .ok = Message::Button{}});
     if (SizeManager::i().enalbeBigTableOnTurn) TilesContainer::i().bigTable.makeTableBigger(false);
+    if (skipped.showAutoModePromo) AutoModePanel::i().offerSoon();
 }
 
 void SeatNotices::meldRefused(PlayerModelEvent::MeldRefused& refusal) {
@@ -55,6 +57,7 @@ void SeatNotices::meldRefused(PlayerModelEvent::MeldRefused& refusal) {
                                               {std::string("[player] - ") + reason, {{"[player]", playerOnTurn()}}}, 4);
     }
     playSound("ErrorAlert");
+    if (refusal.showAutoModePromo) AutoModePanel::i().offerSoon();
     if (isFirst) return WindowsManager::i().setupInvalidInitialWindow();
     if (refusal.code == WRONG_SET) WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Move);
 }

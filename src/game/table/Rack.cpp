@@ -126,7 +126,9 @@ void Rack::updateGameButtons(RackModelEvent::Buttons& buttons) {
 
 void Rack::startAutoMode(RackModelEvent::AutoMode& mode) {
     RackView::startAutoMode(mode);
-    _wasInitialMeld = true;
+    _purchase.end();
+    _board.dropAllTiles();
+    updateButtons();
 }
 
 void Rack::endAutoMode() {
@@ -202,7 +204,7 @@ void Rack::allow(bool canAct) {
 
 void Rack::updateButtons() {
     const Matrix& rack = models().rack.matrix();
-    const TurnButtons buttons = buttonsFor({.canAct = _canAct && isOwnTurn(),
+    const TurnButtons buttons = buttonsFor({.canAct = _canAct && isOwnTurn() && !isAutoMode(),
                                             .hasLaid = !rack.noTileRemoved(),
                                             .hasTiles = !rack.isEmpty(),
                                             .hasReadySet = readySets(rack).count > 0,

@@ -20,7 +20,7 @@ namespace {
 
 constexpr std::string_view OVER_TABLE[] = {"WaitingForGameWindow", "staringGame", "fullRoom",        "invalidSet",
                                            "invalidInitial",       "selfTimeOut", "noCreditsWindow", "onReshuffle",
-                                           "joinTableAgeError",    "loadingRoom"};
+                                           "joinTableAgeError",    "loadingRoom", "autoModeOptions", "autoModeStop"};
 
 /// What a set is, shown by two of them.
 class InvalidSetWindow final : public AlertWindow {

@@ -124,7 +124,12 @@ void DeviceWishes::onConsent() {
 }
 
 void DeviceWishes::onCamera() {
-    explain(outside().canPickPicture());
+    if (!outside().canPickPicture()) return explain(false);
+    outside().pickPicture({this, &DeviceWishes::onPicture});
+}
+
+void DeviceWishes::onPicture(std::string& address) {
+    if (!address.empty()) GeneralModel::instance().send(GeneralModelEvent::CAMERA_ROLL_EVENT, {address});
 }
 
 }  // namespace tilvora

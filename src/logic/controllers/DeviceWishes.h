@@ -27,6 +27,7 @@ private:
     void onRewardedVideo();
     void onConsent();
     void onCamera();
+    void onPicture(std::string& address);
     void open(const std::string& address);
     void onOpened(bool& isTaken);
 

@@ -56,7 +56,7 @@ void RackController::onAutoMode(RackViewEvent::AutoPlay& wish) {
 }
 
 void RackController::onStopAutoMode() {
-    logic().autoPlay.stopFindNextTurn();
+    logic().autoPlay.takeOver();
 }
 
 void RackController::onReshuffle() {

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "base/Events.h"
-#include "device/Bitmap.h"
 
 namespace tilvora {
 
@@ -110,8 +109,9 @@ struct GeneralModelEvent {
     static constexpr EventType<> TYPE_SETTINGS_UPDATE{"modelSettingsUpdate"};
     /// All texts are those of another language now.
     static constexpr EventType<> TYPE_LANG_SELECTED{"modelLangSelected"};
+    /// The player has chosen a picture of their own.
     struct CameraRoll {
-        const Bitmap* bitmap = nullptr;
+        std::string address;
     };
     static constexpr EventType<CameraRoll> CAMERA_ROLL_EVENT{"modelCameraRollEvent"};
 

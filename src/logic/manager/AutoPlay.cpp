@@ -1,6 +1,6 @@
 #include "logic/manager/AutoPlay.h"
 
-#include <algorithm>
+#include <utility>
 
 #include "base/Time.h"
 #include "framework/PARAMETERS.h"
@@ -11,12 +11,13 @@
 namespace tilvora {
 
 void AutoPlay::activateFindNextTurn(Mode mode) {
-    time().cancel(this, &AutoPlay::endMode);
+    time().cancel(this, &AutoPlay::onTimeOver);
+    models().game.listen(GameModelEvent::UPDATE_ALL, this, &AutoPlay::onTableView);
     _mode = mode;
     RackModelEvent::AutoMode notice{.success = true};
     if (mode == Mode::Turns) {
         notice.duration = PARAMETERS::instance().AUTO_MODE_DURATION() * 60;
-        time().after(*notice.duration, this, &AutoPlay::endMode);
+        time().after(*notice.duration, this, &AutoPlay::onTimeOver);
     }
     if (mode != Mode::Off) models().rack.startAutoMode(notice);
     findNextTurn();
@@ -28,10 +29,7 @@ void AutoPlay::findNextTurn() {
 }
 
 void AutoPlay::handleFindNextTurn(const ServerMessage& reply) {
-    if (reply.ownTurn.empty()) {
-        if (_mode == Mode::SingleMove) endMode();
-        return;
-    }
+    if (reply.ownTurn.empty()) return stopFindNextTurn();  // the player has the turn back while there is time
     if (!isFindNextTurnMode() || !models().game.isSelfTurn()) return;  // stopped meanwhile, or too late for its turn
     _messages.assign(reply.ownTurn.rbegin(), reply.ownTurn.rend());
     time().restart(1, this, &AutoPlay::sendNext);
@@ -44,11 +42,24 @@ void AutoPlay::sendNext() {
     }
     _logic.protocol().sendStringMessage(_messages.back());
     _messages.pop_back();
+    _hasPlayed = true;
+    _logic.actions.noteActivity();
     time().restart(1, this, &AutoPlay::sendNext);
 }
 
+/// A turn that has begun is played to its end.
+void AutoPlay::onTimeOver() {
+    if (!models().game.isSelfTurn()) return endMode();
+    _mode = Mode::SingleMove;
+}
+
+/// The player was away, or the server has refused a move: the turn goes on from what lies there now.
+void AutoPlay::onTableView() {
+    if (isFindNextTurnMode() && !time().isArmed(this, &AutoPlay::sendNext)) findNextTurn();
+}
+
 void AutoPlay::endMode() {
-    time().cancel(this, &AutoPlay::endMode);
+    time().cancel(this, &AutoPlay::onTimeOver);
     _mode = Mode::Off;
     models().rack.endAutoMode();
 }
@@ -60,12 +71,19 @@ void AutoPlay::dropMessages() {
 
 void AutoPlay::onTurnEnded() {
     dropMessages();
+    _hasPlayed = false;
     if (_mode == Mode::SingleMove) endMode();
 }
 
 void AutoPlay::stopFindNextTurn() {
     dropMessages();
     if (_mode != Mode::Off) endMode();
+}
+
+void AutoPlay::takeOver() {
+    stopFindNextTurn();
+    // Only the view tells what can be taken back of the moves that the server chose.
+    if (std::exchange(_hasPlayed, false) && models().game.isSelfTurn()) _logic.getTableView();
 }
 
 }  // namespace tilvora

@@ -24,16 +24,21 @@ public:
     /// The player's turn is over: what was left to send is out of date, and a single turn is done.
     void onTurnEnded();
     void stopFindNextTurn();
+    /// The player wants to play on, perhaps in the middle of a turn.
+    void takeOver();
     bool isFindNextTurnMode() const { return _mode != Mode::Off; }
 
 private:
     void dropMessages();
     void sendNext();
+    void onTimeOver();
     void endMode();
+    void onTableView();
 
     LogicManager& _logic;
     Mode _mode = Mode::Off;
     std::vector<std::string> _messages;  // to send, the next one last
+    bool _hasPlayed = false;             // in the running turn
 };
 
 }  // namespace tilvora

@@ -26,10 +26,11 @@ public:
     /// Ends it with a tile from the pool.
     void getTileFromPool();
     void reshuffle();
+    /// Something was done in the player's turn: a row of missed ones is over.
+    void noteActivity();
 
 private:
     void tilesMove(const Move& move);
-    void noteActivity();
 
     LogicManager& _logic;
 };

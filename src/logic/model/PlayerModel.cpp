@@ -145,16 +145,18 @@ void PlayerModel::updateMeldError(int code, const std::string& requestorID) {
                                         .showAutoModePromo = needToShowAutoModePromo()});
 }
 
-bool PlayerModel::needToShowAutoModePromo() {
-    const bool mayOffer = _canOfferAutoMode && isPlayerSelf() && skill() == 1;
-    _canOfferAutoMode = false;
-    if (!mayOffer) return false;
-    GeneralCachManager& cache = GeneralCachManager::instance();
-    const int offered = static_cast<int>(cache.getValueByKey(PROMOTIONS).number().value_or(0));
+bool PlayerModel::needToShowAutoModePromo() const {
+    if (!_canOfferAutoMode || !isPlayerSelf() || skill() != 1) return false;
+    const GeneralCachManager& cache = GeneralCachManager::instance();
     // An entry of 0 asks for no notice.
-    if (cache.valueExists(PROMOTIONS) && (offered == 0 || offered >= MOST_PROMOTIONS)) return false;
-    cache.setValue(offered + 1, PROMOTIONS);
-    return true;
+    const int offered = static_cast<int>(cache.getValueByKey(PROMOTIONS).number().value_or(0));
+    return !cache.valueExists(PROMOTIONS) || (offered > 0 && offered < MOST_PROMOTIONS);
+}
+
+void PlayerModel::onAutoModeOffered() {
+    _canOfferAutoMode = false;
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    cache.setValue(cache.getValueByKey(PROMOTIONS).number().value_or(0) + 1, PROMOTIONS);
 }
 
 void PlayerModel::onReshuffle() {

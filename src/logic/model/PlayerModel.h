@@ -51,6 +51,8 @@ public:
     /// The player's time ran out. The second time in a row we ask whether somebody is still there.
     void updateSkipTurn(const std::string& skippedID);
     void updateMeldError(int code, const std::string& requestorID);
+    /// The player has seen the offer to play automatically.
+    void onAutoModeOffered();
     void onReshuffle();
     void updateChatMessage(const std::string& message);
     void updateInfoPopup();
@@ -69,7 +71,7 @@ private:
     void store(bool isSitting, const Seat& seat);
     void takeSeatInstead();
     void onTableViewDue();
-    bool needToShowAutoModePromo();
+    bool needToShowAutoModePromo() const;
     void loadPlayerData();
 
     std::string _id;

@@ -1,0 +1,64 @@
+#include "game/table/AutoModePanel.h"
+
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/Lang.h"
+#include "framework/PARAMETERS.h"
+#include "framework/ScreenState.h"
+#include "game/layers/WindowsManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr const char *OFFER = "autoModeOptions", *QUESTION = "autoModeStop";
+constexpr int OFFERED = 5;       // seconds
+constexpr double READING = 1.5;  // seconds; what is said about a turn opens up to one after its end
+
+}  // namespace
+
+void AutoModePanel::follow(Rack& rack) {
+    _rack = &rack;
+    models().game.listen(GameModelEvent::GAME_END, this, &AutoModePanel::endOffer);
+    models().game.listen(GameModelEvent::RESET_GAME, this, &AutoModePanel::endOffer);
+    models().rack.listen(RackModelEvent::END_AUTO_MODE, this, &AutoModePanel::endQuestion);
+}
+
+void AutoModePanel::offerSoon() {
+    time().restart(READING, this, &AutoModePanel::showAutoModeOptions);
+}
+
+void AutoModePanel::showAutoModeOptions() {
+    PlayerModel* self = models().table.selfPlayer();
+    if (!self || !self->playerInGame || isActive()) return;
+    if (ScreenState::isBG() || openPopups().isAnyOpen()) return offerSoon();
+    const std::string minutes =
+        replaceAll(text("UI_UpToMins"), "{*duration*}", std::to_string(PARAMETERS::instance().AUTO_MODE_DURATION()));
+    WindowsManager::i().setupGeneralWindow(
+        {.name = OFFER,
+         .words = {"UI_PlayAutomatically"},
+         .ok = {{.key = minutes, .answer = {this, &AutoModePanel::onMinutes}}},
+         .cancel = {{.key = models().game.isSelfTurn() ? "UI_ThisTurn" : "UI_NextTurn",
+                     .answer = {this, &AutoModePanel::onSingleTurn}}},
+         .seconds = OFFERED});
+    self->onAutoModeOffered();
+}
+
+void AutoModePanel::endOffer() {
+    time().cancel(this, &AutoModePanel::showAutoModeOptions);
+    WindowsManager::i().closeWindow(OFFER);
+}
+
+void AutoModePanel::showStopPopup() {
+    WindowsManager::i().setupGeneralWindow({.name = QUESTION,
+                                            .words = {"UI_StopAutoMode"},
+                                            .ok = {{.key = "UI_Yes", .answer = {this, &AutoModePanel::onStop}}},
+                                            .cancel = {{.key = "UI_No"}}});
+}
+
+void AutoModePanel::endQuestion() {
+    WindowsManager::i().closeWindow(QUESTION);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "base/Single.h"
+#include "game/table/Rack.h"
+#include "logic/controllers/RackViewEvent.h"
+
+namespace tilvora {
+
+/// The server can play for the player, some minutes or a single turn. This offers it, and asks whether to stop.
+class AutoModePanel : public Owner, public Single<AutoModePanel> {
+public:
+    AutoModePanel() : Single("AutoModePanel") {}
+    static AutoModePanel& i() { return instance(); }
+
+    /// Whose wishes these are.
+    void follow(Rack& rack);
+    bool isActive() const { return _rack && _rack->isAutoMode(); }
+
+    /// The next offer comes when what was said about the turn has been read.
+    void offerSoon();
+    void showStopPopup();
+
+private:
+    void showAutoModeOptions();
+    void endOffer();
+    void endQuestion();
+    void onMinutes() { _rack->send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true}); }
+    void onSingleTurn() { _rack->send(RackViewEvent::SINGLE_MOVE_CLICKED, {.isFree = true}); }
+    void onStop() { _rack->send(RackViewEvent::STOP_AUTO_MODE_CLICKED); }
+
+    Rack* _rack = nullptr;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,88 @@
+#include <gtest/gtest.h>
+
+#include "framework/GeneralCachManager.h"
+#include "game/board/TilesContainer.h"
+#include "game/table/AutoModePanel.h"
+#include "logic/model/HistoryManager.h"
+#include "tests/game/FingerPlayer.h"
+
+namespace tilvora {
+namespace {
+
+/// Has just lost a turn of the first game to the clock.
+struct Beginner : FingerPlayer {
+    Beginner() : FingerPlayer({.rules = {.countdown = 5, .turnSeconds = 40, .robotPause = 5, .robots = 2, .seed = 7}}) {
+        EXPECT_TRUE(enterGame());
+        models().table.selfPlayer()->updateCommunity({.gameSkill = 1});
+        EXPECT_TRUE(waitFor(60, [] { return !models().game.isSelfTurn(); }));
+        wait(2);
+    }
+    static bool isOffered() { return openPopups().isOpen("autoModeOptions"); }
+    /// For some minutes.
+    void letPlay() {
+        AutoModePanel::i().offerSoon();
+        EXPECT_TRUE(waitFor(60, isOffered));
+        wait(1);
+        finger().tap("btn_ok");
+        wait(0.5);
+        EXPECT_TRUE(AutoModePanel::i().isActive());
+    }
+};
+
+TEST(AutoPlay, IsOfferedOnceTheLostTurnWasReadAndCountsWhenSeen) {
+    Beginner player;
+    EXPECT_FALSE(Beginner::isOffered());  // the message about the lost turn is still open
+    player.finger().tap("btn_ok");
+    player.wait(2);
+    ASSERT_TRUE(Beginner::isOffered());
+    EXPECT_EQ(GeneralCachManager::instance().getValueByKey("autoModePopupOpened").number(), 1);
+    player.wait(6);
+    EXPECT_FALSE(Beginner::isOffered());
+    EXPECT_FALSE(AutoModePanel::i().isActive());
+}
+
+TEST(AutoPlay, PlaysToTheEndAndIsTakenOverInBetweenOnBothTableSizes) {
+    for (const bool isBig : {false, true}) {
+        Beginner player;
+        player.finger().tap("btn_ok");
+        player.letPlay();
+        TilesContainer& board = TilesContainer::i();
+        board.bigTable.makeTableBigger(isBig);
+
+        // In the middle of a turn: a tile pulled to the table is the wish to play on.
+        const Matrix &rack = models().rack.matrix(), &table = models().table.matrix();
+        ASSERT_TRUE(player.waitFor(280, [&] { return models().game.isSelfTurn() && !rack.noTileRemoved(); }));
+        EXPECT_FALSE(FingerPlayer::canPress("submit"));
+        Cell from, to;
+        rack.forEach([&](Tile, Cell cell) { from = cell; });
+        while (table.getFrom(to).isThere()) ++to.column;
+        player.finger().drag(board.boxOf(Side::Rack, from).centre(), board.boxOf(Side::Table, to).centre());
+        player.wait(0.5);
+        ASSERT_TRUE(openPopups().isOpen("autoModeStop"));
+        player.finger().tap("btn_ok");
+        player.wait(1);
+        EXPECT_FALSE(AutoModePanel::i().isActive());
+        for (int i = 0; i < 20 && !rack.noTileRemoved(); ++i) {  // what the server has laid can be taken back
+            player.finger().tap("undo");
+            player.wait(0.5);
+        }
+        EXPECT_TRUE(rack.noTileRemoved());
+        ASSERT_TRUE(models().game.isSelfTurn());
+        player.finger().tap("submit");
+        player.wait(1);
+        EXPECT_FALSE(models().game.isSelfTurn());
+
+        int minutes = 0;
+        for (; minutes < 60 && models().game.isGameProgressStatus(); ++minutes) {
+            if (!AutoModePanel::i().isActive()) player.letPlay();
+            player.waitFor(60, [] { return !models().game.isGameProgressStatus(); });
+            EXPECT_EQ(models().table.selfPlayer()->skippedCounter, 0);
+        }
+        EXPECT_LT(minutes, 60);
+        player.wait(5);
+        EXPECT_FALSE(AutoModePanel::i().isActive());
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
