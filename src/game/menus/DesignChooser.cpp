@@ -5,73 +5,72 @@
 
 #include "device/FlatPicture.h"
 #include "device/Picture.h"
-#include "device/Shapes.h"
-#include "device/Stage.h"
 #include "device/Touch.h"
-#include "device/Tween.h"
 #include "game/screens/GeneralView.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
+#include "ui/pieces/WordButton.h"
 
 namespace tilvora {
 
 namespace {
 
-constexpr uint32_t INK = 0x01314A;
-constexpr double LINE = 0.14;  // of the stage's height, for the words above and below
+// The window, in units of its design.
+constexpr double HEIGHT = 1397;
+constexpr Point TITLE{900, 130}, CLOSE{1671, 130}, DEFAULT{900, 1245};
+constexpr Rect CHOICE{84, 255, 1632, 890};
+
 constexpr const char* LOOKS = "tiles_selector";
 constexpr double BAND = 0.2622;  // of the picture's height, for one look of the tiles
 
 }  // namespace
 
-DesignChooser::DesignChooser(TableDesign& design, TableDesign::Target target) : _design(design), _target(target) {
-    setName("designChooser");
-}
+DesignChooser::DesignChooser(TableDesign& design, TableDesign::Target target)
+    : Popup("designChooser",
+            {{"obj_Settings_Profile_Window", "window"},
+             {"obj_Settings_Button_Logout", "button", 1.15},
+             {LOOKS, LOOKS, 0.8}},
+            {.height = 0.97, .darkness = 0.6}),
+      _design(design),
+      _target(target) {}
 
-void DesignChooser::onStage() {
+void DesignChooser::build() {
     generalView().sendAnalytics("design_openColor_" + std::to_string(_target));
-    const double width = stage().width(), height = stage().height(), line = LINE * height;
-    add(std::make_shared<ColourBox>(Size{width, height}, Colour{0xFFFFFF, 0.95}));
+    const double k = art()->height() / HEIGHT;
     const bool isColour = _target != TableDesign::Tiles;
-    write("title", isColour ? "UI_game_design_choose_color" : "UI_game_design_choose_tile", 120,
-          {line, 0, width - 2 * line, line}, {});
-    write("close", "X", 110, {width - line, 0, line, line}, {this, &DesignChooser::close});
-    write("back_to_default", "UI_game_design_default", 70, {0.25 * width, height - line, 0.5 * width, line},
-          {this, &DesignChooser::onDefault});
-    if (isColour) return addPalette();
-    _art.prepare();
-}
-
-void DesignChooser::write(const char* name, const char* key, double size, const Rect& box, Callback<> press) {
-    const auto words = Label::make({.width = box.width,
-                                    .height = box.height,
+    const auto title = Label::make({.width = 1300 * k,
+                                    .height = 150 * k,
                                     .font = Font::FIGURES,
-                                    .size = std::floor(size * stage().height() / 1440),
-                                    .colour = INK,
+                                    .size = 120 * k,
                                     .align = Align::Centre,
                                     .shrinks = true},
-                                   {key});
-    const NodePtr area = press ? makeTouchArea({box.width, box.height}, std::move(press)) : std::make_shared<Node>();
-    area->setName(name);
-    area->setPosition({std::round(box.x), std::round(box.y)});
-    area->add(words);
-    add(area);
+                                   {isColour ? "UI_game_design_choose_color" : "UI_game_design_choose_tile"});
+    put(title, *art(), {.centre = TITLE.x * k, .middle = TITLE.y * k});
+    const auto close = makeTouchArea({150 * k, 150 * k}, {this, &DesignChooser::close});
+    close->setName("close");
+    put(close, *art(), {.centre = CLOSE.x * k, .middle = CLOSE.y * k});
+    const auto reset =
+        std::make_shared<WordButton>(make("button"), Label::Words{"UI_game_design_default"},
+                                     WordButton::Face{.size = 52 * k}, Callback<>(this, &DesignChooser::onDefault));
+    reset->setName("back_to_default");
+    put(reset, *art(), {.centre = DEFAULT.x * k, .middle = DEFAULT.y * k});
+    const Rect box{CHOICE.x * k, CHOICE.y * k, CHOICE.width * k, CHOICE.height * k};
+    isColour ? addPalette(box) : addTiles(box);
 }
 
 // --- A colour
 
-void DesignChooser::addPalette() {
-    const double height = (1 - 2 * LINE) * stage().height();
+void DesignChooser::addPalette(const Rect& box) {
     const Symbol palette = symbol("Palette");
-    const double scale = std::min(height / palette.height(), 0.92 * stage().width() / palette.width());
+    const double scale = std::min(box.height / palette.height(), box.width / palette.width());
     const Size size{std::floor(scale * palette.width()), std::floor(scale * palette.height())};
     _colours = bitmapOf(palette);
     _palette = std::make_shared<Image>(Texture::of(rounded(_colours, 0.03 * _colours.height)), Point{}, size);
     _palette->setName("palette");
     _palette->onTouch(this, &DesignChooser::onPalette);
-    add(_palette);
-    centreIn(_palette, {0, 0, stage().width(), stage().height()});
+    art()->add(_palette);
+    centreIn(_palette, box);
 }
 
 void DesignChooser::onPalette(const Touch& touch) {
@@ -87,14 +86,10 @@ void DesignChooser::onPalette(const Touch& touch) {
 
 // --- The tiles
 
-void DesignChooser::drawTiles() {
-    _art.add(LOOKS, LOOKS, scaleToHeight(LOOKS, (1 - 2 * LINE) * stage().height()));
-}
-
-void DesignChooser::onTiles(bool isReady) {
-    if (!isReady) return close();
-    const NodePtr looks = _art.make(LOOKS);
-    put(looks, *this, {.centre = stage().width() / 2, .top = LINE * stage().height()});
+void DesignChooser::addTiles(const Rect& box) {
+    const NodePtr looks = make(LOOKS);
+    art()->add(looks);
+    centreIn(looks, box);
     const Size band{looks->ownBounds().width, BAND * looks->ownBounds().height};
     for (int row = 0; row < 4; ++row) {
         const auto area = makeTouchArea(band, {this, &DesignChooser::onTheme, row});
@@ -110,16 +105,12 @@ void DesignChooser::onTheme(int row) {
     close();
 }
 
-// --- The end
+// --- Neither
 
 void DesignChooser::onDefault() {
     generalView().sendAnalytics("design_backToDefault_" + std::to_string(_target));
     _design.reset(_target);
     close();
-}
-
-void DesignChooser::close() {
-    destroy();
 }
 
 }  // namespace tilvora

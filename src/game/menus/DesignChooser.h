@@ -2,36 +2,29 @@
 
 #include "device/Image.h"
 #include "game/menus/TableDesign.h"
-#include "ui/pieces/ArtPiece.h"
+#include "ui/popups/Popup.h"
 
 namespace tilvora {
 
-/// A white page over the game on which the player picks a colour or the look of the tiles. It closes after the choice.
-class DesignChooser : public Node {
+/// On it the player picks a colour or the look of the tiles. It closes after the choice.
+class DesignChooser final : public Popup {
 public:
     DesignChooser(TableDesign& design, TableDesign::Target target);
 
 protected:
-    void onStage() override;
+    void build() override;
 
 private:
-    void write(const char* name, const char* key, double size, const Rect& box, Callback<> press);
-
-    void addPalette();
+    void addPalette(const Rect& box);
     void onPalette(const Touch& touch);
-
-    void drawTiles();
-    void onTiles(bool isReady);
+    void addTiles(const Rect& box);
     void onTheme(int row);
-
     void onDefault();
-    void close();
 
     TableDesign& _design;
     TableDesign::Target _target;
     Bitmap _colours;  // of the palette
     std::shared_ptr<Image> _palette;
-    ArtPiece _art{"the looks of the tiles", this, &DesignChooser::drawTiles, &DesignChooser::onTiles};
 };
 
 }  // namespace tilvora
