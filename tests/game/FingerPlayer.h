@@ -27,7 +27,7 @@ public:
     bool waitForTurn() {
         const bool isOnTurn =
             waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); });
-        AssetsManager::instance().player.gameSkill = 2;
+        models().game.account.level.skill = 2;
         return isOnTurn;
     }
     /// What home offers by itself: coins for a new player with the tutorial, and the daily bonus.

@@ -3,7 +3,6 @@
 #include "game/board/TilesContainer.h"
 #include "game/layers/WindowsManager.h"
 #include "tests/game/FingerPlayer.h"
-#include "ui/assets/AssetsManager.h"
 
 namespace tilvora {
 namespace {
@@ -27,7 +26,7 @@ std::string hint() {
 /// Until the first turn of somebody who has never played.
 bool enterAsBeginner(FingerPlayer& player) {
     const bool isOnTurn = player.enterGame();
-    AssetsManager::instance().player.gameSkill = 1;
+    models().game.account.level.skill = 1;
     return isOnTurn;
 }
 

@@ -112,6 +112,14 @@ TEST(Home, ANewPlayerIsGreetedBeforeTheBonus) {
     EXPECT_EQ(AtHome::top(), "525 Buy 1 20% 9");
 }
 
+TEST(Home, ABonusThatWasCollectedBeforeAnAbsenceIsShownAtTheReturn) {
+    AtHome player;
+    player.finger().tap("btnOK");
+    player.lookAway(10);
+    player.wait(3);
+    EXPECT_THAT(player.top(), HasSubstr("525"));
+}
+
 TEST(Home, TheBonusCanBeAskedForAfterAnAbsence) {
     AtHome player;
     player.failToCollect();
@@ -156,7 +164,9 @@ TEST(Home, EverythingIsInReachOnEveryScreen) {
 TEST(Home, AllWordsOfAllLanguagesStayInTheirBoxes) {
     AtHome player({.width = 1024, .height = 768});
     player.failToCollect();
-    GeneralModel::instance().updateUserBalance({.userBalance = 12'345'678, .boosters = 128, .lottery = 12});
+    static_cast<Wallet&>(models().game.account) = {
+        .userBalance = 12'345'678, .activeBoosters = 128, .activeLottery = 12};
+    GeneralModel::instance().updateUserBalance({});
     for (const Language& language : LANGUAGES) {
         GeneralModel::instance().replaceLogicDictionary(std::string(language.id));
         player.wait(3);  // the friends' tab has shown its words

@@ -7,7 +7,6 @@
 #include "game/screens/ScreenEffects.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "tests/game/FingerPlayer.h"
-#include "ui/assets/AssetsManager.h"
 #include "ui/popups/Toast.h"
 
 namespace tilvora {

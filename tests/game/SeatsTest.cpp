@@ -342,8 +342,9 @@ TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
         Seats::i().locatePlayers();
         return Company::wordsOf(*stage().find("seat1"));
     };
-    WindowsManager::i().gameEnd.show({.selfWin = true});
-    models().game.account.userBalance = AssetsManager::instance().player.userBalance = 900;
+    WindowsManager::i().gameEnd.show({.selfWin = true, .skill_2 = 1});
+    models().game.account.userBalance = 900;
+    models().game.account.flyingCoins = 400;
     EXPECT_EQ(shown(1), "1 Mobile Android 500");
     openPopups().close("WinnerWindow");
     EXPECT_EQ(shown(0.5), "1 Mobile Android 500");

@@ -8,7 +8,6 @@
 #include "game/screens/GeneralView.h"
 #include "logic/start/Languages.h"
 #include "tests/game/FingerPlayer.h"
-#include "ui/assets/AssetsManager.h"
 #include "ui/list/List.h"
 
 namespace tilvora {
@@ -138,14 +137,14 @@ GameModelEvent::Ended wonGame() {
 /// The celebration is not worth showing later, but what it brings is.
 TEST(Windows, AWinnerWhoLooksAwayHasTheCoinsAndSeesTheResults) {
     Table table;
-    const int balance = models().game.account.userBalance;
-    AssetsManager::instance().player.userBalance = 0;
+    const UserAccount& account = models().game.account;
+    models().game.account.flyingCoins = 240;
     WindowsManager::i().gameEnd.show(wonGame());
     table.lookAway(3);
     table.wait(3);
     EXPECT_FALSE(openPopups().isOpen("WinnerWindow"));
     EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
-    EXPECT_EQ(AssetsManager::instance().player.userBalance, balance);
+    EXPECT_EQ(account.shownBalance(), account.userBalance);
 }
 
 /// The countdown to the next game goes on during the celebration.

@@ -137,20 +137,6 @@ TEST_F(GiftsTest, CoinsCountOnceWhateverBringsThem) {
     }
 }
 
-TEST_F(GiftsTest, CoinsThatCameDuringAnAbsenceAreShownAtTheReturn) {
-    ASSERT_TRUE(goHome());
-    desktop.clock().advance(3);
-    struct : Owner {
-        void onBalance(GeneralModelEvent::BalanceUpdate& update) { coins = update.userBalance; }
-        int coins = 0;
-    } screen;
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, &screen, &decltype(screen)::onBalance);
-    wish(GeneralViewEvent::TYPE_DAILY_BONUS, {true});
-    lookAway(10);
-    desktop.clock().advance(3);
-    EXPECT_EQ(screen.coins, 525);
-}
-
 TEST(LadderTest, AbsurdTimesLeaveRoomToCountOn) {
     for (const char* time : {"2147483647", "-2147483648"}) {
         const std::string text = std::string("<PlayTime>") + time + "</PlayTime>";

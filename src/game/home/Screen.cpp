@@ -23,17 +23,8 @@ namespace tilvora {
 
 namespace {
 
-/// The figures of the screen; what they lack comes from the player's account.
-AssetsManager::Figures& figures() {
-    AssetsManager::Figures& shown = AssetsManager::instance().player;
-    const UserAccount& account = models().game.account;
-    if (!account.selfUser) return shown;
-    if (shown.userBalance == 0) shown.userBalance = std::max(0, account.userBalance);
-    if (shown.gameSkill == 0) {
-        shown.gameSkill = account.selfUser->gameSkill;
-        shown.gameSkillPercent = account.selfUser->rankPercent;
-    }
-    return shown;
+const Wallet& wallet() {
+    return models().game.account;
 }
 
 }  // namespace
@@ -54,6 +45,7 @@ Screen::Screen() : contentHolder(std::make_shared<Node>()) {
     general.listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &Screen::onBalance);
     general.listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &Screen::showSkill);
     general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &Screen::onInbox);
+    general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Screen::onReturn);
 }
 
 // --- Building
@@ -110,7 +102,7 @@ void Screen::addBars() {
 void Screen::addTiles() {
     const double top = _top->barHeight();
     const Rect band{0, top, stage().width(), stage().height() - _bottom->barHeight() - top};
-    _tiles = std::make_shared<RoomTiles>(_art, band, figures().gameSkill);
+    _tiles = std::make_shared<RoomTiles>(_art, band, wallet().level.skill);
     contentHolder->add(_tiles);
 }
 
@@ -153,7 +145,7 @@ void Screen::welcome() {
     _isWelcoming = true;
     HomePopups::instance().hold();
     openPopups().closeAll("noConnection");  // what was faster than the art comes again afterwards
-    const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, figures().userBalance,
+    const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, wallet().shownBalance(),
                                                         Callback<>(&generalView(), &GeneralView::showTutorial));
     greeting->whenClosed({this, &Screen::onWelcomeClick});
     openPopups().open(greeting, shared_from_this());  // it stays with home, also during an absence
@@ -179,15 +171,20 @@ void Screen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
 }
 
 void Screen::showBalance(HomeBalance::Sound sound) {
-    const AssetsManager::Figures& player = figures();
-    _bottom->showAmount(HomeBottomBar::Boosters, player.activatedBoosters);
-    _bottom->showAmount(HomeBottomBar::Lottery, player.activatedLottery);
-    if (!_isWelcoming) _top->balance().change(player.userBalance, sound);
+    _bottom->showAmount(HomeBottomBar::Boosters, wallet().activeBoosters);
+    _bottom->showAmount(HomeBottomBar::Lottery, wallet().activeLottery);
+    if (!_isWelcoming) _top->balance().change(wallet().shownBalance(), sound);
 }
 
 void Screen::showSkill() {
-    const AssetsManager::Figures& player = figures();
-    if (_top) _top->showSkill(player.gameSkill, player.gameSkillPercent);
+    if (_top) _top->showSkill(wallet().level.skill, wallet().level.rankPercent);
+}
+
+/// What changed during an absence was told to nobody.
+void Screen::onReturn() {
+    if (!_top) return;
+    showBalance(HomeBalance::Sound::WhenMore);
+    showSkill();
 }
 
 void Screen::onInbox(GeneralModelEvent::InboxUpdate& update) {

@@ -54,6 +54,7 @@ private:
     void onInbox(GeneralModelEvent::InboxUpdate& update);
     void showBalance(HomeBalance::Sound sound);
     void showSkill();
+    void onReturn();
     void showInbox();
 
     void onMenu();

@@ -17,6 +17,7 @@
 #include "game/screens/ScreenManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/ModelContainer.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Placing.h"
 

@@ -13,7 +13,6 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/store/CampaignsDataManager.h"
-#include "ui/assets/AssetsManager.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
 
@@ -23,7 +22,6 @@ LogicRequests::LogicRequests(GeneralView& view) : _view(view) {
     GeneralModel& model = GeneralModel::instance();
     model.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &LogicRequests::onWindow);
     model.listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &LogicRequests::onBalance);
-    model.listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &LogicRequests::onSkill);
     model.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &LogicRequests::onAppActivate);
     model.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &LogicRequests::onAppDeactivate);
     model.listen(GeneralModelEvent::TYPE_RELOADED, this, &LogicRequests::onReloaded);
@@ -62,16 +60,6 @@ void LogicRequests::onPreloader(GeneralModelEvent::Preloader& effect) {
 
 void LogicRequests::onBalance(GeneralModelEvent::BalanceUpdate& update) {
     if (update.playCreditsUpSound) playSound("CreditsUp");
-    AssetsManager::Figures& player = AssetsManager::instance().player;
-    player.userBalance = update.userBalance;
-    player.activatedBoosters = update.boosters.value_or(player.activatedBoosters);
-    player.activatedLottery = update.lottery.value_or(player.activatedLottery);
-}
-
-void LogicRequests::onSkill(GeneralModelEvent::SkillUpdate& update) {
-    AssetsManager::Figures& player = AssetsManager::instance().player;
-    player.gameSkill = update.skill;
-    player.gameSkillPercent = update.rankPercent;
 }
 
 void LogicRequests::onAppActivate() {

@@ -19,7 +19,6 @@ private:
     void onInbox(GeneralModelEvent::InboxUpdate& update);
     void onPreloader(GeneralModelEvent::Preloader& effect);
     void onBalance(GeneralModelEvent::BalanceUpdate& update);
-    void onSkill(GeneralModelEvent::SkillUpdate& update);
     void onAppActivate();
     void onAppDeactivate();
     void onReloaded();

@@ -50,12 +50,12 @@ SeatLook playerLook(const PlayerModel& player) {
     return look;
 }
 
-/// The player's own figures are those of the screen: they lag behind the models while coins fly.
 void showOwnFigures(SeatLook& look) {
-    const auto& self = models().game.account.selfUser;
-    if (self) fill(look, *self);
+    const UserAccount& account = models().game.account;
+    if (account.selfUser) fill(look, *account.selfUser);
     look.isSelf = true;
-    look.balance = AssetsManager::instance().player.userBalance;
+    look.balance = account.shownBalance();
+    look.skill = account.level.skill;
 }
 
 /// Where two play: the opponent, wherever they sit, or one chair to which a seated player can invite.

@@ -104,9 +104,7 @@ void Seats::release() {
 
 void Seats::locatePlayers() {
     if (!_panels.front()) return;
-    std::array<SeatLook, PLACES> looks = seatLooks();
-    const SeatLook& own = _panels.front()->look();
-    if (own.isSelf && WindowsManager::i().gameEnd.areCoinsFlying()) looks.front().balance = own.balance;
+    const std::array<SeatLook, PLACES> looks = seatLooks();
     for (size_t place = 0; place < looks.size(); ++place) _panels[place]->show(looks[place]);
 }
 

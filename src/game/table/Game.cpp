@@ -46,8 +46,6 @@ void Game::setMVC() {
     game.listen(GameModelEvent::START_GAME, this, &Game::startGame);
     game.listen(GameModelEvent::PASS_TURN, this, &Game::updatePassTurn);
     game.listen(GameModelEvent::GAME_END, this, &Game::gameEnd);
-    game.listen(GameModelEvent::UPDATE_USER_BALANCE, this, &Game::updateUserBalance);
-    game.listen(GameModelEvent::UPDATE_USER_SKILL, this, &Game::updateSelfUser);
     game.listen(GameModelEvent::RESET_GAME, this, &Game::resetGame);
 
     game.listen(GameModelEvent::STILL_IN_GAME_POPUP, this, &Game::stillInGamePopup);
@@ -97,17 +95,6 @@ void Game::gameEnd(GameModelEvent::Ended& end) {
 
 void Game::playResult(bool hasWon) {
     playSound(hasWon ? "WonGame" : "LostGame");
-}
-
-void Game::updateUserBalance(GameModelEvent::Balance& balance) {
-    AssetsManager::Figures& player = AssetsManager::instance().player;
-    player.userBalance = balance.userBalance;
-    if (balance.activatedBoosters >= 0) player.activatedBoosters = balance.activatedBoosters;
-    if (balance.activatedLottery >= 0) player.activatedLottery = balance.activatedLottery;
-}
-
-void Game::updateSelfUser() {
-    AssetsManager::instance().player.gameSkill = models().game.account.playerSkill();
 }
 
 void Game::resetGame() {

@@ -24,8 +24,6 @@ private:
     void updatePassTurn();
     void gameEnd(GameModelEvent::Ended& end);
     void playResult(bool hasWon);
-    void updateUserBalance(GameModelEvent::Balance& balance);
-    void updateSelfUser();
     void resetGame();
 
     // Questions and notices.

@@ -152,7 +152,7 @@ void Rack::setTurn() {
 bool Rack::isAssistMode() const {
     constexpr int BEGINNER = 1;  // the highest level
     return !ScreenState::isBG() && models().game.isGameProgressStatus() && isPlaying() &&
-           AssetsManager::instance().player.gameSkill <= BEGINNER;
+           models().game.account.level.skill <= BEGINNER;
 }
 
 bool Rack::saveCurrTiles() {

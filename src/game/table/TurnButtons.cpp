@@ -2,7 +2,7 @@
 
 #include "base/Loose.h"
 #include "framework/RoomTypesManager.h"
-#include "ui/assets/AssetsManager.h"
+#include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
@@ -21,7 +21,7 @@ TurnButtons buttonsFor(const TurnFacts& facts) {
 void PutTilesLimit::readSettings() {
     constexpr int BEGINNER = 3;  // skill levels below have no limit
     const int limit = toInt(RoomTypesManager::instance().getGeneralMobileParam("autoMeldLimitSets"));
-    _perTurn = AssetsManager::instance().player.gameSkill < BEGINNER ? 0 : limit;
+    _perTurn = models().game.account.level.skill < BEGINNER ? 0 : limit;
 }
 
 }  // namespace tilvora

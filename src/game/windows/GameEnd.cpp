@@ -14,7 +14,6 @@
 #include "game/windows/WinnerWindow.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/model/ModelContainer.h"
-#include "ui/assets/AssetsManager.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
 
@@ -40,19 +39,13 @@ void GameEnd::cancel() {
 }
 
 void GameEnd::onCelebrated() {
-    AssetsManager::Figures& player = AssetsManager::instance().player;
-    player.gameSkill = _end.skill_2;
-    player.gameSkillPercent = _end.rank_2;
+    models().game.account.level = {_end.skill_2, _end.rank_2};
     time().restart(1.1, this, &GameEnd::coinsHaveLanded);
     time().restart(1, this, &GameEnd::showResultWindow);
 }
 
-bool GameEnd::areCoinsFlying() const {
-    return openPopups().isOpen("WinnerWindow") || time().isArmed(this, &GameEnd::coinsHaveLanded);
-}
-
 void GameEnd::coinsHaveLanded() {
-    AssetsManager::instance().player.userBalance = models().game.account.userBalance;
+    models().game.account.flyingCoins = 0;
     Seats::i().locatePlayers();
     playSound("CreditsUp");
 }

@@ -13,8 +13,6 @@ public:
 
     void show(const GameModelEvent::Ended& end);
     void cancel();
-    /// From a win until its coins have reached the seat, which shows what there was before.
-    bool areCoinsFlying() const;
 
     void updateStartingGameInResults(int seconds);
 

@@ -26,8 +26,6 @@ void CommunityManager::init(const std::string& userName) {
 
 void CommunityManager::onUserDataLoaded() {
     CampaignsDataManager::instance().init(rest().authorName);
-    // What changes during an absence is shown to nobody.
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &CommunityManager::checkBalance);
     if (!models().storeProducts.hasProducts()) products.loadMobileProducts();  // there was no network then
     products.loadAllProducts();
     registration.mobilePlayerDataUpdate();
@@ -35,7 +33,6 @@ void CommunityManager::onUserDataLoaded() {
 }
 
 void CommunityManager::forgetPlayer() {
-    GeneralModel::instance().unlisten(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &CommunityManager::checkBalance);
     self.forgetPlayer();
     rooms.giveUp();
     inbox.forgetPlayer();

@@ -40,7 +40,6 @@ void AssetsManager::loadSounds() {
 
 void AssetsManager::reset() {
     theme.reset();
-    player = {.gameSkillPercent = 0};
 }
 
 }  // namespace tilvora

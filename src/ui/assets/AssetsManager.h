@@ -20,13 +20,6 @@ public:
     RoomTheme theme{room};
     HolidayPromotion promotion{room, theme};
 
-    /// How the player's own figures are shown. They lag behind the models while coins are still flying.
-    struct Figures {
-        int gameSkill = 0;
-        int gameSkillPercent = 1;  // of the way to the next level
-        int userBalance = 0;
-        int activatedBoosters = 0, activatedLottery = 0;
-    } player;
     int minimumPlayers = 3;  // for a game to start
 
     struct Switches {

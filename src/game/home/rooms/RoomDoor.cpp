@@ -4,6 +4,7 @@
 #include "game/screens/GeneralView.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/ModelContainer.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
