@@ -80,8 +80,7 @@ void GameServer::onMessage(GameChannel& channel, const MethodObject& message) {
     if (hasMishap(channel, message)) return;
     const Refusal refusal = answerTo(channel, message);
     if (refusal == Refusal::None) return;
-    const int code = static_cast<int>(refusal);
-    if (_settings.console) _settings.console("refused: " + message.methodName + " (" + toText(code) + ")");
+    if (_settings.console) _settings.console("refused: " + message.methodName + " (" + toText(int{refusal}) + ")");
     channel.send(writeServerMessage(refusalOf(message.methodName, refusal)));
 }
 
@@ -142,7 +141,7 @@ Refusal GameServer::joinRoom(Session& session, const MethodObject& message) {
     reply.arrival.playerID = session.playerID;
     if (found.refusal == Refusal::WrongSkill) {
         // Clients read this code in a good answer only.
-        reply.refusal.code = static_cast<int>(Refusal::WrongSkill);
+        reply.refusal.code = Refusal::WrongSkill;
         tell(session, reply);
         return Refusal::None;
     }

@@ -7,12 +7,12 @@
 #include <vector>
 
 #include "base/Random.h"
+#include "framework/protocol/Refusal.h"
 #include "localserver/RoomTypes.h"
 #include "localserver/Rooms.h"
 #include "localserver/game/Countdown.h"
 #include "localserver/game/Game.h"
 #include "localserver/game/HouseRules.h"
-#include "localserver/game/Refusal.h"
 #include "localserver/game/TableRobots.h"
 #include "localserver/game/TableSeats.h"
 #include "localserver/game/TableTurns.h"
@@ -43,7 +43,7 @@ inline ServerMessage answer(std::string_view methodName) {
     return {.methodName = std::string(methodName)};
 }
 inline ServerMessage refusalOf(std::string_view methodName, Refusal code) {
-    return {.methodName = std::string(methodName), .isRefused = true, .refusal = {.code = static_cast<int>(code)}};
+    return {.methodName = std::string(methodName), .isRefused = true, .refusal = {.code = code}};
 }
 
 /// A room's table: who sits down, joins and leaves. Behind it stand the countdown, the turns and the robots.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "framework/protocol/MethodObject.h"
-#include "localserver/game/Refusal.h"
+#include "framework/protocol/Refusal.h"
 #include "localserver/game/Sessions.h"
 
 namespace tilvora::localserver {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/Owner.h"
-#include "localserver/game/Refusal.h"
+#include "framework/protocol/Refusal.h"
 #include "localserver/robots/Robot.h"
 
 namespace tilvora::localserver {

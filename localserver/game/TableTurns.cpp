@@ -128,7 +128,7 @@ void TableTurns::refuseMeld(const std::string& playerID, Refusal refusal) {
     const std::vector<Tile> penalty = _table.game->penalise(MELD_PENALTY);
     finish(MethodName::MELD, [&](ServerMessage& message, const std::string& viewer) {
         message.isRefused = true;
-        message.refusal.code = static_cast<int>(refusal);
+        message.refusal.code = refusal;
         message.penalty = {.refusedPlayerID = playerID,
                            .tiles = viewer == playerID ? textOf(penalty) : "",
                            .count = static_cast<int>(penalty.size())};

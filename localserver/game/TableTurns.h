@@ -8,7 +8,7 @@
 #include "base/Owner.h"
 #include "framework/protocol/Messages.h"
 #include "framework/protocol/MethodObject.h"
-#include "localserver/game/Refusal.h"
+#include "framework/protocol/Refusal.h"
 #include "logic/rules/Dealer.h"
 
 namespace tilvora::localserver {

@@ -23,8 +23,8 @@ struct ServerMessage {
     std::string methodName;
     bool isRefused = false;  // the answer to a wish that was not granted
     struct Refusal {
-        int32_t code = 0;
-        std::string text;  // with code 1381 the token of another open game
+        int32_t code = 0;  // see Refusal.h
+        std::string text;  // the token of another game that is open
     } refusal;
 
     /// Of the new session, or who moved, drew or reshuffled.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/protocol/Refusal.h"
 #include "game/home/BonusWindow.h"
 #include "game/layers/WindowsManager.h"
 #include "game/seats/Seats.h"
@@ -75,8 +76,9 @@ const Exhibit SCENES[] = {
      [] {
          models().game.send(GameModelEvent::STILL_IN_GAME_POPUP, {.ignoreAction = "LEAVE_TABLE", .visibleTime = 60});
      }},
-    {"lowSkill", [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = 1407, .minSkill = 5}); }},
-    {"wrongAge", [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = 1406}); }},
+    {"lowSkill",
+     [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = Refusal::WrongSkill, .minSkill = 5}); }},
+    {"wrongAge", [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = Refusal::WrongAge}); }},
     {"welcomeBonus", [] { openPopups().open(std::make_shared<BonusWindow>(BonusWindow::Welcome, 250, Callback<>())); }},
     {"quickChat",
      [] {

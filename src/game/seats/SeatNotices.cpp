@@ -1,6 +1,7 @@
 #include "game/seats/SeatNotices.h"
 
 #include "framework/SizeManager.h"
+#include "framework/protocol/Refusal.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/WindowsManager.h"
 #include "game/table/AutoModePanel.h"
@@ -11,8 +12,6 @@
 namespace tilvora {
 
 namespace {
-
-enum MeldCode { FIRST_MELD = 1800, FIRST_MELD_MIXED = 1801, WRONG_SET = 1802 };
 
 /// The player on turn: only their sets can be refused.
 std::string playerOnTurn() {
@@ -50,16 +49,16 @@ void SeatNotices::skipTurn(PlayerModelEvent::Skipped& skipped) {
 }
 
 void SeatNotices::meldRefused(PlayerModelEvent::MeldRefused& refusal) {
-    const bool isFirst = refusal.code == FIRST_MELD || refusal.code == FIRST_MELD_MIXED;
+    const bool isFirst = refusal.code == Refusal::MeldTooLow || refusal.code == Refusal::MeldNotOwn;
     if (!refusal.isSelfTurn) {
-        const char* reason = refusal.code == FIRST_MELD ? "UI_WrongIllegalMeldTitle" : "UI_WrongMeldTitle";
+        const char* reason = refusal.code == Refusal::MeldTooLow ? "UI_WrongIllegalMeldTitle" : "UI_WrongMeldTitle";
         return WindowsManager::i().showNotice("wrongMeld",
                                               {std::string("[player] - ") + reason, {{"[player]", playerOnTurn()}}}, 4);
     }
     playSound("ErrorAlert");
     if (refusal.showAutoModePromo) AutoModePanel::i().offerSoon();
     if (isFirst) return WindowsManager::i().setupInvalidInitialWindow();
-    if (refusal.code == WRONG_SET) WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Move);
+    if (refusal.code == Refusal::InvalidSet) WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Move);
 }
 
 void SeatNotices::onReshuffle(PlayerModelEvent::Reshuffled& rack) {

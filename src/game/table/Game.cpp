@@ -4,6 +4,7 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
+#include "framework/protocol/Refusal.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/windows/GameWindows.h"
@@ -17,8 +18,6 @@ namespace {
 
 constexpr double DARK = 0.8;
 constexpr double RESULT_SOUND = 0.5;  // seconds after the end
-
-enum JoinTableCode { TABLE_FULL = 1403, NO_GUESTS = 1405, WRONG_AGE = 1406, LOW_SKILL = 1407 };
 
 WindowsManager& windows() {
     return WindowsManager::i();
@@ -172,15 +171,15 @@ void Game::joinTablePopup(GameModelEvent::JoinTableRefused& refusal) {
                                       .seconds = refusal.popup.visibleTime},
                                      where);
     };
-    if (refusal.code == TABLE_FULL) {
+    if (refusal.code == Refusal::NoSeat) {
         windows().setupFullRoomWindow({"UI_FullRoomTitle", "UI_FullRoomPopupMessage"});
-    } else if (refusal.code == WRONG_AGE) {
+    } else if (refusal.code == Refusal::WrongAge) {
         say("joinTableAgeError", "UI_JoinTableAgeError", WindowsManager::Where::Game);
-    } else if (refusal.code == LOW_SKILL && !room.roomTypeObj) {
+    } else if (refusal.code == Refusal::WrongSkill && !room.roomTypeObj) {
         showNoSkillForVipPopup(refusal.minSkill > 0 ? refusal.minSkill : 5);
-    } else if (refusal.code == LOW_SKILL && (room.isVIPDisplayed() || room.isOneOnOneRoom())) {
+    } else if (refusal.code == Refusal::WrongSkill && (room.isVIPDisplayed() || room.isOneOnOneRoom())) {
         showNoSkillForVipPopup(refusal.minSkill);
-    } else if (refusal.code == LOW_SKILL) {
+    } else if (refusal.code == Refusal::WrongSkill) {
         say("joinTableSkillError", "UI_JoinTableSkillError", WindowsManager::Where::Screen);
     }
 }

@@ -7,6 +7,7 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/protocol/MessageParser.h"
+#include "framework/protocol/Refusal.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
@@ -195,7 +196,7 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
     const bool isOwn = game().isPlayerSelf(reply.arrival.playerID);
     const Gate gate{.backgroundLabel = "coffee_dmt_89", .artLabel = "coffee_dmt_88"};
     if ((isOwn || !ScreenState::isBG()) && isClosed(gate)) return;
-    if (reply.refusal.code == 1407) {
+    if (reply.refusal.code == Refusal::WrongSkill) {
         GeneralController::instance().notStuck();  // the player reads why there
         _logic.home.goingHome1();
         return time().after(2, this, &EnteringRoom::onLowSkill);
@@ -211,14 +212,14 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
         if (models().table.selfSeatNumber() < 0 && models().table.isFull()) {
             track("coffee_otherJoined_noSeatSelf");
             track("coffee_otherJoined_noSeatSelf_" + std::to_string(game().room.catID));
-            game().updateJoinTableError(1403);
+            game().updateJoinTableError(Refusal::NoSeat);
         }
     }
     _logic.lonely.checkLonelyPlayer();
 }
 
 void EnteringRoom::onLowSkill() {
-    game().updateJoinTableError(1407);
+    game().updateJoinTableError(Refusal::WrongSkill);
 }
 
 void EnteringRoom::getTableView() {

@@ -1,6 +1,8 @@
 #include "logic/manager/LogicManager.h"
 
 #include <map>
+#include <tuple>
+#include <type_traits>
 
 #include "framework/protocol/MethodName.h"
 #include "framework/records/CommunityProduct.h"
@@ -24,38 +26,61 @@ enum class Away {
     Dropped,  // the return to the front brings all of it anew
 };
 
+using Operation = void (*)(LogicManager&, const ServerMessage&);
+
 struct Handler {
-    void (*handle)(LogicManager&, const ServerMessage&);
+    Operation handle = nullptr;
     Away away = Away::Heard;
+    Operation refused = nullptr;     // when the server does not do what was asked for
+    const char* incident = nullptr;  // reported then
 };
 
-template <auto Subject, auto Operation>
-void hand(LogicManager& logic, const ServerMessage& reply) {
-    ((logic.*Subject).*Operation)(reply);
+/// The room of the logic manager that has the operation.
+template <class Room, class... Message>
+Room& roomOf(LogicManager& logic, void (Room::*)(Message...)) {
+    return std::get<Room&>(std::tie(logic.entry, logic.seating, logic.leaving, logic.home, logic.recovery,
+                                    logic.snapshots, logic.replies, logic.autoPlay, logic.echoes));
 }
 
-/// Who takes which message. All others have nothing to say to us.
+template <auto Handling>
+void to(LogicManager& logic, const ServerMessage& reply) {
+    auto& room = roomOf(logic, Handling);
+    if constexpr (std::is_invocable_v<decltype(Handling), decltype(room), const ServerMessage&>) {
+        (room.*Handling)(reply);
+    } else {
+        (room.*Handling)();
+    }
+}
+
+/// Who takes which message, and which refusal. All others have nothing to say to us.
 const std::map<std::string_view, Handler> HANDLERS = {
-    {MethodName::LOGIN, {hand<&LogicManager::entry, &EnteringRoom::handleLogin>}},
-    {MethodName::JOIN_ROOM, {hand<&LogicManager::entry, &EnteringRoom::handleJoinRoom>}},
-    {MethodName::GET_TABLE_VIEW, {hand<&LogicManager::entry, &EnteringRoom::handleTableView>, Away::Dropped}},
-    {MethodName::JOIN_TABLE, {hand<&LogicManager::seating, &Seating::handleJoinTable>, Away::Dropped}},
-    {MethodName::JOIN_GAME, {hand<&LogicManager::seating, &Seating::handleJoinGame>, Away::Dropped}},
-    {MethodName::START_NEW_GAME, {hand<&LogicManager::snapshots, &TableSnapshots::handleStartGame>}},
-    {MethodName::TILES_MOVE, {hand<&LogicManager::replies, &TurnReplies::handleTilesMove>}},
+    {MethodName::LOGIN, {to<&EnteringRoom::handleLogin>, Away::Heard, to<&Recovery::handleLoginError>}},
+    {MethodName::JOIN_ROOM, {to<&EnteringRoom::handleJoinRoom>, Away::Heard, to<&Recovery::handleJoinRoomError>}},
+    {MethodName::GET_TABLE_VIEW, {to<&EnteringRoom::handleTableView>, Away::Dropped}},
+    {MethodName::JOIN_TABLE,
+     {to<&Seating::handleJoinTable>, Away::Dropped, to<&Seating::handleSeatRefused>, "JoinTableError"}},
+    {MethodName::JOIN_GAME,
+     {to<&Seating::handleJoinGame>, Away::Dropped, to<&Seating::handleGameRefused>, "JoinGameError"}},
+    {MethodName::START_NEW_GAME, {to<&TableSnapshots::handleStartGame>, Away::Heard, to<&Seating::handleNoStart>}},
+    {MethodName::TILES_MOVE,
+     {to<&TurnReplies::handleTilesMove>, Away::Heard, to<&TurnReplies::handleMoveRefused>, "MoveTileError"}},
     {MethodName::GET_TILE_FROM_POOL,
-     {hand<&LogicManager::replies, &TurnReplies::handleGetTileFromPool>, Away::Noticed}},
-    {MethodName::MELD, {hand<&LogicManager::replies, &TurnReplies::handleMeld>, Away::Noticed}},
-    {MethodName::TIMER_EXPIRATION, {hand<&LogicManager::replies, &TurnReplies::handlePlayerSkipTurn>, Away::Noticed}},
-    {MethodName::RESHUFFLE, {hand<&LogicManager::replies, &TurnReplies::handleReShuffle>, Away::Dropped}},
-    {MethodName::PUBLISH_TO_CLIENTS_MESSAGE, {hand<&LogicManager::echoes, &Echoes::handleEchoMessage>}},
-    {MethodName::LEAVE_GAME, {hand<&LogicManager::leaving, &Leaving::handleLeaveGame>}},
-    {MethodName::LEAVE_TABLE, {hand<&LogicManager::leaving, &Leaving::handleLeaveTable>}},
-    {MethodName::LEAVE_ROOM, {hand<&LogicManager::leaving, &Leaving::handleLeaveRoom>}},
-    {MethodName::LOGOUT, {hand<&LogicManager::home, &GoingHome::handleLogout>}},
-    {MethodName::CHANGE_ROOM_ACCESS_PERMISSION, {hand<&LogicManager::recovery, &Recovery::handleRoomAccess>}},
-    {MethodName::ADMIN_RECONNECT, {hand<&LogicManager::recovery, &Recovery::handleAdminReconnect>}},
-    {MethodName::FIND_NEXT_TURN, {hand<&LogicManager::autoPlay, &AutoPlay::handleFindNextTurn>}},
+     {to<&TurnReplies::handleGetTileFromPool>, Away::Noticed, to<&TurnReplies::handleRefusal>}},
+    {MethodName::MELD, {to<&TurnReplies::handleMeld>, Away::Noticed, to<&TurnReplies::handleMeldError>}},
+    {MethodName::TIMER_EXPIRATION, {to<&TurnReplies::handlePlayerSkipTurn>, Away::Noticed}},
+    {MethodName::RESHUFFLE, {to<&TurnReplies::handleReShuffle>, Away::Dropped, to<&TurnReplies::handleRefusal>}},
+    {MethodName::PUBLISH_TO_CLIENTS_MESSAGE, {to<&Echoes::handleEchoMessage>}},
+    {MethodName::LEAVE_GAME, {to<&Leaving::handleLeaveGame>}},
+    {MethodName::LEAVE_TABLE, {to<&Leaving::handleLeaveTable>}},
+    {MethodName::LEAVE_ROOM, {to<&Leaving::handleLeaveRoom>}},
+    {MethodName::LOGOUT, {to<&GoingHome::handleLogout>, Away::Heard, to<&Recovery::giveUp>, "LOG_OUT_ERROR"}},
+    {MethodName::CHANGE_ROOM_ACCESS_PERMISSION,
+     {to<&Recovery::handleRoomAccess>, Away::Heard, to<&Recovery::handleRoomAccessError>}},
+    {MethodName::ADMIN_RECONNECT, {to<&Recovery::handleAdminReconnect>}},
+    {MethodName::FIND_NEXT_TURN, {to<&AutoPlay::handleFindNextTurn>, Away::Heard, to<&AutoPlay::handleFindNextTurn>}},
+    {MethodName::WRONG_PATTERN, {nullptr, Away::Heard, to<&EnteringRoom::getTableView>, "PatternError"}},
+    {MethodName::HANDSHAKE_FAILED, {nullptr, Away::Heard, to<&Recovery::giveUp>, "HANDSHAKE_FAILED"}},
+    {MethodName::CONNECTION_FAILED, {nullptr, Away::Heard, to<&Recovery::giveUp>, "CONNECTION_FAILED"}},
 };
 
 }  // namespace
@@ -126,7 +151,7 @@ void LogicManager::protocolMessageReceived(ProtocolEvent& event) {
     if (event.method.isOk()) {
         handleServerEvent(message);
     } else if (message.isRefused && !isGoingHome()) {
-        recovery.handleServerError(message);
+        handleServerError(message);
     } else if (message.isRefused && message.methodName == MethodName::LOGOUT) {
         home.handleLogout(message);  // refused or not: we go
     }
@@ -135,13 +160,22 @@ void LogicManager::protocolMessageReceived(ProtocolEvent& event) {
 void LogicManager::handleServerEvent(const ServerMessage& reply) {
     if (isGoingHome() && reply.methodName != MethodName::LOGOUT) return;
     const auto found = HANDLERS.find(reply.methodName);
-    if (found == HANDLERS.end()) return;
+    if (found == HANDLERS.end() || !found->second.handle) return;
     const Handler& handler = found->second;
     if (!ScreenState::isBackground || handler.away == Away::Heard) {
         handler.handle(*this, reply);
     } else if (handler.away == Away::Noticed) {
         turns.handleWhileAway(reply);
     }
+}
+
+void LogicManager::handleServerError(const ServerMessage& reply) {
+    if (recovery.restoreSession(reply)) return;
+    const auto found = HANDLERS.find(reply.methodName);
+    if (found == HANDLERS.end() || !found->second.refused) return;
+    const Handler& handler = found->second;
+    if (handler.incident) BasicResourceManager::instance().pingServer(handler.incident, false);
+    handler.refused(*this, reply);
 }
 
 void LogicManager::setFeedbackCount(int seconds) {

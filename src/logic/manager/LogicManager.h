@@ -95,6 +95,7 @@ public:
 
 private:
     void protocolMessageReceived(ProtocolEvent& event);
+    void handleServerError(const ServerMessage& reply);
     void onFirstUser();
 };
 

@@ -4,7 +4,7 @@
 
 #include "base/Time.h"
 #include "framework/Labels.h"
-#include "framework/protocol/MethodName.h"
+#include "framework/protocol/Refusal.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/interface/GeneralModel.h"
@@ -27,86 +27,54 @@ std::string likedTurnTimes() {
 
 }  // namespace
 
-void Recovery::handleServerError(const ServerMessage& reply) {
-    const int code = reply.refusal.code;
-    const std::string codeText = std::to_string(code);
-    switch (code) {
-        case 901:
-        case 902:
-        case 2001:
-        case 2002: game().token.clear(); [[fallthrough]];  // the session is over: a new login makes one
-        case 903:
-        case 2003:
-        case 2004: report("SERVER_ERROR__" + codeText); return initiateReconnect();
-        default: break;
+bool Recovery::restoreSession(const ServerMessage& reply) {
+    switch (reply.refusal.code) {
+        case Refusal::NoSession901:
+        case Refusal::NoSession902:
+        case Refusal::NoSession:
+        case Refusal::NoSession2002: game().token.clear(); [[fallthrough]];
+        case Refusal::ConnectAgain903:
+        case Refusal::ConnectAgain2003:
+        case Refusal::ConnectAgain2004: break;
+        default: return false;
     }
+    report("SERVER_ERROR__" + std::to_string(reply.refusal.code));
+    initiateReconnect();
+    return true;
+}
 
-    const std::string& method = reply.methodName;
-    const auto fail = [&](const std::string& incident) {
-        report(incident);
-        _logic.send(LogicManagerEvent::CRITICAL_ERROR);
-    };
-    if (method == MethodName::START_NEW_GAME) {
-        game().updateStartGameError();
-        _logic.setFeedbackCount(0);  // no game is waited for any more
-        if (PlayerModel* self = models().table.selfPlayer()) {
-            self->updateGameNotYetStarted();
-            self->refresh();
-        }
-    } else if (method == MethodName::TILES_MOVE) {
-        isViewAfterMoveError = true;
-        _logic.replies.handleRefusal();
-        report("MoveTileError");
-    } else if (method == MethodName::GET_TILE_FROM_POOL || method == MethodName::RESHUFFLE) {
-        _logic.replies.handleRefusal();
-    } else if (method == MethodName::MELD) {
-        _logic.replies.handleMeldError(reply);
-    } else if (method == MethodName::JOIN_TABLE) {
-        report("JoinTableError");
-        _logic.seating.handleSeatRefused(code);
-    } else if (method == MethodName::JOIN_GAME) {
-        report("JoinGameError");
-        game().updateJoinGameError(code);
-    } else if (method == MethodName::LOGIN) {
-        report("LOGIN_ERROR__" + codeText);
-        leaveRouter();
-    } else if (method == MethodName::JOIN_ROOM) {
-        handleJoinRoomError(reply);
-    } else if (method == MethodName::WRONG_PATTERN) {
-        report("PatternError");
-        _logic.getTableView();
-    } else if (method == MethodName::FIND_NEXT_TURN) {
-        _logic.autoPlay.handleFindNextTurn(reply);
-    } else if (method == MethodName::CHANGE_ROOM_ACCESS_PERMISSION) {
-        game().updateRoomAccessResult(false);
-    } else if (method == MethodName::LOGOUT) {
-        fail("LOG_OUT_ERROR");
-    } else if (method == MethodName::HANDSHAKE_FAILED) {
-        fail("HANDSHAKE_FAILED");
-    } else if (method == MethodName::CONNECTION_FAILED) {
-        fail("CONNECTION_FAILED");
-    }
+void Recovery::handleLoginError(const ServerMessage& reply) {
+    report("LOGIN_ERROR__" + std::to_string(reply.refusal.code));
+    leaveRouter();
+}
+
+void Recovery::handleRoomAccessError() {
+    game().updateRoomAccessResult(false);
+}
+
+void Recovery::giveUp() {
+    _logic.send(LogicManagerEvent::CRITICAL_ERROR);
 }
 
 void Recovery::handleJoinRoomError(const ServerMessage& reply) {
     BasicResourceManager& resources = BasicResourceManager::instance();
     const int code = reply.refusal.code;
     switch (code) {
-        case 1380:
+        case Refusal::RoomClosed:
             report("SERVER_ERROR_JOIN_ROOM1380");
             _logic.send(LogicManagerEvent::ROOM_CLOSED_ERROR);
             break;
-        case 1381:
+        case Refusal::OtherGameOpen:
             // Another game is open: a new login lists it.
             resources.followID.clear();
             if (!isBudgetUsed()) _logic.entry.loginAnew();
             break;
-        case 1384:
-        case 1388:
-            track(code == 1384 ? "coffee_locked_1384_" + likedTurnTimes() : "coffee_locked");
+        case Refusal::RoomLocked1384:
+        case Refusal::RoomLocked:
+            track(code == Refusal::RoomLocked1384 ? "coffee_locked_1384_" + likedTurnTimes() : "coffee_locked");
             _logic.send(LogicManagerEvent::LOCKED_ROOM_ERROR);
             break;
-        case 1385:
+        case Refusal::FriendGone:
             // The friend is not in that room any more: any other will do.
             resources.followID.clear();
             // In these two environments the ordinary rooms are of another category.
@@ -115,7 +83,8 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
             if (!isBudgetUsed()) _logic.entry.joinRoom();
             break;
         default:
-            report((code == 1382 ? "SERVER_ERROR_JOIN_ROOM_" : "SERVER_ERROR_JOIN_ROOM___") + std::to_string(code));
+            report((code == Refusal::RoomNotEntered ? "SERVER_ERROR_JOIN_ROOM_" : "SERVER_ERROR_JOIN_ROOM___") +
+                   std::to_string(code));
             _logic.send(LogicManagerEvent::CRITICAL_ERROR);
             break;
     }

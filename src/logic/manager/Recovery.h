@@ -32,7 +32,13 @@ public:
 
     explicit Recovery(LogicManager& logic) : _logic(logic) {}
 
-    void handleServerError(const ServerMessage& reply);
+    /// When the server does not know the session or the connection any more. Answers whether that was it.
+    bool restoreSession(const ServerMessage& reply);
+    void handleLoginError(const ServerMessage& reply);
+    void handleJoinRoomError(const ServerMessage& reply);
+    void handleRoomAccessError();
+    /// Home, with a word.
+    void giveUp();
     void protocolCriticalError(ProtocolEvent& event);
     void onCriticalIncident();
     void protocolHandshakeComplete(ProtocolEvent& event);
@@ -53,7 +59,6 @@ public:
 
 private:
     bool isBudgetUsed();
-    void handleJoinRoomError(const ServerMessage& reply);
     void onReloadNotice();
 
     LogicManager& _logic;

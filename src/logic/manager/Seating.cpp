@@ -2,6 +2,7 @@
 
 #include "base/Time.h"
 #include "framework/Labels.h"
+#include "framework/protocol/Refusal.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
@@ -36,16 +37,16 @@ void Seating::takeSeat(int seat) {
     if (isGameWanted && seat > 0 && _refusedSeats < MOST_REFUSALS) joinTable(seat);
 }
 
-void Seating::handleSeatRefused(int code) {
+void Seating::handleSeatRefused(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
-    constexpr int TAKEN = 1403, CONNECT_AGAIN = 1404, ANONYMOUS = 1405;
-    const bool mayTryAnother = (code == TAKEN || code == CONNECT_AGAIN) && _refusedSeats == 0;
+    const int code = reply.refusal.code;
+    const bool mayTryAnother = (code == Refusal::NoSeat || code == Refusal::SeatAfterReconnect) && _refusedSeats == 0;
     _refusedSeats += mayTryAnother ? 1 : 2;
-    if (code != ANONYMOUS) {
+    if (code != Refusal::NoGuests) {
         _logic.mode = ApplicationMode::READY;
         if (!ScreenState::inGame()) {
             _logic.send(LogicManagerEvent::STATE_COMPLETE);  // the player watches
-        } else if (mayTryAnother && code == TAKEN) {
+        } else if (mayTryAnother && code == Refusal::NoSeat) {
             _logic.getTableView();
         }
     }
@@ -56,7 +57,7 @@ void Seating::joinTable(int seat) {
     game().stillInGame.cacelAskinginGame();
     if (_logic.isLeaving()) return;
     if (models().table.isFull()) {
-        game().updateJoinTableError(1403);
+        game().updateJoinTableError(Refusal::NoSeat);
     } else {
         isPlaceAwaited = isGameWanted = true;
         _logic.leaving.forget();
@@ -106,6 +107,19 @@ void Seating::handleJoinGame(const ServerMessage& reply) {
     player->updateJoinGame(true);
     player->refresh();
     _logic.lonely.checkLonelyPlayer();
+}
+
+void Seating::handleGameRefused(const ServerMessage& reply) {
+    game().updateJoinGameError(reply.refusal.code);
+}
+
+void Seating::handleNoStart() {
+    game().updateStartGameError();
+    _logic.setFeedbackCount(0);  // no game is waited for any more
+    PlayerModel* self = models().table.selfPlayer();
+    if (!self) return;
+    self->updateGameNotYetStarted();
+    self->refresh();
 }
 
 void Seating::handlePrepareGame(const ServerMessage& reply) {

@@ -24,7 +24,7 @@ public:
     /// That one, with the same patience.
     void takeSeat(int seat);
     void joinTable(int seat);
-    void handleSeatRefused(int code);
+    void handleSeatRefused(const ServerMessage& reply);
     void handleJoinTable(const ServerMessage& reply);
     /// Somebody sits there now.
     void seatPlayer(const ServerMessage& reply, int seat);
@@ -32,6 +32,9 @@ public:
     enum class View { MayBeMissing, HasCome };  // of the table: before it there is no game to join
     void joinGame(View view = View::MayBeMissing);
     void handleJoinGame(const ServerMessage& reply);
+    void handleGameRefused(const ServerMessage& reply);
+    /// The countdown is over, but too few want to play.
+    void handleNoStart();
     /// A game is about to start, if the message says so.
     void handlePrepareGame(const ServerMessage& reply);
 

@@ -2,6 +2,7 @@
 
 #include "base/Time.h"
 #include "framework/Labels.h"
+#include "framework/protocol/Refusal.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
@@ -116,7 +117,7 @@ void TurnReplies::handleMeld(const ServerMessage& message) {
 void TurnReplies::handleMeldError(const ServerMessage& message) {
     if (ScreenState::isBackground) return _logic.turns.checkIfNeedGameEndedPush(message);
     const int code = message.refusal.code;
-    if (code >= 1803 && code <= 1810) {
+    if (code >= Refusal::OutOfStep && code <= Refusal::LastOutOfStep) {
         // We showed what the server does not have: its view puts that right, and the turn goes on.
         BasicResourceManager::instance().pingServer("MeldError", false);
         return _logic.getTableView();
@@ -125,6 +126,11 @@ void TurnReplies::handleMeldError(const ServerMessage& message) {
     if (PlayerModel* player = models().table.getPlayerByID(requestor)) player->updateMeldError(code, requestor);
     if (!message.isGameOver()) handlePenaltyTiles(message);
     endTurn(message);
+}
+
+void TurnReplies::handleMoveRefused() {
+    _logic.recovery.isViewAfterMoveError = true;
+    handleRefusal();
 }
 
 void TurnReplies::handleRefusal() {

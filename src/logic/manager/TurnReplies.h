@@ -19,7 +19,8 @@ public:
     void handleMeld(const ServerMessage& message);
     void handleMeldError(const ServerMessage& message);
     void handleReShuffle(const ServerMessage& message);
-    /// The server did not take our move or our wish for tiles.
+    void handleMoveRefused();
+    /// The server gave no tiles: the table is looked at again.
     void handleRefusal();
 
 private:

@@ -5,6 +5,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
+#include "framework/protocol/Refusal.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/TileText.h"
 
@@ -199,26 +200,26 @@ bool GameModel::isPrivateRoom() const {
 }
 
 void GameModel::updateJoinGameError(int code) {
-    if (code == 1361) models().requests().getTableView();
+    if (code == Refusal::NoGameToJoin) models().requests().getTableView();
 }
 
 void GameModel::updateJoinTableError(int code) {
     if (!isSeen()) return;
     switch (code) {
-        case 1403: seatWasTakenFlag = true; [[fallthrough]];
-        case 1405:
-        case 1406:
-        case 1407: {
+        case Refusal::NoSeat: seatWasTakenFlag = true; [[fallthrough]];
+        case Refusal::NoGuests:
+        case Refusal::WrongAge:
+        case Refusal::WrongSkill: {
             PopupMgrBase popup = AlertPopupMgr(5);
-            if (code == 1405) popup = AnonymousSignupPopupMgr();
+            if (code == Refusal::NoGuests) popup = AnonymousSignupPopupMgr();
             popup.isUnique = popup.hasTimer = true;
             popup.visibleTime = 5;
             send(GameModelEvent::JOIN_TABLE_POPUP, {.code = code, .minSkill = room.minSkill, .popup = popup});
             break;
         }
-        case 1404: models().requests().initiateReconnect(); break;
-        case 1202:
-        case 1402: models().requests().navigateToReferencePage(); break;
+        case Refusal::SeatAfterReconnect: models().requests().initiateReconnect(); break;
+        case Refusal::NoTable1202:
+        case Refusal::NoTable: models().requests().navigateToReferencePage(); break;
         default: break;
     }
 }

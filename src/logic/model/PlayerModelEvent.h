@@ -65,7 +65,7 @@ struct PlayerModelEvent {
 
     /// The server refused what the player laid.
     struct MeldRefused {
-        int code = 0;  // 1800 and 1801: the first meld; 1802: a set
+        int code = 0;  // see Refusal.h
         bool isSelfTurn = false;
         PopupMgrBase popup;
         bool showAutoModePromo = false;
