@@ -122,9 +122,9 @@ TEST(RoomTiles, AFriendWhoWasNotReachedIsNotFollowedLater) {
     player.wait(0.1);
     player.lookAway(5);
     ASSERT_TRUE(player.waitFor(5, [&] { return player.canPress("rooms"); }));
-    EXPECT_EQ(BasicResourceManager::instance().followID, "7");
+    EXPECT_EQ(models().game.nextRoom.followedMember, "7");
     player.finger().tap("rooms");
-    EXPECT_EQ(BasicResourceManager::instance().followID, "");
+    EXPECT_EQ(models().game.nextRoom.followedMember, "");
 }
 
 /// The server knows better than the screen how far a player is.

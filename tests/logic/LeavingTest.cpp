@@ -126,6 +126,20 @@ TEST(AloneTest, AGameThatIsLostDuringAnAbsenceLeadsIntoNoOther) {
     EXPECT_EQ(models().game.account.userBalance, client.servers.accounts.member(logic().membershipID)->balance);
 }
 
+TEST_F(LeavingTest, AFriendIsFollowedFromWithinARoom) {
+    struct : EventSource {
+    } screen;
+    controllers().game.setView(screen);
+    ASSERT_TRUE(enterRoom());
+    // As the notice of a friend does it.
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    screen.send(GameViewEvent::JOIN_FRIEND_ROOM, {"friend"});
+    wait(1);
+    std::string followed;
+    for (const MethodObject& message : servers.games.heard()) followed += message.getStringParam(ParamName::FOLLOW_MEM_ID);
+    EXPECT_EQ(followed, "friend");
+}
+
 /// Their profiles need not come again after a new view of the table.
 TEST_F(LeavingTest, ResultsNameWhoPlayed) {
     ASSERT_TRUE(enterRoom() && beginGame());

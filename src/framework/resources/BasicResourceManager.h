@@ -64,10 +64,6 @@ public:
     std::string resourcesDirectory() const { return "myresources"; }
     std::string generalResourcesDirectory() const;
 
-    /// The friend to follow into a room, by membership; "" when there is none.
-    std::string followID;
-    /// A room category that was asked for; the next way into a room uses it up. 0 is none.
-    unsigned catID = 0;
     /// A beginner reads the tips of the top menu: they are not seated meanwhile.
     bool isTutorialMode = false;
 

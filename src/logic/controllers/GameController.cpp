@@ -64,7 +64,7 @@ void GameController::settingsClicked() {
 }
 
 void GameController::onJoinFriendRoomClicked(GameViewEvent::Friend& wish) {
-    BasicResourceManager::instance().followID = wish.friendFumid;
+    game().nextRoom.followedMember = wish.friendFumid;
 }
 
 void GameController::stillInGameResult(GameViewEvent::Answer& answer) {

@@ -23,7 +23,7 @@ void GeneralModel::updateScreen(const std::string& screen) {
 
 void GeneralModel::showScreen(GeneralModelEvent::ScreenUpdate update) {
     if (ScreenState::isBackground) return;
-    BasicResourceManager::instance().followID.clear();
+    models().game.nextRoom.followedMember.clear();
     track("updateScreen_" + update.screenName);
     if (update.screenName == "init") RoomTypesManager::instance().roomBonusInitiated = false;
     const std::string screen = update.screenName;

@@ -57,19 +57,16 @@ bool EnteringRoom::mayGoOn() {
     return !isClosed({.backgroundLabel = "coffee_dmt_98", .artLabel = "coffee_dmt_99", .sparesPlayers = false});
 }
 
-void EnteringRoom::begin(unsigned category, int roomID) {
+void EnteringRoom::begin(const NextRoom& next) {
     time().cancel(this);
     time().cancel(&_logic.seating);
     CommunityManager::instance().rooms.giveUp();
     ScreenState::isPWFmode = false;
-    goToVipID = category;
-    game().goToRoomId = roomID;
-    game().joinRoomFumidMemID.clear();
+    game().nextRoom = next;
 }
 
 void EnteringRoom::giveUp() {
-    begin(0, -1);
-    BasicResourceManager::instance().followID.clear();
+    begin({});
 }
 
 void EnteringRoom::breakOff() {
@@ -81,14 +78,14 @@ void EnteringRoom::breakOff() {
 
 void EnteringRoom::goToRoom(unsigned category, int roomID) {
     _logic.home.cancel();
-    begin(category, roomID);
+    begin({.category = category, .roomID = roomID});
     expectFirstTableView();
     _logic.mode = ApplicationMode::INIT;
     _logic.protocol().connect();
 }
 
 void EnteringRoom::changeRoom(unsigned category) {
-    begin(category, -1);
+    begin({.category = category});
     _logic.leaving.leaveRoom();
 }
 
@@ -131,10 +128,8 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
 
     const std::optional<OpenGame> open = openGameOf(reply.session);
     game().gameStatus = GameStatus::SESSION_DETERMINED;
-    std::string& followed = BasicResourceManager::instance().followID;
-    if (!followed.empty()) {
-        joinRoom("", std::exchange(followed, ""));
-        followed.clear();
+    if (!game().nextRoom.followedMember.empty()) {
+        joinRoom();
     } else if (open) {
         goBackTo(*open);
     } else if (_logic.probe.isUnderWay()) {
@@ -161,8 +156,7 @@ std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessa
 
 void EnteringRoom::goBackTo(const OpenGame& open) {
     // Whatever room was wished for: that way ends here.
-    goToVipID = 0;
-    game().goToRoomId = -1;
+    game().nextRoom = {};
     ScreenState::isPWFmode = false;
     game().token = open.token;
     game().room.roomID = open.roomID;
@@ -171,7 +165,7 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
     CommunityManager::instance().rooms.activateUserRoomProcess(true);  // the view is asked for when the rules are here
 }
 
-void EnteringRoom::joinRoom(const std::string& roomID, const std::string& friendMembership) {
+void EnteringRoom::joinRoom() {
     if (isClosed({.backgroundLabel = "coffee_dmt_70", .artLabel = "coffee_dmt_71", .sparesPlayers = false})) return;
     game().seatWasTakenFlag = false;
     _logic.seating.begin();
@@ -179,16 +173,14 @@ void EnteringRoom::joinRoom(const std::string& roomID, const std::string& friend
     if (_logic.isLeaving() || !isStarting(game().gameStatus)) return;
     if (game().token.empty()) return _logic.send(LogicManagerEvent::CRITICAL_ERROR);
 
-    BasicLogicProtocol::RoomWish wish{.roomID = roomID, .followedMember = friendMembership};
-    if (roomID.empty() && friendMembership.empty() && game().goToRoomId > 0) {
-        wish.roomID = std::to_string(std::exchange(game().goToRoomId, -1));
-    }
-    if (goToVipID > 1) {
-        wish.forcedFromSkill = RoomTypesManager::instance().getRoomIsForcedFromSkill(goToVipID);
-        wish.categoryID = std::to_string(std::exchange(goToVipID, 0));
+    const NextRoom next = std::exchange(game().nextRoom, {});
+    BasicLogicProtocol::RoomWish wish{.followedMember = next.followedMember};
+    if (next.followedMember.empty() && next.roomID > 0) wish.roomID = std::to_string(next.roomID);
+    if (next.category > 1) {
+        wish.forcedFromSkill = RoomTypesManager::instance().getRoomIsForcedFromSkill(next.category);
+        wish.categoryID = std::to_string(next.category);
     }
     _logic.protocol().joinRoom(game().token, wish);
-    if (!friendMembership.empty()) BasicResourceManager::instance().followID = friendMembership;
 }
 
 void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
@@ -271,12 +263,9 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     // A server that shows the table, but never gives a place there, is not tried for ever.
     if (!wasPlaceAwaited || !_logic.seating.isPlaceAwaited) _logic.recovery.resetTries();
 
-    const BasicResourceManager& resources = BasicResourceManager::instance();
     const bool isPractice = game().room.catID == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
-    const bool isFollowing =
-        !resources.followID.empty() && !_logic.protocol().reconnectFlag && !resources.isTutorialMode;
     // In other rooms the view that the game screen asks for chooses the seat.
-    if ((isPractice || isFollowing) && !models().table.isSelfPlayer()) _logic.seating.takeSeat(1);
+    if (isPractice && !models().table.isSelfPlayer()) _logic.seating.takeSeat(1);
     _logic.mode = ApplicationMode::READY;
     _logic.send(LogicManagerEvent::STATE_COMPLETE);
     if (isPractice) _logic.lonely.addPracticeRobots();

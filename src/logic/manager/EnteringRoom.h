@@ -5,6 +5,7 @@
 
 #include "base/Owner.h"
 #include "framework/protocol/Messages.h"
+#include "logic/model/Room.h"
 
 namespace tilvora {
 
@@ -26,7 +27,6 @@ public:
     void giveUp();
     /// The player looks at something else before the game is shown. A game that runs is found open again.
     void breakOff();
-    unsigned goToVipID = 0;  // the category to ask for next
 
     /// When the rules of the room are here. False in the background or without the game screen's art: the room is left.
     bool mayGoOn();
@@ -38,7 +38,8 @@ public:
     void loginAnew();
     void handleLogin(const ServerMessage& reply);
 
-    void joinRoom(const std::string& roomID = "", const std::string& friendMembership = "");
+    /// The next one; see `NextRoom`.
+    void joinRoom();
     void handleJoinRoom(const ServerMessage& reply);
     bool userRoomDataLoaded = false;
 
@@ -57,7 +58,7 @@ private:
     struct Gate;
     bool isClosed(const Gate& gate);
     /// Another way than before: the wishes for that one end.
-    void begin(unsigned category, int roomID);
+    void begin(const NextRoom& next);
     struct OpenGame {
         std::string token, roomID;
     };

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/Loose.h"
 #include "base/Time.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
@@ -79,7 +80,8 @@ void GoingHome::handleLogout(const ServerMessage& reply) {
     }
     if (const std::string& token = reply.session.switchToToken; !token.empty()) {
         game().token = token;
-        return _logic.entry.joinRoom(game().room.roomID);
+        game().nextRoom = {.roomID = toInt(game().room.roomID)};
+        return _logic.entry.joinRoom();
     }
     if (!reply.departure.fromTable.empty()) _logic.leaving.handleLeaveTable(reply);
     const std::string& token = reply.session.token;

@@ -1,7 +1,6 @@
 #include "logic/manager/Leaving.h"
 
 #include "base/Time.h"
-#include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/controllers/GeneralController.h"
@@ -124,14 +123,8 @@ void Leaving::handleLeaveRoom(const ServerMessage& reply) {
 }
 
 void Leaving::enterNextRoom() {
-    const std::string followed = std::exchange(game().joinRoomFumidMemID, "");
-    if (game().token.empty()) {
-        // The server has refused what crossed with leaving: a new login is under way, and leads on.
-        BasicResourceManager::instance().followID = followed;
-        return;
-    }
-    _logic.entry.joinRoom("", followed);
-    game().goToRoomId = -1;
+    // Without a token the server has refused what crossed with leaving: a new login is under way, and leads on.
+    if (!game().token.empty()) _logic.entry.joinRoom();
 }
 
 }  // namespace tilvora

@@ -17,7 +17,7 @@ public:
 
     void leaveGame();
     void leaveTable();
-    /// The next room follows by itself: see GameModel::goToRoomId and EnteringRoom::goToVipID.
+    /// The next room follows by itself: see `NextRoom`.
     void leaveRoom();
 
     /// After a reconnect: a wish that was lost with its connection is told again. True when the way leads out of the

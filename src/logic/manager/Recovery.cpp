@@ -66,7 +66,6 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
             break;
         case Refusal::OtherGameOpen:
             // Another game is open: a new login lists it.
-            resources.followID.clear();
             if (!isBudgetUsed()) _logic.entry.loginAnew();
             break;
         case Refusal::RoomLocked1384:
@@ -76,9 +75,8 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
             break;
         case Refusal::FriendGone:
             // The friend is not in that room any more: any other will do.
-            resources.followID.clear();
             // In these two environments the ordinary rooms are of another category.
-            if (resources.env() == "50" || resources.env() == "51") _logic.entry.goToVipID = 8;
+            if (resources.env() == "50" || resources.env() == "51") game().nextRoom.category = 8;
             track("coffee_friendNotThere");
             if (!isBudgetUsed()) _logic.entry.joinRoom();
             break;

@@ -87,10 +87,9 @@ public:
     Room room;
     std::string ownerMemID;
     int minimumPlayersForGame = 0;
-    CommunityUserRoom tmpUserRoom;   // the last record that came
-    int userRoomId = 0;              // the player's own
-    int goToRoomId = -1;             // the next one, when this one is left
-    std::string joinRoomFumidMemID;  // or whom to follow then
+    CommunityUserRoom tmpUserRoom;  // the last record that came
+    int userRoomId = 0;             // the player's own
+    NextRoom nextRoom;
     /// `isStep`: on the way to a friend's room; the way into the present one does not go on.
     void updateUserRoomSettings(CommunityUserRoom record, bool isStep = false);
     void updateRoomAccessResult(bool isDone, int permission = -1);

@@ -8,6 +8,13 @@
 
 namespace tilvora {
 
+/// Where the player goes next. The way into a room uses it up.
+struct NextRoom {
+    unsigned category = 0;       // 0 and 1 are any ordinary room
+    int roomID = -1;             // or this one
+    std::string followedMember;  // or the one that this friend is in, by membership
+};
+
 /// The room that the player is in, or on the way to.
 struct Room {
     enum Access {
