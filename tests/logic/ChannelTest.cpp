@@ -65,7 +65,7 @@ TEST_F(GameTest, AConnectionThatStandsIsNotReplacedByALateOne) {
 
 TEST(TCPConnectorTest, AFloodOfTextsLeavesTheGameItsTurn) {
     struct : ChannelSupervisor {
-        bool mayEnterRoom() override { return true; }
+        bool admitToRoom() override { return true; }
         void switchToOtherRouter(bool /*toFirst*/) override {}
         void switchToOtherEnv(const std::string& /*reason*/) override {}
         void initiateReconnect() override {}

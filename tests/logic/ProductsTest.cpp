@@ -27,11 +27,11 @@ TEST_F(ProductsTest, AreOwnedOrCanBePaid) {
     };
     for (const auto& c : cases) {
         game().account.userBalance = c.balance;
-        EXPECT_EQ(products.canUserUseProduct(c.id, c.count), c.asked.empty()) << c.id << ' ' << c.balance;
+        EXPECT_EQ(products.tryToUse(c.id, c.count), c.asked.empty()) << c.id << ' ' << c.balance;
         EXPECT_EQ(taken(), c.asked) << c.id << ' ' << c.balance;
     }
     game().account.userBalance = 29;
-    EXPECT_FALSE(products.canUserUseProduct(45, 1, WhenShort::OnlySound));
+    EXPECT_FALSE(products.tryToUse(45, 1, WhenShort::OnlySound));
     EXPECT_EQ(taken(), "sound30");
 }
 

@@ -66,7 +66,7 @@ void Screen::onArt(bool isReady) {
     if (RoomTypesManager::instance().pwf_isActive) addFriendsTab();
     contentHolder->add(_coins);
     ui().handleFlashElements(Overlay::Hidden);
-    if (generalView().isNewUser()) {
+    if (generalView().claimWelcome()) {
         welcome();
     } else {
         generalView().checkAuthorisation();

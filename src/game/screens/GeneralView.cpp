@@ -109,8 +109,8 @@ std::string GeneralView::userFacebookId() const {
     return network.isAvailable() ? network.userId() : "";
 }
 
-bool GeneralView::isNewUser() const {
-    return GeneralModel::instance().isNewUser();
+bool GeneralView::claimWelcome() const {
+    return GeneralModel::instance().claimWelcome();
 }
 
 // --- Friends, gifts and missions

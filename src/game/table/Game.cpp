@@ -23,8 +23,8 @@ WindowsManager& windows() {
     return WindowsManager::i();
 }
 
-/// At the second level, and once more later, a player reads that turns can be shorter or longer.
-bool needToShowRoundTimePopup() {
+/// At the second level, and once more later, a player reads that turns can be shorter or longer. Each time is noted.
+bool claimRoundTimePopup() {
     GeneralCachManager& store = GeneralCachManager::instance();
     const int skill = models().game.account.playerSkill();
     const std::string user = models().game.account.selfUser ? models().game.account.selfUser->userName : "";
@@ -209,7 +209,7 @@ void Game::showNoteText(const std::string& words) {
 }
 
 void Game::showRoundTimePopup() {
-    if (!needToShowRoundTimePopup()) return;
+    if (!claimRoundTimePopup()) return;
     const auto question = makeWindow({.name = "roundTime",
                                       .words = {"UI_RoundTimePopupMessage"},
                                       .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},

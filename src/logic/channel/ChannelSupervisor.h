@@ -10,7 +10,7 @@ public:
     virtual ~ChannelSupervisor() = default;
 
     /// Whether a room can be entered now. If not, the way there is back at its start.
-    virtual bool mayEnterRoom() = 0;
+    virtual bool admitToRoom() = 0;
     /// Moves to the next router of the environment, or to its first one, and connects.
     virtual void switchToOtherRouter(bool toFirst = false) = 0;
     /// Moves to the next environment that was not tried yet and connects; reports an incident when there is none.

@@ -33,7 +33,7 @@ void TCPConnector::changeRouter(const std::string& address, int port) {
 void TCPConnector::connect(Purpose purpose) {
     time().cancel(this, &TCPConnector::connectAgain);
     if (!_supervisor || ScreenState::isBG()) return;  // before `init` there is no address
-    if (purpose == Purpose::EnterRoom && !_supervisor->mayEnterRoom()) return;
+    if (purpose == Purpose::EnterRoom && !_supervisor->admitToRoom()) return;
     _frames.clear();
     const double limit = _settings.connectSeconds > 0 ? _settings.connectSeconds : SYSTEM_LIMIT;
     _socket.connect(_address, static_cast<uint16_t>(_port), limit);

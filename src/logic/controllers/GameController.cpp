@@ -110,7 +110,7 @@ void GameController::joinNextGame() {
 void GameController::tryProduct(ProductUse use) {
     ProductsModel& products = models().products;
     const std::optional<CommunityUserProduct> product = products.offered(use.productId);
-    if (!products.canUserUseProduct(use.productId, use.count) || !product) return refuse(use);
+    if (!products.tryToUse(use.productId, use.count) || !product) return refuse(use);
     use.productId = product->id;
     use.price = product->price;
     if (use.price == 0) return useProduct(use, Purchase::Paid);

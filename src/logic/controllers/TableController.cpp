@@ -15,7 +15,7 @@ void TableController::joinTableTriggered(int seat) {
     if (!models().table.isSelfPlayer()) return logic().seating.joinTable(seat);
     // The robot itself is paid when it is chosen; here the store opens for a player who cannot.
     const bool isFree = !models().game.room.isVip();
-    if (isFree || models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_ADDING_ROBOT)) {
+    if (isFree || models().products.tryToUse(ProductsModel::PRODUCT_ID_ADDING_ROBOT)) {
         controllers().game.autoChooseRobot(seat);
     }
 }

@@ -61,8 +61,8 @@ void GeneralModel::updateSelfUserInfo() {
     if (!ScreenState::isBG()) send(GeneralModelEvent::TYPE_SELF_INFO_WINDOW);
 }
 
-bool GeneralModel::isNewUser() {
-    return BasicSessionManager::instance().isNewUser();
+bool GeneralModel::claimWelcome() {
+    return BasicSessionManager::instance().claimWelcome();
 }
 
 void GeneralModel::countPlayTime(bool isAtTable) {

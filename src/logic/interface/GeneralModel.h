@@ -29,7 +29,7 @@ public:
     void updateSettings() { send(GeneralModelEvent::TYPE_SETTINGS_UPDATE); }
 
     /// Whether this run has registered the player. Only the first reader hears of it.
-    bool isNewUser();
+    bool claimWelcome();
 
     /// For the gifts: a player who takes part in a game at the table earns them.
     void countPlayTime(bool isAtTable);

@@ -38,7 +38,7 @@ struct EnteringRoom::Gate {
     bool saysGoodbye = true;  // to the server
 };
 
-bool EnteringRoom::isClosed(const Gate& gate) {
+bool EnteringRoom::turnBackUnlessReady(const Gate& gate) {
     const bool isAway = ScreenState::isBG();
     if (!isAway && ui().isGameDMTReady()) return false;
     if (isAway && gate.sparesPlayers && ScreenState::wasLastInGamePresenceInTheLast()) return true;
@@ -53,8 +53,9 @@ bool EnteringRoom::isClosed(const Gate& gate) {
     return true;
 }
 
-bool EnteringRoom::mayGoOn() {
-    return !isClosed({.backgroundLabel = "coffee_dmt_98", .artLabel = "coffee_dmt_99", .sparesPlayers = false});
+void EnteringRoom::goOnToTable() {
+    const Gate gate{.backgroundLabel = "coffee_dmt_98", .artLabel = "coffee_dmt_99", .sparesPlayers = false};
+    if (!turnBackUnlessReady(gate)) time().restart(2, this, &EnteringRoom::getTableView);
 }
 
 void EnteringRoom::begin(const NextRoom& next) {
@@ -97,10 +98,8 @@ void EnteringRoom::resumeGame() {
 
 void EnteringRoom::login() {
     if (!_logic.isLoginDue()) return;
-    if (!_logic.probe.isRunning() &&
-        isClosed({.backgroundLabel = "coffee_dmt_103", .artLabel = "coffee_dmt_104", .saysGoodbye = false})) {
-        return;
-    }
+    const Gate gate{.backgroundLabel = "coffee_dmt_103", .artLabel = "coffee_dmt_104", .saysGoodbye = false};
+    if (!_logic.probe.isRunning() && turnBackUnlessReady(gate)) return;
     if (_logic.membershipID.empty()) {
         _logic.send(LogicManagerEvent::CRITICAL_ERROR);
     } else {
@@ -119,7 +118,8 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (_logic.probe.isRunning()) return _logic.probe.handleGamingSessionsCheck(reply);
     if (_logic.mode != ApplicationMode::INIT) return;
     _logic.mode = ApplicationMode::READY;
-    if (isClosed({.backgroundLabel = "coffee_dmt_73", .artLabel = "coffee_dmt_74", .saysGoodbye = false})) return;
+    const Gate gate{.backgroundLabel = "coffee_dmt_73", .artLabel = "coffee_dmt_74", .saysGoodbye = false};
+    if (turnBackUnlessReady(gate)) return;
 
     MessageParser::instance().clientID(_clientIDScale += 1000);
     _logic.send(LogicManagerEvent::LOGED_IN);
@@ -166,7 +166,8 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
 }
 
 void EnteringRoom::joinRoom() {
-    if (isClosed({.backgroundLabel = "coffee_dmt_70", .artLabel = "coffee_dmt_71", .sparesPlayers = false})) return;
+    const Gate gate{.backgroundLabel = "coffee_dmt_70", .artLabel = "coffee_dmt_71", .sparesPlayers = false};
+    if (turnBackUnlessReady(gate)) return;
     game().seatWasTakenFlag = false;
     _logic.seating.begin();
     game().stillInGame.cacelAskinginGame();
@@ -187,7 +188,7 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
     const bool isOwn = game().isPlayerSelf(reply.arrival.playerID);
     const Gate gate{.backgroundLabel = "coffee_dmt_89", .artLabel = "coffee_dmt_88"};
-    if ((isOwn || !ScreenState::isBG()) && isClosed(gate)) return;
+    if ((isOwn || !ScreenState::isBG()) && turnBackUnlessReady(gate)) return;
     if (reply.refusal.code == Refusal::WrongSkill) {
         GeneralController::instance().notStuck();  // the player reads why there
         _logic.home.goingHome1();
@@ -216,7 +217,7 @@ void EnteringRoom::onLowSkill() {
 
 void EnteringRoom::getTableView() {
     if (!_logic.isInSession()) return;
-    if (isClosed({.backgroundLabel = "coffee_dmt_94", .artLabel = "coffee_dmt_95"})) return;
+    if (turnBackUnlessReady({.backgroundLabel = "coffee_dmt_94", .artLabel = "coffee_dmt_95"})) return;
     if (_gtvRetries++ >= RECOVERY_RETRIES) {
         track("coffee_gtvRetries_limit_" + std::to_string(_gtvRetries));
         return _logic.initiateReconnect();
@@ -272,7 +273,8 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
 }
 
 void EnteringRoom::showGame() {
-    if (isClosed({.backgroundLabel = "coffee_dmt_101", .artLabel = "coffee_dmt_100", .sparesPlayers = false})) return;
+    const Gate gate{.backgroundLabel = "coffee_dmt_101", .artLabel = "coffee_dmt_100", .sparesPlayers = false};
+    if (turnBackUnlessReady(gate)) return;
     _logic.probe.cancel();
     GeneralModel::instance().showGameRoom();
     time().restart(0.1, this, &EnteringRoom::getTableView);

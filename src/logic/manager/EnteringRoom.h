@@ -28,8 +28,8 @@ public:
     /// The player looks at something else before the game is shown. A game that runs is found open again.
     void breakOff();
 
-    /// When the rules of the room are here. False in the background or without the game screen's art: the room is left.
-    bool mayGoOn();
+    /// The rules of the room are here: its table comes next.
+    void goOnToTable();
 
     void login();
     /// After a lost connection: back into the game that runs, without a new login.
@@ -56,7 +56,8 @@ public:
 
 private:
     struct Gate;
-    bool isClosed(const Gate& gate);
+    /// True when the player has been turned back there.
+    bool turnBackUnlessReady(const Gate& gate);
     /// Another way than before: the wishes for that one end.
     void begin(const NextRoom& next);
     struct OpenGame {

@@ -104,7 +104,7 @@ void Leaving::handleLeaveTable(const ServerMessage& reply) {
             ScreenState::resetLastInGamePresence();
         }
         player->updateEmptySeat();
-        game().robots.isRobotsIn(membership, false);
+        game().robots.note(membership, false);
         models().table.updateJoinOrLeaveTable();
     }
     models().refresh();

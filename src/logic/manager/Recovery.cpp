@@ -66,7 +66,7 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
             break;
         case Refusal::OtherGameOpen:
             // Another game is open: a new login lists it.
-            if (!isBudgetUsed()) _logic.entry.loginAnew();
+            if (takeTry()) _logic.entry.loginAnew();
             break;
         case Refusal::RoomLocked1384:
         case Refusal::RoomLocked:
@@ -78,7 +78,7 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
             // In these two environments the ordinary rooms are of another category.
             if (resources.env() == "50" || resources.env() == "51") game().nextRoom.category = 8;
             track("coffee_friendNotThere");
-            if (!isBudgetUsed()) _logic.entry.joinRoom();
+            if (takeTry()) _logic.entry.joinRoom();
             break;
         default:
             report((code == Refusal::RoomNotEntered ? "SERVER_ERROR_JOIN_ROOM_" : "SERVER_ERROR_JOIN_ROOM___") +
@@ -131,17 +131,17 @@ void Recovery::handleRoomAccess(const ServerMessage& reply) {
     game().updateRoomAccessResult(true, reply.newAccess);
 }
 
-bool Recovery::isBudgetUsed() {
-    if (_reconnectRetries++ < RECOVERY_RETRIES) return false;
+bool Recovery::takeTry() {
+    if (_reconnectRetries++ < RECOVERY_RETRIES) return true;
     _logic.home.loseConnection();
-    return true;
+    return false;
 }
 
 void Recovery::initiateReconnect() {
     if (_logic.isGoingHome()) return;
     time().restart(1, this, &Recovery::onReloadNotice);
     GeneralModel::instance().send(GeneralModelEvent::TYPE_RELOADED);
-    if (isBudgetUsed()) return;
+    if (!takeTry()) return;
     if (_triedCurrRouterAlready) return switchToOtherRouter();
     _triedCurrRouterAlready = true;
     _logic.protocol().initiateReconnect();
@@ -156,7 +156,7 @@ void Recovery::cancelReconnects() {
 }
 
 void Recovery::leaveRouter() {
-    if (!isBudgetUsed()) switchToOtherRouter();
+    if (takeTry()) switchToOtherRouter();
 }
 
 void Recovery::switchToOtherRouter(bool toFirst) {
@@ -166,7 +166,7 @@ void Recovery::switchToOtherRouter(bool toFirst) {
     _logic.protocol().initiateReconnect();
 }
 
-bool Recovery::mayEnterRoom() {
+bool Recovery::admitToRoom() {
     if (_logic.goodbye.isAlone() || _logic.probe.isRunning()) return true;
     if (ui().isGameDMTReady()) return true;
     if (_logic.probe.isUnderWay()) {

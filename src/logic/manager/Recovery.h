@@ -50,7 +50,7 @@ public:
     void leaveRouter() override;
     void switchToOtherRouter(bool toFirst = false) override;
     void switchToOtherEnv(const std::string& reason) override;
-    bool mayEnterRoom() override;
+    bool admitToRoom() override;
     void resetTries() { _reconnectRetries = 0; }
     void cancelReconnects();
 
@@ -58,7 +58,8 @@ public:
     bool isViewAfterMoveError = false;
 
 private:
-    bool isBudgetUsed();
+    /// One of the few in a row. After the last one the player is taken home, and the answer is false.
+    bool takeTry();
     void onReloadNotice();
 
     LogicManager& _logic;

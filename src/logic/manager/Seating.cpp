@@ -21,7 +21,7 @@ void Seating::seatPlayer(const ServerMessage& reply, int seatNumber) {
     seat->updateAllProperties({.playerID = reply.arrival.playerID,
                                .membershipID = reply.arrival.membershipID,
                                .isReconnected = _logic.protocol().reconnectFlag});
-    game().robots.isRobotsIn(seat->membershipID, true);
+    game().robots.note(seat->membershipID, true);
     models().table.updateJoinOrLeaveTable();
     seat->activatePlayerDataProcess(true);
     seat->refresh();
@@ -83,7 +83,7 @@ void Seating::joinGame(View view) {
     game().stillInGame.cacelAskinginGame();
     if (view == View::MayBeMissing && _logic.isBeforeTable()) return;
     if (view == View::HasCome && !isGameWanted) return game().stillInGame.askWhetherToPlay();
-    if (game().account.canJoinGame()) {
+    if (models().products.tryToUse(ProductsModel::PRODUCT_ID_GAME)) {
         isPlaceAwaited = isGameWanted = true;
         _logic.leaving.forget();
         _logic.protocol().joinGame(game().token);

@@ -75,7 +75,7 @@ void TableSnapshots::updateSeats(const ServerMessage& reply) {
              .isReconnected = _logic.protocol().reconnectFlag,
              .score = told.scores.empty() ? std::nullopt : std::optional(toInt(at(told.scores, i)))});
         player.activatePlayerDataProcess(true);
-        game().robots.isRobotsIn(player.membershipID, player.playerIsActive);
+        game().robots.note(player.membershipID, player.playerIsActive);
         game().updateTempPlayersSeat(player.playerID, player.seatNumber());
     }
     models().table.updateJoinOrLeaveTable();

@@ -125,7 +125,8 @@ std::string GameModel::updateGameEnd(const ServerMessage::Result& result, const 
 
 void GameModel::checkLostGameOfferBanner() {
     RoomTypesManager& rooms = RoomTypesManager::instance();
-    if (!account.selfUser || !rooms.mobile().autoOpenGameLostBanner || account.canPayGame()) return;
+    if (!account.selfUser || !rooms.mobile().autoOpenGameLostBanner) return;
+    if (models().products.tryToUse(ProductsModel::PRODUCT_ID_GAME, 1, WhenShort::OnlySound)) return;
     rooms.needToShowGameLostBanner = true;
 }
 

@@ -1,7 +1,5 @@
 #include "logic/model/Robots.h"
 
-#include <algorithm>
-
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/model/GameModel.h"
 
@@ -18,9 +16,8 @@ void Robots::initRobotsList() {
     if (!ScreenState::isBackground) _game.send(GameModelEvent::ROBOT_DETAILS);
 }
 
-bool Robots::isRobotsIn(const std::string& membershipID, bool joined) {
+void Robots::note(const std::string& membershipID, bool joined) {
     if (const auto robot = _robots.find(membershipID); robot != _robots.end()) robot->second.joined = joined;
-    return std::ranges::all_of(_robots, [](const auto& robot) { return robot.second.joined; });
 }
 
 }  // namespace tilvora

@@ -22,8 +22,8 @@ public:
     void initRobotsList();
     const std::map<std::string, Robot>& all() const { return _robots; }
     bool isRobot(const std::string& membershipID) const { return _robots.contains(membershipID); }
-    /// Notes whether a robot sits here; others are left out. Answers whether all do.
-    bool isRobotsIn(const std::string& membershipID = "", bool joined = false);
+    /// Whether that robot sits at our table. Others are left out.
+    void note(const std::string& membershipID, bool joined);
 
 private:
     GameModel& _game;

@@ -85,12 +85,4 @@ int UserAccount::gamePrice() const {
     return static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(_game.room.catID, _game.isOwner()));
 }
 
-bool UserAccount::canPayGame() const {
-    return models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME, 1, WhenShort::OnlySound);
-}
-
-bool UserAccount::canJoinGame() const {
-    return models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME);
-}
-
 }  // namespace tilvora

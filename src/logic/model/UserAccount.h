@@ -45,10 +45,6 @@ public:
 
     /// What a game costs in this room.
     int gamePrice() const;
-    /// Whether the coins last for one.
-    bool canPayGame() const;
-    /// Like `canPayGame`, but offers the store when the coins do not suffice.
-    bool canJoinGame() const;
 
 private:
     /// A profile need not say the user name, which the login has told.

@@ -35,7 +35,7 @@ public:
     FollowLink followLink;
     const std::string& userName() const { return _login.userName; }
     /// Whether this run has registered the player. Only the first reader hears of it.
-    bool isNewUser() { return std::exchange(_login.isNewUser, false); }
+    bool claimWelcome() { return std::exchange(_login.isNewUser, false); }
 
 private:
     void onInternetChecked();

@@ -110,7 +110,7 @@ void LogicDC::checkAllReady() {
 }
 
 void LogicDC::roomReady() {
-    if (logic().entry.mayGoOn()) time().restart(2, &logic().entry, &EnteringRoom::getTableView);
+    logic().entry.goOnToTable();
 }
 
 void LogicDC::logicStateComplete() {

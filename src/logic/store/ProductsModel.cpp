@@ -55,7 +55,7 @@ int ProductsModel::priceOf(int id) const {
     return offered(id).value_or(CommunityUserProduct()).price;
 }
 
-bool ProductsModel::canUserUseProduct(int id, int count, WhenShort whenShort) const {
+bool ProductsModel::canUserUseProduct(int id, int count) const {
     const CommunityUserProduct* owned = userProducts.getProductById(id);
     if (owned && owned->type == PRODUCT_TYPE_BACKGROUND) return true;
     const CommunityUserProduct product = offered(id).value_or(CommunityUserProduct());
@@ -63,8 +63,12 @@ bool ProductsModel::canUserUseProduct(int id, int count, WhenShort whenShort) co
     int64_t coins = account.userBalance, price = int64_t{product.price} * count;
     if (id == PRODUCT_ID_GAME) coins += account.userWonCredits;
     if (id == PRODUCT_ID_ADDING_ROBOT) price += account.gamePrice();  // a robot is of use in a game
-    if (price == 0 || price <= coins) return true;
-    models().requests().onOutOfCredits(product, whenShort);
+    return price == 0 || price <= coins;
+}
+
+bool ProductsModel::tryToUse(int id, int count, WhenShort whenShort) const {
+    if (canUserUseProduct(id, count)) return true;
+    models().requests().onOutOfCredits(offered(id).value_or(CommunityUserProduct()), whenShort);
     return false;
 }
 

@@ -38,8 +38,10 @@ public:
     };
     ProductList userProducts, allProducts;
 
-    /// Whether the player owns it or has the coins for it. Without them the store is offered, unless told otherwise.
-    bool canUserUseProduct(int id, int count = 1, WhenShort whenShort = WhenShort::OfferStore) const;
+    /// Whether the player owns it or has the coins for it.
+    bool canUserUseProduct(int id, int count = 1) const;
+    /// The same; a player without the coins hears so, and is offered the store unless told otherwise.
+    bool tryToUse(int id, int count = 1, WhenShort whenShort = WhenShort::OfferStore) const;
     /// What would be bought: where the room has robots of its own price, one of those. None when it is not for sale.
     std::optional<CommunityUserProduct> offered(int id) const;
     /// The coins that it takes in this room, as its button says; 0 for what is free or not for sale.
