@@ -88,7 +88,7 @@ TEST(Return, NothingOnTheWayBackLosesTheGame) {
          10},
         {"the player looks away on the way into the room",
          [](KilledPlayer& player) {
-             player.waitFor(5, [] { return GeneralController::instance().isOnTheWay(); });
+             player.waitFor(5, [] { return logic().watch.isOnTheWay(); });
              player.lookAway(5);
          },
          10},

@@ -149,7 +149,7 @@ TEST_F(SessionTest, TheSecondServerTakesOver) {
     // Meanwhile the player enters another room.
     const int room = servers.rooms.open(1).id;
     models().game.room.roomID = std::to_string(room);
-    logic().entry.userRoomDataLoaded = true;
+    models().game.userRoomDataLoaded = true;
     community.rooms.activateUserRoomProcess(true);
     desktop.clock().advance(600);
     EXPECT_EQ(models().game.tmpUserRoom.id, room);

@@ -8,7 +8,6 @@
 #include "logic/community/ProfileLoads.h"
 #include "logic/home/OfferBanners.h"
 #include "logic/interface/GeneralModel.h"
-#include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 #include "logic/store/CampaignsDataManager.h"
@@ -103,7 +102,7 @@ void CommunityManager::switchREST(const std::string& process) {
     if (!account.wasSelfUserLoaded()) self.activateSelfUserProcess(true);
     if (!account.wasUserBalanceLoaded()) self.activateUserBalanceProcess(true);
     // Once rules were known, a search for those of the next room simply goes on at the new address.
-    if (process != "userRoom" && (!rooms.isAsking() || logic().entry.userRoomDataLoaded)) return;
+    if (process != "userRoom" && (!rooms.isAsking() || models().game.userRoomDataLoaded)) return;
     rooms.activateUserRoomProcess(false);
     rooms.activateUserRoomProcess(true);
 }

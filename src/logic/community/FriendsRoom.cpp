@@ -4,7 +4,6 @@
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
-#include "logic/controllers/GeneralController.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -12,7 +11,7 @@ namespace tilvora {
 void FriendsRoom::gotoMyRoomAs_pwf1() {
     track("pwf_navigateToMyRoom1");
     const std::optional<CommunityUser>& self = models().game.account.selfUser;
-    if (!self || self->roomId <= 0) return GeneralController::instance().giveUpRoom();
+    if (!self || self->roomId <= 0) return models().requests().goToRoom(0);
     rest().ask(RestCalls::ROOM, {toText(self->roomId)}, this, &FriendsRoom::gotoMyRoomAs_pwf2);
 }
 
@@ -43,13 +42,13 @@ void FriendsRoom::onSaved(RestReply& reply) {
 
 void FriendsRoom::gotoMyRoomAs_pwf3() {
     track("pwf_navigateToMyRoom3");
-    GeneralController::instance().goToRoom(toInt(models().game.room.roomID));
+    models().requests().goToRoom(toInt(models().game.room.roomID));
     ScreenState::isPWFmode = true;  // until there is another way, or none
 }
 
 void FriendsRoom::fail(const char* label) {
     track(label);
-    GeneralController::instance().giveUpRoom();
+    models().requests().goToRoom(0);
 }
 
 }  // namespace tilvora

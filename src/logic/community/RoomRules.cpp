@@ -4,8 +4,6 @@
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/controllers/GeneralController.h"
-#include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -39,7 +37,7 @@ void RoomRules::onRoom(RestReply& reply) {
 
 void RoomRules::onEnd() {
     // An address that has once given rules is not to blame.
-    if (!logic().entry.userRoomDataLoaded) CommunityManager::instance().switchREST("userRoom");
+    if (!models().game.userRoomDataLoaded) CommunityManager::instance().switchREST("userRoom");
 }
 
 void RoomRules::saveUserRoom(const CommunityUserRoom& room) {
@@ -53,8 +51,7 @@ void RoomRules::createSelfUserRoomId() {
 void RoomRules::onOwnRooms(RestReply& reply) {
     // "PRIVATE,PRACTICE"
     const std::vector<std::string> ids = split(reply.document.child("Values").text());
-    if (ids.size() < 2) return GeneralController::instance().giveUpRoom();
-    GeneralController::instance().goToRoom(toInt(ids[1]));
+    models().requests().goToRoom(ids.size() < 2 ? 0 : toInt(ids[1]));
 }
 
 }  // namespace tilvora

@@ -39,11 +39,7 @@ void GameController::setView(EventSource& view) {
 // Leaving and staying.
 
 void GameController::backToLobbyClicked() {
-    if (game().isGameProgressStatus()) {
-        CommunityManager::instance().self.activateSelfUserInfoProcess(true);
-        game().account.futureSkillVector.clear();  // it was for this game
-    }
-    logic().home.goingHome1();
+    logic().home.backToLobby();
 }
 
 void GameController::stayInRoom() {

@@ -18,10 +18,6 @@
 
 namespace tilvora {
 
-namespace {
-constexpr double STUCK_ROOM = 21;  // seconds; the slowest way into a room takes less
-}
-
 void GeneralController::setView(EventSource& view) {
     view.listen(GeneralViewEvent::TYPE_UI_NAVIGATE, this, &GeneralController::onNavigate);
     view.listen(GeneralViewEvent::TYPE_UI_LOGIN, this, &GeneralController::onLogin);
@@ -41,7 +37,7 @@ void GeneralController::setView(EventSource& view) {
 void GeneralController::navigate(const std::string& action, int param) {
     if (action == "rooms" || action == "vip") {
         const auto category = static_cast<unsigned>(std::max(param, 0));
-        watchForStuck();
+        logic().watch.watchForStuck();
         if (ScreenState::inGame()) {
             logic().entry.changeRoom(category);
         } else {
@@ -52,59 +48,18 @@ void GeneralController::navigate(const std::string& action, int param) {
     } else if (action == "home" && !ScreenState::inGame()) {
         GeneralModel::instance().send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
     } else if (action == "home") {
-        const PlayerModel* self = models().table.selfPlayer();
-        if (self && self->playerInGame && models().game.isGameProgressStatus()) {
-            // Leaving costs the game: the player is asked first.
-            models().game.updateQuitPopup({.isPlayNowOption = true, .fromNavigator = true});
-        } else {
-            logic().home.goingHome1();
-        }
+        logic().home.askToLeave();
     } else if (action == "my_room" && models().game.account.selfUser) {
-        goToRoom(models().game.account.selfUser->roomId);
+        logic().goToRoom(models().game.account.selfUser->roomId);
     } else if (action == "practice") {
-        watchForStuck();
+        logic().watch.watchForStuck();
         CommunityManager::instance().rooms.createSelfUserRoomId();
     } else if (action == "pwf") {
-        watchForStuck();
+        logic().watch.watchForStuck();
         CommunityManager::instance().rooms.friendsRoom.gotoMyRoomAs_pwf1();
     } else if (action == "exit") {
         app().quit();
     }
-}
-
-void GeneralController::goToRoom(int roomID) {
-    if (roomID <= 0) return giveUpRoom();
-    watchForStuck();  // anew: the service may have taken its time to name the room
-    logic().entry.goToRoom(1, roomID);
-}
-
-void GeneralController::watchForStuck() {
-    time().restart(STUCK_ROOM, this, &GeneralController::onStuckOnInitLoadingRoom);
-}
-
-bool GeneralController::isOnTheWay() const {
-    return time().isArmed(this, &GeneralController::onStuckOnInitLoadingRoom);
-}
-
-void GeneralController::notStuck() {
-    time().cancel(&GeneralController::onStuckOnInitLoadingRoom);
-}
-
-void GeneralController::onStuckOnInitLoadingRoom() {
-    track(std::string("StuckLoadingRoom_") + (ScreenState::isBackground ? "true" : "false"));
-    if (!ScreenState::isBackground) giveUpRoom();
-}
-
-void GeneralController::giveUpRoom() {
-    notStuck();
-    if (ScreenState::inGame()) {
-        navigate("home", 1);
-    } else if (logic().probe.isUnderWay()) {
-        logic().home.navigateToReferencePage();  // the game stays open
-    } else {
-        logic().home.logoutAndReset();
-    }
-    GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
 }
 
 void GeneralController::onCheckConnection() {
@@ -112,7 +67,7 @@ void GeneralController::onCheckConnection() {
 }
 
 void GeneralController::onReconnect() {
-    notStuck();
+    logic().watch.notStuck();
     logic().home.netReconnect();
     NetworkManager::instance().reconnect();
     // The reset has logged the player out.

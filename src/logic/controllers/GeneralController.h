@@ -19,16 +19,6 @@ public:
     void setView(EventSource& view);
 
     void navigate(const std::string& action, int param);
-    /// Into a room of the player's own, whose number the service has told.
-    void goToRoom(int roomID);
-    /// There is no way into the room that was wished for: the player stays where they are, and reads that.
-    void giveUpRoom();
-
-    // A room that does not open within 21 s is given up.
-    void watchForStuck();
-    void onStuckOnInitLoadingRoom();
-    void notStuck();
-    bool isOnTheWay() const;
 
 private:
     void onNavigate(GeneralViewEvent::Navigation& wish) { navigate(wish.action, wish.param); }

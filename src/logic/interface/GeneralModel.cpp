@@ -5,11 +5,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "logic/community/CommunityManager.h"
-#include "logic/controllers/GeneralController.h"
-#include "logic/home/HomePopups.h"
 #include "logic/interface/UiRoot.h"
-#include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 
@@ -29,15 +25,12 @@ void GeneralModel::showScreen(GeneralModelEvent::ScreenUpdate update) {
     const std::string screen = update.screenName;
     send(GeneralModelEvent::TYPE_SCREEN_UPDATE, std::move(update));
     ScreenState::updateScreen(screen);
-    CommunityManager::instance().self.keepAlive();
-    HomePopups::instance().onScreen(screen);
+    models().requests().onScreen(screen);
 }
 
 void GeneralModel::showGameRoom() {
-    GeneralController::instance().notStuck();
     ScreenState::updateScreen(ScreenState::SCREEN_GAME);
-    CommunityManager::instance().self.keepAlive();
-    HomePopups::instance().onScreen(ScreenState::SCREEN_GAME);
+    models().requests().onScreen(ScreenState::SCREEN_GAME);
     ui().showRoom(true);
 }
 

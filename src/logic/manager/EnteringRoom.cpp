@@ -11,7 +11,6 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/controllers/GeneralController.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
@@ -133,7 +132,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     } else if (open) {
         goBackTo(*open);
     } else if (_logic.probe.isUnderWay()) {
-        GeneralController::instance().notStuck();
+        _logic.watch.notStuck();
         _logic.home.goingHome1();  // the game has ended meanwhile, and the player has wished for no other
     } else {
         joinRoom();
@@ -160,7 +159,7 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
     ScreenState::isPWFmode = false;
     game().token = open.token;
     game().room.roomID = open.roomID;
-    if (userRoomDataLoaded) return resumeGame();
+    if (game().userRoomDataLoaded) return resumeGame();
     CommunityManager::instance().rooms.activateUserRoomProcess(false);
     CommunityManager::instance().rooms.activateUserRoomProcess(true);  // the view is asked for when the rules are here
 }
@@ -190,7 +189,7 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
     const Gate gate{.backgroundLabel = "coffee_dmt_89", .artLabel = "coffee_dmt_88"};
     if ((isOwn || !ScreenState::isBG()) && turnBackUnlessReady(gate)) return;
     if (reply.refusal.code == Refusal::WrongSkill) {
-        GeneralController::instance().notStuck();  // the player reads why there
+        _logic.watch.notStuck();  // the player reads why there
         _logic.home.goingHome1();
         return time().after(2, this, &EnteringRoom::onLowSkill);
     }

@@ -41,7 +41,6 @@ public:
     /// The next one; see `NextRoom`.
     void joinRoom();
     void handleJoinRoom(const ServerMessage& reply);
-    bool userRoomDataLoaded = false;
 
     void getTableView();
     /// The way in is done: the game screen comes, and the table's state for it.

@@ -7,7 +7,6 @@
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/controllers/ControllerContainer.h"
-#include "logic/controllers/GeneralController.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
@@ -110,9 +109,8 @@ void GoingHome::showHome() {
     const bool isLossToTell = std::exchange(_isLossToTell, false);
     if (ScreenState::isBG()) return;  // home comes with the return
     _logic.needToNavigateHomeWhenActivated = false;
-    GeneralController& controller = GeneralController::instance();
-    const bool isRefused = controller.isOnTheWay();  // into a room: none has opened, and the player hasn't read why
-    controller.notStuck();
+    const bool isRefused = _logic.watch.isOnTheWay();  // into a room: none has opened, and the player hasn't read why
+    _logic.watch.notStuck();
     GeneralModel& general = GeneralModel::instance();
     const auto isShown = [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; };
     if (isShown()) {
@@ -124,6 +122,23 @@ void GoingHome::showHome() {
     if (isLossToTell) general.showWindow("tooltip", "UI_CheckInternet");
     if (isShown()) CommunityManager::instance().self.activateSelfUserProcess(true);
     _logic.goodbye.sayFromHome();
+}
+
+void GoingHome::askToLeave() {
+    const PlayerModel* self = models().table.selfPlayer();
+    if (self && self->playerInGame && game().isGameProgressStatus()) {
+        game().updateQuitPopup({.isPlayNowOption = true, .fromNavigator = true});
+    } else {
+        goingHome1();
+    }
+}
+
+void GoingHome::backToLobby() {
+    if (game().isGameProgressStatus()) {
+        CommunityManager::instance().self.activateSelfUserInfoProcess(true);
+        game().account.futureSkillVector.clear();  // it was for this game
+    }
+    goingHome1();
 }
 
 void GoingHome::endRoom() {
@@ -213,7 +228,7 @@ void GoingHome::netReconnect() {
     game().account.forget();
     game().token.clear();
     resetState();
-    _logic.entry.userRoomDataLoaded = false;
+    game().userRoomDataLoaded = false;
     _logic.probe.isDone = false;
     ui().resetUI();
     CommunityManager::instance().forgetPlayer();

@@ -15,6 +15,10 @@ public:
     /// Until our logout is answered, for 5 s at most. All other messages are dropped meanwhile.
     bool isGoingHome = false;
     void goingHome1();
+    /// By the player's wish. Leaving a game costs it: they are asked first.
+    void askToLeave();
+    /// They have been asked, or need not be.
+    void backToLobby();
     /// A new way in has begun.
     void cancel();
     void logout();
@@ -46,7 +50,7 @@ private:
     void leaveChannel();
     void goingHome2();
     void resetState();
-    /// Neither home nor back into the game.
+    /// Cancels every way home and every reconnect.
     void stopAllRoads();
 
     LogicManager& _logic;

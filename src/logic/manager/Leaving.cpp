@@ -2,8 +2,6 @@
 
 #include "base/Time.h"
 #include "logic/channel/LogicProtocol.h"
-#include "logic/controllers/ControllerContainer.h"
-#include "logic/controllers/GeneralController.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
@@ -44,7 +42,7 @@ void Leaving::leaveTable() {
 void Leaving::leaveRoom() {
     game().stillInGame.cacelAskinginGame();
     if (ScreenState::isBG()) return;
-    GeneralController::instance().watchForStuck();
+    _logic.watch.watchForStuck();
     game().seatWasTakenFlag = false;  // a seat that becomes free here is too late
     if (_logic.isLeaving()) {
         // Logged out on this connection: the way in begins with a login.
@@ -80,7 +78,7 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
         _logic.turns.endWithResult(reply);
     } else if (game().isGameProgressStatus() && wasInGame) {
         if (isSelf && isForced) {
-            controllers().game.backToLobbyClicked();
+            _logic.home.backToLobby();
             time().after(5, this, &Leaving::onThrownOut);
         } else {
             game().updateForceLeave(isForced, isSelf);

@@ -10,6 +10,7 @@
 #include "framework/resources/ResourceEvent.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/home/HomePopups.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/model/HistoryManager.h"
@@ -178,12 +179,23 @@ void LogicManager::handleServerError(const ServerMessage& reply) {
     handler.refused(*this, reply);
 }
 
+void LogicManager::goToRoom(int roomID) {
+    if (roomID <= 0) return watch.giveUpRoom();
+    watch.watchForStuck();  // anew: the service may have taken its time to name the room
+    entry.goToRoom(1, roomID);
+}
+
+void LogicManager::onScreen(const std::string& screen) {
+    if (screen == ScreenState::SCREEN_GAME) watch.notStuck();
+    keepAlive();
+    HomePopups::instance().onScreen(screen);
+}
+
 void LogicManager::setFeedbackCount(int seconds) {
     protocol().setFeedbackCount(seconds);
 }
 
 void LogicManager::onRoomDataLoaded() {
-    entry.userRoomDataLoaded = true;
     send(LogicManagerEvent::ROOM_READY);
 }
 

@@ -15,6 +15,7 @@
 #include "logic/manager/OpenSessionProbe.h"
 #include "logic/manager/PlayerActions.h"
 #include "logic/manager/Recovery.h"
+#include "logic/manager/RoomWatch.h"
 #include "logic/manager/Seating.h"
 #include "logic/manager/TableSnapshots.h"
 #include "logic/manager/TurnReplies.h"
@@ -43,6 +44,7 @@ public:
     void requiredLoaded();
 
     EnteringRoom entry{*this};        // into a room
+    RoomWatch watch{*this};           // ... which may not open
     Seating seating{*this};           // at its table, and into a game
     Leaving leaving{*this};           // out of them
     GoingHome home{*this};            // logout, the way home, and the resets
@@ -84,7 +86,9 @@ public:
     // For the models.
     void initiateReconnect() override { recovery.initiateReconnect(); }
     void getTableView() override { entry.getTableView(); }
+    void goToRoom(int roomID) override;
     void joinTable(int seat) override { seating.joinTable(seat); }
+    void onScreen(const std::string& screen) override;
     void setFeedbackCount(int seconds) override;
     void navigateToReferencePage() override { home.navigateToReferencePage(); }
     void onRoomDataLoaded() override;

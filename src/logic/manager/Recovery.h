@@ -21,7 +21,7 @@ class LogicManager;
 ///     a request has no answer        TCPConnector        12                reconnect
 ///     a turn or a countdown is over  BasicLogicProtocol  its time and 4    reconnect
 ///     a table view does not come     EnteringRoom        12                asked for 4 times, then reconnect
-///     a room does not open           GeneralController   21                home, with a word
+///     a room does not open           RoomWatch           21                home, with a word
 ///     the player does not come back  Activation          150               logged out; home at the return
 ///
 /// Four reconnects in a row without a view of the table between them are allowed: the current router again, then the

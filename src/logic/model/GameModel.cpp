@@ -177,7 +177,9 @@ void GameModel::updateUserRoomSettings(CommunityUserRoom record, bool isStep) {
     room.roomTheme = record.roomTheme;
     room.roomSettings.parse(record.extendedData);
     tmpUserRoom = std::move(record);
-    if (!isStep) models().requests().onRoomDataLoaded();
+    if (isStep) return;
+    userRoomDataLoaded = true;
+    models().requests().onRoomDataLoaded();
 }
 
 void GameModel::updateRoomAccessResult(bool isDone, int permission) {

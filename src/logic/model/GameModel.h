@@ -90,6 +90,7 @@ public:
     CommunityUserRoom tmpUserRoom;  // the last record that came
     int userRoomId = 0;             // the player's own
     NextRoom nextRoom;
+    bool userRoomDataLoaded = false;  // the rules of a room have come on this connection to the service
     /// `isStep`: on the way to a friend's room; the way into the present one does not go on.
     void updateUserRoomSettings(CommunityUserRoom record, bool isStep = false);
     void updateRoomAccessResult(bool isDone, int permission = -1);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 namespace tilvora {
 
 class PlayerModel;
@@ -15,6 +17,10 @@ public:
     /// The whole state of the table, because ours cannot be right.
     virtual void getTableView() {}
     virtual void joinTable(int /*seat*/) {}
+    /// Into a room of the player's own, whose number the service has told; 0 when it told none.
+    virtual void goToRoom(int /*roomID*/) {}
+    /// Another screen is shown.
+    virtual void onScreen(const std::string& /*screen*/) {}
     /// Reconnects unless the server says something within that time.
     virtual void setFeedbackCount(int /*seconds*/) {}
     virtual void initiateReconnect() {}

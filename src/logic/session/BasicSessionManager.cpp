@@ -3,7 +3,6 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/controllers/GeneralController.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
@@ -74,7 +73,7 @@ void BasicSessionManager::showLogin() {
 }
 
 void BasicSessionManager::showLoginChoice() {
-    GeneralController::instance().notStuck();
+    logic().watch.notStuck();
     GeneralModel& general = GeneralModel::instance();
     ui().resetUI();
     general.showScreen({.screenName = "init", .state = 2});

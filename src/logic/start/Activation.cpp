@@ -9,7 +9,6 @@
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/controllers/GeneralController.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
@@ -35,9 +34,9 @@ void Activation::onAppDeactivate() {
     time().cancel(&EnteringRoom::getTableView);
     time().cancel(&SelfUser::keepAlive);
     dialogs().close();
-    const bool isOnTheWay = !ScreenState::inGame() && GeneralController::instance().isOnTheWay();
+    const bool isOnTheWay = !ScreenState::inGame() && logic().watch.isOnTheWay();
     if (!logic().probe.interrupt() && isOnTheWay) logic().entry.breakOff();
-    GeneralController::instance().notStuck();
+    logic().watch.notStuck();
     ScreenState::isBackground_UI = true;
     remind();
     if (ScreenState::inGame()) {
