@@ -1,6 +1,5 @@
 #include "game/screens/GeneralView.h"
 
-#include <algorithm>
 #include <cctype>
 
 #include "base/Address.h"
@@ -14,17 +13,18 @@
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/table/AutoModePanel.h"
+#include "logic/controllers/ControllerContainer.h"
 #include "logic/controllers/GameViewEvent.h"
 #include "logic/controllers/GeneralController.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/model/ModelContainer.h"
-#include "ui/views/BaseView.h"
 
 namespace tilvora {
 
 GeneralView::GeneralView() : Single("GeneralView") {
     GeneralController::instance().setView(*this);
+    controllers().game.setView(*this);
 }
 
 void GeneralView::sendAnalytics(const std::string& label) {
@@ -38,7 +38,7 @@ void GeneralView::navigatorClicked(const std::string& action, int param) {
     GeneralViewEvent::Navigation request{action, param};
     const bool isRoom = action == "vip" || action == "rooms" || action == "practice" || action == "pwf";
     if (!isRoom || ScreenState::inGame()) return send(GeneralViewEvent::TYPE_UI_NAVIGATE, request);
-    gameView().send(GameViewEvent::JOIN_FRIEND_ROOM, {});  // one who was to be followed before, but not reached
+    send(GameViewEvent::JOIN_FRIEND_ROOM, {});  // one who was to be followed before, but not reached
     ui().handleFlashElements(Overlay::Busy);
     time().restart(0.2, this, &GeneralView::prepareGame, request);  // the overlay is seen before the heavy work
 }
@@ -52,18 +52,13 @@ void GeneralView::breakOff() {
     GameManager::i().breakOff();
 }
 
-EventSource& GeneralView::gameView() {
-    const std::vector<BaseView*>& views = BaseView::viewsList();
-    return **std::ranges::find(views, "game", [](const BaseView* view) { return view->name(); });
-}
-
 void GeneralView::joinFriendRoom(const std::string& membershipID) {
     navigatorClicked("rooms", 1);
-    gameView().send(GameViewEvent::JOIN_FRIEND_ROOM, {membershipID});
+    send(GameViewEvent::JOIN_FRIEND_ROOM, {membershipID});
 }
 
 void GeneralView::answerStillInGame(const std::string& result, const std::string& action) {
-    gameView().send(GameViewEvent::STILL_IN_GAME_RESULT, {result, action});
+    send(GameViewEvent::STILL_IN_GAME_RESULT, {result, action});
 }
 
 void GeneralView::showGameDarkness(bool isShown) {
@@ -77,7 +72,7 @@ void GeneralView::stopAutoPlay() {
 }
 
 void GeneralView::reload() {
-    gameView().send(GameViewEvent::RELOAD_CLICKED);
+    send(GameViewEvent::RELOAD_CLICKED);
 }
 
 void GeneralView::sayImpossible() {

@@ -95,8 +95,6 @@ public:
     void showTutorial() { openWindow("tutorial"); }
 
 private:
-    /// The view of the running game; it speaks to the game's controller.
-    static EventSource& gameView();
     void prepareGame(GeneralViewEvent::Navigation& request);
     /// False for a guest, who then sees what it takes.
     bool hasFriends(const std::string& wish);

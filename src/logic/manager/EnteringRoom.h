@@ -57,7 +57,7 @@ private:
     struct Gate;
     /// True when the player has been turned back there.
     bool turnBackUnlessReady(const Gate& gate);
-    /// Another way than before: the wishes for that one end.
+    /// Begins another way into a room. What was wished for the one before ends.
     void begin(const NextRoom& next);
     struct OpenGame {
         std::string token, roomID;

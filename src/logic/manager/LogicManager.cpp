@@ -20,7 +20,7 @@ namespace tilvora {
 
 namespace {
 
-/// What a message is to a player who looks at something else.
+/// What becomes of a message while the app is in the background.
 enum class Away {
     Heard,    // applied as always
     Noticed,  // a turn's end: the player may be called back

@@ -100,7 +100,7 @@ void Seating::handleJoinGame(const ServerMessage& reply) {
     if (_logic.nonReadyState()) return;
     if (game().isPlayerSelf(reply.countdown.playerID)) isPlaceAwaited = false;
     PlayerModel* player = models().table.getPlayerByID(reply.countdown.playerID);
-    // Nobody joins during a game: its end is known, but not shown yet.
+    // Players join between games only: the last one has ended, and its result is still to be shown.
     if (player && player->playerInGame) _logic.turns.showResult();
     if (reply.countdown.seconds != 0) handlePrepareGame(reply);
     if (!player) return;

@@ -21,7 +21,7 @@ public:
 
     /// Takes the lowest free seat. After a refusal the player watches until a seat becomes free or they choose one.
     void takeFreeSeat();
-    /// That one, with the same patience.
+    /// Takes that seat, unless the server has refused too many in this room.
     void takeSeat(int seat);
     void joinTable(int seat);
     void handleSeatRefused(const ServerMessage& reply);
