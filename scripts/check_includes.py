@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
 """Checks that a file includes its own layer and those below, never one above, that only base and device know libraries,
-and that the interface knows the models and controllers of the logic, not what works behind them."""
+that the interface knows the models and controllers of the logic, not what works behind them, and that the folders of a
+layer keep their order."""
 import pathlib
 import re
 import sys
@@ -14,11 +15,30 @@ LIBRARIES_ALLOWED = {"base": re.compile(r"(curl/|openssl/|pugixml|nlohmann)"),
 BEHIND = re.compile(r"logic/(manager|channel|community|session)/")  # works behind the controllers
 SEE_BEHIND = ("src/game/start/", "src/ui/root/DC.",  # put the program together
               "src/ui/assets/RoomTheme.")  # asks the service for a room's look
+FOLDERS = {"logic": ["rules", "channel", "model", "interface", "community", "store", "home", "manager", "session",
+                     "controllers", "start"],  # from below
+           "game": ["board", "screens", "table", "home", "chat", "seats", "friends", "inbox", "store", "menus",
+                    "profile", "windows", "tutorial"]}  # the others put the screen together
+LOOK_UP = {  # what is left against that order; nothing may be added
+    "logic/model": ["store"], "logic/interface": ["session"], "logic/store": ["home", "controllers", "start"],
+    "logic/community": ["store", "home", "manager", "session"], "logic/manager": ["session", "controllers"],
+    "logic/session": ["start"], "logic/controllers": ["start"],
+    "game/board": ["table"], "game/screens": ["home", "friends"], "game/table": ["windows"], "game/home": ["menus"],
+    "game/windows": ["tutorial"]}
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
 
 
 def layer_of(path):
     return max((layer for layer in LAYERS if path == layer or path.startswith(layer + "/")), key=len, default=None)
+
+
+def looks_up(path, target):
+    """Whether a file sees a folder of its layer that stands above its own."""
+    (top, own), (other_top, other) = (name.removeprefix("src/").split("/")[:2] for name in (path, target))
+    order = FOLDERS.get(top, [])
+    if top != other_top or own not in order or other not in order or other in LOOK_UP.get(f"{top}/{own}", []):
+        return False
+    return order.index(other) > order.index(own)
 
 
 def faults(file, path, layer, may_see, allowed):
@@ -36,6 +56,8 @@ def faults(file, path, layer, may_see, allowed):
             yield f"{path}:{number}: {layer} must not see {target}"
         elif layer in ("ui", "game") and BEHIND.match(target) and not path.startswith(SEE_BEHIND):
             yield f"{path}:{number}: a view tells a controller instead of seeing {target}"
+        elif looks_up(path, target):
+            yield f"{path}:{number}: {path.split('/')[2]} stands below {target}"
 
 
 def main():
@@ -53,7 +75,7 @@ def main():
     for file in sorted((ROOT / "localserver").rglob("*.*")):
         if file.suffix in (".h", ".cpp"):
             found += faults(file, file.relative_to(ROOT).as_posix(), "localserver", SHARED, None)
-    print("\n".join(found) if found else "Includes: every layer sees only itself and those below.")
+    print("\n".join(found) if found else "Includes: every layer and folder sees only itself and those below.")
     return 1 if found else 0
 
 
