@@ -17,7 +17,6 @@
 #include "game/screens/ScreenManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/model/ModelContainer.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Placing.h"
 

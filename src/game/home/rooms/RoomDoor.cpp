@@ -4,7 +4,6 @@
 #include "game/screens/GeneralView.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/model/ModelContainer.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
