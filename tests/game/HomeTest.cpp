@@ -92,12 +92,12 @@ struct AtHome : FingerPlayer {
 
 TEST(Home, ANewPlayerCollectsTheBonus) {
     AtHome player;
-    EXPECT_EQ(player.top(), "500 Buy 1 20%");
+    EXPECT_EQ(player.top(), "500 1 20%");
     player.finger().tap("btnOK");
     player.wait(1);
-    EXPECT_EQ(player.top(), "500 Buy 1 20%");  // the coins are still in the air
+    EXPECT_EQ(player.top(), "500 1 20%");  // the coins are still in the air
     player.wait(6);
-    EXPECT_EQ(player.top(), "525 Buy 1 20% 9");
+    EXPECT_EQ(player.top(), "525 1 20% 9");
     EXPECT_EQ(player.bottom(), "Bonus in 23:59:56 0 0 4 5");
 }
 
@@ -109,7 +109,7 @@ TEST(Home, ANewPlayerIsGreetedBeforeTheBonus) {
     GeneralModel::instance().showWindow("dailyBonus", WindowInfo{.amount = 25});
     player.takeBonus();
     player.wait(4);
-    EXPECT_EQ(AtHome::top(), "525 Buy 1 20% 9");
+    EXPECT_EQ(AtHome::top(), "525 1 20% 9");
 }
 
 TEST(Home, ABonusThatWasCollectedBeforeAnAbsenceIsShownAtTheReturn) {
@@ -155,7 +155,7 @@ TEST(Home, EverythingIsInReachOnEveryScreen) {
     for (const auto& size : SIZES) {
         AtHome player({.width = size.width, .height = size.height});
         player.failToCollect();  // the whole lower bar collects now, but for its other buttons
-        for (const char* name : {"avatar_mc", "panel_credits", "stop_raster_button_buy", "button_inbox", "button_menu",
+        for (const char* name : {"avatar_mc", "panel_credits", "button_inbox", "button_menu",
                                  "sss_raster_button_1", "sss_raster_button_4", "btnCollect", "friendsTab"})
             EXPECT_TRUE(stage().box().contains(TestFinger::reachable(name))) << name << " " << size.width;
     }

@@ -183,7 +183,7 @@ TEST(Wishes, FriendsAreThoseOfTheSocialNetwork) {
     wishAll();
     lobby.wait(1);
     EXPECT_EQ(network.wishes, "");
-    EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_notAvailable")));
+    EXPECT_TRUE(openPopups().isOpen("beSocialWindow"));  // they connect first
     network.id = "7";
     wishAll();
     EXPECT_EQ(network.wishes, "booster lottery invite ");

@@ -68,6 +68,56 @@ TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWheneverTheGameEnds) {
     EXPECT_EQ(callsTo("TestMessage"), 0);
 }
 
+TEST_F(PurchasesTest, APaymentIsCreditedOnceWheneverTheProgramIsKilled) {
+    for (const PaymentEnd::Kind answer : {PaymentEnd::Paid, PaymentEnd::Cancelled, PaymentEnd::Failed}) {
+        for (const double seconds : {0.0, 0.5, 0.98, 1.02, 1.06, 1.1, 1.14, 1.2, 1.4, 2.5, 12.0}) {  // it takes 1 s
+            store.answer = answer;
+            ASSERT_TRUE(goHome());
+            desktop.clock().advance(5);
+            const int before = balance(), paid = answer == PaymentEnd::Paid ? 1000 : 0;
+            wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+            desktop.clock().advance(seconds);
+            end();
+            ASSERT_TRUE(goHome());
+            desktop.clock().advance(30);
+            EXPECT_EQ(balance(), before + paid) << answer << ' ' << seconds;
+            EXPECT_EQ(models().game.account.userBalance, balance()) << answer << ' ' << seconds;
+            EXPECT_TRUE(store.open.empty()) << answer << ' ' << seconds;
+            end();
+        }
+    }
+}
+
+TEST_F(PurchasesTest, OnePaymentAtATime) {
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(5);
+    for (const char* product : {"package_003", "package_003", "package_001"})
+        wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {product});
+    desktop.clock().advance(5);
+    EXPECT_EQ(store.asked, 1);
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_001"});
+    desktop.clock().advance(5);
+    EXPECT_EQ(store.asked, 2);
+}
+
+TEST_F(PurchasesTest, WhatADeletedAccountHasPaidBlocksTheStoreForNobody) {
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(2);
+    servers.community.mishap("Android_BuyProduct", {.isSilent = true, .isLasting = true, .isDone = false});
+    pay();
+    tell();
+    desktop.clock().advance(2);
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
+    desktop.clock().advance(10);
+    EXPECT_EQ(store.open.size(), 1U);  // the service has said nothing about it
+    servers.community.endMishaps();
+    end();
+    ASSERT_TRUE(goHome());  // somebody new
+    desktop.clock().advance(30);
+    EXPECT_TRUE(store.open.empty());
+    EXPECT_EQ(balance(), 500);
+}
+
 TEST_F(PurchasesTest, ABundleIsNotOfferedAgainToWhoHasBoughtIt) {
     ASSERT_TRUE(goHome());
     models().storeProducts.setStorePrices({{"mobile_offer_90", "5 €"}});

@@ -11,9 +11,11 @@ namespace tilvora {
 /// A package of coins for money, as the community service offers it.
 struct MobileProduct {
     double id = 0;
-    std::string name;  // the platform store's own id for it
+    std::string name;  // the platform store's id for it, perhaps in other letters
     int32_t amount = 0, oldAmount = 0, percentage = 0;
-    std::string storePrice;  // as the platform store writes it; "" until that is known
+
+    // What the platform store says; "" until that is known.
+    std::string storePrice, storeId;
 };
 
 std::vector<MobileProduct> parseMobileProductList(const Xml& list);

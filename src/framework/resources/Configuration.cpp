@@ -46,6 +46,7 @@ constexpr Field<Configuration> FIELDS[] = {
     {"service/postLink", &Configuration::postLink},
     {"service/supportMail", &Configuration::supportMail},
     {"service/storePage", &Configuration::storePage},
+    {"service/storeKey", &Configuration::storeKey},
     {"service/urlMonitorAddress", &Configuration::urlMonitorAddress},
     {"service/errorLogURL", &Configuration::errorLogURL},
     {"service/analyticsURL", &Configuration::analyticsURL},

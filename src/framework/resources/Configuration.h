@@ -46,6 +46,7 @@ struct Configuration {
     std::string passwordSeparator, passwordSalt;       // make a guest's password from their name
     std::string messageLink, postLink;                 // take a "text" to share; "" where there is no such service
     std::string supportMail, storePage;                // where players write to, and where they rate the game
+    std::string storeKey;                              // the public key that the platform's store signs purchases with
     std::string urlMonitorAddress;  // answers when there is an internet; "" switches the question off
     std::string productsVersion;    // of the stored product catalogue; "" fetches it each time
     bool loadExternalFriends = false;

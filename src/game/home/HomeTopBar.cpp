@@ -47,7 +47,10 @@ HomeTopBar::HomeTopBar(ArtPiece& art, Callback<> openMenu)
     const auto buy =
         write(part("buyLabelHolder"), "UI_home_buy", {.font = Font::FIGURES, .size = 96, .align = Align::Centre});
     addShadow(*buy);
-    addButton("stop_raster_button_buy", &GeneralView::onBuyClick)->addInPlace(buy);
+    const auto store = addButton("stop_raster_button_buy", &GeneralView::onBuyClick);
+    store->addInPlace(buy);
+    store->setVisible(services().purchases->isAvailable());
+    if (!store->isVisible()) part("panel_credits")->setX(0);  // alone in the middle
     addButton("panel_credits", &GeneralView::onBuyClick);
     _inbox.emplace(addButton("button_inbox", &GeneralView::onInboxClick)->child("button_inbox"));
     _menu = makeButton(part("button_menu"), {this, &HomeTopBar::onMenu}, {.pressed = touched()});

@@ -114,10 +114,11 @@ void WindowRequests::noCredits(const WindowInfo& info) {
     if (!isForGame && isStoreOpen) return time().restart(0, this, &WindowRequests::openStore);
     if (!isForGame) return windows().showToast(NO_CREDITS, {"UI_General_NoCreditsRoom"}, Where::Screen);
     if (isStoreOpen) time().restart(1.2, this, &WindowRequests::openStoreAtTable);
-    windows().setupGeneralWindow({.name = NO_CREDITS,
-                                  .words = {"UI_General_NoCreditsRoom"},
-                                  .ok = {{.key = "UI_AddCredits", .answer = {this, &WindowRequests::openStore}}},
-                                  .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowRequests::leaveRoom}}}});
+    Message message{.name = NO_CREDITS,
+                    .words = {"UI_General_NoCreditsRoom"},
+                    .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowRequests::leaveRoom}}}};
+    if (isStoreOpen) message.ok = {.key = "UI_AddCredits", .answer = {this, &WindowRequests::openStore}};
+    windows().setupGeneralWindow(std::move(message));
 }
 
 void WindowRequests::problemWithConnection(const WindowInfo&) {

@@ -14,6 +14,9 @@
 #include "game/profile/ProfileWindow.h"
 #include "game/profile/SettingsWindow.h"
 #include "game/screens/GeneralView.h"
+#include "game/store/OfferWindow.h"
+#include "game/store/PaymentsWindow.h"
+#include "game/store/StoreExamples.h"
 #include "game/tutorial/Tutorial.h"
 #include "logic/model/PlayerModelEvent.h"
 
@@ -75,9 +78,18 @@ const std::vector<WindowRow>& rows() {
         window<InboxWindow, GeneralModelEvent::InboxUpdate>(
             "inbox", Where::Screen,
             {{"inbox", fullInbox}, {"inboxGifts", giftsOnly}, {"inboxOne", oneLetter}, {"inboxEmpty", emptyInbox}}),
-        soon("paymentsWindow"),
+        window<PaymentsWindow, CoinStore>("paymentsWindow", Where::Stage,
+                                          {{"paymentsWindow", fullStore}, {"paymentsWindowSmall", smallStore}}),
         makeRow<WindowInfo>("tutorial", Tutorial::open, {}),
-        passedOver<GeneralModelEvent::OfferUpdate>("offer"),
+        window<OfferWindow, GeneralModelEvent::OfferUpdate>("offer", Where::Stage,
+                                                            {{"offer", weekendOffer},
+                                                             {"offerMonday", mondayOffer},
+                                                             {"offerHappyHour", happyHourOffer},
+                                                             {"offerGameLost1", firstConsolation},
+                                                             {"offerGameLost2", secondConsolation},
+                                                             {"offerHoliday", holidayOffer},
+                                                             {"offerBundle", bundleOffer},
+                                                             {"offerAfterCancel", betterOffer}}),
         offer("inviteWindow", InviteWindow::canInvite, make<InviteWindow>),
         offer("beSocialWindow", BeSocialWindow::canConnect, make<BeSocialWindow, BeSocialWindow::BeSocial>),
         offer("rateUsWindow", BeSocialWindow::canRate, make<BeSocialWindow, BeSocialWindow::RateUs>),

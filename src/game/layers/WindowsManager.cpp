@@ -169,7 +169,7 @@ void WindowsManager::openPurchaseNotCompleted() {
                         .ok = {{.answer = {this, &WindowsManager::reopenLastPurchase}}},
                         .cancel = Message::Button{},
                         .isAlert = true},
-                       Where::Screen);
+                       Where::Stage);  // the store may still be open
 }
 
 void WindowsManager::goHome() {

@@ -14,6 +14,7 @@
 #include "game/layers/WindowsManager.h"
 #include "game/table/AutoModePanel.h"
 #include "logic/controllers/ControllerContainer.h"
+#include "game/store/PaymentsWindow.h"
 #include "logic/controllers/GameViewEvent.h"
 #include "logic/controllers/GeneralController.h"
 #include "logic/interface/GeneralModel.h"
@@ -180,12 +181,15 @@ void GeneralView::shareFacebookEvent(const std::string& eventName, const std::st
 
 void GeneralView::onBuyClick() {
     sendAnalytics("onBuyClick");
-    if (models().storeProducts.isSynced()) return openWindow("paymentsWindow");
-    WindowsManager::i().showToast("tooltip__noProductsErr", {"UI_StoreProblems"}, WindowsManager::Where::Screen);
+    if (models().storeProducts.isSynced()) return openWindow("paymentsWindow", CoinStore::open());
+    const bool hasStore = services().purchases->isAvailable();
+    WindowsManager::i().showToast("tooltip__noProductsErr", {hasStore ? "UI_StoreProblems" : "UI_Store_None"},
+                                  WindowsManager::Where::Screen);
 }
 
 void GeneralView::closePaymentsWindow() {
-    if (!ScreenState::isBG()) WindowsManager::i().closeGeneralWindow("paymentsWindow");
+    if (ScreenState::isBG()) return;
+    for (const char* window : {"paymentsWindow", "offer"}) WindowsManager::i().closeGeneralWindow(window);
 }
 
 void GeneralView::onPurchseProductClicked(const std::string& productId) {

@@ -78,6 +78,7 @@ public:
 
     /// Opens it, when it has something to sell.
     void onBuyClick();
+    /// And the offer, which sells the same.
     void closePaymentsWindow();
     /// By the store's id of the package.
     void onPurchseProductClicked(const std::string& productId);

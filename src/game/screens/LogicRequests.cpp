@@ -9,6 +9,7 @@
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
+#include "game/store/OfferWindow.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
@@ -40,6 +41,8 @@ void LogicRequests::onWindow(GeneralModelEvent::WindowUpdate& update) {
 }
 
 void LogicRequests::onOffer(GeneralModelEvent::OfferUpdate& offer) {
+    if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
+    if (const auto old = std::dynamic_pointer_cast<OfferWindow>(openPopups().find("offer"))) old->giveWay();
     openWindow("offer", offer);
 }
 

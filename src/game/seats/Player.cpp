@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/Services.h"
 #include "base/TextTools.h"
 #include "device/Stage.h"
 #include "device/Tween.h"
@@ -161,11 +162,15 @@ void Player::show(const SeatLook& look) {
     showTimer();
 }
 
+bool Player::canBuy() const {
+    return _look.mode == SeatLook::Player && _look.isSelf && services().purchases->isAvailable();
+}
+
 void Player::showMode() {
     const bool isPlayer = _look.mode == SeatLook::Player;
     part("stop_raster_pannel")->setVisible(!(isPlayer && _look.isSelf));
     part("stop_raster_pannel_self")->setVisible(isPlayer && _look.isSelf);
-    part("stop_raster_btn_add_credits")->setVisible(isPlayer && _look.isSelf);
+    part("stop_raster_btn_add_credits")->setVisible(canBuy());
     part("star_mc")->setVisible(isPlayer && _look.skill > 0 && !_talk->isTalking());
     part("avatar_mc")->setVisible(isPlayer);
     _freeChair->show(_look);
@@ -179,7 +184,7 @@ void Player::showName() {
     _name->setStyle(name.style);
     _name->setText(isPlayer ? name.text : "");
     _balance->setColour(_look.isSelf ? OWN_BALANCE : 0xFFFFFF);
-    const double end = _look.isSelf ? part("stop_raster_btn_add_credits")->boundsInParent().x : _width;
+    const double end = canBuy() ? part("stop_raster_btn_add_credits")->boundsInParent().x : _width;
     _balance->setWidth(end - _balance->x() - 0.02 * _width);
     const bool hasBalance = isPlayer && !_look.isRobot && (_look.balance != 0 || _look.isSelf);
     _balance->setText(hasBalance ? grouped(_look.balance) : "");

@@ -45,6 +45,7 @@ private:
     NodePtr part(const char* name) const { return _seat->child(name); }
     static std::shared_ptr<TextField> write(const Rect& box, TextStyle style, const NodePtr& on);
 
+    bool canBuy() const;  // coins, with the button on the player's own panel
     void showMode();
     void showName();
     uint32_t nameColour() const;

@@ -11,6 +11,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 #include "logic/store/CampaignsDataManager.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -42,6 +43,7 @@ void CommunityManager::forgetPlayer() {
     products.forgetPlayer();
     coinPurchases.forgetPlayer();
     storePurchases.forgetPlayer();
+    PurchasingManager::instance().forgetPlayer();
     FriendsOnline::instance().forgetPlayer();
     OfferBanners::instance().forgetPlayer();
     time().cancel(this);

@@ -12,6 +12,7 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -112,7 +113,7 @@ void DeviceWishes::onOpened(bool& isTaken) {
 // Store, adverts and camera.
 
 void DeviceWishes::onPurchase(GeneralViewEvent::Text& productId) {
-    explain(CommunityManager::instance().storePurchases.buy(productId.text));
+    explain(PurchasingManager::instance().purchaseProduct(productId.text));
 }
 
 void DeviceWishes::onRewardedVideo() {

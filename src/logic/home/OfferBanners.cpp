@@ -13,6 +13,7 @@
 #include "logic/home/HomePopups.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -42,14 +43,35 @@ std::string kindOf(const CommunityUserOfferPopup& offer) {
     return isOneOf(BUNDLES, offer.popupId) ? BUNDLE : isAfterCanceledPayment(offer) ? CANCELED : "";
 }
 
-std::string keyOf(const std::string& kind) {
-    return CommunityManager::instance().userID + "_offerBanner_" + kind;
+std::string keyOf(const std::string& kind, const std::string& userID = CommunityManager::instance().userID) {
+    return userID + "_offerBanner_" + kind;
+}
+
+/// Null for what has none, or none that the platform's store sells.
+const MobileProduct* productOf(const CommunityUserOfferPopup& offer) {
+    const StoreProducts& store = models().storeProducts;
+    if (isAfterCanceledPayment(offer))
+        return store.findProductByID(offer.offers.empty() ? -1 : offer.offers.front().rawId);
+    return isOneOf(PACKAGES, offer.popupId) ? store.findProductByName("mobile_offer_" + toText(offer.popupId))
+                                            : nullptr;
 }
 
 }  // namespace
 
+OfferBanners::OfferBanners() : Single("OfferBanners") {
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &OfferBanners::onAppActivate);
+}
+
+void OfferBanners::onAppActivate() {
+    constexpr double PROMISE = 10;  // seconds
+    if (_isPromised) time().restart(PROMISE, this, &OfferBanners::setOfferMode_default);
+}
+
 void OfferBanners::checkMobileOfferBanner() {
+    // Who comes back from the platform's store has just seen one.
+    if (PurchasingManager::instance().isDuringPurchase()) return HomePopups::instance().goOn();
     for (const char* kind : {CANCELED, BUNDLE}) {
+        if (_isPromised) break;  // the player came for another one
         if (const std::optional<CommunityUserOfferPopup> offer = kept(kind); offer && open(*offer)) return;
     }
     CommunityManager::instance().offers.getMobileOfferBanner(Offers::Wanted::Any);
@@ -76,12 +98,16 @@ void OfferBanners::showCanceled(CommunityUserOfferPopup offer) {
     open(offer);
 }
 
+void OfferBanners::forgetKept(const std::string& userID) const {
+    for (const char* kind : {CANCELED, BUNDLE}) GeneralCachManager::instance().invalidate(keyOf(kind, userID));
+}
+
 void OfferBanners::forgetBundle() const {
     GeneralCachManager::instance().invalidate(keyOf(BUNDLE));
 }
 
 void OfferBanners::forgetPlayer() {
-    endStarted();
+    time().cancel(this, &OfferBanners::showText);
     _last.reset();
     last_canceled_purchase.clear();
 }
@@ -117,12 +143,10 @@ void OfferBanners::showText(const std::string& text) {
 bool OfferBanners::open(const CommunityUserOfferPopup& offer) {
     _last = offer;
     GeneralModel& general = GeneralModel::instance();
-    const StoreProducts& store = models().storeProducts;
+    const MobileProduct* product = productOf(offer);
     if (isAfterCanceledPayment(offer)) {
-        const int id = offer.offers.empty() ? -1 : offer.offers.front().rawId;
-        const MobileProduct* product = store.findProductByID(id);
         if (!product) {
-            track("offer_cancel_err9_" + toText(id));
+            track("offer_cancel_err9_" + toText(offer.offers.empty() ? -1 : offer.offers.front().rawId));
             return false;
         }
         time().cancel(&Offers::getMobileOfferBanner);
@@ -131,7 +155,6 @@ bool OfferBanners::open(const CommunityUserOfferPopup& offer) {
         return true;
     }
     if (isOneOf(PACKAGES, offer.popupId)) {
-        const MobileProduct* product = store.findProductByName("mobile_offer_" + toText(offer.popupId));
         if (!product) return false;
         general.send(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE,
                      {.offerInfo = &offer, .specialType = kindOf(offer), .product = product});
@@ -151,7 +174,7 @@ bool OfferBanners::open(const CommunityUserOfferPopup& offer) {
 
 void OfferBanners::keep(CommunityUserOfferPopup& offer) const {
     const std::string kind = kindOf(offer);
-    if (kind.empty() || offer.offers.empty()) return;
+    if (kind.empty() || offer.offers.empty() || !productOf(offer)) return;
     if (!(offer.timeLeft > 0)) offer.timeLeft = (kind == CANCELED ? 2 : 30) * MINUTE;
     const CommunityOfferLine& line = offer.offers.front();
     GeneralCachManager& cache = GeneralCachManager::instance();
@@ -186,19 +209,20 @@ std::optional<CommunityUserOfferPopup> OfferBanners::kept(const std::string& kin
         cache.invalidate(keyOf(kind));
         return std::nullopt;
     }
-    if (kind == CANCELED) forgetBundle();
-    return CommunityUserOfferPopup{.popupId = static_cast<int>(number("popupId")),
-                                   .timeLeft = static_cast<double>(left),
-                                   .offers = {{.serviceId = static_cast<uint32_t>(number("serviceId")),
-                                               .amount = static_cast<uint32_t>(number("amount")),
-                                               .oldAmount = static_cast<uint32_t>(number("oldAmount")),
-                                               .price = number("price"),
-                                               .oldPrice = number("oldPrice"),
-                                               .discount = static_cast<uint32_t>(number("discount")),
-                                               .currencyCode = text("currencyCode"),
-                                               .symbole = text("symbole"),
-                                               .rawId = static_cast<int>(number("rawId"))}},
-                                   .type = text("type")};
+    CommunityUserOfferPopup offer{.popupId = static_cast<int>(number("popupId")),
+                                  .timeLeft = static_cast<double>(left),
+                                  .offers = {{.serviceId = static_cast<uint32_t>(number("serviceId")),
+                                              .amount = static_cast<uint32_t>(number("amount")),
+                                              .oldAmount = static_cast<uint32_t>(number("oldAmount")),
+                                              .price = number("price"),
+                                              .oldPrice = number("oldPrice"),
+                                              .discount = static_cast<uint32_t>(number("discount")),
+                                              .currencyCode = text("currencyCode"),
+                                              .symbole = text("symbole"),
+                                              .rawId = static_cast<int>(number("rawId"))}},
+                                  .type = text("type")};
+    if (kind == CANCELED && productOf(offer)) forgetBundle();
+    return offer;
 }
 
 }  // namespace tilvora

@@ -13,27 +13,30 @@ namespace tilvora {
 /// the one after a cancelled payment, and the bundle.
 class OfferBanners : public Owner, public Single<OfferBanners> {
 public:
-    OfferBanners() : Single("OfferBanners") {}
+    OfferBanners();
 
     /// Looks for an offer: here, then with the service. Without one, the home screen goes on to the daily bonus.
     void checkMobileOfferBanner();
     void onOffer(CommunityUserOfferPopup offer);
     /// Anything but an offer after a cancelled payment is left alone.
     void showCanceled(CommunityUserOfferPopup offer);
-    /// It has been bought.
-    void forgetBundle() const;
+    /// That player has bought something: neither kind is offered again.
+    void forgetKept(const std::string& userID) const;
     void forgetPlayer();
     /// The product of the last purchase that the player broke off; its offer or the store is shown again.
     std::string last_canceled_purchase;
     void reopenLastPurchase();
 
-    /// The player came by a notification that promised an offer; others are not shown then.
+    /// The player comes by a notification that promised an offer: others are not shown until 10 s after the next
+    /// return to the app.
     void setOffer_link_ForWhile() { _isPromised = true; }
     void setOfferMode_default() { _isPromised = false; }
 
 private:
     bool explainMissing(const CommunityUserOfferPopup& offer);
     void showText(const std::string& text);
+    void onAppActivate();
+    void forgetBundle() const;
     bool open(const CommunityUserOfferPopup& offer);
     void keep(CommunityUserOfferPopup& offer) const;
     std::optional<CommunityUserOfferPopup> kept(const std::string& kind) const;

@@ -3,6 +3,7 @@
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/ScreenState.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 
 namespace tilvora {
@@ -31,9 +32,14 @@ void AccountDeletion::ask(const std::string& userID) {
 
 void AccountDeletion::onReply(RestReply& reply) {
     _isUnderWay = false;
-    GeneralCachManager::instance().setValue("", WISH);
-    const bool isDone = reply.isAnswered && reply.error.empty();
-    if (!isDone) tellFailure();
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    const std::string userID = cache.getStringValueByKey(WISH).value_or("");
+    cache.setValue("", WISH);
+    if (reply.isAnswered && reply.error.empty()) {
+        CommunityManager::instance().storePurchases.onAccountDeleted(userID);
+    } else {
+        tellFailure();
+    }
     _done();
 }
 

@@ -16,6 +16,7 @@
 #include "logic/session/BasicSessionManager.h"
 #include "logic/session/NetworkManager.h"
 #include "logic/session/NotificationsManager.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -72,7 +73,7 @@ void Activation::onAppActivate() {
         return;
     }
     if (!ScreenState::isBG()) return;  // the window's first appearance
-    ui().handleFlashElements(Overlay::Busy);
+    if (!PurchasingManager::instance().isDuringPurchase()) ui().handleFlashElements(Overlay::Busy);
     NotificationsManager::instance().cancelAll();
     ScreenState::isBackground_UI = false;
     time().cancel(this);

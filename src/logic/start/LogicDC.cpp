@@ -18,6 +18,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 #include "logic/start/Languages.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -81,6 +82,7 @@ void LogicDC::resourcesRequiredLoaded() {
 
 void LogicDC::uiReadyAddToStage() {
     _uiReady = true;
+    PurchasingManager::instance().init();
     BasicSessionManager::instance().initUser();
 }
 

@@ -20,19 +20,31 @@ void StoreProducts::syncStoreProducts() {
     for (MobileProduct& product : _products) {
         const auto found =
             std::ranges::find_if(_prices, [&](const StorePrice& one) { return equalsAnyCase(one.id, product.name); });
-        if (found != _prices.end()) product.storePrice = found->price;
+        if (found == _prices.end()) continue;
+        product.storePrice = found->price;
+        product.storeId = found->id;
     }
 }
 
 const MobileProduct* StoreProducts::findProductByID(double id) const {
     const auto found = std::ranges::find(_products, id, &MobileProduct::id);
-    return isSynced() && found != _products.end() ? &*found : nullptr;
+    return found != _products.end() && !found->storePrice.empty() ? &*found : nullptr;
 }
 
 const MobileProduct* StoreProducts::findProductByName(const std::string& name) const {
     const auto found =
         std::ranges::find_if(_products, [&](const MobileProduct& one) { return equalsAnyCase(one.name, name); });
-    return isSynced() && found != _products.end() ? &*found : nullptr;
+    return found != _products.end() && !found->storePrice.empty() ? &*found : nullptr;
+}
+
+std::vector<MobileProduct> StoreProducts::packages() const {
+    std::vector<MobileProduct> packages;
+    for (const MobileProduct& one : _products) {
+        const bool isPackage = contains(one.name, "package_") && !contains(one.name, "paymentcanceled");
+        if (isPackage && !one.storePrice.empty()) packages.push_back(one);
+    }
+    std::ranges::sort(packages, {}, &MobileProduct::name);
+    return packages;
 }
 
 }  // namespace tilvora

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Services.h"
 #include "framework/records/MobileProduct.h"
 
 namespace tilvora {
@@ -11,18 +12,17 @@ namespace tilvora {
 /// for it: they may come in the middle of a game.
 class StoreProducts {
 public:
-    struct StorePrice {
-        std::string id, price;
-    };
-
     void setMobileProducts(std::vector<MobileProduct> products);
     void setStorePrices(std::vector<StorePrice> prices);
     bool hasProducts() const { return !_products.empty(); }
-    bool isSynced() const { return hasProducts() && !_prices.empty(); }
+    /// Whether the coin store has something to sell.
+    bool isSynced() const { return !packages().empty(); }
 
-    // Null when there is none, or as long as one half is missing.
+    // Null when there is none, or as long as its price is missing.
     const MobileProduct* findProductByID(double id) const;
     const MobileProduct* findProductByName(const std::string& name) const;
+    /// What the coin store shows: all packages with a price, the smallest first.
+    std::vector<MobileProduct> packages() const;
 
 private:
     void syncStoreProducts();

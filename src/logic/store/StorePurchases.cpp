@@ -53,9 +53,12 @@ std::string payerOf(const StorePurchase& purchase) {
     return GeneralCachManager::instance().getStringValueByKey(buyerKey(purchase.productId)).value_or(userID());
 }
 
-bool isBundle(const std::string& productId) {
-    constexpr std::string_view BUNDLES[] = {"mobile_offer_90", "mobile_offer_91", "mobile_offer_92"};
-    return std::ranges::find(BUNDLES, toLower(productId)) != std::end(BUNDLES);
+std::string deletionKey(const std::string& userID) {
+    return "isDeleted_" + userID;
+}
+
+bool isDeleted(const std::string& userID) {
+    return GeneralCachManager::instance().getValueByKey(deletionKey(userID)).isTrue();
 }
 
 /// Whether the service has looked at the receipt and found it wrong. "Timeout" says nothing about it.
@@ -96,7 +99,8 @@ std::vector<StorePurchases::Open>::iterator StorePurchases::find(const std::stri
 
 StorePurchases::Open* StorePurchases::awaited(const std::string& transaction) {
     const auto open = find(transaction);
-    return open != _open.end() && !open->isSettled && open->userID == userID() ? &*open : nullptr;
+    if (open == _open.end() || open->isSettled) return nullptr;
+    return open->userID == userID() || isDeleted(open->userID) ? &*open : nullptr;
 }
 
 bool StorePurchases::buy(const std::string& productId) {
@@ -110,6 +114,7 @@ void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {
     if (payer.empty() || find(purchase.transactionId) != _open.end()) return;
     _open.push_back({.userID = payer, .purchase = purchase});
     write();
+    OfferBanners::instance().forgetKept(payer);  // none of them is bought twice
     begin(purchase.transactionId);
 }
 
@@ -119,7 +124,15 @@ void StorePurchases::confirmOpen() {
         if (open.isSettled) consume(open);
         begin(open.purchase.transactionId);
     }
+    confirmPaid();
+}
+
+void StorePurchases::confirmPaid() {
     for (const StorePurchase& purchase : services().purchases->paid()) confirmMobilePurchase(purchase);
+}
+
+void StorePurchases::onAccountDeleted(const std::string& userID) {
+    GeneralCachManager::instance().setValue(true, deletionKey(userID));
 }
 
 void StorePurchases::onAppActivate() {
@@ -140,7 +153,6 @@ void StorePurchases::begin(const std::string& transaction) {
     if (!open) return;
     track("confirmMobilePurchase_send");
     sendReceipt(*open);
-    if (isBundle(open->purchase.productId)) OfferBanners::instance().forgetBundle();
     time().after(PATIENCE, this, &StorePurchases::onConfirmNoResponse, transaction);
 }
 
@@ -185,7 +197,8 @@ void StorePurchases::onConfirmed(const std::string& transaction, RestReply& repl
     const std::string result = reply.document ? reply.document.child("Credits").text() : "Err1__" + reply.error + "|";
     track("confirmMobilePurchase_recieve_" + result + (isCredited && ScreenState::isBG() ? "_BG" : ""));
     open->isRefused = !isCredited;
-    open->isSettled = isCredited || isKnown || isReceiptWrong(reply.error);
+    const bool isPayerGone = isDeleted(open->userID) && contains(reply.error, "User not exists");
+    open->isSettled = isCredited || isKnown || isPayerGone || isReceiptWrong(reply.error);
     if (!isCredited) onRefused(*open, reply.error);
     write();
     const bool isTheirs = open->userID == userID();
@@ -238,7 +251,6 @@ void StorePurchases::report(const Open& open, const std::string& reason) {
 }
 
 void StorePurchases::showSuccess() {
-    GeneralModel::instance().send(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW);
     CommunityManager::instance().showBalance();
     showText("UI_logic_PurchaseSucc");
 }

@@ -22,6 +22,11 @@ public:
     void confirmMobilePurchase(const StorePurchase& purchase);
     /// At a login and at the return to the app: what is still open.
     void confirmOpen();
+    /// What the store holds and nobody here knows yet.
+    void confirmPaid();
+    /// Their account is gone. What they have paid blocks the store for the next player, until the service has said that
+    /// nobody can be credited.
+    void onAccountDeleted(const std::string& userID);
     /// What was still to be said to them is not for the next player.
     void forgetPlayer();
 

@@ -1,0 +1,269 @@
+#include "game/store/OfferWindow.h"
+
+#include <algorithm>
+
+#include "base/Loose.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "device/Shapes.h"
+#include "framework/Lang.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "game/layers/WindowsManager.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/ScreenEffects.h"
+#include "ui/pieces/ArtButton.h"
+#include "ui/pieces/Countdown.h"
+#include "ui/pieces/Placing.h"
+#include "ui/pieces/RemotePicture.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double DARK = 0.8;
+constexpr double BUNDLE_LOWER = 0.026;  // its button, by that much of the picture's height
+constexpr const char* QUESTION = "offerQuestion";
+constexpr const char* ABOUT_BOOSTERS = "boosters_info";
+
+PopupLook lookHere(const OfferLook& look) {
+    return {.height = look.isAfterCancel() ? 0.9 : 0.8, .darkness = 0.99, .unseen = PopupLook::Leave};
+}
+
+/// Stores mark prices for scripts that run the other way.
+std::string shownPrice(const MobileProduct& product) {
+    return replaceAll(product.storePrice, "\u200F", "");
+}
+
+}  // namespace
+
+OfferWindow::OfferWindow(const GeneralModelEvent::OfferUpdate& offer)
+    : Popup("offer", {{"offers/" + lookOf(offer).kind, "window"}, {"obj_Offers_Window", "pieces"}},
+            lookHere(lookOf(offer))),
+      _product(*offer.product),
+      _look(lookOf(offer)) {
+    if (!offer.offerInfo->offers.empty()) _line = offer.offerInfo->offers.front();
+    if (offer.offerInfo->timeLeft > 0) _secondsLeft = offer.offerInfo->timeLeft / 1000;
+    const std::string& resources = BasicResourceManager::instance().configuration().generalResourcesURL;
+    if (!resources.empty()) _picture = resources + pictureOf(offer, _look);
+}
+
+void OfferWindow::build() {
+    generalView().sendAnalytics("offerWindow_open");
+    const Rect box = art()->ownBounds();
+    _size = {box.width, box.height};
+    _unit = box.height / (1440 * look().height);
+    addPicture();
+    addPieces();
+    if (_look.isBundle()) {
+        writeBundle();
+    } else if (_look.isAfterCancel()) {
+        writeBetterPackage();
+    } else {
+        writeCoins();
+    }
+    if (_secondsLeft > 0) addTimeLeft();
+    addTouches();
+    generalView().send(GeneralViewEvent::TYPE_UI_OFFER_READY);
+}
+
+/// Over the packaged one, which stays when it does not come.
+void OfferWindow::addPicture() {
+    if (_picture.empty()) return;
+    const auto picture = std::make_shared<RemotePicture>(RemotePicture::Look{.size = _size});
+    picture->setTouchable(false);
+    art()->add(picture);
+    picture->load(_picture);
+}
+
+void OfferWindow::addPieces() {
+    std::vector<std::string> parts = {"button_close"};
+    if (_look.isAfterCancel()) {
+        parts.insert(parts.end(), {"stop_raster_button_buy2", "coupon_middle_1"});
+    } else {
+        parts.emplace_back("stop_raster_button_buy1");
+        if (_secondsLeft > 0) parts.emplace_back("end_in");
+        if (!_look.isBundle() && _product.percentage > 0) parts.emplace_back("sticker");
+    }
+    const NodePtr pieces = make("pieces", parts);
+    art()->add(pieces);
+    pieces->setPosition({_size.width / 2, _size.height / 2});
+    if (const NodePtr sticker = pieces->findChild("sticker")) addPercentage(*sticker);
+    if (_look.isBundle()) {
+        const NodePtr buy = pieces->child("stop_raster_button_buy1");
+        buy->setY(buy->y() + BUNDLE_LOWER * _size.height);  // the price stands above it
+    }
+    const NodePtr coupon = pieces->findChild("coupon_middle_1");
+    if (!coupon) return;
+    const bool isSecond = _product.name.ends_with("2");
+    const std::string language = "extra_" + (Lang::instance().lang().empty() ? "en" : Lang::instance().lang());
+    for (const NodePtr& part : coupon->children()) {
+        if (part->name().starts_with("extra_")) part->setVisible(part->name() == language);
+        if (part->name().starts_with("mc_")) part->setVisible(part->name() == (isSecond ? "mc_5" : "mc_2"));
+    }
+}
+
+/// It hangs over the picture's corner.
+void OfferWindow::addPercentage(Node& sticker) {
+    sticker.setPosition({sticker.x() - 60 * _unit, sticker.y() - 46 * _unit});
+    const auto add = [&](const Label::Words& words, double size, double y) {
+        const auto label = Label::make({.width = 156 * _unit,
+                                        .height = 70 * _unit,
+                                        .font = Font::BOLD,
+                                        .size = size * _unit,
+                                        .align = Align::Centre,
+                                        .shrinks = true},
+                                       words);
+        put(label, sticker, {.centre = 0, .middle = y * _unit});
+    };
+    add({toText(_product.percentage) + "%"}, 66, -26);
+    add({"UI_Offers_More"}, 50, 30);
+}
+
+// Words.
+
+std::shared_ptr<Label> OfferWindow::write(const Label::Words& words, const Line& line) {
+    const auto label = Label::make({.width = line.width * _size.width,
+                                    .height = line.height * _size.height,
+                                    .font = line.font,
+                                    .size = line.size * _unit,
+                                    .colour = line.colour,
+                                    .align = Align::Centre,
+                                    .shrinks = true,
+                                    .readsMarkup = true},
+                                   words);
+    put(label, *art(), {.left = line.left * _size.width, .top = line.top * _size.height});
+    label->setTouchable(false);
+    return label;
+}
+
+void OfferWindow::writeCoins() {
+    constexpr double LEFT = 0.28, WIDTH = 0.44;  // the middle column
+    addShadow(*write({_look.title}, {0.05, 0.15, 110, Font::BUTTONS, _look.titleColour, 0.16, 0.68}));
+    addShadow(*write({toText(_product.amount)}, {0.23, 0.15, 130, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
+    write({"UI_Offers_Coins"}, {0.35, 0.1, 100, Font::BUTTONS, _look.units, LEFT, WIDTH});
+    write({"UI_Offers_ForOnly"}, {0.49, 0.1, 72, Font::BUTTONS, _look.units, LEFT, WIDTH});
+    addShadow(*write({shownPrice(_product)}, {0.55, 0.15, 110, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
+    addShadow(*write({"UI_Offers_BuyCoins"}, {0.745, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.3, 0.4}));
+}
+
+void OfferWindow::writeBundle() {
+    constexpr int BOOSTERS = 10;
+    constexpr double LEFT = 0.11, RIGHT = 0.633, COLUMN = 0.266;
+    addShadow(*write({_look.title}, {0.05, 0.15, 110, Font::BUTTONS, 0xFFFFFF, 0.13, 0.74}));
+    addShadow(*write({grouped(_product.amount)}, {0.49, 0.09, 100, Font::BUTTONS, 0xFFFFFF, LEFT, COLUMN}));
+    write({"UI_Offers_Coins"}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, LEFT, COLUMN});
+    addShadow(*write({toText(BOOSTERS)}, {0.49, 0.09, 100, Font::BUTTONS, 0xFFFFFF, RIGHT, COLUMN}));
+    write({"UI_Countdown_boosters"}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, RIGHT, COLUMN});
+    write({"UI_Offers_ForOnly"}, {0.57, 0.1, 70, Font::BUTTONS, 0xFFFFFF, 0.39, 0.22});
+    addShadow(*write({shownPrice(_product)}, {0.62, 0.15, 88, Font::BUTTONS, 0xFFFFFF, 0.39, 0.22}));
+    addShadow(*write({"UI_Offers_BuyCoins"}, {0.745 + BUNDLE_LOWER, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.3, 0.4}));
+}
+
+void OfferWindow::writeBetterPackage() {
+    const std::string coins = text("UI_Offers_Coins");
+    std::string better = replaceAll(text("UI_Offers_Title_payment_cancel_title2"), "<B>", "<FONT COLOR='#FFA300'>");
+    better = replaceAll(better, "</B>", "</FONT>");
+    write({"UI_Offers_Title_payment_cancel_title1<br>" + better}, {0, 0.278, 60, Font::BUTTONS, 0xFFFFFF, 0.14, 0.72});
+    constexpr double LEFT = 0.29, WIDTH = 0.42;
+    const int old = static_cast<int>(_line.oldAmount);
+    if (old > 0) {
+        const auto before = write({toText(old) + " " + coins}, {0.33, 0.075, 68, Font::LABELS, 0xFFFFFF, LEFT, WIDTH});
+        const Rect words = before->boundsInParent();
+        const auto line = std::make_shared<ColourBox>(Size{before->textBounds().width + 20 * _unit, 6 * _unit},
+                                                      Colour{0xFFFFFF, 0.9});
+        put(line, *art(), {.centre = words.centre().x, .middle = words.centre().y});
+    }
+    write({toText(_product.amount) + " " + coins}, {0.387, 0.08, 72, Font::BUTTONS, 0xFFFFFF, LEFT, WIDTH});
+    if (const int gain = _product.amount - old; old > 0 && gain > 0)
+        write(
+            {"UI_Offers_Title_payment_cancel_youEarn", {{"[amount]", toText(gain), ""}, {"[credits_name]", coins, ""}}},
+            {0.69, 0.07, 48, Font::REGULAR, 0xFFFFFF, LEFT, WIDTH});
+    addShadow(*write({"UI_Offers_Title_payment_cancel_only", {{"[price]", _product.storePrice, ""}}},
+                     {0.825, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.5, 0.415}));
+}
+
+void OfferWindow::addTimeLeft() {
+    const Callback<> over(this, &Popup::close);
+    const bool isAlone = _look.isAfterCancel();  // beside a clock that is drawn
+    const TextStyle style{.width = (isAlone ? 0.161 : 0.15) * _size.width,
+                          .height = 0.12 * _size.height,
+                          .font = Font::BUTTONS,
+                          .size = (isAlone ? 80 : 52) * _unit,
+                          .align = isAlone ? Align::Centre : Align::Right,
+                          .shrinks = true};
+    const auto time =
+        std::make_shared<Countdown>(style, _secondsLeft, isAlone ? Countdown::Minutes : Countdown::Hours, over);
+    if (isAlone) return put(time, *art(), {.left = 0.137 * _size.width, .top = 0.83 * _size.height});
+    const double middle = 0.5 * _size.height + 532.0 / 1152 * _size.height;
+    put(time, *art(), {.right = 0.645 * _size.width, .middle = middle});
+    const auto words = Label::make({.width = 0.14 * _size.width,
+                                    .height = 0.06 * _size.height,
+                                    .font = Font::LABELS,
+                                    .size = 46 * _unit,
+                                    .shrinks = true},
+                                   {"UI_Offers_EndIn"});
+    put(words, *art(), {.left = 0.355 * _size.width, .middle = middle});
+}
+
+// What the player does.
+
+void OfferWindow::addTouches() {
+    struct Area {
+        const char* name;
+        Rect box;  // fractions of the picture
+        void (OfferWindow::*act)();
+    };
+    const Area areas[] = {{"buy", {0, 0, 1, 1}, &OfferWindow::onBuy},  // wherever it is touched
+                          {"boosters", {0.605, 0.27, 0.1, 0.1}, &OfferWindow::onBoosters},
+                          {"close", {0.8, 0, 0.2, 0.2}, &OfferWindow::onClose}};
+    for (const Area& area : areas) {
+        if (area.act == &OfferWindow::onBoosters && !_look.isBundle()) continue;
+        const auto button =
+            makeTouchArea({area.box.width * _size.width, area.box.height * _size.height}, {this, area.act});
+        button->setName(area.name);
+        button->setPosition({area.box.x * _size.width, area.box.y * _size.height});
+        art()->add(button);
+    }
+}
+
+void OfferWindow::onBuy() {
+    ScreenEffects::instance().activatePreloaderEFfect();
+    time().restart(0.2, this, &OfferWindow::buy);  // the effect is seen before the store covers it
+}
+
+void OfferWindow::buy() {
+    generalView().onPurchseProductClicked(_product.storeId);
+}
+
+void OfferWindow::onBoosters() {
+    WindowsManager::i().setupGeneralWindow({.name = ABOUT_BOOSTERS,
+                                            .words = {replaceAll(text("UI_Inbox_whatIsBooster"), "\\n", "")},
+                                            .ok = Message::Button{},
+                                            .darkness = DARK},
+                                           WindowsManager::Where::Stage);
+}
+
+/// The better package comes only once: the player is asked.
+void OfferWindow::onClose() {
+    if (!_look.isAfterCancel()) return close();
+    WindowsManager::i().setupGeneralWindow({.name = QUESTION,
+                                            .words = {"UI_Offers_Title_payment_cancel_areSure"},
+                                            .ok = {{.key = "UI_Offers_Title_payment_cancel_showAgain"}},
+                                            .cancel = {{.answer = {this, &Popup::close}}},
+                                            .darkness = DARK},
+                                           WindowsManager::Where::Stage);
+}
+
+void OfferWindow::giveWay() {
+    _isReplaced = true;
+    close();
+}
+
+void OfferWindow::onClosed() {
+    for (const char* window : {QUESTION, ABOUT_BOOSTERS}) WindowsManager::i().closeGeneralWindow(window);
+    if (_isReplaced) return;
+    if (!isBuilt()) generalView().send(GeneralViewEvent::TYPE_UI_OFFER_READY);  // nobody waits for what never came
+    generalView().send(GeneralViewEvent::TYPE_UI_OFFER_CLOSED);
+}
+
+}  // namespace tilvora

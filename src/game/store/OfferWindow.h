@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string>
+
+#include "framework/records/CommunityOffer.h"
+#include "framework/records/MobileProduct.h"
+#include "game/store/OfferLook.h"
+#include "ui/pieces/Label.h"
+#include "ui/popups/Popup.h"
+
+namespace tilvora {
+
+/// An offer at home: a package of coins on a picture of its occasion, perhaps for a limited time. What waits behind it
+/// hears when it is there and when it has gone.
+class OfferWindow final : public Popup {
+public:
+    explicit OfferWindow(const GeneralModelEvent::OfferUpdate& offer);
+
+    /// Another offer comes in its place: the home screen still has one.
+    void giveWay();
+
+protected:
+    void build() override;
+    void onClosed() override;
+
+private:
+    /// Fractions of the picture's size; the size of the letters is one of the design.
+    struct Line {
+        double top = 0, height = 0, size = 0;
+        const char* font = Font::BUTTONS;
+        uint32_t colour = 0xFFFFFF;
+        double left = 0, width = 1;
+    };
+    std::shared_ptr<Label> write(const Label::Words& words, const Line& line);
+    void addPicture();
+    void writeCoins();
+    void writeBundle();
+    void writeBetterPackage();
+    void addPieces();
+    void addPercentage(Node& sticker);
+    void addTimeLeft();
+    void addTouches();
+
+    void onBuy();
+    void buy();
+    void onClose();
+    void onBoosters();
+
+    CommunityOfferLine _line;  // what the service says of the package
+    double _secondsLeft = 0;   // 0: it does not end
+    MobileProduct _product;
+    OfferLook _look;
+    std::string _picture;  // its address, "" for the packaged one
+    Size _size;
+    double _unit = 1;
+    bool _isReplaced = false;
+};
+
+}  // namespace tilvora

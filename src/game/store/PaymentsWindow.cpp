@@ -1,0 +1,182 @@
+#include "game/store/PaymentsWindow.h"
+
+#include <algorithm>
+
+#include "base/Loose.h"
+#include "base/Services.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "device/Shapes.h"
+#include "framework/ScreenState.h"
+#include "framework/SizeManager.h"
+#include "game/screens/GeneralView.h"
+#include "game/screens/ScreenEffects.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/store/CampaignsDataManager.h"
+#include "ui/pieces/ArtButton.h"
+#include "ui/pieces/Placing.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr const char* REWARD = "reward_item";
+constexpr int MOST_ITEMS = 6;   // there are as many pictures
+constexpr double WIDTH = 2200;  // of the window's design
+constexpr Size ITEM{322, 850};
+constexpr double ITEM_TOP = 330;
+
+std::string pictureOf(int place) {
+    return "obj_Store_Coins_" + std::to_string(place);
+}
+
+PopupLook lookHere() {
+    constexpr double NARROW = 1.58;  // on such a screen the width decides
+    const bool isNarrow = SizeManager::i().device_W_H_rate() <= NARROW;
+    return {.height = 0.875, .width = isNarrow ? 0.96 : 0, .unseen = PopupLook::Leave};
+}
+
+std::vector<ArtPiece::Row> artFor(const CoinStore& store) {
+    std::vector<ArtPiece::Row> rows = {{"obj_Store_Window", "window"},   {"obj_Store_Title", "title"},
+                                       {"obj_Store_Item", "item"},       {"obj_Store_Button", "button"},
+                                       {"obj_Store_Sticker", "sticker"}, {"obj_Store_Label", "label"}};
+    const int items = std::min(MOST_ITEMS, static_cast<int>(store.packages.size()) + (store.reward > 0));
+    for (int place = 1; place <= items; ++place) rows.push_back({pictureOf(place), pictureOf(place)});
+    return rows;
+}
+
+}  // namespace
+
+CoinStore CoinStore::open() {
+    const auto& reward = CampaignsDataManager::instance().rewardCampaign();
+    const bool hasAdvert =
+        reward && services().adverts->isAvailable() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+    constexpr int USUAL_REWARD = 3;
+    const int coins = reward && reward->giftCreditsAmount > 0 ? reward->giftCreditsAmount : USUAL_REWARD;
+    return {.packages = models().storeProducts.packages(), .reward = hasAdvert ? coins : 0};
+}
+
+PaymentsWindow::PaymentsWindow(CoinStore store)
+    : Popup("paymentsWindow", artFor(store), lookHere()), _store(std::move(store)) {}
+
+void PaymentsWindow::build() {
+    generalView().sendAnalytics("paymentsWindow_open");
+    _unit = art()->ownBounds().width / WIDTH;
+    addTitle();
+    std::vector<Item> items;
+    for (const MobileProduct& product : _store.packages) items.push_back({product});
+    if (_store.reward > 0) items.push_back({.product = {.name = REWARD, .storeId = REWARD}, .isFree = true});
+    if (items.size() > MOST_ITEMS) items.resize(MOST_ITEMS);
+    const double step = ITEM.width + (items.size() == 5 ? 50 : 30);
+    for (size_t i = 0; i < items.size(); ++i)
+        addItem(items[i], static_cast<int>(i) + 1, (static_cast<double>(i) - (items.size() - 1) / 2.0) * step);
+
+    const double corner = 0.1 * WIDTH * _unit;
+    const auto close = makeTouchArea({corner, corner}, {this, &PaymentsWindow::leave});
+    close->setName("close");
+    put(close, *art(), {.right = (WIDTH - 27) * _unit, .top = 27 * _unit});
+    _doubleTap.emplace(art(), Gesture::DoubleTap, this, &PaymentsWindow::leave);
+}
+
+// Pieces.
+
+void PaymentsWindow::addPiece(const NodePtr& piece, Point place, Node& parent) {
+    parent.add(piece);
+    piece->setPosition({place.x * _unit, place.y * _unit});
+}
+
+std::shared_ptr<Label> PaymentsWindow::write(const Box& box, const Label::Words& words, TextStyle style, Node& parent) {
+    style.width = box.width * _unit;
+    style.height = box.height * _unit;
+    style.size *= _unit;
+    style.align = Align::Centre;
+    style.shrinks = true;
+    const auto label = Label::make(style, words);
+    put(label, parent, {.centre = box.x * _unit, .middle = box.y * _unit});
+    return label;
+}
+
+void PaymentsWindow::addTitle() {
+    const NodePtr title = make("title");
+    addPiece(title, {WIDTH / 2, 102}, *art());
+    addShadow(*write({0, 8, 840, 120}, {"UI_AddCredits"}, {.font = Font::BUTTONS, .size = 104}, *title));
+}
+
+void PaymentsWindow::addItem(const Item& item, int place, double x) {
+    const ButtonOptions atOnce{.acts = ButtonOptions::AtOnce};
+    const auto button =
+        std::make_shared<Button>(item.isFree ? Callback<>(this, &PaymentsWindow::onReward)
+                                             : Callback<>(this, &PaymentsWindow::onPackage, item.product.storeId),
+                                 atOnce);
+    button->setName(item.product.storeId);
+    addPiece(button, {WIDTH / 2 + x, ITEM_TOP + ITEM.height / 2}, *art());
+
+    const Point corner{-ITEM.width / 2, -ITEM.height / 2};
+    addPiece(make("item", {item.isDiscounted() ? "stop_raster_discounted" : "stop_raster_plain"}), corner, *button);
+    addPiece(make(pictureOf(place)), {0, 0}, *button);
+    addPiece(make("button", {item.isFree ? "stop_raster_watch" : "stop_raster_buy"}), {-143, 251}, *button);
+    const Label::Words price{item.isFree ? "UI_Payments_Watch" : replaceAll(item.product.storePrice, "\u200F", "")};
+    addShadow(*write({0, 313, 250, 90}, price, {.font = Font::BUTTONS, .size = 64}, *button));
+    writeAmount(item, *button);
+    if (item.isDiscounted()) addDiscount(item, place, *button);
+    if (!item.isFree) return;
+    addPiece(make("label", {"stop_raster_free"}), {0, -ITEM.height / 2}, *button);
+    write({0, -427, 270, 64}, {"UI_Payments_Free"}, {.font = Font::BOLD, .size = 46, .colour = 0x1746A2}, *button);
+}
+
+void PaymentsWindow::writeAmount(const Item& item, Node& parent) {
+    if (item.isFree) {
+        write({0, -310, 286, 130}, {"UI_reward_text1", {{"[amount]", toText(_store.reward), ""}}},
+              {.font = Font::FIGURES, .size = 58, .colour = 0xFFE873}, parent);
+        return;
+    }
+    const bool hasOld = item.product.oldAmount > 0;
+    write({0, hasOld ? -342.0 : -322.0, 290, 110}, {grouped(item.product.amount)},
+          {.font = Font::FIGURES, .size = 100, .colour = item.isDiscounted() ? 0xFFFFFFu : 0xFFE873u}, parent);
+    if (!hasOld) return;
+    const auto old = write({0, -266, 290, 64}, {grouped(item.product.oldAmount)},
+                           {.font = Font::FIGURES, .size = 58, .colour = 0xB9A6F5}, parent);
+    const double width = old->textBounds().width + 24 * _unit;
+    const auto line = std::make_shared<ColourBox>(Size{width, 5 * _unit}, Colour{0xFFFFFF});
+    put(line, parent, {.centre = 0, .middle = -264 * _unit});
+}
+
+void PaymentsWindow::addDiscount(const Item& item, int place, Node& parent) {
+    constexpr int FIRST_BEST = 5;  // from there on nothing is cheaper
+    addPiece(make("label", {"stop_raster_discount"}), {0, -ITEM.height / 2}, parent);
+    write({0, -427, 270, 64}, {place < FIRST_BEST ? "UI_Payments1" : "UI_Payments2"},
+          {.font = Font::BOLD, .size = 46, .colour = 0x5A2A00}, parent);
+    const NodePtr sticker = make("sticker");
+    addPiece(sticker, {104, -165}, parent);
+    write({0, -18, 112, 50}, {toText(item.product.percentage) + "%"}, {.font = Font::BOLD, .size = 46}, *sticker);
+    write({0, 22, 104, 40}, {"UI_Offers_More"}, {.font = Font::BOLD, .size = 36}, *sticker);
+}
+
+// What the player does.
+
+void PaymentsWindow::onPackage(const std::string& id) {
+    if (time().isArmed(this, &PaymentsWindow::buy)) return;  // the first touch counts
+    ScreenEffects::instance().activatePreloaderEFfect();
+    time().after(0.2, this, &PaymentsWindow::buy, id);  // the effect is seen before the store covers it
+}
+
+void PaymentsWindow::buy(const std::string& id) {
+    generalView().onPurchseProductClicked(id);
+}
+
+void PaymentsWindow::onReward() {
+    close();
+    generalView().playRewardVideo();
+}
+
+void PaymentsWindow::leave() {
+    _isLeft = true;
+    close();
+}
+
+/// Who leaves without a purchase may get an offer.
+void PaymentsWindow::onClosed() {
+    generalView().send(GeneralViewEvent::ON_PAYMENT_CLOSED, {.needToTrigger = _isLeft});
+}
+
+}  // namespace tilvora

@@ -1,0 +1,169 @@
+#include "logic/store/PurchasingManager.h"
+
+#include "base/App.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/Build.h"
+#include "framework/Labels.h"
+#include "framework/ScreenState.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/home/OfferBanners.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/store/CampaignsDataManager.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr const char* NO_ADVERTS = "no_ads1";
+constexpr const char* AFTER_CANCEL = "paymentcanceled";
+constexpr double LONGEST_PAYMENT = 300;  // seconds without a word of the store: the player may try anew
+constexpr double RETURN = 15;            // seconds in which the player comes back from the store
+constexpr double WINDOW_HAS_GONE = 4;    // seconds until words stand alone on the screen
+
+}  // namespace
+
+std::vector<std::string> PurchasingManager::productIds() {
+    std::vector<std::string> sold;
+    for (const char* number : {"001", "002", "003", "004", "005"}) sold.push_back(std::string("package_") + number);
+    for (const char* number : {"83", "84", "85", "90", "91", "92"})
+        sold.push_back(std::string("mobile_offer_") + number);
+    std::vector<std::string> ids = sold;
+    if (Build::IS_IOS) {
+        for (std::string& id : ids) {
+            if (id.starts_with("package")) id[0] = 'P';
+        }
+    }
+    const auto addBetter = [&ids](const std::string& id) {
+        for (const char* tier : {"_paymentcanceled_1", "_paymentcanceled_2"}) ids.push_back(id + tier);
+    };
+    for (const std::string& id : sold) addBetter(id);
+    ids.emplace_back("mobile_offer_100");
+    addBetter("mobile_offer_100");
+    for (const char* id : {NO_ADVERTS, "mobile_offer_20", "mobile_offer_21"}) ids.emplace_back(id);
+    return ids;
+}
+
+// Prices.
+
+void PurchasingManager::init() {
+    if (!services().purchases->isAvailable()) return (void)track("PurchasingManager_err1");
+    track("Purchasing_setupService");
+    app().listen(ACTIVATED, this, &PurchasingManager::onAppActivate);
+    services().purchases->start(BasicResourceManager::instance().configuration().storeKey,
+                                {this, &PurchasingManager::onStore}, {this, &PurchasingManager::onPaymentEnd});
+}
+
+void PurchasingManager::onStore(bool& isReady) {
+    track(isReady ? "Purchasing_setupSuccessHandler" : "Purchasing_setupFailureHandler");
+    _isReady = isReady;
+    if (isReady) loadProducts();
+}
+
+void PurchasingManager::onAppActivate() {
+    constexpr double SCREEN_STANDS = 2.5;         // seconds
+    if (_isReady && !_hasPrices) loadProducts();  // there was no network then
+    time().after(SCREEN_STANDS, this, &PurchasingManager::showEnd);
+}
+
+void PurchasingManager::loadProducts() {
+    track("Purchasing_loadProducts");
+    services().purchases->loadPrices(productIds(), {this, &PurchasingManager::onProducts});
+}
+
+void PurchasingManager::onProducts(std::vector<StorePrice>& prices) {
+    if (prices.empty()) {
+        track(_hasRetried ? "Purchasing_loadProductserr3" : "Purchasing_loadProductserr2");
+        if (!std::exchange(_hasRetried, true)) time().after(2, this, &PurchasingManager::loadProducts);
+        return;
+    }
+    track("Purchasing_loadProductssucc");
+    _hasPrices = true;
+    models().storeProducts.setStorePrices(std::move(prices));
+    CommunityManager::instance().storePurchases.confirmPaid();  // what earlier runs have paid
+}
+
+// Payments.
+
+bool PurchasingManager::purchaseProduct(const std::string& productId) {
+    track("purchaseProduct_" + productId);
+    if (!_awaited.empty()) return true;
+    if (productId.empty() || !CommunityManager::instance().storePurchases.buy(productId)) {
+        stopWaiting();
+        return false;
+    }
+    _awaited = productId;
+    time().restart(LONGEST_PAYMENT, this, &PurchasingManager::giveUp);
+    return true;
+}
+
+void PurchasingManager::giveUp() {
+    track("purchaseProduct_noAnswer_" + _awaited);
+    stopWaiting();
+}
+
+void PurchasingManager::stopWaiting() {
+    time().cancel(this, &PurchasingManager::giveUp);
+    _awaited.clear();
+    GeneralModel::instance().send(GeneralModelEvent::PRELOADER_EFFECT1, {.toActivate = false});
+}
+
+bool PurchasingManager::isDuringPurchase() const {
+    return !_awaited.empty() || time().now() < _flowEnds;
+}
+
+void PurchasingManager::forgetPlayer() {
+    time().cancel(this, &PurchasingManager::showText);
+    _awaited.clear();
+    _unseen.reset();
+    _flowEnds = 0;
+}
+
+/// What nobody waits for any more is credited all the same, but it leaves the screen alone.
+void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
+    switch (end.kind) {
+        case PaymentEnd::Paid: track("purchaseSwitch_purchased"); break;
+        case PaymentEnd::Waits: track("purchaseSwitch_deferred"); break;
+        case PaymentEnd::Cancelled: track("purchaseSwitch_cancelled_" + end.productId); break;
+        case PaymentEnd::Failed: track("purchaseSwitch_failed_" + end.reason + "_" + end.productId); break;
+    }
+    if (end.kind == PaymentEnd::Paid) {
+        if (end.productId == NO_ADVERTS) CampaignsDataManager::instance().endInterstitialCampaign();
+        CommunityManager::instance().storePurchases.confirmMobilePurchase(end.purchase);
+    }
+    if (_awaited.empty() || !equalsAnyCase(end.productId, _awaited)) return;
+    stopWaiting();
+    _flowEnds = time().now() + RETURN;
+    if (end.kind == PaymentEnd::Cancelled)
+        CommunityManager::instance().registration.saveMobileTrigger(DeviceRegistration::Trigger::PurchaseCanceled,
+                                                                    end.productId);  // a better offer may follow
+    _unseen = end;
+    if (!ScreenState::isBG()) showEnd();
+}
+
+void PurchasingManager::showEnd() {
+    if (!_unseen) return;
+    const PaymentEnd end = *std::exchange(_unseen, std::nullopt);
+    switch (end.kind) {
+        case PaymentEnd::Paid: return GeneralModel::instance().send(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW);
+        case PaymentEnd::Waits: return showText("UI_Purchase_Waits");
+        case PaymentEnd::Cancelled: return askWhetherToTryAgain(toLower(end.productId));
+        case PaymentEnd::Failed:
+            time().after(WINDOW_HAS_GONE, this, &PurchasingManager::showText, std::string("UI_Purchase_NotCharged"));
+    }
+}
+
+/// At home; a game is not disturbed.
+void PurchasingManager::askWhetherToTryAgain(const std::string& productId) {
+    if (contains(productId, AFTER_CANCEL) || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
+    OfferBanners::instance().last_canceled_purchase = productId;
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY);
+}
+
+void PurchasingManager::showText(const std::string& text) {
+    GeneralModel::instance().showWindow("tooltip", text);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/Services.h"
+#include "base/Single.h"
+
+namespace tilvora {
+
+/// Sells packages of coins through the platform's store: asks it for prices, lets the player pay, and says what became
+/// of it. The coins themselves follow by `StorePurchases`.
+class PurchasingManager : public Owner, public Single<PurchasingManager> {
+public:
+    PurchasingManager() : Single("PurchasingManager") {}
+
+    /// Without a store on this device nothing follows.
+    void init();
+    /// All that the store is asked for.
+    static std::vector<std::string> productIds();
+
+    /// One payment at a time: while the player is led through one, a second wish buys nothing. False when the store
+    /// refuses.
+    bool purchaseProduct(const std::string& productId);
+    /// The store covers the game, or has done so until a moment ago: the return from it is no new visit of home.
+    bool isDuringPurchase() const;
+    void forgetPlayer();
+
+private:
+    void onStore(bool& isReady);
+    void onAppActivate();
+    void loadProducts();
+    void onProducts(std::vector<StorePrice>& prices);
+
+    void onPaymentEnd(PaymentEnd& end);
+    void showEnd();
+    void askWhetherToTryAgain(const std::string& productId);
+    void giveUp();
+    void stopWaiting();
+    void showText(const std::string& text);
+
+    std::string _awaited;               // the product that the player is about to pay; "" for none
+    std::optional<PaymentEnd> _unseen;  // it came while the player looked away
+    double _flowEnds = 0;               // on the game's clock
+    bool _isReady = false;              // the store
+    bool _hasRetried = false;           // to load the prices
+    bool _hasPrices = false;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,128 @@
+#include <gmock/gmock.h>
+
+#include "base/ScriptedServices.h"
+#include "framework/Lang.h"
+#include "game/store/VideoSlotManager.h"
+#include "tests/game/FingerPlayer.h"
+
+namespace tilvora {
+namespace {
+
+using testing::HasSubstr;
+
+/// At home with a phone, after the gifts of a new player.
+struct Shopper : FingerPlayer {
+    explicit Shopper(PaymentEnd::Kind answer = PaymentEnd::Paid) {
+        phone.store.answer = answer;
+        EXPECT_TRUE(goHome());
+        takeBonus();
+    }
+    void openStore() {
+        finger().tap("stop_raster_button_buy");
+        wait(1);
+        ASSERT_TRUE(isOpen("paymentsWindow"));
+    }
+    static bool isOpen(const char* window) { return openPopups().isOpen(window); }
+    int coins() const { return servers.accounts.all().begin()->second.balance; }
+
+    ScriptedServices phone;
+};
+
+TEST(Store, SellsAPackageAndCloses) {
+    Shopper player;
+    const int before = player.coins();
+    player.openStore();
+    player.finger().tap("package_003");
+    player.finger().tap("package_004");  // in a hurry
+    player.wait(5);
+    EXPECT_EQ(player.phone.store.asked, 1);
+    EXPECT_FALSE(Shopper::isOpen("paymentsWindow"));
+    EXPECT_EQ(player.coins(), before + 1000);
+}
+
+TEST(Store, APaymentThatFailsIsExplained) {
+    const struct {
+        PaymentEnd::Kind answer;
+        const char* words;
+    } cases[] = {{PaymentEnd::Cancelled, "UI_General_PurchaseNotComplete"},
+                 {PaymentEnd::Failed, "UI_Purchase_NotCharged"},
+                 {PaymentEnd::Waits, "UI_Purchase_Waits"}};
+    for (const auto& c : cases) {
+        Shopper player(c.answer);
+        player.openStore();
+        player.finger().tap("package_001");
+        EXPECT_TRUE(player.waitFor(7, [&] { return FingerPlayer::seen().find(text(c.words)) != std::string::npos; }))
+            << c.words;
+        if (c.answer != PaymentEnd::Cancelled) continue;
+        player.finger().tap("btn_ok");
+        player.wait(1);
+        EXPECT_TRUE(Shopper::isOpen("paymentsWindow"));
+    }
+}
+
+TEST(Store, WithoutOneNothingLeadsThere) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    EXPECT_FALSE(FingerPlayer::canPress("stop_raster_button_buy"));
+    player.finger().tap("panel_credits");
+    player.wait(1);
+    EXPECT_THAT(FingerPlayer::seen(), HasSubstr(text("UI_Store_None")));
+}
+
+/// However an offer ends, what waits behind it has its turn.
+TEST(Offers, TheDailyBonusFollows) {
+    const std::pair<const char*, void (*)(FingerPlayer&)> ends[] = {
+        {"closed", [](FingerPlayer& player) { player.finger().tap("offer/close"); }},
+        {"bought", [](FingerPlayer& player) { player.finger().tap("offer/buy"); }},
+        {"over", [](FingerPlayer& player) { player.wait(30 * 60); }}};
+    for (const auto& [name, end] : ends) {
+        FingerPlayer player;
+        const ScriptedServices phone;
+        player.servers.community.offer(84);
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();  // of a new player, which comes first
+        ASSERT_TRUE(player.waitFor(10, [] { return Shopper::isOpen("offer"); })) << name;
+        player.wait(1);
+        EXPECT_FALSE(Shopper::isOpen("BonusWindow")) << name;
+        end(player);
+        EXPECT_TRUE(player.waitFor(10, [] { return Shopper::isOpen("BonusWindow"); })) << name;
+        EXPECT_FALSE(Shopper::isOpen("offer")) << name;
+    }
+}
+
+TEST(Offers, ABetterOneFollowsAPaymentThatWasBrokenOff) {
+    Shopper player(PaymentEnd::Cancelled);
+    player.openStore();
+    player.finger().tap("package_003");
+    player.wait(4);
+    player.finger().tap("btn_cancel");  // no other try
+    ASSERT_TRUE(player.waitFor(40, [] { return Shopper::isOpen("offer"); }));
+    player.wait(1);
+    EXPECT_THAT(FingerPlayer::wordsOf(*openPopups().find("offer")), HasSubstr("1200 Coins"));
+    player.finger().tap("offer/close");
+    player.wait(1);
+    EXPECT_TRUE(Shopper::isOpen("offer"));  // it is asked first
+    player.finger().tap("btn_cancel");
+    player.wait(1);
+    EXPECT_FALSE(Shopper::isOpen("offer"));
+}
+
+TEST(VideoSlot, IsRefusedWhereItIsNotBuiltIn) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    struct Listener : Owner {
+        void onClose() { ++closed; }
+        int closed = 0;
+    } listener;
+    VideoSlotManager& slot = VideoSlotManager::instance();
+    slot.listen(VideoSlotManager::VIDEO_SLOT_CLOSE, &listener, &Listener::onClose);
+    slot.showSlot(stage().root());
+    EXPECT_EQ(listener.closed, 0);  // nobody is answered within the call
+    player.wait(0.1);
+    EXPECT_EQ(listener.closed, 1);
+    EXPECT_EQ(slot.videoSlotPanel(), nullptr);
+}
+
+}  // namespace
+}  // namespace tilvora
