@@ -26,26 +26,10 @@ namespace {
 
 using Where = WindowsManager::Where;
 
-/// The player reads that it will come.
-template <class Data = WindowInfo>
-WindowRow soon(std::string_view name) {
-    const auto open = [name](const Data&) {
-        generalView().sendAnalytics("missing_" + std::string(name));
-        WindowsManager::i().showToast("missing", {"UI_ComingSoon"}, Where::Screen);
-    };
-    return makeRow<Data>(name, open, {});
-}
-
 /// What waits behind an offer at home, like the daily bonus, has its turn.
 void passOver() {
     generalView().send(GeneralViewEvent::TYPE_UI_OFFER_READY);
     generalView().send(GeneralViewEvent::TYPE_UI_OFFER_CLOSED);
-}
-
-/// An offer at home that has no window yet.
-template <class Data = WindowInfo>
-WindowRow passedOver(std::string_view name) {
-    return makeRow<Data>(name, [](const Data&) { passOver(); }, {});
 }
 
 template <class Kind, auto... VALUES>
