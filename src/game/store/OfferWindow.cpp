@@ -192,7 +192,7 @@ void OfferWindow::addTimeLeft() {
                           .align = isAlone ? Align::Centre : Align::Right,
                           .shrinks = true};
     const auto time =
-        std::make_shared<Countdown>(style, _secondsLeft, isAlone ? Countdown::Minutes : Countdown::Hours, over);
+        std::make_shared<Countdown>(style, _secondsLeft, isAlone ? Countdown::Minutes : Countdown::Clock, over);
     if (isAlone) return put(time, *art(), {.left = 0.137 * _size.width, .top = 0.83 * _size.height});
     const double middle = 0.5 * _size.height + 532.0 / 1152 * _size.height;
     put(time, *art(), {.right = 0.645 * _size.width, .middle = middle});
