@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/Device.h"
 #include "framework/SizeManager.h"
 #include "game/screens/GeneralView.h"
 #include "logic/start/Languages.h"
@@ -12,7 +13,8 @@ namespace {
 
 /// A new player who reads how many coins they got.
 struct Newcomer : FingerPlayer {
-    explicit Newcomer(const Options& options = {}) : FingerPlayer(options) {
+    explicit Newcomer(const Options& options = {}, double dotsPerInch = 96) : FingerPlayer(options) {
+        device().dotsPerInch = dotsPerInch;
         EXPECT_TRUE(goHome());
         wait(3);
     }
@@ -83,6 +85,15 @@ TEST(Tutorial, IsTurnedByArrowsAndSwipes) {
     }
 }
 
+/// Who sees the whole table large enough does not learn to enlarge it.
+TEST(Tutorial, SmallScreensHaveOneSlideMore) {
+    for (const bool isSmall : {false, true}) {
+        Newcomer player({}, isSmall ? 300 : 96);
+        player.openTutorial();
+        EXPECT_EQ(stage().find("tutorial/slide_4") != nullptr, isSmall);
+    }
+}
+
 /// Home has its turn again however the tutorial ends, and not before.
 TEST(Tutorial, HomeWaitsForItsEnd) {
     const struct {
@@ -142,7 +153,7 @@ TEST(Tutorial, GoesWhenAnotherScreenComes) {
 TEST(Tutorial, AllWordsOfAllLanguagesStayInTheirBoxes) {
     constexpr struct { double width, height; } SIZES[] = {{1024, 768}, {2400, 1080}};
     for (const auto& size : SIZES) {
-        Newcomer player({.width = size.width, .height = size.height});
+        Newcomer player({.width = size.width, .height = size.height}, 400);
         player.finger().tap("btnOK");
         for (const Language& language : LANGUAGES) {
             openPopups().closeAll();
