@@ -92,6 +92,17 @@ TEST(Hints, GoBeforeAWindowAndComeBackAfterIt) {
     EXPECT_NE(hint().find("Your goal"), std::string::npos) << hint();
 }
 
+TEST(Hints, ComeBackAtALargerTableUnlessATileIsHeld) {
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    player.wait(2.5);
+    ASSERT_NE(hint(), "");
+    TilesContainer::i().bigTable.makeTableBigger(true);
+    player.finger().press(TilesContainer::i().boxOf(Side::Rack, {0, 0}).centre());
+    player.wait(3);
+    EXPECT_EQ(hint(), "");
+}
+
 TEST(Hints, RemindOthersOnlyWhenTheirTurnIsNearlyOver) {
     FingerPlayer player({.rules = {.countdown = 5, .turnSeconds = 20, .robots = 2, .seed = 7}});
     ASSERT_TRUE(player.enterGame());

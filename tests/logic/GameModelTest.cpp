@@ -95,6 +95,10 @@ TEST_F(ResultTest, WhoLostTheirLastCoinsGetsAnOffer) {
     }
 }
 
+TEST(WalletTest, AbsurdFiguresMakeNobodyRich) {
+    EXPECT_EQ((Wallet{.userBalance = INT32_MIN, .flyingCoins = 5}.shownBalance()), 0);
+}
+
 TEST_F(ModelTest, ARoomKeepsItsOwnerAndItsLook) {
     Room& room = game().room;
     game().updateUserRoomSettings(

@@ -122,7 +122,6 @@ void Hints::markSets() {
 // --- The end of a turn
 
 void Hints::onTurnNearlyOver() {
-    if (mustWait()) return;
     const TurnButtons::Main main = _rack.buttons().main;
     const bool isReady = _rack.wasInitialMeld() && tablePoints(models().table.matrix()) >= 0;
     if (main == TurnButtons::Idle || (main == TurnButtons::Done && !isReady)) return;
@@ -136,7 +135,7 @@ void Hints::show(NextStep step, std::optional<int> words) {
     const bool isHeld = _step == NextStep::Goal || _step == NextStep::Rearrange || _step == NextStep::FirstMeld ||
                         (words && (_step == NextStep::GetTile || _step == NextStep::PutDown));
     if (isHeld || (step == _step && words == _words)) return;
-    if (_refusals > MOST_REFUSALS || Seats::i().chat.isPanelOpen()) return;
+    if (_refusals > MOST_REFUSALS || Seats::i().chat.isPanelOpen() || mustWait()) return;
     hide();
     const Look look = lookOf(step);
     const NodePtr target = *look.target ? stage().find(look.target) : nullptr;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "base/Loose.h"
+
 namespace tilvora {
 
 /// The player's coins, gifts and level, for the logic and for every screen. What the service says counts at once; coins
@@ -19,7 +21,7 @@ struct Wallet {
     Level level;  // a game that was won raises it before the service tells
 
     bool wasUserBalanceLoaded() const { return userBalance != NOT_LOADED; }
-    int shownBalance() const { return std::max(0, userBalance - flyingCoins); }
+    int shownBalance() const { return std::max(0, limited(int64_t{userBalance} - flyingCoins)); }
 };
 
 }  // namespace tilvora
