@@ -69,7 +69,6 @@ void InboxCalls::greet(int player) {
         booster.senderName = ticket.senderName = account.displayName;
         ticket.status = "askforhelp";
     }
-    _accounts.befriend(player, booster.sender);
     add({.receiver = player, .kind = COINS, .amount = 15, .type = 14});
     add({.receiver = player, .kind = LOTTERY_WIN, .amount = 2});
     add(booster);

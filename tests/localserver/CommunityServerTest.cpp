@@ -93,6 +93,8 @@ TEST_F(CommunityServerTest, AGuestIsRegisteredOnceAndKnownFromThenOn) {
     EXPECT_THAT(created, HasSubstr("1990"));
     // A guest's password follows from the name, so others read neither that nor the hash.
     registered("other@x");
+    ask("GET api/membership.ashx/userRequests/1002", "other@x");
+    EXPECT_FALSE(Accounts::areFriends(*accounts->withID(1001), *accounts->withID(1002))) << "by a greeting";
     accounts->befriend(1001, 1002);
     ask("GET api/membership.ashx/KeepAlive/1001/1/2/device");
     for (const char* call : {"playerInfo/1001", "users/1002/friendsonline"}) {
