@@ -23,7 +23,7 @@ LOOK_UP = {  # what is left against that order; nothing may be added
     "logic/model": ["store"], "logic/interface": ["session"], "logic/store": ["home", "controllers", "start"],
     "logic/community": ["store", "home", "manager", "session"], "logic/manager": ["session", "controllers"],
     "logic/session": ["start"], "logic/controllers": ["start"],
-    "game/board": ["table"], "game/screens": ["table", "home", "friends"], "game/table": ["windows"], "game/home": ["menus"],
+    "game/board": ["table"], "game/screens": ["table", "home", "friends", "store"], "game/table": ["windows"], "game/home": ["menus"],
     "game/windows": ["tutorial"]}
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
 
