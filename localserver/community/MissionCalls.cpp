@@ -5,6 +5,7 @@
 
 #include "base/Loose.h"
 #include "localserver/Accounts.h"
+#include "localserver/community/AdvertCampaigns.h"
 
 namespace tilvora::localserver {
 
@@ -97,6 +98,7 @@ std::string MissionCalls::campaigns(const Call& call) const {
             games.addText(room.counter, toText(gamesOf(mission, room, *account)));
         }
     }
+    addAdvertCampaigns(data, *account);
     return data.write();
 }
 
@@ -105,7 +107,8 @@ std::string MissionCalls::collect(const Call& call) {
     if (!known) return errorReply("User not exists");
     Account account = *known;
     const int id = toInt(call.parts[1]);
-    bool isWon = false;
+    bool isWon = collectAdvert(id, account);
+    if (isWon) _accounts.save(account);
     for (const Mission& mission : MISSIONS) {
         if (id != idOf(mission, account) || isOver(mission, account) || !isDone(mission, account)) continue;
         account.balance += mission.credits;

@@ -5,6 +5,8 @@
 
 #include "base/LocalStore.h"
 #include "base/Owner.h"
+#include "base/ScriptedAdverts.h"
+#include "base/ScriptedNetwork.h"
 #include "base/Services.h"
 
 namespace tilvora {
@@ -39,35 +41,6 @@ private:
 
     Callback<PaymentEnd> _ended;
     LocalStore _kept{"scripted-store"};
-};
-
-class ScriptedAdverts final : public Adverts {
-public:
-    int prepared = 0, played = 0, asked = 0;
-
-    bool isAvailable() const override { return true; }
-    void prepareRewardedVideo() override { ++prepared; }
-    bool playRewardedVideo() override { return ++played > 0; }
-    bool askForConsent() override { return ++asked > 0; }
-    bool isConsentAsked() const override { return true; }
-};
-
-class ScriptedNetwork final : public SocialNetwork {
-public:
-    std::string id;      // of the player, once logged in
-    std::string wishes;  // what the game has asked for: "invite booster share "
-
-    bool isAvailable() const override { return true; }
-    std::string userId() const override { return id; }
-    bool share(const Post&) override { return note("share"); }
-    bool inviteFriends() override { return note("invite"); }
-    bool sendRequest(const std::string& kind, const std::vector<std::string>&) override { return note(kind); }
-
-private:
-    bool note(const std::string& wish) {
-        wishes += wish + " ";
-        return true;
-    }
 };
 
 /// What phones have, for tests, pictures and play on a desktop. Once there is a platform:

@@ -4,22 +4,24 @@
 #include <string>
 #include <vector>
 
+#include "base/Adverts.h"
 #include "base/Callback.h"
 #include "base/Current.h"
+#include "base/Service.h"
+#include "base/SocialNetwork.h"
 
 namespace tilvora {
 
-// What phones and shops bring and a desktop lacks. A missing service is an object that answers "not available".
-// Whoever builds the first feature on one gives its interface its operations.
-
-class Service {
-public:
-    virtual ~Service() = default;
-    virtual bool isAvailable() const { return false; }
+/// A message of the game's servers to this device.
+struct Push {
+    bool isOpened = false;  // the player comes by it; or it has arrived while they play
+    std::string payload;    // JSON
 };
 
 class Notifications : public Service {
 public:
+    /// `pushed` hears of every push from now on, whenever the player permits them.
+    virtual void hearPushes(const Callback<Push>& /*pushed*/) {}
     /// What pushes to this device are addressed with; "" when there are none.
     virtual std::string token() const { return ""; }
     /// The number on the app's icon.
@@ -69,29 +71,6 @@ public:
     virtual bool buy(const std::string& /*productId*/, const std::string& /*account*/) { return false; }
 };
 
-class Adverts : public Service {
-public:
-    virtual void prepareRewardedVideo() {}
-    // False when there are no adverts here.
-    virtual bool playRewardedVideo() { return false; }
-    virtual bool askForConsent() { return false; }
-    /// Whether the law here lets the player choose what adverts may know.
-    virtual bool isConsentAsked() const { return false; }
-};
-class SocialNetwork : public Service {
-public:
-    struct Post {
-        std::string text, caption, picture;
-    };
-    /// Of the player who is logged in there; "" without a login.
-    virtual std::string userId() const { return ""; }
-    // False when there is no such network here.
-    virtual bool share(const Post& /*post*/) { return false; }
-    virtual bool inviteFriends() { return false; }
-    /// "booster" or "lottery", to those friends, or to those whom the player chooses.
-    virtual bool sendRequest(const std::string& /*kind*/, const std::vector<std::string>& /*friends*/) { return false; }
-};
-
 class DeepLinks : public Service {
 public:
     /// `opened` hears of each link that leads into the game: its parameters, as JSON.
@@ -104,6 +83,13 @@ public:
 };
 /// No code is ever loaded from the network: a request for a module ends like a failed download.
 class RemoteModules : public Service {};
+
+/// The web page around the game in a browser, which publishes what the player has done. This program runs in none.
+class HostPage : public Service {
+public:
+    // False when there is no page.
+    virtual bool publish(const std::string& /*news*/) { return false; }
+};
 
 /// Counts the screens and labels that people reach.
 class Analytics : public Service {
@@ -140,6 +126,7 @@ struct Services : Current<Services> {
     std::unique_ptr<DeepLinks> deepLinks = std::make_unique<DeepLinks>();
     std::unique_ptr<Sharing> sharing = std::make_unique<Sharing>();
     std::unique_ptr<RemoteModules> remoteModules = std::make_unique<RemoteModules>();
+    std::unique_ptr<HostPage> hostPage = std::make_unique<HostPage>();
     std::unique_ptr<Analytics> analytics = std::make_unique<Analytics>();
 };
 

@@ -7,6 +7,7 @@
 
 #include "base/Background.h"
 #include "base/TextTools.h"
+#include "device/Notice.h"
 
 #ifdef __linux__
 #include <spawn.h>
@@ -66,10 +67,8 @@ bool SystemOutside::copy(const std::string& text) {
     return SDL_SetClipboardText(text.c_str()) == 0;
 }
 
-void DesktopNotifications::show([[maybe_unused]] const std::string& title, [[maybe_unused]] const std::string& text) {
-#ifdef __linux__
-    start({"notify-send", "--app-name=Tilvora", "--", title, text});
-#endif
+void DesktopNotifications::show(const std::string& title, const std::string& text) {
+    Background::current().start({[title, text] { showNotice(title, text); }, [] {}});
 }
 
 }  // namespace tilvora

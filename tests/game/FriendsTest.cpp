@@ -18,7 +18,7 @@ struct Friendly : FingerPlayer {
         goHome();
         end();
         start();
-        phone.network.id = networkId;
+        connect(networkId);
         GeneralModel& general = GeneralModel::instance();
         general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &Friendly::onInbox);
         generalView().listen(GeneralViewEvent::TYPE_UI_OFFER_READY, this, &Friendly::onReady);
@@ -27,6 +27,12 @@ struct Friendly : FingerPlayer {
         generalView().listen(GeneralViewEvent::OPEN_APP_IN_STORE, this, &Friendly::onStore);
         servers.community.mishap("popupuseroffer",
                                  {.body = "<UserOfferPopup><PopupID>" + offer + "</PopupID></UserOfferPopup>"});
+    }
+    /// The player of this device, whom the network knows by now.
+    void connect(const std::string& networkId) {
+        phone.network.id.clear();
+        waitFor(10, [] { return models().game.account.wasSelfUserLoaded(); });
+        phone.network.id = networkId;
     }
     void onInbox(GeneralModelEvent::InboxUpdate& inbox) { hasInbox |= !inbox.loadingOnlyForAdverts; }
     void onReady() { story += "ready "; }
@@ -95,6 +101,7 @@ TEST(Friends, WhoIsConnectedIsThankedOnceAfterTheDailyBonus) {
     EXPECT_EQ(models().game.account.userBalance, 500 + 25 + 20);
     player.end();
     player.start();
+    player.connect("7");
     player.hasInbox = false;
     player.wait(20);
     EXPECT_FALSE(openPopups().isOpen("BonusWindow"));

@@ -98,7 +98,7 @@ TEST(Home, ANewPlayerCollectsTheBonus) {
     EXPECT_EQ(player.top(), "500 1 20%");  // the coins are still in the air
     player.wait(6);
     EXPECT_EQ(player.top(), "525 1 20% 9");
-    EXPECT_EQ(player.bottom(), "Bonus in 23:59:56 0 0 4 5");
+    EXPECT_EQ(player.bottom(), "Bonus in 23:59:56 4 5");
 }
 
 /// On a slow machine the bonus is there before the art of home.
@@ -156,7 +156,7 @@ TEST(Home, EverythingIsInReachOnEveryScreen) {
         AtHome player({.width = size.width, .height = size.height});
         player.failToCollect();  // the whole lower bar collects now, but for its other buttons
         for (const char* name : {"avatar_mc", "panel_credits", "button_inbox", "button_menu",
-                                 "sss_raster_button_1", "sss_raster_button_4", "btnCollect", "friendsTab"})
+                                 "sss_raster_button_3", "sss_raster_button_4", "btnCollect", "friendsTab"})
             EXPECT_TRUE(stage().box().contains(TestFinger::reachable(name))) << name << " " << size.width;
     }
 }

@@ -33,6 +33,7 @@ struct Lobby : FingerPlayer {
 
 TEST(LoginChoice, HasTwoButtonsOrANote) {
     Lobby lobby;
+    ScriptedServices phone;
     lobby.askForLogin(1);  // before its art stands
     lobby.wait(2);
     EXPECT_EQ(lobby.seen(), "Please Wait...");
@@ -47,20 +48,18 @@ TEST(LoginChoice, HasTwoButtonsOrANote) {
     EXPECT_THAT(lobby.seen(), Not(HasSubstr("Guest")));
 }
 
-TEST(LoginChoice, WithoutASocialNetworkTheChoiceStays) {
+TEST(LoginChoice, WithoutASocialNetworkPlayersAreGuests) {
     Lobby lobby;
     lobby.askForLogin(2);
-    lobby.press("fConnect");
     lobby.wait(1);
-    EXPECT_THAT(lobby.seen(), HasSubstr("Play as Guest Connect"));
-    EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_notAvailable")));
+    EXPECT_EQ(lobby.seen(), "Play as Guest");
 }
 
 TEST(LoginChoice, NobodyWaitsForEver) {
     Lobby lobby;
     lobby.askForLogin(1);
     lobby.wait(ScreenInit::PATIENCE + 1);
-    EXPECT_THAT(lobby.seen(), HasSubstr("Play as Guest Connect"));
+    EXPECT_THAT(lobby.seen(), HasSubstr("Play as Guest"));
     EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_CheckInternet")));
     lobby.askForLogin(1);
     lobby.wait(ScreenInit::PATIENCE + 1);
@@ -186,7 +185,7 @@ TEST(Wishes, FriendsAreThoseOfTheSocialNetwork) {
     EXPECT_TRUE(openPopups().isOpen("beSocialWindow"));  // they connect first
     network.id = "7";
     wishAll();
-    EXPECT_EQ(network.wishes, "booster lottery invite ");
+    EXPECT_EQ(network.wishes, "Send boosters Send lottery tickets invite ");
 }
 
 }  // namespace

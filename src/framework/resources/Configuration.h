@@ -51,6 +51,10 @@ struct Configuration {
     std::string productsVersion;    // of the stored product catalogue; "" fetches it each time
     bool loadExternalFriends = false;
 
+    // The social network and adverts.
+    std::string socialPasswordPrefix, socialPasswordSuffix;  // around the password of a player who comes from there
+    std::string advertAccount;                               // the game's own, with the service that brings them
+
     // Where things are.
     std::string resourcesURL;         // the remote resources; the room catalogue lies below it
     std::string generalResourcesURL;  // "" is the packaged folder

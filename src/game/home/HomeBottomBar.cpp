@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Loose.h"
+#include "base/Services.h"
 #include "device/Shapes.h"
 #include "framework/SizeManager.h"
 #include "game/home/Screen.h"
@@ -28,15 +29,26 @@ void HomeBottomBar::drawArt(ArtPiece& art) {
 HomeBottomBar::HomeBottomBar(ArtPiece& art, DailyBonus& bonus) : HomeBar(art, SYMBOL, HEIGHT) {
     addGround(art);
     addBonus(bonus);
+    const bool hasFriends = services().socialNetwork->isAvailable();
+    if (!hasFriends) keepInboxOnly();
     constexpr std::pair<const char*, Wish> BUTTONS[] = {{"sss_raster_button_1", &GeneralView::sendBoostersClick},
                                                         {"sss_raster_button_2", &GeneralView::sendLotteryClick},
                                                         {"sss_raster_button_3", &GeneralView::onInboxClick},
                                                         {"sss_raster_button_4", &GeneralView::onInboxClick}};
     for (const auto& [name, wish] : BUTTONS) {
         const auto button = addButton(name, wish);
+        button->setVisible(hasFriends || wish == &GeneralView::onInboxClick);
         allParts()->raise(button);
         _badges.emplace_back(button->child(name));
     }
+}
+
+/// Where nothing can be sent to friends, one of the inbox's two buttons stands on each side.
+void HomeBottomBar::keepInboxOnly() {
+    const NodePtr gifts = part("sss_raster_button_3"), missions = part("sss_raster_button_4");
+    const double middle = (gifts->x() + missions->x()) / 2;
+    gifts->setX(-middle);
+    missions->setX(middle);
 }
 
 /// A frieze across the whole screen, and the edge on which it stands.

@@ -24,6 +24,7 @@ public:
 
 private:
     void addGround(ArtPiece& art);
+    void keepInboxOnly();
     void addBonus(DailyBonus& bonus);
 
     std::vector<Badge> _badges;

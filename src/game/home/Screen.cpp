@@ -6,6 +6,7 @@
 #include "device/Stage.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
+#include "game/home/AdvertTab.h"
 #include "game/home/BonusWindow.h"
 #include "game/home/FriendsTab.h"
 #include "game/screens/GeneralView.h"
@@ -55,6 +56,7 @@ void Screen::drawArt() {
     HomeBottomBar::drawArt(_art);
     RoomTiles::drawArt(_art);
     FriendsTab::drawArt(_art);
+    AdvertTab::drawArt(_art);
 }
 
 /// Also without a piece that could not be drawn: there is no other way into a game.
@@ -63,7 +65,7 @@ void Screen::onArt(bool isReady) {
     addGround();
     addBars();
     addTiles();
-    if (RoomTypesManager::instance().pwf_isActive) addFriendsTab();
+    addTabs();
     contentHolder->add(_coins);
     ui().handleFlashElements(Overlay::Hidden);
     if (generalView().claimWelcome()) {
@@ -106,11 +108,18 @@ void Screen::addTiles() {
     contentHolder->add(_tiles);
 }
 
-void Screen::addFriendsTab() {
-    _friends = std::make_shared<FriendsTab>(_art, Callback<>(this, &Screen::onFriendsTab));
-    _friends->setName("friendsTab");
-    _friends->setPosition({stage().width(), std::round(0.55 * stage().height())});
-    contentHolder->add(_friends);
+/// At the right edge, one above the other.
+void Screen::addTabs() {
+    _tabs = std::make_shared<Node>();
+    _tabs->setPosition({stage().width(), std::round(0.55 * stage().height())});
+    contentHolder->add(_tabs);
+    const auto adverts = std::make_shared<AdvertTab>(_art);
+    _tabs->add(adverts);
+    adverts->setY(-std::round(0.02 * stage().height() + adverts->height()));
+    if (!RoomTypesManager::instance().pwf_isActive) return;
+    const auto friends = std::make_shared<FriendsTab>(_art, Callback<>(this, &Screen::onFriendsTab));
+    friends->setName("friendsTab");
+    _tabs->add(friends);
 }
 
 // --- Being shown
@@ -137,7 +146,7 @@ void Screen::darkenHome(bool isDark) {
     _darkness->setVisible(isDark);
     _tiles->setVisible(!isDark);
     _bottom->setFriezeVisible(!isDark);
-    if (_friends) _friends->setVisible(!isDark);
+    _tabs->setVisible(!isDark);
 }
 
 /// The coins of a new player are counted when they have been told of them. Then they learn how to play.

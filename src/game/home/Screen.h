@@ -47,7 +47,7 @@ private:
     void addGround();
     void addBars();
     void addTiles();
-    void addFriendsTab();
+    void addTabs();
     void welcome();
 
     void onBalance(GeneralModelEvent::BalanceUpdate& update);
@@ -76,7 +76,7 @@ private:
     std::shared_ptr<BonusCoins> _coins;
     std::shared_ptr<RoomTiles> _tiles;
     std::shared_ptr<DropMenu> _menu;
-    NodePtr _friends;
+    NodePtr _tabs;
 };
 
 }  // namespace tilvora

@@ -16,6 +16,7 @@
 #include "game/screens/GeneralView.h"
 #include "game/store/OfferWindow.h"
 #include "game/store/PaymentsWindow.h"
+#include "game/store/RewardWindow.h"
 #include "game/store/StoreExamples.h"
 #include "game/tutorial/Tutorial.h"
 #include "logic/model/PlayerModelEvent.h"
@@ -62,6 +63,11 @@ const std::vector<WindowRow>& rows() {
         window<InboxWindow, GeneralModelEvent::InboxUpdate>(
             "inbox", Where::Screen,
             {{"inbox", fullInbox}, {"inboxGifts", giftsOnly}, {"inboxOne", oneLetter}, {"inboxEmpty", emptyInbox}}),
+        window<RewardWindow, Reward>(
+            "reward", Where::Screen,
+            {{"reward", [] { return Reward(); }},
+             {"rewarded", [] { return Reward{.state = Reward::Rewarded, .isReady = false}; }},
+             {"rewardNone", [] { return Reward{.state = Reward::NoMoreVideos, .isReady = false}; }}}),
         window<PaymentsWindow, CoinStore>("paymentsWindow", Where::Stage,
                                           {{"paymentsWindow", fullStore}, {"paymentsWindowSmall", smallStore}}),
         makeRow<WindowInfo>("tutorial", Tutorial::open, {}),

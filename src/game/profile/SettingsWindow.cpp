@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/App.h"
-#include "base/Services.h"
 #include "framework/Build.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
@@ -13,6 +12,7 @@
 #include "game/screens/GeneralView.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/start/Languages.h"
+#include "logic/store/AdvertsManager.h"
 
 namespace tilvora {
 
@@ -37,7 +37,7 @@ SettingsWindow::SettingsWindow() : GenericListWindow("settings", keyOf("settings
     const int shortest = self ? self->playNowMinPref : 0, longest = self ? self->playNowMaxPref : 0;
     _timesToKeep = std::to_string(shortest) + "-" + std::to_string(longest);
     _times = TurnTimes::of(shortest, longest);
-    if (services().adverts->isConsentAsked()) generalView().sendAnalytics("Inbox_ConsentRelevant");
+    if (AdvertsManager::instance().isConsentRelevant()) generalView().sendAnalytics("Inbox_ConsentRelevant");
     app().listen(EXITING, this, &SettingsWindow::close);
 }
 
@@ -71,7 +71,8 @@ std::vector<RowPtr> SettingsWindow::rows() {
         words.hasLine = false;
         all.push_back(wordsRow(std::move(words)));
     };
-    if (services().adverts->isConsentAsked()) addLink("change_consent", 0xFFFFFF, &GeneralView::openConsentForm);
+    if (AdvertsManager::instance().isConsentRelevant())
+        addLink("change_consent", 0xFFFFFF, &GeneralView::openConsentForm);
     if (!RoomTypesManager::instance().getGeneralMobileParam("privacyURL").empty())
         addLink("privacy", LINK, &GeneralView::openPrivacyPolicy);
     return all;

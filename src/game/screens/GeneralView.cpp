@@ -10,6 +10,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "game/friends/BeSocialWindow.h"
+#include "game/home/Reward.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/table/AutoModePanel.h"
@@ -20,6 +21,7 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/store/AdvertsManager.h"
 
 namespace tilvora {
 
@@ -198,6 +200,9 @@ void GeneralView::onPurchseProductClicked(const std::string& productId) {
 }
 
 void GeneralView::playRewardVideo() {
+    const AdvertsManager& adverts = AdvertsManager::instance();
+    if (adverts.video() == AdvertsManager::Video::Loading)
+        return openWindow("reward", Reward{.coins = adverts.rewardCoins(), .isReady = false});
     send(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
 }
 

@@ -82,6 +82,7 @@ public:
     void closePaymentsWindow();
     /// By the store's id of the package.
     void onPurchseProductClicked(const std::string& productId);
+    /// While it is on its way, a window tells when it can be seen.
     void playRewardVideo();
 
     // --- Settings and help

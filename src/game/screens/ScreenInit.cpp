@@ -1,5 +1,6 @@
 #include "game/screens/ScreenInit.h"
 
+#include "base/Services.h"
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/SizeManager.h"
@@ -56,9 +57,10 @@ void ScreenInit::onArt(bool /*isReady*/) {
 
     _buttons = std::make_shared<Node>();
     _content->add(_buttons);
-    const NodePtr connect = makeButton(CONNECT), guest = makeButton(GUEST);
+    const NodePtr guest = makeButton(GUEST);
     put(guest, *_buttons, {.centre = width / 2, .bottom = height - GAP * k});
-    put(connect, *_buttons, {.centre = width / 2, .bottom = guest->boundsInParent().y - GAP * k});
+    if (services().socialNetwork->isAvailable())
+        put(makeButton(CONNECT), *_buttons, {.centre = width / 2, .bottom = guest->boundsInParent().y - GAP * k});
 
     const Rect box = _buttons->boundsInParent();
     _note = Label::make({.width = width,

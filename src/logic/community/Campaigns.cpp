@@ -55,7 +55,8 @@ void Campaigns::onCollected(int campaignID, const Gift& prize, RestReply& reply)
     if (isReward) track("updateCollectCamp_reward_" + outcome);
     if (result.isWinner) {
         missions.drop(campaignID);
-        community.receive(prize);
+        constexpr double COINS_HAVE_FLOWN = 1.8;  // seconds; a watched video's window sends them to the balance
+        community.receive(prize, isReward ? COINS_HAVE_FLOWN : 0);
     } else {
         general.showWindow("tooltip", "UI_Inbox_Later");
         community.checkBalance();  // only the answer may have been lost

@@ -10,6 +10,7 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
+#include "logic/store/AdvertsManager.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "logic/store/PurchasingManager.h"
 
@@ -44,6 +45,7 @@ void CommunityManager::forgetPlayer() {
     coinPurchases.forgetPlayer();
     storePurchases.forgetPlayer();
     PurchasingManager::instance().forgetPlayer();
+    AdvertsManager::instance().forgetPlayer();
     FriendsOnline::instance().forgetPlayer();
     OfferBanners::instance().forgetPlayer();
     time().cancel(this);

@@ -17,11 +17,14 @@ namespace tilvora {
 
 namespace {
 
-constexpr const char* GUESTS = "tl";  // the site of players without a social network
-
 struct Registration {
-    std::string pushToken, country, site;
+    std::string pushToken, country, site, friends;
 };
+
+/// The site of the player's login.
+const char* site() {
+    return services().socialNetwork->userId().empty() ? "tl" : "fb";
+}
 
 Xml bodyFor(const Registration& known) {
     return bodyOf("MobileUserData", {{"regID", known.pushToken},
@@ -30,7 +33,7 @@ Xml bodyFor(const Registration& known) {
                                      {"deviceType", "mobile"},
                                      {"countryCode", known.country},
                                      {"languageCode", Lang::instance().lang()},
-                                     {"appFriends", ""},
+                                     {"appFriends", known.friends},
                                      {"site", known.site},
                                      {"deviceModel", device().model},
                                      {"appVersion", Build::APP_VERSION},
@@ -43,15 +46,15 @@ PlayerSettings& settings() {
 
 }  // namespace
 
-void DeviceRegistration::mobilePlayerDataUpdate() {
+void DeviceRegistration::mobilePlayerDataUpdate(const std::string& friends) {
     const std::string token = services().notifications->token();
     if (token.empty()) track("mobileUpdate_err1");
     if (device().id().empty()) return (void)track("mobileUpdate_err2");
     track("mobileUpdate_cntr_" + settings().countryCode);
     track("mobileUpdate_lang_" + Lang::instance().lang());
-    track(std::string("mobileUpdate_site_") + GUESTS);
+    track(std::string("mobileUpdate_site_") + site());
     rest().tell(RestCalls::MOBILE_USER_DATA, {CommunityManager::instance().userID},
-                bodyFor({.pushToken = token, .country = settings().countryCode, .site = GUESTS}));
+                bodyFor({.pushToken = token, .country = settings().countryCode, .site = site(), .friends = friends}));
 }
 
 void DeviceRegistration::updatePushNotification(const std::string& category, const std::string& externalUserId) {
@@ -59,7 +62,7 @@ void DeviceRegistration::updatePushNotification(const std::string& category, con
     rest().tell(
         RestCalls::PUSH_NOTIFICATION, {},
         bodyOf("AppNotificationsResponse", {{"externalAppUserID", externalUserId.empty() ? userID : externalUserId},
-                                            {"externalAppCode", GUESTS},
+                                            {"externalAppCode", site()},
                                             {"scenarioTypeID", replaceAll(category, "AppNotifications_", "")}}));
 }
 

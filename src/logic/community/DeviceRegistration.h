@@ -10,8 +10,8 @@ namespace tilvora {
 /// out for a while.
 class DeviceRegistration : public Owner {
 public:
-    /// After every login.
-    void mobilePlayerDataUpdate();
+    /// After every login, and again when the friends are known who have the game too, separated by commas.
+    void mobilePlayerDataUpdate(const std::string& friends = "");
     /// On the home screen. Without a known player nothing is sent.
     void mobileInit();
     /// The player has opened a notification of a category like "AppNotifications_22".

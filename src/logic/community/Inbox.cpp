@@ -9,6 +9,7 @@
 #include "framework/records/Conventions.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/store/AdvertsManager.h"
 #include "logic/store/CampaignsDataManager.h"
 
 namespace tilvora {
@@ -79,7 +80,7 @@ void Inbox::onCampaigns(const CommunityUserCampaigns& campaigns) {
     CampaignsDataManager& missions = CampaignsDataManager::instance();
     missions.setCampaigns(campaigns);
     if (ScreenState::isBG() || !isHome()) return;
-    if (missions.rewardCampaign()) services().adverts->prepareRewardedVideo();
+    AdvertsManager::instance().onCampaigns();
     if (_state != State::AwaitsCampaigns) return tellNews();
     time().cancel(this, &Inbox::stopWaiting);
     _state = State::Ready;

@@ -8,15 +8,25 @@
 #include "device/Outside.h"
 #include "framework/Lang.h"
 #include "framework/PARAMETERS.h"
+#include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/session/BasicSessionManager.h"
+#include "logic/store/AdvertsManager.h"
 #include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
 namespace {
+
+constexpr uint32_t ASK = 1, SEND = 2;             // kinds of requests
+constexpr uint32_t BOOSTERS = 98, LOTTERY = 152;  // and of gifts
+
+SocialSession& social() {
+    return BasicSessionManager::instance().social;
+}
 
 /// `isDone` is what the device has answered.
 void explain(bool isDone) {
@@ -52,6 +62,7 @@ SocialNetwork::Post postOf(const GeneralViewEvent::Share& news) {
 }  // namespace
 
 void DeviceWishes::setView(EventSource& view) {
+    view.listen(GeneralViewEvent::TYPE_UI_NAVIGATE, this, &DeviceWishes::onNavigate);
     view.listen(GeneralViewEvent::SHARE_PWF, this, &DeviceWishes::onShareLink);
     view.listen(GeneralViewEvent::TYPE_UI_SHARE_EVENT, this, &DeviceWishes::onSharePost);
     view.listen(GeneralViewEvent::TYPE_UI_INVITE_FRIENDS, this, &DeviceWishes::onInviteFriends);
@@ -69,9 +80,9 @@ void DeviceWishes::setView(EventSource& view) {
 // Friends.
 
 void DeviceWishes::onSharePost(GeneralViewEvent::Share& news) {
-    // Sent after each win and new level: without a network there is nothing to explain.
+    // Sent after each win and new level: to a guest there is nothing to explain.
     const SocialNetwork::Post post = postOf(news);
-    if (services().socialNetwork->isAvailable() && !post.text.empty()) explain(services().socialNetwork->share(post));
+    if (SocialSession::isOpen() && !post.text.empty()) explain(services().socialNetwork->share(post));
 }
 
 void DeviceWishes::onInviteFriends() {
@@ -79,22 +90,24 @@ void DeviceWishes::onInviteFriends() {
 }
 
 void DeviceWishes::onAskBoosters() {
-    explain(services().socialNetwork->sendRequest("booster", {}));
+    explain(social().sendRequest({.rsvId = BOOSTERS, .requestType = ASK}));
 }
 
 void DeviceWishes::onSendBoosters() {
-    explain(services().socialNetwork->sendRequest("booster", {}));
+    explain(social().sendRequest({.rsvId = BOOSTERS, .requestType = SEND}));
 }
 
 void DeviceWishes::onSendLottery() {
-    explain(services().socialNetwork->sendRequest("lottery", {}));
+    explain(social().sendRequest({.rsvId = LOTTERY, .requestType = SEND}));
 }
 
 // Other programs.
 
 void DeviceWishes::onMail() {
     const std::string& address = BasicResourceManager::instance().configuration().supportMail;
-    const std::string body = "UserID:" + CommunityManager::instance().userID + "  ";
+    const std::string& socialId = services().socialNetwork->userId();
+    const std::string body =
+        "UserID:" + CommunityManager::instance().userID + (socialId.empty() ? "" : " \\ " + socialId) + "  ";
     open(address.empty() ? "" : "mailto:" + address + "?subject=Support&body=" + percentEncode(body));
 }
 
@@ -116,12 +129,18 @@ void DeviceWishes::onPurchase(GeneralViewEvent::Text& productId) {
     explain(PurchasingManager::instance().purchaseProduct(productId.text));
 }
 
+void DeviceWishes::onNavigate(GeneralViewEvent::Navigation& wish) {
+    if (wish.action != "home" && !ScreenState::inGame()) AdvertsManager::instance().unloadAndRemoveAds();
+}
+
 void DeviceWishes::onRewardedVideo() {
-    explain(services().adverts->playRewardedVideo());
+    const bool hasAdverts = services().adverts->isAvailable();
+    if (!AdvertsManager::instance().playRewardVideo())
+        GeneralModel::instance().showWindow("tooltip", hasAdverts ? "UI_reward_no_ads" : "UI_notAvailable");
 }
 
 void DeviceWishes::onConsent() {
-    explain(services().adverts->askForConsent());
+    explain(AdvertsManager::instance().askForConsent());
 }
 
 void DeviceWishes::onCamera() {

@@ -24,6 +24,7 @@ private:
     void onMail();
     void onStorePage();
     void onPurchase(GeneralViewEvent::Text& productId);
+    void onNavigate(GeneralViewEvent::Navigation& wish);
     void onRewardedVideo();
     void onConsent();
     void onCamera();

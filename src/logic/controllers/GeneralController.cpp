@@ -83,6 +83,7 @@ void GeneralController::onLogin(GeneralViewEvent::Login& login) {
         if (login.action == "fb_login") session.showLogin();  // the choice is still to be made
         return GeneralModel::instance().showWindow("tooltip", "UI_notAvailable");
     }
+    if (login.action == "fb_login") return session.social.logIn();
     if (login.action == "logout" || login.action == "fb_action") session.goToLoginScreen();
 }
 

@@ -6,6 +6,7 @@
 #include "logic/home/HomePopups.h"
 #include "logic/home/OfferBanners.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/session/BasicSessionManager.h"
 
 namespace tilvora {
 
@@ -65,6 +66,7 @@ void ServiceWishes::onInbox() {
 
 void ServiceWishes::onRequestUpdate(GeneralViewEvent::RequestUpdate& wish) {
     community().inbox.updateUserRequest(wish.request, wish.newStatus);
+    if (equalsAnyCase(wish.request.status, "askforhelp")) BasicSessionManager::instance().social.help(wish.request);
 }
 
 void ServiceWishes::onCreateRequest(GeneralViewEvent::NewRequest& wish) {

@@ -13,6 +13,7 @@
 #include "logic/home/OfferBanners.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
+#include "logic/store/AdvertsManager.h"
 
 namespace tilvora {
 
@@ -51,7 +52,11 @@ void HomePopups::onScreen(const std::string& screen) {
     end();
     if (screen != ScreenState::SCREEN_HOME) _isHeld = _isOfferOpen = false;  // what has held it is gone
     FriendsOnline::instance().leaveHome();
-    if (screen == ScreenState::SCREEN_HOME) begin();
+    AdvertsManager& adverts = AdvertsManager::instance();
+    if (screen == ScreenState::SCREEN_GAME) time().restart(2, &adverts, &AdvertsManager::getInterAd);
+    if (screen != ScreenState::SCREEN_HOME) return;
+    // What comes by itself waits for the end of an advert.
+    if (!adverts.showInterAd({this, &HomePopups::onAppActivate})) begin();
 }
 
 void HomePopups::hold() {
@@ -70,8 +75,16 @@ void HomePopups::begin() {
     _isInboxDue = _areFriendsDue = true;
     _wasOfferOpen = _isOfferOpen;  // one that has outlived an absence
     _losses = 0;
+    if (std::exchange(isInboxWanted, false)) return openInbox();
     time().restart(0.1, this, &HomePopups::askForOffer);
     time().restart(0.4, &CommunityManager::instance().registration, &DeviceRegistration::mobileInit);
+}
+
+/// The player comes for it: nothing else opens in this visit.
+void HomePopups::openInbox() {
+    CommunityManager& community = CommunityManager::instance();
+    time().restart(0.4, &community.registration, &DeviceRegistration::mobileInit);
+    time().restart(1.5, &community.inbox, &Inbox::loadUserRequestList, Inbox::AskedBy::Player);
 }
 
 void HomePopups::end() {

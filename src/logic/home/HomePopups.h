@@ -15,6 +15,9 @@ class HomePopups : public Owner, public Single<HomePopups> {
 public:
     HomePopups();
 
+    /// The player comes by a push that leads to the inbox: home opens it in place of all else.
+    bool isInboxWanted = false;
+
     /// Home begins it anew, any other screen ends it.
     void onScreen(const std::string& screen);
 
@@ -57,6 +60,7 @@ private:
     void showBonus();
     void showConnectBonus(double pause);
     void showWindow(const std::string& windowType, int amount);
+    void openInbox();
     void updateCountdown(double minutes);
     void afterFriend();
     void showFriendsOrInbox();

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "base/Calendar.h"
+#include "base/Services.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
+#include "framework/PARAMETERS.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/interface/GeneralModel.h"
@@ -107,6 +109,10 @@ Turns::Winnings Turns::winningsOf(const ServerMessage& message) const {
         winnings.credits += FRIENDS_BONUS * count;
         winnings.hasFriendsBonus = true;
     }
+    if (_hasBooster && game().isPlayerSelf(GameModel::winnerOf(message.result))) {
+        winnings.credits += PARAMETERS::instance().WINNING_BOOSTER_CREDITS();
+        winnings.hasBoosterBonus = true;
+    }
     return winnings;
 }
 
@@ -121,7 +127,10 @@ GameModel::Bonus Turns::settle(const Result& result) const {
     if (!game().isPlayerSelf(told.bonusFor)) return {};
     const Winnings winnings = winningsOf(result.message);
     game().account.updateUserBalanceAdded_logicOnly(winnings.credits);
-    return {.totalBonus = winnings.credits, .isFriendsBonus = winnings.hasFriendsBonus};
+    if (!game().room.isVip()) track(winnings.hasBoosterBonus ? "coffee_win_withBooster" : "coffee_win_noBooster");
+    return {.totalBonus = winnings.credits,
+            .isBoosterBonus = winnings.hasBoosterBonus,
+            .isFriendsBonus = winnings.hasFriendsBonus};
 }
 
 void Turns::applyResult(const Result& result) {
@@ -170,7 +179,20 @@ void Turns::checkIfNeedGameEndedPush(const ServerMessage& message) {
     ScreenState::resetLastInGamePresence();
 }
 
+/// Friends send them, so guests have none that count. Each game uses one up.
+void Turns::useBooster() {
+    const bool isGuest = services().socialNetwork->userId().empty();
+    int& boosters = game().account.activeBoosters;
+    _hasBooster = !game().room.isVip() && !isGuest && boosters > 0;
+    if (game().room.isVip()) return;
+    if (!_hasBooster) return (void)track(isGuest ? "coffee_play_guest_noBooster" : "coffee_play_noBooster");
+    track("coffee_play_withBooster");
+    --boosters;
+    GeneralModel::instance().showWindow("tooltip", "UI_logic_WithBooster");
+}
+
 void Turns::onGameStarted() {
+    useBooster();
     _startedGameAt = wallClock();
     CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID));
 }

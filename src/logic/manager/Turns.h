@@ -40,7 +40,7 @@ public:
 private:
     struct Winnings {
         int credits = 0;
-        bool hasFriendsBonus = false;
+        bool hasBoosterBonus = false, hasFriendsBonus = false;
     };
     Winnings winningsOf(const ServerMessage& message) const;
     /// The turn that has ended.
@@ -58,10 +58,12 @@ private:
     GameModel::Bonus settle(const Result& result) const;
     void sendEmptyChatToRobots();
     void trackDuration() const;
+    void useBooster();
 
     LogicManager& _logic;
     std::optional<Result> _result;  // until the last tile has landed
     int64_t _startedGameAt = 0;
+    bool _hasBooster = false;  // in this game a win brings more
 };
 
 }  // namespace tilvora

@@ -58,7 +58,6 @@ void GameModel::showGameCost(bool isPlaying) {
     queue(GameModelEvent::SHOW_GAME_COST, {.toShow = isPlaying, .cost = price});
     if (!isPlaying) return;
     if (ScreenState::isPWFmode) models().requests().keepAlive();
-    if (!room.isVip()) track("coffee_play_guest_noBooster");
     account.updateUserBalance(limited(int64_t{account.userBalance} - price), {.forceFlicker = true});
 }
 

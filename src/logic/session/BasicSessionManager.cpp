@@ -7,7 +7,9 @@
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/session/NetworkManager.h"
+#include "logic/session/NotificationsManager.h"
 #include "logic/start/Activation.h"
+#include "logic/store/AdvertsManager.h"
 
 namespace tilvora {
 
@@ -32,6 +34,8 @@ void BasicSessionManager::onInternetChecked() {
 void BasicSessionManager::finalInit() {
     if (_isInitiated) return;
     Activation::instance().start();
+    NotificationsManager::instance().init();
+    AdvertsManager::instance().init();
     send(ResourceEvent::SESSION_INITIATED);
     _isInitiated = true;
 }
@@ -59,6 +63,7 @@ void BasicSessionManager::goToLoginScreen(bool deletesAccount) {
     if (deletesAccount) _deletion.start(CommunityManager::instance().userID);
     logic().home.leaveForGood();
     _login.forget();
+    social.logOut();
     showLoginChoice();
 }
 

@@ -8,6 +8,7 @@
 #include "logic/session/AccountDeletion.h"
 #include "logic/session/FollowLink.h"
 #include "logic/session/Login.h"
+#include "logic/session/SocialSession.h"
 
 namespace tilvora {
 
@@ -21,9 +22,10 @@ public:
     void init();
     bool isInitiated() const { return _isInitiated; }
 
-    /// When the interface stands: a guest needs no choice.
+    /// When the interface stands. Whom the social network knows comes as that player, anybody else as a guest, without
+    /// a choice.
     void initUser();
-    /// At the start, and whenever the player chooses to be a guest.
+    /// At the start, and after each choice.
     void restLogin();
     /// Out of the session, to the choice of a login.
     void goToLoginScreen(bool deletesAccount = false);
@@ -33,7 +35,8 @@ public:
     void showLogin();
 
     FollowLink followLink;
-    const std::string& userName() const { return _login.userName; }
+    SocialSession social{*this};
+    const std::string& userName() const { return _login.player.userName; }
     /// Whether this run has registered the player. Only the first reader hears of it.
     bool claimWelcome() { return std::exchange(_login.isNewUser, false); }
 

@@ -3,6 +3,8 @@
 #include "base/Coding.h"
 #include "base/Device.h"
 #include "base/Loose.h"
+#include "base/Services.h"
+#include "base/TextTools.h"
 #include "framework/Build.h"
 #include "framework/records/CommunityUser.h"
 #include "framework/resources/BasicResourceManager.h"
@@ -21,33 +23,42 @@ std::string cipher(const std::string& secret, const RsaPublicKey& key) {
 
 }  // namespace
 
-std::string Guest::name() {
+Identity Identity::ofGuest() {
     const std::string id = device().id();
-    return id.empty() ? "" : id + "@" + configuration().guestMailDomain;
+    return {id.empty() ? "" : id + "@" + configuration().guestMailDomain, ""};
 }
 
-std::string Guest::passwordOf(const std::string& name) {
-    return md5Hex(name + configuration().passwordSeparator + configuration().passwordSalt);
+Identity Identity::ofPlayer() {
+    const std::string id = services().socialNetwork->userId();
+    return id.empty() ? ofGuest() : Identity{id + "_fb", id};
 }
 
-Xml credentialsFor(const std::string& userName, const RsaPublicKey& key) {
+std::string Identity::password() const {
+    const Configuration& settings = configuration();
+    const std::string digest = md5Hex(login() + settings.passwordSeparator + settings.passwordSalt);
+    return socialId.empty() ? digest : settings.socialPasswordPrefix + digest + settings.socialPasswordSuffix;
+}
+
+Xml credentialsFor(const Identity& player, const RsaPublicKey& key) {
     Xml credentials("Credentials");
-    credentials.addText("Username", cipher(userName, key));
-    credentials.addText("Password", cipher(Guest::passwordOf(userName), key));
+    credentials.addText("Username", cipher(player.login(), key));
+    credentials.addText("Password", cipher(player.password(), key));
     credentials.addText("AutoLogin", "false");
     return credentials;
 }
 
-Xml registrationFor(const std::string& guest, const RsaPublicKey& key) {
+Xml registrationFor(const Identity& player, const SocialNetwork::Profile& profile, const RsaPublicKey& key) {
+    const bool isGuest = player.socialId.empty();
     CommunityUser user{
-        .id = toReal(device().id()),
-        .userName = cipher(guest, key),
-        .displayName = std::string_view(Build::OPERATING_SYSTEM) == "ios" ? "Mobile IOS" : "Mobile Android",
+        .id = toReal(isGuest ? device().id() : player.socialId),
+        .userName = cipher(player.login(), key),
+        .displayName = isGuest ? (Build::IS_IOS ? "Mobile IOS" : "Mobile Android") : percentEncodeAddress(profile.name),
+        .avatarURL = profile.picture,
         .birthDay = "2000-10-10T00:00:00.0000000Z",
-        .gender = "Male",
+        .gender = isGuest || equalsAnyCase(profile.gender, "male") ? "Male" : "Female",
         .countryCode = "en_US"};
-    user.email = user.userName;
-    user.password = cipher(Guest::passwordOf(guest), key);
+    user.email = isGuest ? user.userName : cipher(profile.email, key);
+    user.password = cipher(player.password(), key);
     user.timeZone = "3";
     return parseUserToXML(user);
 }

@@ -3,20 +3,30 @@
 #include <string>
 
 #include "base/Crypto.h"
+#include "base/SocialNetwork.h"
 #include "base/Xml.h"
 
 namespace tilvora {
 
-/// Who a guest is to the community service. Nothing of it is ever written to a log.
-struct Guest {
-    /// DEVICE@domain; "" on a device that cannot keep a name.
-    static std::string name();
+/// Who the player is to the community service: a guest, known by the device, or somebody whom the social network knows.
+/// Nothing of it is ever written to a log.
+struct Identity {
+    std::string userName;  // DEVICE@domain, or NUMBER_fb; "" on a device that cannot keep a name
+    std::string socialId;  // the number there; "" for a guest
+
+    static Identity ofGuest();
+    /// As the network says now.
+    static Identity ofPlayer();
+
+    const char* site() const { return socialId.empty() ? "tl" : "fb"; }
+    /// How the service is told the name.
+    const std::string& login() const { return socialId.empty() ? userName : socialId; }
     /// Follows from the name, so that nothing has to be kept.
-    static std::string passwordOf(const std::string& name);
+    std::string password() const;
 };
 
 /// What a login and a registration show, under the service's key.
-Xml credentialsFor(const std::string& userName, const RsaPublicKey& key);
-Xml registrationFor(const std::string& guest, const RsaPublicKey& key);
+Xml credentialsFor(const Identity& player, const RsaPublicKey& key);
+Xml registrationFor(const Identity& player, const SocialNetwork::Profile& profile, const RsaPublicKey& key);
 
 }  // namespace tilvora

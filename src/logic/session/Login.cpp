@@ -1,6 +1,7 @@
 #include "logic/session/Login.h"
 
 #include "base/Loose.h"
+#include "base/Services.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
@@ -12,14 +13,13 @@
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
-#include "logic/session/Credentials.h"
 
 namespace tilvora {
 
 namespace {
 
-constexpr double KEY_LIMIT = 6;  // seconds; after them the configured key will do
-constexpr const char* GUESTS = "tl";
+constexpr double KEY_LIMIT = 6;       // seconds; after them the configured key will do
+constexpr double PROFILE_LIMIT = 12;  // for the social network
 constexpr const char* NO_ANSWER = "UI_CheckInternet";
 constexpr const char* PROBLEM = "UI_ServerProblem";
 
@@ -40,11 +40,11 @@ void takePictureAddress(const std::string& address) {
 void Login::start() {
     if (_isUnderWay) return;
     _isUnderWay = true;
-    const std::string guest = Guest::name();
-    if (guest.empty()) return fail("UI_SettingsProblem");  // the device would not know this guest again
-    if (userName.empty()) {
-        userName = guest;
-        CommunityManager::instance().init(userName);
+    const Identity known = Identity::ofPlayer();
+    if (known.userName.empty()) return fail("UI_SettingsProblem");  // the device would not know this guest again
+    if (player.userName.empty()) {
+        player = known;
+        CommunityManager::instance().init(player.userName);
     }
     if (_key.isUsable()) {
         restLogin();
@@ -56,7 +56,7 @@ void Login::start() {
 void Login::forget() {
     endStarted();
     _isUnderWay = _isWaitingForKey = false;
-    userName.clear();
+    player = {};
     isNewUser = false;
     CommunityManager::instance().forgetPlayer();
     models().game.account.forget();  // the next player's skill opens other rooms
@@ -100,7 +100,7 @@ void Login::useKey(RsaPublicKey key) {
 void Login::restLogin() {
     track("restLogin");
     RoomTypesManager::instance().roomBonusInitiated = false;
-    rest().ask(RestCalls::LOGIN, {GUESTS}, this, &Login::onRestLogin, credentialsFor(userName, _key));
+    rest().ask(RestCalls::LOGIN, {player.site()}, this, &Login::onRestLogin, credentialsFor(player, _key));
 }
 
 void Login::onRestLogin(RestReply& reply) {
@@ -145,19 +145,35 @@ void Login::retryOnce(double seconds) {
 // The registration.
 
 void Login::createNewUser() {
-    for (const char* step : {"onRestLoginNoUser", "registerNewUser", "createNewUser", "createNewGuestUser"})
-        track(step);
-    // Always under the device's name, whatever name the session has by now.
-    rest().ask(RestCalls::CREATE_USER, {GUESTS}, this, &Login::onRegister, registrationFor(Guest::name(), _key));
+    for (const char* step : {"onRestLoginNoUser", "registerNewUser", "createNewUser"}) track(step);
+    if (player.socialId.empty()) return createUser({});
+    time().restart(PROFILE_LIMIT, this, &Login::onNoProfile);
+    services().socialNetwork->loadProfile({this, &Login::onProfile});
+}
+
+void Login::onProfile(std::optional<SocialNetwork::Profile>& profile) {
+    if (!time().isArmed(this, &Login::onNoProfile)) return;
+    time().cancel(this, &Login::onNoProfile);
+    profile ? createUser(*profile) : onNoProfile();
+}
+
+void Login::onNoProfile() {
+    fail(NO_ANSWER);
+}
+
+void Login::createUser(const SocialNetwork::Profile& profile) {
+    // A guest always under the device's name, whatever name the session has by now.
+    const Identity asked = player.socialId.empty() ? Identity::ofGuest() : player;
+    rest().ask(RestCalls::CREATE_USER, {asked.site()}, this, &Login::onRegister, registrationFor(asked, profile, _key));
 }
 
 void Login::onRegister(RestReply& reply) {
     if (!reply.document) return fail(reply.isAnswered ? PROBLEM : NO_ANSWER);
     track("onRegister_1");
     const CommunityUser user = parseUserData(reply.document);
-    isNewUser = user.userName == userName;
+    isNewUser = user.userName == player.userName;
     track(std::string("onRegister_2_") + (isNewUser ? "true" : "false"));
-    if (!isNewUser) userName = rest().authorName = user.userName;  // an account that was there already
+    if (!isNewUser) player.userName = rest().authorName = user.userName;  // an account that was there already
     const std::string thanked = isNewUser ? std::exchange(_session.followLink.newPlayersFriend, "") : "";
     take(user);
     if (thanked.empty()) return;

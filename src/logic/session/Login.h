@@ -1,17 +1,20 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "base/Crypto.h"
 #include "base/Owner.h"
+#include "base/SocialNetwork.h"
 #include "framework/records/CommunityUser.h"
 #include "logic/community/RESTProtocol.h"
+#include "logic/session/Credentials.h"
 
 namespace tilvora {
 
 class BasicSessionManager;
 
-/// Logs a guest in to the community service, and registers a guest whom it does not know. It ends in a known player, or
+/// Logs the player in to the community service, and registers one whom it does not know. It ends in a known player, or
 /// in the choice of a login with a message.
 class Login : public Owner {
 public:
@@ -22,7 +25,7 @@ public:
     void forget();
     bool isUnderWay() const { return _isUnderWay; }
 
-    std::string userName;
+    Identity player;
     bool isNewUser = false;
 
 private:
@@ -35,6 +38,9 @@ private:
     void onRefused(const std::string& reason);
     void retryOnce(double seconds);
     void createNewUser();
+    void onProfile(std::optional<SocialNetwork::Profile>& profile);
+    void onNoProfile();
+    void createUser(const SocialNetwork::Profile& profile);
     void onRegister(RestReply& reply);
     void take(CommunityUser user);
     void fail(const std::string& message);

@@ -1,9 +1,28 @@
 #include "logic/session/NotificationsManager.h"
 
-#include "base/Services.h"
+#include <utility>
+
+#include "base/Json.h"
 #include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/ScreenState.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/home/HomePopups.h"
+#include "logic/home/OfferBanners.h"
 
 namespace tilvora {
+
+namespace {
+
+bool isOffer(const std::string& category) {
+    return category == "AppNotifications_39" || category == "AppNotifications_40";
+}
+
+bool isHomeSeen() {
+    return !ScreenState::isBG() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+}
+
+}  // namespace
 
 /// A notice and its time.
 class NotificationsManager::Waiting : public Owner {
@@ -20,6 +39,10 @@ private:
 NotificationsManager::NotificationsManager() : Single("NotificationsManager") {}
 NotificationsManager::~NotificationsManager() = default;
 
+void NotificationsManager::init() {
+    services().notifications->hearPushes({this, &NotificationsManager::onPush});
+}
+
 void NotificationsManager::showLocalNotification(const Notice& notice) {
     if (notice.id >= 0) std::erase_if(_waiting, [&](const auto& other) { return other->id() == notice.id; });
     _waiting.push_back(std::make_unique<Waiting>(notice));
@@ -27,6 +50,38 @@ void NotificationsManager::showLocalNotification(const Notice& notice) {
 
 void NotificationsManager::cancelAll() {
     _waiting.clear();
+}
+
+void NotificationsManager::onPush(Push& push) {
+    const std::optional<Json> payload = parseJson(push.payload);
+    if (!payload) return (void)track("PNoitf_error2_");
+    // One of the two forms is there, by the kind of the device.
+    const auto read = [&](const char* field) {
+        const std::string text = (*payload)["notification"][field].text();
+        return text.empty() ? (*payload)["aps"][field].text() : text;
+    };
+    const std::string category = read("category");
+    track("PNoitf_category_" + category + (push.isOpened ? "_selected" : "_notification"));
+    if (push.isOpened) return onOpened(category, read("externalAppUserID"));
+    if (isOffer(category) && isHomeSeen())
+        CommunityManager::instance().offers.getMobileOfferBanner(Offers::Wanted::AfterCanceledPayment);
+}
+
+/// The player comes by it.
+void NotificationsManager::onOpened(const std::string& category, const std::string& user) {
+    constexpr double HOME_STANDS = 1, IS_LOGGED_IN = 5;  // seconds
+    if (isOffer(category)) OfferBanners::instance().setOffer_link_ForWhile();
+    if (category == "AppNotifications_22" && isHomeSeen()) {
+        time().restart(HOME_STANDS, &CommunityManager::instance().inbox, &Inbox::loadUserRequestList,
+                       Inbox::AskedBy::Player);
+    } else if (category == "AppNotifications_22") {
+        HomePopups::instance().isInboxWanted = !ScreenState::inGame();  // a game is not disturbed
+    }
+    time().after(IS_LOGGED_IN, this, &NotificationsManager::tellService, category, user);
+}
+
+void NotificationsManager::tellService(const std::string& category, const std::string& user) {
+    CommunityManager::instance().registration.updatePushNotification(category, user);
 }
 
 }  // namespace tilvora

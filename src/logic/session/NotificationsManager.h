@@ -5,16 +5,20 @@
 #include <vector>
 
 #include "base/Owner.h"
+#include "base/Services.h"
 #include "base/Single.h"
 
 namespace tilvora {
 
-/// Notices outside the window, for a player who looks at something else. Those that are still to come when the player
-/// returns do not come any more.
+/// Notices outside the window, for a player who looks at something else, and what the game's servers push to this
+/// device. Notices that are still to come when the player returns do not come any more.
 class NotificationsManager : public Owner, public Single<NotificationsManager> {
 public:
     NotificationsManager();
     ~NotificationsManager();
+
+    /// From now on pushes are heard.
+    void init();
 
     struct Notice {
         std::string title, body;
@@ -25,6 +29,10 @@ public:
     void cancelAll();
 
 private:
+    void onPush(Push& push);
+    void onOpened(const std::string& category, const std::string& user);
+    void tellService(const std::string& category, const std::string& user);
+
     class Waiting;
     std::vector<std::unique_ptr<Waiting>> _waiting;
 };

@@ -30,6 +30,7 @@ void Activation::onAppDeactivate() {
         ScreenState::isBackground = ScreenState::isBackground_UI = true;
         return;
     }
+    if (std::exchange(isCovered, false)) return;
     // An activation that is still under way would wake up a sleeping app.
     time().cancel(this);
     time().cancel(&EnteringRoom::getTableView);

@@ -16,6 +16,9 @@ public:
     /// Until the session has started only the two flags of ScreenState follow.
     void start() { _isStarted = true; }
 
+    /// By a window of the device that the game has opened: the absence that follows is none.
+    bool isCovered = false;
+
     void onAppDeactivate();
     void onAppActivate();
 

@@ -11,7 +11,7 @@
 #include "logic/home/OfferBanners.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/store/AdvertsManager.h"
 
 namespace tilvora {
 
@@ -130,7 +130,7 @@ void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
         case PaymentEnd::Failed: track("purchaseSwitch_failed_" + end.reason + "_" + end.productId); break;
     }
     if (end.kind == PaymentEnd::Paid) {
-        if (end.productId == NO_ADVERTS) CampaignsDataManager::instance().endInterstitialCampaign();
+        if (end.productId == NO_ADVERTS) AdvertsManager::instance().endInterCampaign();
         CommunityManager::instance().storePurchases.confirmMobilePurchase(end.purchase);
     }
     if (_awaited.empty() || !equalsAnyCase(end.productId, _awaited)) return;

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+
+#include "base/Callback.h"
+#include "base/Service.h"
+
+namespace tilvora {
+
+/// What the player lets adverts know about them, as the law where they live wants to be asked.
+struct AdvertConsent {
+    enum Status { Unknown, NotRequired, Required, Obtained } status = Unknown;
+    bool isPersonalised = false;  // adverts may be chosen by what is known about the player
+};
+
+enum class AdvertKind {
+    Interstitial,  // covers the screen between two games
+    RewardedVideo
+};
+
+struct AdvertNews {
+    AdvertKind kind = AdvertKind::Interstitial;
+    enum Event {
+        Loaded,
+        Failed,  // to load, or to show
+        Opened,
+        Rewarded,  // the player has seen enough of the video
+        Closed
+    } event = Failed;
+    std::string reason;  // in the service's words, for the statistics
+};
+
+class Adverts : public Service {
+public:
+    /// First of all. `done` hears whether it is known what has to be asked.
+    virtual void loadConsent(const Callback<bool>& done) { done(false); }
+    virtual AdvertConsent consent() const { return {}; }
+    /// The player chooses, and can choose anew. False when there is no form.
+    virtual bool showConsentForm() { return false; }
+
+    /// Once the consent is known, with the game's account there. `news` hears of every advert from then on.
+    virtual void start(const std::string& /*account*/, const Callback<bool>& ready, const Callback<AdvertNews>&) {
+        ready(false);
+    }
+    /// The unit is a place for adverts that the service knows.
+    virtual void load(AdvertKind, const std::string& /*unit*/, bool /*isPersonalised*/) {}
+    /// False when it cannot be shown.
+    virtual bool show(AdvertKind) { return false; }
+    /// What is loaded, or on its way, goes.
+    virtual void drop(AdvertKind) {}
+};
+
+}  // namespace tilvora

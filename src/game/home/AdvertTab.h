@@ -1,0 +1,27 @@
+#pragma once
+
+#include <memory>
+
+#include "logic/interface/GeneralModelEvent.h"
+#include "ui/pieces/ArtPiece.h"
+#include "ui/pieces/Label.h"
+
+namespace tilvora {
+
+/// The tab at the right edge of home that offers coins for a video. It is there as long as one can be watched, and
+/// opens the window that hands the coins over.
+class AdvertTab final : public Node {
+public:
+    static void drawArt(ArtPiece& art);
+    explicit AdvertTab(ArtPiece& art);
+
+private:
+    void onVideo();
+    void onPress();
+    void onReward(GeneralModelEvent::CampaignCollected& collected);
+
+    NodePtr _tab;
+    std::shared_ptr<Label> _words;
+};
+
+}  // namespace tilvora

@@ -1,0 +1,112 @@
+#include "logic/session/SocialSession.h"
+
+#include "base/Services.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/Build.h"
+#include "framework/Labels.h"
+#include "framework/Lang.h"
+#include "framework/RoomTypesManager.h"
+#include "framework/resources/ResourceEvent.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/session/BasicSessionManager.h"
+#include "logic/session/NetworkManager.h"
+#include "logic/start/Activation.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr uint32_t ASKS = 1, BOOSTERS = 98;
+
+SocialNetwork& network() {
+    return *services().socialNetwork;
+}
+
+std::string titleOf(const CommunityUserRequest& request) {
+    if (request.requestType == 0) return std::string(Build::APP_NAME) + " Gift";
+    if (request.rsvId != BOOSTERS) return text("UI_logic_share8");
+    return text(request.requestType == ASKS ? "UI_logic_share7" : "UI_logic_share10");
+}
+
+}  // namespace
+
+SocialSession::SocialSession(BasicSessionManager& session) : _session(session) {
+    session.listen(ResourceEvent::USER_DATA_LOADED, this, &SocialSession::onPlayer);
+}
+
+bool SocialSession::isOpen() {
+    return network().isAvailable() && !network().userId().empty();
+}
+
+// The login.
+
+void SocialSession::logIn() {
+    if (!NetworkManager::instance().isNetworkReachable()) {
+        _session.showLoginChoice();
+        return GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
+    }
+    track("fbLogin");
+    if (isOpen()) return _session.restLogin();
+    if (std::exchange(_isLoggingIn, true)) return;
+    Activation::instance().isCovered = true;
+    network().logIn({"gaming_profile", "email", "user_friends"}, {this, &SocialSession::onLogin});
+}
+
+void SocialSession::onLogin(SocialNetwork::LoginEnd& end) {
+    if (!std::exchange(_isLoggingIn, false)) return;
+    Activation::instance().isCovered = false;
+    if (end == SocialNetwork::LoginEnd::LoggedIn && isOpen()) {
+        track("onFacebookLogin_newFlow1");
+        GeneralModel::instance().showScreen({.screenName = "init", .state = 1});
+        return _session.restLogin();
+    }
+    if (end != SocialNetwork::LoginEnd::Cancelled) track("onFacebookLoginFailed");
+    _session.showLoginChoice();
+}
+
+void SocialSession::logOut() {
+    time().cancel(this, &SocialSession::loadFriends);
+    _isLoggingIn = false;
+    if (!isOpen()) return;
+    track("onFacebookLogout");
+    network().logOut();
+    RoomTypesManager::instance().selfAvatarUrl.clear();
+}
+
+// Friends.
+
+void SocialSession::onPlayer() {
+    constexpr double HOME_STANDS = 10;  // seconds
+    if (isOpen()) time().restart(HOME_STANDS, this, &SocialSession::loadFriends);
+}
+
+void SocialSession::loadFriends() {
+    network().loadFriends({this, &SocialSession::onFriends});
+}
+
+void SocialSession::onFriends(std::vector<std::string>& friends) {
+    CommunityManager::instance().registration.mobilePlayerDataUpdate(join(friends));
+}
+
+bool SocialSession::sendRequest(const CommunityUserRequest& request, const std::vector<std::string>& friends) {
+    if (!isOpen()) return false;
+    track(std::string("sendRequest_") + (request.rsvId == BOOSTERS ? "booster" : "lottery"));
+    Activation::instance().isCovered = true;
+    const bool isShown = network().sendRequest({titleOf(request), text("UI_logic_share9"), friends},
+                                               {this, &SocialSession::onSent, request});
+    if (!isShown) Activation::instance().isCovered = false;
+    return isShown;
+}
+
+void SocialSession::help(const CommunityUserRequest& request) {
+    if (!request.initiatorFBUserID.empty()) sendRequest({.rsvId = request.rsvId}, {request.initiatorFBUserID});
+}
+
+void SocialSession::onSent(const CommunityUserRequest& request, std::vector<std::string>& friends) {
+    Activation::instance().isCovered = false;
+    if (request.requestType > 0) CommunityManager::instance().inbox.createUserRequest(request, join(friends));
+}
+
+}  // namespace tilvora

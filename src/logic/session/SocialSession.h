@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "base/Owner.h"
+#include "base/SocialNetwork.h"
+#include "framework/records/CommunityRequest.h"
+
+namespace tilvora {
+
+class BasicSessionManager;
+
+/// The player's account in the social network: the login by it, the friends there, and what goes to them.
+class SocialSession : public Owner {
+public:
+    explicit SocialSession(BasicSessionManager& session);
+
+    static bool isOpen();
+    /// One try: it ends in a login, or in the choice of one.
+    void logIn();
+    void logOut();
+
+    /// The network's window comes first; what the player has sent there is then noted by the community service. To the
+    /// friends named, or to those whom the player chooses. False without a session.
+    bool sendRequest(const CommunityUserRequest& request, const std::vector<std::string>& friends = {});
+    /// Answers a friend's wish; the service knows of it already.
+    void help(const CommunityUserRequest& request);
+
+private:
+    void onLogin(SocialNetwork::LoginEnd& end);
+    void onPlayer();
+    void loadFriends();
+    void onFriends(std::vector<std::string>& friends);
+    void onSent(const CommunityUserRequest& request, std::vector<std::string>& friends);
+
+    BasicSessionManager& _session;
+    bool _isLoggingIn = false;
+};
+
+}  // namespace tilvora

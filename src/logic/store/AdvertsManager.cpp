@@ -1,0 +1,295 @@
+#include "logic/store/AdvertsManager.h"
+
+#include "base/Services.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/Build.h"
+#include "framework/GeneralCachManager.h"
+#include "framework/Labels.h"
+#include "framework/ScreenState.h"
+#include "framework/resources/BasicResourceManager.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/start/Activation.h"
+#include "logic/store/CampaignsDataManager.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double LONGEST_LOAD = 40;    // seconds; a video is some megabytes
+constexpr double LONGEST_OPENING = 5;  // seconds; home waits that long
+
+using Campaign = CampaignsDataManager::Campaign;
+
+const std::optional<Campaign>& interCampaign() {
+    return CampaignsDataManager::instance().interstitialCampaign();
+}
+const std::optional<Campaign>& rewardCampaign() {
+    return CampaignsDataManager::instance().rewardCampaign();
+}
+
+Adverts& adverts() {
+    return *services().adverts;
+}
+
+bool isHome() {
+    return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+}
+
+const char* yesNo(bool isTrue) {
+    return isTrue ? "true" : "false";
+}
+
+}  // namespace
+
+std::string AdvertsManager::getUnitId(const std::string& description) {
+    const std::string mark = std::string("admob_") + Build::OPERATING_SYSTEM + "_";
+    for (const std::string& entry : split(description, ",")) {
+        const size_t start = entry.find(mark);
+        if (start != std::string::npos) return entry.substr(start + mark.size());
+    }
+    return "";
+}
+
+// --- The start
+
+void AdvertsManager::init() {
+    if (!adverts().isAvailable()) return (void)track("Adverts_init_noSupport0");
+    time().restart(1, this, &AdvertsManager::initConcent);
+}
+
+void AdvertsManager::initConcent() {
+    track("Adverts_initConcent1");
+    adverts().loadConsent({this, &AdvertsManager::onConsent});
+}
+
+void AdvertsManager::onConsent(bool& isKnown) {
+    _isConsentKnown = isKnown;
+    if (!isKnown) return;
+    track("Adverts_initAdvertsID");
+    adverts().start(BasicResourceManager::instance().configuration().advertAccount, {this, &AdvertsManager::onReady},
+                    {this, &AdvertsManager::onNews});
+}
+
+void AdvertsManager::onReady(bool& isReady) {
+    _isReady = isReady;
+    if (isReady) track("Adverts_initialisedHandler");
+}
+
+void AdvertsManager::onCampaigns() {
+    if (!rewardCampaign() && interCampaign()) askForMissingConsent();
+    getRewardVideo();
+}
+
+// --- Consent
+
+bool AdvertsManager::needToAskConsent() const {
+    return _isConsentKnown && !_hasNoForm && adverts().consent().status == AdvertConsent::Required;
+}
+
+bool AdvertsManager::hasChoice() const {
+    const AdvertConsent::Status status = _isConsentKnown ? adverts().consent().status : AdvertConsent::Unknown;
+    return status == AdvertConsent::Required || status == AdvertConsent::Obtained;
+}
+
+bool AdvertsManager::isConsentRelevant() const {
+    return hasChoice() && !GeneralCachManager::instance().getBooleanValueByKey("blockDeviceAds");
+}
+
+bool AdvertsManager::askForConsent() {
+    if (!hasChoice()) return false;
+    _hasNoForm = !adverts().showConsentForm();
+    return !_hasNoForm;
+}
+
+void AdvertsManager::askForMissingConsent() {
+    if (needToAskConsent() && isHome() && !ScreenState::isBG()) askForConsent();
+}
+
+bool AdvertsManager::mayLoad() {
+    if (ScreenState::isBG()) return false;
+    if (!needToAskConsent()) return _isReady;
+    askForMissingConsent();
+    return false;
+}
+
+void AdvertsManager::load(AdvertKind kind, const std::string& unit) const {
+    adverts().load(kind, unit, adverts().consent().isPersonalised);
+}
+
+void AdvertsManager::onNews(AdvertNews& news) {
+    news.kind == AdvertKind::Interstitial ? onInterstitial(news) : onVideo(news);
+}
+
+// --- Between two games
+
+bool AdvertsManager::isInterAdReady() const {
+    return _inter == Inter::Ready && interCampaign() && interCampaign()->campaignID != _endedCampaign &&
+           !needToAskConsent() && !ScreenState::isBG();
+}
+
+void AdvertsManager::getInterAd() {
+    if (!interCampaign()) return;
+    if (interCampaign()->campaignID == _endedCampaign) return endInterCampaign();
+    track(std::string("Adverts_getInterAd_") + yesNo(needToAskConsent()));
+    if (_inter != Inter::None || !ScreenState::inGame() || !mayLoad()) return;
+    const std::string unit = getUnitId(interCampaign()->description);
+    if (unit.empty()) return;
+    track("Adverts_getInterAd3");
+    rewardRemove();
+    _inter = Inter::Loading;
+    load(AdvertKind::Interstitial, unit);
+}
+
+bool AdvertsManager::showInterAd(const Callback<>& closed) {
+    if (!isInterAdReady()) return false;
+    track("Adverts_showInterstitial_show");
+    _inter = Inter::Shown;
+    _interClosed = closed;
+    time().restart(LONGEST_OPENING, this, &AdvertsManager::endInterAd);
+    const bool isShown = show(AdvertKind::Interstitial);
+    if (!isShown) interRemove();
+    return isShown;
+}
+
+/// An advert covers the game, which does not count as an absence.
+bool AdvertsManager::show(AdvertKind kind) {
+    bool& isCovered = Activation::instance().isCovered;
+    isCovered = true;
+    if (!adverts().show(kind)) isCovered = false;
+    return isCovered;
+}
+
+void AdvertsManager::onInterstitial(const AdvertNews& news) {
+    if (news.event == AdvertNews::Loaded) {
+        track("Adverts_interLoaded_true");
+        if (_inter == Inter::Loading) _inter = Inter::Ready;
+    } else if (news.event == AdvertNews::Opened) {
+        track("Adverts_interOpened");
+        time().cancel(this, &AdvertsManager::endInterAd);
+    } else {
+        if (news.event == AdvertNews::Failed) track("Adverts_interErr1");
+        endInterAd();
+    }
+}
+
+void AdvertsManager::endInterAd() {
+    const bool wasShown = _inter == Inter::Shown;
+    interRemove();
+    if (!wasShown) return;
+    Activation::instance().isCovered = false;
+    _interClosed();
+}
+
+void AdvertsManager::interRemove() {
+    time().cancel(this, &AdvertsManager::endInterAd);
+    if (std::exchange(_inter, Inter::None) != Inter::None) adverts().drop(AdvertKind::Interstitial);
+}
+
+void AdvertsManager::endInterCampaign() {
+    track("Adverts_endInterCamp1");
+    if (!interCampaign()) return;
+    _endedCampaign = interCampaign()->campaignID;
+    track("Adverts_endInterCamp2_" + toText(_endedCampaign));
+    interRemove();
+    CommunityManager::instance().campaigns.getCollectCampaign(_endedCampaign);
+}
+
+// --- Videos for coins
+
+int AdvertsManager::rewardCoins() const {
+    return rewardCampaign() ? rewardCampaign()->giftCreditsAmount : 0;
+}
+
+void AdvertsManager::getRewardVideo() {
+    if (!rewardCampaign()) return rewardRemove();
+    track(std::string("Adverts_getReward_") + yesNo(needToAskConsent()));
+    const bool isThere = _video != Video::None && _video != Video::Failed;
+    if (isThere || !mayLoad()) return;
+    const std::string unit = getUnitId(rewardCampaign()->description);
+    if (unit.empty()) return;
+    track(std::string("Adverts_getReward_ConsentNP_") + yesNo(!adverts().consent().isPersonalised));
+    interRemove();
+    setVideo(Video::Loading);
+    time().restart(LONGEST_LOAD, this, &AdvertsManager::onVideoLost);
+    load(AdvertKind::RewardedVideo, unit);
+}
+
+bool AdvertsManager::playRewardVideo() {
+    if (_video == Video::Playing) return true;
+    track(isRewardedVideoAdReady() ? "Adverts_PlayReward2" : "Adverts_PlayReward1");
+    if (!isRewardedVideoAdReady()) return false;
+    _isRewarded = false;
+    setVideo(Video::Playing);
+    const bool isShown = show(AdvertKind::RewardedVideo);
+    if (!isShown) onVideoLost();
+    return isShown;
+}
+
+void AdvertsManager::onVideo(const AdvertNews& news) {
+    const bool isPlaying = _video == Video::Playing;
+    if (news.event == AdvertNews::Failed) track("Adverts_Rewarded_Eraror_" + news.reason);
+    if (news.event == AdvertNews::Loaded && _video == Video::Loading) {
+        track("Adverts_RewardLaoded_true");
+        track("Adverts_RewardReady_" + ScreenState::currentScreen());
+        time().cancel(this, &AdvertsManager::onVideoLost);
+        setVideo(Video::Ready);
+    } else if (news.event == AdvertNews::Opened) {
+        track("Adverts_Rewarded_Open");
+    } else if (news.event == AdvertNews::Rewarded && isPlaying) {
+        track("Adverts_Rewarded_Reward");
+        _isRewarded = true;
+    } else if (isPlaying) {
+        onVideoClosed();
+    } else if (news.event == AdvertNews::Failed) {
+        onVideoLost();
+    }
+}
+
+void AdvertsManager::onVideoLost() {
+    rewardRemove();
+    setVideo(Video::Failed);
+}
+
+void AdvertsManager::onVideoClosed() {
+    constexpr double SCREEN_STANDS = 1, COINS_ARE_THERE = 3;  // seconds
+    track(std::string("Adverts_Rewarded_Close_") + yesNo(_isRewarded));
+    Activation::instance().isCovered = false;
+    rewardRemove();
+    if (std::exchange(_isRewarded, false) && rewardCampaign())
+        time().after(SCREEN_STANDS, this, &AdvertsManager::collectReward, int{rewardCampaign()->campaignID});
+    time().restart(COINS_ARE_THERE, this, &AdvertsManager::loadCampaigns);
+}
+
+void AdvertsManager::collectReward(int campaignId) {
+    CommunityManager::instance().campaigns.getCollectCampaign(campaignId);
+}
+
+/// The next video comes with them.
+void AdvertsManager::loadCampaigns() {
+    CommunityManager::instance().campaigns.start();
+}
+
+void AdvertsManager::setVideo(Video video) {
+    if (std::exchange(_video, video) != video) send(VIDEO_CHANGED);
+}
+
+void AdvertsManager::rewardRemove() {
+    time().cancel(this, &AdvertsManager::onVideoLost);
+    if (_video != Video::None) adverts().drop(AdvertKind::RewardedVideo);
+    setVideo(Video::None);
+}
+
+void AdvertsManager::unloadAndRemoveAds() {
+    interRemove();
+    rewardRemove();
+}
+
+void AdvertsManager::forgetPlayer() {
+    time().cancel(this, &AdvertsManager::collectReward);
+    time().cancel(this, &AdvertsManager::loadCampaigns);
+    unloadAndRemoveAds();
+    _endedCampaign = 0;
+}
+
+}  // namespace tilvora

@@ -1,0 +1,91 @@
+#pragma once
+
+#include <string>
+
+#include "base/Adverts.h"
+#include "base/Events.h"
+#include "base/Single.h"
+
+namespace tilvora {
+
+/// Adverts, as far as the service has a campaign for them and the player has been asked: one that covers home at the
+/// return from a game, and a video that is watched for coins. Only one of the two is held loaded.
+class AdvertsManager : public Owner, public EventSource, public Single<AdvertsManager> {
+public:
+    AdvertsManager() : Single("AdvertsManager") {}
+
+    /// First the consent, then the adverts. Where either fails there are none in this run.
+    void init();
+    /// The service has told its campaigns, and the player is at home.
+    void onCampaigns();
+
+    // --- Between two games
+
+    /// During a game, for the way back: loads one, unless it is there.
+    void getInterAd();
+    bool isInterAdReady() const;
+    /// Over home. False when there is none; else `closed` is called when it closes, or does not open.
+    bool showInterAd(const Callback<>& closed);
+    /// The player has paid for their end. The service hears it until it answers.
+    void endInterCampaign();
+
+    // --- Videos for coins
+
+    enum class Video { None, Loading, Ready, Playing, Failed };
+    Video video() const { return _video; }
+    bool isRewardedVideoAdReady() const { return _video == Video::Ready; }
+    /// Coins for one video; 0 without a campaign.
+    int rewardCoins() const;
+    static constexpr EventType<> VIDEO_CHANGED{"advertsVideoChanged"};
+    /// Loads one, unless it is there.
+    void getRewardVideo();
+    /// False when there is none to be seen. The coins follow when the player has watched it.
+    bool playRewardVideo();
+
+    // --- What adverts may know
+
+    /// The law here lets the player choose, and this player sees adverts.
+    bool isConsentRelevant() const;
+    /// Also once the player has chosen, to choose anew. False when there is nothing to be asked.
+    bool askForConsent();
+
+    /// Into a room: a game needs the memory.
+    void unloadAndRemoveAds();
+    void forgetPlayer();
+
+    /// The part of a campaign's description that is for this system: "admob_and_UNIT,admob_ios_UNIT".
+    static std::string getUnitId(const std::string& description);
+
+private:
+    void initConcent();
+    void onConsent(bool& isKnown);
+    void onReady(bool& isReady);
+    bool hasChoice() const;
+    bool needToAskConsent() const;
+    void askForMissingConsent();
+    bool mayLoad();
+    void load(AdvertKind kind, const std::string& unit) const;
+    bool show(AdvertKind kind);
+
+    void onNews(AdvertNews& news);
+    void onInterstitial(const AdvertNews& news);
+    void interRemove();
+    void endInterAd();
+
+    void onVideo(const AdvertNews& news);
+    void setVideo(Video video);
+    void rewardRemove();
+    void onVideoLost();
+    void onVideoClosed();
+    void collectReward(int campaignId);
+    void loadCampaigns();
+
+    enum class Inter { None, Loading, Ready, Shown } _inter = Inter::None;
+    Callback<> _interClosed;
+    Video _video = Video::None;
+    bool _isConsentKnown = false, _hasNoForm = false, _isReady = false;
+    bool _isRewarded = false;  // for the video that plays
+    int _endedCampaign = 0;
+};
+
+}  // namespace tilvora

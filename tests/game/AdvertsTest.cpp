@@ -1,0 +1,87 @@
+#include <gmock/gmock.h>
+
+#include "base/ScriptedServices.h"
+#include "logic/store/AdvertsManager.h"
+#include "tests/game/FingerPlayer.h"
+
+namespace tilvora {
+namespace {
+
+using testing::HasSubstr;
+
+/// At home with a phone that has adverts; what comes by itself is closed.
+struct Watcher : FingerPlayer {
+    Watcher() {
+        EXPECT_TRUE(goHome());
+        takeBonus();
+        wait(10);
+        openPopups().closeAll();
+        wait(1);
+    }
+    static std::string words() {
+        const auto window = openPopups().find("reward");
+        return window ? wordsOf(*window) : "";
+    }
+    static int balance() { return models().game.account.userBalance; }
+
+    ScriptedAdverts& adverts = ScriptedServices().adverts;
+};
+
+TEST(Reward, AVideoIsOfferedWatchedAndPaid) {
+    Watcher player;
+    const int before = Watcher::balance();
+    ASSERT_TRUE(player.canPress("advertTab"));
+    player.finger().tap("advertTab");
+    player.wait(1);
+    EXPECT_EQ(player.words(), "Watch a video GET 3 COINS AND PLAY ON!");
+    EXPECT_FALSE(player.canPress("advertTab"));
+    player.finger().tap("stop_raster_btn_watch");
+    player.wait(1);
+    EXPECT_EQ(player.words(), "");
+    player.wait(4.5);
+    EXPECT_EQ(player.words(), "Loading... You got 3 coins!");
+    player.wait(10);
+    EXPECT_EQ(Watcher::balance(), before + 3);
+    EXPECT_THAT(player.wordsOf(*stage().find("homeScreen/obj_Top_Menu1")), HasSubstr(std::to_string(before + 3)));
+    EXPECT_EQ(player.words(), "Watch another one You got 3 coins!");
+    player.finger().tap("button_close");
+    player.wait(1);
+    EXPECT_TRUE(player.canPress("advertTab"));
+}
+
+TEST(Reward, WhenNoVideoComesThePlayerReadsThat) {
+    Watcher player;
+    player.finger().tap("advertTab");
+    player.wait(1);
+    player.adverts.isAway = true;
+    AdvertsManager::instance().unloadAndRemoveAds();
+    AdvertsManager::instance().getRewardVideo();
+    EXPECT_EQ(player.words(), "Loading... GET 3 COINS AND PLAY ON!");
+    player.wait(2);
+    EXPECT_EQ(player.words(), "Watch a video No more videos for now");
+    player.finger().tap("button_close");
+    player.wait(1);
+    EXPECT_FALSE(player.canPress("advertTab"));
+}
+
+TEST(Home, WithoutFriendsTheLowerBarStaysBalanced) {
+    for (const bool hasFriends : {false, true}) {
+        FingerPlayer player;
+        if (hasFriends) ScriptedServices();
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        double sum = 0;
+        int seen = 0;
+        for (const char* name : {"1", "2", "3", "4"}) {
+            const std::string button = std::string("sss_raster_button_") + name;
+            if (!player.canPress(button)) continue;
+            ++seen;
+            sum += TestFinger::centreOf(button).x - stage().width() / 2;
+        }
+        EXPECT_EQ(seen, hasFriends ? 4 : 2);
+        EXPECT_NEAR(sum / seen, 0, 8);  // the counts on their corners belong to them
+    }
+}
+
+}  // namespace
+}  // namespace tilvora

@@ -1,0 +1,112 @@
+#include <gmock/gmock.h>
+
+#include "base/ScriptedServices.h"
+#include "logic/store/AdvertsManager.h"
+#include "logic/store/CampaignsDataManager.h"
+#include "tests/TestClient.h"
+
+namespace tilvora {
+namespace {
+
+using testing::HasSubstr;
+using testing::Not;
+
+/// The local service pays 3 coins for a video, and has an advert between two games.
+struct AdvertsTest : testing::Test, TestClient {
+    static AdvertsManager& manager() { return AdvertsManager::instance(); }
+    bool awaitVideo() {
+        return waitFor(30, [] { return manager().isRewardedVideoAdReady(); });
+    }
+    int balance() const { return servers.accounts.all().begin()->second.balance; }
+
+    ScriptedAdverts& adverts = ScriptedServices().adverts;
+};
+
+TEST_F(AdvertsTest, AWatchedVideoPaysItsCoinsOnce) {
+    const struct {
+        bool canOpen, isWatchedToEnd;
+        int coins;
+    } cases[] = {{true, true, 3}, {true, false, 0}, {false, true, 0}, {true, true, 3}};
+    for (const auto& c : cases) {
+        ASSERT_TRUE(goHome() && awaitVideo());
+        const int before = balance();
+        adverts.canOpen = c.canOpen;
+        adverts.isWatchedToEnd = c.isWatchedToEnd;
+        road.clear();
+        wish(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
+        wish(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);  // a second touch
+        desktop.clock().advance(20);
+        EXPECT_EQ(balance(), before + c.coins);
+        EXPECT_EQ(models().game.account.userBalance, balance());
+        EXPECT_EQ(road.find("tooltip:UI_reward_no_ads") == std::string::npos, c.canOpen);
+        end();
+    }
+}
+
+TEST_F(AdvertsTest, AtHomeAllWaitsForTheEndOfTheAdvert) {
+    const struct {
+        const char* name;
+        bool canOpen;
+        double opensAfter;
+        int seconds;  // until the service is asked for an offer
+    } cases[] = {
+        {"seen for three seconds", true, 0, 4}, {"refused", false, 0, 1}, {"promised, and never seen", true, 100, 6}};
+    for (const auto& c : cases) {
+        ASSERT_TRUE(enterRoom()) << c.name;
+        ASSERT_TRUE(waitFor(10, [] { return manager().isInterAdReady(); })) << c.name;
+        adverts.canOpen = c.canOpen;
+        adverts.opensAfter = c.opensAfter;
+        const int asked = callsTo("popupuseroffer");
+        ASSERT_TRUE(goHome()) << c.name;
+        int seconds = 0;
+        for (; seconds < 20 && callsTo("popupuseroffer") == asked; ++seconds) desktop.clock().advance(1);
+        EXPECT_EQ(seconds, c.seconds) << c.name;
+    }
+}
+
+TEST_F(AdvertsTest, WhoHasPaidForTheirEndSeesNone) {
+    ASSERT_TRUE(enterRoom());
+    ASSERT_TRUE(waitFor(10, [] { return manager().isInterAdReady(); }));
+    servers.community.mishap("giveusercampaignprize", {.cutAt = 0, .isDone = false});
+    manager().endInterCampaign();
+    ASSERT_TRUE(goHome());
+    EXPECT_THAT(adverts.story, Not(HasSubstr("show")));
+    wait(20);  // the service has told the campaign again
+    ASSERT_TRUE(enterRoom());
+    wait(5);
+    ASSERT_TRUE(goHome());
+    EXPECT_THAT(adverts.story, Not(HasSubstr("show")));
+    EXPECT_TRUE(servers.accounts.all().begin()->second.counters.contains("NoAdverts"));
+}
+
+TEST_F(AdvertsTest, ThePlayerIsAskedFirstAndCanChooseAnew) {
+    adverts.choice = {.status = AdvertConsent::Required};
+    ASSERT_TRUE(goHome());
+    wait(20);
+    EXPECT_EQ(adverts.story, "ask, ");
+    EXPECT_TRUE(manager().isConsentRelevant());
+    manager().getRewardVideo();
+    wish(GeneralViewEvent::TYPE_OPEN_CONSENT_FORM);
+    EXPECT_EQ(adverts.story, "ask, load impersonal video video1, ask, ");
+}
+
+TEST_F(AdvertsTest, WithoutAVideoThePlayerReadsThat) {
+    adverts.isAway = true;
+    ASSERT_TRUE(goHome());
+    EXPECT_TRUE(waitFor(30, [] { return manager().video() == AdvertsManager::Video::Failed; }));
+    EXPECT_FALSE(manager().playRewardVideo());
+}
+
+TEST(Adverts, AUnitIsFoundInTheDescriptionOfItsCampaign) {
+    const struct {
+        const char *description, *unit;
+    } cases[] = {{"admob_and_1/2,admob_ios_3", "1/2"},
+                 {"admob_ios_3,admob_and_1/2", "1/2"},
+                 {"admob_and_1", "1"},
+                 {"admob_ios_3", ""},
+                 {"", ""}};
+    for (const auto& c : cases) EXPECT_EQ(AdvertsManager::getUnitId(c.description), c.unit) << c.description;
+}
+
+}  // namespace
+}  // namespace tilvora

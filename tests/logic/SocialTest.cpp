@@ -1,0 +1,141 @@
+#include <gmock/gmock.h>
+
+#include "base/ScriptedServices.h"
+#include "logic/community/CommunityManager.h"
+#include "tests/TestClient.h"
+
+namespace tilvora {
+namespace {
+
+using testing::EndsWith;
+
+struct SocialTest : testing::Test, TestClient {
+    std::string playerName() const {
+        const auto* account = servers.accounts.withID(toInt(CommunityManager::instance().userID));
+        return account ? account->userName : "";
+    }
+    /// What the service was asked to note for friends.
+    std::string noted() const {
+        std::string all;
+        for (const HttpRequest& call : servers.community.heard()) {
+            if (call.address.find("userrequestscreate") != std::string::npos) all += call.body;
+        }
+        return all;
+    }
+
+    ScriptedServices phone;
+};
+
+TEST_F(SocialTest, AGuestConnectsOrChoosesAgain) {
+    ASSERT_TRUE(goHome());
+    const std::string guest = playerName();
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_action"});
+    EXPECT_THAT(road, EndsWith("init2 "));
+    using End = SocialNetwork::LoginEnd;
+    for (const End end : {End::Cancelled, End::Failed}) {
+        phone.network.loginEnd = end;
+        road.clear();
+        wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_login"});
+        EXPECT_EQ(road, "init2 ");
+        EXPECT_EQ(wait(30), "") << "one try for each touch";
+    }
+    phone.network.loginEnd = End::LoggedIn;
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_login"});
+    ASSERT_TRUE(waitFor(10, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    EXPECT_EQ(playerName(), "7_fb");
+
+    end();
+    ASSERT_TRUE(goHome());
+    EXPECT_EQ(playerName(), "7_fb") << "known at the next start";
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout"});
+    EXPECT_THAT(road, EndsWith("init2 "));
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
+    wait(10);
+    EXPECT_EQ(playerName(), guest);
+}
+
+TEST_F(SocialTest, WhatFriendsGetIsNotedOnceItWasSent) {
+    const struct {
+        const EventType<>& wish;
+        std::string id;
+        std::vector<std::string> friends;
+        const char *title, *noted;
+    } cases[] = {
+        {GeneralViewEvent::TYPE_UI_ASK_BOOSTERS, "7", {"8", "9"}, "Ask for boosters", "opened 98 8,9"},
+        {GeneralViewEvent::TYPE_UI_SEND_BOOSTERS, "7", {"8"}, "Send boosters", "given 98 8"},
+        {GeneralViewEvent::TYPE_UI_SEND_LOTTERY, "7", {"8"}, "Send lottery tickets", "given 152 8"},
+        {GeneralViewEvent::TYPE_UI_SEND_LOTTERY, "7", {}, "Send lottery tickets", ""},  // broken off
+        {GeneralViewEvent::TYPE_UI_SEND_LOTTERY, "", {"8"}, "", ""},                    // a guest
+    };
+    ASSERT_TRUE(goHome());
+    for (const auto& c : cases) {
+        phone.network.id = c.id;
+        phone.network.friends = c.friends;
+        phone.network.wishes.clear();
+        const std::string before = noted();
+        wish(c.wish);
+        wait(1);
+        EXPECT_EQ(phone.network.wishes, c.title + std::string(*c.title ? " " : ""));
+        const std::string added = noted().substr(before.size());
+        const auto part = [&](const std::string& name) {
+            const size_t start = added.find("<" + name + ">") + name.size() + 2;
+            return added.substr(start, added.find("</" + name + ">") - start);
+        };
+        EXPECT_EQ(added.empty() ? "" : part("Status") + " " + part("RSV_ID") + " " + part("FBFriendsList"), c.noted);
+    }
+}
+
+TEST_F(SocialTest, WhoHelpsAFriendSendsAGiftBack) {
+    ASSERT_TRUE(goHome());
+    phone.network.id = "7";
+    wish(GeneralViewEvent::TYPE_UI_INBOX_REQUEST_UPDATE,
+         {{.requestId = 1, .status = "askForHelp", .rsvId = 98, .initiatorFBUserID = "8"}, "given"});
+    EXPECT_EQ(phone.network.wishes, "Velmora Gift ");
+    wait(1);
+    EXPECT_EQ(noted(), "") << "the service knows of it already";
+}
+
+TEST_F(SocialTest, ABoosterIsUsedUpByAGame) {
+    for (const std::string id : {"", "7"}) {
+        ASSERT_TRUE(enterRoom());
+        phone.network.id = id;
+        models().game.account.activeBoosters = 2;
+        road.clear();
+        ASSERT_TRUE(beginGame());
+        EXPECT_EQ(models().game.account.activeBoosters, id.empty() ? 2 : 1);
+        EXPECT_EQ(road.find("UI_logic_WithBooster") != std::string::npos, !id.empty());
+        ASSERT_TRUE(goHome());
+    }
+}
+
+/// Pushes as the two kinds of phones bring them.
+struct Pushes final : Notifications {
+    void hearPushes(const Callback<Push>& itsPushed) override { pushed = itsPushed; }
+    Callback<Push> pushed;
+};
+
+TEST_F(SocialTest, APushLeadsToWhatItPromises) {
+    services().notifications = std::make_unique<Pushes>();
+    ASSERT_TRUE(goHome());
+    wait(20);
+    const auto open = [](const char* payload) {
+        static_cast<Pushes&>(*services().notifications).pushed({.isOpened = true, .payload = payload});
+    };
+    const int loads = callsTo("userRequests/");
+    open(R"({"notification":{"category":"AppNotifications_22","externalAppUserID":"5"}})");
+    wait(6);
+    EXPECT_EQ(callsTo("userRequests/"), loads + 1);
+    EXPECT_EQ(callsTo("UpdateAppNotification"), 1);
+    app().setActive(false);
+    wait(5);
+    open(R"({"aps":{"category":"AppNotifications_22"}})");
+    app().setActive(true);
+    wait(6);
+    EXPECT_EQ(callsTo("userRequests/"), loads + 2) << "it waits for the return";
+    open("rubbish");
+    wait(6);
+    EXPECT_EQ(callsTo("UpdateAppNotification"), 2);
+}
+
+}  // namespace
+}  // namespace tilvora
