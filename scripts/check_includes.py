@@ -20,11 +20,11 @@ FOLDERS = {"logic": ["rules", "channel", "model", "interface", "community", "sto
            "game": ["board", "screens", "table", "home", "chat", "seats", "friends", "inbox", "store", "menus",
                     "profile", "windows", "tutorial"]}  # the others put the screen together
 LOOK_UP = {  # what is left against that order; nothing may be added
-    "logic/model": ["store"], "logic/interface": ["session"], "logic/store": ["home", "controllers", "start"],
+    "logic/interface": ["session"], "logic/store": ["home", "controllers", "start"],
     "logic/community": ["store", "home", "manager", "session"], "logic/manager": ["session", "controllers"],
-    "logic/session": ["start"], "logic/controllers": ["start"],
-    "game/board": ["table"], "game/screens": ["table", "home", "friends", "store"], "game/table": ["windows"], "game/home": ["menus"],
-    "game/windows": ["tutorial"]}
+    "logic/session": ["start"],
+    "game/board": ["table"], "game/screens": ["table", "home", "friends", "store"],
+    "game/table": ["windows"], "game/home": ["menus"], "game/windows": ["tutorial"]}
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
 
 

@@ -2,10 +2,10 @@
 
 #include "device/Stage.h"
 #include "framework/Lang.h"
+#include "framework/Languages.h"
 #include "game/home/BonusClock.h"
 #include "game/home/HomeBalance.h"
 #include "game/home/Screen.h"
-#include "logic/start/Languages.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -155,8 +155,8 @@ TEST(Home, EverythingIsInReachOnEveryScreen) {
     for (const auto& size : SIZES) {
         AtHome player({.width = size.width, .height = size.height});
         player.failToCollect();  // the whole lower bar collects now, but for its other buttons
-        for (const char* name : {"avatar_mc", "panel_credits", "button_inbox", "button_menu",
-                                 "sss_raster_button_3", "sss_raster_button_4", "btnCollect", "friendsTab"})
+        for (const char* name : {"avatar_mc", "panel_credits", "button_inbox", "button_menu", "sss_raster_button_3",
+                                 "sss_raster_button_4", "btnCollect", "friendsTab"})
             EXPECT_TRUE(stage().box().contains(TestFinger::reachable(name))) << name << " " << size.width;
     }
 }

@@ -8,9 +8,9 @@
 #include "device/Touches.h"
 #include "framework/Build.h"
 #include "framework/Lang.h"
+#include "framework/Languages.h"
 #include "game/layers/WindowTable.h"
 #include "game/profile/TurnTimes.h"
-#include "logic/start/Languages.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "base/Device.h"
+#include "framework/Languages.h"
 #include "framework/SizeManager.h"
 #include "game/screens/GeneralView.h"
-#include "logic/start/Languages.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

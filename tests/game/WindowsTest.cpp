@@ -3,10 +3,10 @@
 #include "base/Errors.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"
+#include "framework/Languages.h"
 #include "game/layers/WindowsManager.h"
 #include "game/lookbook/Gallery.h"
 #include "game/screens/GeneralView.h"
-#include "logic/start/Languages.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/list/List.h"
 

@@ -7,7 +7,7 @@
 #include <sstream>
 
 #include "base/Xml.h"
-#include "logic/start/Languages.h"
+#include "framework/Languages.h"
 
 namespace tilvora {
 namespace {

@@ -5,13 +5,13 @@
 #include "base/App.h"
 #include "framework/Build.h"
 #include "framework/Lang.h"
+#include "framework/Languages.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/menus/GameMenus.h"
 #include "game/screens/GeneralView.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/start/Languages.h"
 #include "logic/store/AdvertsManager.h"
 
 namespace tilvora {

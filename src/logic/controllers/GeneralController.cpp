@@ -8,13 +8,13 @@
 #include "device/Dialogs.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
+#include "framework/Languages.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 #include "logic/session/NetworkManager.h"
-#include "logic/start/Languages.h"
 
 namespace tilvora {
 

@@ -3,10 +3,10 @@
 #include "base/Single.h"
 #include "logic/model/GameModel.h"
 #include "logic/model/GameRequests.h"
+#include "logic/model/ProductsModel.h"
 #include "logic/model/RackModel.h"
+#include "logic/model/StoreProducts.h"
 #include "logic/model/TableModel.h"
-#include "logic/store/ProductsModel.h"
-#include "logic/store/StoreProducts.h"
 
 namespace tilvora {
 

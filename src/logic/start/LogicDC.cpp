@@ -8,6 +8,7 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
+#include "framework/Languages.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
@@ -17,7 +18,6 @@
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
-#include "logic/start/Languages.h"
 #include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
