@@ -24,7 +24,7 @@ protected:
     /// The login begins.
     void uiReadyAddToStage();
     /// The servers do not answer. The start goes on by itself, in `initConfig`, when they do.
-    virtual void showProblem(const std::string& text) = 0;
+    virtual void showProblem(const std::string& key) = 0;
 
 private:
     void onSessionInitComplete();
