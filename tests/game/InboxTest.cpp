@@ -3,12 +3,12 @@
 
 #include "base/Files.h"
 #include "device/Touches.h"
+#include "framework/Languages.h"
 #include "game/inbox/LetterRow.h"
 #include "game/inbox/Mission.h"
 #include "game/layers/WindowTable.h"
 #include "game/lookbook/Gallery.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/start/Languages.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
