@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "base/Files.h"
+#include "base/ScriptedServices.h"
 #include "device/Touches.h"
+#include "framework/Lang.h"
 #include "framework/Languages.h"
 #include "game/inbox/LetterRow.h"
 #include "game/inbox/Mission.h"
@@ -157,6 +159,66 @@ TEST(Inbox, OpensByItselfOnlyWhenSomethingWaits) {
         player.takeBonus();
         player.wait(10);
         EXPECT_EQ(openPopups().isOpen("inbox"), !isEmpty);
+    }
+}
+
+TEST(Inbox, SaysWhenItIsSwitchedOff) {
+    Reader reader;
+    reader.press("inbox/close");
+    reader.servers.community.mishap("ActiveFeatures", {.body = "<ArrayOfFeature/>"});
+    CommunityManager::instance().features.getActiveFeatures();
+    reader.wait(1);
+    reader.press("button_inbox", 1);
+    EXPECT_FALSE(reader.isOpen());
+    EXPECT_THAT(reader.seen(), HasSubstr(text("UI_notAvailable")));
+}
+
+TEST(Inbox, AMissionInALockedRoomSaysWhatIsMissing) {
+    Reader reader;
+    reader.press("inbox/close");
+    openExhibit("inbox");
+    reader.wait(1);
+    EXPECT_THAT(reader.seen(), Not(HasSubstr("Reach level")));
+    reader.press("mission_2", 1);
+    EXPECT_THAT(reader.seen(), HasSubstr("Reach level"));
+    EXPECT_TRUE(reader.isOpen());
+    EXPECT_TRUE(reader.canPress("mission_2"));
+}
+
+TEST(Inbox, ClosesAfterTheLastPrize) {
+    Reader reader;
+    reader.press("inbox/close");
+    reader.servers.community.mishap("userRequests", {.body = "<UserRequestList/>"});
+    reader.servers.community.mishap("usergiftcampaign",
+                                    {.body = "<CampaignsData><Campaign CampaignID='6842'><BoostersAmount>3"
+                                             "</BoostersAmount></Campaign></CampaignsData>"});
+    reader.press("button_inbox");
+    reader.press("mission_6842");
+    EXPECT_FALSE(reader.isOpen());
+    EXPECT_EQ(reader.have(), "525 3 0");
+}
+
+TEST(Inbox, WithNothingInItGiftsAreSentToFriends) {
+    const struct {
+        const char *id, *press, *wishes;
+    } cases[] = {{"7", "send_booster", "Send boosters "},
+                 {"7", "send_lottery", "Send lottery tickets "},
+                 {"", "send_booster", ""}};  // they connect first
+    Reader reader;
+    ScriptedNetwork& network = ScriptedServices().network;
+    reader.press("inbox/close");
+    for (const auto& c : cases) {
+        network.id = c.id;
+        network.wishes.clear();
+        openExhibit("inboxEmpty");
+        reader.wait(1);
+        reader.press("what_is_this", 1);
+        EXPECT_THAT(reader.seen(), HasSubstr("extra coins"));
+        reader.press("gifts_info/btn_ok", 1);
+        reader.press(c.press, 1);
+        EXPECT_FALSE(reader.isOpen()) << c.press;
+        EXPECT_EQ(network.wishes, c.wishes);
+        EXPECT_EQ(openPopups().isOpen("beSocialWindow"), network.id.empty());
     }
 }
 

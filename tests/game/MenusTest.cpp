@@ -2,11 +2,11 @@
 
 #include "device/Image.h"
 #include "framework/GeneralCachManager.h"
+#include "framework/Languages.h"
 #include "game/menus/GameMenus.h"
 #include "game/screens/ScreenManager.h"
 #include "game/table/RackManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/start/Languages.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -82,6 +82,17 @@ TEST(Menus, TimeAtTheTableIsPaidWithGifts) {
     const int left = gifts.secondsLeft();
     player.wait(50);
     EXPECT_EQ(gifts.secondsLeft(), left);
+}
+
+/// The message before a game stands where the ladder does.
+TEST(Menus, TheGiftsCloseBeforeAGame) {
+    Regular player;
+    player.finger().tap("bonusCountdown");
+    player.wait(1);
+    EXPECT_TRUE(player.canPress("gifts"));
+    models().game.updatePrepareGame(5);
+    models().game.refresh();
+    EXPECT_FALSE(player.canPress("gifts"));
 }
 
 TEST(Menus, AfterAGiftTheNextOneCountsWhateverBecomesOfTheAnswers) {

@@ -176,6 +176,8 @@ void InboxWindow::takeNews() {
     if (std::ranges::any_of(_answers, isLeaving)) return;
     _requests = _news;
     _campaigns = CampaignsDataManager::instance().userCampaigns();
+    generalView().sendAnalytics("Inbox_rows_reqs_" + std::to_string(_requests.size()) + "_camps_" +
+                                std::to_string(_campaigns.size()));
     show();
 }
 
@@ -207,6 +209,7 @@ void InboxWindow::onMission(int id) {
     generalView().sendAnalytics("Inbox_CampClick_st_" + std::to_string(mission.state));
     const Mission::Room& room = mission.next();
     constexpr int ANY_ROOM = 1000, ORDINARY_ROOMS = 1;
+    generalView().sendAnalytics("Inbox_navToRoom_" + std::to_string(room.category));
     const RoomWay way = wayInto(room.category == ANY_ROOM ? ORDINARY_ROOMS : room.category);
     if (goIntoRoom(way, {.skill = models().game.account.level.skill, .fromSkill = room.fromSkill})) close();
 }
@@ -218,9 +221,10 @@ void InboxWindow::onApproved(GeneralModelEvent::RequestApproved& answer) {
 void InboxWindow::onCollected(GeneralModelEvent::CampaignCollected& answer) {
     const auto found = std::ranges::find(_campaigns, answer.resultObj->campaignID, &Campaign::campaignID);
     if (found == _campaigns.end()) return;
-    setAnswer(nameOf(*found), answer.resultObj->isWinner ? Answer::Given : Answer::None);
-    if (answer.resultObj->isWinner)
-        WindowsManager::i().showToast("mission_bonus_collected", {"UI_PrizeCollected"}, Where::Screen);
+    const bool isPaid = answer.resultObj->isWinner;
+    generalView().sendAnalytics(isPaid ? "Inbox_CampResult_Collected" : "Inbox_CampResult_err2");
+    setAnswer(nameOf(*found), isPaid ? Answer::Given : Answer::None);
+    if (isPaid) WindowsManager::i().showToast("mission_bonus_collected", {"UI_PrizeCollected"}, Where::Screen);
 }
 
 void InboxWindow::setAnswer(const std::string& row, Answer answer) {
@@ -230,8 +234,11 @@ void InboxWindow::setAnswer(const std::string& row, Answer answer) {
     refresh();
 }
 
+/// The last prize closes the inbox; after the last gift it offers to send some.
 void InboxWindow::onGone(const std::string& row) {
     _answers.erase(row);
+    const bool wasPrize = row.starts_with("mission_");
+    if (wasPrize && _news.empty() && CampaignsDataManager::instance().userCampaigns().empty()) return close();
     takeNews();
 }
 
