@@ -84,6 +84,17 @@ TEST(Menus, TimeAtTheTableIsPaidWithGifts) {
     EXPECT_EQ(gifts.secondsLeft(), left);
 }
 
+/// The message before a game stands where the ladder does.
+TEST(Menus, TheGiftsCloseBeforeAGame) {
+    Regular player;
+    player.finger().tap("bonusCountdown");
+    player.wait(1);
+    EXPECT_TRUE(player.canPress("gifts"));
+    models().game.updatePrepareGame(5);
+    models().game.refresh();
+    EXPECT_FALSE(player.canPress("gifts"));
+}
+
 TEST(Menus, AfterAGiftTheNextOneCountsWhateverBecomesOfTheAnswers) {
     using localserver::Mishap;
     const struct {
