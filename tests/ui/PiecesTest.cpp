@@ -97,6 +97,8 @@ TEST(LabelTest, FollowsTheLanguageAndShowsValuesAsTheyAreWritten) {
     label->setWords({"Hello [name], [name]!", {{"[name]", "<b>Ann</b>", "COLOR='#FF0000'"}}});
     const std::string name = "<FONT COLOR='#FF0000'>&lt;b&gt;Ann&lt;/b&gt;</FONT>";
     EXPECT_EQ(label->text(), "Hello " + name + ", " + name + "!");
+    label->setWords({"[name] has [number] {tile|tiles}", {{"[name]", "{a|b}"}, {"[number]", "2"}}});
+    EXPECT_EQ(label->text(), "{a|b} has 2 tiles");
 }
 
 /// 40 wide, 20 high, its middle red.

@@ -53,12 +53,18 @@ void Label::write() {
     setStyle(style);
 
     std::string written = spoken(_words.key);
-    for (const Value& value : _words.values) {
-        std::string shown = style.readsMarkup ? escapeMarkup(value.text) : value.text;
-        if (style.readsMarkup && !value.look.empty()) shown = "<FONT " + value.look + ">" + shown + "</FONT>";
-        written = replaceAll(written, value.placeholder, shown);
-    }
-    setText(agreeing(written));
+    const auto fillIn = [&](bool figures) {
+        for (const Value& value : _words.values) {
+            if ((value.text.find_first_not_of("0123456789,. ") == std::string::npos) != figures) continue;
+            std::string shown = style.readsMarkup ? escapeMarkup(value.text) : value.text;
+            if (style.readsMarkup && !value.look.empty()) shown = "<FONT " + value.look + ">" + shown + "</FONT>";
+            written = replaceAll(written, value.placeholder, shown);
+        }
+    };
+    fillIn(true);
+    written = agreeing(written);  // nouns of the text; a player may be called "{a|b}"
+    fillIn(false);
+    setText(written);
 }
 
 void addShadow(TextField& field) {
