@@ -47,7 +47,7 @@ struct StorePrice {
 /// How a payment ended. One that waits for somebody's consent ends again.
 struct PaymentEnd {
     enum Kind { Paid, Waits, Cancelled, Failed } kind = Failed;
-    std::string productId;
+    std::string productId;   // "" from a store that doesn't say: the one that is being paid
     StorePurchase purchase;  // once it is paid
     std::string reason;      // in the store's words, for the statistics
 };

@@ -98,6 +98,22 @@ TEST_F(PurchasesTest, OnePaymentAtATime) {
     wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_001"});
     desktop.clock().advance(5);
     EXPECT_EQ(store.asked, 2);
+    store.pause = 100;
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_001"});
+    store.tell({.kind = PaymentEnd::Cancelled});  // some stores don't say of what
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_001"});
+    EXPECT_EQ(store.asked, 4);
+}
+
+TEST_F(PurchasesTest, WhoHasPaidForNoAdvertsGetsThatThoughTheGameEndedThen) {
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(5);
+    pay("no_ads1");
+    end();
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(30);
+    EXPECT_TRUE(servers.accounts.all().begin()->second.counters.contains("NoAdverts"));
+    EXPECT_TRUE(store.open.empty());
 }
 
 TEST_F(PurchasesTest, WhatADeletedAccountHasPaidBlocksTheStoreForNobody) {

@@ -77,6 +77,7 @@ void AdvertsManager::onReady(bool& isReady) {
 }
 
 void AdvertsManager::onCampaigns() {
+    if (_isEndOwed && interCampaign()) endInterCampaign();
     if (!rewardCampaign() && interCampaign()) askForMissingConsent();
     getRewardVideo();
 }
@@ -188,7 +189,8 @@ void AdvertsManager::interRemove() {
 
 void AdvertsManager::endInterCampaign() {
     track("Adverts_endInterCamp1");
-    if (!interCampaign()) return;
+    _isEndOwed = !interCampaign();
+    if (_isEndOwed) return;
     _endedCampaign = interCampaign()->campaignID;
     track("Adverts_endInterCamp2_" + toText(_endedCampaign));
     interRemove();
@@ -290,6 +292,7 @@ void AdvertsManager::forgetPlayer() {
     time().cancel(this, &AdvertsManager::loadCampaigns);
     unloadAndRemoveAds();
     _endedCampaign = 0;
+    _isEndOwed = false;
 }
 
 }  // namespace tilvora

@@ -26,7 +26,9 @@ public:
     bool isInterAdReady() const;
     /// Over home. False when there is none; else `closed` is called when it closes, or does not open.
     bool showInterAd(const Callback<>& closed);
-    /// The player has paid for their end. The service hears it until it answers.
+    /// The product that ends them.
+    static constexpr const char* NO_ADVERTS = "no_ads1";
+    /// The player has paid for it. The service hears it until it answers.
     void endInterCampaign();
 
     // --- Videos for coins
@@ -86,6 +88,7 @@ private:
     bool _isConsentKnown = false, _hasNoForm = false, _isReady = false;
     bool _isRewarded = false;  // for the video that plays
     int _endedCampaign = 0;
+    bool _isEndOwed = false;  // of the next campaign: there was none when the player paid
 };
 
 }  // namespace tilvora

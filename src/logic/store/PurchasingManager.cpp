@@ -17,7 +17,6 @@ namespace tilvora {
 
 namespace {
 
-constexpr const char* NO_ADVERTS = "no_ads1";
 constexpr const char* AFTER_CANCEL = "paymentcanceled";
 constexpr double LONGEST_PAYMENT = 300;  // seconds without a word of the store: the player may try anew
 constexpr double RETURN = 15;            // seconds in which the player comes back from the store
@@ -42,7 +41,7 @@ std::vector<std::string> PurchasingManager::productIds() {
     for (const std::string& id : sold) addBetter(id);
     ids.emplace_back("mobile_offer_100");
     addBetter("mobile_offer_100");
-    for (const char* id : {NO_ADVERTS, "mobile_offer_20", "mobile_offer_21"}) ids.emplace_back(id);
+    for (const char* id : {AdvertsManager::NO_ADVERTS, "mobile_offer_20", "mobile_offer_21"}) ids.emplace_back(id);
     return ids;
 }
 
@@ -123,16 +122,14 @@ void PurchasingManager::forgetPlayer() {
 
 /// What nobody waits for any more is credited all the same, but it leaves the screen alone.
 void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
+    if (end.productId.empty()) end.productId = _awaited;
     switch (end.kind) {
         case PaymentEnd::Paid: track("purchaseSwitch_purchased"); break;
         case PaymentEnd::Waits: track("purchaseSwitch_deferred"); break;
         case PaymentEnd::Cancelled: track("purchaseSwitch_cancelled_" + end.productId); break;
         case PaymentEnd::Failed: track("purchaseSwitch_failed_" + end.reason + "_" + end.productId); break;
     }
-    if (end.kind == PaymentEnd::Paid) {
-        if (end.productId == NO_ADVERTS) AdvertsManager::instance().endInterCampaign();
-        CommunityManager::instance().storePurchases.confirmMobilePurchase(end.purchase);
-    }
+    if (end.kind == PaymentEnd::Paid) CommunityManager::instance().storePurchases.confirmMobilePurchase(end.purchase);
     if (_awaited.empty() || !equalsAnyCase(end.productId, _awaited)) return;
     stopWaiting();
     _flowEnds = time().now() + RETURN;

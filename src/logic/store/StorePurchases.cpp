@@ -15,6 +15,7 @@
 #include "logic/home/OfferBanners.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/store/AdvertsManager.h"
 
 namespace tilvora {
 
@@ -104,6 +105,7 @@ StorePurchases::Open* StorePurchases::awaited(const std::string& transaction) {
 }
 
 bool StorePurchases::buy(const std::string& productId) {
+    if (userID().empty()) return false;  // nobody could be credited
     GeneralCachManager::instance().setValue(userID(), buyerKey(productId));
     return services().purchases->buy(productId, userID());
 }
@@ -151,6 +153,8 @@ void StorePurchases::forgetPlayer() {
 void StorePurchases::begin(const std::string& transaction) {
     Open* open = awaited(transaction);
     if (!open) return;
+    if (open->purchase.productId == AdvertsManager::NO_ADVERTS && open->userID == userID())
+        AdvertsManager::instance().endInterCampaign();
     track("confirmMobilePurchase_send");
     sendReceipt(*open);
     time().after(PATIENCE, this, &StorePurchases::onConfirmNoResponse, transaction);
