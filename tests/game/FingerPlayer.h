@@ -71,7 +71,7 @@ public:
         return below + (below.empty() || above.empty() ? "" : " ") + above;
     }
 
-    /// The words below a node that stand out of their box, or had to become too small to read.
+    /// The words below a node that stand out of their box, had to become too small to read, or lack a value.
     static std::string lostWords(const Node& node) {
         const double smallest = 0.018 * stage().height();
         std::string lost;
@@ -86,7 +86,8 @@ public:
             const TextStyle& box = field->style();
             const bool isOut =
                 (box.width > 0 && text.width > box.width + 1) || (box.height > 0 && text.height > box.height + 1);
-            if (isOut || (field->shownSize() < smallest && field->shownSize() < 0.7 * box.size))
+            const bool isUnfinished = field->text().find_first_of("{[|") != std::string::npos;
+            if (isOut || isUnfinished || (field->shownSize() < smallest && field->shownSize() < 0.7 * box.size))
                 lost += "'" + field->text() + "' ";
         }
         return lost;

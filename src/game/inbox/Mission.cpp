@@ -90,6 +90,7 @@ Label::Words Mission::words() const {
         body = text("NOTIF_Camp" + title + (isMix ? "Mix" : "") + "_1" + (games == 1 ? "_single" : "")) +
                sentence("NOTIF_Prize", prize);
     }
+    body = replaceAll(body, "[credits_name]", text("UI_Offers_Coins"));
     return {text(heading) + "<BR>" + body,
             {{"[games_amount]", std::to_string(games), BRIGHT},
              {"[games_amount_0]", std::to_string(games), BRIGHT},
@@ -99,8 +100,7 @@ Label::Words Mission::words() const {
              {"[room_name_1]", text("UI_" + rooms.back().name), BRIGHT},
              {"[credits_amount]", std::to_string(prize.credits), BRIGHT},
              {"[booster_amount]", std::to_string(prize.boosters), BRIGHT},
-             {"[lottery_amount]", std::to_string(prize.lottery), BRIGHT},
-             {"[credits_name]", text("UI_Offers_Coins"), ""}}};
+             {"[lottery_amount]", std::to_string(prize.lottery), BRIGHT}}};
 }
 
 }  // namespace tilvora

@@ -175,9 +175,9 @@ void OfferWindow::writeBetterPackage() {
     }
     write({toText(_product.amount) + " " + coins}, {0.387, 0.08, 72, Font::BUTTONS, 0xFFFFFF, LEFT, WIDTH});
     if (const int gain = _product.amount - old; old > 0 && gain > 0)
-        write(
-            {"UI_Offers_Title_payment_cancel_youEarn", {{"[amount]", toText(gain), ""}, {"[credits_name]", coins, ""}}},
-            {0.69, 0.07, 48, Font::REGULAR, 0xFFFFFF, LEFT, WIDTH});
+        write({replaceAll(text("UI_Offers_Title_payment_cancel_youEarn"), "[credits_name]", coins),
+               {{"[amount]", toText(gain), ""}}},
+              {0.69, 0.07, 48, Font::REGULAR, 0xFFFFFF, LEFT, WIDTH});
     addShadow(*write({"UI_Offers_Title_payment_cancel_only", {{"[price]", _product.storePrice, ""}}},
                      {0.825, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.5, 0.415}));
 }
