@@ -40,6 +40,17 @@ TEST(Store, SellsAPackageAndCloses) {
     EXPECT_EQ(player.coins(), before + 1000);
 }
 
+TEST(Store, AnImpatientFingerBuysOnce) {
+    Shopper player;
+    const int before = player.coins();
+    player.openStore();
+    for (int tap = 0; tap < 2; ++tap) player.finger().tap("package_003");
+    player.wait(0.5);
+    EXPECT_TRUE(Shopper::isOpen("paymentsWindow"));  // two taps beside the packages close it
+    player.wait(5);
+    EXPECT_EQ(player.coins(), before + 1000);
+}
+
 TEST(Store, APaymentThatFailsIsExplained) {
     const struct {
         PaymentEnd::Kind answer;

@@ -75,7 +75,7 @@ void PaymentsWindow::build() {
     const auto close = makeTouchArea({corner, corner}, {this, &PaymentsWindow::leave});
     close->setName("close");
     put(close, *art(), {.right = (WIDTH - 27) * _unit, .top = 27 * _unit});
-    _doubleTap.emplace(art(), Gesture::DoubleTap, this, &PaymentsWindow::leave);
+    _doubleTap.emplace(art(), Gesture::DoubleTap, this, &PaymentsWindow::onDoubleTap);
 }
 
 // Pieces.
@@ -167,6 +167,12 @@ void PaymentsWindow::buy(const std::string& id) {
 void PaymentsWindow::onReward() {
     close();
     generalView().playRewardVideo();
+}
+
+/// Beside the packages: who taps one twice wants to buy it.
+void PaymentsWindow::onDoubleTap(const Touch& touch) {
+    const auto isTapped = [&](const MobileProduct& product) { return touch.isOn(product.storeId); };
+    if (std::ranges::none_of(_store.packages, isTapped)) leave();
 }
 
 void PaymentsWindow::leave() {

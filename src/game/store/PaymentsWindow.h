@@ -49,6 +49,7 @@ private:
     void onPackage(const std::string& id);
     void buy(const std::string& id);
     void onReward();
+    void onDoubleTap(const Touch& touch);
     void leave();
 
     CoinStore _store;
