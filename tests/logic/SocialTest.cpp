@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "base/ScriptedServices.h"
 #include "logic/community/CommunityManager.h"
 #include "tests/TestClient.h"
@@ -52,6 +54,17 @@ TEST_F(SocialTest, AGuestConnectsOrChoosesAgain) {
     wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
     wait(10);
     EXPECT_EQ(playerName(), guest);
+}
+
+TEST_F(SocialTest, TheServiceLearnsWhichFriendsPlayToo) {
+    phone.network.id = "7";
+    phone.network.friends = {"8", "9"};
+    ASSERT_TRUE(goHome());
+    wait(12);
+    const auto names = [](const HttpRequest& call) {
+        return call.body.find("<appFriends>8,9,</appFriends>") != std::string::npos;
+    };
+    EXPECT_TRUE(std::ranges::any_of(servers.community.heard(), names));
 }
 
 TEST_F(SocialTest, WhatFriendsGetIsNotedOnceItWasSent) {

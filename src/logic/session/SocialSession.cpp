@@ -87,7 +87,9 @@ void SocialSession::loadFriends() {
 }
 
 void SocialSession::onFriends(std::vector<std::string>& friends) {
-    CommunityManager::instance().registration.mobilePlayerDataUpdate(join(friends));
+    std::string ids;
+    for (const std::string& id : friends) ids += id + ",";  // the service wants it after the last one too
+    CommunityManager::instance().registration.mobilePlayerDataUpdate(ids);
 }
 
 bool SocialSession::sendRequest(const CommunityUserRequest& request, const std::vector<std::string>& friends) {
