@@ -99,6 +99,8 @@ TEST(LabelTest, FollowsTheLanguageAndShowsValuesAsTheyAreWritten) {
     EXPECT_EQ(label->text(), "Hello " + name + ", " + name + "!");
     label->setWords({"[name] has [number] {tile|tiles}", {{"[name]", "{a|b}"}, {"[number]", "2"}}});
     EXPECT_EQ(label->text(), "{a|b} has 2 tiles");
+    label->setWords({"[number] {tile|tiles}", {{"[number]", "+1"}}});
+    EXPECT_EQ(label->text(), "+1 tile");
 }
 
 /// 40 wide, 20 high, its middle red.

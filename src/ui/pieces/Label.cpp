@@ -55,7 +55,7 @@ void Label::write() {
     std::string written = spoken(_words.key);
     const auto fillIn = [&](bool figures) {
         for (const Value& value : _words.values) {
-            if ((value.text.find_first_not_of("0123456789,. ") == std::string::npos) != figures) continue;
+            if ((value.text.find_first_not_of("+0123456789,. ") == std::string::npos) != figures) continue;
             std::string shown = style.readsMarkup ? escapeMarkup(value.text) : value.text;
             if (style.readsMarkup && !value.look.empty()) shown = "<FONT " + value.look + ">" + shown + "</FONT>";
             written = replaceAll(written, value.placeholder, shown);
