@@ -107,6 +107,31 @@ TEST(Friends, WhoIsConnectedIsThankedOnceAfterTheDailyBonus) {
     EXPECT_FALSE(openPopups().isOpen("BonusWindow"));
 }
 
+/// One may fail to be drawn.
+TEST(Friends, TheInboxFollowsABonusThatNobodyCollects) {
+    Friendly player("-1", "7");
+    for (int bonus = 0; bonus < 2; ++bonus) {
+        ASSERT_TRUE(player.waitFor(30, [] { return openPopups().isOpen("BonusWindow"); }));
+        EXPECT_FALSE(player.hasInbox);
+        openPopups().close("BonusWindow");
+    }
+    EXPECT_EQ(player.rest(), "inbox");
+}
+
+/// It would only say that it is not available.
+TEST(Friends, AGuestWhoCanNotConnectSeesNoFriendFinder) {
+    Friendly player;
+    player.rest();
+    for (const bool canConnect : {true, false}) {
+        if (!canConnect) RoomTypesManager::instance().setRoomTypesXML({});
+        openPopups().closeAll();
+        player.wait(1);
+        openExhibit("inviteWindow");
+        player.wait(1);
+        EXPECT_EQ(player.canPress("via_facebook"), canConnect);
+    }
+}
+
 TEST(Friends, EachButtonLeadsSomewhere) {
     const struct {
         const char *window, *button, *story;

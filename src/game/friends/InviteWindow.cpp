@@ -5,8 +5,8 @@
 #include <utility>
 #include <vector>
 
-#include "base/Services.h"
 #include "framework/RoomTypesManager.h"
+#include "game/friends/BeSocialWindow.h"
 #include "game/screens/GeneralView.h"
 #include "ui/pieces/ArtButton.h"
 
@@ -16,8 +16,9 @@ namespace {
 
 const std::string FRIEND_FINDER = "via_facebook";  // of the social network
 
-bool hasNetwork() {
-    return services().socialNetwork->isAvailable();
+/// A guest is first asked to connect.
+bool hasFinder() {
+    return generalView().isFacebookSession() || BeSocialWindow::canConnect();
 }
 
 bool hasLink() {
@@ -31,7 +32,7 @@ InviteWindow::InviteWindow() : HomeOffer("inviteWindow", {{"obj_Popup_InviteFrie
 }
 
 bool InviteWindow::canInvite() {
-    return hasNetwork() || hasLink();
+    return hasFinder() || hasLink();
 }
 
 void InviteWindow::build() {
@@ -57,7 +58,7 @@ void InviteWindow::addWays() {
     std::vector<NodePtr> shown;
     for (const std::string name : WAYS) {
         const NodePtr way = art()->child(name);
-        way->setVisible(name == FRIEND_FINDER ? hasNetwork() : hasLink());
+        way->setVisible(name == FRIEND_FINDER ? hasFinder() : hasLink());
         const auto button = makeButton(way, {this, &InviteWindow::onWay, name}, {.acts = ButtonOptions::AtOnce});
         if (button->isVisible()) shown.push_back(button);
     }

@@ -1,11 +1,13 @@
 #include "game/home/BonusWindow.h"
 
 #include <cmath>
+#include <utility>
 
 #include "base/Services.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/screens/GeneralView.h"
+#include "logic/home/HomePopups.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Placing.h"
@@ -147,9 +149,13 @@ void BonusWindow::addShare() {
 
 void BonusWindow::onOk() {
     if (_tick && _kind == Daily) models().game.playerSettings.share_daily = _tick->isVisible();
-    const Callback<> collect = _collect;
+    const Callback<> collect = std::exchange(_collect, {});
     close();
     collect();
+}
+
+void BonusWindow::onClosed() {
+    if (_collect && _kind != Welcome) HomePopups::instance().onBonusLeft();
 }
 
 void BonusWindow::onConnect() {

@@ -18,6 +18,7 @@ public:
 
 protected:
     void build() override;
+    void onClosed() override;
 
 private:
     struct Line {

@@ -183,6 +183,10 @@ void HomePopups::afterDailyBonusCollected() {
     showConnectBonus(0);
 }
 
+void HomePopups::onBonusLeft() {
+    if (isHome() && !ScreenState::isBG()) time().restart(WINDOW_HAS_GONE, this, &HomePopups::showConnectBonus, 0.0);
+}
+
 /// For having joined the social network, once.
 void HomePopups::showConnectBonus(double pause) {
     const bool isDue = std::exchange(_bonus.hasFbConnectBonusToCollect, false);

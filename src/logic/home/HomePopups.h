@@ -47,6 +47,8 @@ public:
     void onDailyBonusLost();
     void afterDailyBonusCollected();
     void afterDailyBonusRefused() { showConnectBonus(0); }
+    /// The window of a bonus has closed, and nobody has collected it.
+    void onBonusLeft();
     /// Its window has closed; the coins come by themselves.
     void afterConnectBonus() { showFriendsOrInbox(); }
 
