@@ -152,6 +152,7 @@ void Tutorial::addOrnament() {
 
 void Tutorial::addSlides() {
     for (const Slide& slide : slides()) {
+        generalView().sendAnalytics("Tutorial_addSlide_" + std::to_string(_slides.size() + 1));
         const auto node = std::make_shared<Node>();
         node->setName(slide.picture);
         const NodePtr picture = make(slide.picture);
@@ -222,9 +223,14 @@ void Tutorial::onTap(const Touch& touch) {
     if (touch.began()) _pressed = touch.place;
     const double way = std::hypot(touch.place.x - _pressed.x, touch.place.y - _pressed.y);
     if (!touch.ended() || way > SizeManager::i().fingerSlop()) return;
-    if (touch.isOn("txtRight")) return turn(1);
-    if (touch.isOn("txtLeft")) return turn(-1);
+    if (touch.isOn("txtRight")) return onArrow(1);
+    if (touch.isOn("txtLeft")) return onArrow(-1);
     if (touch.isOn(_slides.back()->name())) leave();
+}
+
+void Tutorial::onArrow(int by) {
+    generalView().sendAnalytics(by > 0 ? "Tutorial_onArrow_Right" : "Tutorial_onArrow_Left");
+    turn(by);
 }
 
 void Tutorial::leave() {

@@ -30,6 +30,7 @@ private:
     void turn(int by);
     void bounce(int by);
     void onTap(const Touch& touch);
+    void onArrow(int by);
     void leave();
 
     NodePtr _ground;
