@@ -103,6 +103,9 @@ TEST_F(PurchasesTest, OnePaymentAtATime) {
     store.tell({.kind = PaymentEnd::Cancelled});  // some stores don't say of what
     wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_001"});
     EXPECT_EQ(store.asked, 4);
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout"});
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_001"});
+    EXPECT_EQ(store.asked, 4) << "nobody could be credited";
 }
 
 TEST_F(PurchasesTest, WhoHasPaidForNoAdvertsGetsThatThoughTheGameEndedThen) {
