@@ -204,6 +204,18 @@ TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {
     }
 }
 
+/// Offers can be opened there too.
+TEST_F(HomePopupsTest, ABonusDoesNotComeDuringAGame) {
+    servers.community.mishap("collectdailybonus", Mishap::refusal());
+    desktop.clock().advance(20);
+    GeneralModel::instance().showScreen({.screenName = ScreenState::SCREEN_GAME});
+    story.clear();
+    wish(GeneralViewEvent::TYPE_UI_OFFER_READY);
+    wish(GeneralViewEvent::TYPE_UI_OFFER_CLOSED);
+    desktop.clock().advance(20);
+    EXPECT_EQ(story, "");
+}
+
 TEST_F(HomePopupsTest, ABonusIsNotForTheNextPlayer) {
     desktop.clock().advance(0.6);
     servers.community.mishap("collectdailybonus", {.delay = 6});

@@ -148,7 +148,7 @@ void HomePopups::onDailyBonusLost() {
 }
 
 void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
-    if (!std::exchange(_isChecking, false)) return;  // the player has left home meanwhile
+    if (!std::exchange(_isChecking, false) || !isHome()) return;  // the player has left home meanwhile
     const bool isAnswer = bonus.hasBonus || bonus.timer > 0;
     if (std::exchange(_isAskedFor, false) && !isAnswer)
         GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_CheckInternet");
