@@ -79,6 +79,25 @@ TEST_F(AdvertsTest, WhoHasPaidForTheirEndSeesNone) {
     EXPECT_TRUE(servers.accounts.all().begin()->second.counters.contains("NoAdverts"));
 }
 
+TEST_F(AdvertsTest, TheirEndIsNotForgottenWhenTheGameEnds) {
+    ASSERT_TRUE(goHome());
+    wait(10);
+    servers.community.mishap("giveusercampaignprize", {.cutAt = 0, .isDone = false});
+    manager().endInterCampaign();
+    wait(1);
+    end();
+    ASSERT_TRUE(goHome());
+    wait(20);
+    EXPECT_TRUE(servers.accounts.all().begin()->second.counters.contains("NoAdverts"));
+}
+
+TEST_F(AdvertsTest, TheirEndIsAskedForTwiceWithoutAWord) {
+    ASSERT_TRUE(goHome());
+    wait(10);
+    for (int time = 0; time < 2; ++time) manager().endInterCampaign();
+    EXPECT_THAT(wait(5), Not(HasSubstr("tooltip")));
+}
+
 TEST_F(AdvertsTest, ThePlayerIsAskedFirstAndCanChooseAnew) {
     adverts.choice = {.status = AdvertConsent::Required};
     ASSERT_TRUE(goHome());

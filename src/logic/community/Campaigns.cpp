@@ -7,6 +7,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/store/AdvertsManager.h"
 #include "logic/store/CampaignsDataManager.h"
 
 namespace tilvora {
@@ -47,8 +48,9 @@ void Campaigns::onCollected(int campaignID, const Gift& prize, RestReply& reply)
     CampaignResult result{.campaignID = campaignID};
     if (reply.document) result.isWinner = parseCampaignResult(reply.document).isWinner;
     const std::string outcome = result.isWinner ? "true" : "false";
-    if (missions.interstitialCampaign() && missions.interstitialCampaign()->campaignID == campaignID) {
+    if (AdvertsManager::instance().hasEnded(campaignID)) {
         track("updateCollectCamp_inter_" + outcome);
+        if (reply.document) AdvertsManager::instance().onInterCampaignEnded();
         return missions.endInterstitialCampaign();
     }
     const bool isReward = missions.rewardCampaign() && missions.rewardCampaign()->campaignID == campaignID;

@@ -36,6 +36,11 @@ bool isHome() {
     return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
 }
 
+/// There while the player has paid for the end of a campaign that the service has yet to end.
+std::string endKey() {
+    return CommunityManager::instance().userID + "_endsAdverts";
+}
+
 const char* yesNo(bool isTrue) {
     return isTrue ? "true" : "false";
 }
@@ -77,7 +82,7 @@ void AdvertsManager::onReady(bool& isReady) {
 }
 
 void AdvertsManager::onCampaigns() {
-    if (_isEndOwed && interCampaign()) endInterCampaign();
+    if (interCampaign() && GeneralCachManager::instance().valueExists(endKey())) endInterCampaign();
     if (!rewardCampaign() && interCampaign()) askForMissingConsent();
     getRewardVideo();
 }
@@ -189,12 +194,16 @@ void AdvertsManager::interRemove() {
 
 void AdvertsManager::endInterCampaign() {
     track("Adverts_endInterCamp1");
-    _isEndOwed = !interCampaign();
-    if (_isEndOwed) return;
+    GeneralCachManager::instance().setValue(true, endKey());
+    if (!interCampaign()) return;
     _endedCampaign = interCampaign()->campaignID;
     track("Adverts_endInterCamp2_" + toText(_endedCampaign));
     interRemove();
     CommunityManager::instance().campaigns.getCollectCampaign(_endedCampaign);
+}
+
+void AdvertsManager::onInterCampaignEnded() {
+    GeneralCachManager::instance().invalidate(endKey());
 }
 
 // --- Videos for coins
@@ -292,7 +301,6 @@ void AdvertsManager::forgetPlayer() {
     time().cancel(this, &AdvertsManager::loadCampaigns);
     unloadAndRemoveAds();
     _endedCampaign = 0;
-    _isEndOwed = false;
 }
 
 }  // namespace tilvora

@@ -28,8 +28,10 @@ public:
     bool showInterAd(const Callback<>& closed);
     /// The product that ends them.
     static constexpr const char* NO_ADVERTS = "no_ads1";
-    /// The player has paid for it. The service hears it until it answers.
+    /// The player has paid for it. The service hears it until it answers, also in later runs.
     void endInterCampaign();
+    bool hasEnded(int campaignId) const { return campaignId == _endedCampaign; }
+    void onInterCampaignEnded();
 
     // --- Videos for coins
 
@@ -88,7 +90,6 @@ private:
     bool _isConsentKnown = false, _hasNoForm = false, _isReady = false;
     bool _isRewarded = false;  // for the video that plays
     int _endedCampaign = 0;
-    bool _isEndOwed = false;  // of the next campaign: there was none when the player paid
 };
 
 }  // namespace tilvora
