@@ -94,6 +94,9 @@ TEST_F(AdvertsTest, TheirEndIsNotForgottenWhenTheGameEnds) {
 TEST_F(AdvertsTest, TheirEndIsAskedForTwiceWithoutAWord) {
     ASSERT_TRUE(goHome());
     wait(10);
+    localserver::Mishap late = localserver::Mishap::refusal();
+    late.delay = 2;
+    servers.community.mishap("giveusercampaignprize", late);  // of the first time
     for (int time = 0; time < 2; ++time) manager().endInterCampaign();
     EXPECT_THAT(wait(5), Not(HasSubstr("tooltip")));
 }
