@@ -107,6 +107,18 @@ TEST(Friends, WhoIsConnectedIsThankedOnceAfterTheDailyBonus) {
     EXPECT_FALSE(openPopups().isOpen("BonusWindow"));
 }
 
+TEST(Friends, WhoIsConnectedDecidesWhetherFriendsHearOfTheBonus) {
+    Friendly player("-1", "7");
+    ASSERT_TRUE(player.waitFor(30, [] { return openPopups().isOpen("BonusWindow"); }));
+    player.wait(1);
+    player.finger().tap("btn_share");
+    EXPECT_TRUE(openPopups().isOpen("BonusWindow"));
+    player.finger().tap("btnOK");
+    player.wait(1);
+    EXPECT_FALSE(models().game.playerSettings.share_daily);
+    EXPECT_EQ(player.callsTo("collectdailybonus"), 1);
+}
+
 /// One may fail to be drawn.
 TEST(Friends, TheInboxFollowsABonusThatNobodyCollects) {
     Friendly player("-1", "7");

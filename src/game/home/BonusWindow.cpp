@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/Services.h"
+#include "device/Shapes.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/screens/GeneralView.h"
@@ -143,6 +144,10 @@ void BonusWindow::addShare() {
     const auto words =
         Label::make({.height = share->height(), .font = Font::REGULAR, .size = 60 * k}, {"UI_Bonus_Share"});
     put(words, *share, {.left = share->width() / 2 + 12 * k, .middle = 0});
+    const Rect box = share->ownBounds();
+    const auto area = std::make_shared<ColourBox>(Size{box.width, box.height}, Colour{0, 0});  // words let touches pass
+    area->setPosition({box.x, box.y});
+    share->add(area);
     put(share, *art(), {.centre = 0, .bottom = 0.42 * art()->ownBounds().height});
     makeButton(share, {this, &BonusWindow::onShare});
 }
