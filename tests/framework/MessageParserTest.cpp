@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Platform.h"
+#include "framework/protocol/Messages.h"
 #include "framework/protocol/MethodName.h"
 
 namespace tilvora {
@@ -32,6 +33,12 @@ TEST_F(MessageParserTest, ReadsWhatItWrites) {
     EXPECT_EQ(MessageParser::parseMessage(parser.getMessage(message) + std::string(5, '\0')), message);
     for (const char* text : {"", "RouterError;x=1120;y=", "<PKT><Id/></PKT>", "<PKT><Method n=\"a\">"})
         EXPECT_FALSE(MessageParser::parseMessage(text)) << text;
+}
+
+TEST_F(MessageParserTest, ATurnToPlayEndsAtTheFirstEmptyMove) {
+    const ServerMessage turn =
+        readServerMessage({"FindNextTurn", {{"SendToServer-1", "a"}, {"SendToServer-2", ""}, {"SendToServer-3", "b"}}});
+    EXPECT_EQ(turn.ownTurn, std::vector<std::string>{"a"});
 }
 
 TEST_F(MessageParserTest, ReadsParametersAsTypes) {

@@ -137,8 +137,10 @@ ServerMessage readServerMessage(const MethodObject& method) {
             std::visit([&](auto member) { reader.read(param.name, param.delimiter, part.*member); }, param.member);
         }
     });
-    for (size_t number = 1; number <= MOST_ORDERS && method.has(ownTurnName(number)); ++number) {
-        message.ownTurn.push_back(method.getStringParam(ownTurnName(number)));
+    while (message.ownTurn.size() < MOST_ORDERS) {
+        std::string order = method.getStringParam(ownTurnName(message.ownTurn.size() + 1));
+        if (order.empty()) break;
+        message.ownTurn.push_back(std::move(order));
     }
     return message;
 }

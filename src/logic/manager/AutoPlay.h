@@ -13,8 +13,6 @@ class LogicManager;
 /// second, as if they were our own.
 class AutoPlay : public Owner {
 public:
-    static constexpr int MOST_MESSAGES = 100;
-
     explicit AutoPlay(LogicManager& logic) : _logic(logic) {}
 
     enum class Mode { Off, Turns, SingleMove };
