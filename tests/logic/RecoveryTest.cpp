@@ -77,6 +77,23 @@ TEST_F(GameTest, OfSeveralOpenGamesTheFirstWithARoomGoesOn) {
     EXPECT_EQ(models().game.room.roomID, first);
 }
 
+TEST_F(GameTest, TheStartLeadsBackOnlyIntoAGameWithARoom) {
+    const struct {
+        std::vector<std::string> tokens, rooms;
+        const char* found;
+    } cases[] = {{{}, {}, "-1"},
+                 {{"a", "b"}, {"-1", "-1"}, "-1"},
+                 {{"a", "b"}, {"-1", "512"}, "512"},
+                 {{"a"}, {""}, "-1"},
+                 {{"a"}, {"-1", "512"}, "-1"}};
+    for (const auto& c : cases) {
+        logic().probe.checkOpenGamingSession();
+        logic().probe.handleGamingSessionsCheck({.session = {.openTokens = c.tokens, .openRooms = c.rooms}});
+        EXPECT_EQ(logic().probe.openSessionRoomId(), c.found);
+        logic().probe.cancel();
+    }
+}
+
 TEST_F(GameTest, EveryWayHomeEndsThere) {
     const auto ignored = [](GameTest& test) { test.servers.games.ignoreNext(MethodName::LOGOUT); };
     const auto refused = [](GameTest& test) { test.servers.games.refuseNext(MethodName::LOGOUT, 1); };

@@ -37,6 +37,11 @@ public:
     /// On a connection that has seen one.
     void loginAnew();
     void handleLogin(const ServerMessage& reply);
+    struct OpenGame {
+        std::string token, roomID;
+    };
+    /// The first one that the player has not left. The others run out by themselves.
+    std::optional<OpenGame> openGameOf(const ServerMessage::Session& session);
 
     /// The next one; see `NextRoom`.
     void joinRoom();
@@ -59,11 +64,6 @@ private:
     bool turnBackUnlessReady(const Gate& gate);
     /// Begins another way into a room. What was wished for the one before ends.
     void begin(const NextRoom& next);
-    struct OpenGame {
-        std::string token, roomID;
-    };
-    /// The first one that the player has not left. The others run out by themselves.
-    std::optional<OpenGame> openGameOf(const ServerMessage::Session& session);
     /// By the token that it was played with.
     void goBackTo(const OpenGame& open);
     void handleInitialGameState(const ServerMessage& reply);

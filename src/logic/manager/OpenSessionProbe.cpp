@@ -1,7 +1,5 @@
 #include "logic/manager/OpenSessionProbe.h"
 
-#include <algorithm>
-
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "logic/channel/LogicProtocol.h"
@@ -36,11 +34,8 @@ bool OpenSessionProbe::interrupt() {
 void OpenSessionProbe::handleGamingSessionsCheck(const ServerMessage& reply) {
     models().game.updateNewSession(std::string(GameStatus::LOGIN), reply.session.token, reply.playerID);
     _logic.protocol().setSessionTimeout(reply.session.minutes);
-    const bool hasSessions = !reply.session.openTokens.empty();
-    const auto rooms = reply.session.openRooms;
-    const auto open = std::ranges::find_if(rooms, [](const std::string& room) { return room != "-1"; });
-    if (hasSessions && open != rooms.end()) {
-        _openSessionRoomId = *open;
+    if (const auto open = _logic.entry.openGameOf(reply.session)) {
+        _openSessionRoomId = open->roomID;
         cancel();
         _stage = Stage::LeadingBack;
         _logic.protocol().disconnect();  // the way into the room makes its own connection
