@@ -4,6 +4,7 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/Languages.h"
 #include "game/menus/GameMenus.h"
+#include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "game/table/RackManager.h"
 #include "logic/community/CommunityManager.h"
@@ -135,15 +136,27 @@ std::string changedLooks() {
     return all;
 }
 
+/// What analytics hear of the table's design.
+struct DesignLabels : Owner {
+    DesignLabels() { generalView().listen(GeneralViewEvent::TYPE_UI_SEND_ANALYTICS, this, &DesignLabels::add); }
+    void add(GeneralViewEvent::Text& label) {
+        if (label.text.starts_with("design_")) all += label.text.substr(7) + " ";
+    }
+    std::string all;
+};
+
 TEST(Menus, TheTableLooksAsThePlayerLikes) {
     Regular player;
+    DesignLabels labels;
     const struct {
         const char *area, *choice, *looks;
     } cases[] = {{"icon_area_bg", "palette", "ground "},
                  {"icon_area_rack", "close", "ground "},
                  {"icon_area_rack", "palette", "ground rack "},
                  {"icon_area_tile", "look3", "ground rack tiles "},
-                 {"icon_area_bg", "back_to_default", "rack tiles "}};
+                 {"icon_area_bg", "back_to_default", "rack tiles "},
+                 {"icon_area_tile", "back_to_default", "rack "},
+                 {"icon_area_tile", "look3", "rack tiles "}};
     for (const auto& c : cases) {
         for (const char* press : {"designOpener", c.area, c.choice}) {
             player.finger().tap(press);
@@ -152,6 +165,9 @@ TEST(Menus, TheTableLooksAsThePlayerLikes) {
         EXPECT_EQ(changedLooks(), c.looks) << c.area;
         EXPECT_FALSE(stage().find("designChooser")) << c.area;
     }
+    EXPECT_EQ(labels.all,
+              "openColor_0 changeColor_0 openColor_1 close_1 openColor_1 changeColor_1 openColor_2 changeTile_black "
+              "openColor_0 backToDefault_0 openColor_2 backToDefault_2 openColor_2 changeTile_black ");
     const auto blue = GeneralCachManager::instance().getValueByKey("gameDesign_rack_color").number();
     EXPECT_EQ(static_cast<int>(blue.value_or(0)) & 0xFF00FF, 0x0000FF);  // from the middle of the palette
 

@@ -47,7 +47,7 @@ void DesignChooser::build() {
                                     .shrinks = true},
                                    {isColour ? "UI_game_design_choose_color" : "UI_game_design_choose_tile"});
     put(title, *art(), {.centre = TITLE.x * k, .middle = TITLE.y * k});
-    const auto close = makeTouchArea({150 * k, 150 * k}, {this, &DesignChooser::close});
+    const auto close = makeTouchArea({150 * k, 150 * k}, {this, &DesignChooser::onClose});
     close->setName("close");
     put(close, *art(), {.centre = CLOSE.x * k, .middle = CLOSE.y * k});
     const auto reset =
@@ -101,11 +101,17 @@ void DesignChooser::addTiles(const Rect& box) {
 
 void DesignChooser::onTheme(int row) {
     constexpr const char* THEMES[] = {"", "negative1", "negative2", "black"};
+    generalView().sendAnalytics(std::string("design_changeTile_") + THEMES[row]);
     _design.setTileTheme(THEMES[row]);
     close();
 }
 
 // --- Neither
+
+void DesignChooser::onClose() {
+    generalView().sendAnalytics("design_close_" + std::to_string(_target));
+    close();
+}
 
 void DesignChooser::onDefault() {
     generalView().sendAnalytics("design_backToDefault_" + std::to_string(_target));

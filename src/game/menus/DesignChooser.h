@@ -19,6 +19,7 @@ private:
     void onPalette(const Touch& touch);
     void addTiles(const Rect& box);
     void onTheme(int row);
+    void onClose();
     void onDefault();
 
     TableDesign& _design;

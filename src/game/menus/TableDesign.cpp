@@ -48,7 +48,6 @@ void TableDesign::setColour(Target target, uint32_t rgb) {
 }
 
 void TableDesign::setTileTheme(const std::string& theme) {
-    generalView().sendAnalytics("design_changeTile_" + theme);
     store().setValue(theme, TILES);
     TilesContainer::i().changeTilesTheme(theme);
 }
