@@ -184,7 +184,8 @@ void Hints::onTouch(const Touch& touch) {
 }
 
 void Hints::onUnderstood() {
-    if (*lookOf(_step).target) ++_refusals;
+    const bool isRefused = *lookOf(_step).target;
+    track(isRefused ? "Tip_Close1_" + std::to_string(++_refusals) : "Tip_gotIt", LabelFrom::Ui);
     hide();
 }
 
