@@ -197,7 +197,7 @@ void InboxWindow::onLetter(uint32_t id) {
 
 void InboxWindow::onMission(int id) {
     const auto found = std::ranges::find(_campaigns, id, &Campaign::campaignID);
-    if (found == _campaigns.end()) return;
+    if (found == _campaigns.end()) return generalView().sendAnalytics("Inbox_CampClick_err4");
     const Campaign campaign = *found;
     const bool isGift = CampaignsDataManager::isPurchaseGift(campaign);
     const Mission mission = isGift ? Mission() : missionOf(campaign);
@@ -215,16 +215,21 @@ void InboxWindow::onMission(int id) {
 }
 
 void InboxWindow::onApproved(GeneralModelEvent::RequestApproved& answer) {
+    generalView().sendAnalytics("Inbox_ReqApprove");
+    if (answer.isApproved)
+        generalView().sendAnalytics("Inbox_ReqApproved_rsv_" + std::to_string(answer.userReq->rsvId));
     setAnswer(nameOf(answer.userReq->requestId), answer.isApproved ? Answer::Given : Answer::None);
 }
 
 void InboxWindow::onCollected(GeneralModelEvent::CampaignCollected& answer) {
     const auto found = std::ranges::find(_campaigns, answer.resultObj->campaignID, &Campaign::campaignID);
-    if (found == _campaigns.end()) return;
+    if (found == _campaigns.end()) return generalView().sendAnalytics("Inbox_CampResult_err_-1");
     const bool isPaid = answer.resultObj->isWinner;
     generalView().sendAnalytics(isPaid ? "Inbox_CampResult_Collected" : "Inbox_CampResult_err2");
     setAnswer(nameOf(*found), isPaid ? Answer::Given : Answer::None);
-    if (isPaid) WindowsManager::i().showToast("mission_bonus_collected", {"UI_PrizeCollected"}, Where::Screen);
+    if (!isPaid) return;
+    const char* kind = CampaignsDataManager::isPurchaseGift(*found) ? "bundle" : "mission";
+    WindowsManager::i().showToast(std::string(kind) + "_bonus_collected", {"UI_PrizeCollected"}, Where::Screen);
 }
 
 void InboxWindow::setAnswer(const std::string& row, Answer answer) {
