@@ -64,7 +64,7 @@ public:
 
         const Texture photo = pictureOf("avatar_girl_1", 44), button = pictureOf("obj_Right_Button_Undo", 40);
         std::vector<List::RowPtr> rows;
-        for (int i = 0; i < 100; ++i) {
+        for (int i = 0; i < 200; ++i) {
             const std::string number = std::to_string(i);
             rows.push_back(std::make_shared<FriendRow>(Friend{"Friend " + number, number + ",480"}, photo, button));
             rows.back()->setRow(900, 56);
