@@ -81,8 +81,6 @@ public:
     /// The player chooses with whom.
     virtual void share(const std::string& /*text*/) {}
 };
-/// No code is ever loaded from the network: a request for a module ends like a failed download.
-class RemoteModules : public Service {};
 
 /// The web page around the game in a browser, which publishes what the player has done. This program runs in none.
 class HostPage : public Service {
@@ -125,7 +123,6 @@ struct Services : Current<Services> {
     std::unique_ptr<SocialNetwork> socialNetwork = std::make_unique<SocialNetwork>();
     std::unique_ptr<DeepLinks> deepLinks = std::make_unique<DeepLinks>();
     std::unique_ptr<Sharing> sharing = std::make_unique<Sharing>();
-    std::unique_ptr<RemoteModules> remoteModules = std::make_unique<RemoteModules>();
     std::unique_ptr<HostPage> hostPage = std::make_unique<HostPage>();
     std::unique_ptr<Analytics> analytics = std::make_unique<Analytics>();
 };

@@ -20,8 +20,6 @@ struct WindowInfo {
     std::string displayName, memID, avatarURL;  // of a friend
     bool isFollowMeFlow = false;                // a link has named that friend
     int amount = 0;                             // coins of a bonus or of a game that was won
-    int state = 0;                              // of the tab for rewarded videos
-    bool isVideoReady = false, isNoMoreVideo = false;
 };
 
 /// The logic's half of the general bus: what it asks of the interface, whatever screen is shown. It is sent on the

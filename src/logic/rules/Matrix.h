@@ -19,7 +19,7 @@ public:
     Matrix(int width, int height, int priorityWidth = 0);
 
     static Matrix table() { return {22, 8}; }
-    static Matrix rack() { return {35, 2, 15}; }  // 15 columns are shown, the others take what does not fit
+    static Matrix rack() { return {35, 2, 15}; }  // the first 15 columns are filled first
 
     int width() const { return _width; }
     int height() const { return _height; }
