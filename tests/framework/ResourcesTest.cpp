@@ -88,6 +88,13 @@ TEST_F(ResourcesTest, EachWayToFailEndsInOneEvent) {
     EXPECT_EQ(load(), "config failed");
 }
 
+TEST_F(ResourcesTest, AnAnswerToAnEarlierTryCountsForNothing) {
+    server.mishap("roomTypes", {.delay = 10});
+    EXPECT_EQ(load(), "config ");
+    server.mishap("UDDI", {.delay = 20});
+    EXPECT_EQ(load(30), "config rooms servers ready");
+}
+
 TEST_F(ResourcesTest, OneOutageHasOneLabel) {
     services().analytics = std::make_unique<RecordedAnalytics>();
     const auto& hits = static_cast<RecordedAnalytics&>(*services().analytics).hits;

@@ -48,6 +48,7 @@ const LoadingChain::Step LoadingChain::STEPS[3] = {
 };
 
 void LoadingChain::start() {
+    endStarted();  // a late answer to an earlier try would be taken for the one to come
     _step = 0;
     _reloadAttempts = 0;
     load();
@@ -56,14 +57,11 @@ void LoadingChain::start() {
 void LoadingChain::load() {
     const Step& step = STEPS[_step];
     note(step.startLabel);
-    _isWaiting = true;
     time().restart(TIME_LIMIT, this, &LoadingChain::onTimeLimit);
     fetch((this->*step.address)(), this, &LoadingChain::onLoaded);
 }
 
 void LoadingChain::onLoaded(Fetched& fetched) {
-    if (!_isWaiting) return;
-    _isWaiting = false;
     time().cancel(&LoadingChain::onTimeLimit);
     const Step& step = STEPS[_step];
     const bool isRefused = fetched.result == Fetched::Refused;
@@ -88,7 +86,7 @@ void LoadingChain::note(const char* label) const {
 }
 
 void LoadingChain::onTimeLimit() {
-    _isWaiting = false;
+    endStarted();
     note(STEPS[_step].errorLabel);
     reload();
 }

@@ -41,7 +41,6 @@ private:
     BasicResourceManager& _manager;
     int _step = 0;
     int _reloadAttempts = 0;
-    bool _isWaiting = false;
     bool _isOutage = false;
 };
 
