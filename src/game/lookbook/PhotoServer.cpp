@@ -4,6 +4,7 @@
 #include "base/TextTools.h"
 #include "device/FlatPicture.h"
 #include "device/Picture.h"
+#include "framework/resources/BasicResourceManager.h"
 
 namespace tilvora {
 
@@ -19,7 +20,7 @@ struct PhotoRequest : ConnectionHandler {
         request += bytes;
         if (!contains(request, "\r\n\r\n")) return;
         for (const char* player : PLAYERS) {
-            if (contains(request, std::string("/") + player + " ")) answer(player);
+            if (contains(request, std::string("/") + player)) answer(player);
         }
         peer->close();
     }
@@ -38,11 +39,12 @@ struct PhotoRequest : ConnectionHandler {
 
 PhotoServer::PhotoServer()
     : _port(Network::current().listen(
-          0, [](std::shared_ptr<Peer> peer) { return std::make_unique<PhotoRequest>(std::move(peer)); })) {}
+          0, [](std::shared_ptr<Peer> peer) { return std::make_unique<PhotoRequest>(std::move(peer)); })) {
+    BasicResourceManager::instance().setRestURL("http://127.0.0.1:" + std::to_string(_port->port()));
+}
 
 std::string PhotoServer::address(int player) const {
-    return "http://127.0.0.1:" + std::to_string(_port->port()) + "/" +
-           PLAYERS[static_cast<size_t>(player) % std::size(PLAYERS)];
+    return BasicResourceManager::instance().restURL() + "/" + PLAYERS[static_cast<size_t>(player) % std::size(PLAYERS)];
 }
 
 }  // namespace tilvora

@@ -131,8 +131,7 @@ void Player::buildFigures() {
 void Player::buildPhoto() {
     const NodePtr avatar = part("avatar_mc");
     const Rect box = avatar->child("avatar_area_mc")->boundsInParent();
-    _photo = std::make_shared<RemotePicture>(
-        RemotePicture::Look{.size = {box.width, box.height}, .corner = 24 * _height / 176});
+    _photo = std::make_shared<Avatar>(Avatar::Look{.size = {box.width, box.height}, .corner = 24 * _height / 176});
     _photo->setPosition({box.x, box.y});
     avatar->add(_photo);
     avatar->raise(avatar->child("frame_mc"));
@@ -221,7 +220,7 @@ void Player::showAvatar() {
     avatar->child("apple_1")->setVisible(false);
     avatar->child("robot_1")->setVisible(_look.isRobot);
     avatar->child("avatar_area_mc")->setVisible(!_look.isRobot);
-    _photo->load(_look.mode == SeatLook::Player && !_look.isRobot ? _look.avatarURL : "");
+    _photo->show(_look.mode == SeatLook::Player && !_look.isRobot ? _look.avatarURL : "");
 }
 
 void Player::setTurn(int turnTime, int timeLeft) {

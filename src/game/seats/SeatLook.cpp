@@ -5,7 +5,6 @@
 
 #include "base/TextTools.h"
 #include "framework/Labels.h"
-#include "framework/PictureAddress.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
@@ -33,7 +32,7 @@ int robotPrice() {
 
 void fill(SeatLook& look, const CommunityUser& user) {
     look.name = user.displayName;
-    look.avatarURL = pictureAddress(user.avatarURL);
+    look.avatarURL = user.avatarURL;
     look.countryCode = countryOf(user.countryCode);
     look.balance = user.userBalance;
     look.skill = user.gameSkill;

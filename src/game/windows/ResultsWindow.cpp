@@ -13,7 +13,7 @@
 #include "framework/SizeManager.h"
 #include "game/seats/SeatName.h"
 #include "ui/pieces/ArtButton.h"
-#include "ui/pieces/RemotePicture.h"
+#include "ui/pieces/Avatar.h"
 
 namespace tilvora {
 
@@ -101,18 +101,17 @@ void ResultsWindow::buildPlayer(const NodePtr& panel, const Standing& player, in
     area->setVisible(!player.isRobot);  // a robot is drawn behind it
     if (player.isRobot) return;
     const Rect box = area->boundsInParent();
-    const auto photo = std::make_shared<RemotePicture>(
-        RemotePicture::Look{.size = {box.width, box.height}, .corner = 0.17 * box.width, .secondsLimit = 5});
+    const auto photo = std::make_shared<Avatar>(
+        Avatar::Look{.size = {box.width, box.height}, .corner = 0.17 * box.width, .secondsLimit = 5});
     photo->setPosition({box.x, box.y});
     panel->add(photo, area->index() + 1);
-    const std::string address = pictureAddress(player.avatarURL, static_cast<int>(box.width));
-    photo->whenSettled({this, &ResultsWindow::onPhoto, address});
-    photo->load(address);
+    photo->whenSettled({this, &ResultsWindow::onPhoto, player.avatarURL});
+    photo->show(player.avatarURL);
 }
 
 void ResultsWindow::onPhoto(const std::string& address, bool hasCome) {
     if (hasCome) return;
-    const auto where = parseAddress(address);
+    const auto where = parseAddress(pictureAddress(address));
     track("Result_err1_" + (where ? "noPicture_" + where->host : "noAddress"), LabelFrom::Ui);
 }
 
