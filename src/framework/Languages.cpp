@@ -35,7 +35,9 @@ std::string chooseLanguage() {
         return isSpoken(stored) ? stored : "en";
     }
     cache.setValue(1, WAS_TRIED);
-    track("Logic_Lang_NoCach_Device_" + devices + (isDevicesSpoken ? "_Match" : "_NoMatch"));
+    const std::string label = "Logic_Lang_NoCach_Device_" + devices;
+    track(label);
+    track(label + (isDevicesSpoken ? "_Match" : "_NoMatch"));
     if (isDevicesSpoken) cache.setValue(1, WAS_DEVICES);
     std::string language = isDevicesSpoken ? devices : "en";
     cache.setValue(language, LANG);

@@ -7,7 +7,12 @@
 #include <fstream>
 
 #include "base/Clock.h"
+#include "base/Device.h"
 #include "base/Platform.h"
+#include "base/Services.h"
+#include "base/TextTools.h"
+#include "framework/GeneralCachManager.h"
+#include "framework/Languages.h"
 
 namespace tilvora {
 namespace {
@@ -69,6 +74,33 @@ TEST_F(LangTest, TheLastChoiceCounts) {
     load("de");
     EXPECT_EQ(text("A"), " <B>zwei</B> ");
     EXPECT_EQ(ready, 1);
+}
+
+TEST_F(LangTest, TheDeviceSpeaksUntilThePlayerChooses) {
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    const struct {
+        const char* device;
+        bool isFirstStart;
+        const char *stored, *language, *labels;
+    } cases[] = {
+        {"de", true, "", "de", "de de_Match "},   {"sv", true, "", "en", "sv sv_NoMatch "},
+        {"fr", true, "it", "fr", "fr fr_Match "}, {"fr", false, "it", "it", ""},
+        {"fr", false, "rubbish", "en", ""},       {"ko", false, "it", "ko", ""},
+    };
+    for (const auto& c : cases) {
+        for (const char* key : {"lang", "wasAutoTried"}) cache.invalidate(key);
+        if (*c.stored) cache.setValue(c.stored, "lang");
+        if (!c.isFirstStart) cache.setValue(1, "wasAutoTried");
+        device().language = c.device;
+        platform.analytics().hits.clear();
+        EXPECT_EQ(chooseLanguage(), c.language) << c.device << ' ' << c.stored;
+        std::string labels;
+        for (const Analytics::Hit& hit : platform.analytics().hits)
+            labels += replaceFirst(hit.screen, "/_Logic_Lang_NoCach_Device_", "") + " ";
+        EXPECT_EQ(labels, c.labels);
+    }
+    rememberLanguage("en");
+    EXPECT_EQ(chooseLanguage(), "en") << "a device changes over to Korean only once";
 }
 
 TEST_F(LangTest, NounsAgreeWithTheirNumber) {

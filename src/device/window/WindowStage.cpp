@@ -28,8 +28,9 @@ constexpr double REST = 0.4;  // seconds without another size until a window cou
 
 /// The size that the tree is laid out for: it has to be known before the window stands.
 Size sizeFor(const WindowOptions& options) {
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is not also a mouse
-    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");  // but the mouse is a finger
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                       // a finger is not also a mouse
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");                       // but the mouse is a finger
+    SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // a phone is held across
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) noGraphics(SDL_GetError());
     // Without a display the library falls back to an invisible one; only a caller who asks for it gets that.
     if (!SDL_getenv("SDL_VIDEODRIVER") && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
