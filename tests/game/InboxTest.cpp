@@ -108,11 +108,11 @@ TEST(Inbox, AMissionIsPlayedFromItsRowToItsReward) {
     EXPECT_EQ(models().game.room.catID, 1u);
     reader.comeHome();
     ASSERT_TRUE(reader.isOpen());
-    EXPECT_THAT(reader.inbox(), HasSubstr(">20</FONT> Coins!"));
+    EXPECT_THAT(reader.inbox(), HasSubstr(">20</FONT> coins!"));
     reader.press("mission_500", 5);
     EXPECT_EQ(reader.account().balance, coins - 10 + 20);  // the game had its price
     reader.have();
-    EXPECT_THAT(reader.inbox(), Not(HasSubstr(">20</FONT> Coins!")));
+    EXPECT_THAT(reader.inbox(), Not(HasSubstr(">20</FONT> coins!")));
 }
 
 TEST(Inbox, FriendsAnswerEachOthersGifts) {
