@@ -122,12 +122,16 @@ TEST(Inbox, FriendsAnswerEachOthersGifts) {
     files().removeStored("device-id");  // another guest
     reader.comeHome();
     ASSERT_NE(CommunityManager::instance().userID, ann);
+    ScriptedNetwork& network = ScriptedServices().network;
+    network.id = "7";
     reader.scroll(20);
     reader.press("gift_7");  // Ann's booster, and one for her
     EXPECT_EQ(reader.have(), "525 1 0");
     reader.press("gift_8");  // she asks for a ticket: this player has none of it
     EXPECT_EQ(reader.have(), "525 1 0");
+    EXPECT_EQ(network.wishes, "Send boosters Send lottery tickets ");  // the network's window each time
     EXPECT_EQ(reader.callsTo("userrequestscreate"), 2);
+    network.id = "";
     reader.end();
     files().store("device-id", reader.servers.accounts.withID(toInt(ann))->userName.substr(0, 15));
     reader.comeHome();
@@ -135,6 +139,7 @@ TEST(Inbox, FriendsAnswerEachOthersGifts) {
     reader.press("gift_9");
     reader.press("gift_10");
     EXPECT_EQ(reader.have(), "525 1 1");
+    EXPECT_EQ(reader.callsTo("userrequestscreate"), 2);  // a guest only takes
 }
 
 TEST(Inbox, OpensOnceForOneWish) {
@@ -239,6 +244,7 @@ TEST(Inbox, AMissionOfTwoRoomsGoesOnInTheDearerOne) {
 
 TEST(Inbox, ALetterSaysWhatItIs) {
     Reader reader;
+    ScriptedServices().network.id = "5";
     const struct {
         CommunityUserRequest request;
         const char *from, *words, *button;
@@ -275,6 +281,7 @@ TEST(Inbox, ALetterSaysWhatItIs) {
 TEST(InboxWords, AllOfAllLanguagesStayInTheirBoxes) {
     for (const double width : {800.0, 1600.0}) {
         Reader reader({.width = width, .height = width > 1000 ? 720.0 : 600.0});
+        ScriptedServices().network.id = "5";  // its buttons have more words
         openPopups().closeAll();
         for (const Language& language : LANGUAGES) {
             GeneralModel::instance().replaceLogicDictionary(std::string(language.id));

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/Files.h"
+#include "base/ScriptedServices.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/store/CampaignsDataManager.h"
@@ -31,9 +32,12 @@ TEST_F(GiftsTest, AGiftOfOnePlayerArrivesAtAnother) {
     files().removeStored("device-id");  // another guest
     ASSERT_TRUE(goHome());
     ASSERT_NE(CommunityManager::instance().userID, ann);
+    ScriptedNetwork& network = ScriptedServices().network;
+    network.id = "7";
     wish(GeneralViewEvent::TYPE_UI_CREATE_USER_REQUEST, {{.rsvId = 98, .requestType = 2}, {ann}});
     const std::string bo = CommunityManager::instance().userID;
     desktop.clock().advance(1);
+    network.id = "";
     end();
     files().store("device-id", servers.accounts.withID(toInt(ann))->userName.substr(0, 15));
     ASSERT_TRUE(goHome());

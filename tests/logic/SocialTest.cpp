@@ -69,16 +69,18 @@ TEST_F(SocialTest, TheServiceLearnsWhichFriendsPlayToo) {
 
 TEST_F(SocialTest, WhatFriendsGetIsNotedOnceItWasSent) {
     const struct {
-        const EventType<>& wish;
+        const EventType<>* wish;  // none for a gift back to the friend 6
         std::string id;
         std::vector<std::string> friends;
         const char *title, *noted;
     } cases[] = {
-        {GeneralViewEvent::TYPE_UI_ASK_BOOSTERS, "7", {"8", "9"}, "Ask for boosters", "opened 98 8,9"},
-        {GeneralViewEvent::TYPE_UI_SEND_BOOSTERS, "7", {"8"}, "Send boosters", "given 98 8"},
-        {GeneralViewEvent::TYPE_UI_SEND_LOTTERY, "7", {"8"}, "Send lottery tickets", "given 152 8"},
-        {GeneralViewEvent::TYPE_UI_SEND_LOTTERY, "7", {}, "Send lottery tickets", ""},  // broken off
-        {GeneralViewEvent::TYPE_UI_SEND_LOTTERY, "", {"8"}, "", ""},                    // a guest
+        {&GeneralViewEvent::TYPE_UI_ASK_BOOSTERS, "7", {"8", "9"}, "Ask for boosters", "opened 98 8,9"},
+        {&GeneralViewEvent::TYPE_UI_SEND_BOOSTERS, "7", {"8"}, "Send boosters", "given 98 8"},
+        {&GeneralViewEvent::TYPE_UI_SEND_LOTTERY, "7", {"8"}, "Send lottery tickets", "given 152 8"},
+        {&GeneralViewEvent::TYPE_UI_SEND_LOTTERY, "7", {}, "Send lottery tickets", ""},  // broken off
+        {&GeneralViewEvent::TYPE_UI_SEND_LOTTERY, "", {"8"}, "", ""},                    // a guest
+        {nullptr, "7", {"8"}, "Send boosters", "given 98 6"},
+        {nullptr, "", {"8"}, "", ""},
     };
     ASSERT_TRUE(goHome());
     for (const auto& c : cases) {
@@ -86,7 +88,11 @@ TEST_F(SocialTest, WhatFriendsGetIsNotedOnceItWasSent) {
         phone.network.friends = c.friends;
         phone.network.wishes.clear();
         const std::string before = noted();
-        wish(c.wish);
+        if (c.wish) {
+            wish(*c.wish);
+        } else {
+            wish(GeneralViewEvent::TYPE_UI_CREATE_USER_REQUEST, {{.rsvId = 98, .requestType = 2}, {"6"}});
+        }
         wait(1);
         EXPECT_EQ(phone.network.wishes, c.title + std::string(*c.title ? " " : ""));
         const std::string added = noted().substr(before.size());
@@ -96,16 +102,6 @@ TEST_F(SocialTest, WhatFriendsGetIsNotedOnceItWasSent) {
         };
         EXPECT_EQ(added.empty() ? "" : part("Status") + " " + part("RSV_ID") + " " + part("FBFriendsList"), c.noted);
     }
-}
-
-TEST_F(SocialTest, WhoHelpsAFriendSendsAGiftBack) {
-    ASSERT_TRUE(goHome());
-    phone.network.id = "7";
-    wish(GeneralViewEvent::TYPE_UI_INBOX_REQUEST_UPDATE,
-         {{.requestId = 1, .status = "askForHelp", .rsvId = 98, .initiatorFBUserID = "8"}, "given"});
-    EXPECT_EQ(phone.network.wishes, "Velmora Gift ");
-    wait(1);
-    EXPECT_EQ(noted(), "") << "the service knows of it already";
 }
 
 TEST_F(SocialTest, ABoosterIsUsedUpByAGame) {

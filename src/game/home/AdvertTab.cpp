@@ -55,14 +55,14 @@ void AdvertTab::onVideo() {
     const bool wasVisible = _tab->isVisible();
     _tab->setVisible(adverts.isRewardedVideoAdReady());
     if (wasVisible || !_tab->isVisible()) return;
-    _words->setWords({"UI_reward_icon_text1", {{"[amount]", std::to_string(adverts.rewardCoins())}}});
+    _words->setWords({"UI_reward_icon_text1", {{"[amount]", std::to_string(adverts.promisedCoins())}}});
     _tab->setX(_tab->width());
     tween(_tab, 1).to({.x = 0}).ease(Ease::ElasticOut);
 }
 
 void AdvertTab::onPress() {
     playSound("Click2");
-    openWindow("reward", Reward{.coins = AdvertsManager::instance().rewardCoins()});
+    openWindow("reward", Reward{.coins = AdvertsManager::instance().promisedCoins()});
 }
 
 void AdvertTab::onReward(GeneralModelEvent::CampaignCollected& collected) {

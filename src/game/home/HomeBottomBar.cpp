@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "base/Loose.h"
-#include "base/Services.h"
 #include "device/Shapes.h"
 #include "framework/SizeManager.h"
 #include "game/home/Screen.h"
@@ -29,7 +28,7 @@ void HomeBottomBar::drawArt(ArtPiece& art) {
 HomeBottomBar::HomeBottomBar(ArtPiece& art, DailyBonus& bonus) : HomeBar(art, SYMBOL, HEIGHT) {
     addGround(art);
     addBonus(bonus);
-    const bool hasFriends = services().socialNetwork->isAvailable();
+    const bool hasFriends = generalView().canReachFriends();
     if (!hasFriends) keepInboxOnly();
     constexpr std::pair<const char*, Wish> BUTTONS[] = {{"sss_raster_button_1", &GeneralView::sendBoostersClick},
                                                         {"sss_raster_button_2", &GeneralView::sendLotteryClick},

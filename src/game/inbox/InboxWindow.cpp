@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/Loose.h"
-#include "base/Services.h"
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "game/home/Screen.h"
@@ -160,7 +159,7 @@ RowPtr InboxWindow::sendRow() {
                                                                                     : 1.6;
     return std::make_shared<SendRow>(SendOffer{.isEmpty = taken == 0,
                                                .height = 1 / ROW - taken,
-                                               .canSend = services().socialNetwork->isAvailable(),
+                                               .canSend = generalView().canReachFriends(),
                                                .explain = {this, &InboxWindow::explain},
                                                .sendBooster = {this, &InboxWindow::sendBooster},
                                                .sendLottery = {this, &InboxWindow::sendLottery}});
@@ -178,7 +177,17 @@ void InboxWindow::takeNews() {
     _campaigns = CampaignsDataManager::instance().userCampaigns();
     generalView().sendAnalytics("Inbox_rows_reqs_" + std::to_string(_requests.size()) + "_camps_" +
                                 std::to_string(_campaigns.size()));
+    for (const Campaign& campaign : _campaigns) report(campaign);
     show();
+}
+
+void InboxWindow::report(const Campaign& campaign) {
+    generalView().sendAnalytics("GenRow_Camp");
+    if (CampaignsDataManager::isPurchaseGift(campaign)) return generalView().sendAnalytics("GenRow_isBundle");
+    std::string rooms;
+    for (const Mission::Room& room : missionOf(campaign).rooms) rooms += (rooms.empty() ? "" : "__") + room.name;
+    generalView().sendAnalytics("GenRow_isMission");
+    generalView().sendAnalytics("GenRow_Mis_" + rooms);
 }
 
 // --- What the player takes
@@ -190,9 +199,8 @@ void InboxWindow::onLetter(uint32_t id) {
     generalView().sendAnalytics("Inbox_ReqClick_rsvId_" + std::to_string(request.rsvId));
     setAnswer(nameOf(id), Answer::Awaited);
     generalView().updateInboxRequest(request, nextStatus(request));
-    const std::string receiver = friendOf(request);
-    if (receiver.empty() || std::exchange(_hasSentBack[id], true)) return;
-    generalView().createUserRequest({.rsvId = request.rsvId, .requestType = 2}, {receiver});
+    if (!sendsBack(request) || std::exchange(_hasSentBack[id], true)) return;
+    generalView().createUserRequest({.rsvId = request.rsvId, .requestType = 2}, {friendOf(request)});
 }
 
 void InboxWindow::onMission(int id) {
@@ -211,7 +219,10 @@ void InboxWindow::onMission(int id) {
     constexpr int ANY_ROOM = 1000, ORDINARY_ROOMS = 1;
     generalView().sendAnalytics("Inbox_navToRoom_" + std::to_string(room.category));
     const RoomWay way = wayInto(room.category == ANY_ROOM ? ORDINARY_ROOMS : room.category);
-    if (goIntoRoom(way, {.skill = models().game.account.level.skill, .fromSkill = room.fromSkill})) close();
+    const RoomLock lock{.skill = models().game.account.level.skill, .fromSkill = room.fromSkill};
+    if (goIntoRoom(way, lock)) return close();
+    if (lock.skill >= lock.fromSkill)
+        generalView().sendAnalytics("Inbox_navToRoom_" + std::to_string(room.category) + "_noCredits");
 }
 
 void InboxWindow::onApproved(GeneralModelEvent::RequestApproved& answer) {

@@ -68,13 +68,17 @@ std::string friendOf(const CommunityUserRequest& request) {
     return "";
 }
 
+bool sendsBack(const CommunityUserRequest& request) {
+    return generalView().isFacebookSession() && !friendOf(request).empty();
+}
+
 Letter letterOf(const CommunityUserRequest& request) {
     Letter letter{.name = "gift_" + std::to_string(request.requestId), .from = {GAME}};
     if (!nextStatus(request).empty()) letter.button = "collect";
     if (isFromFriend(request)) {
         const bool hasFriend = !friendOf(request).empty();
         if (hasFriend || request.friendUserId > 0) letter.avatar = request.friendAvatarURL;
-        if (hasFriend && !letter.button.empty())
+        if (sendsBack(request) && !letter.button.empty())
             letter.button = request.rsvId == BOOSTER ? "collectBooster" : "collectLottery";
         if (!request.friendDisplayName.empty()) letter.from = quoted(request.friendDisplayName);
         letter.words = {deedOf(request)};

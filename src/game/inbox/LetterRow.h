@@ -24,8 +24,10 @@ struct Letter {
 
 /// What a request becomes by the player's press; "" when it can only be read.
 std::string nextStatus(const CommunityUserRequest& request);
-/// The social network's id of the friend who gets a gift back; "" when there is none.
+/// The social network's id of the friend; "" when there is none.
 std::string friendOf(const CommunityUserRequest& request);
+/// Whoever takes a friend's gift sends one back, and whoever hears a wish fulfils it. A guest can't.
+bool sendsBack(const CommunityUserRequest& request);
 
 Letter letterOf(const CommunityUserRequest& request);
 /// The gift for a purchase.

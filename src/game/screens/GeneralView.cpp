@@ -113,6 +113,10 @@ bool GeneralView::claimWelcome() const {
 
 // --- Friends, gifts and missions
 
+bool GeneralView::canReachFriends() const {
+    return isFacebookSession() || BeSocialWindow::canConnect();
+}
+
 bool GeneralView::hasFriends(const std::string& wish) {
     const bool hasSession = isFacebookSession();
     sendAnalytics(wish + (hasSession ? "" : "_noSession"));
@@ -202,7 +206,7 @@ void GeneralView::onPurchseProductClicked(const std::string& productId) {
 void GeneralView::playRewardVideo() {
     const AdvertsManager& adverts = AdvertsManager::instance();
     if (adverts.video() == AdvertsManager::Video::Loading)
-        return openWindow("reward", Reward{.coins = adverts.rewardCoins(), .isReady = false});
+        return openWindow("reward", Reward{.coins = adverts.promisedCoins(), .isReady = false});
     send(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
 }
 

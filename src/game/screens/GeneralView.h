@@ -58,6 +58,8 @@ public:
     // --- Friends, gifts and missions. Friends are those of the social network: a guest is asked to connect, and reads
     // that it is impossible where there is none.
 
+    /// Logged in there, or invited to connect; else nothing is shown that is only for friends.
+    bool canReachFriends() const;
     void sendBoostersClick();
     void sendLotteryClick();
     void inviteFriends();

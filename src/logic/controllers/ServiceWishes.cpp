@@ -1,6 +1,5 @@
 #include "logic/controllers/ServiceWishes.h"
 
-#include "base/TextTools.h"
 #include "framework/GeneralCachManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/home/HomePopups.h"
@@ -66,11 +65,10 @@ void ServiceWishes::onInbox() {
 
 void ServiceWishes::onRequestUpdate(GeneralViewEvent::RequestUpdate& wish) {
     community().inbox.updateUserRequest(wish.request, wish.newStatus);
-    if (equalsAnyCase(wish.request.status, "askforhelp")) BasicSessionManager::instance().social.help(wish.request);
 }
 
 void ServiceWishes::onCreateRequest(GeneralViewEvent::NewRequest& wish) {
-    community().inbox.createUserRequest(wish.reqObject, join(wish.userIds));
+    BasicSessionManager::instance().social.sendRequest(wish.reqObject, wish.userIds);
 }
 
 void ServiceWishes::onCampaigns() {

@@ -25,7 +25,6 @@ SocialNetwork& network() {
 }
 
 std::string titleOf(const CommunityUserRequest& request) {
-    if (request.requestType == 0) return std::string(Build::APP_NAME) + " Gift";
     if (request.rsvId != BOOSTERS) return text("UI_logic_share8");
     return text(request.requestType == ASKS ? "UI_logic_share7" : "UI_logic_share10");
 }
@@ -102,13 +101,9 @@ bool SocialSession::sendRequest(const CommunityUserRequest& request, const std::
     return isShown;
 }
 
-void SocialSession::help(const CommunityUserRequest& request) {
-    if (!request.initiatorFBUserID.empty()) sendRequest({.rsvId = request.rsvId}, {request.initiatorFBUserID});
-}
-
 void SocialSession::onSent(const CommunityUserRequest& request, std::vector<std::string>& friends) {
     Activation::instance().isCovered = false;
-    if (request.requestType > 0) CommunityManager::instance().inbox.createUserRequest(request, join(friends));
+    CommunityManager::instance().inbox.createUserRequest(request, join(friends));
 }
 
 }  // namespace tilvora

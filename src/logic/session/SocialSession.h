@@ -24,8 +24,6 @@ public:
     /// The network's window comes first; what the player has sent there is then noted by the community service. To the
     /// friends named, or to those whom the player chooses. False without a session.
     bool sendRequest(const CommunityUserRequest& request, const std::vector<std::string>& friends = {});
-    /// Answers a friend's wish; the service knows of it already.
-    void help(const CommunityUserRequest& request);
 
 private:
     void onLogin(SocialNetwork::LoginEnd& end);

@@ -212,6 +212,15 @@ int AdvertsManager::rewardCoins() const {
     return rewardCampaign() ? rewardCampaign()->giftCreditsAmount : 0;
 }
 
+int AdvertsManager::promisedCoins() const {
+    constexpr int USUAL = 3;
+    return rewardCoins() > 0 ? rewardCoins() : USUAL;
+}
+
+bool AdvertsManager::isVideoUnderWay() const {
+    return _video == Video::Playing || time().isArmed(this, &AdvertsManager::loadCampaigns);
+}
+
 void AdvertsManager::getRewardVideo() {
     if (!rewardCampaign()) return rewardRemove();
     track(std::string("Adverts_getReward_") + yesNo(needToAskConsent()));

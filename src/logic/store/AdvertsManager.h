@@ -38,8 +38,12 @@ public:
     enum class Video { None, Loading, Ready, Playing, Failed };
     Video video() const { return _video; }
     bool isRewardedVideoAdReady() const { return _video == Video::Ready; }
-    /// Coins for one video; 0 without a campaign.
+    /// Coins for one video; 0 without a campaign, and for one that does not say.
     int rewardCoins() const;
+    /// What the player reads before the video.
+    int promisedCoins() const;
+    /// From its beginning until its coins are there.
+    bool isVideoUnderWay() const;
     static constexpr EventType<> VIDEO_CHANGED{"advertsVideoChanged"};
     /// Loads one, unless it is there.
     void getRewardVideo();
