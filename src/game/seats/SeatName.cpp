@@ -49,7 +49,7 @@ SeatName fitName(const std::string& written, TextStyle style, double width) {
     TextStyle narrow = style;
     narrow.font = Font::NARROW;
     narrow.isBold = true;
-    narrow.letterSpacing = -0.9;
+    narrow.letterSpacing = -0.9 / 52 * style.size;  // of small letters none may touch the next
     narrow.size = std::floor(narrow.size * std::clamp(width / measure(name, narrow).width, SMALLEST, 1.0));
     if (fits(name, narrow)) return {name, narrow};
     std::vector<std::string> words = split(replaceAll(name, "Mobile ", ""), " ");
