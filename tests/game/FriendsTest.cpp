@@ -3,6 +3,7 @@
 #include "base/ScriptedServices.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
+#include "game/layers/WindowsManager.h"
 #include "game/lookbook/Gallery.h"
 #include "game/screens/GeneralView.h"
 #include "tests/game/FingerPlayer.h"
@@ -167,6 +168,28 @@ TEST(Friends, EachButtonLeadsSomewhere) {
         EXPECT_EQ(player.story, c.story) << c.button;
         EXPECT_EQ(openPopups().isOpen(c.window), c.isOpen) << c.button;
         EXPECT_EQ(player.phone.network.wishes, c.button == std::string("via_facebook") ? "invite " : "");
+    }
+}
+
+TEST(Friends, HearOfANewLevelUnlessThePlayerMinds) {
+    const struct {
+        const char* id;
+        bool minds;
+        const char* wishes;
+    } cases[] = {{"7", false, "share "}, {"7", true, ""}, {"", false, ""}};
+    FingerPlayer player;
+    ASSERT_TRUE(player.enterGame());
+    ScriptedNetwork& network = ScriptedServices().network;
+    for (const auto& c : cases) {
+        network.id = c.id;
+        network.wishes.clear();
+        openExhibit("resultsNewLevel");
+        player.wait(1);
+        EXPECT_EQ(FingerPlayer::canPress("shareCheckboxMC"), !network.id.empty());
+        if (c.minds) player.finger().tap("shareCheckboxMC");
+        WindowsManager::i().gameEnd.cancel();
+        player.wait(1);
+        EXPECT_EQ(network.wishes, c.wishes);
     }
 }
 

@@ -6,11 +6,13 @@
 #include "base/Address.h"
 #include "base/Loose.h"
 #include "base/Time.h"
+#include "device/Shapes.h"
 #include "device/Tween.h"
 #include "framework/Labels.h"
 #include "framework/PictureAddress.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
+#include "game/screens/GeneralView.h"
 #include "game/seats/SeatName.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Avatar.h"
@@ -34,6 +36,15 @@ Growth growthOf(int before, int after) {
     if (bar.from < 0.05) bar = {bar.from + 0.05, bar.to + 0.05};
     if (bar.to - bar.from < 0.07) bar.to += 0.07;
     return {bar.from, std::min(bar.to, 1.0)};
+}
+
+/// What friends may hear of.
+struct News {
+    std::string name, value;
+};
+News newsOf(const GameModelEvent::Ended& end) {
+    if (end.skill_1 != end.skill_2) return {"NEW_SKILL", std::to_string(end.skill_2)};
+    return {end.selfWin ? "WINNER" : "", ""};
 }
 
 }  // namespace
@@ -63,12 +74,34 @@ void ResultsWindow::build() {
           : _end.selfWin ? "Result_build_winner"
                          : "Result_build_nothinbg",
           LabelFrom::Ui);
-    art()->child("shareCheckboxMC")->setVisible(false);  // there is no social network to tell it to
+    buildShare();
     buildPlayers();
     buildSkill();
     buildButton("btn_ok", "UI_Continue", &ResultsWindow::onContinue);
     buildButton("btn_cancel", "UI_LeaveRoom", &ResultsWindow::onLeave);
     setStartingGameCountdown(_seconds);
+}
+
+/// A win or a new level can be told to the friends of the social network.
+void ResultsWindow::buildShare() {
+    const NodePtr box = art()->child("shareCheckboxMC");
+    const bool isConnected = generalView().isFacebookSession(), hasNews = !newsOf(_end).name.empty();
+    const auto said = [](bool isTrue) { return isTrue ? "true" : "false"; };
+    track(std::string("Result_build_isFB_") + said(isConnected) + "_isShare_" + said(hasNews), LabelFrom::Ui);
+    box->setVisible(isConnected && hasNews);
+    if (!box->isVisible()) return;
+    _share = box->child("v_holder")->child("v_mc");
+    write(box, "shareLabelHolder", {"UI_Bonus_Share"}, {.font = Font::REGULAR, .size = 60});
+    const Rect place = box->ownBounds();
+    const auto area = std::make_shared<ColourBox>(Size{place.width, place.height}, Colour{0, 0});
+    area->setPosition({place.x, place.y});
+    box->add(area);  // words let touches pass
+    makeButton(box, {this, &ResultsWindow::onShare});
+}
+
+void ResultsWindow::onShare() {
+    _share->setVisible(!_share->isVisible());
+    track(std::string("Result_onShareChecked_") + (_share->isVisible() ? "true" : "false"), LabelFrom::Ui);
 }
 
 void ResultsWindow::buildPlayers() {
@@ -192,6 +225,10 @@ void ResultsWindow::dropIn() {
 
 void ResultsWindow::onClosed() {
     if (isBuilt()) track("Result_closeWindow", LabelFrom::Ui);
+    if (!_share || !_share->isVisible()) return;
+    const News news = newsOf(_end);
+    track(std::string("Result_closeWindow_sharing_") + news.name, LabelFrom::Ui);
+    generalView().shareFacebookEvent(news.name, news.value);
 }
 
 void ResultsWindow::countDown() {

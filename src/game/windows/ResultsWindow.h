@@ -26,6 +26,8 @@ protected:
     void onClosed() override;
 
 private:
+    void buildShare();
+    void onShare();
     void buildPlayers();
     void buildPlayer(const NodePtr& panel, const Standing& player, int place);
     void onPhoto(const std::string& address, bool hasCome);
@@ -44,6 +46,7 @@ private:
     Wishes _wishes;
     std::shared_ptr<Label> _title, _nextGame, _feedback;
     std::shared_ptr<TextField> _rank;
+    NodePtr _share;  // its tick; none when there is nothing to tell, or nobody
     int _seconds = -1;
 };
 
