@@ -2,6 +2,7 @@
 
 #include "base/ScriptedServices.h"
 #include "framework/Lang.h"
+#include "game/store/StoreExamples.h"
 #include "game/store/VideoSlotManager.h"
 #include "tests/game/FingerPlayer.h"
 
@@ -112,11 +113,26 @@ TEST(Offers, ABetterOneFollowsAPaymentThatWasBrokenOff) {
     player.wait(1);
     EXPECT_THAT(FingerPlayer::wordsOf(*openPopups().find("offer")), HasSubstr("1200 coins"));
     player.finger().tap("offer/close");
-    player.wait(1);
-    EXPECT_TRUE(Shopper::isOpen("offer"));  // it is asked first
+    player.wait(10 * 60);
+    EXPECT_TRUE(Shopper::isOpen("offer"));  // it is asked first, and the time for the offer stands still
     player.finger().tap("btn_cancel");
     player.wait(1);
     EXPECT_FALSE(Shopper::isOpen("offer"));
+}
+
+TEST(Offers, AreNotInTheWayOfCoinsForAVideo) {
+    Shopper player;
+    player.wait(10);
+    player.finger().tap("advertTab");
+    player.wait(1);
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, weekendOffer());
+    player.finger().tap("stop_raster_btn_watch");
+    player.wait(1);
+    EXPECT_TRUE(player.waitFor(20, [] { return Shopper::isOpen("reward"); }));
+    player.wait(3);
+    EXPECT_FALSE(Shopper::isOpen("offer"));
+    player.finger().tap("reward/button_close");
+    EXPECT_TRUE(player.waitFor(5, [] { return Shopper::isOpen("offer"); }));
 }
 
 TEST(VideoSlot, IsRefusedWhereItIsNotBuiltIn) {

@@ -205,8 +205,11 @@ void GeneralView::onPurchseProductClicked(const std::string& productId) {
 
 void GeneralView::playRewardVideo() {
     const AdvertsManager& adverts = AdvertsManager::instance();
-    if (adverts.video() == AdvertsManager::Video::Loading)
-        return openWindow("reward", Reward{.coins = adverts.promisedCoins(), .isReady = false});
+    const bool hasFailed = adverts.video() == AdvertsManager::Video::Failed;
+    if (hasFailed || adverts.video() == AdvertsManager::Video::Loading)
+        return openWindow("reward", Reward{.state = hasFailed ? Reward::NoMoreVideos : Reward::Offer,
+                                           .coins = adverts.promisedCoins(),
+                                           .isReady = false});
     send(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
 }
 

@@ -13,6 +13,7 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
+#include "logic/store/AdvertsManager.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
@@ -43,7 +44,17 @@ void LogicRequests::onWindow(GeneralModelEvent::WindowUpdate& update) {
 void LogicRequests::onOffer(GeneralModelEvent::OfferUpdate& offer) {
     if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
     if (const auto old = std::dynamic_pointer_cast<OfferWindow>(openPopups().find("offer"))) old->giveWay();
-    openWindow("offer", offer);
+    _offer = std::make_shared<OfferWindow>(offer);
+    showOffer();
+}
+
+/// Who is about to earn coins with a video, or counts them, is not disturbed.
+void LogicRequests::showOffer() {
+    constexpr double COINS_HAVE_FLOWN = 1.9;  // seconds
+    if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return _offer.reset();
+    if (openPopups().isOpen("reward") || AdvertsManager::instance().isVideoUnderWay())
+        return time().restart(COINS_HAVE_FLOWN, this, &LogicRequests::showOffer);
+    WindowsManager::i().setupGeneralWindow(std::exchange(_offer, nullptr), WindowsManager::Where::Stage);
 }
 
 void LogicRequests::onOwnProfile() {
@@ -69,6 +80,7 @@ void LogicRequests::onAppActivate() {
     WindowsManager::i().closeGeneralWindow("noConnection");
     WindowsManager::i().closeFromCurrentScreen("mobileInitText");
     _view.closePaymentsWindow();
+    time().cancel(this, &LogicRequests::showOffer);  // home begins anew
     tweens().resumeAll();
 }
 

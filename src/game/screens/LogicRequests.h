@@ -1,11 +1,14 @@
 #pragma once
 
+#include <memory>
+
 #include "base/Owner.h"
 #include "logic/interface/GeneralModelEvent.h"
 
 namespace tilvora {
 
 class GeneralView;
+class Popup;
 
 /// What the logic asks of the interface, whatever screen is shown. Screens have their own requests and figures.
 class LogicRequests : public Owner {
@@ -15,6 +18,7 @@ public:
 private:
     void onWindow(GeneralModelEvent::WindowUpdate& update);
     void onOffer(GeneralModelEvent::OfferUpdate& offer);
+    void showOffer();
     void onOwnProfile();
     void onInbox(GeneralModelEvent::InboxUpdate& update);
     void onPreloader(GeneralModelEvent::Preloader& effect);
@@ -28,6 +32,7 @@ private:
     void showPurchaseNotCompleted();
 
     GeneralView& _view;
+    std::shared_ptr<Popup> _offer;  // it waits for the end of a video
 };
 
 }  // namespace tilvora

@@ -12,7 +12,6 @@
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
 #include "ui/pieces/ArtButton.h"
-#include "ui/pieces/Countdown.h"
 #include "ui/pieces/Placing.h"
 #include "ui/pieces/RemotePicture.h"
 
@@ -191,11 +190,10 @@ void OfferWindow::addTimeLeft() {
                           .size = (isAlone ? 80 : 52) * _unit,
                           .align = isAlone ? Align::Centre : Align::Right,
                           .shrinks = true};
-    const auto time =
-        std::make_shared<Countdown>(style, _secondsLeft, isAlone ? Countdown::Minutes : Countdown::Clock, over);
-    if (isAlone) return put(time, *art(), {.left = 0.137 * _size.width, .top = 0.83 * _size.height});
+    _timeLeft = std::make_shared<Countdown>(style, _secondsLeft, isAlone ? Countdown::Minutes : Countdown::Clock, over);
+    if (isAlone) return put(_timeLeft, *art(), {.left = 0.137 * _size.width, .top = 0.83 * _size.height});
     const double middle = 0.5 * _size.height + 532.0 / 1152 * _size.height;
-    put(time, *art(), {.right = 0.645 * _size.width, .middle = middle});
+    put(_timeLeft, *art(), {.right = 0.645 * _size.width, .middle = middle});
     const auto words = Label::make({.width = 0.14 * _size.width,
                                     .height = 0.06 * _size.height,
                                     .font = Font::LABELS,
@@ -243,15 +241,22 @@ void OfferWindow::onBoosters() {
                                            WindowsManager::Where::Stage);
 }
 
-/// The better package comes only once: the player is asked.
+/// The better package comes only once: the player is asked, and has time to think.
 void OfferWindow::onClose() {
     if (!_look.isAfterCancel()) return close();
-    WindowsManager::i().setupGeneralWindow({.name = QUESTION,
-                                            .words = {"UI_Offers_Title_payment_cancel_areSure"},
-                                            .ok = {{.key = "UI_Offers_Title_payment_cancel_showAgain"}},
-                                            .cancel = {{.answer = {this, &Popup::close}}},
-                                            .darkness = DARK},
-                                           WindowsManager::Where::Stage);
+    if (_timeLeft) _timeLeft->stop();
+    WindowsManager::i().setupGeneralWindow(
+        {.name = QUESTION,
+         .words = {"UI_Offers_Title_payment_cancel_areSure"},
+         .ok = {{.key = "UI_Offers_Title_payment_cancel_showAgain", .answer = {this, &OfferWindow::goOn}}},
+         .cancel = {{.answer = {this, &Popup::close}}},
+         .unanswered = {this, &OfferWindow::goOn},
+         .darkness = DARK},
+        WindowsManager::Where::Stage);
+}
+
+void OfferWindow::goOn() {
+    if (_timeLeft) _timeLeft->goOn();
 }
 
 void OfferWindow::giveWay() {

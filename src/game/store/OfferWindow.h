@@ -5,6 +5,7 @@
 #include "framework/records/CommunityOffer.h"
 #include "framework/records/MobileProduct.h"
 #include "game/store/OfferLook.h"
+#include "ui/pieces/Countdown.h"
 #include "ui/pieces/Label.h"
 #include "ui/popups/Popup.h"
 
@@ -44,6 +45,7 @@ private:
     void onBuy();
     void buy();
     void onClose();
+    void goOn();
     void onBoosters();
 
     CommunityOfferLine _line;  // what the service says of the package
@@ -53,6 +55,7 @@ private:
     std::string _picture;  // its address, "" for the packaged one
     Size _size;
     double _unit = 1;
+    std::shared_ptr<Countdown> _timeLeft;
     bool _isReplaced = false;
 };
 

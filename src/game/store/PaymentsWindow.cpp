@@ -7,11 +7,13 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Shapes.h"
+#include "framework/Lang.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/store/AdvertsManager.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Placing.h"
@@ -45,15 +47,22 @@ std::vector<ArtPiece::Row> artFor(const CoinStore& store) {
     return rows;
 }
 
+/// What the reward's window says in one sentence, as two short lines.
+std::string promise() {
+    std::string words = text("UI_reward_text1");
+    for (const char* mark : {"!", "¡", "！"}) words = replaceAll(words, mark, "");
+    for (const char* link : {" AND ", " UND ", " Y ", " ET ", " E ", " EN ", " I ", " VE "})
+        words = replaceAll(words, link, "<br>");
+    return words;
+}
+
 }  // namespace
 
 CoinStore CoinStore::open() {
-    const auto& reward = CampaignsDataManager::instance().rewardCampaign();
-    const bool hasAdvert =
-        reward && services().adverts->isAvailable() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
-    constexpr int USUAL_REWARD = 3;
-    const int coins = reward && reward->giftCreditsAmount > 0 ? reward->giftCreditsAmount : USUAL_REWARD;
-    return {.packages = models().storeProducts.packages(), .reward = hasAdvert ? coins : 0};
+    const bool hasAdvert = CampaignsDataManager::instance().rewardCampaign() && services().adverts->isAvailable() &&
+                           ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+    return {.packages = models().storeProducts.packages(),
+            .reward = hasAdvert ? AdvertsManager::instance().promisedCoins() : 0};
 }
 
 PaymentsWindow::PaymentsWindow(CoinStore store)
@@ -126,7 +135,7 @@ void PaymentsWindow::addItem(const Item& item, int place, double x) {
 
 void PaymentsWindow::writeAmount(const Item& item, Node& parent) {
     if (item.isFree) {
-        write({0, -310, 286, 130}, {"UI_reward_text1", {{"[amount]", toText(_store.reward), ""}}},
+        write({0, -310, 286, 130}, {promise(), {{"[amount]", toText(_store.reward), ""}}},
               {.font = Font::FIGURES, .size = 58, .colour = 0xFFE873}, parent);
         return;
     }

@@ -1,6 +1,7 @@
 #include "logic/store/PurchasingManager.h"
 
 #include "base/App.h"
+#include "base/Json.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Build.h"
@@ -21,6 +22,12 @@ constexpr const char* AFTER_CANCEL = "paymentcanceled";
 constexpr double LONGEST_PAYMENT = 300;  // seconds without a word of the store: the player may try anew
 constexpr double RETURN = 15;            // seconds in which the player comes back from the store
 constexpr double WINDOW_HAS_GONE = 4;    // seconds until words stand alone on the screen
+
+/// Lengths alone: who knows the texts could claim the coins.
+std::string lengthsOf(const StorePurchase& purchase) {
+    const std::string token = parseJson(purchase.receipt).value_or(Json())["purchaseToken"].text();
+    return "L1_" + toText(purchase.transactionId.size()) + "_L2_" + toText(token.size());
+}
 
 }  // namespace
 
@@ -81,6 +88,7 @@ void PurchasingManager::onProducts(std::vector<StorePrice>& prices) {
     track("Purchasing_loadProductssucc");
     _hasPrices = true;
     models().storeProducts.setStorePrices(std::move(prices));
+    track("PurchasingManager_PendingAmount_" + toText(services().purchases->paid().size()));
     CommunityManager::instance().storePurchases.confirmPaid();  // what earlier runs have paid
 }
 
@@ -124,7 +132,10 @@ void PurchasingManager::forgetPlayer() {
 void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
     if (end.productId.empty()) end.productId = _awaited;
     switch (end.kind) {
-        case PaymentEnd::Paid: track("purchaseSwitch_purchased"); break;
+        case PaymentEnd::Paid:
+            track("purchaseSwitch_purchased");
+            track("purchaseProduct_succ_" + lengthsOf(end.purchase));
+            break;
         case PaymentEnd::Waits: track("purchaseSwitch_deferred"); break;
         case PaymentEnd::Cancelled: track("purchaseSwitch_cancelled_" + end.productId); break;
         case PaymentEnd::Failed: track("purchaseSwitch_failed_" + end.reason + "_" + end.productId); break;

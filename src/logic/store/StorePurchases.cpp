@@ -231,12 +231,14 @@ void StorePurchases::onRefused(Open& open, const std::string& reason) {
 
 void StorePurchases::consume(const Open& open) {
     const StorePurchase purchase = open.purchase;
+    track("PurchasingManager_Consuming_" + purchase.productId);
     services().purchases->consume(purchase, {this, &StorePurchases::onConsumed, purchase.transactionId});
 }
 
 void StorePurchases::onConsumed(const std::string& transaction) {
     const auto open = find(transaction);
     if (open == _open.end()) return;
+    track("PurchasingManager_Consume_succ");
     _open.erase(open);
     write();
 }

@@ -28,6 +28,16 @@ void Countdown::tick() {
     time().after(left - whole, this, left > 0.001 ? &Countdown::tick : &Countdown::onOver);
 }
 
+void Countdown::stop() {
+    _stopped = time().now();
+    time().cancel(this);
+}
+
+void Countdown::goOn() {
+    _end += time().now() - _stopped;
+    tick();
+}
+
 void Countdown::onOver() {
     _over();
 }

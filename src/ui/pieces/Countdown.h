@@ -23,11 +23,15 @@ public:
     /// `over` is called once, when the time is.
     Countdown(const TextStyle& style, double seconds, Form form, Callback<> over = {});
 
+    /// Stands still until it goes on, as if no time had passed.
+    void stop();
+    void goOn();
+
 private:
     void tick();
     void onOver();
 
-    double _end;
+    double _end, _stopped = 0;  // moments on the game's clock
     Form _form;
     Callback<> _over;
 };
