@@ -1,13 +1,14 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cctype>
+#include <cmath>
+#include <map>
 #include <set>
 
 #include "device/Button.h"
 #include "device/Outside.h"
 #include "framework/Lang.h"
-#include "game/lookbook/Gallery.h"
+#include "game/layers/WindowRow.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -30,24 +31,31 @@ public:
             wait(1);
         }
     }
+    /// At a table, on turn.
+    void sit() {
+        if (!ScreenState::inGame()) {
+            leaveAll();
+            finger().tap("practice");
+        }
+        ASSERT_TRUE(waitForTurn());
+        openPopups().closeAll();
+        wait(1);
+    }
     /// Each button of what `open` shows, with what is wrong with it. Whatever a button has led to is left before the
-    /// next one is pressed.
+    /// next one is pressed, and none is pressed twice.
     std::string deadEnds(const std::function<void()>& open) {
-        std::set<std::string> pressed;
         std::string found;
         for (;;) {
             open();
             const auto buttons = pressable();
             const auto next =
-                std::ranges::find_if(buttons, [&](const auto& one) { return pressed.insert(one.first).second; });
+                std::ranges::find_if(buttons, [&](const auto& one) { return _pressed.insert(one.first).second; });
             if (next == buttons.end()) return found;
-            ++presses;
             const std::string fault = press(next->second);
-            if (!fault.empty()) found += next->first + ": " + fault + "\n";
+            if (!fault.empty() && !mayBeSilent(next->first)) found += next->first + ": " + fault + "\n";
         }
     }
-
-    int presses = 0;
+    size_t presses() const { return _pressed.size(); }
 
 private:
     using Named = std::pair<std::string, Point>;
@@ -76,9 +84,18 @@ private:
         return false;
     }
 
+    /// For which nothing is the right answer: robots have no profile, the first slide has none before it, and one time
+    /// for turns stays chosen.
+    static bool mayBeSilent(const std::string& name) {
+        constexpr const char* SILENT[] = {"seat2/panel", "seat3/panel", "tutorial/back/txtLeft", "round_time/120"};
+        return std::ranges::any_of(SILENT, [&](const char* end) { return name.ends_with(end); });
+    }
+
     std::string press(Point place) {
-        wait(5);  // what the last one has said is over
-        const std::string before = scene();
+        wait(3.5);  // what the last one has said is over
+        const Scene calm = scene();
+        wait(1.5);
+        const Scene before = scene();
         const size_t opened = desktop.outside.opened.size();
         const bool wasQuitting = loop().isQuitting();
         desktop.outside.copied.clear();
@@ -88,35 +105,66 @@ private:
         for (const char* refusal : {"UI_notAvailable", "UI_ComingSoon"}) {
             if (words.find(text(refusal)) != std::string::npos) return text(refusal);
         }
-        const bool hasLed = scene() != before || desktop.outside.opened.size() > opened ||
+        const bool hasLed = hasAnswered(calm, before, scene()) || desktop.outside.opened.size() > opened ||
                             !desktop.outside.copied.empty() || loop().isQuitting() != wasQuitting;
         return hasLed ? "" : "nothing happens";
     }
 
-    /// What is seen, without figures that change by themselves.
-    static std::string scene() {
-        std::string all = ScreenState::currentScreen();
-        for (const NodePtr& root : {stage().root(), stage().top()}) describe(*root, all);
+    /// What is seen, and where, by the places in the tree.
+    using Scene = std::map<std::string, std::string>;
+    static Scene scene() {
+        Scene all{{"screen", ScreenState::currentScreen()}};
+        for (const NodePtr& root : {stage().root(), stage().top()}) describe(*root, root->name(), all);
         return all;
     }
-    static void describe(const Node& node, std::string& all) {
+    static void describe(const Node& node, const std::string& path, Scene& all) {
+        int number = 0;
         for (const NodePtr& child : node.children()) {
+            const std::string place = path + "/" + std::to_string(number++);
             if (!child->isVisible() || child->alpha() < 0.1) continue;
-            all += "(" + child->name();
-            if (const auto* field = dynamic_cast<const TextField*>(child.get())) {
-                for (const char letter : field->text())
-                    all += std::isdigit(static_cast<unsigned char>(letter)) ? '0' : letter;
-            }
-            if (child->name() != "friendsTab") describe(*child, all);  // it speaks word by word
-            all += ")";
+            const auto* field = dynamic_cast<const TextField*>(child.get());
+            all[place] = child->name() + " " + std::to_string(std::lround(child->x())) + "," +
+                         std::to_string(std::lround(child->y())) + " " + (field ? field->text() : "");
+            describe(*child, place, all);
         }
     }
+    /// What moves all the time, like a countdown, is no answer.
+    static bool hasAnswered(const Scene& calm, const Scene& before, const Scene& after) {
+        if (before.size() != after.size()) return true;
+        return std::ranges::any_of(before, [&](const auto& one) {
+            const auto was = calm.find(one.first), is = after.find(one.first);
+            const bool moves = was == calm.end() || was->second != one.second;
+            return !moves && (is == after.end() || is->second != one.second);
+        });
+    }
+
+    std::set<std::string> _pressed;
 };
 
-TEST(EveryButton, OfHomeLeadsSomewhere) {
+TEST(EveryButton, OfHomeAndItsWindowsLeadsSomewhere) {
+    constexpr std::string_view ONLY_ON_PHONES[] = {"reward",         "paymentsWindow", "offer",
+                                                   "beSocialWindow", "rateUsWindow",   "fbConnectBonus"};
     Curious player;
     EXPECT_EQ(player.deadEnds([&] { player.leaveAll(); }), "");
-    EXPECT_GT(player.presses, 15);
+    EXPECT_GT(player.presses(), 15U);
+    for (const WindowRow& row : windowTable()) {
+        if (std::ranges::find(ONLY_ON_PHONES, row.name) != std::end(ONLY_ON_PHONES)) continue;
+        for (const Exhibit& window : row.exhibits) {
+            const auto open = [&] {
+                player.leaveAll();
+                window.open();
+                player.wait(1);
+            };
+            EXPECT_EQ(player.deadEnds(open), "") << window.name;
+        }
+    }
+    EXPECT_GT(player.presses(), 50U);
+}
+
+TEST(EveryButton, OfTheTableLeadsSomewhere) {
+    Curious player;
+    EXPECT_EQ(player.deadEnds([&] { player.sit(); }), "");
+    EXPECT_GT(player.presses(), 8U);
 }
 
 }  // namespace

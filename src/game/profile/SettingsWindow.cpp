@@ -60,7 +60,7 @@ std::vector<RowPtr> SettingsWindow::rows() {
             all.push_back(tickRow(line(_switches[i].name), _switches[i].isOn,
                                   {this, &SettingsWindow::onSwitch, static_cast<int>(i)}));
     }
-    all.push_back(buttonRow(line("reset_game_design"), {"UI_Reset"}, {&GameMenus::i().design, &TableDesign::resetAll}));
+    all.push_back(buttonRow(line("reset_game_design"), {"UI_Reset"}, {this, &SettingsWindow::resetDesign}));
     all.push_back(
         buttonRow(line("delete_account"), {keyOf("delete_account")}, {this, &SettingsWindow::askForDeletion}));
     all.push_back(valueRow(line("App_Version"), Build::APP_VERSION));
@@ -88,6 +88,11 @@ void SettingsWindow::onTurnTime(int seconds) {
     _times = _times.tapped(seconds);
     _timesToKeep = _times.text();
     refresh();
+}
+
+void SettingsWindow::resetDesign() {
+    GameMenus::i().design.resetAll();
+    WindowsManager::i().showToast("design_isReset", {"UI_Settings_game_design_isReset"}, WindowsManager::Where::Screen);
 }
 
 void SettingsWindow::onClosed() {

@@ -25,6 +25,8 @@ private:
     };
     void onSwitch(int number);
     void onTurnTime(int seconds);
+    /// At home nobody sees the table: it is said.
+    void resetDesign();
     void askForDeletion();
 
     std::vector<Switch> _switches;
