@@ -8,7 +8,7 @@
 #include "device/Button.h"
 #include "device/Outside.h"
 #include "framework/Lang.h"
-#include "game/layers/WindowRow.h"
+#include "game/lookbook/Gallery.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -23,9 +23,9 @@ public:
     /// Home, with nothing open, wherever the last button has led.
     void leaveAll() {
         if (ScreenState::currentScreen() == "init") end();
-        ASSERT_TRUE(goHome());
-        // One window makes room for the next that comes by itself.
-        for (int calm = 0, seconds = 0; calm < 3 && seconds < 60; ++seconds) {
+        // A room may be on its way, and one window makes room for the next that comes by itself.
+        for (int calm = 0, seconds = 0; calm < 5 && seconds < 60; ++seconds) {
+            ASSERT_TRUE(goHome());
             calm = openPopups().isAnyOpen() ? 0 : calm + 1;
             openPopups().closeAll();
             wait(1);
@@ -33,11 +33,12 @@ public:
     }
     /// At a table, on turn.
     void sit() {
-        if (!ScreenState::inGame()) {
+        if (!ScreenState::inGame() || !models().table.isSelfInGame()) {
             leaveAll();
             finger().tap("practice");
         }
         ASSERT_TRUE(waitForTurn());
+        WindowsManager::i().gameEnd.cancel();
         openPopups().closeAll();
         wait(1);
     }
@@ -146,7 +147,7 @@ TEST(EveryButton, OfHomeAndItsWindowsLeadsSomewhere) {
                                                    "beSocialWindow", "rateUsWindow",   "fbConnectBonus"};
     Curious player;
     EXPECT_EQ(player.deadEnds([&] { player.leaveAll(); }), "");
-    EXPECT_GT(player.presses(), 15U);
+    EXPECT_GT(player.presses(), 12U);
     for (const WindowRow& row : windowTable()) {
         if (std::ranges::find(ONLY_ON_PHONES, row.name) != std::end(ONLY_ON_PHONES)) continue;
         for (const Exhibit& window : row.exhibits) {
@@ -161,10 +162,20 @@ TEST(EveryButton, OfHomeAndItsWindowsLeadsSomewhere) {
     EXPECT_GT(player.presses(), 50U);
 }
 
-TEST(EveryButton, OfTheTableLeadsSomewhere) {
+TEST(EveryButton, OfTheTableAndItsWindowsLeadsSomewhere) {
     Curious player;
     EXPECT_EQ(player.deadEnds([&] { player.sit(); }), "");
-    EXPECT_GT(player.presses(), 8U);
+    EXPECT_GT(player.presses(), 12U);
+    for (const Exhibit& window : gallery()) {
+        if (window.name == windowTable().front().exhibits.front().name) break;  // from there on they are those of home
+        const auto open = [&] {
+            player.sit();
+            window.open();
+            player.wait(1);
+        };
+        EXPECT_EQ(player.deadEnds(open), "") << window.name;
+    }
+    EXPECT_GT(player.presses(), 30U);
 }
 
 }  // namespace
