@@ -3,12 +3,16 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 
 #include "base/Device.h"
+#include "base/Errors.h"
 #include "base/Reachability.h"
+#include "base/Services.h"
 #include "device/Stage.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Lang.h"
 #include "game/screens/GeneralView.h"
 #include "game/start/Splash.h"
@@ -228,6 +232,27 @@ TEST(Start, DamagedSettingsAreSaidAndStartAnew) {
         EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
     }
     std::filesystem::remove_all(folder);
+}
+
+TEST(Start, OfAHundredErrorsAtOnceTheFirstIsTold) {
+    World world;
+    world.start(2);
+    GeneralCachManager::instance().setValue(true, "show_error");
+    const auto reportsOf = [&](const std::string& name) {
+        auto& hits = world.desktop.platform.analytics().hits;
+        hits.clear();
+        errors().report(
+            {.number = 7, .name = name, .stack = "[here] called by" + std::string(40, '.') + "[there] ..."});
+        return std::ranges::count_if(hits,
+                                     [&](const auto& hit) { return hit.screen == "/home_uncaughtError2_7_" + name; });
+    };
+    world.road.clear();
+    EXPECT_EQ(reportsOf("First"), 1);
+    EXPECT_EQ(world.road, "data:1 Error:7   First\n_ [here] called by" + std::string(40, '.') + "[there ");
+    world.desktop.clock().advance(1);
+    EXPECT_EQ(reportsOf("Second"), 0);
+    world.desktop.clock().advance(3);
+    EXPECT_EQ(reportsOf("Third"), 1);
 }
 
 TEST(Start, SpeaksTheDevicesLanguageOrEnglish) {
