@@ -1,6 +1,9 @@
 #include "base/Platform.h"
 #include "benchmarks/Figure.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/RackModelEvent.h"
+#include "logic/model/TableModelEvent.h"
 #include "logic/rules/Dealer.h"
 
 using namespace tilvora;
@@ -53,7 +56,7 @@ FIGURE(table_view_us, "us") {
     const std::string tableText = table.getMatrixAsString(), rackText = rack.getMatrixAsString();
     return nanosecondsFor([&] {
                models().table.updateAllProperties(0, tableText);
-               models().rack.updateAllProperties(rackText);
+               models().rack.updateAllProperties(rackText, {});
                models().refresh();
            }) /
            1000;

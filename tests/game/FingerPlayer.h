@@ -4,6 +4,7 @@
 #include "device/Stage.h"
 #include "device/TextField.h"
 #include "game/start/Tilvora.h"
+#include "logic/interface/InboxEvents.h"
 #include "tests/TestClient.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/popups/OpenPopups.h"

@@ -6,6 +6,10 @@
 #include "game/layers/WindowsManager.h"
 #include "game/lookbook/Gallery.h"
 #include "game/screens/GeneralView.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/FriendEvents.h"
+#include "logic/interface/InboxEvents.h"
+#include "logic/interface/StoreEvents.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

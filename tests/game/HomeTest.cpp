@@ -6,6 +6,8 @@
 #include "game/home/BonusClock.h"
 #include "game/home/HomeBalance.h"
 #include "game/home/Screen.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/WindowEvents.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

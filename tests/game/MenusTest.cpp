@@ -8,6 +8,7 @@
 #include "game/screens/ScreenManager.h"
 #include "game/table/RackManager.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/AppEvents.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -139,8 +140,8 @@ std::string changedLooks() {
 /// What analytics hear of the table's design.
 struct DesignLabels : Owner {
     DesignLabels() { generalView().listen(GeneralViewEvent::TYPE_UI_SEND_ANALYTICS, this, &DesignLabels::add); }
-    void add(GeneralViewEvent::Text& label) {
-        if (label.text.starts_with("design_")) all += label.text.substr(7) + " ";
+    void add(GeneralViewEvent::Analytics& wish) {
+        if (wish.label.starts_with("design_")) all += wish.label.substr(7) + " ";
     }
     std::string all;
 };

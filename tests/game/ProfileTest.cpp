@@ -11,6 +11,7 @@
 #include "framework/Languages.h"
 #include "game/layers/WindowTable.h"
 #include "game/profile/TurnTimes.h"
+#include "logic/model/PlayerModelEvent.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

@@ -2,6 +2,8 @@
 
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
+#include "logic/model/GameModelEvent.h"
+#include "logic/model/StillInGame.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 

@@ -6,6 +6,7 @@
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
 #include "game/table/GameButtonsPanelStar.h"
+#include "logic/interface/AppEvents.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/popups/Toast.h"
 

@@ -16,6 +16,7 @@
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/seats/SeatName.h"
+#include "logic/interface/AppEvents.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/localserver/RawPlayer.h"
 #include "ui/popups/OpenPopups.h"

@@ -16,6 +16,7 @@
 #include "framework/Lang.h"
 #include "game/screens/GeneralView.h"
 #include "game/start/Splash.h"
+#include "logic/interface/AppEvents.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 

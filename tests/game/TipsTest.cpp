@@ -4,6 +4,7 @@
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "game/table/Rack.h"
+#include "logic/model/GameModelEvent.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

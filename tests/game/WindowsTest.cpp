@@ -7,6 +7,8 @@
 #include "game/layers/WindowsManager.h"
 #include "game/lookbook/Gallery.h"
 #include "game/screens/GeneralView.h"
+#include "logic/interface/WindowEvents.h"
+#include "logic/model/GameModelEvent.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/list/List.h"
 

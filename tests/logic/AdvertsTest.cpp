@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/ScriptedServices.h"
+#include "logic/interface/StoreEvents.h"
 #include "logic/store/AdvertsManager.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "tests/TestClient.h"

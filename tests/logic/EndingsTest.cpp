@@ -3,6 +3,7 @@
 #include "base/Reachability.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/AppEvents.h"
 #include "tests/localserver/RawPlayer.h"
 #include "tests/logic/GameTest.h"
 

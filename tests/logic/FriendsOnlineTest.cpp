@@ -5,6 +5,7 @@
 #include "device/Desktop.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/WindowEvents.h"
 
 namespace tilvora {
 namespace {

@@ -5,6 +5,7 @@
 #include "base/Platform.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/RackModelEvent.h"
 #include "logic/rules/Dealer.h"
 #include "tests/TestClient.h"
 

@@ -1,3 +1,4 @@
+#include "logic/model/GameModelEvent.h"
 #include "tests/logic/ModelTest.h"
 
 namespace tilvora {

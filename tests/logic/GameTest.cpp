@@ -1,5 +1,7 @@
 #include "tests/logic/GameTest.h"
 
+#include "logic/interface/AppEvents.h"
+
 namespace tilvora {
 namespace {
 

@@ -4,6 +4,10 @@
 #include "base/ScriptedServices.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
+#include "logic/interface/CoinEvents.h"
+#include "logic/interface/FriendEvents.h"
+#include "logic/interface/InboxEvents.h"
+#include "logic/interface/WindowEvents.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "tests/TestClient.h"
 

@@ -5,6 +5,11 @@
 #include "base/Time.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/home/OfferBanners.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/CoinEvents.h"
+#include "logic/interface/InboxEvents.h"
+#include "logic/interface/StoreEvents.h"
+#include "logic/interface/WindowEvents.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "tests/TestClient.h"
 

@@ -1,5 +1,7 @@
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/model/GameModelEvent.h"
 #include "tests/localserver/RawPlayer.h"
 #include "tests/logic/GameTest.h"
 
@@ -136,7 +138,8 @@ TEST_F(LeavingTest, AFriendIsFollowedFromWithinARoom) {
     screen.send(GameViewEvent::JOIN_FRIEND_ROOM, {"friend"});
     wait(1);
     std::string followed;
-    for (const MethodObject& message : servers.games.heard()) followed += message.getStringParam(ParamName::FOLLOW_MEM_ID);
+    for (const MethodObject& message : servers.games.heard())
+        followed += message.getStringParam(ParamName::FOLLOW_MEM_ID);
     EXPECT_EQ(followed, "friend");
 }
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Reachability.h"
+#include "logic/interface/AppEvents.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {

@@ -1,4 +1,6 @@
 #include "framework/GeneralCachManager.h"
+#include "logic/model/PlayerModelEvent.h"
+#include "logic/model/StillInGame.h"
 #include "tests/logic/ModelTest.h"
 
 namespace tilvora {

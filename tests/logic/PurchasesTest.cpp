@@ -6,6 +6,8 @@
 #include "framework/GeneralCachManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/home/OfferBanners.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/StoreEvents.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {

@@ -1,4 +1,5 @@
 #include "logic/model/HistoryManager.h"
+#include "logic/model/RackModelEvent.h"
 #include "tests/logic/ModelTest.h"
 
 namespace tilvora {
@@ -47,7 +48,7 @@ TEST_F(RackModelTest, ATileThatWasSortedAwayIsNotTakenForItsTwin) {
 
 TEST_F(RackModelTest, AnEmptyRackHasNothingToSort) {
     HistoryManager::instance().addMove(Move::parseTileMove("1,1,1/0/0/3/3;"));
-    rack.updateAllProperties("");
+    rack.updateAllProperties("", {});
     EXPECT_EQ(rack.sortByColor(), 0);
     EXPECT_EQ(HistoryManager::instance().removeLastMove().numOfMoves(), 1);
 }

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "base/Time.h"
+#include "logic/model/StillInGame.h"
 #include "tests/TestClient.h"
 #include "tests/localserver/RawPlayer.h"
 

@@ -1,5 +1,6 @@
 #include "base/TextTools.h"
 #include "framework/protocol/MethodName.h"
+#include "logic/interface/AppEvents.h"
 #include "tests/logic/GameTest.h"
 
 namespace tilvora {

@@ -2,6 +2,7 @@
 
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
+#include "logic/interface/SettingsEvents.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {

@@ -4,6 +4,8 @@
 
 #include "base/ScriptedServices.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/InboxEvents.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {

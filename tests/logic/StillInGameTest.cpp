@@ -1,3 +1,4 @@
+#include "logic/model/StillInGame.h"
 #include "tests/logic/ModelTest.h"
 
 namespace tilvora {

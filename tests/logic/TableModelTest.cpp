@@ -1,3 +1,4 @@
+#include "logic/model/TableModelEvent.h"
 #include "tests/logic/ModelTest.h"
 
 namespace tilvora {

@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "logic/controllers/PlayerViewEvent.h"
+#include "logic/model/GameModelEvent.h"
+#include "logic/model/PlayerModelEvent.h"
+#include "logic/model/RackModelEvent.h"
+#include "logic/model/TableModelEvent.h"
 #include "tests/TestClient.h"
 #include "tests/localserver/RawPlayer.h"
 

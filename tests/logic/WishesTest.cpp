@@ -4,6 +4,12 @@
 #include "framework/RoomTypesManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/CoinEvents.h"
+#include "logic/interface/FriendEvents.h"
+#include "logic/interface/InboxEvents.h"
+#include "logic/interface/SettingsEvents.h"
+#include "logic/interface/StoreEvents.h"
 #include "tests/logic/GameTest.h"
 
 namespace tilvora {
@@ -21,7 +27,7 @@ std::string unheard(const EventSource& view, const Types&... types) {
 }
 
 TEST_F(GameTest, EveryWishIsHeard) {
-    using Wish = GeneralViewEvent;
+    namespace Wish = GeneralViewEvent;
     const std::string missing =
         unheard(view, Wish::TYPE_UI_NAVIGATE, Wish::TYPE_UI_LOGIN, Wish::TYPE_NET_RECONNECT, Wish::TYPE_STAND_UP,
                 Wish::TYPE_CHECK_CONNECTION, Wish::LOGOUT_AND_RESET, Wish::TYPE_UI_SEND_CHAT,
@@ -44,9 +50,9 @@ TEST_F(GameTest, WhatTheDeviceLacksIsSaid) {
         wish(wished...);
         return road;
     };
-    using Wish = GeneralViewEvent;
+    namespace Wish = GeneralViewEvent;
     constexpr const char* NO = "tooltip:UI_notAvailable ";
-    EXPECT_EQ(heard(Wish::TYPE_PURCHASE_ITEM, Wish::Text{"package_1"}), NO);
+    EXPECT_EQ(heard(Wish::TYPE_PURCHASE_ITEM, Wish::Purchase{"package_1"}), NO);
     for (const EventType<>& type :
          {Wish::TYPE_UI_PLAY_REWARD_VIDEO, Wish::TYPE_OPEN_CONSENT_FORM, Wish::SEND_EMAIL, Wish::TYPE_UI_INVITE_FRIENDS,
           Wish::OPEN_APP_IN_STORE, Wish::TYPE_UI_ADD_CAMERA_IMAGE, Wish::TYPE_UI_ASK_BOOSTERS}) {

@@ -2,6 +2,7 @@
 
 #include "device/Stage.h"
 #include "framework/SizeManager.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "tests/logic/GameTest.h"
 #include "ui/assets/AssetsManager.h"

@@ -10,6 +10,8 @@
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/screens/GeneralView.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/FriendEvents.h"
 #include "logic/interface/GeneralModel.h"
 
 namespace tilvora {

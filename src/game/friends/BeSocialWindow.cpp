@@ -4,6 +4,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "game/screens/GeneralView.h"
+#include "logic/interface/FriendEvents.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {

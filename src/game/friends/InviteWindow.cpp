@@ -8,6 +8,7 @@
 #include "framework/RoomTypesManager.h"
 #include "game/friends/BeSocialWindow.h"
 #include "game/screens/GeneralView.h"
+#include "logic/interface/FriendEvents.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/InboxEvents.h"
 #include "ui/pieces/ArtPiece.h"
 #include "ui/pieces/Label.h"
 

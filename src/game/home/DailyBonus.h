@@ -5,7 +5,8 @@
 #include "device/Button.h"
 #include "device/TextField.h"
 #include "game/home/BonusClock.h"
-#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/CoinEvents.h"
+#include "logic/interface/WindowEvents.h"
 
 namespace tilvora {
 

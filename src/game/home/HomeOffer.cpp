@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "game/screens/GeneralView.h"
+#include "logic/interface/StoreEvents.h"
 
 namespace tilvora {
 

@@ -13,6 +13,7 @@
 #include "game/screens/ScreenEffects.h"
 #include "game/screens/ScreenManager.h"
 #include "logic/home/HomePopups.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/CampaignsDataManager.h"

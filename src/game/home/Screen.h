@@ -9,7 +9,8 @@
 #include "game/home/HomeTopBar.h"
 #include "game/home/rooms/RoomTiles.h"
 #include "game/menus/DropMenu.h"
-#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/CoinEvents.h"
+#include "logic/interface/InboxEvents.h"
 
 namespace tilvora {
 

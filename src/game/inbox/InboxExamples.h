@@ -1,6 +1,6 @@
 #pragma once
 
-#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/InboxEvents.h"
 
 namespace tilvora {
 

@@ -6,7 +6,7 @@
 
 #include "framework/records/CommunityRequest.h"
 #include "game/inbox/Answer.h"
-#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/InboxEvents.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "ui/popups/ListWindow.h"
 

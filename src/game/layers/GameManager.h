@@ -5,7 +5,7 @@
 #include "base/Single.h"
 #include "device/Gestures.h"
 #include "device/Node.h"
-#include "logic/interface/GeneralViewEvent.h"
+#include "logic/interface/AppEvents.h"
 #include "ui/pieces/ArtChain.h"
 
 namespace tilvora {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "base/Single.h"
-#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/WindowEvents.h"
 
 namespace tilvora {
 

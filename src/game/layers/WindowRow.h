@@ -11,6 +11,7 @@
 #include "game/layers/WindowRequests.h"
 #include "game/layers/WindowTable.h"
 #include "game/layers/WindowsManager.h"
+#include "logic/interface/WindowEvents.h"
 
 namespace tilvora {
 

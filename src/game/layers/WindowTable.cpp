@@ -19,6 +19,8 @@
 #include "game/store/RewardWindow.h"
 #include "game/store/StoreExamples.h"
 #include "game/tutorial/Tutorial.h"
+#include "logic/interface/InboxEvents.h"
+#include "logic/interface/StoreEvents.h"
 #include "logic/model/PlayerModelEvent.h"
 
 namespace tilvora {

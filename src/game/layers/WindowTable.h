@@ -1,10 +1,9 @@
 #pragma once
+#include "logic/interface/WindowEvents.h"
 
 #include <any>
 #include <span>
 #include <string_view>
-
-#include "logic/interface/GeneralModelEvent.h"
 
 namespace tilvora {
 

@@ -9,6 +9,7 @@
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "game/windows/GameWindows.h"
+#include "logic/interface/StoreEvents.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
 

@@ -7,6 +7,7 @@
 #include "game/layers/WindowsManager.h"
 #include "game/seats/Seats.h"
 #include "game/tutorial/Tips.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

@@ -6,6 +6,7 @@
 #include "framework/SizeManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
+#include "logic/interface/SettingsEvents.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {

@@ -14,7 +14,9 @@
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "game/table/AutoModePanel.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/RackModelEvent.h"
 #include "ui/pieces/Motion.h"
 #include "ui/pieces/Placing.h"
 

@@ -2,7 +2,8 @@
 
 #include "base/Events.h"
 #include "framework/records/CommunityBonuses.h"
-#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/CoinEvents.h"
 
 namespace tilvora {
 

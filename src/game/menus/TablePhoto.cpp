@@ -14,6 +14,7 @@
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 
 namespace tilvora {

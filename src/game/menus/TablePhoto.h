@@ -6,7 +6,7 @@
 
 #include "base/Events.h"
 #include "device/Image.h"
-#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/SettingsEvents.h"
 
 namespace tilvora {
 

@@ -16,6 +16,7 @@
 #include "game/table/Table.h"
 #include "game/tutorial/Hints.h"
 #include "game/tutorial/Tips.h"
+#include "logic/interface/AppEvents.h"
 
 namespace tilvora {
 

@@ -6,9 +6,15 @@
 #include "base/Single.h"
 #include "game/layers/WindowTable.h"
 #include "game/screens/LogicRequests.h"
-#include "logic/interface/GeneralViewEvent.h"
 
 namespace tilvora {
+
+struct CommunityUserRequest;
+struct Setting;
+namespace GeneralViewEvent {
+struct Navigation;
+struct PlayTime;
+}  // namespace GeneralViewEvent
 
 /// The interface's end of the general bus: it carries out what the general model asks, whatever screen is shown, and
 /// sends what the player wants. Every screen and window speaks through it; a screen that shows one of the figures

@@ -3,9 +3,16 @@
 #include <memory>
 
 #include "base/Owner.h"
-#include "logic/interface/GeneralModelEvent.h"
 
 namespace tilvora {
+
+namespace GeneralModelEvent {
+struct BalanceUpdate;
+struct InboxUpdate;
+struct OfferUpdate;
+struct Preloader;
+struct WindowUpdate;
+}  // namespace GeneralModelEvent
 
 class GeneralView;
 class Popup;

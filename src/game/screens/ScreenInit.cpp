@@ -7,6 +7,7 @@
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "ui/pieces/Placing.h"

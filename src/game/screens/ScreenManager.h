@@ -7,7 +7,7 @@
 #include "game/home/Screen.h"
 #include "game/screens/ScreenGrounds.h"
 #include "game/screens/ScreenInit.h"
-#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/UiRoot.h"
 
 namespace tilvora {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "logic/model/PlayerModel.h"
+#include "logic/model/PlayerModelEvent.h"
 
 namespace tilvora {
 

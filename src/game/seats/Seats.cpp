@@ -14,6 +14,7 @@
 #include "game/table/GameButtonsPanelStar.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/controllers/PlayerViewEvent.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/sound/SoundManager.h"
 

@@ -9,6 +9,7 @@
 #include "game/chat/Chat.h"
 #include "game/seats/Player.h"
 #include "game/seats/SeatNotices.h"
+#include "logic/model/PlayerModelEvent.h"
 
 namespace tilvora {
 

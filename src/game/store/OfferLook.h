@@ -1,9 +1,8 @@
 #pragma once
+#include "logic/interface/StoreEvents.h"
 
 #include <cstdint>
 #include <string>
-
-#include "logic/interface/GeneralModelEvent.h"
 
 namespace tilvora {
 

@@ -5,6 +5,7 @@
 #include "framework/records/CommunityOffer.h"
 #include "framework/records/MobileProduct.h"
 #include "game/store/OfferLook.h"
+#include "logic/interface/StoreEvents.h"
 #include "ui/pieces/Countdown.h"
 #include "ui/pieces/Label.h"
 #include "ui/popups/Popup.h"

@@ -12,6 +12,7 @@
 #include "framework/SizeManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
+#include "logic/interface/StoreEvents.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/AdvertsManager.h"
 #include "logic/store/CampaignsDataManager.h"

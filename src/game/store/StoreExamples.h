@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/store/PaymentsWindow.h"
-#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/StoreEvents.h"
 
 namespace tilvora {
 

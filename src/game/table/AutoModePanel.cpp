@@ -6,7 +6,9 @@
 #include "framework/PARAMETERS.h"
 #include "framework/ScreenState.h"
 #include "game/layers/WindowsManager.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/RackModelEvent.h"
 
 namespace tilvora {
 

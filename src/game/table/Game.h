@@ -2,6 +2,7 @@
 
 #include "logic/controllers/GameViewEvent.h"
 #include "logic/model/GameModelEvent.h"
+#include "logic/model/StillInGame.h"
 #include "ui/views/GameView.h"
 
 namespace tilvora {

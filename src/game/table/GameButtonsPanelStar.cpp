@@ -4,7 +4,9 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/TableModelEvent.h"
 #include "ui/assets/AssetsManager.h"
 
 namespace tilvora {

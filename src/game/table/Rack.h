@@ -5,6 +5,7 @@
 #include "game/board/TilesContainer.h"
 #include "game/table/RackPurchase.h"
 #include "game/table/TurnButtons.h"
+#include "logic/model/RackModelEvent.h"
 #include "logic/rules/LaidSets.h"
 #include "ui/sound/SoundManager.h"
 #include "ui/views/RackView.h"

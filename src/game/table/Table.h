@@ -3,6 +3,7 @@
 #include <set>
 
 #include "game/board/TilesContainer.h"
+#include "logic/model/TableModelEvent.h"
 #include "ui/views/TableView.h"
 
 namespace tilvora {

@@ -10,6 +10,7 @@
 #include "game/seats/Seats.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Sets.h"
 #include "ui/popups/OpenPopups.h"

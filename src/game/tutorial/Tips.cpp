@@ -17,6 +17,7 @@
 #include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
 #include "game/table/RackManager.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/pieces/Placing.h"

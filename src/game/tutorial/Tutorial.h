@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "device/Gestures.h"
-#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/WindowEvents.h"
 #include "ui/popups/Popup.h"
 
 namespace tilvora {

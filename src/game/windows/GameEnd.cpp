@@ -13,6 +13,7 @@
 #include "game/windows/ResultsWindow.h"
 #include "game/windows/WinnerWindow.h"
 #include "logic/controllers/ControllerContainer.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"

@@ -12,6 +12,7 @@
 #include "game/screens/GeneralView.h"
 #include "game/tutorial/MultiDragTip.h"
 #include "game/windows/AlertWindow.h"
+#include "logic/interface/FriendEvents.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {

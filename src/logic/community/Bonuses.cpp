@@ -8,6 +8,7 @@
 #include "framework/records/Conventions.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/home/HomePopups.h"
+#include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 

@@ -7,6 +7,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/InboxEvents.h"
 #include "logic/store/AdvertsManager.h"
 #include "logic/store/CampaignsDataManager.h"
 

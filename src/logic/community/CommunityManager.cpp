@@ -7,6 +7,7 @@
 #include "logic/community/FriendsOnline.h"
 #include "logic/community/ProfileLoads.h"
 #include "logic/home/OfferBanners.h"
+#include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"

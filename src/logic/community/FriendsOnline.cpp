@@ -9,6 +9,7 @@
 #include "framework/records/CommunityFriendship.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/WindowEvents.h"
 
 namespace tilvora {
 

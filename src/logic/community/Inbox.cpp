@@ -9,6 +9,7 @@
 #include "framework/records/Conventions.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/InboxEvents.h"
 #include "logic/store/AdvertsManager.h"
 #include "logic/store/CampaignsDataManager.h"
 

@@ -11,7 +11,12 @@
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/FriendEvents.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/InboxEvents.h"
+#include "logic/interface/SettingsEvents.h"
+#include "logic/interface/StoreEvents.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 #include "logic/store/AdvertsManager.h"
@@ -79,6 +84,10 @@ void DeviceWishes::setView(EventSource& view) {
 
 // Friends.
 
+void DeviceWishes::onShareLink(GeneralViewEvent::RoomLink& link) {
+    _sharing.shareLink(link.channel);
+}
+
 void DeviceWishes::onSharePost(GeneralViewEvent::Share& news) {
     // Sent after each win and new level: to a guest there is nothing to explain.
     const SocialNetwork::Post post = postOf(news);
@@ -125,8 +134,8 @@ void DeviceWishes::onOpened(bool& isTaken) {
 
 // Store, adverts and camera.
 
-void DeviceWishes::onPurchase(GeneralViewEvent::Text& productId) {
-    explain(PurchasingManager::instance().purchaseProduct(productId.text));
+void DeviceWishes::onPurchase(GeneralViewEvent::Purchase& wish) {
+    explain(PurchasingManager::instance().purchaseProduct(wish.productId));
 }
 
 void DeviceWishes::onNavigate(GeneralViewEvent::Navigation& wish) {

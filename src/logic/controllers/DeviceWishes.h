@@ -4,9 +4,15 @@
 
 #include "base/Events.h"
 #include "logic/controllers/LinkSharing.h"
-#include "logic/interface/GeneralViewEvent.h"
 
 namespace tilvora {
+
+namespace GeneralViewEvent {
+struct Navigation;
+struct Purchase;
+struct RoomLink;
+struct Share;
+}  // namespace GeneralViewEvent
 
 /// The wishes that the device fulfils, with its other programs, its store, adverts and networks. What a device lacks,
 /// the player reads.
@@ -15,7 +21,7 @@ public:
     void setView(EventSource& view);
 
 private:
-    void onShareLink(GeneralViewEvent::Text& channel) { _sharing.shareLink(channel.text); }
+    void onShareLink(GeneralViewEvent::RoomLink& link);
     void onSharePost(GeneralViewEvent::Share& news);
     void onInviteFriends();
     void onAskBoosters();
@@ -23,7 +29,7 @@ private:
     void onSendLottery();
     void onMail();
     void onStorePage();
-    void onPurchase(GeneralViewEvent::Text& productId);
+    void onPurchase(GeneralViewEvent::Purchase& wish);
     void onNavigate(GeneralViewEvent::Navigation& wish);
     void onRewardedVideo();
     void onConsent();

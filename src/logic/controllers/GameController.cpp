@@ -7,7 +7,9 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/RackModelEvent.h"
 
 namespace tilvora {
 

@@ -10,7 +10,10 @@
 #include "framework/Lang.h"
 #include "framework/Languages.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/FriendEvents.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/SettingsEvents.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
@@ -75,6 +78,10 @@ void GeneralController::onReconnect() {
     if (session.isInitiated()) session.restLogin();
 }
 
+void GeneralController::onNavigate(GeneralViewEvent::Navigation& wish) {
+    navigate(wish.action, wish.param);
+}
+
 void GeneralController::onLogin(GeneralViewEvent::Login& login) {
     BasicSessionManager& session = BasicSessionManager::instance();
     if (login.action == "guest_login") return session.restLogin();
@@ -107,18 +114,18 @@ void GeneralController::onLanguageChosen(int index) {
     GeneralModel::instance().replaceLogicDictionary(id);
 }
 
-void GeneralController::onChat(GeneralViewEvent::Text& chat) {
+void GeneralController::onChat(GeneralViewEvent::Chat& chat) {
     if (const PlayerModel* self = models().table.selfPlayer()) {
-        logic().echoes.publishChatMessage(chat.text, self->membershipID);
-        track("emj_" + chat.text);
+        logic().echoes.publishChatMessage(chat.message, self->membershipID);
+        track("emj_" + chat.message);
     } else {
         track("emj_NO_SELF");
         GeneralModel::instance().showWindow("tooltip", "UI_ViewerNoChat");
     }
 }
 
-void GeneralController::onAnalytics(GeneralViewEvent::Text& label) {
-    track(label.text, LabelFrom::Ui);
+void GeneralController::onAnalytics(GeneralViewEvent::Analytics& wish) {
+    track(wish.label, LabelFrom::Ui);
 }
 
 void GeneralController::onSettings(GeneralViewEvent::Settings& settings) {

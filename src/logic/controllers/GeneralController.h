@@ -6,9 +6,16 @@
 #include "base/Single.h"
 #include "logic/controllers/DeviceWishes.h"
 #include "logic/controllers/ServiceWishes.h"
-#include "logic/interface/GeneralViewEvent.h"
 
 namespace tilvora {
+
+namespace GeneralViewEvent {
+struct Login;
+struct Navigation;
+struct Settings;
+struct Analytics;
+struct Chat;
+}  // namespace GeneralViewEvent
 
 /// Turns the player's app-wide wishes into calls on the managers that fulfil them.
 class GeneralController : public Owner, public Single<GeneralController> {
@@ -21,7 +28,7 @@ public:
     void navigate(const std::string& action, int param);
 
 private:
-    void onNavigate(GeneralViewEvent::Navigation& wish) { navigate(wish.action, wish.param); }
+    void onNavigate(GeneralViewEvent::Navigation& wish);
     void onLogin(GeneralViewEvent::Login& login);
     void onReconnect();
     void onCheckConnection();
@@ -29,8 +36,8 @@ private:
     void onStandUp();
     void onLanguage();
     void onLanguageChosen(int index);
-    void onChat(GeneralViewEvent::Text& chat);
-    void onAnalytics(GeneralViewEvent::Text& label);
+    void onChat(GeneralViewEvent::Chat& chat);
+    void onAnalytics(GeneralViewEvent::Analytics& wish);
     void onSettings(GeneralViewEvent::Settings& settings);
     void onLogoutAndReset();
 

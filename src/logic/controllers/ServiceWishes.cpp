@@ -4,6 +4,11 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/home/HomePopups.h"
 #include "logic/home/OfferBanners.h"
+#include "logic/interface/CoinEvents.h"
+#include "logic/interface/FriendEvents.h"
+#include "logic/interface/InboxEvents.h"
+#include "logic/interface/SettingsEvents.h"
+#include "logic/interface/StoreEvents.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 

@@ -1,9 +1,17 @@
 #pragma once
 
-#include "base/Owner.h"
-#include "logic/interface/GeneralViewEvent.h"
+#include "base/Events.h"
 
 namespace tilvora {
+
+namespace GeneralViewEvent {
+struct Campaign;
+struct DailyBonus;
+struct NewRequest;
+struct PaymentClosed;
+struct PlayTime;
+struct RequestUpdate;
+}  // namespace GeneralViewEvent
 
 /// The general controller's half for what the community service gives: bonuses, inbox, missions and the store.
 class ServiceWishes : public Owner {

@@ -11,8 +11,11 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/home/OfferBanners.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
+#include "logic/interface/WindowEvents.h"
 #include "logic/store/AdvertsManager.h"
 
 namespace tilvora {

@@ -11,7 +11,9 @@
 #include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/home/HomePopups.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/StoreEvents.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/PurchasingManager.h"
 

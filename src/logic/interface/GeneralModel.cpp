@@ -5,7 +5,11 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/CoinEvents.h"
+#include "logic/interface/SettingsEvents.h"
 #include "logic/interface/UiRoot.h"
+#include "logic/interface/WindowEvents.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 
@@ -40,6 +44,10 @@ void GeneralModel::showWindow(const std::string& windowType, const WindowInfo& i
     send(GeneralModelEvent::TYPE_WINDOW_UPDATE, {windowType, info});
 }
 
+void GeneralModel::showWindow(const std::string& windowType, const std::string& text) {
+    showWindow(windowType, WindowInfo{.text = text});
+}
+
 void GeneralModel::updateUserBalance(GeneralModelEvent::BalanceUpdate update) {
     if (ScreenState::isBG()) return;
     update.playCreditsUpSound |= update.isDailyBonusCollect && ScreenState::inGame();
@@ -52,6 +60,10 @@ void GeneralModel::updateUserSkill(int skill, int rankPercent) {
 
 void GeneralModel::updateSelfUserInfo() {
     if (!ScreenState::isBG()) send(GeneralModelEvent::TYPE_SELF_INFO_WINDOW);
+}
+
+void GeneralModel::updateSettings() {
+    send(GeneralModelEvent::TYPE_SETTINGS_UPDATE);
 }
 
 bool GeneralModel::claimWelcome() {

@@ -4,9 +4,14 @@
 
 #include "base/Events.h"
 #include "base/Single.h"
-#include "logic/interface/GeneralModelEvent.h"
 
 namespace tilvora {
+
+struct WindowInfo;
+namespace GeneralModelEvent {
+struct BalanceUpdate;
+struct ScreenUpdate;
+}  // namespace GeneralModelEvent
 
 /// The road from the logic to the interface: screens, windows, coins, language. In the background a request is dropped,
 /// not kept: the return to the front looks after the screen.
@@ -18,15 +23,13 @@ public:
     void updateScreen(const std::string& screen);
     void showScreen(GeneralModelEvent::ScreenUpdate update);
     void showGameRoom();
-    void showWindow(const std::string& windowType, const WindowInfo& info = {});
-    void showWindow(const std::string& windowType, const std::string& text) {
-        showWindow(windowType, WindowInfo{.text = text});
-    }
+    void showWindow(const std::string& windowType, const WindowInfo& info);
+    void showWindow(const std::string& windowType, const std::string& text = "");
 
     void updateUserBalance(GeneralModelEvent::BalanceUpdate update);
     void updateUserSkill(int skill, int rankPercent);
     void updateSelfUserInfo();
-    void updateSettings() { send(GeneralModelEvent::TYPE_SETTINGS_UPDATE); }
+    void updateSettings();
 
     /// Whether this run has registered the player. Only the first reader hears of it.
     bool claimWelcome();

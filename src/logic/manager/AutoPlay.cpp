@@ -6,7 +6,9 @@
 #include "framework/PARAMETERS.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/RackModelEvent.h"
 
 namespace tilvora {
 

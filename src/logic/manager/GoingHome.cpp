@@ -7,9 +7,11 @@
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/controllers/ControllerContainer.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 

@@ -13,6 +13,7 @@
 #include "logic/home/HomePopups.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 

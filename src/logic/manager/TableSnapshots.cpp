@@ -9,10 +9,13 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/PlayerModelEvent.h"
+#include "logic/model/RackModelEvent.h"
 #include "logic/session/NotificationsManager.h"
 
 namespace tilvora {
@@ -49,7 +52,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     const int pool = hasTiles ? reply.table.pool : 10;
     models().table.updateAllProperties(game().isGameProgressStatus() ? pool : -1,
                                        hasTiles ? replaceAll(reply.table.sets, "_", "") : "");
-    models().rack.updateAllProperties(hasTiles ? reply.rack.places : "");
+    models().rack.updateAllProperties(hasTiles ? reply.rack.places : "", {});
     replayMoves(hasTiles ? reply.table.moves : "");
     if (game().account.wasUserBalanceLoaded()) game().account.updateUserBalance(game().account.userBalance);
     game().account.informUIwithPlayerSkill();
@@ -145,7 +148,8 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
     if (ScreenState::isBackground) {
         if (!self || !self->playerIsActive) return;
         track("LNotif_started");
-        NotificationsManager::instance().showLocalNotification({text("UI_Notif_GameStarted1"), text("UI_Notif_GameStarted2"), 2});
+        NotificationsManager::instance().showLocalNotification(
+            {text("UI_Notif_GameStarted1"), text("UI_Notif_GameStarted2"), 2});
         game().showGameCost(true);
         CommunityManager::instance().self.checkFutureSkill();
         return _logic.turns.onGameStarted();

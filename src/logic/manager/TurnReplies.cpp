@@ -7,6 +7,7 @@
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/RackModelEvent.h"
 
 namespace tilvora {
 

@@ -15,6 +15,8 @@
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/PlayerModelEvent.h"
+#include "logic/model/RackModelEvent.h"
 #include "logic/session/NotificationsManager.h"
 #include "logic/store/CampaignsDataManager.h"
 

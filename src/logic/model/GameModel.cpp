@@ -6,6 +6,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/protocol/Refusal.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/TileText.h"
 

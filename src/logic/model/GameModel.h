@@ -8,14 +8,19 @@
 #include "framework/protocol/ParamName.h"
 #include "framework/protocol/ProtocolEvent.h"
 #include "logic/model/BaseModel.h"
-#include "logic/model/GameModelEvent.h"
 #include "logic/model/PlayerSettings.h"
 #include "logic/model/Robots.h"
 #include "logic/model/Room.h"
+#include "logic/model/Standing.h"
 #include "logic/model/StillInGame.h"
 #include "logic/model/UserAccount.h"
 
 namespace tilvora {
+
+namespace GameModelEvent {
+struct Ended;
+struct Quit;
+}  // namespace GameModelEvent
 
 class PlayerModel;
 

@@ -4,6 +4,7 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/PictureAddress.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/PlayerModelEvent.h"
 
 namespace tilvora {
 

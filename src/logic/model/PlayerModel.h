@@ -5,9 +5,13 @@
 
 #include "framework/records/CommunityUser.h"
 #include "logic/model/BaseModel.h"
-#include "logic/model/PlayerModelEvent.h"
 
 namespace tilvora {
+
+namespace PlayerModelEvent {
+struct Ended;
+struct Started;
+}  // namespace PlayerModelEvent
 
 /// One of the four seats: who sits there, and how the player stands in the game. There are always four.
 class PlayerModel : public BaseModel {

@@ -3,6 +3,7 @@
 #include "framework/Labels.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/RackModelEvent.h"
 
 namespace tilvora {
 
@@ -106,6 +107,18 @@ int RackModel::take(RackSort&& sorted) {
     _matrix = std::move(sorted.rack);
     send(RackModelEvent::SET_TILES, {.afterSort = true});
     return sorted.score;
+}
+
+void RackModel::startAutoMode(const RackModelEvent::AutoMode& mode) {
+    send(RackModelEvent::START_AUTO_MODE, RackModelEvent::AutoMode(mode));
+}
+
+void RackModel::endAutoMode() {
+    send(RackModelEvent::END_AUTO_MODE);
+}
+
+void RackModel::onReshuffleBuyingResult(bool isDone) {
+    send(RackModelEvent::RESHUFFLE_BUYING_RESULT, {isDone});
 }
 
 }  // namespace tilvora

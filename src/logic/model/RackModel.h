@@ -3,10 +3,16 @@
 #include <string>
 
 #include "logic/model/BaseModel.h"
-#include "logic/model/RackModelEvent.h"
+#include "logic/rules/Matrix.h"
 #include "logic/rules/RackSort.h"
 
 namespace tilvora {
+
+namespace RackModelEvent {
+struct AutoMode;
+struct TurnPassed;
+struct Updated;
+}  // namespace RackModelEvent
 
 /// The player's own rack. Its order is the player's; the server only says which tiles are there.
 class RackModel : public BaseModel {
@@ -15,7 +21,7 @@ public:
     int myTurnsCounter = 0;  // the player's turns in this game; once it is above 0, new tiles cannot be bought
 
     void updateStartGame(const std::string& tiles);
-    void updateAllProperties(const std::string& tiles, const RackModelEvent::Updated& update = {});
+    void updateAllProperties(const std::string& tiles, const RackModelEvent::Updated& update);
     /// A rack that is not what the server says is brought by a new view of the table.
     void updatePassTurn(const std::string& tiles, const RackModelEvent::TurnPassed& turn);
     /// Without a text to compare: after automatic play, and when the game has ended.
@@ -36,11 +42,9 @@ public:
     int sortByColor();
     int sortByNumber(Jokers jokers = Jokers::StayAside);
 
-    void startAutoMode(const RackModelEvent::AutoMode& mode) {
-        send(RackModelEvent::START_AUTO_MODE, RackModelEvent::AutoMode(mode));
-    }
-    void endAutoMode() { send(RackModelEvent::END_AUTO_MODE); }
-    void onReshuffleBuyingResult(bool isDone) { send(RackModelEvent::RESHUFFLE_BUYING_RESULT, {isDone}); }
+    void startAutoMode(const RackModelEvent::AutoMode& mode);
+    void endAutoMode();
+    void onReshuffleBuyingResult(bool isDone);
 
 private:
     /// Tiles come back from the table to cells where others may stand by now.

@@ -6,57 +6,55 @@
 #include "base/Events.h"
 #include "logic/rules/Matrix.h"
 
-namespace tilvora {
-
 /// What the player's own rack tells its view. The tiles stand in the model.
-struct RackModelEvent {
-    static constexpr EventType<> GAME_START{"rackGameStart"};
-    static constexpr EventType<> GAME_END{"rackGameEnd"};
+namespace tilvora::RackModelEvent {
 
-    struct Updated {
-        bool currentSelfTurn = false, isAfterReshuffle = false;
-    };
-    static constexpr EventType<Updated> UPDATE_ALL{"rackUpdateAll"};
+inline constexpr EventType<> GAME_START{"rackGameStart"};
+inline constexpr EventType<> GAME_END{"rackGameEnd"};
 
-    struct TurnPassed {
-        bool currentSelfTurn = false;
-        bool isAutoMode = false;
-        bool isGameOver = false;  // no turn follows
-    };
-    static constexpr EventType<TurnPassed> PASS_TURN{"rackPassTurn"};
-
-    struct TilesSet {
-        bool afterSort = false;
-    };
-    static constexpr EventType<TilesSet> SET_TILES{"rackSetTiles"};
-
-    /// Somebody drew tiles or got them as a penalty; only our own can be seen.
-    struct TilesAdded {
-        int numOfAddedTiles = 0;
-        int turnPlayerSeat = 0;
-        std::vector<Matrix::Added> tilesList;
-        bool isPenalty = false;
-    };
-    static constexpr EventType<TilesAdded> TILES_ADDED{"rackTilesAdded"};
-    static constexpr EventType<Move> TILES_MOVE{"rackTilesMove"};
-
-    struct Buttons {
-        bool hasHistory = false;            // there is something to undo
-        bool undoIsSetTableToRack = false;  // the last undo brought a whole set back
-    };
-    static constexpr EventType<Buttons> GAME_BUTTONS_CHANGED{"rackGameButtons"};
-
-    struct AutoMode {
-        bool success = false;
-        std::optional<int> duration;  // seconds; none: a single move
-    };
-    static constexpr EventType<AutoMode> START_AUTO_MODE{"rackStartAutoMode"};
-    static constexpr EventType<> END_AUTO_MODE{"rackEndtAutoMode"};
-
-    struct Bought {
-        bool success = false;
-    };
-    static constexpr EventType<Bought> RESHUFFLE_BUYING_RESULT{"rackReshuffleBuying"};
+struct Updated {
+    bool currentSelfTurn = false, isAfterReshuffle = false;
 };
+inline constexpr EventType<Updated> UPDATE_ALL{"rackUpdateAll"};
 
-}  // namespace tilvora
+struct TurnPassed {
+    bool currentSelfTurn = false;
+    bool isAutoMode = false;
+    bool isGameOver = false;  // no turn follows
+};
+inline constexpr EventType<TurnPassed> PASS_TURN{"rackPassTurn"};
+
+struct TilesSet {
+    bool afterSort = false;
+};
+inline constexpr EventType<TilesSet> SET_TILES{"rackSetTiles"};
+
+/// Somebody drew tiles or got them as a penalty; only our own can be seen.
+struct TilesAdded {
+    int numOfAddedTiles = 0;
+    int turnPlayerSeat = 0;
+    std::vector<Matrix::Added> tilesList;
+    bool isPenalty = false;
+};
+inline constexpr EventType<TilesAdded> TILES_ADDED{"rackTilesAdded"};
+inline constexpr EventType<Move> TILES_MOVE{"rackTilesMove"};
+
+struct Buttons {
+    bool hasHistory = false;            // there is something to undo
+    bool undoIsSetTableToRack = false;  // the last undo brought a whole set back
+};
+inline constexpr EventType<Buttons> GAME_BUTTONS_CHANGED{"rackGameButtons"};
+
+struct AutoMode {
+    bool success = false;
+    std::optional<int> duration;  // seconds; none: a single move
+};
+inline constexpr EventType<AutoMode> START_AUTO_MODE{"rackStartAutoMode"};
+inline constexpr EventType<> END_AUTO_MODE{"rackEndtAutoMode"};
+
+struct Bought {
+    bool success = false;
+};
+inline constexpr EventType<Bought> RESHUFFLE_BUYING_RESULT{"rackReshuffleBuying"};
+
+}  // namespace tilvora::RackModelEvent

@@ -2,6 +2,7 @@
 
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/model/GameModel.h"
+#include "logic/model/GameModelEvent.h"
 
 namespace tilvora {
 

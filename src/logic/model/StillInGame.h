@@ -1,9 +1,23 @@
 #pragma once
 
-#include "base/Owner.h"
-#include "logic/model/GameModelEvent.h"
+#include <string>
+
+#include "base/Events.h"
 
 namespace tilvora {
+
+namespace GameModelEvent {
+
+/// Asks the player whether they are still there. The actions are what each answer does.
+struct Question {
+    std::string ignoreAction, yesAction;
+    int visibleTime = 9;  // seconds
+    bool showCloseButton = false;
+    bool inGame = false;
+};
+inline constexpr EventType<Question> STILL_IN_GAME_POPUP{"gameStillInGamePopup"};
+
+}  // namespace GameModelEvent
 
 class GameModel;
 

@@ -4,6 +4,7 @@
 
 #include "framework/PARAMETERS.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/TableModelEvent.h"
 
 namespace tilvora {
 

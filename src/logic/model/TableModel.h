@@ -6,7 +6,6 @@
 
 #include "logic/model/BaseModel.h"
 #include "logic/model/PlayerModel.h"
-#include "logic/model/TableModelEvent.h"
 #include "logic/rules/Matrix.h"
 
 namespace tilvora {

@@ -3,6 +3,7 @@
 #include "base/Loose.h"
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

@@ -4,6 +4,7 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 
 namespace tilvora {

@@ -9,6 +9,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"

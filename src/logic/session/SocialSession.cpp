@@ -9,6 +9,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/session/BasicSessionManager.h"
 #include "logic/session/NetworkManager.h"

@@ -4,6 +4,7 @@
 #include "framework/records/CommunityProduct.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/controllers/ControllerContainer.h"
+#include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 

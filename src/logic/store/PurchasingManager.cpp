@@ -11,6 +11,7 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/home/OfferBanners.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/StoreEvents.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/AdvertsManager.h"
 

@@ -5,11 +5,14 @@
 #include "base/Errors.h"
 #include "base/Events.h"
 #include "base/Xml.h"
-#include "logic/interface/GeneralViewEvent.h"
 #include "logic/interface/UiRoot.h"
 #include "ui/assets/RoomContext.h"
 
 namespace tilvora {
+
+namespace GeneralViewEvent {
+struct Navigation;
+}  // namespace GeneralViewEvent
 
 /// The root of the interface: the only thing of it that the logic knows. It binds the views to the models, takes the
 /// configuration over, and gives every room its theme. A game's own root adds the screens.

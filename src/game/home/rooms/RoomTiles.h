@@ -6,7 +6,7 @@
 
 #include "game/home/rooms/RoomTile.h"
 #include "game/home/rooms/TileScenes.h"
-#include "logic/interface/GeneralModelEvent.h"
+#include "logic/interface/CoinEvents.h"
 
 namespace tilvora {
 
