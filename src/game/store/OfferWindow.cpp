@@ -216,8 +216,8 @@ void OfferWindow::addTouches() {
                           {"close", {0.8, 0, 0.2, 0.2}, &OfferWindow::onClose}};
     for (const Area& area : areas) {
         if (area.act == &OfferWindow::onBoosters && !_look.isBundle()) continue;
-        const auto button =
-            makeTouchArea({area.box.width * _size.width, area.box.height * _size.height}, {this, area.act});
+        const auto button = makeTouchArea({area.box.width * _size.width, area.box.height * _size.height},
+                                          {this, area.act}, {.acts = ButtonOptions::AtOnce});
         button->setName(area.name);
         button->setPosition({area.box.x * _size.width, area.box.y * _size.height});
         art()->add(button);

@@ -51,9 +51,9 @@ std::vector<ArtPiece::Row> artFor(const CoinStore& store) {
 /// What the reward's window says in one sentence, as two short lines.
 std::string promise() {
     std::string words = text("UI_reward_text1");
-    for (const char* mark : {"!", "¡", "！"}) words = replaceAll(words, mark, "");
+    for (const char* mark : {" !", "!", "¡", "！"}) words = replaceAll(words, mark, "");
     for (const char* link : {" AND ", " UND ", " Y ", " ET ", " E ", " EN ", " I ", " VE "})
-        words = replaceAll(words, link, "<br>");
+        words = replaceAll(words, link, "\n");
     return words;
 }
 
@@ -82,7 +82,7 @@ void PaymentsWindow::build() {
         addItem(items[i], static_cast<int>(i) + 1, (static_cast<double>(i) - (items.size() - 1) / 2.0) * step);
 
     const double corner = 0.1 * WIDTH * _unit;
-    const auto close = makeTouchArea({corner, corner}, {this, &PaymentsWindow::leave});
+    const auto close = makeTouchArea({corner, corner}, {this, &PaymentsWindow::leave}, {.acts = ButtonOptions::AtOnce});
     close->setName("close");
     put(close, *art(), {.right = (WIDTH - 27) * _unit, .top = 27 * _unit});
     _doubleTap.emplace(art(), Gesture::DoubleTap, this, &PaymentsWindow::onDoubleTap);
@@ -159,7 +159,7 @@ void PaymentsWindow::addDiscount(const Item& item, int place, Node& parent) {
     const NodePtr sticker = make("sticker");
     addPiece(sticker, {104, -165}, parent);
     write({0, -18, 112, 50}, {toText(item.product.percentage) + "%"}, {.font = Font::BOLD, .size = 46}, *sticker);
-    write({0, 22, 104, 40}, {"UI_Offers_More"}, {.font = Font::BOLD, .size = 36}, *sticker);
+    write({0, 22, 88, 40}, {"UI_Offers_More"}, {.font = Font::BOLD, .size = 36}, *sticker);
 }
 
 // What the player does.

@@ -30,7 +30,8 @@ void RewardWindow::build() {
     darkenHome(true);  // its bars stay bright: the coins fly there
     _title = Label::over(art()->child("titleLabelHolder"), {},
                          {.font = Font::BUTTONS, .size = 80, .align = Align::Centre}, *art(), HEIGHT);
-    _watch = makeButton(art()->child("stop_raster_btn_watch"), {this, &RewardWindow::onWatch});
+    const ButtonOptions atOnce{.acts = ButtonOptions::AtOnce};
+    _watch = makeButton(art()->child("stop_raster_btn_watch"), {this, &RewardWindow::onWatch}, atOnce);
     const double k = art()->height() / HEIGHT;
     const Rect face = _watch->ownBounds();
     _words = Label::make({.width = 0.92 * face.width,
@@ -44,9 +45,9 @@ void RewardWindow::build() {
     put(_words, *_watch, {.centre = face.centre().x, .middle = face.centre().y - 12 * k});  // its lower edge is thick
 
     const Rect box = art()->ownBounds();
-    const auto corner = makeTouchArea({0.2 * box.width, 0.4 * box.height}, {this, &RewardWindow::close});
+    const auto corner = makeTouchArea({0.2 * box.width, 0.4 * box.height}, {this, &RewardWindow::close}, atOnce);
     put(corner, *art(), {.right = box.right(), .top = box.y});
-    makeButton(art()->child("button_close"), {this, &RewardWindow::close});
+    makeButton(art()->child("button_close"), {this, &RewardWindow::close}, atOnce);
     art()->raise(art()->child("button_close"));
     show();
     if (_reward.state == Reward::Rewarded) giveCoins();

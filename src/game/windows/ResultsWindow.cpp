@@ -201,7 +201,7 @@ void ResultsWindow::buildButton(const char* name, const char* key, void (Results
     clip->child("btnLabelHolder_2")->setVisible(false);
     const auto label = write(clip, "btnLabelHolder_1", {key}, {.font = Font::BUTTONS, .size = 96});
     addShadow(*label);
-    makeButton(clip, {this, onPress});
+    makeButton(clip, {this, onPress}, {.acts = ButtonOptions::AtOnce});
 }
 
 void ResultsWindow::setStartingGameCountdown(int seconds) {

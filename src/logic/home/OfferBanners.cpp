@@ -157,7 +157,10 @@ bool OfferBanners::open(const CommunityUserOfferPopup& offer) {
         return true;
     }
     if (isOneOf(PACKAGES, offer.popupId)) {
-        if (!product) return false;
+        if (!product) {
+            track("offerWindow_err8_noStoreProduct", LabelFrom::Ui);
+            return false;
+        }
         general.send(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE,
                      {.offerInfo = &offer, .specialType = kindOf(offer), .product = product});
         return true;

@@ -18,8 +18,8 @@ std::shared_ptr<Button> makeButton(const NodePtr& part, Callback<> press, const 
     return button;
 }
 
-std::shared_ptr<Button> makeTouchArea(Size size, Callback<> press) {
-    auto button = std::make_shared<Button>(std::move(press));
+std::shared_ptr<Button> makeTouchArea(Size size, Callback<> press, const ButtonOptions& options) {
+    auto button = std::make_shared<Button>(std::move(press), options);
     button->add(std::make_shared<ColourBox>(size, Colour{0, 0}));
     return button;
 }

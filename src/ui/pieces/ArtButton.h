@@ -10,6 +10,6 @@ namespace tilvora {
 std::shared_ptr<Button> makeButton(const NodePtr& part, Callback<> press, const ButtonOptions& options = {});
 
 /// An invisible button over something that is drawn already.
-std::shared_ptr<Button> makeTouchArea(Size size, Callback<> press);
+std::shared_ptr<Button> makeTouchArea(Size size, Callback<> press, const ButtonOptions& options = {});
 
 }  // namespace tilvora
