@@ -209,6 +209,25 @@ TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {
     }
 }
 
+TEST_F(HomePopupsTest, WhatANoticePromisedComesOnce) {
+    desktop.clock().advance(10);
+    story.clear();
+    HomePopups::instance().isInboxWanted = true;
+    HomePopups::instance().onScreen(ScreenState::SCREEN_HOME);
+    wish(GeneralViewEvent::TYPE_UI_INBOX_CLICK);  // the player is quicker
+    desktop.clock().advance(10);
+    EXPECT_EQ(story, "inbox4+5 ");
+
+    // An offer that has gone is explained at home, not over a game.
+    for (const char* screen : {ScreenState::SCREEN_HOME, ScreenState::SCREEN_GAME}) {
+        OfferBanners::instance().setOffer_link_ForWhile();
+        HomePopups::instance().onScreen(ScreenState::SCREEN_HOME);
+        desktop.clock().advance(1);
+        ScreenState::updateScreen(screen);
+        EXPECT_EQ(wait(4).find("tooltip") == std::string::npos, ScreenState::inGame()) << road;
+    }
+}
+
 /// Offers can be opened there too.
 TEST_F(HomePopupsTest, ABonusDoesNotComeDuringAGame) {
     servers.community.mishap("collectdailybonus", Mishap::refusal());

@@ -39,6 +39,7 @@ std::string statusFor(uint32_t requestType) {
 }  // namespace
 
 void Inbox::loadUserRequestList(AskedBy who) {
+    time().cancel(this, &Inbox::loadUserRequestList);  // the player was quicker
     if (who == AskedBy::Player) _isByUser = _isWanted = true;
     const bool isOnItsWay = _state == State::AwaitsRequests || _state == State::AwaitsCampaigns;
     if (isOnItsWay) return;
@@ -85,6 +86,7 @@ void Inbox::onCampaigns(const CommunityUserCampaigns& campaigns) {
     if (_state != State::AwaitsCampaigns) return tellNews();
     time().cancel(this, &Inbox::stopWaiting);
     _state = State::Ready;
+    track(_isWanted ? "updateCampaigns1" : "updateCampaigns2");
     _isWanted ? openInboxUI() : tellNews();
 }
 

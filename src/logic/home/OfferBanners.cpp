@@ -139,7 +139,7 @@ bool OfferBanners::explainMissing(const CommunityUserOfferPopup& offer) {
 }
 
 void OfferBanners::showText(const std::string& text) {
-    GeneralModel::instance().showWindow("tooltip", text);
+    if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) GeneralModel::instance().showWindow("tooltip", text);
 }
 
 bool OfferBanners::open(const CommunityUserOfferPopup& offer) {
