@@ -6,7 +6,9 @@
 
 #include "base/Crypto.h"
 #include "base/Device.h"
+#include "base/Files.h"
 #include "base/Reachability.h"
+#include "base/Services.h"
 #include "base/TextTools.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/community/CommunityManager.h"
@@ -44,6 +46,15 @@ TEST_F(SessionTest, ANewGuestIsRegisteredAndKnownAtTheNextStart) {
     EXPECT_EQ(models().game.account.selfUser->id, ann.id);
     EXPECT_FALSE(BasicSessionManager::instance().claimWelcome());
     EXPECT_EQ(callsTo("users/tl"), 1);
+}
+
+TEST_F(SessionTest, TheFirstLabelKnowsWhereToGo) {
+    files().store("app/Config.xml", "<data><service><analyticsId>P-1</analyticsId></service></data>");
+    const Files packaged(files().storageDirectory() + "/app", files().storageDirectory());
+    start();
+    const auto& hits = desktop.platform.analytics().hits;
+    ASSERT_FALSE(hits.empty());
+    EXPECT_EQ(hits[0].property, "P-1") << hits[0].screen;
 }
 
 TEST_F(SessionTest, EveryEndOfALoginIsSeen) {

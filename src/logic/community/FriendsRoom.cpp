@@ -41,8 +41,10 @@ void FriendsRoom::onSaved(RestReply& reply) {
 }
 
 void FriendsRoom::gotoMyRoomAs_pwf3() {
+    const int roomID = toInt(models().game.room.roomID);
+    if (roomID <= 0) return fail("pwf_err3");
     track("pwf_navigateToMyRoom3");
-    models().requests().goToRoom(toInt(models().game.room.roomID));
+    models().requests().goToRoom(roomID);
     ScreenState::isPWFmode = true;  // until there is another way, or none
 }
 

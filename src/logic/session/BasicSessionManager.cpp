@@ -15,7 +15,6 @@
 namespace tilvora {
 
 void BasicSessionManager::init() {
-    BasicResourceManager::instance().readPackagedConfiguration();
     followLink.initBranch();
     NetworkManager& network = NetworkManager::instance();
     network.listen(NetworkManager::INTERNET_CHECKED, this, &BasicSessionManager::onInternetChecked);

@@ -44,7 +44,8 @@ void LogicDC::setEventHandlers() {
 }
 
 void LogicDC::doTheRestOfInit() {
-    setEventHandlers();  // first: the interface has the configuration before the logic works with it
+    BasicResourceManager::instance().readPackagedConfiguration();  // says where the first labels go
+    setEventHandlers();  // before the logic's own: the interface has the configuration before the logic works with it
     logic().init();
     track("Logic_doTheRestOfInit");
     SizeManager::i().onResize_NEW();
