@@ -98,6 +98,7 @@ TEST_F(CommunityTest, OnlyTheRightDocumentIsAnAnswer) {
         {{.body = "OK"}, "nothing"},
         {{.body = ""}, "nothing"},
         {{.body = "<Error><Message>no</Message></Error>"}, "no"},
+        {{.body = "<Error/>"}, "Error"},
     };
     for (const auto& c : cases) {
         servers.community.mishap("playerInfo", c.mishap);

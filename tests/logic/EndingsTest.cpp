@@ -190,6 +190,7 @@ TEST_F(GameTest, ADeletionIsOverWhenTheServiceHasAnswered) {
         {{}, false, ""},
         {{}, true, ""},
         {{.body = "<Error><Message>no</Message></Error>"}, false, FAILED},
+        {{.status = 404}, false, FAILED},
         {{.isSilent = true}, false, FAILED},
         {{.isSilent = true}, true, FAILED},
     };

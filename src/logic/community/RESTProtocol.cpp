@@ -83,7 +83,8 @@ private:
         if (http.failure != HttpFailure::None) {
             _protocol.send(REST_CONNECTION_ERROR);
         } else if (http.status < 500) {
-            reply.isAnswered = true;
+            // Where no document is awaited, a refusal shows in nothing else.
+            reply.isAnswered = http.status < 400 || !_call.reply.empty();
             if (!http.body.empty()) read(documentOf(http.body), reply);
         }
         _done(reply);
@@ -92,6 +93,7 @@ private:
     void read(const std::optional<Xml>& document, RestReply& reply) const {
         if (document && document->name() == "Error") {
             reply.error = document->child("Message").text();
+            if (reply.error.empty()) reply.error = "Error";  // without a reason it is one all the same
         } else if (document && (document->name() == _call.reply || document->name() == _call.otherReply)) {
             reply.document = *document;
         } else if (!_call.reply.empty()) {
