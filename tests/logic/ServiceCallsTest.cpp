@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/ScriptedServices.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/interface/SettingsEvents.h"
@@ -13,6 +14,7 @@ using testing::HasSubstr;
 struct ServiceCallsTest : testing::Test, TestClient {};
 
 TEST_F(ServiceCallsTest, SayWhatTheServiceWantsToKnow) {
+    ScriptedServices phone;
     ASSERT_TRUE(goHome());
     desktop.clock().advance(3);
     CommunityManager& community = CommunityManager::instance();
@@ -25,6 +27,13 @@ TEST_F(ServiceCallsTest, SayWhatTheServiceWantsToKnow) {
          "POST /api/membership.ashx/UpdateAppNotification",
          "<externalAppUserID>1001</externalAppUserID>\n<externalAppCode>tl</externalAppCode>\n"
          "<scenarioTypeID>22</scenarioTypeID>"},
+        {[&] {
+             phone.network.id = "7";
+             community.registration.updatePushNotification("AppNotifications_39", "5");
+             phone.network.id = "";
+         },
+         "POST /api/membership.ashx/UpdateAppNotification",
+         "<externalAppUserID>7</externalAppUserID>\n<externalAppCode>fb</externalAppCode>"},
         {[&] { community.registration.saveMobileTrigger(Trigger::PaymentsClosed); },
          "POST /api/membership.ashx/MobileSaveTrigger/1001/10", "source=CloseDialog&amp;balance=500&amp;hasMoney=true"},
         {[&] { community.inbox.createUserRequest({.rsvId = 98, .requestType = 1}, "7,8"); },
@@ -63,6 +72,16 @@ TEST_F(ServiceCallsTest, SayWhatTheServiceWantsToKnow) {
         community.registration.saveMobileTrigger(Trigger::PurchaseCanceled, product);
     desktop.clock().advance(0.2);
     EXPECT_EQ(callsTo("MobileSaveTrigger"), before);
+}
+
+TEST_F(ServiceCallsTest, WhoWaitsForFriendsSaysSoAgain) {
+    ASSERT_TRUE(goHome());
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"pwf"});
+    ASSERT_TRUE(waitFor(20, ScreenState::inGame));
+    wait(1);
+    EXPECT_EQ(callsTo("KeepAlive/1001/1/-3/"), 1);
+    wait(60);
+    EXPECT_EQ(callsTo("KeepAlive/1001/1/-3/"), 2);
 }
 
 TEST_F(ServiceCallsTest, ANoticeKeepsPlayersOutUntilTheServiceIsOpen) {

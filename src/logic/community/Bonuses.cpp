@@ -1,6 +1,7 @@
 #include "logic/community/Bonuses.h"
 
 #include "base/Loose.h"
+#include "base/Services.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
@@ -18,6 +19,11 @@ namespace {
 
 const std::string& userID() {
     return CommunityManager::instance().userID;
+}
+
+/// For the analytics.
+const char* playerKind() {
+    return services().socialNetwork->userId().empty() ? "guest" : "fb";
 }
 
 /// Whether gifts for playing exist at all.
@@ -92,7 +98,7 @@ void Bonuses::onLadder(int given, RestReply& reply) {
     if (!reply.document) return;
     const TimerBonusData ladder = parseTimerBonusData(reply.document);
     RoomTypesManager::instance().updateRoomBonusCountdownFeature(ladder.hasPrizes() ? ladder.rooms : "");
-    if (!ladder.hasPrizes()) return (void)track("countdown_initResponse_noPrizes_guest");
+    if (!ladder.hasPrizes()) return (void)track(std::string("countdown_initResponse_noPrizes_") + playerKind());
     GeneralModel::instance().send(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE,
                                   {.action = GeneralModelEvent::BonusCountdown::Init, .data = &ladder});
 }
@@ -107,7 +113,7 @@ void Bonuses::onPlayTime(int playTime, RestReply& reply) {
     const TimerBonusData ladder = parseTimerBonusData(reply.document);
     if (!ladder.hasPrizes()) {
         RoomTypesManager::instance().updateRoomBonusCountdownFeature("");
-        track("countdown_callResponse_noPrizes_guest");
+        track(std::string("countdown_callResponse_noPrizes_") + playerKind());
     } else if (ladder.currentPlayTime != playTime) {
         track("countdown_callResponse_err1_" + toText(playTime) + "_" + toText(ladder.currentPlayTime));
     }

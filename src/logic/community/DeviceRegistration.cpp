@@ -58,10 +58,11 @@ void DeviceRegistration::mobilePlayerDataUpdate(const std::string& friends) {
 }
 
 void DeviceRegistration::updatePushNotification(const std::string& category, const std::string& externalUserId) {
-    const std::string& userID = CommunityManager::instance().userID;
+    std::string user = services().socialNetwork->userId();  // its players go by their number there
+    if (user.empty()) user = externalUserId.empty() ? CommunityManager::instance().userID : externalUserId;
     rest().tell(
         RestCalls::PUSH_NOTIFICATION, {},
-        bodyOf("AppNotificationsResponse", {{"externalAppUserID", externalUserId.empty() ? userID : externalUserId},
+        bodyOf("AppNotificationsResponse", {{"externalAppUserID", user},
                                             {"externalAppCode", site()},
                                             {"scenarioTypeID", replaceAll(category, "AppNotifications_", "")}}));
 }

@@ -1,5 +1,7 @@
 #include "logic/community/SelfUser.h"
 
+#include <utility>
+
 #include "base/Device.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
@@ -17,6 +19,8 @@ namespace tilvora {
 namespace {
 
 constexpr double KEEP_ALIVE = 180;  // seconds
+constexpr double TABLE_STANDS = 5;  // seconds; friends look for who waits, so the service hears it again by then
+constexpr int WAITS_FOR_FRIENDS = -3;
 
 UserAccount& account() {
     return models().game.account;
@@ -33,7 +37,7 @@ int presence() {
     if (screen == ScreenState::SCREEN_HOME) return 2;
     if (screen != ScreenState::SCREEN_GAME) return 0;
     const bool isPlaying = models().table.isSelfInGame() && models().game.isGameProgressStatus();
-    return ScreenState::isPWFmode && !isPlaying ? -3 : 1;  // -3: a friend may join
+    return ScreenState::isPWFmode && !isPlaying ? WAITS_FOR_FRIENDS : 1;
 }
 
 /// Where the device keeps turn times that are on their way to the service.
@@ -172,11 +176,12 @@ void SelfUser::onFutureSkill(RestReply& reply) {
 
 void SelfUser::keepAlive() {
     time().cancel(this, &SelfUser::keepAlive);
-    const int where = presence();
+    const int before = std::exchange(_presence, presence());
     const std::string& id = CommunityManager::instance().userID;
-    if (where == 0 || id.empty()) return;
-    rest().tell(RestCalls::KEEP_ALIVE, {id, toText(where), device().id()});
-    time().after(KEEP_ALIVE, this, &SelfUser::keepAlive);
+    if (_presence == 0 || id.empty()) return;
+    rest().tell(RestCalls::KEEP_ALIVE, {id, toText(_presence), device().id()});
+    const bool beginsToWait = _presence == WAITS_FOR_FRIENDS && before != _presence;
+    time().after(beginsToWait ? TABLE_STANDS : KEEP_ALIVE, this, &SelfUser::keepAlive);
 }
 
 }  // namespace tilvora

@@ -45,6 +45,7 @@ private:
 
     PollingProcess _selfUser, _balance, _skill;
     int _profileRound = 0, _lastUserBalance = 0;
+    int _presence = 0;  // as it was told last
 };
 
 }  // namespace tilvora
