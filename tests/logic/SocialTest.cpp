@@ -58,6 +58,26 @@ TEST_F(SocialTest, AGuestConnectsOrChoosesAgain) {
     EXPECT_EQ(playerName(), guest);
 }
 
+TEST_F(SocialTest, AfterARefusedLoginThePlayerChoosesFreely) {
+    const struct {
+        const char *known, *login, *reason, *choice, *becomes;
+    } cases[] = {
+        {"7", "login/fb", "Invalid Credentials", "guest_login", "@guest.tilvora"},
+        {"7", "login/fb", "Not now", "guest_login", "@guest.tilvora"},
+        {"", "login/tl", "Not now", "fb_login", "7_fb"},
+    };
+    for (const auto& c : cases) {
+        phone.network.id = c.known;
+        servers.community.mishap(c.login, localserver::Mishap::refusal(c.reason));
+        start();
+        EXPECT_THAT(wait(5), EndsWith("init2 tooltip:UI_ServerProblem "));
+        wish(GeneralViewEvent::TYPE_UI_LOGIN, {c.choice});
+        wait(10);
+        EXPECT_THAT(playerName(), EndsWith(c.becomes)) << c.reason;
+        end();
+    }
+}
+
 TEST_F(SocialTest, TheServiceLearnsWhichFriendsPlayToo) {
     phone.network.id = "7";
     phone.network.friends = {"8", "9"};

@@ -84,7 +84,10 @@ void GeneralController::onNavigate(GeneralViewEvent::Navigation& wish) {
 
 void GeneralController::onLogin(GeneralViewEvent::Login& login) {
     BasicSessionManager& session = BasicSessionManager::instance();
-    if (login.action == "guest_login") return session.restLogin();
+    if (login.action == "guest_login") {
+        session.social.logOut();  // a refused login has left it open
+        return session.restLogin();
+    }
     if (login.action == "logout_and_delete") return session.goToLoginScreen(true);
     if (!services().socialNetwork->isAvailable()) {
         if (login.action == "fb_login") session.showLogin();  // the choice is still to be made

@@ -123,6 +123,7 @@ void Login::onRefused(const std::string& reason) {
     } else if (says("Invalid Credentials")) {
         track("onRestLoginErrorCredentials1");
         forget();
+        _session.social.logOut();
         fail(PROBLEM);
     } else if (says("not a valid encrypted credentials")) {
         track("onRestLoginErrorCredentials2");
@@ -204,6 +205,7 @@ void Login::take(CommunityUser user) {
 
 void Login::fail(const std::string& message) {
     _isUnderWay = false;
+    player = {};  // whom the next one is for is the player's choice
     _session.showLoginChoice();
     GeneralModel::instance().showWindow("tooltip", message);
 }
