@@ -36,8 +36,8 @@ std::string shownPrice(const MobileProduct& product) {
 }  // namespace
 
 OfferWindow::OfferWindow(const GeneralModelEvent::OfferUpdate& offer)
-    : Popup("offer", {{"offers/" + lookOf(offer).kind, "window"}, {"obj_Offers_Window", "pieces"}},
-            lookHere(lookOf(offer))),
+    : HomeOffer("offer", {{"offers/" + lookOf(offer).kind, "window"}, {"obj_Offers_Window", "pieces"}},
+                lookHere(lookOf(offer))),
       _product(*offer.product),
       _look(lookOf(offer)) {
     if (!offer.offerInfo->offers.empty()) _line = offer.offerInfo->offers.front();
@@ -62,7 +62,7 @@ void OfferWindow::build() {
     }
     if (_secondsLeft > 0) addTimeLeft();
     addTouches();
-    generalView().send(GeneralViewEvent::TYPE_UI_OFFER_READY);
+    HomeOffer::build();
 }
 
 /// Over the packaged one, which stays when it does not come.
@@ -266,9 +266,7 @@ void OfferWindow::giveWay() {
 
 void OfferWindow::onClosed() {
     for (const char* window : {QUESTION, ABOUT_BOOSTERS}) WindowsManager::i().closeGeneralWindow(window);
-    if (_isReplaced) return;
-    if (!isBuilt()) generalView().send(GeneralViewEvent::TYPE_UI_OFFER_READY);  // nobody waits for what never came
-    generalView().send(GeneralViewEvent::TYPE_UI_OFFER_CLOSED);
+    if (!_isReplaced) HomeOffer::onClosed();
 }
 
 }  // namespace tilvora

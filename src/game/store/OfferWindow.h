@@ -4,17 +4,16 @@
 
 #include "framework/records/CommunityOffer.h"
 #include "framework/records/MobileProduct.h"
+#include "game/home/HomeOffer.h"
 #include "game/store/OfferLook.h"
 #include "logic/interface/StoreEvents.h"
 #include "ui/pieces/Countdown.h"
 #include "ui/pieces/Label.h"
-#include "ui/popups/Popup.h"
 
 namespace tilvora {
 
-/// An offer at home: a package of coins on a picture of its occasion, perhaps for a limited time. What waits behind it
-/// hears when it is there and when it has gone.
-class OfferWindow final : public Popup {
+/// A package of coins on a picture of its occasion, perhaps for a limited time.
+class OfferWindow final : public HomeOffer {
 public:
     explicit OfferWindow(const GeneralModelEvent::OfferUpdate& offer);
 
