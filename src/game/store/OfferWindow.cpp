@@ -30,7 +30,7 @@ PopupLook lookHere(const OfferLook& look) {
 
 /// Stores mark prices for scripts that run the other way.
 std::string shownPrice(const MobileProduct& product) {
-    return replaceAll(product.storePrice, "\u200F", "");
+    return withoutDirectionMarks(product.storePrice);
 }
 
 }  // namespace

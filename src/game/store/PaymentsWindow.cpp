@@ -125,7 +125,7 @@ void PaymentsWindow::addItem(const Item& item, int place, double x) {
     addPiece(make("item", {item.isDiscounted() ? "stop_raster_discounted" : "stop_raster_plain"}), corner, *button);
     addPiece(make(pictureOf(place)), {0, 0}, *button);
     addPiece(make("button", {item.isFree ? "stop_raster_watch" : "stop_raster_buy"}), {-143, 251}, *button);
-    const Label::Words price{item.isFree ? "UI_Payments_Watch" : replaceAll(item.product.storePrice, "\u200F", "")};
+    const Label::Words price{item.isFree ? "UI_Payments_Watch" : withoutDirectionMarks(item.product.storePrice)};
     addShadow(*write({0, 313, 250, 90}, price, {.font = Font::BUTTONS, .size = 64}, *button));
     writeAmount(item, *button);
     if (item.isDiscounted()) addDiscount(item, place, *button);
