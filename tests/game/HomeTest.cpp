@@ -72,6 +72,23 @@ TEST(Home, NothingIsSeenBeforeItStands) {
     EXPECT_FALSE(stage().top()->children().front()->isTouchable());
 }
 
+/// Between the logo and the rooms there is no empty screen.
+TEST(Home, TheLogoStaysUntilTheRoomsCome) {
+    FingerPlayer player;
+    player.goHome();
+    player.end();
+    player.start();
+    const auto isCovered = [] { return stage().top()->children().front()->isTouchable(); };
+    player.wait(0.01);
+    ASSERT_TRUE(isCovered());
+    while (isCovered()) {
+        EXPECT_EQ(stage().top()->children().front()->alpha(), 1);
+        player.wait(0.01);
+    }
+    const NodePtr room = stage().find("menu_item_0");
+    EXPECT_TRUE(room && room->isVisible());
+}
+
 /// A new player who has read the greeting; the daily bonus is offered.
 struct AtHome : FingerPlayer {
     explicit AtHome(const Options& options = {}) : FingerPlayer(options) {

@@ -1,6 +1,7 @@
 #include "game/home/Screen.h"
 
 #include <cmath>
+#include <utility>
 
 #include "base/Time.h"
 #include "device/Stage.h"
@@ -68,9 +69,9 @@ void Screen::onArt(bool isReady) {
     addTiles();
     addTabs();
     contentHolder->add(_coins);
-    ui().handleFlashElements(Overlay::Hidden);
     if (generalView().claimWelcome()) {
         welcome();
+        uncover();  // the greeting stands where the rooms will
     } else {
         generalView().checkAuthorisation();
     }
@@ -129,9 +130,14 @@ void Screen::showScreen() {
     if (!_top) return;
     generalView().sendAnalytics("Screen_showScreen");
     _tiles->growIn();
+    uncover();
     _top->showAvatar();
     showBalance(HomeBalance::Sound::WhenMore);
     showSkill();
+}
+
+void Screen::uncover() {
+    if (!std::exchange(_isReady, true)) ui().handleFlashElements(Overlay::Hidden);
 }
 
 void Screen::closeScreen() {

@@ -20,8 +20,8 @@ class Screen : public Node {
 public:
     Screen();
 
-    /// Its art has come.
-    bool isBuilt() const { return _top != nullptr; }
+    /// Its art has come, and its rooms grow in. Until then it is covered.
+    bool isReady() const { return _isReady; }
     /// It is shown again: the tiles grow in, and the figures are read anew.
     void showScreen();
     /// Ends all that it began and leaves the tree; the screen manager forgets it.
@@ -50,6 +50,7 @@ private:
     void addTiles();
     void addTabs();
     void welcome();
+    void uncover();
 
     void onBalance(GeneralModelEvent::BalanceUpdate& update);
     void onInbox(GeneralModelEvent::InboxUpdate& update);
@@ -70,7 +71,8 @@ private:
     ArtPiece _art{"home", this, &Screen::drawArt, &Screen::onArt};
     DailyBonus _bonus;
     std::optional<Inbox> _inbox;  // none before it was loaded
-    bool _isWelcoming = false;    // the coins of a new player are still a surprise
+    bool _isReady = false;
+    bool _isWelcoming = false;  // the coins of a new player are still a surprise
     std::shared_ptr<ColourBox> _darkness;
     std::shared_ptr<HomeTopBar> _top;
     std::shared_ptr<HomeBottomBar> _bottom;

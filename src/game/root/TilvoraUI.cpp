@@ -49,9 +49,9 @@ void TilvoraUI::removeGameDMT() {
 }
 
 void TilvoraUI::handleFlashElements(Overlay overlay) {
-    // What comes first at home may be faster than home's own art: nothing is seen until that stands.
+    // What comes first at home may be faster than home's own art and rooms: nothing is seen until those stand.
     const auto& home = ScreenManager::i().homeScreen();
-    const bool isEmpty = home && !home->isBuilt() && ScreenManager::i().currentScreen() == home;
+    const bool isEmpty = home && !home->isReady() && ScreenManager::i().currentScreen() == home;
     if (overlay == Overlay::Hidden && isEmpty) return;
     _splash.show(overlay);
 }

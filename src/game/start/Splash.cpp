@@ -16,9 +16,23 @@ namespace tilvora {
 
 namespace {
 
-constexpr double GROUND = 90;  // units high
-constexpr double FADE = 0.15;  // seconds
-constexpr double QUICK = 0.4;  // what comes sooner needs no busy sign
+constexpr double FADE = 0.15;        // seconds
+constexpr double LONG_FADE = 0.25;   // from the start's picture
+constexpr double QUICK = 0.4;        // what comes sooner needs no busy sign
+constexpr double SOFT_HEIGHT = 300;  // pixels
+
+struct Courtyard {
+    Symbol art;
+    Rect part;  // without what would stand outside at its sides
+};
+
+/// As high as the stage, or smaller by `scale`.
+Courtyard courtyard(double scale = 1) {
+    Symbol art = symbol("worldImg2");
+    art.scaleToHeight(scale * stage().height());
+    const double width = std::min(art.width(), scale * stage().width());
+    return {art, {std::floor((art.width() - width) / 2), 0, width, art.height()}};
+}
 
 }  // namespace
 
@@ -39,15 +53,14 @@ void Splash::onResized() {
 void Splash::addGround() {
     add(_calm = ScreenGrounds().blue());
     add(_courtyard = std::make_shared<Node>());
-    // The ground comes first, and small: it is soft, and the window is not empty meanwhile.
-    Symbol ground = symbol("bg_mc_object");
-    ground.scaleToHeight(GROUND);
-    const NodePtr background = imageOf(ground);
-    const double edge = 2 * stage().height() / GROUND;  // its soft border stays outside
-    background->setPosition({-edge, -edge});
-    background->setWidth(stage().width() + 2 * edge);
-    background->setHeight(stage().height() + 2 * edge);
-    _courtyard->add(background);
+    _courtyard->add(ScreenGrounds().orange());
+    // The sharp picture takes a while to draw. This one is in the first frame.
+    const auto [art, part] = courtyard(std::min(1.0, SOFT_HEIGHT / stage().height()));
+    const NodePtr soft = imageOf(art, part);
+    const double scale = stage().height() / part.height;
+    soft->setScale(scale);
+    soft->setPosition({std::round((stage().width() - scale * part.width) / 2), 0});
+    _courtyard->add(soft);
 }
 
 /// The tile stays still, only the light of its flower walks round.
@@ -74,15 +87,10 @@ void Splash::walk() {
     time().restart(0.1, this, &Splash::walk);
 }
 
-/// As high as the stage, without what would stand outside at its sides. It takes a while, and the start goes on beside
-/// it.
+/// The start goes on beside it.
 void Splash::drawCourtyard() {
-    _courtyard->add(_picture = std::make_shared<Image>(), 1);
-    Symbol art = symbol("worldImg2");
-    art.scaleToHeight(stage().height());
-    const double width = std::min(art.width(), stage().width());
-    const Rect part{std::floor((art.width() - width) / 2), 0, width, art.height()};
-    inBackground([art, part] { return bitmapOf(art, part); }, this, &Splash::onCourtyard);
+    _courtyard->add(_picture = std::make_shared<Image>(), _text->index());
+    inBackground([drawing = courtyard()] { return bitmapOf(drawing.art, drawing.part); }, this, &Splash::onCourtyard);
 }
 
 void Splash::onCourtyard(Bitmap& bitmap) {
@@ -104,17 +112,20 @@ void Splash::build() {
                             "");
     _text->setPosition({0, 0.76 * height});
     _courtyard->add(_text);
-    show(_shown);
+    _shown == Overlay::Hidden ? putAway() : show(_shown);
 }
 
 void Splash::show(Overlay overlay) {
+    const bool isCourtyard = _shown == Overlay::Splash || _shown == Overlay::NoInternet;
+    if (overlay == Overlay::Busy && isCourtyard) overlay = Overlay::Splash;  // it stays until there is a screen
+    if (_text && overlay == Overlay::Hidden && _shown == overlay) return;    // it is fading
     _shown = _problem.empty() ? overlay : Overlay::Splash;
     if (!_text) return;
     time().cancel(this, &Splash::walk);
     setTouchable(_shown != Overlay::Hidden);
     stopTweens(this);
     if (_shown == Overlay::Hidden) {
-        tween(this, FADE).to({.alpha = 0}).then(this, &Splash::putAway);
+        tween(this, isCourtyard ? LONG_FADE : FADE).to({.alpha = 0}).then(this, &Splash::putAway);
         return;
     }
     setAlpha(1);
