@@ -5,6 +5,7 @@
 #include <map>
 #include <set>
 
+#include "base/ScriptedServices.h"
 #include "device/Button.h"
 #include "device/Outside.h"
 #include "framework/Lang.h"
@@ -14,7 +15,7 @@
 namespace tilvora {
 namespace {
 
-/// A player on a desktop who presses whatever can be pressed, one thing after the other, and looks what happens.
+/// A player who presses whatever can be pressed, one thing after the other, and looks what happens.
 class Curious : public FingerPlayer {
 public:
     Curious()
@@ -143,23 +144,30 @@ private:
 };
 
 TEST(EveryButton, OfHomeAndItsWindowsLeadsSomewhere) {
-    constexpr std::string_view ONLY_ON_PHONES[] = {"reward",         "paymentsWindow", "offer",
-                                                   "beSocialWindow", "rateUsWindow",   "fbConnectBonus"};
-    Curious player;
-    EXPECT_EQ(player.deadEnds([&] { player.leaveAll(); }), "");
-    EXPECT_GT(player.presses(), 12U);
-    for (const WindowRow& row : windowTable()) {
-        if (std::ranges::find(ONLY_ON_PHONES, row.name) != std::end(ONLY_ON_PHONES)) continue;
-        for (const Exhibit& window : row.exhibits) {
-            const auto open = [&] {
-                player.leaveAll();
-                window.open();
-                player.wait(1);
-            };
-            EXPECT_EQ(player.deadEnds(open), "") << window.name;
+    const struct {
+        const char* name;
+        std::set<std::string_view> lacks;  // windows that never open there
+    } devices[] = {
+        {"desktop", {"reward", "paymentsWindow", "offer", "beSocialWindow", "rateUsWindow", "fbConnectBonus"}},
+        {"phone", {"rateUsWindow"}}};
+    for (const auto& device : devices) {
+        Curious player;
+        if (device.name == std::string("phone")) ScriptedServices();
+        EXPECT_EQ(player.deadEnds([&] { player.leaveAll(); }), "") << device.name;
+        EXPECT_GT(player.presses(), 12U);
+        for (const WindowRow& row : windowTable()) {
+            if (device.lacks.contains(row.name)) continue;
+            for (const Exhibit& window : row.exhibits) {
+                const auto open = [&] {
+                    player.leaveAll();
+                    window.open();
+                    player.wait(1);
+                };
+                EXPECT_EQ(player.deadEnds(open), "") << window.name << " on a " << device.name;
+            }
         }
+        EXPECT_GT(player.presses(), 50U);
     }
-    EXPECT_GT(player.presses(), 50U);
 }
 
 TEST(EveryButton, OfTheTableAndItsWindowsLeadsSomewhere) {
