@@ -1,5 +1,6 @@
 #include "game/table/RackManager.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "device/Button.h"
@@ -14,7 +15,8 @@ namespace tilvora {
 
 namespace {
 
-constexpr const char *RACK = "obj_rack_mc1", *ORNAMENT = "stop_raster_ornament", *PANEL = "stop_raster_pannel";
+constexpr const char *RACK = "obj_rack_mc1", *ORNAMENT = "stop_raster_ornament", *PANEL = "stop_raster_pannel",
+                     *FLOWER = "stop_raster_flower";
 constexpr const char *BY_NUMBER = "stop_raster_btn_sort_777", *BY_COLOUR = "stop_raster_btn_sort_123";
 
 }  // namespace
@@ -45,8 +47,15 @@ void RackManager::drawArt() {
         if (isNarrow) icon.scale(0.7);
         icon.setX(ground.width() / 2);
     }
-    Symbol ground = sorts.child(PANEL);
+    Symbol ground = sorts.child(PANEL), flower = sorts.child(FLOWER);
+    // What a long screen adds to their block wears a flower.
+    const double end = sorts.child(BY_NUMBER).box().right(), free = ground.width() + band - end;
     ground.setWidth(ground.width() + band);
+    if (free > 0.5 * flower.width()) {
+        flower.scale(std::min(1.0, 0.7 * free / flower.width())).setX(end + free / 2);
+    } else {
+        flower.hide();
+    }
     art.add("Ornament_Pattern_B", ORNAMENT, scaleToHeight("Ornament_Pattern_B", sizes.stageHeight / 2));
     art.add("girl1", "stop_raster_assist_girl1", scaleToHeight("girl1", sizes.stageHeight / 4));
 }
