@@ -84,6 +84,17 @@ TEST_F(ServiceCallsTest, WhoWaitsForFriendsSaysSoAgain) {
     EXPECT_EQ(callsTo("KeepAlive/1001/1/-3/"), 2);
 }
 
+TEST_F(ServiceCallsTest, ALostLadderOfGiftsIsNotAskedForWithoutEnd) {
+    ASSERT_TRUE(goHome());
+    wait(20);
+    servers.community.mishap("TimerGift_SetData", {.cutAt = 0, .isLasting = true});
+    CommunityManager::instance().bonuses.loadTimerBonus();
+    wait(300);
+    const int calls = callsTo("TimerGift_SetData");
+    wait(600);
+    EXPECT_EQ(callsTo("TimerGift_SetData"), calls);
+}
+
 TEST_F(ServiceCallsTest, ANoticeKeepsPlayersOutUntilTheServiceIsOpen) {
     const auto notice = [](const char* country, const char* isActive) {
         return localserver::Mishap{.body = std::string("<MobileInitData>") + country + "<IsActive>" + isActive +

@@ -87,14 +87,24 @@ void Bonuses::onConnectBonus(RestReply& reply) {
 // The ladder.
 
 void Bonuses::loadTimerBonus() {
+    _ladderLosses = 0;
+    askForLadder();
+}
+
+void Bonuses::askForLadder() {
+    time().cancel(this, &Bonuses::askForLadder);
     RoomTypesManager::instance().roomBonusInitiated = false;
     if (hasLadder()) rest().ask(RestCalls::TIMER_BONUS, {}, {this, &Bonuses::onLadder, _given}, playTimeOf(0));
 }
 
 void Bonuses::onLadder(int given, RestReply& reply) {
-    constexpr double PAUSE = 10;  // seconds
+    constexpr double PAUSE = 10;    // seconds, and each time as many more
+    constexpr int MOST_LOSSES = 5;  // then the next visit home asks anew
     if (given != _given) return;
-    if (!reply.isAnswered) return time().restart(PAUSE, this, &Bonuses::loadTimerBonus);
+    if (!reply.isAnswered) {
+        if (++_ladderLosses <= MOST_LOSSES) time().restart(PAUSE * _ladderLosses, this, &Bonuses::askForLadder);
+        return;
+    }
     if (!reply.document) return;
     const TimerBonusData ladder = parseTimerBonusData(reply.document);
     RoomTypesManager::instance().updateRoomBonusCountdownFeature(ladder.hasPrizes() ? ladder.rooms : "");

@@ -29,6 +29,7 @@ private:
     void onDailyBonus(RestReply& reply);
     void onDailyBonusCollected(RestReply& reply);
     void onConnectBonus(RestReply& reply);
+    void askForLadder();
     void onLadder(int given, RestReply& reply);
     void onPlayTime(int playTime, RestReply& reply);
     void onPrizeNoResponse();
@@ -36,7 +37,8 @@ private:
     void explain(const std::string& text);
 
     bool _isCollecting = false;
-    int _given = 0;  // gifts of the ladder; an answer from before the last one is too old
+    int _ladderLosses = 0;  // in a row
+    int _given = 0;         // gifts of the ladder; an answer from before the last one is too old
 };
 
 }  // namespace tilvora
