@@ -36,14 +36,38 @@ ParticleLook confetti(double k) {
     look.angle = {270, 180};
     look.speed = {500 * k, 150 * k};
     look.gravity = {0, 700 * k};
-    look.startSize = {40 * k, 14 * k};
-    look.endSize = {26 * k, 8 * k};
+    look.startSize = {56 * k, 18 * k};
+    look.endSize = {40 * k, 12 * k};
     look.startRotation = {0, 180};
     look.endRotation = {0, 360};
     look.startColour = {0.6, 0.6, 0.6, 1};
     look.startColourVariance = {0.4, 0.4, 0.4, 0};
     look.endColour = {0.6, 0.6, 0.6, 0};
     look.endColourVariance = {0.4, 0.4, 0.4, 0};
+    return look;
+}
+
+constexpr uint32_t PETALS[] = {0xFF8A7A, 0x63DE7F, 0xAC88FF, 0x8FC1FF, 0xFFE873, 0xFFFFFF};
+
+Texture petal() {
+    return Texture::of(bitmapOf(symbol("petal").scale(SizeManager::i().design_appScale())));
+}
+
+/// Petals of one colour, from above the stage to below it.
+ParticleLook rain(uint32_t rgb) {
+    const double k = SizeManager::i().design_appScale();
+    const auto part = [rgb](int shift) { return (rgb >> shift & 0xFF) / 255.0; };
+    ParticleLook look;
+    look.most = 14;
+    look.x = {0, stage().width() / 2};
+    look.y = {-stage().height() / 2 - 40 * k, 0};
+    look.life = {5, 0.5};
+    look.angle = {90, 16};
+    look.speed = {310 * k, 50 * k};
+    look.startSize = look.endSize = {60 * k, 22 * k};
+    look.startRotation = {0, 180};
+    look.endRotation = {0, 700};
+    look.startColour = look.endColour = {part(16), part(8), part(0), 1};
     return look;
 }
 
@@ -56,6 +80,7 @@ WinnerWindow::WinnerWindow(const GameModelEvent::Ended& end)
 
 void WinnerWindow::build() {
     buildStars();
+    buildRain();
     buildCoins();
     buildWords();
     // The whole stage takes the touch that ends it.
@@ -91,9 +116,22 @@ void WinnerWindow::buildStars() {
     }
 }
 
+/// The air is full of petals from the beginning.
+void WinnerWindow::buildRain() {
+    constexpr int BEFORE = 300;  // frames
+    const NodePtr graphics = art()->child("graphicsMC");
+    const Texture picture = petal();
+    for (const uint32_t colour : PETALS) {
+        const auto emitter = std::make_shared<Emitter>(rain(colour), picture, colour);
+        emitter->start();
+        for (int frame = 0; frame < BEFORE; ++frame) emitter->onTick();
+        graphics->add(emitter, graphics->child("victoryMC")->index());
+        comeIn(emitter, LANDING, 0.5);
+    }
+}
+
 void WinnerWindow::burst(const NodePtr& star, double at, double seconds) {
-    const double k = SizeManager::i().design_appScale();
-    auto emitter = std::make_shared<Emitter>(confetti(k), Texture::of(bitmapOf(symbol("petal").scale(k))),
+    auto emitter = std::make_shared<Emitter>(confetti(SizeManager::i().design_appScale()), petal(),
                                              static_cast<uint64_t>(1000 * at));
     emitter->setPosition(convert({}, *star, *art()));
     emitter->setTouchable(false);
@@ -115,9 +153,14 @@ void WinnerWindow::buildCoins() {
     anchor->setVisible(false);
     comeIn(_coins, 1.6, 0.5);
 
-    _credits = TextField::over(art()->child("creditsLabelHolder"), "",
+    _credits = TextField::over(art()->child("creditsLabelHolder"), std::to_string(_end.totalBonus),
                                {.font = Font::BUTTONS, .size = 150, .colour = 0xFFEB00, .align = Align::Right}, *art(),
                                HEIGHT);
+    // With all its figures the amount stands in the middle together with the coins.
+    const double left = _credits->boundsInParent().right() - _credits->textBounds().width;
+    const double shift = std::round((left + _coins->boundsInParent().right()) / 2);
+    for (const NodePtr& piece : {NodePtr(_credits), _coins}) piece->setX(piece->x() - shift);
+    _credits->setText("");
     const double frames = _end.totalBonus / (_end.totalBonus < 100 ? 1.0 : 3.0);
     tween(this, &WinnerWindow::showCredits, 0, _end.totalBonus, std::min(frames / 60, SECONDS - 2.5)).delay(1.7);
 }

@@ -25,6 +25,7 @@ private:
     void buildCoins();
     void buildWords();
     void buildStars();
+    void buildRain();
     void burst(const NodePtr& star, double at, double seconds);
     void startBurst(std::weak_ptr<Node> emitter, double seconds);
     void showCredits(double credits);
