@@ -20,9 +20,7 @@ FOLDERS = {"logic": ["rules", "channel", "model", "interface", "community", "sto
            "game": ["board", "screens", "table", "home", "chat", "seats", "friends", "inbox", "store", "menus",
                     "profile", "windows", "tutorial"]}  # the others put the screen together
 LOOK_UP = {  # what is left against that order; nothing may be added
-    "logic/interface": ["session"], "logic/store": ["home", "controllers", "start"],
-    "logic/community": ["store", "home", "manager", "session"], "logic/manager": ["session", "controllers"],
-    "logic/session": ["start"],
+    "logic/community": ["store"],  # both are the player's account at the service: what is bought there changes it here
     "game/board": ["table"], "game/screens": ["table", "home", "friends", "store"],
     "game/table": ["windows"], "game/home": ["menus"], "game/windows": ["tutorial"]}
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')

@@ -36,7 +36,7 @@ bool ScreenState::wasLastInGamePresenceInTheLast(int seconds) {
 }
 
 void ScreenState::reset() {
-    isBackground = isBackground_UI = isPWFmode = false;
+    isBackground = isBackground_UI = isCovered = isPWFmode = false;
     _screen.clear();
     _lastInGame = 0;
 }

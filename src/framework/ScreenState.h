@@ -14,7 +14,9 @@ public:
 
     static inline bool isBackground = false;     // the app is deactivated
     static inline bool isBackground_UI = false;  // the interface is hidden, because the app is being deactivated
-    static inline bool isPWFmode = false;        // in the room where one plays with friends
+    /// By a window of the device that the game has opened: the absence that follows is none.
+    static inline bool isCovered = false;
+    static inline bool isPWFmode = false;  // in the room where one plays with friends
 
     /// Models, popups and texture work rest while this is true.
     static bool isBG() { return isBackground || isBackground_UI; }

@@ -5,7 +5,6 @@
 #include "base/ScriptedServices.h"
 #include "framework/GeneralCachManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/home/OfferBanners.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/StoreEvents.h"
 #include "tests/TestClient.h"
@@ -144,7 +143,7 @@ TEST_F(PurchasesTest, ABundleIsNotOfferedAgainToWhoHasBoughtIt) {
     models().storeProducts.setStorePrices({{"mobile_offer_90", "5 €"}});
     desktop.clock().advance(5);
     const std::string offer = CommunityManager::instance().userID + "_offerBanner_bundle";
-    OfferBanners::instance().onOffer({.popupId = 90, .offers = {{.price = 5}}});
+    CommunityManager::instance().offers.send(Offers::OFFER, {.popupId = 90, .offers = {{.price = 5}}});
     EXPECT_TRUE(GeneralCachManager::instance().valueExists(offer));
     pay("mobile_offer_90");
     tell();

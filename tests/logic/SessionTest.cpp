@@ -38,13 +38,13 @@ TEST_F(SessionTest, ANewGuestIsRegisteredAndKnownAtTheNextStart) {
     EXPECT_EQ(ann.userName, device().id() + "@guest.tilvora");
     EXPECT_EQ(logic().membershipID, ann.memID);
     EXPECT_EQ(models().game.account.userBalance, 500);
-    EXPECT_TRUE(BasicSessionManager::instance().claimWelcome());
-    EXPECT_FALSE(BasicSessionManager::instance().claimWelcome());
+    EXPECT_TRUE(game().account.claimWelcome());
+    EXPECT_FALSE(game().account.claimWelcome());
 
     end();
     EXPECT_EQ(start(), "user home ");
     EXPECT_EQ(models().game.account.selfUser->id, ann.id);
-    EXPECT_FALSE(BasicSessionManager::instance().claimWelcome());
+    EXPECT_FALSE(game().account.claimWelcome());
     EXPECT_EQ(callsTo("users/tl"), 1);
 }
 
@@ -115,7 +115,7 @@ TEST_F(SessionTest, AnAccountThatWasThereGivesTheSessionItsName) {
     EXPECT_EQ(start(), "user home ");
     EXPECT_EQ(BasicSessionManager::instance().userName(), "old@name");
     EXPECT_EQ(rest().authorName, "old@name");
-    EXPECT_FALSE(BasicSessionManager::instance().claimWelcome());
+    EXPECT_FALSE(game().account.claimWelcome());
 }
 
 TEST_F(SessionTest, WaitsForTheNetwork) {

@@ -114,7 +114,7 @@ std::string GeneralView::userFacebookId() const {
 }
 
 bool GeneralView::claimWelcome() const {
-    return GeneralModel::instance().claimWelcome();
+    return models().game.account.claimWelcome();
 }
 
 // --- Friends, gifts and missions

@@ -6,14 +6,12 @@
 #include "framework/PARAMETERS.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/ResourceEvent.h"
-#include "logic/start/Activation.h"
 
 namespace tilvora {
 
 Tilvora::Tilvora() {
     RoomTypesManager::instance().gameTypeID = PARAMETERS::GAME_TILVORA;
     PARAMETERS::instance().init(PARAMETERS::GAME_TILVORA, app().parameter("Enviroment"));
-    Activation::instance();
     stage().listen(GRAPHICS_READY, this, &Tilvora::onRootCreated);
 }
 

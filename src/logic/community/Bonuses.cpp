@@ -8,7 +8,6 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/records/Conventions.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/home/HomePopups.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
@@ -52,10 +51,10 @@ void Bonuses::onDailyBonusNoResponse() {
 
 void Bonuses::onDailyBonus(RestReply& reply) {
     time().cancel(this, &Bonuses::onDailyBonusNoResponse);
-    if (!reply.isAnswered) return HomePopups::instance().onDailyBonusLost();
-    const DailyBonusData bonus = reply.document ? parseDailyBonusData(reply.document) : DailyBonusData();
+    if (!reply.isAnswered) return send(DAILY_BONUS_LOST);
+    DailyBonusData bonus = reply.document ? parseDailyBonusData(reply.document) : DailyBonusData();
     track(std::string("checkDailybonus_") + (bonus.hasBonus ? "true" : "false"));
-    HomePopups::instance().onDailyBonusCheck(bonus);
+    send(DAILY_BONUS, bonus);
 }
 
 void Bonuses::collectDailybonus() {
@@ -64,15 +63,13 @@ void Bonuses::collectDailybonus() {
 
 void Bonuses::onDailyBonusCollected(RestReply& reply) {
     const std::optional<int> amount = parseDailyBonusCollect(reply.document);
-    HomePopups& home = HomePopups::instance();
     if (!amount) {
         CommunityManager::instance().checkBalance();
         GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_CheckInternet");
-        return home.afterDailyBonusRefused();
+        return send(DAILY_BONUS_REFUSED);
     }
     CommunityManager::instance().receive({.credits = *amount, .isDailyBonus = true});
-    constexpr double COINS_HAVE_FLOWN = 3;  // seconds
-    time().restart(COINS_HAVE_FLOWN, &home, &HomePopups::afterDailyBonusCollected);
+    send(DAILY_BONUS_COLLECTED);
 }
 
 void Bonuses::collectFbConnectBonus() {

@@ -2,15 +2,21 @@
 
 #include <string>
 
+#include "base/Events.h"
 #include "framework/records/CommunityBonuses.h"
 #include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
 
 /// The daily bonus, the one for joining the social network, and the gifts for time spent playing.
-class Bonuses : public Owner {
+class Bonuses : public Owner, public EventSource {
 public:
-    /// The home screen hears of the answer, also when there is none.
+    static constexpr EventType<DailyBonusData> DAILY_BONUS{"dailyBonus"};  // an empty record when the service refused
+    static constexpr EventType<> DAILY_BONUS_LOST{"dailyBonusLost"};       // the call did not reach the service
+    static constexpr EventType<> DAILY_BONUS_COLLECTED{"dailyBonusCollected"};
+    static constexpr EventType<> DAILY_BONUS_REFUSED{"dailyBonusRefused"};
+
+    /// DAILY_BONUS follows, or DAILY_BONUS_LOST.
     void checkDailybonus();
     void collectDailybonus();
     void collectFbConnectBonus();

@@ -3,30 +3,23 @@
 #include "base/Loose.h"
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "framework/resources/ResourceEvent.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/community/ProfileLoads.h"
-#include "logic/home/OfferBanners.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/session/BasicSessionManager.h"
 #include "logic/store/AdvertsManager.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
-CommunityManager::CommunityManager() : Single("CommunityManager") {
-    BasicSessionManager::instance().listen(ResourceEvent::USER_DATA_LOADED, this, &CommunityManager::onUserDataLoaded);
-}
-
 void CommunityManager::init(const std::string& userName) {
     rest().init(BasicResourceManager::instance().restURL(), userName);
     products.loadMobileProducts();  // the first offer needs them, as soon as home is shown
 }
 
-void CommunityManager::onUserDataLoaded() {
+void CommunityManager::onPlayerKnown() {
     CampaignsDataManager::instance().init(rest().authorName);
     if (!models().storeProducts.hasProducts()) products.loadMobileProducts();  // there was no network then
     products.loadAllProducts();
@@ -48,9 +41,9 @@ void CommunityManager::forgetPlayer() {
     PurchasingManager::instance().forgetPlayer();
     AdvertsManager::instance().forgetPlayer();
     FriendsOnline::instance().forgetPlayer();
-    OfferBanners::instance().forgetPlayer();
     time().cancel(this);
     userID.clear();
+    send(PLAYER_LEFT);
 }
 
 // What the player gets.

@@ -23,13 +23,15 @@ class PlayerModel;
 
 /// What the game knows from the community service, with a class for each subject. All but the rooms belongs to the
 /// player who is logged in.
-class CommunityManager final : public Owner, public Single<CommunityManager> {
+class CommunityManager final : public Owner, public EventSource, public Single<CommunityManager> {
 public:
-    CommunityManager();
+    CommunityManager() : Single("CommunityManager") {}
 
     /// With the address of the directory and the session's user name; again when either changes.
     void init(const std::string& userName);
     std::string userID;  // whom the last login has brought
+    /// After a login: what the player has, and what is still open from before.
+    void onPlayerKnown();
 
     SelfUser self;
     RoomRules rooms;
@@ -49,19 +51,19 @@ public:
     void checkBalance();
     /// Coins, boosters and lottery tickets as they are now.
     void showBalance();
+    static constexpr EventType<> PLAYER_LEFT{"playerLeft"};
     /// After a logout: requests, polls and answers of this player end.
     void forgetPlayer();
 
     void loadPlayerProfileDataByPM(PlayerModel& player);
     void loadUserProducts() { products.loadUserProducts(); }
-    /// False when it cannot even be asked for. Otherwise GameController::useProduct hears of the answer, with this use.
+    /// False when it cannot even be asked for. Otherwise CoinPurchases::BOUGHT follows, with this use.
     bool buyProduct(const ProductUse& use) { return coinPurchases.buyProduct(use); }
 
     /// What the game cannot go on without did not come: once, everything missing is asked for at the other address.
     void switchREST(const std::string& process);
 
 private:
-    void onUserDataLoaded();
     void showGift(const Gift& gift);
 
     bool _wasRESTswitched = false;

@@ -5,7 +5,6 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/home/OfferBanners.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -39,11 +38,10 @@ void Offers::getMobileOfferBanner(Wanted wanted) {
 }
 
 void Offers::onOffer(Wanted wanted, RestReply& reply) {
-    OfferBanners& banners = OfferBanners::instance();
     if (wanted == Wanted::AfterCanceledPayment) {
-        if (reply.document) banners.showCanceled(parseUserOfferPopupObject(reply.document));
+        if (reply.document) send(AFTER_CANCELED_PAYMENT, parseUserOfferPopupObject(reply.document));
     } else {
-        banners.onOffer(reply.document ? parseUserOfferPopupObject(reply.document) : CommunityUserOfferPopup());
+        send(OFFER, reply.document ? parseUserOfferPopupObject(reply.document) : CommunityUserOfferPopup());
     }
 }
 

@@ -1,12 +1,17 @@
 #pragma once
 
+#include "base/Events.h"
+#include "framework/records/CommunityOffer.h"
 #include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
 
 /// Asks the service for an offer to the player; the home screen decides what becomes of it.
-class Offers : public Owner {
+class Offers : public Owner, public EventSource {
 public:
+    static constexpr EventType<CommunityUserOfferPopup> OFFER{"offer"};  // NO_OFFER when there is none
+    static constexpr EventType<CommunityUserOfferPopup> AFTER_CANCELED_PAYMENT{"offerAfterCanceledPayment"};
+
     enum class Wanted { Any, AfterCanceledPayment };
     /// Only for the home screen.
     void getMobileOfferBanner(Wanted wanted);

@@ -11,7 +11,6 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
-#include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -160,12 +159,12 @@ void SelfUser::onSkill(RestReply& reply) {
     GeneralModel::instance().updateUserSkill(user.gameSkill, user.rankPercent);
 }
 
-void SelfUser::checkFutureSkill() {
+void SelfUser::checkFutureSkill(const std::string& membershipID) {
     int64_t ranks = 0;
     for (const PlayerModel& player : models().table.players()) {
         if (player.playerIsSitting && player.profile()) ranks += player.profile()->rank;
     }
-    rest().ask(RestCalls::FUTURE_SKILL, {logic().membershipID, toText(ranks)}, this, &SelfUser::onFutureSkill);
+    rest().ask(RestCalls::FUTURE_SKILL, {membershipID, toText(ranks)}, this, &SelfUser::onFutureSkill);
 }
 
 void SelfUser::onFutureSkill(RestReply& reply) {

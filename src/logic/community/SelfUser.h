@@ -20,7 +20,7 @@ public:
     /// After a game: until the skill has changed.
     void activateSelfUserInfoProcess(bool isOn);
     /// What each place in the running game would do for the skill.
-    void checkFutureSkill();
+    void checkFutureSkill(const std::string& membershipID);
     /// The turn times that the player likes. A refusal is told.
     void saveSelfUserInfo(const CommunityUser& user);
     /// After a login: turn times that the service has not heard of, because the program ended too soon.

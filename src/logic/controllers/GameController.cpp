@@ -26,6 +26,11 @@ bool isPlaying() {
 
 }  // namespace
 
+GameController::GameController() {
+    logic().listen(LogicManagerEvent::ROOM_LEFT, this, &GameController::forgetRoom);
+    CommunityManager::instance().coinPurchases.listen(CoinPurchases::BOUGHT, this, &GameController::onBought);
+}
+
 void GameController::setView(EventSource& view) {
     view.listen(GameViewEvent::BACK_TO_LOBBY_CLICKED, this, &GameController::backToLobbyClicked);
     view.listen(GameViewEvent::STAY_IN_ROOM, this, &GameController::stayInRoom);
@@ -111,15 +116,18 @@ void GameController::tryProduct(ProductUse use) {
     if (!products.tryToUse(use.productId, use.count) || !product) return refuse(use);
     use.productId = product->id;
     use.price = product->price;
-    if (use.price == 0) return useProduct(use, Purchase::Paid);
+    if (use.price == 0) return useProduct(use);
     if (!CommunityManager::instance().buyProduct(use)) refuse(use);
 }
 
-void GameController::useProduct(const ProductUse& use, Purchase purchase) {
-    const CommunityUserProduct* owned = models().products.userProducts.getProductById(use.productId);
-    const bool isRobot = use.seatNumber > 0;
-    if (purchase == Purchase::Failed && !(isRobot && owned)) return refuse(use);
-    if (isRobot) return seatRobot(use);
+void GameController::onBought(CoinPurchases::Bought& bought) {
+    const ProductUse& use = bought.use;
+    const bool ownsRobot = use.seatNumber > 0 && models().products.userProducts.getProductById(use.productId);
+    bought.isPaid || ownsRobot ? useProduct(use) : refuse(use);
+}
+
+void GameController::useProduct(const ProductUse& use) {
+    if (use.seatNumber > 0) return seatRobot(use);
     if (!use.targetPlayerId.empty()) return logic().echoes.sendAGift(use.productId, use.targetPlayerId);
     if (use.productId == ProductsModel::PRODUCT_ID_LOCK_ROOM) {
         return logic().echoes.changeRoomAccessPerm(use.roomAccessPermission);

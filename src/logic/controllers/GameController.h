@@ -4,13 +4,15 @@
 #include <string>
 
 #include "logic/controllers/GameViewEvent.h"
-#include "logic/store/ProductUse.h"
+#include "logic/store/CoinPurchases.h"
 
 namespace tilvora {
 
 /// What the player does on the game screen: leaving, staying, changing the room, and using what costs coins.
 class GameController : public Owner {
 public:
+    GameController();
+
     /// Whose wishes count.
     void setView(EventSource& view);
 
@@ -19,14 +21,9 @@ public:
 
     /// Buys a product, then uses it; what costs nothing is used at once. Without enough coins the store is offered.
     void tryProduct(ProductUse use);
-    enum class Purchase { Paid, Failed };
-    /// The community service's answer to a purchase.
-    void useProduct(const ProductUse& use, Purchase purchase);
 
     /// Seats a robot that is not at the table yet, if there is one.
     void autoChooseRobot(int seat);
-    /// The player has left: robots on their way to a seat there do not come any more.
-    void forgetRoom();
 
 private:
     void stayInRoom();
@@ -44,11 +41,16 @@ private:
     void leaveGame();
     void joinNextGame();
 
+    /// The community service's answer to a purchase.
+    void onBought(CoinPurchases::Bought& bought);
+    void useProduct(const ProductUse& use);
     void seatRobot(const ProductUse& use);
     void help(int productId);
     void refuse(const ProductUse& use);
     void reshuffle();
     void forgetRobot(const std::string& robot);
+    /// Robots on their way to a seat there do not come any more.
+    void forgetRoom();
 
     std::set<std::string> _calledRobots;  // by membership; on their way to a seat
 };

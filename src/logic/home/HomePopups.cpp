@@ -49,6 +49,12 @@ HomePopups::HomePopups() : Single("HomePopups") {
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &HomePopups::end);
     general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &HomePopups::onAppActivate);
+    OfferBanners::instance();  // hears of offers from now on
+    Bonuses& bonuses = CommunityManager::instance().bonuses;
+    bonuses.listen(Bonuses::DAILY_BONUS, this, &HomePopups::onDailyBonusCheck);
+    bonuses.listen(Bonuses::DAILY_BONUS_LOST, this, &HomePopups::onDailyBonusLost);
+    bonuses.listen(Bonuses::DAILY_BONUS_COLLECTED, this, &HomePopups::onDailyBonusCollected);
+    bonuses.listen(Bonuses::DAILY_BONUS_REFUSED, this, &HomePopups::onDailyBonusRefused);
 }
 
 void HomePopups::onScreen(const std::string& screen) {
@@ -176,6 +182,11 @@ void HomePopups::showBonus() {
 
 void HomePopups::showWindow(const std::string& windowType, int amount) {
     GeneralModel::instance().showWindow(windowType, WindowInfo{.amount = amount});
+}
+
+void HomePopups::onDailyBonusCollected() {
+    constexpr double COINS_HAVE_FLOWN = 3;  // seconds
+    time().restart(COINS_HAVE_FLOWN, this, &HomePopups::afterDailyBonusCollected);
 }
 
 void HomePopups::afterDailyBonusCollected() {

@@ -40,13 +40,6 @@ public:
     void checkDailyBonus();
     /// By the player, who is told when there is no answer.
     void askForDailyBonus();
-    /// An empty record when the service has refused.
-    void onDailyBonusCheck(const DailyBonusData& bonus);
-    /// The call did not reach the service. It is made again for a while, so that the visit keeps offer, bonus and
-    /// inbox.
-    void onDailyBonusLost();
-    void afterDailyBonusCollected();
-    void afterDailyBonusRefused() { showConnectBonus(0); }
     /// The window of a bonus has closed, and nobody has collected it.
     void onBonusLeft();
     /// Its window has closed; the coins come by themselves.
@@ -59,6 +52,12 @@ private:
     void afterOffer();
     void onAppActivate();
     void hideOverlay();
+    void onDailyBonusCheck(const DailyBonusData& bonus);
+    /// Asks again for a while, so that the visit keeps offer, bonus and inbox.
+    void onDailyBonusLost();
+    void onDailyBonusCollected();
+    void afterDailyBonusCollected();
+    void onDailyBonusRefused() { showConnectBonus(0); }
     void showBonus();
     void showConnectBonus(double pause);
     void showWindow(const std::string& windowType, int amount);

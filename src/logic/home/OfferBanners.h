@@ -9,22 +9,14 @@
 
 namespace tilvora {
 
-/// Decides which offer the home screen shows. Two kinds outlive their first showing, for each player of this device:
-/// the one after a cancelled payment, and the bundle.
+/// Decides which offer the home screen shows.
 class OfferBanners : public Owner, public Single<OfferBanners> {
 public:
     OfferBanners();
 
     /// Looks for an offer: here, then with the service. Without one, the home screen goes on to the daily bonus.
     void checkMobileOfferBanner();
-    void onOffer(CommunityUserOfferPopup offer);
-    /// Anything but an offer after a cancelled payment is left alone.
-    void showCanceled(CommunityUserOfferPopup offer);
-    /// That player has bought something: neither kind is offered again.
-    void forgetKept(const std::string& userID) const;
-    void forgetPlayer();
-    /// The product of the last purchase that the player broke off; its offer or the store is shown again.
-    std::string last_canceled_purchase;
+    /// After a purchase that the player broke off: its offer or the store is shown again.
     void reopenLastPurchase();
 
     /// The player comes by a notification that promised an offer: others are not shown until 10 s after the next
@@ -33,13 +25,14 @@ public:
     void setOfferMode_default() { _isPromised = false; }
 
 private:
+    void onOffer(CommunityUserOfferPopup& offer);
+    /// Anything but an offer after a cancelled payment is left alone.
+    void showCanceled(CommunityUserOfferPopup& offer);
+    void forgetPlayer();
     bool explainMissing(const CommunityUserOfferPopup& offer);
     void showText(const std::string& text);
     void onAppActivate();
-    void forgetBundle() const;
     bool open(const CommunityUserOfferPopup& offer);
-    void keep(CommunityUserOfferPopup& offer) const;
-    std::optional<CommunityUserOfferPopup> kept(const std::string& kind) const;
 
     std::optional<CommunityUserOfferPopup> _last;
     bool _isPromised = false;

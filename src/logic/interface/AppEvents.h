@@ -17,6 +17,9 @@ struct ScreenUpdate {
 };
 inline constexpr EventType<ScreenUpdate> TYPE_SCREEN_UPDATE{"modelScreenUpdate"};
 
+/// For the session, which knows whether one is under way.
+inline constexpr EventType<> LOGIN_WANTED{"modelLoginWanted"};
+
 inline constexpr EventType<> TYPE_ON_APP_DEACTIVATE{"modelOnAppDeactivate"};
 inline constexpr EventType<> TYPE_ON_APP_ACTIVATE{"modelOnAppActivat"};
 // The screen that should stand there is to be looked after.

@@ -11,13 +11,12 @@
 #include "logic/interface/UiRoot.h"
 #include "logic/interface/WindowEvents.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/session/BasicSessionManager.h"
 
 namespace tilvora {
 
 void GeneralModel::updateScreen(const std::string& screen) {
     const bool isForbidden = screen == ScreenState::SCREEN_HOME && !models().game.account.wasSelfUserLoaded();
-    if (isForbidden) return BasicSessionManager::instance().showLogin();
+    if (isForbidden) return send(GeneralModelEvent::LOGIN_WANTED);
     showScreen({.screenName = screen});
 }
 
@@ -64,10 +63,6 @@ void GeneralModel::updateSelfUserInfo() {
 
 void GeneralModel::updateSettings() {
     send(GeneralModelEvent::TYPE_SETTINGS_UPDATE);
-}
-
-bool GeneralModel::claimWelcome() {
-    return BasicSessionManager::instance().claimWelcome();
 }
 
 void GeneralModel::countPlayTime(bool isAtTable) {

@@ -19,7 +19,7 @@ class GeneralModel final : public Owner, public EventSource, public Single<Gener
 public:
     GeneralModel() : Single("GeneralModel") {}
 
-    /// Home is for a known player; anybody else is led to the login.
+    /// Home is for a known player; anybody else is led to the login, by LOGIN_WANTED.
     void updateScreen(const std::string& screen);
     void showScreen(GeneralModelEvent::ScreenUpdate update);
     void showGameRoom();
@@ -30,9 +30,6 @@ public:
     void updateUserSkill(int skill, int rankPercent);
     void updateSelfUserInfo();
     void updateSettings();
-
-    /// Whether this run has registered the player. Only the first reader hears of it.
-    bool claimWelcome();
 
     /// For the gifts: a player who takes part in a game at the table earns them.
     void countPlayTime(bool isAtTable);

@@ -6,7 +6,6 @@
 #include "base/Time.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/controllers/ControllerContainer.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
@@ -154,7 +153,7 @@ void GoingHome::resetModels() {
     game().seatWasTakenFlag = false;  // the seats that become free are no chance for the player
     _logic.autoPlay.stopFindNextTurn();
     _logic.turns.leaveGame();
-    controllers().game.forgetRoom();
+    _logic.send(LogicManagerEvent::ROOM_LEFT);
     for (PlayerModel& player : models().table.players()) player.updateEmptySeat();
     models().table.updateGameEnd();
     models().table.reset();

@@ -13,6 +13,7 @@ struct LogicManagerEvent {
     static constexpr EventType<> STATE_COMPLETE{"logicStateComplete"};  // the game screen can be shown
     static constexpr EventType<> USER_INFO_FIRST_INIT{"logicUserInfoListFirstInit"};
     static constexpr EventType<> GAME_SESSION_CHECKED{"gamingSessionsCheckcomplete"};
+    static constexpr EventType<> ROOM_LEFT{"logicRoomLeft"};  // what was begun for it ends
 
     // The player is taken home 2 s after one of these.
     static constexpr EventType<> CRITICAL_ERROR{"logicGeneralError"};

@@ -12,11 +12,11 @@
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
+#include "logic/manager/NotificationsManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/RackModelEvent.h"
-#include "logic/session/NotificationsManager.h"
 
 namespace tilvora {
 
@@ -151,7 +151,7 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
         NotificationsManager::instance().showLocalNotification(
             {text("UI_Notif_GameStarted1"), text("UI_Notif_GameStarted2"), 2});
         game().showGameCost(true);
-        CommunityManager::instance().self.checkFutureSkill();
+        CommunityManager::instance().self.checkFutureSkill(_logic.membershipID);
         return _logic.turns.onGameStarted();
     }
     if (_logic.nonReadyState() || !game().isGamePendingStatus()) return;
@@ -200,7 +200,7 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
 }
 
 void TableSnapshots::checkFutureSkill() {
-    CommunityManager::instance().self.checkFutureSkill();
+    CommunityManager::instance().self.checkFutureSkill(_logic.membershipID);
 }
 
 }  // namespace tilvora

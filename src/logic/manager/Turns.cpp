@@ -13,11 +13,11 @@
 #include "logic/channel/LogicProtocol.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
+#include "logic/manager/NotificationsManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/RackModelEvent.h"
-#include "logic/session/NotificationsManager.h"
 #include "logic/store/CampaignsDataManager.h"
 
 namespace tilvora {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "framework/records/CommunityUser.h"
@@ -40,6 +41,9 @@ public:
     int updateUserBalanceAdded(int amount);
     /// For coins that an animation brings: no event goes out.
     void updateUserBalanceAdded_logicOnly(int amount);
+    bool isWelcomeDue = false;  // this run has registered the player
+    /// Only the first reader hears of it.
+    bool claimWelcome() { return std::exchange(isWelcomeDue, false); }
     /// Before a network reconnect: the next login counts as the first.
     void forget();
 

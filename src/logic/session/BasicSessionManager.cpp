@@ -7,12 +7,16 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
+#include "logic/manager/NotificationsManager.h"
+#include "logic/model/ModelContainer.h"
 #include "logic/session/NetworkManager.h"
-#include "logic/session/NotificationsManager.h"
-#include "logic/start/Activation.h"
 #include "logic/store/AdvertsManager.h"
 
 namespace tilvora {
+
+BasicSessionManager::BasicSessionManager() : Single("BasicSessionManager") {
+    GeneralModel::instance().listen(GeneralModelEvent::LOGIN_WANTED, this, &BasicSessionManager::showLogin);
+}
 
 void BasicSessionManager::init() {
     followLink.initBranch();
@@ -33,7 +37,6 @@ void BasicSessionManager::onInternetChecked() {
 
 void BasicSessionManager::finalInit() {
     if (_isInitiated) return;
-    Activation::instance().start();
     NotificationsManager::instance().init();
     AdvertsManager::instance().init();
     send(ResourceEvent::SESSION_INITIATED);
@@ -42,7 +45,7 @@ void BasicSessionManager::finalInit() {
 
 void BasicSessionManager::initUser() {
     _wasLoginReached = true;
-    _login.isNewUser = false;
+    game().account.isWelcomeDue = false;
     _deletion.resume();
     restLogin();
 }

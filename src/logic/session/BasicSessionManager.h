@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <utility>
 
 #include "base/Events.h"
 #include "base/Single.h"
@@ -16,7 +15,7 @@ namespace tilvora {
 /// USER_DATA_LOADED.
 class BasicSessionManager : public Owner, public EventSource, public Single<BasicSessionManager> {
 public:
-    BasicSessionManager() : Single("BasicSessionManager") {}
+    BasicSessionManager();
 
     /// Waits until there is an internet.
     void init();
@@ -37,8 +36,6 @@ public:
     FollowLink followLink;
     SocialSession social{*this};
     const std::string& userName() const { return _login.player.userName; }
-    /// Whether this run has registered the player. Only the first reader hears of it.
-    bool claimWelcome() { return std::exchange(_login.isNewUser, false); }
 
 private:
     void onInternetChecked();

@@ -58,8 +58,8 @@ void Login::forget() {
     endStarted();
     _isUnderWay = _isWaitingForKey = false;
     player = {};
-    isNewUser = false;
     CommunityManager::instance().forgetPlayer();
+    models().game.account.isWelcomeDue = false;
     models().game.account.forget();  // the next player's skill opens other rooms
     RoomTypesManager::instance().roomBonusInitiated = false;
 }
@@ -173,7 +173,8 @@ void Login::onRegister(RestReply& reply) {
     if (!reply.document) return fail(reply.isAnswered ? PROBLEM : NO_ANSWER);
     track("onRegister_1");
     const CommunityUser user = parseUserData(reply.document);
-    isNewUser = user.userName == player.userName;
+    const bool isNewUser = user.userName == player.userName;
+    models().game.account.isWelcomeDue = isNewUser;
     track(std::string("onRegister_2_") + (isNewUser ? "true" : "false"));
     if (!isNewUser) player.userName = rest().authorName = user.userName;  // an account that was there already
     const std::string thanked = isNewUser ? std::exchange(_session.followLink.newPlayersFriend, "") : "";
@@ -201,6 +202,7 @@ void Login::take(CommunityUser user) {
         {.userBalance = user.userBalance, .boosters = user.activatedBoosters, .lottery = user.activatedLottery});
     general.updateUserSkill(user.gameSkill, user.rankPercent);
     _session.send(ResourceEvent::USER_DATA_LOADED);
+    CommunityManager::instance().onPlayerKnown();
 }
 
 void Login::fail(const std::string& message) {

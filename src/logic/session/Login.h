@@ -26,7 +26,6 @@ public:
     bool isUnderWay() const { return _isUnderWay; }
 
     Identity player;
-    bool isNewUser = false;
 
 private:
     void askForKey();

@@ -1,4 +1,5 @@
 #include "logic/session/SocialSession.h"
+#include "framework/ScreenState.h"
 
 #include "base/Services.h"
 #include "base/TextTools.h"
@@ -13,7 +14,6 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/session/BasicSessionManager.h"
 #include "logic/session/NetworkManager.h"
-#include "logic/start/Activation.h"
 
 namespace tilvora {
 
@@ -50,13 +50,13 @@ void SocialSession::logIn() {
     track("fbLogin");
     if (isOpen()) return _session.restLogin();
     if (std::exchange(_isLoggingIn, true)) return;
-    Activation::instance().isCovered = true;
+    ScreenState::isCovered = true;
     network().logIn({"gaming_profile", "email", "user_friends"}, {this, &SocialSession::onLogin});
 }
 
 void SocialSession::onLogin(SocialNetwork::LoginEnd& end) {
     if (!std::exchange(_isLoggingIn, false)) return;
-    Activation::instance().isCovered = false;
+    ScreenState::isCovered = false;
     if (end == SocialNetwork::LoginEnd::LoggedIn && isOpen()) {
         track("onFacebookLogin_newFlow1");
         GeneralModel::instance().showScreen({.screenName = "init", .state = 1});
@@ -95,15 +95,15 @@ void SocialSession::onFriends(std::vector<std::string>& friends) {
 bool SocialSession::sendRequest(const CommunityUserRequest& request, const std::vector<std::string>& friends) {
     if (!isOpen()) return false;
     track(std::string("sendRequest_") + (request.rsvId == BOOSTERS ? "booster" : "lottery"));
-    Activation::instance().isCovered = true;
+    ScreenState::isCovered = true;
     const bool isShown = network().sendRequest({titleOf(request), text("UI_logic_share9"), friends},
                                                {this, &SocialSession::onSent, request});
-    if (!isShown) Activation::instance().isCovered = false;
+    if (!isShown) ScreenState::isCovered = false;
     return isShown;
 }
 
 void SocialSession::onSent(const CommunityUserRequest& request, std::vector<std::string>& friends) {
-    Activation::instance().isCovered = false;
+    ScreenState::isCovered = false;
     CommunityManager::instance().inbox.createUserRequest(request, join(friends));
 }
 

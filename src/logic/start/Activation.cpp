@@ -14,10 +14,10 @@
 #include "logic/interface/UiRoot.h"
 #include "logic/interface/WindowEvents.h"
 #include "logic/manager/LogicManager.h"
+#include "logic/manager/NotificationsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 #include "logic/session/NetworkManager.h"
-#include "logic/session/NotificationsManager.h"
 #include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
@@ -28,11 +28,11 @@ Activation::Activation() : Single("Activation") {
 }
 
 void Activation::onAppDeactivate() {
-    if (!_isStarted) {
+    if (!BasicSessionManager::instance().isInitiated()) {
         ScreenState::isBackground = ScreenState::isBackground_UI = true;
         return;
     }
-    if (std::exchange(isCovered, false)) return;
+    if (std::exchange(ScreenState::isCovered, false)) return;
     // An activation that is still under way would wake up a sleeping app.
     time().cancel(this);
     time().cancel(&EnteringRoom::getTableView);
@@ -68,7 +68,7 @@ void Activation::onBackgroundLimit() {
 }
 
 void Activation::onAppActivate() {
-    if (!_isStarted) {
+    if (!BasicSessionManager::instance().isInitiated()) {
         ScreenState::isBackground = ScreenState::isBackground_UI = false;
         // The player may have switched the network on meanwhile.
         if (std::exchange(_wasActivated, true)) NetworkManager::instance().checkInternet();

@@ -13,16 +13,10 @@ public:
 
     Activation();
 
-    /// Until the session has started only the two flags of ScreenState follow.
-    void start() { _isStarted = true; }
-
-    /// By a window of the device that the game has opened: the absence that follows is none.
-    bool isCovered = false;
-
+private:
+    // Until the session has started only the two flags of ScreenState follow.
     void onAppDeactivate();
     void onAppActivate();
-
-private:
     /// Some days later, that there are gifts to collect.
     void remind();
     void onBackgroundLimit();
@@ -32,7 +26,7 @@ private:
     void showWinnings();
     void resetModels();
 
-    bool _isStarted = false, _wasActivated = false;
+    bool _wasActivated = false;
 };
 
 }  // namespace tilvora

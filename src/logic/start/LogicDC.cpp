@@ -18,9 +18,14 @@
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
+#include "logic/start/Activation.h"
 #include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
+
+LogicDC::LogicDC() {
+    Activation::instance();  // hears at once whether the app is seen
+}
 
 void LogicDC::setEventHandlers() {
     BasicResourceManager& resources = BasicResourceManager::instance();

@@ -15,7 +15,7 @@ public:
     void doTheRestOfInit();
 
 protected:
-    LogicDC() = default;
+    LogicDC();
 
     /// Makes the interface's root and gives it to the general model.
     virtual void loadUI() = 0;

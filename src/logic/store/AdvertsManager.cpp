@@ -9,7 +9,6 @@
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/start/Activation.h"
 #include "logic/store/CampaignsDataManager.h"
 
 namespace tilvora {
@@ -160,10 +159,9 @@ bool AdvertsManager::showInterAd(const Callback<>& closed) {
 
 /// An advert covers the game, which does not count as an absence.
 bool AdvertsManager::show(AdvertKind kind) {
-    bool& isCovered = Activation::instance().isCovered;
-    isCovered = true;
-    if (!adverts().show(kind)) isCovered = false;
-    return isCovered;
+    ScreenState::isCovered = true;
+    if (!adverts().show(kind)) ScreenState::isCovered = false;
+    return ScreenState::isCovered;
 }
 
 void AdvertsManager::onInterstitial(const AdvertNews& news) {
@@ -183,7 +181,7 @@ void AdvertsManager::endInterAd() {
     const bool wasShown = _inter == Inter::Shown;
     interRemove();
     if (!wasShown) return;
-    Activation::instance().isCovered = false;
+    ScreenState::isCovered = false;
     _interClosed();
 }
 
@@ -274,7 +272,7 @@ void AdvertsManager::onVideoLost() {
 void AdvertsManager::onVideoClosed() {
     constexpr double SCREEN_STANDS = 1, COINS_ARE_THERE = 3;  // seconds
     track(std::string("Adverts_Rewarded_Close_") + yesNo(_isRewarded));
-    Activation::instance().isCovered = false;
+    ScreenState::isCovered = false;
     rewardRemove();
     if (std::exchange(_isRewarded, false) && rewardCampaign())
         time().after(SCREEN_STANDS, this, &AdvertsManager::collectReward, int{rewardCampaign()->campaignID});

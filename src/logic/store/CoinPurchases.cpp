@@ -3,7 +3,6 @@
 #include "base/TextTools.h"
 #include "framework/records/CommunityProduct.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/controllers/ControllerContainer.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
@@ -48,14 +47,13 @@ bool CoinPurchases::takeBalance(int balance, int price) {
 
 /// Of several, only some may have been paid: then the first receivers get theirs.
 void CoinPurchases::finish(ProductUse use, int bought) {
-    using Purchase = GameController::Purchase;
     if (bought > 0 && bought < use.count) {
         std::vector<std::string> receivers = split(use.targetPlayerId);
         if (receivers.size() > static_cast<size_t>(bought)) receivers.resize(static_cast<size_t>(bought));
         use.targetPlayerId = join(receivers);
         use.count = bought;
     }
-    controllers().game.useProduct(use, bought > 0 ? Purchase::Paid : Purchase::Failed);
+    send(BOUGHT, {std::move(use), bought > 0});
 }
 
 }  // namespace tilvora

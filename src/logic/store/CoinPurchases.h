@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Events.h"
 #include "logic/community/RESTProtocol.h"
 #include "logic/store/ProductUse.h"
 
@@ -7,8 +8,13 @@ namespace tilvora {
 
 /// Buys things for coins. What they are bought for travels with the purchase, and the game controller uses them when
 /// the service has taken the coins.
-class CoinPurchases : public Owner {
+class CoinPurchases : public Owner, public EventSource {
 public:
+    struct Bought {
+        ProductUse use;
+        bool isPaid = false;
+    };
+    static constexpr EventType<Bought> BOUGHT{"coinPurchaseEnd"};
     /// False without a logged-in player, who would pay.
     bool buyProduct(const ProductUse& use);
     void forgetPlayer() { endStarted(); }
@@ -21,7 +27,7 @@ private:
     };
     void onBought(const ProductUse& use, Step step, RestReply& reply);
     static bool takeBalance(int balance, int price);
-    static void finish(ProductUse use, int bought);
+    void finish(ProductUse use, int bought);
 };
 
 }  // namespace tilvora

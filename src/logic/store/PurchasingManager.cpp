@@ -9,7 +9,6 @@
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/home/OfferBanners.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/StoreEvents.h"
 #include "logic/model/ModelContainer.h"
@@ -123,6 +122,7 @@ bool PurchasingManager::isDuringPurchase() const {
 }
 
 void PurchasingManager::forgetPlayer() {
+    last_canceled_purchase.clear();
     time().cancel(this, &PurchasingManager::showText);
     _awaited.clear();
     _unseen.reset();
@@ -167,7 +167,7 @@ void PurchasingManager::showEnd() {
 /// At home; a game is not disturbed.
 void PurchasingManager::askWhetherToTryAgain(const std::string& productId) {
     if (contains(productId, AFTER_CANCEL) || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
-    OfferBanners::instance().last_canceled_purchase = productId;
+    last_canceled_purchase = productId;
     GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY);
 }
 

@@ -12,10 +12,10 @@
 #include "framework/ScreenState.h"
 #include "framework/records/Conventions.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/home/OfferBanners.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/AdvertsManager.h"
+#include "logic/store/KeptOffers.h"
 
 namespace tilvora {
 
@@ -116,7 +116,7 @@ void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {
     if (payer.empty() || find(purchase.transactionId) != _open.end()) return;
     _open.push_back({.userID = payer, .purchase = purchase});
     write();
-    OfferBanners::instance().forgetKept(payer);  // none of them is bought twice
+    KeptOffers::forget(payer);  // none of them is bought twice
     begin(purchase.transactionId);
 }
 

@@ -1,4 +1,4 @@
-#include "logic/session/NotificationsManager.h"
+#include "logic/manager/NotificationsManager.h"
 
 #include <utility>
 

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "framework/records/CommunityOffer.h"
+#include "framework/records/MobileProduct.h"
+
+namespace tilvora {
+
+/// Two kinds of offers outlive their first showing, for each player of this device: the one after a cancelled payment,
+/// and the bundle.
+struct KeptOffers {
+    static constexpr const char* CANCELED = "cancel";
+    static constexpr const char* BUNDLE = "bundle";
+
+    /// "" for all others.
+    static std::string kindOf(const CommunityUserOfferPopup& offer);
+    static void keep(CommunityUserOfferPopup& offer);
+    static std::optional<CommunityUserOfferPopup> find(const std::string& kind);
+    /// That player has bought something: neither kind is offered again.
+    static void forget(const std::string& userID);
+};
+
+bool isAfterCanceledPayment(const CommunityUserOfferPopup& offer);
+/// One that sells a package of its own.
+bool isPackage(const CommunityUserOfferPopup& offer);
+/// Null for what has none, or none that the platform's store sells.
+const MobileProduct* productOf(const CommunityUserOfferPopup& offer);
+
+}  // namespace tilvora
