@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
+#include "device/Shapes.h"
 #include "framework/Lang.h"
+#include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
 #include "tests/game/FingerPlayer.h"
+#include "ui/assets/AssetsManager.h"
 #include "ui/sound/SoundManager.h"
 
 extern "C" size_t __sanitizer_get_current_allocated_bytes() __attribute__((weak));  // a plain build has none
@@ -142,6 +145,21 @@ TEST(RoomLife, ArtThatDoesNotComeKeepsThePlayerAtHome) {
 }
 
 /// The pool is not empty before a game: nothing warns of it. And no sound of a game goes on at home.
+TEST(RoomLife, HolidayFilmsStandInTheLowerCornersOfTheTable) {
+    Wanderer player;
+    ASSERT_TRUE(player.play());
+    const Rect& table = SizeManager::i().table;
+    for (const bool isLeft : {true, false}) {
+        const auto film = std::make_shared<ColourBox>(Size{100, 100});
+        AssetsManager::instance().promotion.send(HolidayPromotion::CLIP, {film, isLeft});
+        const Rect place = film->stageBounds();
+        EXPECT_TRUE(film->isOnStage());
+        EXPECT_NEAR(place.bottom(), table.bottom(), 1);
+        EXPECT_NEAR(isLeft ? place.x : place.right(), isLeft ? table.x : table.right(), 1);
+    }
+    EXPECT_EQ(Wanderer::faults(), "");
+}
+
 TEST(RoomLife, BetweenGamesAllIsCalm) {
     Wanderer player;
     SoundManager::instance().playSound = SoundManager::instance().soundEffects = true;

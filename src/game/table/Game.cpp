@@ -4,7 +4,9 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
+#include "framework/SizeManager.h"
 #include "framework/protocol/Refusal.h"
+#include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/windows/GameWindows.h"
@@ -53,7 +55,9 @@ void Game::setMVC() {
     game.listen(GameModelEvent::JOIN_TABLE_POPUP, this, &Game::joinTablePopup);
     game.listen(GameModelEvent::PLAY_IN_OTHER_ROOM_POPUP, this, &Game::showPlayOtherRoomPopup);
     game.listen(GameModelEvent::FORCE_LEAVE, this, &Game::forceLeavePopup);
-    AssetsManager::instance().theme.listen(RoomTheme::COMPLETE, this, &Game::showRoundTimePopup);
+    AssetsManager& assets = AssetsManager::instance();
+    assets.theme.listen(RoomTheme::COMPLETE, this, &Game::showRoundTimePopup);
+    assets.promotion.listen(HolidayPromotion::CLIP, this, &Game::addHolidayClip);
 }
 
 // --- The game's course
@@ -102,6 +106,17 @@ void Game::resetGame() {
     windows().gameEnd.cancel();
     windows().removeAllGameWindows("loadingRoom");
     SoundManager::instance().stopAll();
+}
+
+/// In the lower corner of the table on its side, behind the tiles.
+void Game::addHolidayClip(HolidayPromotion::Clip& clip) {
+    constexpr double DRAWN_FOR = 640;  // the height of the screen
+    const SizeManager& sizes = SizeManager::i();
+    const Rect& table = sizes.table;
+    clip.node->setScale(sizes.stageHeight / DRAWN_FOR);
+    const double x = clip.isLeft ? table.x : table.right() - clip.node->width();
+    clip.node->setPosition({x, table.bottom() - clip.node->height()});
+    GameManager::i().backHolder->add(clip.node, 1);
 }
 
 // --- Questions and notices

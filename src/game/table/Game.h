@@ -3,6 +3,7 @@
 #include "logic/controllers/GameViewEvent.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/StillInGame.h"
+#include "ui/assets/HolidayPromotion.h"
 #include "ui/views/GameView.h"
 
 namespace tilvora {
@@ -39,6 +40,7 @@ private:
     void showPlayOtherRoomPopup(GameModelEvent::OtherRoom& offer);
     void forceLeavePopup();
     void showRoundTimePopup();
+    void addHolidayClip(HolidayPromotion::Clip& clip);
 
     void answer(const std::string& result, const std::string& action);
     void leave();

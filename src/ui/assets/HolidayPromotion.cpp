@@ -53,7 +53,6 @@ void HolidayPromotion::onPicture(const LoadedPicture& picture) {
     const bool isLeft = picture.name == LEFT;
     Film& film = isLeft ? _left : _right;
     film.clip = filmOf(picture.bitmap);
-    film.clip->setPosition(isLeft ? Point{-520, 330} : Point{195, 260});
     film.animation = std::make_unique<FrameAnimation>(film.clip);
     film.animation->show(1);
     send(CLIP, {film.clip, isLeft});

@@ -17,7 +17,7 @@ class HolidayPromotion : public Owner, public EventSource {
 public:
     static constexpr double REPLAY = 300;  // seconds
 
-    /// A film has come. The game's screen puts it behind its menus, at the clip's own place.
+    /// A film has come. The game's screen puts it where it belongs.
     struct Clip {
         NodePtr node;
         bool isLeft = false;
