@@ -308,6 +308,13 @@ TEST(Seats, NamesStayInTheirPlace) {
     }
 }
 
+TEST(Seats, TheStarStaysInItsSeatOnANearlySquareScreen) {
+    FingerPlayer player({.width = 1200, .height = 1000});
+    ASSERT_TRUE(player.enterGame());
+    const Rect panel = stage().find("seat1/stop_raster_pannel_self")->stageBounds();
+    EXPECT_LE(stage().find("seat1/star_mc")->stageBounds().right(), panel.right());
+}
+
 TEST(Seats, APlayerIsShownAsTheServiceSaysAndNoFurther) {
     Company company;
     company.guest("<b>UI_Yes</b>", 2);

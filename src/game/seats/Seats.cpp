@@ -23,7 +23,7 @@ namespace tilvora {
 namespace {
 
 constexpr double DESIGN_HEIGHT = 176, CHAT_ICON = 98;  // of the art
-constexpr double WIDEST = 2.79;                        // of a panel's height
+constexpr double NARROWEST = 2.02, WIDEST = 2.79;      // of a panel's height; the star of the level needs so much
 constexpr int GAP = 2;
 
 double artScale() {
@@ -67,7 +67,7 @@ void Seats::drawArt() {
     const double width = std::floor(std::min((room - PLACES * GAP) / PLACES, WIDEST * height));
 
     chat.emoji.drawArt();
-    Player::drawArt(art, {width, height});
+    Player::drawArt(art, {width, std::min(height, std::floor(width / NARROWEST))});
 }
 
 void Seats::onArt(bool isReady) {
