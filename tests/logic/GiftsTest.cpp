@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "base/ScriptedServices.h"
+#include "base/Xml.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/interface/CoinEvents.h"
@@ -56,6 +57,20 @@ TEST_F(GiftsTest, AGiftOfOnePlayerArrivesAtAnother) {
     EXPECT_EQ(have(), "500 coins, 1 boosters");
     openInbox();
     EXPECT_EQ(letters.size(), 4u);
+}
+
+TEST_F(GiftsTest, TheServiceMayTakeMinutesToPayTheBonusForConnecting) {
+    ASSERT_TRUE(goHome());
+    wait(20);
+    constexpr const char* RESULT = "CheckUserServiceResponseSerialized";
+    servers.community.mishap("FbConnect", {.body = Xml(RESULT).addText("result", "true").write(), .isDone = false});
+    CommunityManager::instance().bonuses.collectFbConnectBonus();
+    wait(100);
+    localserver::Account player = *servers.accounts.withID(toInt(CommunityManager::instance().userID));
+    player.balance += 30;
+    servers.accounts.save(player);
+    wait(40);
+    EXPECT_EQ(have(), "530 coins, 0 boosters");
 }
 
 TEST_F(GiftsTest, FriendsWhoWaitAreAnnouncedOneAfterTheOther) {

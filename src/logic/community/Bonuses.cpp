@@ -78,7 +78,7 @@ void Bonuses::collectFbConnectBonus() {
 
 void Bonuses::onConnectBonus(RestReply& reply) {
     if (!toFlag(reply.document.child("result").text())) return explain("UI_CheckInternet");
-    CommunityManager::instance().self.activateUserBalanceProcess(true);  // the coins come by themselves
+    CommunityManager::instance().self.awaitCoins();
 }
 
 // The ladder.

@@ -97,9 +97,12 @@ void SelfUser::take(const CommunityUser& user) {
 }
 
 void SelfUser::activateUserBalanceProcess(bool isOn) {
-    if (!isOn) return _balance.stop();
+    isOn ? awaitCoins(mandatoryRhythm()) : _balance.stop();
+}
+
+void SelfUser::awaitCoins(PollingProcess::Rhythm rhythm) {
     if (!_balance.isRunning()) _lastUserBalance = account().userBalance;
-    _balance.start(mandatoryRhythm());
+    _balance.start(rhythm);
 }
 
 void SelfUser::loadUserBalance() {

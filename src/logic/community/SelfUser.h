@@ -17,6 +17,8 @@ public:
     void activateSelfUserProcess(bool isOn);
     /// Until the coins have changed.
     void activateUserBalanceProcess(bool isOn);
+    /// Coins that the service will bring within some minutes.
+    void awaitCoins(PollingProcess::Rhythm rhythm = {});
     /// After a game: until the skill has changed.
     void activateSelfUserInfoProcess(bool isOn);
     /// What each place in the running game would do for the skill.
