@@ -5,6 +5,8 @@
 
 #include "base/TextTools.h"
 #include "device/Button.h"
+#include "device/Image.h"
+#include "device/Picture.h"
 #include "device/Shapes.h"
 #include "device/Tween.h"
 #include "framework/Lang.h"
@@ -19,6 +21,30 @@ namespace tilvora {
 namespace {
 
 constexpr double ARROW = 150;  // its length in the design
+constexpr double DARK = 0.9;
+
+/// What is seen of a button, in whole pixels. The art of those beside the table has room for a shadow around it.
+struct Lit {
+    Rect box;
+    double corner;
+};
+Lit litOf(const Node& button) {
+    const bool isOnRack = button.name().starts_with("stop_raster_btn_sort");
+    const double k = SizeManager::i().design_appScale(), room = isOnRack ? 0 : k;
+    const Rect art = button.stageBounds();
+    const double left = std::ceil(art.x + 6 * room), top = std::ceil(art.y + 4 * room);
+    const double right = std::floor(art.right() - 6 * room), bottom = std::floor(art.bottom() - 10 * room);
+    return {{left, top, right - left, bottom - top}, (isOnRack ? 34 : 50) * k};
+}
+
+/// The darkness in the corners of what is lit.
+Bitmap cornersOf(const Lit& lit) {
+    Bitmap corners(static_cast<int>(lit.box.width), static_cast<int>(lit.box.height));
+    std::ranges::fill(corners.pixels, 0xFFFFFFFF);
+    corners = rounded(std::move(corners), lit.corner);
+    for (uint32_t& pixel : corners.pixels) pixel = static_cast<uint32_t>(DARK * (255 - (pixel >> 24))) << 24;
+    return corners;
+}
 
 /// The dictionary marks the words that are larger and golden.
 std::string wordsOf(const std::string& key, double size) {
@@ -30,19 +56,18 @@ std::string wordsOf(const std::string& key, double size) {
 
 HintView::HintView(const NodePtr& target, const std::string& key, Callback<> understood) {
     setName("hint");
-    const Rect box = target ? target->stageBounds() : Rect{};
-    if (!key.empty()) explain(box, key, std::move(understood));
-    if (target) point(box);
+    if (!key.empty()) explain(target, key, std::move(understood));
+    if (target) point(target->stageBounds());
 }
 
 void HintView::point(const Rect& target) {
-    const NodePtr arrow = RackManager::i().makeHintPiece("stop_raster_assist_arrow1");
-    arrow->setTouchable(false);
-    put(arrow, *this, {.right = target.x + 0.2 * arrow->width(), .middle = target.centre().y});
-    arrow->setAlpha(0);
-    tween(arrow, 1).to({.alpha = 1});
-    _arrow = arrow;
-    _arrowScale = arrow->scaleX();
+    _arrow = std::make_shared<Node>();  // about its point
+    _arrow->setTouchable(false);
+    put(RackManager::i().makeHintPiece("stop_raster_assist_arrow1"), *_arrow, {.right = 0, .middle = 0});
+    _arrow->setPosition({target.x + 0.1 * _arrow->width(), target.centre().y});
+    add(_arrow);
+    _arrow->setAlpha(0);
+    tween(_arrow, 1).to({.alpha = 1});
     pulse();
 }
 
@@ -50,24 +75,30 @@ void HintView::point(const Rect& target) {
 void HintView::pulse() {
     constexpr double BEAT = 1.4, STEP = 0.05;  // seconds
     const double part = std::fmod(_steps++ * STEP / BEAT, 2);
-    const double scale = _arrowScale * (1 + 0.35 * eased(Ease::CubicInOut, part > 1 ? 2 - part : part));
-    _arrow->setScaleX(scale);
-    _arrow->setScaleY(scale);
+    _arrow->setScale(1 + 0.35 * eased(Ease::CubicInOut, part > 1 ? 2 - part : part));
     tweens().wait(this).delay(STEP).then(this, &HintView::pulse);
 }
 
-void HintView::explain(const Rect& target, const std::string& key, Callback<> understood) {
+void HintView::explain(const NodePtr& target, const std::string& key, Callback<> understood) {
+    const Lit lit = target ? litOf(*target) : Lit{};
+    const Rect& hole = lit.box;
     const SizeManager& sizes = SizeManager::i();
     const double k = sizes.design_appScale(), width = sizes.stageWidth, height = sizes.stageHeight;
-    const Colour dark{0, 0.9};
-    const Rect round[] = {{0, 0, width, target.y},
-                          {0, target.y, target.x, target.height},
-                          {target.right(), target.y, width - target.right(), target.height},
-                          {0, target.bottom(), width, height - target.bottom()}};
+    const Colour dark{0, DARK};
+    const Rect round[] = {{0, 0, width, hole.y},
+                          {0, hole.y, hole.x, hole.height},
+                          {hole.right(), hole.y, width - hole.right(), hole.height},
+                          {0, hole.bottom(), width, height - hole.bottom()}};
     for (const Rect& box : round) {
         const auto darkness = std::make_shared<ColourBox>(Size{box.width, box.height}, dark);
         darkness->setPosition({box.x, box.y});
         add(darkness);
+    }
+    if (target) {
+        const auto corners = std::make_shared<Image>(Texture::of(cornersOf(lit)));
+        corners->setPosition({hole.x, hole.y});
+        corners->setTouchable(false);
+        add(corners);
     }
 
     const Rect& table = sizes.table;
@@ -91,7 +122,7 @@ void HintView::explain(const Rect& target, const std::string& key, Callback<> un
     centreIn(caption, {});
 
     const double left = mascot->x() + mascot->width() + 60 * k;
-    const double right = target.width > 0 ? std::min(table.right(), target.x - ARROW * k) : table.right();
+    const double right = target ? std::min(table.right(), hole.x - ARROW * k) : table.right();
     const double size = (sizes.device_W_H_rate() <= 1.4 ? 110 : 130) * k;
     const auto words = TextField::make({.width = right - left,
                                         .height = table.height - button->height() - 60 * k,

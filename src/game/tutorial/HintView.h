@@ -17,10 +17,9 @@ public:
 private:
     void point(const Rect& target);
     void pulse();
-    void explain(const Rect& target, const std::string& key, Callback<> understood);
+    void explain(const NodePtr& target, const std::string& key, Callback<> understood);
 
     NodePtr _arrow;
-    double _arrowScale = 1;
     int _steps = 0;  // of its pulse
 };
 
