@@ -50,6 +50,17 @@ TEST(HomeRooms, TilesStandInTheMiddle) {
     EXPECT_EQ(placesOfTiles(5, {100, 50}, {0, 0, 1000, 300}, 1.33)[4].x, 500.5);
 }
 
+TEST(HomeRooms, NoTabCoversARoom) {
+    for (const Size size : {Size{1024, 768}, {1280, 800}, {800, 480}, {1280, 720}, {2070, 1080}, {2400, 1080}}) {
+        FingerPlayer player({.width = size.width, .height = size.height});
+        ASSERT_TRUE(player.goHome());
+        player.wait(2);
+        const Rect last = stage().find("menu_item_2")->stageBounds(), tab = stage().find("friendsTab")->stageBounds();
+        EXPECT_LT(last.right(), tab.x) << size.width;
+        EXPECT_GT(last.right(), 0.83 * size.width) << "rooms use the width";
+    }
+}
+
 /// A new player at home.
 struct AtTiles : FingerPlayer {
     AtTiles() {

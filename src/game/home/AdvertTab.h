@@ -2,9 +2,8 @@
 
 #include <memory>
 
+#include "game/home/SideTab.h"
 #include "logic/interface/InboxEvents.h"
-#include "ui/pieces/ArtPiece.h"
-#include "ui/pieces/Label.h"
 
 namespace tilvora {
 
@@ -20,8 +19,7 @@ private:
     void onPress();
     void onReward(GeneralModelEvent::CampaignCollected& collected);
 
-    NodePtr _tab;
-    std::shared_ptr<Label> _words;
+    std::shared_ptr<SideTab> _tab;
 };
 
 }  // namespace tilvora

@@ -65,11 +65,10 @@ void DailyBonus::become(State state) {
     time().cancel(this);
     _state = state;
     if (!_parts.timer) return;
-    _parts.timer->setVisible(state == Unknown || state == Counting);
-    _parts.slot->setVisible(state == Due || state == Asked || state == Collected);
+    _parts.timer->setVisible(state == Counting);
+    _parts.slot->setVisible(state != Counting);
     for (const NodePtr& part : {_parts.button, _parts.area}) part->setVisible(state == Due);
     if (state == Counting) tick();
-    if (state != Counting) _parts.time->setText("");
 }
 
 void DailyBonus::tick() {

@@ -21,6 +21,7 @@ HomeBar::Badge::Badge(const NodePtr& button) : _circle(button->child("amount_mc"
 
 void HomeBar::Badge::show(int amount) {
     _circle->setVisible(true);
+    _circle->setFilter(amount == 0 ? Filter().hue(-0.77) : Filter());  // nothing calls the player
     _amount->setText(std::to_string(amount));
 }
 

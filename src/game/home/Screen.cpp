@@ -120,7 +120,6 @@ void Screen::addTabs() {
     adverts->setY(-std::round(0.02 * stage().height() + adverts->height()));
     if (!RoomTypesManager::instance().pwf_isActive) return;
     const auto friends = std::make_shared<FriendsTab>(_art, Callback<>(this, &Screen::onFriendsTab));
-    friends->setName("friendsTab");
     _tabs->add(friends);
 }
 

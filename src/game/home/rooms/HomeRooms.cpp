@@ -12,6 +12,11 @@ constexpr RoomWay WAYS[] = {{"rooms", 1, "rooms"},          {"vip_rio", 7, "vip"
 constexpr size_t MOST = 6, IN_A_ROW = 3;
 constexpr int LAST_BEGINNERS_SKILL = 2;
 
+/// Between two tiles, in widths of one.
+double gap(double ratio) {
+    return ratio <= 1.5 ? 0.01 : ratio > 1.9 ? 0.37 : 0.2;
+}
+
 }  // namespace
 
 const RoomWay* wayInto(std::string_view name) {
@@ -41,8 +46,12 @@ std::vector<RoomType> roomsOfHome(const RoomTypesManager::Rooms& catalogue, int 
     return rooms;
 }
 
+double widthOfTile(double row, double ratio) {
+    return row / (IN_A_ROW + (IN_A_ROW - 1) * gap(ratio));
+}
+
 std::vector<Rect> placesOfTiles(size_t count, Size tile, const Rect& band, double ratio) {
-    const double across = (ratio <= 1.5 ? 0.01 : ratio > 1.9 ? 0.37 : 0.2) * tile.width, down = 0.1 * tile.height;
+    const double across = gap(ratio) * tile.width, down = 0.1 * tile.height;
     const size_t rows = (count + IN_A_ROW - 1) / IN_A_ROW;
     const auto length = [](size_t number, double size, double gap) {
         return static_cast<double>(number) * (size + gap) - gap;

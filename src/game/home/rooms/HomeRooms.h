@@ -23,7 +23,9 @@ RoomWay wayInto(int category);
 /// beginners, who always find one there, and for players who would find nothing else.
 std::vector<RoomType> roomsOfHome(const RoomTypesManager::Rooms& catalogue, int skill);
 
-/// Where the tiles stand: rows of three in the middle of the band. `ratio` is the screen's width to its height.
+/// The widest tile with which a row has room inside a length. `ratio` is the screen's width to its height.
+double widthOfTile(double row, double ratio);
+/// Where the tiles stand: rows of three in the middle of the band.
 std::vector<Rect> placesOfTiles(size_t count, Size tile, const Rect& band, double ratio);
 
 }  // namespace tilvora

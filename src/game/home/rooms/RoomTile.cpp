@@ -7,6 +7,33 @@
 
 namespace tilvora {
 
+namespace {
+const std::string SCENE = "stop_raster_room_name_";
+constexpr double NARROW_GAP = 42;              // as between the two rows
+constexpr double FOOT = 104, TALL_FOOT = 204;  // of the picture; a tile without prices has a tall one
+}  // namespace
+
+void RoomTile::drawArt(ArtPiece& art, double scale, double width) {
+    Symbol tile = art.add(SYMBOL, SYMBOL, scale), prices = tile.child("price_panel");
+    HomeBar::stretch(tile.child("anchorMC"), width);
+    // Narrow tiles stand close together: the free space between them belongs to the tile.
+    const double stretch = (width < WIDTH ? width - NARROW_GAP : width) / WIDTH;
+    const auto widen = [&](Symbol part) { HomeBar::stretch(part, stretch * part.width()); };
+    widen(tile.child("stop_raster_body"));
+    widen(tile.child("lock").child("stop_raster_cover"));
+    if (stretch < 1) {
+        prices.setWidth(stretch * prices.width());
+    } else {
+        widen(prices.child("stop_raster_ground"));
+        Symbol gift = prices.child("bonusHolder");
+        gift.setX(gift.place().x + (width - WIDTH) / 2);
+    }
+    for (const std::string& name : tile.childNames()) {
+        if (!name.starts_with(SCENE)) continue;
+        for (const char* part : {"far", "near", "shade_mc", "frame_mc"}) widen(tile.child(name).child(part));
+    }
+}
+
 RoomTile::RoomTile(ArtPiece& art, const RoomType& itsRoom, int skill, Callback<> press)
     : Button(std::move(press), {.pressed = HomeBar::touched(0.8)}),
       room(itsRoom),
@@ -15,8 +42,7 @@ RoomTile::RoomTile(ArtPiece& art, const RoomType& itsRoom, int skill, Callback<>
     _art->setName(room.name);
     add(_art);
     for (const NodePtr& part : std::vector(_art->children())) {
-        const bool isOtherRoom =
-            part->name().starts_with("stop_raster_room_name_") && !part->name().ends_with("_" + room.name);
+        const bool isOtherRoom = part->name().starts_with(SCENE) && !part->name().ends_with("_" + room.name);
         if (isOtherRoom) part->destroy();
     }
     writeName();
@@ -27,17 +53,17 @@ RoomTile::RoomTile(ArtPiece& art, const RoomType& itsRoom, int skill, Callback<>
 
 void RoomTile::writeName() {
     // In the shade at the picture's foot.
-    const NodePtr picture = _art->child("stop_raster_room_name_" + room.name);
-    const Rect box = picture->boundsInParent();
-    const auto name = Label::make({.width = 0.94 * box.width,
+    const NodePtr picture = _art->child(SCENE + room.name);
+    const double k = _art->height() / HEIGHT;
+    const auto name = Label::make({.width = 0.88 * _art->width(),
                                    .height = 0.17 * _art->height(),
                                    .font = Font::FIGURES,
-                                   .size = 70 * _art->height() / HEIGHT,
+                                   .size = 70 * k,
                                    .align = Align::Centre,
                                    .shrinks = true},
                                   {"UI_" + room.name});
     addShadow(*name);
-    name->setPosition({box.centre().x - 0.47 * box.width, box.bottom() - name->height()});
+    name->setPosition({-name->width() / 2, (room.name == "practice" ? TALL_FOOT : FOOT) * k - name->height()});
     _art->add(name, picture->index() + 1);
 }
 
@@ -68,7 +94,7 @@ void RoomTile::showGifts(bool hasGifts) {
 void RoomTile::addToPicture(const NodePtr& node, Point place) {
     const double k = _art->height() / HEIGHT;
     node->setPosition({place.x * k, place.y * k});
-    _art->add(node, _art->child("stop_raster_room_name_" + room.name)->index() + 1);
+    _art->add(node, _art->child(SCENE + room.name)->index() + 1);
 }
 
 void RoomTile::growIn(double delay) {

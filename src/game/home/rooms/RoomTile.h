@@ -10,8 +10,10 @@ namespace tilvora {
 class RoomTile : public Button {
 public:
     static constexpr const char* SYMBOL = "obj_menu_Item";
-    static constexpr double HEIGHT = 480;  // in the design
+    static constexpr double WIDTH = 660, HEIGHT = 480;  // in the design
 
+    /// Adds the symbol. `width` is in units of the design; what it differs from that one's is landscape.
+    static void drawArt(ArtPiece& art, double scale, double width);
     RoomTile(ArtPiece& art, const RoomType& room, int skill, Callback<> press);
 
     const RoomType room;

@@ -1,9 +1,11 @@
 #include "game/home/rooms/RoomTiles.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Time.h"
 #include "framework/SizeManager.h"
+#include "game/home/SideTab.h"
 #include "game/home/rooms/RoomDoor.h"
 #include "logic/interface/GeneralModel.h"
 
@@ -12,7 +14,11 @@ namespace tilvora {
 void RoomTiles::drawArt(ArtPiece& art) {
     const SizeManager& sizes = SizeManager::i();
     const double height = (sizes.device_W_H_rate() <= 1.4 ? 0.27639 : 0.29167) * sizes.stageHeight;
-    art.add(RoomTile::SYMBOL, RoomTile::SYMBOL, scaleToHeight(RoomTile::SYMBOL, height));
+    const double scale = scaleToHeight(RoomTile::SYMBOL, height);
+    // Tiles use the width of long screens, and leave room for the tabs at the edge.
+    const double row = sizes.stageWidth - 2 * (SideTab::tabWidth() + 0.015 * sizes.stageHeight);
+    const double widest = widthOfTile(row, sizes.device_W_H_rate()) / scale;
+    RoomTile::drawArt(art, scale, std::clamp(widest, 0.9 * RoomTile::WIDTH, 1.27 * RoomTile::WIDTH));
     TileScenes::drawArt(art);
 }
 

@@ -1,0 +1,59 @@
+#include "game/home/SideTab.h"
+
+#include <cmath>
+
+#include "framework/SizeManager.h"
+#include "game/home/HomeBar.h"
+#include "ui/pieces/Placing.h"
+
+namespace tilvora {
+
+namespace {
+
+constexpr double WIDTH = 184, HEIGHT = 194;  // in the design
+
+/// Where there is little room beside the tiles, the tab is narrower.
+double narrowing() {
+    return SizeManager::i().device_W_H_rate() <= 1.5 ? 0.8 : 1;
+}
+
+double tabHeight() {
+    const SizeManager& sizes = SizeManager::i();
+    return (sizes.device_W_H_rate() >= 1.75 ? 1.18 : 1) * 0.135 * sizes.stageHeight;
+}
+
+std::shared_ptr<Label> makeWords() {
+    const double width = SideTab::tabWidth(), height = tabHeight();
+    return Label::make({.width = std::floor(0.94 * width),
+                        .height = std::floor(0.285 * height),
+                        .font = Font::FIGURES,
+                        .size = std::floor(0.2 * height),
+                        .align = Align::Centre,
+                        .wraps = false,
+                        .shrinks = true},
+                       {});
+}
+
+}  // namespace
+
+double SideTab::tabWidth() {
+    return narrowing() * tabHeight() * WIDTH / HEIGHT;
+}
+
+void SideTab::drawArt(ArtPiece& art, const char* symbol) {
+    Symbol tab = art.add(symbol, symbol, scaleToHeight(symbol, tabHeight()));
+    Symbol ground = tab.child("ground"), sign = tab.child("sign");
+    const double middle = sign.box().centre().y, narrow = narrowing();
+    ground.setWidth(narrow * ground.width());
+    ground.setX(ground.place().x - ground.box().right());
+    sign.scale(narrow);
+    sign.setY(sign.place().y + middle - sign.box().centre().y);
+}
+
+SideTab::SideTab(ArtPiece& art, const char* symbol, Callback<> press)
+    : Button(std::move(press), {.pressed = HomeBar::touched()}), words(makeWords()) {
+    add(art.make(symbol));
+    put(words, *this, {.centre = -0.49 * tabWidth(), .middle = 0.75 * tabHeight()});
+}
+
+}  // namespace tilvora
