@@ -150,6 +150,15 @@ TEST(Tutorial, GoesWhenAnotherScreenComes) {
     EXPECT_FALSE(player.isOpen());
 }
 
+TEST(Tutorial, ANearlySquareScreenShowsWholeSlides) {
+    Newcomer player({.width = 1104, .height = 920}, 400);
+    player.finger().tap("btnOK");
+    player.wait(2);
+    const Rect slide = stage().find("tutorial/slide_1")->stageBounds();
+    EXPECT_GE(slide.x, 0);
+    EXPECT_LE(slide.right(), stage().width());
+}
+
 TEST(Tutorial, AllWordsOfAllLanguagesStayInTheirBoxes) {
     constexpr struct { double width, height; } SIZES[] = {{1024, 768}, {2400, 1080}};
     for (const auto& size : SIZES) {

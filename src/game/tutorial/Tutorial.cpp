@@ -1,5 +1,6 @@
 #include "game/tutorial/Tutorial.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/TextTools.h"
@@ -63,6 +64,11 @@ std::vector<Slide> slides() {
     return all;
 }
 
+/// As high as the stage, unless it is less wide than the slides.
+double heightOfSlides() {
+    return std::min(stage().height(), 0.75 * stage().width());
+}
+
 std::vector<ArtPiece::Row> pictures() {
     std::vector<ArtPiece::Row> rows = {{"tutorial1/back", "back"}};
     for (const Slide& slide : slides()) rows.push_back({std::string("tutorial1/") + slide.picture, slide.picture});
@@ -104,7 +110,8 @@ void Tutorial::open(const WindowInfo&) {
     stage().top()->add(tutorial, 0);
 }
 
-Tutorial::Tutorial() : Popup(NAME, pictures(), {.height = 1, .darkness = 0, .hasGlow = true}) {}
+Tutorial::Tutorial()
+    : Popup(NAME, pictures(), {.height = heightOfSlides() / stage().height(), .darkness = 0, .hasGlow = true}) {}
 
 // --- Building
 
@@ -166,7 +173,7 @@ void Tutorial::addSlides() {
 }
 
 void Tutorial::addControls() {
-    const double k = SizeManager::i().design_appScale(), width = stage().width(), height = stage().height();
+    const double k = SizeManager::i().design_appScale(), width = stage().width(), height = heightOfSlides();
     const Size half{0.4 * width, 0.08 * height};
     for (const int side : {-1, 1}) {
         const auto arrow = makeTouchArea(half, {});
