@@ -2,6 +2,8 @@
 
 #include "base/ScriptedServices.h"
 #include "framework/Lang.h"
+#include "framework/records/CommunityOffer.h"
+#include "game/screens/ScreenManager.h"
 #include "game/store/StoreExamples.h"
 #include "game/store/VideoSlotManager.h"
 #include "tests/game/FingerPlayer.h"
@@ -9,6 +11,7 @@
 namespace tilvora {
 namespace {
 
+using testing::AllOf;
 using testing::HasSubstr;
 
 /// At home with a phone, after the gifts of a new player.
@@ -133,6 +136,22 @@ TEST(Offers, AreNotInTheWayOfCoinsForAVideo) {
     EXPECT_FALSE(Shopper::isOpen("offer"));
     player.finger().tap("reward/button_close");
     EXPECT_TRUE(player.waitFor(5, [] { return Shopper::isOpen("offer"); }));
+}
+
+TEST(Offers, HaveAPlainBannerWhereNoWindowIsDrawnForThem) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    const CommunityUserOfferPopup offer{
+        .popupId = 81,
+        .timeLeft = 3'725'000,
+        .offers = {{.amount = 500, .price = 4.99, .currencyCode = "EUR", .symbole = "&amp;#8364;"}}};
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_BUNDLE_OFFER_UPDATE, GeneralModelEvent::BundleUpdate{&offer});
+    const auto words = [] { return FingerPlayer::wordsOf(*ScreenManager::i().currentScreen()->children().back()); };
+    EXPECT_THAT(words(), AllOf(HasSubstr("Bundle Offer:"), HasSubstr("&#8364;4.99 EUR"), HasSubstr("left: 1:02:05")));
+    player.wait(1.1);
+    EXPECT_THAT(words(), HasSubstr("left: 1:02:04"));
+    player.wait(3725);
+    EXPECT_EQ(words(), "");
 }
 
 TEST(VideoSlot, IsRefusedWhereItIsNotBuiltIn) {

@@ -199,6 +199,10 @@ void GeneralView::onBuyClick() {
                                   WindowsManager::Where::Screen);
 }
 
+void GeneralView::offerBannerBuy(const CommunityUserOfferPopup&) {
+    onBuyClick();
+}
+
 void GeneralView::closePaymentsWindow() {
     if (ScreenState::isBG()) return;
     for (const char* window : {"paymentsWindow", "offer"}) WindowsManager::i().closeGeneralWindow(window);

@@ -9,6 +9,7 @@
 
 namespace tilvora {
 
+struct CommunityUserOfferPopup;
 struct CommunityUserRequest;
 struct Setting;
 namespace GeneralViewEvent {
@@ -86,6 +87,8 @@ public:
 
     /// Opens it, when it has something to sell.
     void onBuyClick();
+    /// A plain offer has no package of its own to buy: the store opens.
+    void offerBannerBuy(const CommunityUserOfferPopup& offer);
     /// And the offer, which sells the same.
     void closePaymentsWindow();
     /// By the store's id of the package.

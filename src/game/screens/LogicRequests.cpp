@@ -9,6 +9,8 @@
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
+#include "game/screens/ScreenManager.h"
+#include "game/store/OfferBanner.h"
 #include "game/store/OfferWindow.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/CoinEvents.h"
@@ -41,6 +43,7 @@ LogicRequests::LogicRequests(GeneralView& view) : _view(view) {
     model.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &LogicRequests::onInbox);
     model.listen(GeneralModelEvent::PRELOADER_EFFECT1, this, &LogicRequests::onPreloader);
     model.listen(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, this, &LogicRequests::onOffer);
+    model.listen(GeneralModelEvent::TYPE_BUNDLE_OFFER_UPDATE, this, &LogicRequests::onBundle);
 }
 
 void LogicRequests::onWindow(GeneralModelEvent::WindowUpdate& update) {
@@ -52,6 +55,14 @@ void LogicRequests::onOffer(GeneralModelEvent::OfferUpdate& offer) {
     if (const auto old = std::dynamic_pointer_cast<OfferWindow>(openPopups().find("offer"))) old->giveWay();
     _offer = std::make_shared<OfferWindow>(offer);
     showOffer();
+}
+
+void LogicRequests::onBundle(GeneralModelEvent::BundleUpdate& bundle) {
+    const NodePtr& screen = ScreenManager::i().currentScreen();
+    if (!screen) return;
+    const auto holder = std::make_shared<Node>();
+    screen->add(holder);
+    OfferBanner::instance().showBanner(holder, *bundle.bundleInfo);
 }
 
 /// Who is about to earn coins with a video, or counts them, is not disturbed.

@@ -9,6 +9,7 @@ namespace tilvora {
 namespace GeneralModelEvent {
 struct BalanceUpdate;
 struct InboxUpdate;
+struct BundleUpdate;
 struct OfferUpdate;
 struct Preloader;
 struct WindowUpdate;
@@ -25,6 +26,7 @@ public:
 private:
     void onWindow(GeneralModelEvent::WindowUpdate& update);
     void onOffer(GeneralModelEvent::OfferUpdate& offer);
+    void onBundle(GeneralModelEvent::BundleUpdate& bundle);
     void showOffer();
     void onOwnProfile();
     void onInbox(GeneralModelEvent::InboxUpdate& update);

@@ -20,6 +20,11 @@ struct OfferUpdate {
     bool isCancel = false;                   // after a purchase that the player broke off
 };
 inline constexpr EventType<OfferUpdate> TYPE_OFFER_BANNER_UPDATE{"modelOfferBannerUpdate"};
+struct BundleUpdate {
+    const CommunityUserOfferPopup* bundleInfo = nullptr;
+};
+/// An offer that no window is drawn for. The services of today send none.
+inline constexpr EventType<BundleUpdate> TYPE_BUNDLE_OFFER_UPDATE{"modelBundleUpdate"};
 inline constexpr EventType<> TYPE_CLOSE_PAYMENTS_WINDOW{"modeClosePaymentsWindow"};
 inline constexpr EventType<> TYPE_OPEN_PAYMNETS_WINDOW{"modelOpenPaymentsWindow"};
 /// The player broke a purchase off: whether something went wrong is asked.
