@@ -149,6 +149,8 @@ TEST(Board, AFinishedGameBeginsNoTurn) {
         player.finger().tap(player.middleOf(Side::Table, touched->cell));
         EXPECT_EQ(player.wrongTiles(), "") << isOurs;
         EXPECT_TRUE(models().game.isGameProgressStatus());
+        for (; models().game.isGameProgressStatus(); player.wait(0.05)) ASSERT_GT(player.frames(), 0) << isOurs;
+        EXPECT_EQ(player.frames(), 0) << isOurs;
     }
 }
 

@@ -53,9 +53,9 @@ void SetFrames::frame(const Rect& box, uint32_t colour, Shows shows) {
     _frames.push_back(frame);
 }
 
-void SetFrames::effect(const Rect& box, char kind) {
+void SetFrames::effect(const Rect& box, char kind, bool hasWon) {
     if (kind == 'Z') return frame(box, HINT, Shows::BlinkOnce);
-    frame(box, kind == 'A' ? 0xFFEA00 : kind == 'C' ? HINT : 0xFF9500, Shows::Briefly);
+    frame(box, kind == 'A' ? 0xFFEA00 : kind == 'C' ? HINT : 0xFF9500, hasWon ? Shows::Steady : Shows::Briefly);
     playSound(kind == 'A' || kind == 'B' ? "MeldEffectGood" : "MeldEffectBest");
 }
 

@@ -21,8 +21,9 @@ public:
     static constexpr uint32_t WRONG = 0xFF0000, HINT = 0xEB00FF;
     void frame(const Rect& box, uint32_t colour = WRONG, Shows shows = Shows::Steady);
 
-    /// What a finished turn brought, with its sound: "A" to "D" for sets of the player, "Z" for others' tiles.
-    void effect(const Rect& box, char kind);
+    /// What a finished turn brought, with its sound: "A" to "D" for sets of the player, "Z" for others' tiles. What won
+    /// the game stays until the result comes.
+    void effect(const Rect& box, char kind, bool hasWon = false);
 
     /// Where held tiles would land, behind them: `held` is their lowest.
     void showTarget(const Rect& box, const Node& held);

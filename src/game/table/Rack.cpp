@@ -107,7 +107,7 @@ void Rack::updatePassTurn(RackModelEvent::TurnPassed& turn) {
     RackView::updatePassTurn(turn);
     if (turn.currentSelfTurn) {
         _board.dropAllTiles();
-        celebrate();
+        celebrate(turn.isGameOver);
         _purchase.end();
         allow(false);
     }
@@ -165,14 +165,14 @@ bool Rack::saveCurrTiles() {
     return _startingTiles != before;
 }
 
-void Rack::celebrate() {
+void Rack::celebrate(bool hasWon) {
     const bool hasLaid = models().rack.matrix().tiles().size() < _startingTiles.size();
     if (!hasLaid || !AssetsManager::instance().switches.showTileEffects) return;
     double delay = _board.bigTable.isAnimatingTableSize() ? 1 : 0;
     bool isWhole = false;
     const std::vector<LaidSet> sets = laidSets(models().table.matrix(), _startingTiles, !_hasLaidSet);
     for (const LaidSet& set : sets) {
-        time().after(delay, this, &Rack::celebrateSet, set);
+        time().after(delay, this, &Rack::celebrateSet, set, hasWon);
         delay += 0.2;
         isWhole |= set.isWhole;
         _wasInitialMeld = true;
@@ -181,9 +181,9 @@ void Rack::celebrate() {
     if (!sets.empty()) send(CELEBRATED, {static_cast<int>(sets.size())});
 }
 
-void Rack::celebrateSet(const LaidSet& set) {
+void Rack::celebrateSet(const LaidSet& set, bool hasWon) {
     if (!models().table.matrix().getFrom(set.first).isThere()) return;
-    _board.frames.effect(_board.boxOf(Side::Table, set.first, set.count), set.effect);
+    _board.frames.effect(_board.boxOf(Side::Table, set.first, set.count), set.effect, hasWon);
 }
 
 // --- What the board tells

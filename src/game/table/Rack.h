@@ -69,8 +69,8 @@ private:
     void onTurnUnseen();
     void playLater(const std::string& sound) { playSound(sound); }
     /// What the player has laid in the turn that ended is framed, one set after the other.
-    void celebrate();
-    void celebrateSet(const LaidSet& set);
+    void celebrate(bool hasWon);
+    void celebrateSet(const LaidSet& set, bool hasWon);
 
     void getTileButtonClicked();
     void meldButtonClicked();

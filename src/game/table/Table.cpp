@@ -36,6 +36,7 @@ void Table::updateGameStart() {
 }
 
 void Table::updateGameEnd() {
+    _board.frames.removeAll();
     _board.resetTilesList(Side::Table);
     _before.clear();
     _poolCount = 0;
@@ -98,7 +99,7 @@ void Table::showNewTiles(bool isGameOver) {
 
 void Table::celebrate(const std::vector<Tile>& tiles) {
     for (const LaidSet& set : laidSets(models().table.matrix(), tiles, false))
-        _board.frames.effect(_board.boxOf(Side::Table, set.first, set.count), set.effect);
+        _board.frames.effect(_board.boxOf(Side::Table, set.first, set.count), set.effect, true);
 }
 
 void Table::blink(const std::set<Tile>& tiles) {
