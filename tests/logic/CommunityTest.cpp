@@ -107,6 +107,16 @@ TEST_F(CommunityTest, OnlyTheRightDocumentIsAnAnswer) {
     }
 }
 
+TEST_F(CommunityTest, WithoutANetworkNoAddressIsToBlame) {
+    const std::string ofTheDirectory = "http://127.0.0.1:7799";
+    servers.first.reset();
+    servers.second.reset();
+    rest().init(ofTheDirectory, "ann");
+    ask(RestCalls::USER_DATA, {"1"});
+    EXPECT_EQ(outcome, "nothing");
+    EXPECT_EQ(rest().serverName(), ofTheDirectory);
+}
+
 TEST_F(CommunityTest, TheGameMayEndBeforeTheAnswer) {
     servers.community.mishap("playerInfo", {.isSilent = true});
     ask(RestCalls::USER_DATA, {"1"});

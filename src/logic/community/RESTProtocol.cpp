@@ -69,7 +69,8 @@ private:
     bool triesElsewhere(const HttpReply& reply) {
         if (reply.failure != HttpFailure::NotConnected || _call.isAtFixedAddress) return false;
         _protocol.leave(_base);
-        if (++_tries >= MOST_ADDRESSES || _protocol.base() == _firstBase) return false;
+        if (++_tries >= MOST_ADDRESSES) _protocol.moveTo(_firstBase);  // none can be reached: none is to blame
+        if (_protocol.base() == _firstBase) return false;
         send();
         return true;
     }
@@ -131,7 +132,11 @@ void RESTProtocol::leave(const std::string& address) {
     }
     if (known.empty()) return;
     const auto left = std::ranges::find(known, address);
-    _base = left == known.end() || left + 1 == known.end() ? known.front() : *(left + 1);
+    moveTo(left == known.end() || left + 1 == known.end() ? known.front() : *(left + 1));
+}
+
+void RESTProtocol::moveTo(const std::string& address) {
+    _base = address;
     BasicResourceManager::instance().setRestURL(_base);
 }
 

@@ -60,6 +60,7 @@ private:
     class Asking;
     /// That address can't be reached: the next of those that are known takes its place, for all calls.
     void leave(const std::string& address);
+    void moveTo(const std::string& address);
     const std::string& base() const;
     void start(const RestCall& call, const std::vector<std::string>& about, const Xml& body, Callback<RestReply> done);
     std::vector<HttpHeader> headersFor(RestCall::Shows shows) const;
