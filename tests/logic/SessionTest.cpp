@@ -57,6 +57,15 @@ TEST_F(SessionTest, TheFirstLabelKnowsWhereToGo) {
     EXPECT_EQ(hits[0].property, "P-1") << hits[0].screen;
 }
 
+TEST_F(SessionTest, NobodyPlaysAsThePlayerBefore) {
+    start();
+    servers.community.mishap("login/tl", Mishap::refusal());
+    wish(GeneralViewEvent::TYPE_NET_RECONNECT);
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    desktop.clock().advance(30);
+    EXPECT_EQ(ScreenState::currentScreen(), "init");
+}
+
 TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
     const auto error = [](const std::string& text) {
         return Mishap{.body = "<Error><Message>" + text + "</Message></Error>"};

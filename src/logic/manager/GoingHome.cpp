@@ -214,6 +214,8 @@ void GoingHome::leaveForGood() {
 
 void GoingHome::stopAllRoads() {
     ScreenState::updateScreen("");  // the next one is the login's
+    _logic.membershipID.clear();
+    _logic.userMD5.clear();
     cancel();
     _logic.probe.cancel();
     _logic.entry.giveUp();
