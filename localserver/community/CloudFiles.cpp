@@ -1,5 +1,6 @@
 #include "localserver/community/CloudFiles.h"
 
+#include "base/Files.h"
 #include "localserver/RoomTypes.h"
 
 namespace tilvora::localserver {
@@ -57,13 +58,23 @@ std::string serverDirectory(const Places& places) {
     return directory.write();
 }
 
+std::string face(int number) {
+    return files().readApp("faces/" + toText(number) + ".png").value_or("");
+}
+
 }  // namespace
+
+std::string faceOf(int guest) {
+    constexpr int FACES = 8;
+    return "~/faces/" + toText(guest % FACES + 1);
+}
 
 std::vector<CallKind> cloudFiles(const Places& places) {
     return {
         {"GET", "here", Headers::None, [](const Call&) { return ""; }},
         {"GET", "privacy/*", Headers::None,
          [](const Call&) { return "All that is known of you stays on this machine."; }},
+        {"GET", "faces/*", Headers::None, [](const Call& call) { return face(toInt(call.parts[0])); }},
         {"GET", "mobile/config/roomTypes_AndNew.xml", Headers::None,
          [=](const Call&) { return roomCatalogue(places); }},
         {"GET", "uddi/UDDI.xml", Headers::None, [=](const Call&) { return serverDirectory(places); }},

@@ -13,7 +13,10 @@ struct Places {
     uint16_t gamePort = 0, communityPort = 0;
 };
 
-/// The files that every client reads at its start: the kinds of rooms and the list of servers.
+/// Where the picture of a guest is found, as their record has it: one of some drawn faces.
+std::string faceOf(int guest);
+
+/// The files that every client reads at its start: the kinds of rooms and the list of servers. The faces of guests.
 std::vector<CallKind> cloudFiles(const Places& places);
 
 }  // namespace tilvora::localserver

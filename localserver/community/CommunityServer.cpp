@@ -26,6 +26,10 @@ std::string nameOf(const std::string& address) {
     return join({parts.begin(), parts.begin() + std::min(parts.size(), NAME)}, "/");
 }
 
+bool isPicture(const std::string& reply) {
+    return reply.starts_with("\x89PNG");
+}
+
 /// Whether the call is of that kind; if so, `found` gets what its "*" stand for.
 bool isOfKind(const std::vector<std::string>& parts, const CallKind& kind, std::vector<std::string>& found) {
     const std::vector<std::string> wanted = partsOf(kind.path);
@@ -60,10 +64,9 @@ public:
         if (!mishap.isDone) _server.tell(nameOf(request.address), mishap.body.value_or(""));
         if (mishap.isSilent) return;
         const std::string body = mishap.before + mishap.body.value_or(right);
-        const std::string reply =
-            "HTTP/1.1 " + std::to_string(mishap.status) +
-            " Answer\r\nContent-Type: text/xml; charset=utf-8\r\nContent-Length: " + std::to_string(body.size()) +
-            "\r\n\r\n" + body;
+        const std::string reply = "HTTP/1.1 " + std::to_string(mishap.status) + " Answer\r\nContent-Type: " +
+                                  (isPicture(body) ? "image/png" : "text/xml; charset=utf-8") +
+                                  "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
         time().after(mishap.delay, this, &Connection::finish, reply.substr(0, mishap.cutAt));
     }
 
@@ -145,6 +148,7 @@ Mishap CommunityServer::takeMishap(const std::string& address) {
 
 void CommunityServer::tell(const std::string& call, const std::string& reply) const {
     if (!_settings.console) return;
+    if (isPicture(reply)) return _settings.console(call + ": a picture");
     const auto xml = parseXml(reply);
     const std::string message = xml ? xml->child("Message").text() : "";
     const std::string gist = !xml ? reply : message.empty() ? xml->name() : xml->name() + " \"" + message + "\"";

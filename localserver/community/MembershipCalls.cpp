@@ -5,6 +5,7 @@
 #include "base/Coding.h"
 #include "localserver/AccountFields.h"
 #include "localserver/Rooms.h"
+#include "localserver/community/CloudFiles.h"
 
 namespace tilvora::localserver {
 
@@ -80,6 +81,7 @@ std::string MembershipCalls::addUser(const Call& call) {
                                       .avatar = given("AvatarURL"),
                                       .country = "US"},
                                      password);
+    if (account.avatar.empty()) account.avatar = faceOf(account.id);
     _rooms.openOwn(account);
     _accounts.save(account);
     return describe(account, Reader::ThePlayer);

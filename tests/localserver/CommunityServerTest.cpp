@@ -81,6 +81,21 @@ struct CommunityServerTest : testing::Test, Owner {
     std::string console;
 };
 
+TEST_F(CommunityServerTest, GuestsHaveFacesOfTheirOwn) {
+    registered("ann@x");
+    registered("bo@x");
+    std::string faces[2];
+    for (int guest = 0; guest < 2; ++guest) {
+        const std::string address = accounts->withID(1001 + guest)->avatar;
+        ASSERT_EQ(address.substr(0, 2), "~/");
+        faces[guest] = ask("GET " + address.substr(2) + "?width=100&height=100");
+        EXPECT_THAT(faces[guest], HasSubstr("PNG"));
+    }
+    EXPECT_NE(faces[0], faces[1]);
+    EXPECT_THAT(console, Not(HasSubstr("PNG")));
+    EXPECT_EQ(ask("GET faces/9999"), "");
+}
+
 TEST_F(CommunityServerTest, AGuestIsRegisteredOnceAndKnownFromThenOn) {
     const std::string login = "POST api/membership.ashx/login/tl";
     EXPECT_THAT(ask("GET api/site.ashx/serverpkey"), HasSubstr(key().modulus()));

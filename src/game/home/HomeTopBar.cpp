@@ -5,7 +5,6 @@
 
 #include "base/Services.h"
 #include "base/TextTools.h"
-#include "framework/PictureAddress.h"
 #include "framework/SizeManager.h"
 #include "game/home/Screen.h"
 #include "game/screens/GeneralView.h"
@@ -74,7 +73,7 @@ void HomeTopBar::addAvatar() {
     _login->setVisible(false);
     const NodePtr avatar = _avatar->child("avatar_mc"), area = avatar->child("avatar_area_mc");
     const Rect box = area->boundsInParent();
-    _picture = std::make_shared<RemotePicture>(
+    _picture = std::make_shared<Avatar>(
         RemotePicture::Look{.size = {box.width, box.height}, .corner = 28.0 / 144 * box.width});
     _picture->setPosition({box.x, box.y});
     avatar->add(_picture, area->index() + 1);
@@ -94,7 +93,7 @@ void HomeTopBar::showAvatar() {
     _login->setVisible(canLogIn);
     _avatar->setVisible(!canLogIn);
     const auto& self = models().game.account.selfUser;
-    _picture->load(canLogIn || !self ? "" : pictureAddress(self->avatarURL, static_cast<int>(_picture->width())));
+    _picture->show(canLogIn || !self ? "" : self->avatarURL);
 }
 
 void HomeTopBar::onLogin() {

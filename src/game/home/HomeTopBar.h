@@ -4,7 +4,7 @@
 
 #include "game/home/HomeBalance.h"
 #include "game/home/HomeBar.h"
-#include "ui/pieces/RemotePicture.h"
+#include "ui/pieces/Avatar.h"
 
 namespace tilvora {
 
@@ -37,7 +37,7 @@ private:
     NodePtr _coin;
     std::shared_ptr<Button> _menu, _avatar, _login;
     std::shared_ptr<TextField> _skill, _percent;
-    std::shared_ptr<RemotePicture> _picture;
+    std::shared_ptr<Avatar> _picture;
     std::optional<HomeBalance> _balance;
     std::optional<Badge> _inbox;
 };
