@@ -48,6 +48,9 @@ TEST_F(PlayerModelTest, LostTurnsAskWhetherAnybodyIsThere) {
     EXPECT_EQ(skip(), "anybody? skipped ");
     seat(1).skippedCounter = 0;  // a tile was drawn
     EXPECT_EQ(skip(), "skipped ");
+    seat(1).updateGameEnd({});
+    seat(1).updateAllProperties({.isInGame = true, .playerID = "7", .membershipID = "ann"});
+    EXPECT_EQ(skip(), "skipped ") << "the next game began during an absence";
 }
 
 TEST_F(PlayerModelTest, BeginnersAreOfferedThreeTimesToPlayAutomatically) {

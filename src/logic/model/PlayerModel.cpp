@@ -49,6 +49,10 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
     playerID = seat.playerID;
     membershipID = seat.membershipID;
     playerIsActive = seat.isActive;
+    if (seat.isInGame && !playerInGame) {  // it began while the player looked away
+        skippedCounter = 0;
+        _canOfferAutoMode = true;
+    }
     playerInGame = seat.isInGame;
     setTiles(seat.tiles);
     if (seat.score) score = *seat.score;
