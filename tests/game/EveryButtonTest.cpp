@@ -166,7 +166,7 @@ TEST(EveryButton, OfHomeAndItsWindowsLeadsSomewhere) {
                 EXPECT_EQ(player.deadEnds(open), "") << window.name << " on a " << device.name;
             }
         }
-        EXPECT_GT(player.presses(), 50U);
+        EXPECT_GT(player.presses(), 40U);
     }
 }
 

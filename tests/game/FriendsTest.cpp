@@ -149,6 +149,21 @@ TEST(Friends, AGuestWhoCanNotConnectSeesNoFriendFinder) {
     }
 }
 
+/// A desktop sends no short messages, and the services without an address are not there.
+TEST(Friends, OnlyWaysToShareThatTheDeviceHasAreShown) {
+    Friendly player;
+    player.rest();
+    openPopups().closeAll();
+    player.wait(1);
+    openExhibit("inviteWindow");
+    player.wait(1);
+    std::string ways;
+    for (const std::string way : {"whatsapp", "email", "sms", "share", "twitter"}) {
+        if (player.canPress("via_" + way)) ways += way + " ";
+    }
+    EXPECT_EQ(ways, "email share ");
+}
+
 TEST(Friends, EachButtonLeadsSomewhere) {
     const struct {
         const char *window, *button, *story;

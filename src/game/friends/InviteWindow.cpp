@@ -1,12 +1,10 @@
 #include "game/friends/InviteWindow.h"
 
-#include <cmath>
-#include <iterator>
-#include <utility>
 #include <vector>
 
 #include "framework/RoomTypesManager.h"
 #include "game/friends/BeSocialWindow.h"
+#include "game/friends/LinkWays.h"
 #include "game/screens/GeneralView.h"
 #include "logic/interface/FriendEvents.h"
 #include "ui/pieces/ArtButton.h"
@@ -15,7 +13,7 @@ namespace tilvora {
 
 namespace {
 
-const std::string FRIEND_FINDER = "via_facebook";  // of the social network
+const std::string FRIEND_FINDER = "facebook";  // of the social network
 
 /// A guest is first asked to connect.
 bool hasFinder() {
@@ -54,22 +52,17 @@ void InviteWindow::write(const char* holder, const Label::Words& words, TextStyl
 
 /// Those that lead somewhere stand side by side in the middle.
 void InviteWindow::addWays() {
-    constexpr const char* WAYS[] = {"via_facebook", "via_whatsapp", "via_email", "via_sms", "via_share", "via_twitter"};
-    const double first = art()->child(WAYS[0])->x(), gap = art()->child(WAYS[1])->x() - first;
-    std::vector<NodePtr> shown;
-    for (const std::string name : WAYS) {
-        const NodePtr way = art()->child(name);
-        way->setVisible(name == FRIEND_FINDER ? hasFinder() : hasLink());
-        const auto button = makeButton(way, {this, &InviteWindow::onWay, name}, {.acts = ButtonOptions::AtOnce});
-        if (button->isVisible()) shown.push_back(button);
+    std::vector<NodePtr> row;
+    for (const std::string name : {"facebook", "whatsapp", "email", "sms", "share", "twitter"}) {
+        const NodePtr way = art()->child("via_" + name);
+        way->setVisible(name == FRIEND_FINDER ? hasFinder() : canSendLinkBy(name));
+        row.push_back(makeButton(way, {this, &InviteWindow::onWay, name}, {.acts = ButtonOptions::AtOnce}));
     }
-    double x = first + gap * static_cast<double>(std::size(WAYS) - shown.size()) / 2;
-    for (const NodePtr& way : shown) way->setX(std::round(std::exchange(x, x + gap)));
+    closeRanks(row);
 }
 
 void InviteWindow::onWay(const std::string& name) {
-    if (name != FRIEND_FINDER)
-        return generalView().send(GeneralViewEvent::SHARE_PWF, {name.substr(name.find('_') + 1)});
+    if (name != FRIEND_FINDER) return generalView().send(GeneralViewEvent::SHARE_PWF, {name});
     generalView().sendAnalytics("pwf_share_facebook");
     close();
     generalView().inviteFriends();

@@ -9,6 +9,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
+#include "game/friends/LinkWays.h"
 #include "game/screens/GeneralView.h"
 #include "game/tutorial/MultiDragTip.h"
 #include "game/windows/AlertWindow.h"
@@ -136,11 +137,13 @@ protected:
         buildCountdown();
         if (message().cancel && message().cancel->key.empty())
             stage().root()->onTouch(this, &WaitingForFriendsWindow::onTouched);
-        for (const char* channel : {"whatsapp", "email", "sms", "share", "twitter"}) {
-            const NodePtr clip = art()->child(std::string("via_") + channel);
-            clip->setVisible(true);
-            makeButton(clip, {this, &WaitingForFriendsWindow::onShare, std::string(channel)});
+        std::vector<NodePtr> row;
+        for (const std::string channel : {"whatsapp", "email", "sms", "share", "twitter"}) {
+            const NodePtr clip = art()->child("via_" + channel);
+            clip->setVisible(canSendLinkBy(channel));
+            row.push_back(makeButton(clip, {this, &WaitingForFriendsWindow::onShare, channel}));
         }
+        closeRanks(row);
     }
 
 private:
