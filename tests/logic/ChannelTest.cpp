@@ -40,6 +40,40 @@ TEST_F(GameTest, ARouterThatIsNoneIsGivenUp) {
     servers.gamePort.reset();
 }
 
+/// A router that agrees on a key, and has trouble with whatever comes then.
+struct TroubledRouter final : Owner, localserver::ChannelListener {
+    void onMessage(localserver::GameChannel&, const MethodObject&) override {
+        peer->write(frameOf("RouterError;x=7;y="));
+    }
+    void onClosed(localserver::GameChannel&) override {}
+    std::unique_ptr<ConnectionHandler> accept(std::shared_ptr<Peer> itsPeer) {
+        ++connections;
+        peer = std::move(itsPeer);
+        return std::make_unique<localserver::GameChannel>(*this, life(), peer, localserver::routerKey());
+    }
+    std::shared_ptr<Peer> peer;
+    int connections = 0;
+};
+
+TEST_F(GameTest, ARouterWhoseTroubleBeginsAfterTheKeyIsGivenUp) {
+    const auto plays = [] {};
+    const auto leaves = [] { logic().home.goingHome1(); };
+    for (void (*go)() : {+plays, +leaves}) {
+        ASSERT_TRUE(enterRoom());
+        TroubledRouter router;
+        servers.gamePort.reset();
+        servers.gamePort =
+            Network::current().listen(7700, [&](std::shared_ptr<Peer> peer) { return router.accept(std::move(peer)); });
+        network().breakAll();
+        go();
+        const std::string way = wait(200);
+        EXPECT_EQ(way.find("home "), way.rfind("home ")) << way;
+        EXPECT_LE(router.connections, 10);
+        servers.gamePort.reset();
+        servers.gamePort = Network::current().listen(7700, servers.games.server());
+    }
+}
+
 TEST_F(GameTest, MessagesComeInPiecesAndCompressed) {
     desktop.platform.network().pieceSize = 7;
     enterRoom();

@@ -211,6 +211,23 @@ TEST_F(GameTest, ARefusalThatCrossesWithLeavingARoomLeadsOn) {
     EXPECT_TRUE(models().table.isSelfPlayer());
 }
 
+/// Another game costs coins.
+TEST_F(GameTest, ASessionThatTheServerLostLeadsIntoNoOtherGame) {
+    for (const bool hasEnded : {false, true}) {
+        ASSERT_TRUE(enterRoom() && beginGame());
+        if (hasEnded) playTurns(1000);
+        const int coins = models().game.account.userBalance;
+        GameServer restarted{servers.accounts, servers.rooms, {.key = localserver::routerKey()}};
+        servers.gamePort.reset();
+        servers.gamePort = Network::current().listen(7700, restarted.server());
+        network().breakAll();
+        EXPECT_TRUE(wait(20).ends_with("home tooltip:UI_CheckInternet ")) << road;
+        EXPECT_EQ(models().game.account.userBalance, coins);
+        servers.gamePort.reset();
+        servers.gamePort = Network::current().listen(7700, servers.games.server());
+    }
+}
+
 TEST_F(GameTest, ARefusalThatAsksForMoreLeadsToASeat) {
     const struct {
         std::string_view step;

@@ -164,6 +164,27 @@ TEST_F(TableTest, ManyMovesAreDrawnOnce) {
     EXPECT_EQ(models().table.matrix(), before);
 }
 
+TEST_F(TableTest, AMeldThatIsRefusedWithoutWordsLosesNoTile) {
+    servers.games.refuseNext("Meld", 9999);
+    ASSERT_TRUE(takeTurn());
+    desktop.clock().advance(2);
+    EXPECT_EQ(tiles(), "0+14");
+    logic().actions.meld();
+    desktop.clock().advance(5);
+    EXPECT_EQ(news, "start result ");
+}
+
+TEST_F(TableTest, ATurnThatBeginsLaterTakesNothingFromANewerView) {
+    ServerMessage turn{.methodName = "Meld"};
+    turn.turn = {.nextPlayerID = models().game.playerID, .secondsAdded = {3}};
+    logic().handleServerEvent(turn);
+    logic().getTableView();
+    desktop.clock().advance(1);
+    lay({3, 2});
+    desktop.clock().advance(3);
+    EXPECT_EQ(tiles(), "13+1");
+}
+
 TEST_F(TableTest, ABreakAfterTheLastMoveStillShowsTheResult) {
     EXPECT_EQ(news, "start ");
     ASSERT_TRUE(takeTurn());

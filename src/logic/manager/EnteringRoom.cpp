@@ -134,6 +134,8 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     } else if (_logic.probe.isUnderWay()) {
         _logic.watch.notStuck();
         _logic.home.goingHome1();  // the game has ended meanwhile, and the player has wished for no other
+    } else if (ScreenState::inGame() && (!_logic.seating.isGameWanted || models().table.isSelfInGame())) {
+        _logic.home.loseConnection();  // the server has lost the session, and another game costs coins
     } else {
         joinRoom();
     }

@@ -139,7 +139,7 @@ bool Recovery::takeTry() {
 }
 
 void Recovery::initiateReconnect() {
-    if (_logic.isGoingHome()) return;
+    if (_logic.isGoingHome() || _logic.goodbye.isAlone()) return;  // the goodbye repeats itself
     time().restart(1, this, &Recovery::onReloadNotice);
     GeneralModel::instance().send(GeneralModelEvent::TYPE_RELOADED);
     if (!takeTry()) return;

@@ -40,7 +40,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     if (!ScreenState::inGame() || !_logic.isInSession()) return;
     if (!isUpToDate) return _logic.getTableView();
 
-    _logic.turns.showResult();
+    _logic.turns.onTableView();
     // Without counts there are no tiles to speak of.
     const bool hasTiles = !reply.players.tiles.empty();
     game().room.roomAccessPermission = reply.table.access;

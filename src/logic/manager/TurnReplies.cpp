@@ -118,7 +118,9 @@ void TurnReplies::handleMeld(const ServerMessage& message) {
 void TurnReplies::handleMeldError(const ServerMessage& message) {
     if (ScreenState::isBackground) return _logic.turns.checkIfNeedGameEndedPush(message);
     const int code = message.refusal.code;
-    if (code >= Refusal::OutOfStep && code <= Refusal::LastOutOfStep) {
+    const bool isOutOfStep = code >= Refusal::OutOfStep && code <= Refusal::LastOutOfStep;
+    const bool isTurnOver = message.isGameOver() || !message.turn.nextPlayerID.empty();
+    if (isOutOfStep || !isTurnOver) {
         // We showed what the server does not have: its view puts that right, and the turn goes on.
         BasicResourceManager::instance().pingServer("MeldError", false);
         return _logic.getTableView();

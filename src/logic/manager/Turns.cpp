@@ -97,6 +97,11 @@ void Turns::showResult() {
     if (const auto result = std::exchange(_result, std::nullopt)) applyResult(*result);
 }
 
+void Turns::onTableView() {
+    time().cancel(this, &Turns::applyTurn);
+    showResult();
+}
+
 void Turns::leaveGame() {
     time().cancel(this);
     if (const auto result = std::exchange(_result, std::nullopt)) settle(*result);

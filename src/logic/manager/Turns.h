@@ -23,6 +23,8 @@ public:
     void endWithResult(const ServerMessage& message, Pool pool = Pool::HasTiles);
     /// At once, if one waits: what follows would hide it.
     void showResult();
+    /// It is newer than a turn that waits to begin.
+    void onTableView();
     /// The player leaves the table; what waits for this game ends. A result that waits is theirs all the same.
     void leaveGame();
     /// The end of a turn that the player does not see.
