@@ -65,6 +65,7 @@ const Exhibit SCENES[] = {
     {"multiDragTip", [] { Tips::i().show("drag"); }},
     {"tipOfDesign", [] { Tips::i().show("design"); }},
     {"tipOfGifts", [] { Tips::i().show("gifts"); }},
+    {"tipInWords", [] { Tips::i().show("text"); }},
     {"waitingForFriends",
      [] {
          windows().setupGeneralWindow(
