@@ -9,6 +9,7 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/home/HomePopups.h"
 #include "logic/home/OfferBanners.h"
+#include "logic/manager/LogicManager.h"
 
 namespace tilvora {
 
@@ -75,7 +76,8 @@ void NotificationsManager::onOpened(const std::string& category, const std::stri
         time().restart(HOME_STANDS, &CommunityManager::instance().inbox, &Inbox::loadUserRequestList,
                        Inbox::AskedBy::Player);
     } else if (category == "AppNotifications_22") {
-        HomePopups::instance().isInboxWanted = !ScreenState::inGame();  // a game is not disturbed
+        // A game is not disturbed, unless the absence has ended it.
+        HomePopups::instance().isInboxWanted = !ScreenState::inGame() || logic().needToNavigateHomeWhenActivated;
     }
     time().after(IS_LOGGED_IN, this, &NotificationsManager::tellService, category, user);
 }

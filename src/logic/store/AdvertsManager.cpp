@@ -180,13 +180,12 @@ void AdvertsManager::onInterstitial(const AdvertNews& news) {
 void AdvertsManager::endInterAd() {
     const bool wasShown = _inter == Inter::Shown;
     interRemove();
-    if (!wasShown) return;
-    ScreenState::isCovered = false;
-    _interClosed();
+    if (wasShown) _interClosed();
 }
 
 void AdvertsManager::interRemove() {
     time().cancel(this, &AdvertsManager::endInterAd);
+    if (_inter == Inter::Shown) ScreenState::isCovered = false;
     if (std::exchange(_inter, Inter::None) != Inter::None) adverts().drop(AdvertKind::Interstitial);
 }
 
