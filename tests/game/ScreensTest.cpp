@@ -80,6 +80,11 @@ TEST(LoginChoice, WhatIsClosedEndsNothing) {
         {"home", -1, [] { GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME); }},
         {"home in the last moment", 1, [] { GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME); }},
         {"looks away", -1, [] { app().setActive(false); }},
+        {"types a password in the social network's window", -1,
+         [] {
+             ScreenState::isCovered = true;
+             app().setActive(false);
+         }},
     };
     for (const auto& c : cases) {
         Lobby lobby;

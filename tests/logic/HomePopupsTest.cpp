@@ -226,6 +226,12 @@ TEST_F(HomePopupsTest, WhatANoticePromisedComesOnce) {
         ScreenState::updateScreen(screen);
         EXPECT_EQ(wait(4).find("tooltip") == std::string::npos, ScreenState::inGame()) << road;
     }
+    // Afterwards others have their turn again.
+    servers.community.mishap(OFFER_CALL, offer(83));
+    story.clear();
+    GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
+    desktop.clock().advance(4);
+    EXPECT_THAT(story, HasSubstr("offer83"));
 }
 
 /// Offers can be opened there too.

@@ -4,6 +4,7 @@
 
 #include "base/ScriptedServices.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/home/HomePopups.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/InboxEvents.h"
 #include "tests/TestClient.h"
@@ -76,6 +77,16 @@ TEST_F(SocialTest, AfterARefusedLoginThePlayerChoosesFreely) {
         EXPECT_THAT(playerName(), EndsWith(c.becomes)) << c.reason;
         end();
     }
+}
+
+TEST_F(SocialTest, AnotherChoiceEndsALoginThatIsStillUnderWay) {
+    phone.network.id = "7";
+    servers.community.mishap("login/fb", {.isSilent = true});
+    start();
+    wait(5);
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
+    wait(5);
+    EXPECT_THAT(playerName(), EndsWith("@guest.tilvora"));
 }
 
 TEST_F(SocialTest, TheServiceLearnsWhichFriendsPlayToo) {
@@ -166,6 +177,15 @@ TEST_F(SocialTest, APushLeadsToWhatItPromises) {
     open("rubbish");
     wait(6);
     EXPECT_EQ(callsTo("UpdateAppNotification"), 2);
+    for (const double away : {5, 200}) {  // the longer one ends the game
+        ASSERT_TRUE(enterRoom());
+        app().setActive(false);
+        wait(away);
+        open(R"({"aps":{"category":"AppNotifications_22"}})");
+        EXPECT_EQ(HomePopups::instance().isInboxWanted, away > 100);
+        app().setActive(true);
+        wait(5);
+    }
 }
 
 }  // namespace

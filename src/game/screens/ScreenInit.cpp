@@ -1,5 +1,6 @@
 #include "game/screens/ScreenInit.h"
 
+#include "base/App.h"
 #include "base/Services.h"
 #include "base/Time.h"
 #include "device/Stage.h"
@@ -116,6 +117,7 @@ void ScreenInit::showState() {
 }
 
 void ScreenInit::noResponseAfterClick() {
+    if (!app().isActive()) return setState(_state);  // the social network's own window covers the game
     generalView().sendAnalytics("ScreenInit_noResponse_" + _action);
     if (++_noResponseCounter < 2) {
         setState(State::Choice);

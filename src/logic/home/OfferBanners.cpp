@@ -1,5 +1,7 @@
 #include "logic/home/OfferBanners.h"
 
+#include <utility>
+
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
@@ -85,7 +87,7 @@ void OfferBanners::reopenLastPurchase() {
 }
 
 bool OfferBanners::explainMissing(const CommunityUserOfferPopup& offer) {
-    if (!_isPromised) return false;
+    if (!std::exchange(_isPromised, false)) return false;
     if (offer.popupId == CommunityUserOfferPopup::NO_OFFER || !isAfterCanceledPayment(offer)) {
         time().after(EXPLAINED, this, &OfferBanners::showText, text("UI_Offers_Title_payment_cancel_offerExpired"));
         return true;

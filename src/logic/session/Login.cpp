@@ -39,9 +39,10 @@ void takePictureAddress(const std::string& address) {
 }  // namespace
 
 void Login::start() {
-    if (_isUnderWay) return;
-    _isUnderWay = true;
     const Identity known = Identity::ofPlayer();
+    if (_isUnderWay && known.userName == player.userName) return;
+    if (_isUnderWay) forget();  // the player has chosen the other login meanwhile
+    _isUnderWay = true;
     if (known.userName.empty()) return fail("UI_SettingsProblem");  // the device would not know this guest again
     if (player.userName.empty()) {
         player = known;
