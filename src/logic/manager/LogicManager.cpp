@@ -201,8 +201,8 @@ void LogicManager::onRoomDataLoaded() {
 }
 
 void LogicManager::onOutOfCredits(const CommunityUserProduct& product, WhenShort then) {
-    ui().playSound("OutOfCredits");
-    if (then == WhenShort::OfferStore) GeneralModel::instance().showWindow("noCredits", product.name);
+    if (then == WhenShort::OfferStore) return GeneralModel::instance().showWindow("noCredits", product.name);
+    ui().playSound("OutOfCredits");  // the window has the same sound
 }
 
 void LogicManager::keepAlive() {

@@ -80,11 +80,7 @@ void Activation::onAppActivate() {
     NotificationsManager::instance().cancelAll();
     ScreenState::isBackground_UI = false;
     time().cancel(this);
-    time().after(0.5, this, &Activation::onFirstStep);
-}
-
-void Activation::onFirstStep() {
-    time().after(0.5, this, &Activation::onAppActivate_FINAL);
+    time().after(1, this, &Activation::onAppActivate_FINAL);
 }
 
 void Activation::onAppActivate_FINAL() {
@@ -110,6 +106,7 @@ void Activation::onAppActivate_FINAL() {
         ui().handleFlashElements(Overlay::Splash);
         logic().probe.checkOpenGamingSession();
     } else if (screen == "init") {
+        if (SocialSession::isOpen()) track("onAppActivate_FINAL_errUserId__0");
         general.send(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE);
     } else {
         BasicSessionManager::instance().showLogin();

@@ -20,7 +20,6 @@ private:
     /// Some days later, that there are gifts to collect.
     void remind();
     void onBackgroundLimit();
-    void onFirstStep();
     void onAppActivate_FINAL();
     void goHome();
     void showWinnings();
