@@ -54,18 +54,21 @@ TEST_F(GameTest, ARefusedViewOfTheTableIsAskedForAgain) {
     EXPECT_TRUE(models().game.isGameProgressStatus());
 }
 
-TEST_F(GameTest, AGameThatWasLeftBehindIsFoundAgain) {
+TEST_F(GameTest, AGameThatWasLeftBehindIsFoundAgainWithItsRules) {
     enterRoom();
     desktop.clock().advance(8);
     const int gameID = models().game.gameID;
-    desktop.platform.network().isUnreachable = true;
-    servers.games.dropAt(MethodName::KEEP_ALIVE);
-    logic().protocol().keepAlive(models().game.token);
-    EXPECT_TRUE(wait(70).starts_with("home "));
-    desktop.platform.network().isUnreachable = false;
-    enterRoom();
-    EXPECT_TRUE(models().game.isGameProgressStatus());
-    EXPECT_EQ(models().game.gameID, gameID);
+    for (const char* wished : {"rooms", "pwf"}) {
+        network().isUnreachable = true;
+        network().breakAll();
+        EXPECT_TRUE(wait(70).starts_with("home "));
+        network().isUnreachable = false;
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {wished, 1});
+        wait(12);
+        EXPECT_TRUE(models().game.isGameProgressStatus());
+        EXPECT_EQ(models().game.gameID, gameID);
+        EXPECT_FALSE(models().game.room.isOwn) << wished;
+    }
 }
 
 TEST_F(GameTest, OfSeveralOpenGamesTheFirstWithARoomGoesOn) {

@@ -5,6 +5,7 @@
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/RackModelEvent.h"
 #include "logic/model/TableModelEvent.h"
+#include "logic/store/CampaignsDataManager.h"
 #include "tests/TestClient.h"
 #include "tests/localserver/RawPlayer.h"
 
@@ -210,6 +211,18 @@ TEST_F(TableTest, WhoLeavesBeforeTheResultShowsHasWonAllTheSame) {
         desktop.clock().advance(4);
         EXPECT_EQ(models().game.account.userBalance, servers.accounts.member(logic().membershipID)->balance);
     }
+}
+
+TEST_F(TableTest, AGameThatIsWonDuringAnAbsenceCountsForTheMission) {
+    constexpr int TWO_WON_GAMES = 700;
+    const auto counted = [] { return CampaignsDataManager::instance().getCounterFromCachByCampID(TWO_WON_GAMES); };
+    ASSERT_EQ(counted(), std::vector{0});
+    ASSERT_TRUE(takeTurn());
+    app().setActive(false);
+    desktop.clock().advance(5);
+    EXPECT_EQ(counted(), std::vector{1});
+    app().setActive(true);
+    EXPECT_EQ(wait(8), "home WinLastGame ");
 }
 
 TEST_F(TableTest, ADropIsPlayedByTheSideWhereItFell) {

@@ -1,6 +1,7 @@
 #include "logic/manager/EnteringRoom.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Loose.h"
 #include "base/Time.h"
@@ -160,8 +161,8 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
     game().nextRoom = {};
     ScreenState::isPWFmode = false;
     game().token = open.token;
-    game().room.roomID = open.roomID;
-    if (game().userRoomDataLoaded) return resumeGame();
+    const bool areRulesKnown = std::exchange(game().room.roomID, open.roomID) == open.roomID;
+    if (game().userRoomDataLoaded && areRulesKnown) return resumeGame();
     CommunityManager::instance().rooms.activateUserRoomProcess(false);
     CommunityManager::instance().rooms.activateUserRoomProcess(true);  // the view is asked for when the rules are here
 }

@@ -174,10 +174,8 @@ void Turns::checkIfNeedGameEndedPush(const ServerMessage& message) {
     NotificationsManager::instance().showLocalNotification(
         {text(isWon ? "UI_Notif_game_over_win" : "UI_Notif_game_over_lose"), text("UI_Notif_game_over_play_again"), 1});
     if (isWon) {
-        _logic.coinsWonWhileAway = winningsOf(message).credits;
-        game().account.updateUserBalanceAdded_logicOnly(_logic.coinsWonWhileAway);
+        _logic.coinsWonWhileAway = settle({message, false, true}).totalBonus;
         _logic.home.logoutAndReset();
-        trackDuration();
     } else {
         // The result shows at the return, and the next game begins without the player.
         _result = {message, false, true};
