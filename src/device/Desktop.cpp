@@ -1,26 +1,38 @@
 #include "device/Desktop.h"
 
+#include "base/Files.h"
 #include "base/Single.h"
 #include "device/Fonts.h"
 #include "device/Touches.h"
 #include "device/Tween.h"
 #include "device/sound/MixedAudio.h"
+#include "device/text/Layout.h"
 #include "device/window/WindowIcon.h"
 #include "device/window/WindowWaiter.h"
 
 namespace tilvora {
+
+namespace {
+
+/// The list of fonts, where there is one, is read while the window opens.
+std::unique_ptr<WindowStage> openWindow(const WindowOptions& options) {
+    useOwnFonts();
+    if (files().readApp("fonts/fonts.conf")) readFontsAhead();
+    return std::make_unique<WindowStage>(options);
+}
+
+}  // namespace
 
 Desktop::Desktop(const PlatformOptions& options, const WindowOptions& window)
     : platform(options),
       tweens(std::make_unique<Tweens>()),
       touches(std::make_unique<Touches>()),
       audio(std::make_unique<MixedAudio>()),
-      stage(std::make_unique<WindowStage>(window)),
+      stage(openWindow(window)),
       _waiter(std::make_unique<WindowWaiter>(&static_cast<RealNetwork&>(Network::current()))),
       _icon(std::make_unique<WindowIcon>(stage.get())) {
     services().notifications = std::make_unique<DesktopNotifications>();
     loop().setWaiter(_waiter.get());
-    useOwnFonts();
 }
 
 Desktop::~Desktop() {

@@ -1,7 +1,6 @@
 #include "device/render/Pages.h"
 
 #include <algorithm>
-#include <bit>
 #include <cmath>
 
 #include "base/Time.h"
@@ -10,7 +9,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr int MOST_SPARE = 2;     // empty pages,
+constexpr int MOST_SPARE = 4;     // empty pages,
 constexpr double SPARE_TIME = 5;  // seconds; by then the next screen stands
 constexpr int GAP = 1;            // a clear pixel beside each picture, so that neighbours do not shine in
 constexpr int WHITE_ROOM = Page::WHITE + GAP;
@@ -105,7 +104,7 @@ void Pages::freeEmpty(int spare) {
     });
 }
 
-/// A few empty pages stay for the next screen, since new ones cost time, but not for long: each takes 16 MB.
+/// A few empty pages stay for the next screen, since new ones cost time, but not for long: each takes 4 MB.
 void Pages::tidyUp() {
     takeBackPlaces();
     freeEmpty(MOST_SPARE);
@@ -129,11 +128,10 @@ std::unique_ptr<Slot> Pages::find(int width, int height) {
     for (const auto& page : _pages) {
         if (const auto place = page->shelves.take(w, h)) return std::make_unique<Slot>(page, *place, w);
     }
-    // What is too large for a common page gets its own, with room for the white corner below.
-    const int least = std::max({w, h + WHITE_ROOM, FIRST});
-    const int common = _pages.empty() ? std::min<int>(SIZE, std::bit_ceil(static_cast<unsigned>(least))) : SIZE;
-    const auto page =
-        w > SIZE || h > SIZE - WHITE_ROOM ? add(std::max(w, WHITE_ROOM), h + WHITE_ROOM) : add(common, common);
+    // What would fill much of a common page gets its own, with room for the white corner below.
+    const int common = _pages.empty() ? FIRST : SIZE, whole = h + WHITE_ROOM;
+    const bool isLarge = std::max(w, whole) > common || w * h > SIZE * SIZE / 2;
+    const auto page = isLarge ? add(std::max(w, WHITE_ROOM), whole) : add(common, common);
     const auto place = page->shelves.take(w, h);
     return place ? std::make_unique<Slot>(page, *place, w) : nullptr;
 }

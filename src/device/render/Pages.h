@@ -58,8 +58,8 @@ struct Texture::Region {
 /// All pages of one graphics context.
 class Pages : public Owner, public Current<Pages> {
 public:
-    static constexpr int SIZE = 2048;
-    static constexpr int FIRST = 256;  // or as its first picture needs: a large page would keep that waiting
+    static constexpr int SIZE = 1024;  // a page that is new keeps its first picture waiting until it is clear
+    static constexpr int FIRST = 512;
 
     Pages() = default;
     ~Pages();

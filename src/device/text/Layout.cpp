@@ -154,6 +154,10 @@ void hideUnknown(PangoLayout* layout) {
 
 }  // namespace
 
+void readFontsAhead() {
+    pango_cairo_font_map_get_default();
+}
+
 TextSize measure(const TextPlan& plan) {
     const Layout layout = layOut(plan);
     PangoRectangle box;

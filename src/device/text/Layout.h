@@ -26,6 +26,9 @@ struct TextSize {
 };
 TextSize measure(const TextPlan& plan);
 
+/// Begins to read the list of fonts, beside the game's thread: the first text would wait for it.
+void readFontsAhead();
+
 /// The least width that breaks the text into no more lines: they become about equally long, and no word stands alone.
 double evenWidth(const TextPlan& plan);
 

@@ -20,7 +20,9 @@ namespace tilvora {
 namespace {
 
 constexpr int SMALLEST_WIDTH = 640, SMALLEST_HEIGHT = 360;
-constexpr double REST = 0.4;  // seconds without another size until a window counts as resized
+// The driver compiles at the first frame, which takes long: what begins with the graphics gets a moment before it.
+constexpr double HEAD_START = 0.03;  // seconds
+constexpr double REST = 0.4;         // seconds without another size until a window counts as resized
 
 [[noreturn]] void noGraphics(const std::string& why) {
     throw std::runtime_error("Tilvora needs graphics (OpenGL ES 3.0) and cannot have them here: " + why);
@@ -225,7 +227,9 @@ double WindowStage::restToFrame() const {
 }
 
 void WindowStage::drawIfDue() {
+    const bool isFirst = !_wasToldReady;
     tellReady();
+    if (isFirst) _nextFrame = Clock::current().seconds() + HEAD_START;
     if (restToFrame() <= 0) drawNow();
 }
 
