@@ -55,7 +55,7 @@ void RoomTile::writeName() {
     // In the shade at the picture's foot.
     const NodePtr picture = _art->child(SCENE + room.name);
     const double k = _art->height() / HEIGHT;
-    const auto name = Label::make({.width = 0.88 * _art->width(),
+    const auto name = Label::make({.width = 0.88 * _art->child("stop_raster_body")->width(),
                                    .height = 0.17 * _art->height(),
                                    .font = Font::FIGURES,
                                    .size = 70 * k,
