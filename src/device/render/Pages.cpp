@@ -9,7 +9,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr int MOST_SPARE = 4;     // empty pages,
+constexpr int MOST_SPARE = 8;     // empty pages,
 constexpr double SPARE_TIME = 5;  // seconds; by then the next screen stands
 constexpr int GAP = 1;            // a clear pixel beside each picture, so that neighbours do not shine in
 constexpr int WHITE_ROOM = Page::WHITE + GAP;
