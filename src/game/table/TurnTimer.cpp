@@ -12,7 +12,7 @@
 namespace tilvora {
 
 namespace {
-constexpr double ALERT = 10;  // seconds before the end
+constexpr double ALERT = 10;   // seconds before the end
 constexpr double STEP = 0.25;  // seconds; more frames would move the bar by less than can be seen
 constexpr uint32_t FILL = 0x00FF00, LAST = 0xFF0000;
 }  // namespace
