@@ -231,6 +231,17 @@ TEST_F(GameTest, ASessionThatTheServerLostLeadsIntoNoOtherGame) {
     }
 }
 
+TEST_F(GameTest, WhoWaitsForAGameKeepsTheRoomWithoutTheSession) {
+    constexpr int ONE_ON_ONE = 13;  // a game costs more there
+    ASSERT_TRUE(enterRoom(ONE_ON_ONE));
+    const std::string room = models().game.room.roomID;
+    servers.games.refuseNext(MethodName::KEEP_ALIVE, 901);
+    logic().protocol().keepAlive(models().game.token);
+    wait(10);
+    EXPECT_EQ(models().game.room.roomID, room);
+    EXPECT_TRUE(models().table.isSelfPlayer());
+}
+
 TEST_F(GameTest, ARefusalThatAsksForMoreLeadsToASeat) {
     const struct {
         std::string_view step;

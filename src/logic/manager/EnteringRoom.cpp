@@ -127,6 +127,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     _logic.protocol().setSessionTimeout(reply.session.minutes);
 
     const std::optional<OpenGame> open = openGameOf(reply.session);
+    const bool isTableLost = ScreenState::inGame() && !_logic.watch.isOnTheWay();  // with the session before this one
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     if (!game().nextRoom.followedMember.empty()) {
         joinRoom();
@@ -135,9 +136,10 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     } else if (_logic.probe.isUnderWay()) {
         _logic.watch.notStuck();
         _logic.home.goingHome1();  // the game has ended meanwhile, and the player has wished for no other
-    } else if (ScreenState::inGame() && (!_logic.seating.isGameWanted || models().table.isSelfInGame())) {
-        _logic.home.loseConnection();  // the server has lost the session, and another game costs coins
+    } else if (isTableLost && (!_logic.seating.isGameWanted || models().table.isSelfInGame())) {
+        _logic.home.loseConnection();  // another game costs coins
     } else {
+        if (isTableLost) game().nextRoom.roomID = toInt(game().room.roomID);  // in others a game may cost more
         joinRoom();
     }
 }

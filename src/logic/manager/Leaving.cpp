@@ -44,7 +44,6 @@ void Leaving::leaveRoom() {
     if (ScreenState::isBG()) return;
     _logic.watch.watchForStuck();
     game().seatWasTakenFlag = false;  // a seat that becomes free here is too late
-    _logic.seating.isGameWanted = true;
     if (_logic.isLeaving()) {
         // Logged out on this connection: the way in begins with a login.
         game().token.clear();
