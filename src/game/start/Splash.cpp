@@ -19,7 +19,7 @@ namespace {
 constexpr double FADE = 0.15;        // seconds
 constexpr double LONG_FADE = 0.25;   // from the start's picture
 constexpr double QUICK = 0.4;        // what comes sooner needs no busy sign
-constexpr double SOFT_HEIGHT = 300;  // pixels
+constexpr double SOFT_HEIGHT = 160;  // pixels; the first frame waits for them
 
 struct Courtyard {
     Symbol art;
