@@ -193,7 +193,12 @@ TEST(Start, WhateverIsMissingIsSaid) {
         void (*mend)(World& test);
     } cases[] = {
         {"no network", [](World&) { reachability().setNetwork(false); }, "No internet connection.",
-         [](World&) { reachability().setNetwork(true); }},
+         [](World& test) {
+             test.lookAway(3);
+             test.desktop.clock().advance(3);
+             EXPECT_THAT(test.seen(), HasSubstr("No internet connection.")) << "still";
+             reachability().setNetwork(true);
+         }},
         {"no servers", [](World& test) { test.servers.first.reset(); }, "Problem with server..",
          [](World& test) {
              test.lookAway(3);

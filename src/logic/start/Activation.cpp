@@ -70,9 +70,9 @@ void Activation::onBackgroundLimit() {
 void Activation::onAppActivate() {
     if (!BasicSessionManager::instance().isInitiated()) {
         ScreenState::isBackground = ScreenState::isBackground_UI = false;
-        // The player may have switched the network on meanwhile.
-        if (std::exchange(_wasActivated, true)) NetworkManager::instance().checkInternet();
         GeneralModel::instance().send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
+        // The player may have switched the network on meanwhile. If not, they read it anew.
+        if (std::exchange(_wasActivated, true)) NetworkManager::instance().checkInternet();
         return;
     }
     if (!ScreenState::isBG()) return;  // the window's first appearance
