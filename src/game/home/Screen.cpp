@@ -71,7 +71,6 @@ void Screen::onArt(bool isReady) {
     contentHolder->add(_coins);
     if (generalView().claimWelcome()) {
         welcome();
-        uncover();  // the greeting stands where the rooms will
     } else {
         generalView().checkAuthorisation();
     }
@@ -129,14 +128,10 @@ void Screen::showScreen() {
     if (!_top) return;
     generalView().sendAnalytics("Screen_showScreen");
     _tiles->growIn();
-    uncover();
+    if (!std::exchange(_isReady, true)) ui().handleFlashElements(Overlay::Hidden);
     _top->showAvatar();
     showBalance(HomeBalance::Sound::WhenMore);
     showSkill();
-}
-
-void Screen::uncover() {
-    if (!std::exchange(_isReady, true)) ui().handleFlashElements(Overlay::Hidden);
 }
 
 void Screen::closeScreen() {

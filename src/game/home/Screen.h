@@ -50,7 +50,6 @@ private:
     void addTiles();
     void addTabs();
     void welcome();
-    void uncover();
 
     void onBalance(GeneralModelEvent::BalanceUpdate& update);
     void onInbox(GeneralModelEvent::InboxUpdate& update);
