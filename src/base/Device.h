@@ -15,7 +15,6 @@ public:
 
     std::string language;          // two letters, never empty: "de_DE.UTF-8" is "de", none is "en"
     double dotsPerInch = 96;       // never 0
-    double diagonalInches = 0;     // of the screen; 0 when unknown
     std::string system = "Linux";  // as people call it
     std::string systemVersion;
     std::string maker;
@@ -28,7 +27,6 @@ public:
     /// can read them. "" when they can't be kept, or can't be read just now: another name would be another player.
     std::string id() const;
 
-    virtual bool canVibrate() const { return false; }
     virtual void vibrate(int /*milliseconds*/) {}
 };
 

@@ -71,9 +71,6 @@ std::vector<std::string> Json::keys() const {
     return keys;
 }
 
-bool Json::isNull() const {
-    return valueOf(_value).is_null();
-}
 bool Json::isText() const {
     return valueOf(_value).is_string();
 }

@@ -19,7 +19,6 @@ public:
     /// The keys of a record, sorted.
     std::vector<std::string> keys() const;
 
-    bool isNull() const;
     bool isText() const;
     bool isNumber() const;
     std::string text() const;

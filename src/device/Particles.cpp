@@ -104,8 +104,7 @@ void Emitter::emit() {
     Particle particle{};
     particle.left = std::max(any(look.life), 0.01);
     const double life = particle.left;
-    particle.origin = _source;
-    particle.place = {_source.x + any(look.x), _source.y + any(look.y)};
+    particle.place = {any(look.x), any(look.y)};
     particle.angle = any(look.angle) * DEGREE;
     const double speed = any(look.speed);
     particle.speed = {speed * std::cos(particle.angle), speed * std::sin(particle.angle)};
@@ -131,10 +130,9 @@ bool Emitter::advance(Particle& particle, double seconds) const {
     if (look.isRadial) {
         particle.angle += particle.turning * seconds;
         particle.radius += particle.radiusStep * seconds;
-        particle.place = {particle.origin.x - std::cos(particle.angle) * particle.radius,
-                          particle.origin.y - std::sin(particle.angle) * particle.radius};
+        particle.place = {-std::cos(particle.angle) * particle.radius, -std::sin(particle.angle) * particle.radius};
     } else {
-        const double dx = particle.place.x - particle.origin.x, dy = particle.place.y - particle.origin.y;
+        const double dx = particle.place.x, dy = particle.place.y;
         const double away = std::max(std::hypot(dx, dy), 0.01), outX = dx / away, outY = dy / away;
         particle.speed.x += seconds * (look.gravity.x + outX * particle.radial - outY * particle.tangential);
         particle.speed.y += seconds * (look.gravity.y + outY * particle.radial + outX * particle.tangential);

@@ -52,9 +52,6 @@ public:
 
     /// Its look may be changed while it emits: what is born from then on has it.
     ParticleLook look;
-    /// Where they are born, in own units; those that fly stay on their way.
-    void setSourceX(double x) { _source.x = x; }
-    void setSourceY(double y) { _source.y = y; }
 
     void onTick();
 
@@ -65,7 +62,7 @@ protected:
 
 private:
     struct Particle {
-        Point place, speed, origin;
+        Point place, speed;
         double radial, tangential, radius, radiusStep, angle, turning;
         double size, sizeStep, rotation, rotationStep;
         ParticleLook::Colour4 colour, colourStep;
@@ -79,7 +76,6 @@ private:
     Texture _picture;
     Random _random;
     std::vector<Particle> _particles;
-    Point _source;
     double _left = 0, _owed = 0;  // seconds to emit, and particles that are due
 };
 

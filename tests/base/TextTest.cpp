@@ -129,12 +129,11 @@ TEST(XmlTest, WritesOneElementALine) {
 
 TEST(JsonTest, ForgivesWhatIsNotThere) {
     const auto json = parseJson(
-        R"({"data":{"+clicked":true,"FollowMe":"abc","n":3.5,"nothing":null},"list":[1,"2",10158123456789017]})");
+        R"({"data":{"+clicked":true,"FollowMe":"abc","n":3.5},"list":[1,"2",10158123456789017]})");
     ASSERT_TRUE(json);
     EXPECT_EQ((*json)["data"]["FollowMe"].text(), "abc");
     EXPECT_TRUE((*json)["data"]["+clicked"].flag());
     EXPECT_EQ((*json)["data"]["n"].text(), "3.5");
-    EXPECT_TRUE((*json)["data"]["nothing"].isNull());
     EXPECT_EQ((*json)["list"].items()[1].text() + (*json)["list"]["x"]["y"].text(), "2");
     EXPECT_EQ((*json)["list"].items()[2].text(), "10158123456789017");
     for (const char* broken : {"", "{", "[1,]", "{\"a\":}"}) EXPECT_FALSE(parseJson(broken)) << broken;

@@ -47,26 +47,29 @@ struct Table : FingerPlayer {
     }
 };
 
-TEST(Windows, AllWordsOfAllLanguagesStayInTheirBoxes) {
+/// A test for each language, since they take long: several processes share them.
+struct WindowWords : testing::TestWithParam<Language> {};
+
+TEST_P(WindowWords, StayInTheirBoxes) {
     constexpr struct { double width, height; } SIZES[] = {{800, 600}, {1600, 720}};
     for (const auto& size : SIZES) {
         Table table(size.width, size.height);
-        for (const Language& language : LANGUAGES) {
-            GeneralModel::instance().replaceLogicDictionary(std::string(language.id));
-            table.wait(1);
-            ASSERT_EQ(Lang::instance().lang(), language.id);
-            for (const Exhibit& one : gallery()) {
-                one.open();
-                table.wait(0.5);
-                do {
-                    EXPECT_EQ(Table::lostWords(*stage().root()), "")
-                        << one.name << " in " << language.id << ", " << size.width;
-                } while (table.scrollOn());
-                table.closeAll();
-            }
+        GeneralModel::instance().replaceLogicDictionary(std::string(GetParam().id));
+        table.wait(1);
+        ASSERT_EQ(Lang::instance().lang(), GetParam().id);
+        for (const Exhibit& one : gallery()) {
+            one.open();
+            table.wait(0.5);
+            do {
+                EXPECT_EQ(Table::lostWords(*stage().root()), "") << one.name << ", " << size.width;
+            } while (table.scrollOn());
+            table.closeAll();
         }
     }
 }
+
+INSTANTIATE_TEST_SUITE_P(Of, WindowWords, testing::ValuesIn(LANGUAGES),
+                         [](const auto& test) { return std::string(test.param.id); });
 
 TEST(Windows, AWrongNameOrWrongDataIsReported) {
     Table table;

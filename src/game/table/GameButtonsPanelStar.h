@@ -35,7 +35,6 @@ public:
     const std::shared_ptr<TopBar>& topBar() const { return _topBar; }
     /// The column beside the table as it is now.
     const std::shared_ptr<ActionButtons>& buttons() const;
-    const std::shared_ptr<RoomIcon>& roomIcon() const { return _roomIcon; }
 
     /// A hint for beginners is shown: only the button that it speaks of stays, see `ActionButtons::showOnly`.
     void hideAllExcept(const std::string& hint);
