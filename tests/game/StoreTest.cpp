@@ -106,6 +106,21 @@ TEST(Offers, TheDailyBonusFollows) {
     }
 }
 
+TEST(Offers, TheDailyBonusWaitsForTheNextOneAfterAnAbsence) {
+    FingerPlayer player;
+    const ScriptedServices phone;
+    player.servers.community.offer(84);
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    ASSERT_TRUE(player.waitFor(10, [] { return Shopper::isOpen("offer"); }));
+    player.wait(3);
+    player.servers.community.mishap("popupuseroffer", {.delay = 2});
+    player.lookAway(5);
+    EXPECT_TRUE(player.waitFor(10, [] { return !Shopper::isOpen("offer"); }));
+    EXPECT_TRUE(player.waitFor(10, [] { return Shopper::isOpen("offer") || Shopper::isOpen("BonusWindow"); }));
+    EXPECT_FALSE(Shopper::isOpen("BonusWindow"));
+}
+
 TEST(Offers, ABetterOneFollowsAPaymentThatWasBrokenOff) {
     Shopper player(PaymentEnd::Cancelled);
     player.openStore();

@@ -81,6 +81,7 @@ void HomePopups::letGo() {
 
 void HomePopups::begin() {
     if (_isHeld) return;
+    time().cancel(this, &HomePopups::afterOffer);  // the next offer comes first
     _isInboxDue = _areFriendsDue = true;
     _wasOfferOpen = _isOfferOpen;  // one that has outlived an absence
     _losses = 0;
