@@ -64,6 +64,16 @@ TEST(Reward, WhenNoVideoComesThePlayerReadsThat) {
     EXPECT_FALSE(player.canPress("advertTab"));
 }
 
+TEST(Reward, AfterTheLastVideoNoneIsPromised) {
+    Watcher player;
+    player.finger().tap("advertTab");
+    player.wait(1);
+    player.servers.community.mishap("usergiftcampaign", {.body = "<CampaignsData/>"});
+    player.finger().tap("stop_raster_btn_watch");
+    player.wait(10);
+    EXPECT_EQ(player.words(), "Watch a video No more videos for now");
+}
+
 TEST(Home, WithoutFriendsTheLowerBarStaysBalanced) {
     for (const bool hasFriends : {false, true}) {
         FingerPlayer player;

@@ -44,6 +44,18 @@ TEST_F(AdvertsTest, AWatchedVideoPaysItsCoinsOnce) {
     }
 }
 
+TEST_F(AdvertsTest, AfterOneThatNeverCameAnotherIsLoaded) {
+    ASSERT_TRUE(goHome() && awaitVideo());
+    adverts.opensAfter = 1000;
+    wish(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
+    EXPECT_TRUE(awaitVideo());
+    adverts.isAway = true;
+    ASSERT_TRUE(enterRoom());
+    wait(5);
+    adverts.isAway = false;
+    EXPECT_TRUE(waitFor(70, [] { return manager().isInterAdReady(); }));
+}
+
 TEST_F(AdvertsTest, AtHomeAllWaitsForTheEndOfTheAdvert) {
     const struct {
         const char* name;

@@ -17,6 +17,8 @@ namespace {
 
 constexpr double LONGEST_LOAD = 40;    // seconds; a video is some megabytes
 constexpr double LONGEST_OPENING = 5;  // seconds; home waits that long
+constexpr double VIDEO_IS_LOST = 15;   // seconds without a picture
+constexpr double NEXT_TRY = 60;        // seconds until an advert that did not come is loaded again
 
 using Campaign = CampaignsDataManager::Campaign;
 
@@ -172,7 +174,10 @@ void AdvertsManager::onInterstitial(const AdvertNews& news) {
         track("Adverts_interOpened");
         time().cancel(this, &AdvertsManager::endInterAd);
     } else {
-        if (news.event == AdvertNews::Failed) track("Adverts_interErr1");
+        if (news.event == AdvertNews::Failed) {
+            track("Adverts_interErr1");
+            time().restart(NEXT_TRY, this, &AdvertsManager::getInterAd);
+        }
         endInterAd();
     }
 }
@@ -219,7 +224,7 @@ bool AdvertsManager::isVideoUnderWay() const {
 }
 
 void AdvertsManager::getRewardVideo() {
-    if (!rewardCampaign()) return rewardRemove();
+    if (!rewardCampaign()) return onVideoLost();  // a window may wait for it
     track(std::string("Adverts_getReward_") + yesNo(needToAskConsent()));
     const bool isThere = _video != Video::None && _video != Video::Failed;
     if (isThere || !mayLoad()) return;
@@ -240,6 +245,7 @@ bool AdvertsManager::playRewardVideo() {
     setVideo(Video::Playing);
     const bool isShown = show(AdvertKind::RewardedVideo);
     if (!isShown) onVideoLost();
+    if (isShown) time().restart(VIDEO_IS_LOST, this, &AdvertsManager::onVideoClosed);
     return isShown;
 }
 
@@ -253,6 +259,7 @@ void AdvertsManager::onVideo(const AdvertNews& news) {
         setVideo(Video::Ready);
     } else if (news.event == AdvertNews::Opened) {
         track("Adverts_Rewarded_Open");
+        time().cancel(this, &AdvertsManager::onVideoClosed);
     } else if (news.event == AdvertNews::Rewarded && isPlaying) {
         track("Adverts_Rewarded_Reward");
         _isRewarded = true;
@@ -292,7 +299,7 @@ void AdvertsManager::setVideo(Video video) {
 }
 
 void AdvertsManager::rewardRemove() {
-    time().cancel(this, &AdvertsManager::onVideoLost);
+    for (const auto& end : {&AdvertsManager::onVideoLost, &AdvertsManager::onVideoClosed}) time().cancel(this, end);
     if (_video != Video::None) adverts().drop(AdvertKind::RewardedVideo);
     setVideo(Video::None);
 }
