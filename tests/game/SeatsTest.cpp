@@ -359,6 +359,13 @@ TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
     EXPECT_EQ(shown(1), "1 Mobile Android 900");
 }
 
+TEST(Seats, ANewLevelIsThereWhenTheResultsHaveToldIt) {
+    Company company;
+    WindowsManager::i().gameEnd.show({.skill_1 = 1, .skill_2 = 2, .selfPlace = 2});
+    company.wait(9);
+    EXPECT_EQ(Company::wordsOf(*stage().find("seat1")).front(), '2');
+}
+
 TEST(Seats, ADoubleTapEnlargesTheTable) {
     Company company;
     company.wait(3);  // the way in ends with a table of the usual size

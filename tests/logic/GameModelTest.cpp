@@ -68,6 +68,14 @@ TEST_F(ResultTest, TheBestScoreIsFirst) {
     EXPECT_EQ(end.rank_2, 10);
 }
 
+TEST_F(ResultTest, TheNextGameBeginsWhereThisOneEnded) {
+    finish("12,7,", "-20,35,");
+    game().account.futureSkillVector = {{"3", "30"}, {"3", "20"}};
+    finish("12,7,", "-20,35,");
+    EXPECT_EQ(end.skill_1, 3);
+    EXPECT_EQ(end.rank_1, 10);
+}
+
 TEST_F(ResultTest, WithinALevelNobodyFalls) {
     EXPECT_EQ(finish("12,7,", "20,-20,"), "12");
     EXPECT_EQ(end.selfPlace, 2);

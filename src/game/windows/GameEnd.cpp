@@ -58,6 +58,11 @@ void GameEnd::showResultWindow() {
     const auto results = std::make_shared<ResultsWindow>(
         _end, ResultsWindow::Wishes{.goOn = {this, &GameEnd::onContinue}, .leave = {this, &GameEnd::onLeave}});
     openPopups().open(results, GameManager::i().holder());
+    if (_end.skill_1 != _end.skill_2) {
+        constexpr double TOLD = 7.5;  // seconds until the results have come to the new level
+        models().game.account.level = {_end.skill_2, _end.rank_2};
+        time().restart(TOLD, &Seats::i(), &Seats::locatePlayers);
+    }
     const GameModel& game = models().game;
     // After a celebration the countdown has been running for a while.
     if (game.isGamePendingStatus())

@@ -113,6 +113,10 @@ std::string GameModel::updateGameEnd(const ServerMessage::Result& result, const 
     isResultOpen = end.selfPlace > 0;
     if (end.selfPlace > 0 && !end.selfWin) time().after(LOST_GAME_OFFER, this, &GameModel::checkLostGameOfferBanner);
     compareSkill(end);
+    if (account.selfUser) {  // the next game in this room begins there
+        account.selfUser->gameSkill = end.skill_2;
+        account.selfUser->rankPercent = end.rank_2;
+    }
     if (end.selfWin) {
         end.totalBonus = bonus.totalBonus;
         end.isBoosterBonus = bonus.isBoosterBonus;
