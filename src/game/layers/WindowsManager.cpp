@@ -169,6 +169,7 @@ void WindowsManager::openPurchaseNotCompleted() {
                         .words = {"UI_General_PurchaseNotComplete"},
                         .ok = {{.answer = {this, &WindowsManager::reopenLastPurchase}}},
                         .cancel = Message::Button{},
+                        .darkness = DARK,
                         .isAlert = true},
                        Where::Stage);  // the store may still be open
 }
