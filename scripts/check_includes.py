@@ -22,7 +22,7 @@ FOLDERS = {"logic": ["rules", "channel", "model", "interface", "community", "sto
 LOOK_UP = {  # what is left against that order; nothing may be added
     "logic/community": ["store"],  # both are the player's account at the service: what is bought there changes it here
     "game/board": ["table"], "game/screens": ["table", "home", "friends", "store"],
-    "game/table": ["windows"], "game/home": ["menus"], "game/windows": ["tutorial"]}
+    "game/table": ["windows"], "game/home": ["menus"]}
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
 
 

@@ -26,7 +26,7 @@ struct Letter {
 std::string nextStatus(const CommunityUserRequest& request);
 /// The social network's id of the friend; "" when there is none.
 std::string friendOf(const CommunityUserRequest& request);
-/// Whoever takes a friend's gift sends one back, and whoever hears a wish fulfils it. A guest can't.
+/// Taking a friend's gift sends one back, and answering a friend's wish fulfils it. Guests can do neither.
 bool sendsBack(const CommunityUserRequest& request);
 
 Letter letterOf(const CommunityUserRequest& request);

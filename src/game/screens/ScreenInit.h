@@ -9,7 +9,7 @@
 namespace tilvora {
 
 /// The choice of a login, for a player who is not logged in. While a login is under way, a note stands in the place of
-/// the buttons. Nobody waits for ever: without an answer the buttons come back, and the second time the game ends.
+/// the buttons. Without an answer the buttons come back; the second time the game ends.
 class ScreenInit : public Node {
 public:
     static constexpr double PATIENCE = 18;  // seconds; a login over a slow line takes less

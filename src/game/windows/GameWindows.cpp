@@ -11,8 +11,8 @@
 #include "game/board/TilesContainer.h"
 #include "game/friends/LinkWays.h"
 #include "game/screens/GeneralView.h"
-#include "game/tutorial/MultiDragTip.h"
 #include "game/windows/AlertWindow.h"
+#include "game/windows/MultiDragTip.h"
 #include "logic/interface/FriendEvents.h"
 #include "ui/pieces/ArtButton.h"
 

@@ -1,4 +1,4 @@
-#include "game/tutorial/MultiDragTip.h"
+#include "game/windows/MultiDragTip.h"
 
 #include <cmath>
 
