@@ -32,22 +32,21 @@ namespace {
 constexpr const char* USAGE =
     "tilvora [--lookbook] [--size 1280x720] [--full-screen] [--language de] [--storage FOLDER] [LINK] [NAME=VALUE "
     "...]\n"
-    "        [--phone paid] [--app FOLDER] [--press NAME,NAME,...] [--picture FILE.png [--open WINDOW] [--at "
-    "SECONDS]\n"
-    "        [--inches 5.5] [--scroll NOTCHES]]\n"
+    "        [--phone paid] [--inches 5.5] [--app FOLDER] [--press NAME,NAME,...]\n"
+    "        [--picture FILE.png [--open WINDOW] [--at SECONDS] [--scroll NOTCHES]]\n"
     "  LINK       that a friend has sent: the player follows them\n"
     "  --lookbook shows all that can be drawn\n"
     "  --language in place of the device's, for a new player\n"
     "  --storage  keeps settings there, so that several players can run on one machine\n"
     "  --phone    has a store, adverts and friends, all played; each payment ends as told: paid, waits, cancelled or "
     "failed\n"
+    "  --inches   of the screen from corner to corner: small ones have the layout of phones\n"
     "  --app      takes words, art and the servers' addresses from there\n"
     "  --press    waits for each of these controls and presses it; PARENT/CHILD tells equal names apart\n"
     "  --picture  plays without a display, against servers of its own and as fast as it can, writes what is seen and "
     "ends\n"
     "  --open     opens one of the game's windows after the last press; a wrong name lists them all\n"
     "  --at       how long after the last press the picture is taken, 2.5 unless told\n"
-    "  --inches   of the screen from corner to corner: small ones have the layout of phones\n"
     "  --scroll   turns the mouse wheel down over the middle, to see more of a list";
 
 template <class Scene>
@@ -184,8 +183,14 @@ private:
     std::deque<std::string> _left;
 };
 
+/// The screen is as large as the player says, from corner to corner.
+void measureScreen(double inches) {
+    if (inches > 0) device().dotsPerInch = std::hypot(stage().width(), stage().height()) / inches;
+}
+
 int play(const Wishes& wishes) {
     const Desktop desktop(wishes.platform, wishes.window);
+    measureScreen(wishes.inches);
     const Show show(wishes);
     const Presses presses(wishes.presses);
     return loop().run();
@@ -215,7 +220,7 @@ int photograph(const Wishes& wishes) {
     ScriptedDesktop desktop(window, wishes.platform);
     desktop.platform.network().latency = 0.05;
     dice() = Random(7);
-    if (wishes.inches > 0) device().dotsPerInch = std::hypot(window.width, window.height) / wishes.inches;
+    measureScreen(wishes.inches);
     const localserver::Servers servers({.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7});
     const Show show(wishes);
     const bool isThere =
