@@ -202,6 +202,7 @@ TEST_F(CountdownTest, IsRightAfterAnAbsenceAndEndsOnce) {
     desktop.clock().advance(5);
     EXPECT_EQ(overs, 1);
     EXPECT_EQ(Countdown::written(3723, Countdown::Minutes), "62:03");
+    EXPECT_EQ(Countdown(TextStyle{}, 1e10, Countdown::Hours).text(), "8759:59:59");  // an offer until 2340
 }
 
 TEST(Placing, ByTheBoxWhereverTheOriginLies) {

@@ -8,6 +8,10 @@
 
 namespace tilvora {
 
+namespace {
+constexpr double A_YEAR = 365 * 24 * 3600;  // seconds; what "never ends" is told with more
+}
+
 std::string Countdown::written(int seconds, Form form) {
     const std::string rest = ":" + twoDigits(seconds % 60);
     if (form == Minutes) return twoDigits(seconds / 60) + rest;
@@ -16,7 +20,7 @@ std::string Countdown::written(int seconds, Form form) {
 }
 
 Countdown::Countdown(const TextStyle& style, double seconds, Form form, Callback<> over)
-    : TextField(style), _end(time().now() + seconds), _form(form), _over(std::move(over)) {
+    : TextField(style), _end(time().now() + std::min(seconds, A_YEAR)), _form(form), _over(std::move(over)) {
     tick();
 }
 
