@@ -201,6 +201,16 @@ TEST_F(TableTest, ABreakAfterTheLastMoveStillShowsTheResult) {
     EXPECT_TRUE(models().table.selfPlayer()->playerIsActive);
 }
 
+TEST_F(TableTest, AResultThatIsLostLeadsIntoNoOtherGame) {
+    ASSERT_TRUE(takeTurn());
+    desktop.clock().advance(0.06);  // the server's answer is on its way
+    network().breakAll();
+    const int joined = messages("JoinGame");
+    desktop.clock().advance(20);
+    EXPECT_EQ(messages("JoinGame"), joined);
+    EXPECT_EQ(models().game.account.userBalance, servers.accounts.member(logic().membershipID)->balance);
+}
+
 TEST_F(TableTest, WhoLeavesBeforeTheResultShowsHasWonAllTheSame) {
     const auto standsUp = [] { logic().leaving.leaveTable(); };
     const auto goesElsewhere = [] { GeneralController::instance().navigate("rooms", 1); };

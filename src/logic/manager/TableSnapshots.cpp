@@ -41,6 +41,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     if (!isUpToDate) return _logic.getTableView();
 
     _logic.turns.onTableView();
+    const bool wasPlaying = models().table.isSelfInGame();
     // Without counts there are no tiles to speak of.
     const bool hasTiles = !reply.players.tiles.empty();
     game().room.roomAccessPermission = reply.table.access;
@@ -49,6 +50,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
                                 .gameID = reply.table.gameID,
                                 .nextTurnPlayerID = reply.turn.nextPlayerID});
     updateSeats(reply);
+    if (wasPlaying && !(models().table.isSelfInGame() && game().isGameProgressStatus())) onEndMissed();
     const int pool = hasTiles ? reply.table.pool : 10;
     models().table.updateAllProperties(game().isGameProgressStatus() ? pool : -1,
                                        hasTiles ? replaceAll(reply.table.sets, "_", "") : "");
@@ -136,6 +138,13 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
 
 void TableSnapshots::onStartMissed() {
     checkFutureSkill();
+    CommunityManager::instance().self.activateSelfUserProcess(true);
+}
+
+void TableSnapshots::onEndMissed() {
+    _logic.seating.isGameWanted = false;
+    game().account.futureSkillVector.clear();  // it was for that game
+    ScreenState::resetLastInGamePresence();
     CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 

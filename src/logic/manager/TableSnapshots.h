@@ -22,6 +22,8 @@ private:
     void findPlace(const ServerMessage& reply);
     /// The game began while the connection was lost: asks what it cost and what it may bring.
     void onStartMissed();
+    /// It ended then: nobody tells the result any more, but the coins do. The next game is the player's choice.
+    void onEndMissed();
     void offerOtherRoom();
     void checkFutureSkill();
 
