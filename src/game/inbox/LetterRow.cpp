@@ -129,7 +129,7 @@ void LetterRow::init() {
         addButton(*this, *art(), button, data().answer);
         right = button->boundsInParent().x - 20 * u;
     }
-    const double start = left + side + 40 * u, top = (height - side) / 2 - 10 * u;
+    const double start = left + side + 40 * u, top = (height - side) / 2 - 20 * u;
     const auto write = [&](const Label::Words& words, double y, TextStyle style) {
         style.width = right - start;
         style.size = 60 * u;
@@ -138,7 +138,7 @@ void LetterRow::init() {
         put(Label::make(style, words), *this, {.left = start, .top = y});
     };
     write(data().from, top, {.height = 70 * u, .colour = 0xFFA300});
-    write(data().words, top + 56 * u, {.height = 126 * u, .lineSpacing = -4 * u});
+    write(data().words, top + 66 * u, {.height = 126 * u, .lineSpacing = -4 * u});
 }
 
 NodePtr LetterRow::picture(double side) const {
