@@ -17,12 +17,13 @@ SEE_BEHIND = ("src/game/start/", "src/ui/root/DC.",  # put the program together
               "src/ui/assets/RoomTheme.")  # asks the service for a room's look
 FOLDERS = {"logic": ["rules", "channel", "model", "interface", "community", "store", "home", "manager", "session",
                      "controllers", "start"],  # from below
-           "game": ["board", "screens", "table", "home", "chat", "seats", "friends", "inbox", "store", "menus",
-                    "profile", "windows", "tutorial"]}  # the others put the screen together
+           "game": ["screens", "board", "table", "chat", "seats", "home", "friends", "store", "windows", "inbox", "menus",
+                    "profile", "tutorial"]}  # the others put the screen together
+FRONTS = ("src/game/screens/GeneralView.", "src/game/screens/LogicRequests.",  # all rooms call them, and they open
+          "src/game/screens/ScreenManager.")  # each of them
 LOOK_UP = {  # what is left against that order; nothing may be added
     "logic/community": ["store"],  # both are the player's account at the service: what is bought there changes it here
-    "game/board": ["table"], "game/screens": ["table", "home", "friends", "store"],
-    "game/table": ["windows"], "game/home": ["menus"]}
+    "game/home": ["menus"]}  # its bar opens a menu, whose rows are as high as the bar
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
 
 
@@ -34,7 +35,7 @@ def looks_up(path, target):
     """Whether a file sees a folder of its layer that stands above its own."""
     (top, own), (other_top, other) = (name.removeprefix("src/").split("/")[:2] for name in (path, target))
     order = FOLDERS.get(top, [])
-    if top != other_top or own not in order or other not in order or other in LOOK_UP.get(f"{top}/{own}", []):
+    if path.startswith(FRONTS) or top != other_top or own not in order or other not in order or other in LOOK_UP.get(f"{top}/{own}", []):
         return False
     return order.index(other) > order.index(own)
 

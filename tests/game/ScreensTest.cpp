@@ -7,6 +7,7 @@
 #include "framework/RoomTypesManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
+#include "game/home/Screen.h"
 #include "game/screens/ScreenManager.h"
 #include "tests/game/FingerPlayer.h"
 

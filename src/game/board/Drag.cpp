@@ -9,7 +9,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
-#include "game/table/AutoModePanel.h"
+#include "game/screens/GeneralView.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
 
@@ -83,7 +83,7 @@ Drop Drag::drop() const {
         cell.column -= static_cast<int>(_tiles.size()) - 1;
     }
     Drop drop = judgeDrop(models().rack.matrix(), models().table.matrix(), held, *to, cell,
-                          {.isOwnTurn = models().game.isSelfTurn() && !AutoModePanel::i().isActive(),
+                          {.isOwnTurn = models().game.isSelfTurn() && !generalView().isAutoPlay(),
                            .closesGroups = AssetsManager::instance().switches.isMultipleDragging &&
                                            RoomTypesManager::instance().mobile().groupSmartMoveActive,
                            .rackColumns = TilesContainer::grid(Side::Rack).columns});

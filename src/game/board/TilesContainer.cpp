@@ -9,7 +9,7 @@
 #include "framework/SizeManager.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
-#include "game/table/AutoModePanel.h"
+#include "game/screens/GeneralView.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
@@ -313,7 +313,7 @@ void TilesContainer::drop() {
 void TilesContainer::refuse(Drop::Refusal refusal, Side from) {
     if (refusal == Drop::Taken) track("TilesCon_notEmpty", LabelFrom::Ui);
     if (refusal != Drop::NotYourTurn) return;
-    if (models().game.isSelfTurn()) return AutoModePanel::i().showStopPopup();
+    if (models().game.isSelfTurn()) return generalView().stopAutoPlay();
     track(from == Side::Rack ? "TilesCon_notYouTurn1" : "TilesCon_notYouTurn2", LabelFrom::Ui);
     WindowsManager::i().showToast("notTurn", {"UI_NotYourTurn"});
 }

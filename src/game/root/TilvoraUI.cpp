@@ -2,6 +2,7 @@
 
 #include "framework/ScreenState.h"
 #include "game/board/TilesContainer.h"
+#include "game/home/Screen.h"
 #include "game/layers/GameManager.h"
 #include "game/menus/GameMenus.h"
 #include "game/screens/GeneralView.h"

@@ -76,6 +76,10 @@ void GeneralView::showGameDarkness(bool isShown) {
         {.name = "loadingRoom", .words = {"UI_SearchingRoom"}, .stays = true, .darkness = 0.8});
 }
 
+bool GeneralView::isAutoPlay() const {
+    return AutoModePanel::i().isActive();
+}
+
 void GeneralView::stopAutoPlay() {
     AutoModePanel::i().showStopPopup();
 }

@@ -40,7 +40,9 @@ public:
     void showGameDarkness(bool isShown);
     /// Home, from a table. A running game is not left without a question.
     void leaveRoom() { navigatorClicked("home"); }
-    /// The server plays for the player: they are asked whether it should stop.
+    /// The server plays for the player.
+    bool isAutoPlay() const;
+    /// They are asked whether it should stop.
     void stopAutoPlay();
     /// The game's connection anew; the player stays at the table.
     void reload();

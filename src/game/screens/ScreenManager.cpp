@@ -2,6 +2,7 @@
 
 #include "device/Stage.h"
 #include "framework/ScreenState.h"
+#include "game/home/Screen.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"

@@ -4,13 +4,14 @@
 
 #include "base/Single.h"
 #include "device/Node.h"
-#include "game/home/Screen.h"
 #include "game/screens/ScreenGrounds.h"
 #include "game/screens/ScreenInit.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/UiRoot.h"
 
 namespace tilvora {
+
+class Screen;
 
 /// The one switch between the screens that fill the stage: the choice of a login, home and the game.
 class ScreenManager : public Owner, public Single<ScreenManager> {

@@ -9,9 +9,9 @@
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
-#include "game/windows/GameWindows.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
+#include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -225,12 +225,12 @@ void Game::showNoteText(const std::string& words) {
 
 void Game::showRoundTimePopup() {
     if (!claimRoundTimePopup()) return;
-    const auto question = makeWindow({.name = "roundTime",
-                                      .words = {"UI_RoundTimePopupMessage"},
-                                      .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},
-                                      .cancel = Message::Button{}});
-    question->whenClosed({&windows(), &WindowsManager::placeBeforeGame});
-    windows().setupGeneralWindow(question);
+    windows().setupGeneralWindow({.name = "roundTime",
+                                  .words = {"UI_RoundTimePopupMessage"},
+                                  .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},
+                                  .cancel = Message::Button{}});
+    if (const auto question = openPopups().find("roundTime"))
+        question->whenClosed({&windows(), &WindowsManager::placeBeforeGame});
 }
 
 void Game::settings() {
