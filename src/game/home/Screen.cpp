@@ -190,7 +190,7 @@ void Screen::showSkill() {
     if (_top) _top->showSkill(wallet().level.skill, wallet().level.rankPercent);
 }
 
-/// What changed during an absence was told to nobody.
+/// Reads anew what changed during an absence: no event told it.
 void Screen::onReturn() {
     if (!_top) return;
     showBalance(HomeBalance::Sound::WhenMore);

@@ -65,7 +65,7 @@ void LogicRequests::onBundle(GeneralModelEvent::BundleUpdate& bundle) {
     OfferBanner::instance().showBanner(holder, *bundle.bundleInfo);
 }
 
-/// Who is about to earn coins with a video, or counts them, is not disturbed.
+/// The offer waits while the player earns coins with a video.
 void LogicRequests::showOffer() {
     constexpr double COINS_HAVE_FLOWN = 1.9;  // seconds
     if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return _offer.reset();

@@ -179,7 +179,7 @@ void PaymentsWindow::onReward() {
     generalView().playRewardVideo();
 }
 
-/// Beside the packages: who taps one twice wants to buy it.
+/// Closes the store at a tap beside the packages; a second tap on one of them buys it, too.
 void PaymentsWindow::onDoubleTap(const Touch& touch) {
     const auto isTapped = [&](const MobileProduct& product) { return touch.isOn(product.storeId); };
     if (std::ranges::none_of(_store.packages, isTapped)) leave();
@@ -190,7 +190,7 @@ void PaymentsWindow::leave() {
     close();
 }
 
-/// Who leaves without a purchase may get an offer.
+/// Players who leave without a purchase may get an offer.
 void PaymentsWindow::onClosed() {
     generalView().send(GeneralViewEvent::ON_PAYMENT_CLOSED, {.needToTrigger = _isLeft});
 }

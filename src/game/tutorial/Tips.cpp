@@ -94,7 +94,7 @@ void Tips::onTouch(const Touch& touch) {
     if (touch.began()) end();
 }
 
-/// Who has found the table's design needs no tip about it.
+/// Players who have found the table's design need no tip about it.
 void Tips::onOpening(GameButtonsPanelStar::Opening& opening) {
     constexpr int ENOUGH = 5;
     if (opening.opener == TopBar::TableDesign) GeneralCachManager::instance().setValue(ENOUGH, keyOf(DESIGN));

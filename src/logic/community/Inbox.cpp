@@ -31,7 +31,7 @@ bool isHome() {
     return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
 }
 
-/// The answer to a wish: who only asks has nothing to give yet.
+/// The answer to a friend's wish; a player who asks sends nothing yet.
 std::string statusFor(uint32_t requestType) {
     return requestType == 1 ? "opened" : "given";
 }
