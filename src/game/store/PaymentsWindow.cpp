@@ -179,7 +179,7 @@ void PaymentsWindow::onReward() {
     generalView().playRewardVideo();
 }
 
-/// Closes the store at a tap beside the packages; a second tap on one of them buys it, too.
+/// A double tap beside the packages closes the store; on a package it buys, as one tap does.
 void PaymentsWindow::onDoubleTap(const Touch& touch) {
     const auto isTapped = [&](const MobileProduct& product) { return touch.isOn(product.storeId); };
     if (std::ranges::none_of(_store.packages, isTapped)) leave();
