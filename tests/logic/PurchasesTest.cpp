@@ -109,6 +109,16 @@ TEST_F(PurchasesTest, OnePaymentAtATime) {
     EXPECT_EQ(store.asked, 4) << "nobody could be credited";
 }
 
+TEST_F(PurchasesTest, AStoreThatEndedWithoutAWordCanBeEnteredAgain) {
+    ASSERT_TRUE(goHome());
+    store.isAway = true;
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+    lookAway(5);
+    wait(40);
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+    EXPECT_EQ(store.asked, 2);
+}
+
 TEST_F(PurchasesTest, WhoHasPaidForNoAdvertsGetsThatThoughTheGameEndedThen) {
     ASSERT_TRUE(goHome());
     desktop.clock().advance(5);

@@ -20,6 +20,7 @@ namespace {
 
 constexpr const char* AFTER_CANCEL = "paymentcanceled";
 constexpr double LONGEST_PAYMENT = 300;  // seconds without a word of the store: the player may try anew
+constexpr double AFTER_RETURN = 30;      // or these, once they are back from it
 constexpr double RETURN = 15;            // seconds in which the player comes back from the store
 constexpr double WINDOW_HAS_GONE = 4;    // seconds until words stand alone on the screen
 
@@ -72,6 +73,7 @@ void PurchasingManager::onAppActivate() {
     constexpr double SCREEN_STANDS = 2.5;         // seconds
     if (_isReady && !_hasPrices) loadProducts();  // there was no network then
     time().after(SCREEN_STANDS, this, &PurchasingManager::showEnd);
+    if (!_awaited.empty()) time().restart(AFTER_RETURN, this, &PurchasingManager::giveUp);
 }
 
 void PurchasingManager::loadProducts() {
