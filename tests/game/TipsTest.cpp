@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "framework/SizeManager.h"
+#include "game/layers/GameManager.h"
+#include "game/menus/GameMenus.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "game/table/Rack.h"
+#include "game/tutorial/Tips.h"
 #include "logic/model/GameModelEvent.h"
 #include "tests/game/FingerPlayer.h"
 
@@ -105,6 +108,15 @@ TEST(Tips, EndWithWhateverComesAndLeaveTheTableAsItWas) {
         player.wait(2);
         EXPECT_FALSE(SizeManager::i().isBigTableMode());
     }
+}
+
+TEST(Tips, StayReadableAboveTheMenuThatTheyOpen) {
+    Melded player;
+    player.readIt();
+    Tips::i().show("gifts");
+    player.wait(3.5);
+    EXPECT_TRUE(GameMenus::i().isAnyOpen());
+    EXPECT_EQ(GameManager::i().windowsHolder->children().back()->name(), "tip");
 }
 
 TEST(Tips, AreCountedForEachPlayerAndOutliveTheProgram) {

@@ -242,6 +242,9 @@ void Tips::openGifts() {
     if (GameMenus::i().isAnyOpen() || GameMenus::i().gifts.isDue()) return;
     _hasOpenedGifts = true;
     GameButtonsPanelStar::i().send(GameButtonsPanelStar::OPENING, {TopBar::Gifts});
+    // On a short screen it reaches to the words, which must stay readable.
+    const NodePtr& windows = GameManager::i().windowsHolder;
+    if (const NodePtr words = windows->findChild(WORDS)) windows->raise(words);
 }
 
 // --- Its end
