@@ -13,11 +13,7 @@ void TableController::play(const Move& move) {
 
 void TableController::joinTableTriggered(int seat) {
     if (!models().table.isSelfPlayer()) return logic().seating.joinTable(seat);
-    // The robot itself is paid when it is chosen; here the store opens for a player who cannot.
-    const bool isFree = !models().game.room.isVip();
-    if (isFree || models().products.tryToUse(ProductsModel::PRODUCT_ID_ADDING_ROBOT)) {
-        controllers().game.autoChooseRobot(seat);
-    }
+    controllers().game.autoChooseRobot(seat);
 }
 
 }  // namespace tilvora
