@@ -1,3 +1,4 @@
+#include "framework/protocol/Refusal.h"
 #include "logic/model/GameModelEvent.h"
 #include "tests/logic/ModelTest.h"
 
@@ -102,6 +103,27 @@ TEST_F(ResultTest, WhoLostTheirLastCoinsGetsAnOffer) {
         platform.clock().advance(5);
         EXPECT_EQ(rooms.needToShowGameLostBanner, c.isOffered) << c.scores << c.balance;
     }
+}
+
+struct SeatRefusals : ModelTest {
+    SeatRefusals() { game().listen(GameModelEvent::JOIN_TABLE_POPUP, this, &SeatRefusals::onTold); }
+    void onTold(GameModelEvent::JoinTableRefused& refusal) { asked += "told " + std::to_string(refusal.code); }
+    void initiateReconnect() override { asked += "reconnect"; }
+    void navigateToReferencePage() override { asked += "home"; }
+};
+
+TEST_F(SeatRefusals, AreToldOrLeadOn) {
+    const struct {
+        int code;
+        const char* asked;
+    } cases[] = {{Refusal::NoSeat, "told 1403"},   {Refusal::SeatAfterReconnect, "reconnect"},
+                 {Refusal::WrongAge, "told 1406"}, {Refusal::WrongSkill, "told 1407"},
+                 {Refusal::NoTable, "home"},       {Refusal::NoTable1202, "home"}};
+    for (const auto& c : cases) {
+        game().updateJoinTableError(c.code);
+        EXPECT_EQ(taken(), c.asked);
+    }
+    EXPECT_TRUE(game().seatWasTakenFlag);
 }
 
 TEST(WalletTest, AbsurdFiguresMakeNobodyRich) {

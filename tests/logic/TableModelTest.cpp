@@ -7,6 +7,7 @@ namespace {
 struct TableModelTest : ModelTest {
     TableModelTest() { table.listen(TableModelEvent::UPDATE_PASS_TURN, this, &TableModelTest::onTurn); }
     void onTurn(TableModelEvent::TurnPassed& turn) { asked += turn.dontDrawTile ? "keep " : "draw "; }
+    void onMove() { asked += "move "; }
 
     TableModel& table = models().table;
 };
@@ -22,6 +23,24 @@ TEST_F(TableModelTest, WhoStoodUpIsKnownButNotSeated) {
     EXPECT_EQ(table.selfSeatNumber(), -1);
     EXPECT_EQ(table.freeSeat(), 1);
     EXPECT_TRUE(table.matrix().isEmpty());
+}
+
+TEST_F(TableModelTest, AMoveIsShownWhereItEnds) {
+    table.listen(TableModelEvent::TILES_MOVE, this, &TableModelTest::onMove);
+    table.updatePassTurn(50, "1,1,3/3;2,1,4/3;");
+    taken();
+    const struct {
+        const char* move;
+        Step step;
+        const char* asked;
+    } cases[] = {{"1,1,3/3/3/0/0;", Step::Lift, ""},  // the rack shows it
+                 {"1,1,1/0/0/3/3;", Step::Put, "move "},
+                 {"1,1,5/3/3/0/0;", Step::Lift, "move "}};  // into a rack that we do not see
+    for (const auto& c : cases) {
+        Move move = Move::parseTileMove(c.move);
+        EXPECT_TRUE(table.updateTileMove(move, c.step)) << c.move;
+        EXPECT_EQ(taken(), c.asked) << c.move;
+    }
 }
 
 TEST_F(TableModelTest, AnEmptyTextIsAnEmptyTable) {
