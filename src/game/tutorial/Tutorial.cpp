@@ -64,6 +64,8 @@ std::vector<Slide> slides() {
     return all;
 }
 
+constexpr Rect INSIDE{0.0281, 0.0222, 0.9438, 0.9403};  // of the frame; parts of a slide's picture
+
 /// As high as the stage, unless it is less wide than the slides.
 double heightOfSlides() {
     return std::min(stage().height(), 0.75 * stage().width());
@@ -157,16 +159,22 @@ void Tutorial::addOrnament() {
     }
 }
 
+/// They come and go behind the frame, as in a window.
 void Tutorial::addSlides() {
+    const auto window = std::make_shared<Node>();
+    art()->add(window);
     for (const Slide& slide : slides()) {
         generalView().sendAnalytics("Tutorial_addSlide_" + std::to_string(_slides.size() + 1));
         const auto node = std::make_shared<Node>();
         node->setName(slide.picture);
         const NodePtr picture = make(slide.picture);
         put(picture, *node, {.centre = 0, .middle = 0});
-        for (const Line& line : slide.lines) write(line, *node, picture->boundsInParent());
+        const Rect box = picture->boundsInParent();
+        window->setClip(Rect{box.x + INSIDE.x * box.width, box.y + INSIDE.y * box.height, INSIDE.width * box.width,
+                             INSIDE.height * box.height});
+        for (const Line& line : slide.lines) write(line, *node, box);
         node->setX(stage().width());
-        art()->add(node);
+        window->add(node);
         _slides.push_back(node);
     }
     tween(_slides.front(), SLIDE_DURATION).delay(0.5).to({.x = 0});
