@@ -109,7 +109,9 @@ TEST(Inbox, AMissionIsPlayedFromItsRowToItsReward) {
     reader.comeHome();
     ASSERT_TRUE(reader.isOpen());
     EXPECT_THAT(reader.inbox(), HasSubstr(">20</FONT> coins!"));
-    reader.press("mission_500", 5);
+    reader.press("mission_500", 0.5);
+    EXPECT_THAT(reader.inbox(), HasSubstr(">20</FONT> coins!"));  // beside the tick
+    reader.wait(4.5);
     EXPECT_EQ(reader.account().balance, coins - 10 + 20);  // the game had its price
     reader.have();
     EXPECT_THAT(reader.inbox(), Not(HasSubstr(">20</FONT> coins!")));

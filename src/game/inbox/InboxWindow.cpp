@@ -132,7 +132,8 @@ RowPtr InboxWindow::missionRow(const Campaign& campaign, bool isOdd) {
         letter.press = press;
         return std::make_shared<LetterRow>(std::move(letter));
     }
-    const Mission mission = missionOf(campaign);
+    Mission mission = missionOf(campaign);
+    if (_answers[name] == Answer::Given) mission.finish();  // its counts went with the prize
     MissionLook look{.name = name,
                      .words = mission.words(),
                      .state = mission.state,

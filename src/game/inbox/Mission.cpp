@@ -71,6 +71,11 @@ const Mission::Room& Mission::next() const {
     return dear.games < dear.target ? dear : cheap;
 }
 
+void Mission::finish() {
+    state = State::STATE_COLLECT;
+    for (Room& room : rooms) room.games = room.target;
+}
+
 Label::Words Mission::words() const {
     const bool isMix = rooms.size() > 1;
     std::string heading = "NOTIF_GreatJob", body;

@@ -28,6 +28,7 @@ struct Mission {
     /// The room to play in: the dearer one of two, until its games are done.
     const Room& next() const;
     Label::Words words() const;
+    void finish();
 };
 
 /// With the games that this device has counted, or those of the service when the time is over.
