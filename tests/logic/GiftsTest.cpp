@@ -160,6 +160,18 @@ TEST_F(GiftsTest, CoinsCountOnceWhateverBringsThem) {
     }
 }
 
+TEST_F(GiftsTest, CoinsAreReadWhenTheServiceIsThereAgain) {
+    ASSERT_TRUE(goHome());
+    network().isUnreachable = true;
+    CommunityManager::instance().self.activateSelfUserProcess(true);
+    localserver::Account account = servers.accounts.all().begin()->second;
+    account.balance += 25;
+    servers.accounts.save(account);
+    wait(60);
+    network().isUnreachable = false;
+    EXPECT_TRUE(waitFor(200, [&] { return models().game.account.userBalance == account.balance; }));
+}
+
 TEST(LadderTest, AbsurdTimesLeaveRoomToCountOn) {
     for (const char* time : {"2147483647", "-2147483648"}) {
         const std::string text = std::string("<PlayTime>") + time + "</PlayTime>";

@@ -84,8 +84,15 @@ void SelfUser::onSelfUser(int round, RestReply& reply) {
     GeneralModel::instance().updateUserSkill(user.gameSkill, user.rankPercent);
 }
 
+/// The service cannot be reached. Its next answer to anything tells that it is there again.
 void SelfUser::onSelfUserEnd() {
+    rest().listen(REST_ANSWERED, this, &SelfUser::onServiceBack);
     if (!account().wasSelfUserLoaded()) CommunityManager::instance().switchREST("selfUser");
+}
+
+void SelfUser::onServiceBack() {
+    rest().unlisten(REST_ANSWERED, this, &SelfUser::onServiceBack);
+    activateSelfUserProcess(true);
 }
 
 void SelfUser::take(const CommunityUser& user) {

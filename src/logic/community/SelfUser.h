@@ -37,6 +37,7 @@ private:
     void loadUserBalance();
     void getSelfUserSkillData();
     void onSelfUserEnd();
+    void onServiceBack();
     void onBalanceEnd();
     void onSelfUser(int round, RestReply& reply);
     void onBalance(RestReply& reply);
