@@ -268,6 +268,20 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
     }
 }
 
+/// Another one is paid for while the last one still flies in, and the table refuses it.
+TEST(Board, ARackThatFliesBackAndForthIsSeenInTheEnd) {
+    TilePlayer player;
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.board().drawTilesAfterReshuffle(models().rack.matrix());
+    player.wait(0.1);
+    player.board().disposeRackTiles();
+    player.wait(0.1);
+    player.board().drawTiles(Side::Rack, models().rack.matrix());
+    player.wait(2);
+    EXPECT_EQ(player.wrongTiles(), "");
+}
+
 TEST(Board, ARackThatGrewDuringAnAbsenceIsNotExchanged) {
     using localserver::HouseRules;
     TilePlayer player(

@@ -29,6 +29,7 @@ Tween flyIn(StarTile& tile, Point to, Entrance entrance, int number) {
 
 Tween flyOut(StarTile& tile, int number) {
     stopTweens(&tile);
+    tile.isFlyingIn = false;
     const Point pool = poolPoint();
     return tween(&tile, 0.5)
         .delay(0.03 * number)
