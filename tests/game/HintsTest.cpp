@@ -60,6 +60,19 @@ TEST(Hints, TheDarkRoundOneLetsNoTouchThrough) {
     EXPECT_EQ(player.messages("GetTileFromPool"), 0);
 }
 
+TEST(Hints, LetAFingerThroughThatWasOnItsWay) {
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    const Point menu = TestFinger::centreOf("menuOpener");
+    ASSERT_TRUE(player.waitFor(3, [] { return !hint().empty(); }));
+    player.finger().tap(menu);
+    player.wait(1);
+    EXPECT_TRUE(player.canPress("leave_room"));
+    player.finger().tap(menu);
+    player.wait(3);
+    EXPECT_NE(hint().find("Your goal"), std::string::npos) << hint();
+}
+
 TEST(Hints, WaitForAPlayerWhoIsBusy) {
     FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
     ASSERT_TRUE(enterAsBeginner(player));

@@ -22,6 +22,7 @@ namespace {
 
 constexpr double ARROW = 150;  // its length in the design
 constexpr double DARK = 0.9;
+constexpr double REACTION = 0.4;  // seconds; a finger that comes sooner was on its way already
 
 /// What is seen of a button, in whole pixels. The art of those beside the table has room for a shadow around it.
 struct Lit {
@@ -79,6 +80,10 @@ void HintView::pulse() {
     tweens().wait(this).delay(STEP).then(this, &HintView::pulse);
 }
 
+void HintView::cover() {
+    _darkness->setTouchable(true);
+}
+
 void HintView::explain(const NodePtr& target, const std::string& key, Callback<> understood) {
     const Lit lit = target ? litOf(*target) : Lit{};
     const Rect& hole = lit.box;
@@ -89,10 +94,14 @@ void HintView::explain(const NodePtr& target, const std::string& key, Callback<>
                           {0, hole.y, hole.x, hole.height},
                           {hole.right(), hole.y, width - hole.right(), hole.height},
                           {0, hole.bottom(), width, height - hole.bottom()}};
+    _darkness = std::make_shared<Node>();
+    _darkness->setTouchable(false);
+    add(_darkness);
+    tweens().wait(this).delay(REACTION).then(this, &HintView::cover);
     for (const Rect& box : round) {
-        const auto darkness = std::make_shared<ColourBox>(Size{box.width, box.height}, dark);
-        darkness->setPosition({box.x, box.y});
-        add(darkness);
+        const auto part = std::make_shared<ColourBox>(Size{box.width, box.height}, dark);
+        part->setPosition({box.x, box.y});
+        _darkness->add(part);
     }
     if (target) {
         const auto corners = std::make_shared<Image>(Texture::of(cornersOf(lit)));

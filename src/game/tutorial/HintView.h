@@ -14,12 +14,16 @@ public:
     /// `target` may be none; `key` is the words' in the dictionary, "" without words.
     HintView(const NodePtr& target, const std::string& key, Callback<> understood);
 
+    /// Once a finger can have known of it. Until then touches go where they were aimed.
+    bool isCovering() const { return _darkness && _darkness->isTouchable(); }
+
 private:
     void point(const Rect& target);
     void pulse();
     void explain(const NodePtr& target, const std::string& key, Callback<> understood);
+    void cover();
 
-    NodePtr _arrow;
+    NodePtr _arrow, _darkness;
     int _steps = 0;  // of its pulse
 };
 

@@ -52,7 +52,7 @@ Hints::Hints(Rack& rack) : _rack(rack) {
     rack.listen(TURN_BUTTONS, this, &Hints::onButtons);
     RackManager::i().listen(RackManager::TURN_NEARLY_OVER, this, &Hints::onTurnNearlyOver);
     ScreenManager::i().gameHolder->onTouch(this, &Hints::onTouch);
-    openPopups().listen(OpenPopups::OPENED, this, &Hints::onPopup);
+    openPopups().listen(OpenPopups::OPENED, this, &Hints::putOff);
     GameModel& game = models().game;
     game.listen(GameModelEvent::START_GAME, this, &Hints::onGameStart);
     game.listen(GameModelEvent::GAME_END, this, &Hints::end);
@@ -171,8 +171,8 @@ void Hints::onTableSize() {
     time().restart(1, this, &Hints::show, step, words);
 }
 
-/// A window covers it: words that could not be read to their end come again.
-void Hints::onPopup() {
+/// Words that could not be read to their end come again.
+void Hints::putOff() {
     if (_step == NextStep::None) return;
     if (_words) --timesShown(_step);
     hide();
@@ -181,7 +181,8 @@ void Hints::onPopup() {
 
 void Hints::onTouch(const Touch& touch) {
     if (!touch.began() || _step == NextStep::None || touch.isOn("btnGotIt")) return;
-    touch.isOn("hint") ? onUnderstood() : hide();
+    if (touch.isOn("hint")) return onUnderstood();
+    _words && !_view->isCovering() ? putOff() : hide();
 }
 
 void Hints::onUnderstood() {

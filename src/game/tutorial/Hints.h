@@ -23,7 +23,7 @@ private:
     void onTurnNearlyOver();
     void onButtons(TurnButtons& buttons);
     void onTableSize();
-    void onPopup();
+    void putOff();
     void onTouch(const Touch& touch);
     void onUnderstood();
 
