@@ -278,7 +278,6 @@ void AdvertsManager::onVideoLost() {
 void AdvertsManager::onVideoClosed() {
     constexpr double SCREEN_STANDS = 1, COINS_ARE_THERE = 3;  // seconds
     track(std::string("Adverts_Rewarded_Close_") + yesNo(_isRewarded));
-    ScreenState::isCovered = false;
     rewardRemove();
     if (std::exchange(_isRewarded, false) && rewardCampaign())
         time().after(SCREEN_STANDS, this, &AdvertsManager::collectReward, int{rewardCampaign()->campaignID});
@@ -300,6 +299,7 @@ void AdvertsManager::setVideo(Video video) {
 
 void AdvertsManager::rewardRemove() {
     for (const auto& end : {&AdvertsManager::onVideoLost, &AdvertsManager::onVideoClosed}) time().cancel(this, end);
+    if (_video == Video::Playing) ScreenState::isCovered = false;
     if (_video != Video::None) adverts().drop(AdvertKind::RewardedVideo);
     setVideo(Video::None);
 }
