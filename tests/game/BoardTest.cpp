@@ -173,6 +173,30 @@ TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
     EXPECT_EQ(player.wrongTiles(), "");
 }
 
+/// Though it is seen above the finger meanwhile.
+TEST(Board, ATapLeavesATileWhereItLies) {
+    TilePlayer player;
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+    player.wait(1);
+    const Tile tile = models().table.matrix().getFrom({6, 3});
+    const struct {
+        double held;
+        Cell cell;
+    } cases[] = {{0.1, {6, 3}}, {1, {6, 2}}};
+    player.finger().isMouse = false;
+    for (const auto& c : cases) {
+        const Point middle = player.middleOf(Side::Table, {6, 3});
+        player.finger().press(middle);
+        player.finger().moveTo({middle.x + 3, middle.y});
+        player.wait(c.held);
+        player.finger().release();
+        player.wait(1);
+        EXPECT_EQ(models().table.matrix().getFrom(c.cell), tile) << c.held;
+    }
+}
+
 TEST(Board, ALongPressLiftsASet) {
     for (const bool isOn : {true, false}) {
         TilePlayer player;

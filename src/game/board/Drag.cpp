@@ -1,6 +1,7 @@
 #include "game/board/Drag.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Device.h"
 #include "base/Time.h"
@@ -17,7 +18,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr double LONG_PRESS = 0.7;  // seconds
+constexpr double TAP = 0.35, LONG_PRESS = 0.7;  // seconds
 constexpr double HELD_ALPHA = 0.75;
 
 /// The tile is lifted off the table.
@@ -37,7 +38,8 @@ int fingerHeightBuffer() {
 
 }  // namespace
 
-Drag::Drag(TilesContainer& board, const TilePtr& tile) : _board(board), _tiles{tile}, _pressed{tile->x(), tile->y()} {
+Drag::Drag(TilesContainer& board, const TilePtr& tile, const Touch& touch)
+    : _board(board), _tiles{tile}, _pressed{tile->x(), tile->y()}, _finger(touch.place), _since(time().now()) {
     liftUp(*tile);
     tile->setScale(1);
     if (_board.setEndingWith(*tile).size() > 1) time().after(LONG_PRESS, this, &Drag::detectLongPress);
@@ -73,12 +75,17 @@ std::optional<Side> Drag::side() const {
     return rack >= table ? Side::Rack : Side::Table;
 }
 
+bool Drag::isTap() const {
+    return !_hasMoved || (!_isFar && time().now() - _since < TAP);
+}
+
 Drop Drag::drop() const {
     const HeldTiles held = this->held();
-    const std::optional<Side> to = _hasMoved ? side() : held.side;
+    const bool isTap = this->isTap();
+    const std::optional<Side> to = isTap ? held.side : side();
     if (!to) return {Drop::Outside, {}};
     Cell cell = held.first;  // a tile that was only tapped may just be on its way
-    if (_hasMoved) {
+    if (!isTap) {
         cell = TilesContainer::grid(*to).at(last().x(), last().y());
         cell.column -= static_cast<int>(_tiles.size()) - 1;
     }
@@ -98,6 +105,7 @@ void Drag::follow(const Touch& touch) {
     _hasMoved = true;
     const Point finger = touch.at(*last().parent());
     const SizeManager& sizes = SizeManager::i();
+    _isFar |= std::hypot(touch.place.x - _finger.x, touch.place.y - _finger.y) > sizes.fingerSlop();
     overTable(finger.y < sizes.table.bottom() + sizes.mmToPixels(3));
     const Size size = last().tileSize();
     const bool isAbove = _isAboveFinger && !touch.byMouse;

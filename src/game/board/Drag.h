@@ -18,7 +18,7 @@ class Drag : public Owner {
 public:
     using TilePtr = std::shared_ptr<StarTile>;
 
-    Drag(TilesContainer& board, const TilePtr& tile);
+    Drag(TilesContainer& board, const TilePtr& tile, const Touch& touch);
     ~Drag();
 
     void follow(const Touch& touch);
@@ -36,6 +36,8 @@ private:
     /// The side on which most of the held tile lies; none beside both.
     std::optional<Side> side() const;
     StarTile& last() const { return *_tiles.back(); }
+    /// A finger trembles while it taps, which moves no tile.
+    bool isTap() const;
     void detectLongPress();
     void lift(const std::vector<TilePtr>& set);
     void lineUp();
@@ -45,7 +47,9 @@ private:
     TilesContainer& _board;
     std::vector<TilePtr> _tiles;
     Point _pressed;  // where the tile stood
-    bool _isOverTable = false, _isAboveFinger = false, _hasMoved = false;
+    Point _finger;   // where it came down
+    double _since;   // seconds on the clock
+    bool _isOverTable = false, _isAboveFinger = false, _hasMoved = false, _isFar = false;
 };
 
 }  // namespace tilvora

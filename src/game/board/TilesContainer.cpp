@@ -286,7 +286,7 @@ void TilesContainer::onTile(const Touch& touch) {
             const auto tile = std::dynamic_pointer_cast<StarTile>(node);
             if (!tile || !tile->side || tile->isFlyingIn) continue;
             GameManager::i().verifyTilesHolderOnTop();
-            _drag = std::make_unique<Drag>(*this, tile);
+            _drag = std::make_unique<Drag>(*this, tile, touch);
             return send(PRESSED);
         }
     }
