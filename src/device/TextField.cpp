@@ -34,9 +34,10 @@ bool isCounter(const std::string& text, const TextStyle& style) {
 }
 
 std::string keyOf(const TextPlan& plan, double density) {
-    std::string key = toText(density) + '|' + toText(plan.width) + '|' + toText(plan.align) + '|' +
-                      toText(plan.lineSpacing) + '|' + toText(plan.letterSpacing) + '|' + plan.language +
-                      (plan.breaksWords ? "|" : "/");
+    constexpr double STEPS = 1e6;  // what has grown to a size and what was made so large differ by rounding
+    std::string key = toText(std::round(density * STEPS) / STEPS) + '|' + toText(plan.width) + '|' +
+                      toText(plan.align) + '|' + toText(plan.lineSpacing) + '|' + toText(plan.letterSpacing) + '|' +
+                      plan.language + (plan.breaksWords ? "|" : "/");
     for (const TextRun& run : plan.runs) {
         key += run.font + '|' + toText(run.size) + '|' + toText(run.colour) + (run.isBold ? "b" : "") +
                (run.isUnderlined ? "u" : "") + '|' + run.text + '\n';

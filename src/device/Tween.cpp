@@ -182,6 +182,17 @@ void Tweens::stop(const Owner* owner, const Operation& setter) {
     for (const auto& motion : _motions) motion->isOver |= motion->owner == owner && motion->setter == setter;
 }
 
+double Tweens::growthOf(const Node& node) const {
+    double growth = 1;
+    for (const auto& motion : _motions) {
+        if (motion->node != &node || motion->isOver || motion->isForEver || motion->start > now()) continue;
+        for (const Tween::Motion::Track& track : motion->tracks) {
+            if (track.property == Property::ScaleX && node.scaleX() != 0) growth = std::abs(track.to / node.scaleX());
+        }
+    }
+    return growth;
+}
+
 void Tweens::pauseAll() {
     if (!_pausedAt) _pausedAt = Clock::current().seconds();
 }

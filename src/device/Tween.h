@@ -72,6 +72,8 @@ public:
     void stop(const Owner* owner);
     void stop(const Node* node, Property property);
     void stop(const Owner* owner, const Operation& setter);
+    /// How many times larger the movements under way will have made the node when they end; 1 for most.
+    double growthOf(const Node& node) const;
 
     void pauseAll();
     void resumeAll();

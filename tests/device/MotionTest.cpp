@@ -3,6 +3,7 @@
 #include "device/Throw.h"
 #include "device/Timeline.h"
 #include "device/Tween.h"
+#include "device/render/Densities.h"
 #include "tests/device/Pads.h"
 
 namespace tilvora {
@@ -42,6 +43,26 @@ TEST_F(MotionTest, TweensReadTheirStartWhenTheyStartAndTakeOver) {
     EXPECT_EQ(node->alpha(), 1);
     desktop.clock().advance(0.1);
     EXPECT_EQ(node->alpha(), 0.5);
+}
+
+/// Drawn for the size of a passing moment, its texts would be drawn twice, and all letters kept in one more size.
+TEST_F(MotionTest, WhatAppearsGrowingIsDrawnForTheSizeThatItWillHave) {
+    const NodePtr label = pad("label", {0, 0, 5, 5});
+    node->add(label);
+    node->setScale(0.9);
+    tween(node, 0.25).to({.scale = 1}).ease(Ease::BackOut);
+    Densities densities;
+    for (const double seconds : {0.0, 0.0, 0.1, 0.0, 0.1, 0.0}) {  // a moment may be shown twice
+        desktop.clock().advance(seconds);
+        densities.startFrame();
+        EXPECT_DOUBLE_EQ(densities.of(*label, 2 * node->scaleX()), 2);
+        EXPECT_TRUE(densities.isMoving());
+    }
+    tween(node, 0.1).to({.scale = 0});
+    desktop.clock().advance(0.05);
+    const NodePtr late = pad("late", {0, 0, 5, 5});
+    node->add(late);
+    EXPECT_EQ(densities.of(*late, 2 * node->scaleX()), 2 * node->scaleX());
 }
 
 TEST_F(MotionTest, WhatIsStoppedTellsNoEnd) {

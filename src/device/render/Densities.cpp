@@ -2,6 +2,9 @@
 
 #include <cmath>
 
+#include "device/Node.h"
+#include "device/Tween.h"
+
 namespace tilvora {
 
 namespace {
@@ -11,6 +14,13 @@ constexpr size_t MANY = 2000;
 
 bool isNear(double a, double b) {
     return std::abs(a - b) <= 1e-6 * b;  // turned nodes round a little differently
+}
+
+/// For how many times more pixels it will be drawn when it and what it stands in have come to rest.
+double growthOf(const Node& node) {
+    double growth = tweens().growthOf(node);
+    for (NodePtr outer = node.parent(); outer; outer = outer->parent()) growth *= tweens().growthOf(*outer);
+    return growth;
 }
 
 }  // namespace
@@ -24,9 +34,14 @@ void Densities::startFrame() {
 double Densities::of(const Node& node, double exact) {
     Known& known = _known[&node];
     if (known.frame != _frame) {
-        const bool isAtRest = known.frame == 0 || isNear(known.exact, exact);
+        const bool isNew = known.frame == 0, isSteady = isNear(known.exact, exact);
         const bool isTooFar = exact > known.density * MOST || exact < known.density / MOST;
-        if ((isAtRest || isTooFar) && !isNear(known.density, exact)) known.density = exact;
+        if ((isNew || isSteady || isTooFar) && !isNear(known.density, exact)) {
+            const double growth = growthOf(node);
+            const bool staysNear = growth <= MOST && growth >= 1 / MOST;
+            // Two frames may show the same moment of a movement.
+            if (isNew || isTooFar || isNear(growth, 1)) known.density = staysNear ? exact * growth : exact;
+        }
         known.exact = exact;
         known.frame = _frame;
     }
