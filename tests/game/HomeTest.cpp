@@ -169,6 +169,18 @@ TEST(Home, ARefusedBonusSaysSoAndGivesTheButtonBack) {
     EXPECT_THAT(player.top(), HasSubstr("525"));
 }
 
+TEST(Home, ABonusOfWhichTheServiceDoesNotTellCanBeAskedFor) {
+    FingerPlayer player;
+    player.servers.community.mishap("userdailybonus", {.body = "<Error/>", .isLasting = true});
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();  // only the greeting's
+    player.wait(12);
+    player.servers.community.endMishaps();
+    player.finger().tap("btnCollect");
+    player.wait(2);
+    EXPECT_TRUE(openPopups().isOpen("BonusWindow"));
+}
+
 TEST(Home, EverythingIsInReachOnEveryScreen) {
     constexpr struct { double width, height; } SIZES[] = {{1024, 768}, {1280, 720}, {2400, 1080}};
     for (const auto& size : SIZES) {

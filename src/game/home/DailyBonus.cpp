@@ -61,7 +61,9 @@ void DailyBonus::pulse() {
     }
 }
 
+/// When the service does not tell of the bonus, the player can ask for it.
 void DailyBonus::become(State state) {
+    constexpr double UNTOLD = 10;  // seconds; it usually tells within 3
     time().cancel(this);
     _state = state;
     if (!_parts.timer) return;
@@ -69,6 +71,7 @@ void DailyBonus::become(State state) {
     _parts.slot->setVisible(state != Counting);
     for (const NodePtr& part : {_parts.button, _parts.area}) part->setVisible(state == Due);
     if (state == Counting) tick();
+    if (state == Unknown) time().after(UNTOLD, this, &DailyBonus::become, Due);
 }
 
 void DailyBonus::tick() {
