@@ -211,6 +211,24 @@ TEST_F(TableTest, AResultThatIsLostLeadsIntoNoOtherGame) {
     EXPECT_EQ(models().game.account.userBalance, servers.accounts.member(logic().membershipID)->balance);
 }
 
+TEST_F(TableTest, WhoIsThrownOutWithoutAConnectionReadsWhyAtHome) {
+    const auto missTurn = [&] {
+        ASSERT_TRUE(waitFor(70, [] { return models().game.isSelfTurn(); }));
+        ASSERT_TRUE(waitFor(70, [] { return !models().game.isSelfTurn(); }));
+    };
+    missTurn();
+    missTurn();
+    ASSERT_TRUE(waitFor(70, [] { return models().game.isSelfTurn(); }));
+    desktop.clock().advance(58);
+    network().isUnreachable = true;
+    network().breakAll();
+    desktop.clock().advance(4);
+    network().isUnreachable = false;
+    const std::string road = wait(30);
+    EXPECT_NE(road.find("home "), std::string::npos) << road;
+    EXPECT_NE(road.find("informUserWithReasonMessage2"), std::string::npos) << road;
+}
+
 TEST_F(TableTest, WhoLeavesBeforeTheResultShowsHasWonAllTheSame) {
     const auto standsUp = [] { logic().leaving.leaveTable(); };
     const auto goesElsewhere = [] { GeneralController::instance().navigate("rooms", 1); };

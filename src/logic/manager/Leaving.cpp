@@ -78,8 +78,7 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
         _logic.turns.endWithResult(reply);
     } else if (game().isGameProgressStatus() && wasInGame) {
         if (isSelf && isForced) {
-            _logic.home.backToLobby();
-            time().after(5, this, &Leaving::onThrownOut);
+            throwOut();
         } else {
             game().updateForceLeave(isForced, isSelf);
         }
@@ -87,7 +86,13 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
     if (isSelf) _logic.turns.askStillInGame();
 }
 
-void Leaving::onThrownOut() {
+void Leaving::throwOut() {
+    if (!ScreenState::inGame()) return;
+    _logic.home.backToLobby();
+    time().after(5, this, &Leaving::explainThrownOut);
+}
+
+void Leaving::explainThrownOut() {
     GeneralModel::instance().showWindow("informUserWithReasonMessage2");
 }
 

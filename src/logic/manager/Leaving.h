@@ -25,6 +25,8 @@ public:
     bool goOn();
     /// The player stays after all.
     void forget() { _wish = nullptr; }
+    /// The player has missed too many turns: home, with a word.
+    void throwOut();
 
     void handleLeaveGame(const ServerMessage& reply);
     void handleLeaveTable(const ServerMessage& reply);
@@ -34,7 +36,7 @@ private:
     using Request = void (LogicProtocol::*)(const std::string& token);
     void ask(Request request);
     void enterNextRoom();
-    void onThrownOut();
+    void explainThrownOut();
 
     LogicManager& _logic;
     Request _wish = nullptr;  // not answered yet

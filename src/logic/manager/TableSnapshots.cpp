@@ -50,6 +50,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
                                 .gameID = reply.table.gameID,
                                 .nextTurnPlayerID = reply.turn.nextPlayerID});
     updateSeats(reply);
+    const bool wasThrownOut = wasPlaying && _logic.seating.isGameWanted && !models().table.isSelfPlayer();
     if (wasPlaying && !(models().table.isSelfInGame() && game().isGameProgressStatus())) onEndMissed();
     const int pool = hasTiles ? reply.table.pool : 10;
     models().table.updateAllProperties(game().isGameProgressStatus() ? pool : -1,
@@ -59,6 +60,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     if (game().account.wasUserBalanceLoaded()) game().account.updateUserBalance(game().account.userBalance);
     game().account.informUIwithPlayerSkill();
     models().refresh();
+    if (wasThrownOut) return time().restart(0, &_logic.leaving, &Leaving::throwOut);
     findPlace(reply);
 }
 
