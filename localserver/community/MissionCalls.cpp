@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "base/Calendar.h"
 #include "base/Loose.h"
 #include "localserver/Accounts.h"
 #include "localserver/community/AdvertCampaigns.h"
@@ -62,6 +63,12 @@ bool isDone(const Mission& mission, const Account& account) {
     });
 }
 
+/// Missions are for a day; the next ones begin at midnight.
+int64_t minutesLeftToday() {
+    constexpr int64_t DAY = 24 * 60;
+    return DAY - wallClock() / 60'000 % DAY;
+}
+
 }  // namespace
 
 std::vector<CallKind> MissionCalls::kinds() {
@@ -87,7 +94,7 @@ std::string MissionCalls::campaigns(const Call& call) const {
             .addText("BoostersAmount", toText(mission.boosters))
             .addText("LotteryAmount", toText(mission.lottery))
             .addText("CampaignType", "CompleteMissions")
-            .addText("MinToExpire", "1440")
+            .addText("MinToExpire", toText(minutesLeftToday()))
             .addText("MinToExpireSpecialCampaign", mission.title == ANYWHERE ? "45" : "")
             .addText("FirstSeenDate", "01-01-2026 09:00:00");
         Xml conditions = campaign.add("ConditionsList");
