@@ -141,6 +141,30 @@ TEST(Seats, WhatIsSaid) {
     EXPECT_FALSE(stage().find("seat2/talk")->isVisible());
 }
 
+TEST(Seats, ATurnStaysWithItsPlayerWhenPlacesChange) {
+    Company company;
+    company.guest("Ann", 2);
+    company.wait(8);
+    GameModel& game = models().game;
+    if (game.isSelfTurn()) company.takeTurn();
+    company.wait(1);
+    const auto onTurn = [] {
+        std::string names;
+        for (const char* name : {"seat1", "seat2", "seat3", "seat4"}) {
+            if (stage().find(std::string(name) + "/stop_raster_turn_frame")->isVisible())
+                names += Company::wordsOf(*stage().find(name));
+        }
+        return names;
+    };
+    EXPECT_EQ(onTurn(), "1 4 3 Ann 490");
+    auto& players = models().table.players();
+    const PlayerModel::Seat self{.isInGame = true, .tiles = 14, .playerID = game.playerID};
+    players[0].updateEmptySeat();
+    players[3].updateAllProperties(self);
+    for (PlayerModel& player : players) player.refresh();
+    EXPECT_EQ(onTurn(), "1 4 3 Ann 490");
+}
+
 TEST(Seats, LinesAreKeptWhileTheTableIsEnlarged) {
     Company company;
     RawPlayer& ann = company.guest("Ann", 2);

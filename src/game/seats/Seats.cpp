@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
@@ -91,7 +92,7 @@ void Seats::onArt(bool isReady) {
         x += panel->panelWidth() + GAP;
     }
     locatePlayers();
-    updateTurn();
+    showTurn();
 }
 
 void Seats::release() {
@@ -106,17 +107,28 @@ void Seats::release() {
 void Seats::locatePlayers() {
     if (!_panels.front()) return;
     const std::array<SeatLook, PLACES> looks = seatLooks();
-    for (size_t place = 0; place < looks.size(); ++place) _panels[place]->show(looks[place]);
+    bool haveMoved = false;
+    for (size_t place = 0; place < looks.size(); ++place) {
+        haveMoved |= _panels[place]->look().seat != looks[place].seat;
+        _panels[place]->show(looks[place]);
+    }
+    if (haveMoved) showTurn();
 }
 
 void Seats::updateTurn() {
+    _turnEnd = time().now() + models().game.leftTime;
     locatePlayers();
+    showTurn();
+}
+
+void Seats::showTurn() {
     const GameModel& game = models().game;
+    const int timeLeft = std::max(0, static_cast<int>(std::lround(_turnEnd - time().now())));
     const PlayerModel* player =
         game.isGameProgressStatus() ? models().table.getPlayerByID(game.nextTurnPlayerID) : nullptr;
     for (const auto& panel : _panels) {
         const bool isOn = player && panel && panel->look().seat == player->seatNumber();
-        if (panel) panel->setTurn(isOn ? game.turnTime : 0, isOn ? game.leftTime : 0);
+        if (panel) panel->setTurn(isOn ? game.turnTime : 0, isOn ? timeLeft : 0);
     }
 }
 

@@ -38,6 +38,8 @@ private:
     void onArt(bool isReady);
     void listenTo(PlayerModel& player);
     void updateTurn();
+    /// Its time goes on where its player is shown now.
+    void showTurn();
     void onBalance();
     void onTableSize(BigTable::Changed& table);
     void onChat(PlayerModelEvent::Chat& line);
@@ -51,6 +53,7 @@ private:
     std::array<Chair, PLACES> _chairs;  // what is wished of each seat
     SeatNotices _notices;
     std::optional<uint32_t> _colour;
+    double _turnEnd = 0;  // by the clock
     bool _isBuying = false;
 };
 
