@@ -25,7 +25,7 @@ double tabHeight() {
 std::shared_ptr<Label> makeWords() {
     const double width = SideTab::tabWidth(), height = tabHeight();
     return Label::make({.width = std::floor(0.94 * width),
-                        .height = std::floor(0.285 * height),
+                        .height = std::floor(height * 0.285),
                         .font = Font::FIGURES,
                         .size = std::floor(0.2 * height),
                         .align = Align::Centre,
