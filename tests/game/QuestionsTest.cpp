@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "game/board/TilesContainer.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
+#include "logic/manager/LogicManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/StillInGame.h"
 #include "tests/game/FingerPlayer.h"
@@ -19,6 +21,11 @@ struct Asked : FingerPlayer {
         wait(3);
     }
     static void ask() { models().game.send(GameModelEvent::STILL_IN_GAME_POPUP, {.ignoreAction = "BACK_TO_LOBBY"}); }
+    /// The rack's first tile, behind the others.
+    void moveTile() {
+        const auto middleOf = [](Cell cell) { return TilesContainer::i().boxOf(Side::Rack, cell).centre(); };
+        finger().drag(middleOf({0, 0}), middleOf({10, 1}));
+    }
     /// The windows over the table, by name.
     static std::string windows() {
         std::string all;
@@ -30,7 +37,7 @@ struct Asked : FingerPlayer {
     }
 };
 
-/// Only who was asked and says nothing is thrown out.
+/// Only who was asked and neither answers nor plays is thrown out.
 TEST(Questions, IsSomebodyStillThere) {
     const struct {
         const char* story;
@@ -40,6 +47,8 @@ TEST(Questions, IsSomebodyStillThere) {
         {"no answer", [](Asked& /*player*/) {}, false},
         {"the window is closed by another part", [](Asked&) { WindowsManager::i().closeWindow("stillInGame"); }, false},
         {"the player says yes", [](Asked& player) { player.finger().tap("btn_ok"); }, true},
+        {"the player moves a tile", [](Asked& player) { player.moveTile(); }, true},
+        {"the player draws a tile", [](Asked&) { logic().actions.getTileFromPool(); }, true},
         {"the game ends", [](Asked&) { models().game.send(GameModelEvent::GAME_END, {.selfWin = false}); }, true},
         {"the player goes to another room", [](Asked& player) { EXPECT_TRUE(player.goHome() && player.enterGame()); },
          true},

@@ -50,6 +50,7 @@ void Game::setMVC() {
     game.listen(GameModelEvent::RESET_GAME, this, &Game::resetGame);
 
     game.listen(GameModelEvent::STILL_IN_GAME_POPUP, this, &Game::stillInGamePopup);
+    game.listen(GameModelEvent::PLAYER_IS_THERE, this, &Game::endQuestion);
     game.listen(GameModelEvent::IDLE_TIME_END, this, &Game::idleTimeEnd);
     game.listen(GameModelEvent::QUIT_POPUP, this, &Game::updateQuitPopup);
     game.listen(GameModelEvent::JOIN_TABLE_POPUP, this, &Game::joinTablePopup);

@@ -23,6 +23,7 @@ bool pass(Move& move, From& from, To& to, Show show) {
 }  // namespace
 
 void PlayerActions::play(const Move& move) {
+    game().send(GameModelEvent::PLAYER_IS_THERE);
     if (move.kind() != RACK_TO_RACK) tilesMove(move);
     if (moveTilesSwitch(move)) {
         return HistoryManager::instance().addMove(move);
@@ -68,7 +69,9 @@ void PlayerActions::undo(Tell tell) {
 
 void PlayerActions::noteActivity() {
     PlayerModel* self = models().table.selfPlayer();
-    if (self && self->playerInGame) self->skippedCounter = 0;
+    if (!self || !self->playerInGame) return;
+    self->skippedCounter = 0;
+    game().send(GameModelEvent::PLAYER_IS_THERE);
 }
 
 void PlayerActions::meld() {

@@ -16,6 +16,8 @@ struct Question {
     bool inGame = false;
 };
 inline constexpr EventType<Question> STILL_IN_GAME_POPUP{"gameStillInGamePopup"};
+/// The player moved tiles or ended their turn, which answers the question.
+inline constexpr EventType<> PLAYER_IS_THERE{"gamePlayerIsThere"};
 
 }  // namespace GameModelEvent
 
