@@ -1,15 +1,18 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "base/ScriptedServices.h"
 #include "device/Outside.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
+#include "game/home/Screen.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
-#include "game/home/Screen.h"
 #include "game/screens/ScreenManager.h"
 #include "tests/game/FingerPlayer.h"
+#include "ui/popups/Toast.h"
 
 namespace tilvora {
 namespace {
@@ -128,6 +131,16 @@ TEST(Screens, AMessageIsSeenWhenItsScreenHasJustClosed) {
     WindowsManager::i().showToast("news", {"Somebody waits"}, WindowsManager::Where::Screen);
     lobby.wait(2);
     EXPECT_THAT(lobby.seen(), HasSubstr("Somebody waits"));
+}
+
+/// Two parts of the program notice one fault.
+TEST(Screens, WordsThatStillShowAreNotSaidAgain) {
+    Lobby lobby;
+    for (const char* name : {"problemWithConnection", "noResponse"})
+        WindowsManager::i().showToast(name, {"UI_CheckInternet"}, WindowsManager::Where::Screen);
+    const auto& shown = WindowsManager::holder(WindowsManager::Where::Screen)->children();
+    EXPECT_EQ(
+        std::ranges::count_if(shown, [](const NodePtr& node) { return !!std::dynamic_pointer_cast<Toast>(node); }), 1);
 }
 
 TEST(Screens, TheWindowsOfAPlayerGoWithThem) {

@@ -15,7 +15,8 @@ public:
     static constexpr double SECONDS = 5;
 
     enum class Twice { No, Yes };
-    /// One of that name that still shows in the holder stays, and the new one is dropped, unless there may be two.
+    /// One of that name or with these words that still shows in the holder stays, and the new one is dropped, unless
+    /// there may be two.
     static void show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice = Twice::No,
                      double seconds = SECONDS);
 
