@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "device/Shapes.h"
 #include "game/board/TilesContainer.h"
+#include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "tests/game/FingerPlayer.h"
 
@@ -46,6 +50,22 @@ TEST(Hints, LeadABeginnerThroughTheFirstTurn) {
     }
     ASSERT_TRUE(player.goHome());
     EXPECT_EQ(hint(), "");
+}
+
+TEST(Hints, SetsAreMarkedOnlyWhereTheyLie) {
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    player.wait(2.5);
+    const auto isMarked = [] {
+        return std::ranges::any_of(GameManager::i().tilesHolder->children(),
+                                   [](const NodePtr& node) { return !!std::dynamic_pointer_cast<BorderBox>(node); });
+    };
+    player.finger().tap("btnGotIt");
+    player.wait(2.5);
+    player.finger().tap("stop_raster_btn_sort_777");
+    EXPECT_TRUE(player.waitFor(3, isMarked));
+    player.finger().tap("autoMeld");
+    EXPECT_FALSE(isMarked());
 }
 
 TEST(Hints, TheDarkRoundOneLetsNoTouchThrough) {

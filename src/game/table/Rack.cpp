@@ -303,6 +303,7 @@ void Rack::putTilesClicked() {
     }
     track("AutoMeldClicked", LabelFrom::Ui);
     playSound("Click");
+    _board.frames.removeAll();  // they show where on the rack the sets stood
     const std::vector<Move> moves = putTiles(models().rack.matrix(), models().table.matrix(), _limit.left());
     for (const Move& move : moves) controllers().table.play(move);
     _limit.use(static_cast<int>(moves.size()));
