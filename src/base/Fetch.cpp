@@ -18,9 +18,10 @@ class Fetching : public Owner {
 public:
     explicit Fetching(Callback<Fetched> done) : _done(std::move(done)) {}
 
-    void start(const std::string& pathOrAddress, size_t sizeLimit) {
+    void start(const std::string& pathOrAddress) {
         if (contains(pathOrAddress, "://")) {
-            http().send({.address = pathOrAddress, .sizeLimit = sizeLimit}, this, &Fetching::onReply);
+            constexpr size_t MOST_OCTETS = 64 << 20;
+            http().send({.address = pathOrAddress, .sizeLimit = MOST_OCTETS}, this, &Fetching::onReply);
             return;
         }
         const std::string place = pathOrAddress.substr(0, pathOrAddress.find('?'));
@@ -63,10 +64,10 @@ void Fetching::finish(Fetched& fetched) {
 
 }  // namespace
 
-void startFetch(const std::string& pathOrAddress, Callback<Fetched> done, size_t sizeLimit) {
+void startFetch(const std::string& pathOrAddress, Callback<Fetched> done) {
     std::vector<std::unique_ptr<Fetching>>& underWay = Fetches::instance().underWay;
     underWay.push_back(std::make_unique<Fetching>(std::move(done)));
-    underWay.back()->start(pathOrAddress, sizeLimit);
+    underWay.back()->start(pathOrAddress);
 }
 
 }  // namespace tilvora

@@ -13,8 +13,7 @@ struct Fetched {
     std::string bytes;
 };
 
-/// `sizeLimit`: octets that an address may answer with.
-void startFetch(const std::string& pathOrAddress, Callback<Fetched> done, size_t sizeLimit = 64 << 20);
+void startFetch(const std::string& pathOrAddress, Callback<Fetched> done);
 
 /// Brings a packaged file or what stands at an http address, whichever it is; never inside this call.
 /// A "?version=..." behind a packaged path is ignored.

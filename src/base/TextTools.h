@@ -12,7 +12,7 @@ namespace tilvora {
 std::string replaceFirst(std::string text, std::string_view what, std::string_view with);
 std::string replaceAll(std::string_view text, std::string_view what, std::string_view with);
 
-/// Each value in turn takes the place of the first "{0}", "{1}", ... in the text as it stands by then.
+/// Each value in turn takes the place of the first "{0}", "{1}", ... that is left in the text.
 template <class... Values>
 std::string format(std::string text, const Values&... values) {
     int number = 0;

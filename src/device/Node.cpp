@@ -174,13 +174,6 @@ void Node::addInPlace(const NodePtr& child) {
 
 void Node::take(const NodePtr& child, size_t index) {
     _children.insert(_children.begin() + static_cast<std::ptrdiff_t>(index), child);
-    if (!_order.empty()) {
-        // What goes to the front stays there; anything else stays right above what is below it now.
-        auto place = index == 0 ? _order.begin() : _order.end();
-        if (index > 0 && index + 1 < _children.size())
-            place = std::ranges::find(_order, _children[index - 1].get()) + 1;
-        _order.insert(place, child.get());
-    }
     child->_parent = this;
     child->_drawn.box = {};
     child->lookChanged();
@@ -189,7 +182,6 @@ void Node::take(const NodePtr& child, size_t index) {
 
 void Node::letGo(Node& child) {
     if (child._isOnStage && Stage::exists()) stage().uncover(seenOnStage(child._drawn.box));
-    std::erase(_order, &child);
     child._parent = nullptr;
     std::erase_if(_children, [&](const NodePtr& other) { return other.get() == &child; });
     boundsChanged();
@@ -223,9 +215,6 @@ int Node::index() const {
 void Node::raise(const NodePtr& child) {
     const auto found = std::ranges::find(_children, child);
     if (found == _children.end() || child == _children.back()) return;
-    if (_order.empty()) {
-        for (const NodePtr& each : _children) _order.push_back(each.get());
-    }
     std::rotate(found, found + 1, _children.end());
     _children.back()->lookChanged();
 }
@@ -234,17 +223,8 @@ void Node::swap(const NodePtr& a, const NodePtr& b) {
     const auto first = std::ranges::find(_children, a), second = std::ranges::find(_children, b);
     if (first == _children.end() || second == _children.end()) return;
     std::iter_swap(first, second);
-    if (!_order.empty()) std::iter_swap(std::ranges::find(_order, a.get()), std::ranges::find(_order, b.get()));
     a->lookChanged();
     b->lookChanged();
-}
-
-void Node::restoreOrder() {
-    if (_order.empty()) return;
-    const auto place = [this](const NodePtr& child) { return std::ranges::find(_order, child.get()) - _order.begin(); };
-    std::ranges::stable_sort(_children, {}, place);
-    _order.clear();
-    lookChanged();
 }
 
 void Node::clear() {

@@ -85,8 +85,6 @@ public:
     /// In front of its siblings.
     void raise(const NodePtr& child);
     void swap(const NodePtr& a, const NodePtr& b);
-    /// Undoes `raise`: the children stand as they were added.
-    void restoreOrder();
     /// Destroys all children.
     void clear();
     /// Detaches all children but those of that name.
@@ -188,7 +186,6 @@ private:
     Filter _filter;  // as it is shown
     std::unique_ptr<Filters> _looks;
     std::string _name;
-    std::vector<const Node*> _order;  // the children before the first `raise`; only compared
     ListenerList _touches;
 };
 

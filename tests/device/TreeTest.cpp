@@ -78,8 +78,6 @@ TEST_F(TreeTest, OneParentAndAnOrder) {
     root->add(e, 2);
     root->add(f);
     EXPECT_EQ(order(), "dbecaf");
-    root->restoreOrder();
-    EXPECT_EQ(order(), "dabecf") << "each beside its neighbour";
     for (const NodePtr& node : {d, e, f}) node->detach();
     root->swap(a, c);
     root->add(b, 0);

@@ -17,8 +17,8 @@ class ArtSheet;
 /// All pictures are there, or one could not be drawn.
 inline constexpr EventType<> ART_SETTLED{"artSettled"};
 
-/// Pictures that are drawn together, on other threads, or come from the disk when that was done before. Whoever asks
-/// for the same ones while they are in use shares them.
+/// Pictures that are drawn together, on other threads, or come from the disk when that was done before. Those who
+/// ask for the same ones while they are in use share them.
 class ArtSet : public EventSource, public Owner {
 public:
     struct Picture {

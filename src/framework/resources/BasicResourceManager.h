@@ -64,9 +64,6 @@ public:
     std::string resourcesDirectory() const { return "myresources"; }
     std::string generalResourcesDirectory() const;
 
-    /// A beginner reads the tips of the top menu: they are not seated meanwhile.
-    bool isTutorialMode = false;
-
 private:
     friend class LoadingChain;
     void setConfigXML(const Xml& xml);

@@ -28,8 +28,8 @@ protected:
     void queue(const EventType<>& type) {
         _standbyEvents.push_back([this, &type] { send(type); });
     }
-    /// Nobody looks while the app is in the background: then the state changes without news, and a fresh view of the
-    /// table comes with the return.
+    /// False in the background: the state then changes without news, and a fresh view of the table comes with the
+    /// return.
     static bool isSeen() { return !ScreenState::isBackground; }
 
 private:
