@@ -1,6 +1,7 @@
 #include "device/Fonts.h"
 
 #include <cstdlib>
+#include <filesystem>
 
 #include "base/Files.h"
 
@@ -11,7 +12,7 @@ std::string language = "en";
 }
 
 void useOwnFonts() {
-    const std::string list = files().appDirectory() + "/fonts/fonts.conf";
+    const std::string list = std::filesystem::absolute(files().appDirectory() + "/fonts/fonts.conf").string();
     setenv("FONTCONFIG_FILE", list.c_str(), 1);
 }
 
