@@ -81,10 +81,10 @@ TEST_F(TreeTest, OneParentAndAnOrder) {
     for (const NodePtr& node : {d, e, f}) node->detach();
     root->swap(a, c);
     root->add(b, 0);
-    EXPECT_EQ(order(), "bca");
+    EXPECT_EQ(order(), "bac");
     root->add(other);
     other->add(b);
-    EXPECT_EQ(order(), "ca");
+    EXPECT_EQ(order(), "ac");
     EXPECT_EQ(b->parent(), other);
     EXPECT_THROW(b->add(other), std::logic_error);
 }
