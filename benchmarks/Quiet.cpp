@@ -86,19 +86,22 @@ double memoryAfter(const std::string& presses) {
     return game.program.ownMemory();
 }
 
-/// From the program's start until home can be used: a new player's gift, or the friends.
+/// From the program's start until what opens by itself at home can be pressed: a new player's gift, or the inbox.
 double millisecondsToHome(bool isKnown) {
     const Place place;
     const Servers servers(place);
     std::optional<Game> game;
-    if (isKnown) game.emplace(place, TO_HOME);
+    if (isKnown) {
+        game.emplace(place, TO_HOME);
+        sleep(3);  // the service has heard of the gifts
+    }
     return 1000 * medianSeconds(
                       7,
                       [&] {
                           game.reset();
                           if (!isKnown) fs::remove_all(place.folder("player"));
                       },
-                      [&] { game.emplace(place, isKnown ? "friendsTab" : "btnOK"); });
+                      [&] { game.emplace(place, isKnown ? "inbox/close" : "btnOK"); });
 }
 
 }  // namespace

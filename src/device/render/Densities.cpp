@@ -45,7 +45,8 @@ double Densities::of(const Node& node, double exact) {
         known.exact = exact;
         known.frame = _frame;
     }
-    _isMoving |= !isNear(known.density, exact);
+    // What is still growing brings its next frames itself.
+    _isMoving |= !isNear(known.density, exact) && isNear(growthOf(node), 1);
     return known.density;
 }
 
