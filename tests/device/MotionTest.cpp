@@ -56,7 +56,7 @@ TEST_F(MotionTest, WhatAppearsGrowingIsDrawnForTheSizeThatItWillHave) {
         desktop.clock().advance(seconds);
         densities.startFrame();
         EXPECT_DOUBLE_EQ(densities.of(*label, 2 * node->scaleX()), 2);
-        EXPECT_TRUE(densities.isMoving());
+        EXPECT_FALSE(densities.isMoving()) << "no frame but those of its movement";
     }
     tween(node, 0.1).to({.scale = 0});
     desktop.clock().advance(0.05);
