@@ -91,7 +91,7 @@ public:
     void onBuyClick();
     /// A plain offer has no package of its own to buy: the store opens.
     void offerBannerBuy(const CommunityUserOfferPopup& offer);
-    /// And the offer, which sells the same.
+    /// Closes the store, and the offer beside it, which sells the same.
     void closePaymentsWindow();
     /// By the store's id of the package.
     void onPurchseProductClicked(const std::string& productId);
