@@ -107,6 +107,20 @@ TEST(Return, NothingOnTheWayBackLosesTheGame) {
     }
 }
 
+TEST(Return, TheGiftsForPlayingAreThereToo) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.finger().tap("rooms");
+    ASSERT_TRUE(player.waitForTurn());
+    EXPECT_TRUE(FingerPlayer::canPress("bonusCountdown"));
+    player.end();
+    player.start();
+    ASSERT_TRUE(player.waitForTurn());
+    player.wait(1);
+    EXPECT_TRUE(FingerPlayer::canPress("bonusCountdown"));
+}
+
 TEST(Return, WithoutTheGamesArtThePlayerIsAtHome) {
     KilledPlayer player;
     ASSERT_TRUE(player.enterGame());

@@ -10,13 +10,16 @@
 #include "base/Device.h"
 #include "base/Errors.h"
 #include "base/Reachability.h"
+#include "base/ScriptedServices.h"
 #include "base/Services.h"
 #include "device/Stage.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Lang.h"
 #include "game/screens/GeneralView.h"
 #include "game/start/Splash.h"
+#include "game/store/StoreExamples.h"
 #include "logic/interface/AppEvents.h"
+#include "logic/interface/StoreEvents.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 
@@ -183,6 +186,49 @@ TEST(Start, ADeletedAccountLeavesNothingToTheNextPlayer) {
     logic().home.goingHome1();
     world.desktop.clock().advance(5);
     EXPECT_EQ(ScreenState::currentScreen(), "init");
+}
+
+TEST(Start, NothingOfAPlayerCoversTheNextLogin) {
+    const std::pair<const char*, void (*)()> cases[] = {
+        {"the store", [] { openWindow("paymentsWindow", fullStore()); }},
+        {"the store after a moment", [] { openWindow("noCredits", WindowInfo{}); }},
+        {"an offer", [] { openWindow("offer", weekendOffer()); }},
+        {"a game that was won", [] { openWindow("WinLastGame", WindowInfo{}); }},
+        {"the daily bonus", [] { openWindow("dailyBonus", WindowInfo{}); }},
+        {"a broken payment", [] { GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY); }},
+        {"the tutorial", [] { openWindow("tutorial", WindowInfo{}); }},
+        {"the choice of a language", [] { generalView().onOpenLangSelection(); }},
+    };
+    for (const auto& [name, open] : cases) {
+        for (const double after : {0.0, 1.0}) {
+            World world;
+            ScriptedServices phone;
+            ASSERT_TRUE(world.goHome());
+            world.takeBonus();
+            open();
+            world.wait(after);
+            generalView().loginClicked("logout");
+            world.wait(3);
+            EXPECT_EQ(world.seen(), "Play as Guest Connect") << name << ' ' << after;
+        }
+    }
+}
+
+TEST(Start, ALoginThatFailsInAnAbsenceIsExplainedAtTheReturn) {
+    for (const bool isRefused : {true, false}) {
+        World world;
+        world.start(0);
+        using localserver::Mishap;
+        world.servers.community.mishap("login/tl", isRefused ? Mishap::refusal() : Mishap{.isSilent = true});
+        world.waitFor(5, [&] { return world.callsTo("login/tl") > 0; });
+        world.lookAway(40);
+        world.wait(3);
+        EXPECT_THAT(world.seen(), HasSubstr("Play as Guest"));
+        EXPECT_THAT(world.seen(), HasSubstr(isRefused ? "server" : "internet")) << isRefused;
+        world.finger().tap("guest");
+        world.wait(5);
+        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+    }
 }
 
 TEST(Start, WhateverIsMissingIsSaid) {

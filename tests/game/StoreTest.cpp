@@ -3,6 +3,7 @@
 #include "base/ScriptedServices.h"
 #include "framework/Lang.h"
 #include "framework/records/CommunityOffer.h"
+#include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "game/store/StoreExamples.h"
 #include "game/store/VideoSlotManager.h"
@@ -86,6 +87,24 @@ TEST(Store, WithoutOneNothingLeadsThere) {
 }
 
 /// However an offer ends, what waits behind it has its turn.
+TEST(Store, ThatWasOpenedAtATableClosesOnTheWayHome) {
+    const std::pair<const char*, void (*)(Shopper&)> cases[] = {
+        {"a long absence", [](Shopper& player) { player.lookAway(200); }},
+        {"a broken connection", [](Shopper&) { logic().home.loseConnection(); }},
+    };
+    for (const auto& [name, happens] : cases) {
+        Shopper player;
+        ASSERT_TRUE(player.enterGame());
+        generalView().onBuyClick();
+        player.wait(1);
+        ASSERT_TRUE(Shopper::isOpen("paymentsWindow"));
+        happens(player);
+        player.wait(5);
+        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME) << name;
+        EXPECT_FALSE(Shopper::isOpen("paymentsWindow")) << name;
+    }
+}
+
 TEST(Offers, TheDailyBonusFollows) {
     const std::pair<const char*, void (*)(FingerPlayer&)> ends[] = {
         {"closed", [](FingerPlayer& player) { player.finger().tap("offer/close"); }},

@@ -1,11 +1,13 @@
 #include "game/layers/WindowsManager.h"
 
 #include "base/Time.h"
+#include "device/Dialogs.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "game/layers/GameManager.h"
+#include "game/layers/WindowRequests.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "game/windows/GameWindows.h"
@@ -62,6 +64,13 @@ void WindowsManager::removeAllGameWindows(const std::string& exceptName) {
     time().cancel(this, &WindowsManager::open);
     time().cancel(this, &WindowsManager::alert);
     openPopups().closeAll(exceptName, GameManager::i().windowsHolder);
+}
+
+void WindowsManager::forgetPlayer() {
+    time().cancel(this);
+    time().cancel(&WindowRequests::i());
+    dialogs().close();
+    openPopups().closeAll("noConnection");
 }
 
 void WindowsManager::closeBeforeGame() {

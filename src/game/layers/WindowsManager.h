@@ -32,6 +32,8 @@ public:
     void closeGeneralWindow(const std::string& name) { close(name, Where::Stage); }
     void closeFromCurrentScreen(const std::string& name) { close(name, Where::Screen); }
     void removeAllGameWindows(const std::string& exceptName = "");
+    /// Another player comes: nothing that was said or asked stays, or comes later. A missing network concerns them too.
+    void forgetPlayer();
 
     // Before a game.
     void setupWaitingForGameWindow(int minimumPlayers);

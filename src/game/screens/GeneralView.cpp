@@ -58,6 +58,7 @@ void GeneralView::prepareGame(GeneralViewEvent::Navigation& request) {
 
 void GeneralView::breakOff() {
     time().cancel(this, &GeneralView::prepareGame);
+    time().cancel(&_requests);
     GameManager::i().breakOff();
 }
 

@@ -30,7 +30,7 @@ public:
 
     /// To a screen or a room. Before a room is entered, the game screen's art is made.
     void navigatorClicked(const std::string& action, int param = 0);
-    /// The player logs out: a room whose art is still being made is not entered.
+    /// The player logs out: a room whose art is still being made is not entered, and what the logic asked for is void.
     void breakOff();
     /// Into the next room with a friend who waits there.
     void joinFriendRoom(const std::string& membershipID);

@@ -36,6 +36,7 @@ void ScreenManager::onScreen(GeneralModelEvent::ScreenUpdate& update) {
 
 void ScreenManager::updateScreen(const std::string& screenName) {
     generalView().sendAnalytics("ScrnManager_updateScreen_" + _name + "_" + screenName);
+    if (screenName != _name) generalView().closePaymentsWindow();  // the store belongs to where it was opened
     leave();
     if (screenName == ScreenState::SCREEN_HOME) {
         showHome();
@@ -128,10 +129,9 @@ void ScreenManager::closeInitScreen() {
 
 void ScreenManager::destroy() {
     leave();
+    WindowsManager::i().forgetPlayer();
     closeHome();
     closeInitScreen();
-    WindowsManager::i().closeGeneralWindow("BonusWindow");
-    WindowsManager::i().removeAllGameWindows();
     setGameVisible(false);
 }
 

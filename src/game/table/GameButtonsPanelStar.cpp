@@ -4,6 +4,8 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
+#include "logic/interface/CoinEvents.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/TableModelEvent.h"
@@ -62,6 +64,8 @@ void GameButtonsPanelStar::onArt(bool isReady) {
     AssetsManager::instance().theme.listen(RoomTheme::ROOM_INFO, this, &GameButtonsPanelStar::updateRoom);
     models().game.listen(GameModelEvent::UPDATE_ALL, this, &GameButtonsPanelStar::updateRoom);
     models().game.listen(GameModelEvent::START_GAME, this, &GameButtonsPanelStar::updateRoom);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE, this,
+                                    &GameButtonsPanelStar::updateRoom);
     TableModel& table = models().table;
     table.listen(TableModelEvent::GAME_START, this, &GameButtonsPanelStar::updatePool);
     table.listen(TableModelEvent::UPDATE_ALL, this, &GameButtonsPanelStar::updatePool);

@@ -1,5 +1,7 @@
 #include "logic/interface/GeneralModel.h"
 
+#include <utility>
+
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
@@ -45,6 +47,16 @@ void GeneralModel::showWindow(const std::string& windowType, const WindowInfo& i
 
 void GeneralModel::showWindow(const std::string& windowType, const std::string& text) {
     showWindow(windowType, WindowInfo{.text = text});
+}
+
+void GeneralModel::tell(const std::string& text) {
+    if (!ScreenState::isBG()) return showWindow("tooltip", text);
+    _untold.push_back(text);
+    listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &GeneralModel::tellAtReturn);
+}
+
+void GeneralModel::tellAtReturn() {
+    for (const std::string& text : std::exchange(_untold, {})) tell(text);
 }
 
 void GeneralModel::updateUserBalance(GeneralModelEvent::BalanceUpdate update) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "base/Events.h"
 #include "base/Single.h"
@@ -25,6 +26,8 @@ public:
     void showGameRoom();
     void showWindow(const std::string& windowType, const WindowInfo& info);
     void showWindow(const std::string& windowType, const std::string& text = "");
+    /// What the player must read: while they look away, it waits for the return.
+    void tell(const std::string& text);
 
     void updateUserBalance(GeneralModelEvent::BalanceUpdate update);
     void updateUserSkill(int skill, int rankPercent);
@@ -37,7 +40,10 @@ public:
     void replaceLogicDictionary(const std::string& language);
 
 private:
+    void tellAtReturn();
     void onDictionary();
+
+    std::vector<std::string> _untold;
 };
 
 }  // namespace tilvora

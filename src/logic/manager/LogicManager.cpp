@@ -187,7 +187,11 @@ void LogicManager::goToRoom(int roomID) {
 }
 
 void LogicManager::onScreen(const std::string& screen) {
-    if (screen == ScreenState::SCREEN_GAME) watch.notStuck();
+    if (screen == ScreenState::SCREEN_GAME) {
+        watch.notStuck();
+        // The gifts for playing: a start that leads into an open game skips home, which asks for them.
+        if (!RoomTypesManager::instance().roomBonusInitiated) CommunityManager::instance().bonuses.loadTimerBonus();
+    }
     keepAlive();
     HomePopups::instance().onScreen(screen);
 }

@@ -2,9 +2,7 @@
 
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
-#include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 
 namespace tilvora {
@@ -39,19 +37,9 @@ void AccountDeletion::onReply(RestReply& reply) {
     if (reply.isAnswered && reply.error.empty()) {
         CommunityManager::instance().storePurchases.onAccountDeleted(userID);
     } else {
-        tellFailure();
+        GeneralModel::instance().tell("UI_Settings_delete_account_failed");
     }
     _done();
-}
-
-void AccountDeletion::tellFailure() {
-    GeneralModel& general = GeneralModel::instance();
-    if (ScreenState::isBG()) {
-        general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &AccountDeletion::tellFailure);
-    } else {
-        general.unlisten(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &AccountDeletion::tellFailure);
-        general.showWindow("tooltip", "UI_Settings_delete_account_failed");
-    }
 }
 
 }  // namespace tilvora

@@ -22,8 +22,6 @@ public:
 private:
     void ask(const std::string& userID);
     void onReply(RestReply& reply);
-    /// At the return of a player who looks at something else.
-    void tellFailure();
 
     Callback<> _done;
     bool _isUnderWay = false;

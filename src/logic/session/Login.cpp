@@ -210,7 +210,7 @@ void Login::fail(const std::string& message) {
     _isUnderWay = false;
     player = {};  // whom the next one is for is the player's choice
     _session.showLoginChoice();
-    GeneralModel::instance().showWindow("tooltip", message);
+    GeneralModel::instance().tell(message);
 }
 
 }  // namespace tilvora
