@@ -97,6 +97,23 @@ TEST(Menus, TheGiftsCloseBeforeAGame) {
     EXPECT_FALSE(player.canPress("gifts"));
 }
 
+TEST(Menus, TheOpenLadderFollowsTheService) {
+    Regular player;
+    player.finger().tap("bonusCountdown");
+    player.wait(1);
+    const double row = stage().find("gifts")->height() / 6;
+    TimerBonusData ladder{.prizesArr = {{}, {.giftID = 1, .playTime = 60, .credits = 7}}, .currentGiftID = 1};
+    for (const size_t length : {2, 9}) {
+        ladder.prizesArr.resize(length + 1, {.playTime = 600});
+        GeneralModel::instance().send(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE,
+                                      {.action = GeneralModelEvent::BonusCountdown::Init, .data = &ladder});
+        player.wait(1);
+        EXPECT_NEAR(stage().find("gifts")->height(), row * static_cast<double>(length), 1);
+        const std::string words = Regular::wordsOf(*stage().find("giftMenu"));
+        EXPECT_NE(words.find("7 COINS"), std::string::npos) << words;
+    }
+}
+
 TEST(Menus, AfterAGiftTheNextOneCountsWhateverBecomesOfTheAnswers) {
     using localserver::Mishap;
     const struct {

@@ -26,7 +26,8 @@ GiftMenu::GiftMenu(PlayTimeGifts& gifts) : _gifts(gifts) {
 }
 
 void GiftMenu::drawArt() {
-    DropMenu::drawGround(_art, {_itemSize.width, rows() * _itemSize.height});
+    _drawnRows = rows();
+    DropMenu::drawGround(_art, {_itemSize.width, _drawnRows * _itemSize.height});
     _art.add("Countdown_Prize_Row", "row", scaleToHeight("Countdown_Prize_Row", 0.86 * _itemSize.height));
 }
 
@@ -66,7 +67,15 @@ GiftMenu::Row GiftMenu::addRow(size_t number) {
     return {chest->child("treasure_close"), chest->child("treasure_open"), time, words};
 }
 
+void GiftMenu::rebuild() {
+    clear();
+    _rows.clear();
+    _art.release();
+    _art.prepare();
+}
+
 void GiftMenu::update() {
+    if (isOnStage() && rows() > 0 && rows() != _drawnRows) return rebuild();  // the service has another ladder now
     for (size_t i = 0; i < _rows.size() && i + 1 < _gifts.gifts().size(); ++i) {
         const Row& row = _rows[i];
         const TimerBonusPrize& gift = _gifts.gifts()[i + 1];

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "game/menus/PlayTimeGifts.h"
@@ -24,7 +25,8 @@ private:
         std::shared_ptr<Label> words;
     };
 
-    double rows() const { return static_cast<double>(_gifts.gifts().size()) - 1; }
+    double rows() const { return std::max(0.0, static_cast<double>(_gifts.gifts().size()) - 1); }
+    void rebuild();
     void drawArt();
     void onArt(bool isReady);
     Row addRow(size_t number);
@@ -33,6 +35,7 @@ private:
 
     PlayTimeGifts& _gifts;
     Size _itemSize;
+    double _drawnRows = 0;   // the ground is as high as these
     std::vector<Row> _rows;  // from gift 1
     ArtPiece _art{"the ladder of gifts", this, &GiftMenu::drawArt, &GiftMenu::onArt};
 };
