@@ -56,11 +56,11 @@ void Splash::addGround() {
     _courtyard->add(ScreenGrounds().orange());
     // The sharp picture takes a while to draw. This one is in the first frame.
     const auto [art, part] = courtyard(std::min(1.0, SOFT_HEIGHT / stage().height()));
-    const NodePtr soft = imageOf(art, part);
+    _soft = imageOf(art, part);
     const double scale = stage().height() / part.height;
-    soft->setScale(scale);
-    soft->setPosition({std::round((stage().width() - scale * part.width) / 2), 0});
-    _courtyard->add(soft);
+    _soft->setScale(scale);
+    _soft->setPosition({std::round((stage().width() - scale * part.width) / 2), 0});
+    _courtyard->add(_soft);
 }
 
 /// The tile stays still, only the light of its flower walks round.
@@ -98,6 +98,7 @@ void Splash::onCourtyard(Bitmap& bitmap) {
     const Size size{double(bitmap.width), double(bitmap.height)};
     _picture->setPosition({std::round((stage().width() - size.width) / 2), 0});
     _picture->setTexture(Texture::of(std::move(bitmap)), {0, 0, size.width, size.height});
+    _soft->setVisible(false);  // it would shine through the sky
 }
 
 void Splash::build() {
@@ -163,6 +164,7 @@ void Splash::putAway() {
     _courtyard->setAlpha(0);
     _busy->setVisible(false);
     if (_picture) std::exchange(_picture, nullptr)->destroy();
+    _soft->setVisible(true);
 }
 
 void Splash::showProblem(const std::string& key) {

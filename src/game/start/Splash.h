@@ -32,7 +32,7 @@ private:
 
     Overlay _shown = Overlay::Splash;
     std::string _problem;
-    NodePtr _calm, _courtyard, _busy, _light;
+    NodePtr _calm, _courtyard, _soft, _busy, _light;
     std::shared_ptr<Image> _picture;  // of the courtyard, while it can be seen
     std::shared_ptr<TextField> _text;
 };
