@@ -1,5 +1,6 @@
 #include "game/home/SideTab.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "framework/SizeManager.h"
@@ -12,9 +13,10 @@ namespace {
 
 constexpr double WIDTH = 184, HEIGHT = 194;  // in the design
 
-/// Where there is little room beside the tiles, the tab is narrower.
-double narrowing() {
-    return SizeManager::i().device_W_H_rate() <= 1.5 ? 0.8 : 1;
+/// Of the design's width: as much as there is room for beside the tiles.
+double stretch() {
+    const double ratio = SizeManager::i().device_W_H_rate();
+    return ratio <= 1.5 ? 0.8 : ratio >= 1.75 ? 1.15 : 1;
 }
 
 double tabHeight() {
@@ -24,7 +26,7 @@ double tabHeight() {
 
 std::shared_ptr<Label> makeWords() {
     const double width = SideTab::tabWidth(), height = tabHeight();
-    return Label::make({.width = std::floor(0.94 * width),
+    return Label::make({.width = std::floor(0.9 * width),
                         .height = std::floor(height * 0.285),
                         .font = Font::FIGURES,
                         .size = std::floor(0.2 * height),
@@ -37,17 +39,18 @@ std::shared_ptr<Label> makeWords() {
 }  // namespace
 
 double SideTab::tabWidth() {
-    return narrowing() * tabHeight() * WIDTH / HEIGHT;
+    return stretch() * tabHeight() * WIDTH / HEIGHT;
 }
 
 void SideTab::drawArt(ArtPiece& art, const char* symbol) {
     Symbol tab = art.add(symbol, symbol, scaleToHeight(symbol, tabHeight()));
     Symbol ground = tab.child("ground"), sign = tab.child("sign");
-    const double middle = sign.box().centre().y, narrow = narrowing();
-    ground.setWidth(narrow * ground.width());
+    const Point middle = sign.box().centre();
+    ground.setWidth(stretch() * ground.width());
     ground.setX(ground.place().x - ground.box().right());
-    sign.scale(narrow);
-    sign.setY(sign.place().y + middle - sign.box().centre().y);
+    sign.scale(std::min(1.0, stretch()));
+    const Point moved = sign.box().centre();
+    sign.setPlace({sign.place().x + stretch() * middle.x - moved.x, sign.place().y + middle.y - moved.y});
 }
 
 SideTab::SideTab(ArtPiece& art, const char* symbol, Callback<> press)

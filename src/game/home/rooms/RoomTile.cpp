@@ -1,9 +1,12 @@
 #include "game/home/rooms/RoomTile.h"
 
+#include <cmath>
+
 #include "base/TextTools.h"
 #include "device/Tween.h"
 #include "game/home/HomeBar.h"
 #include "ui/pieces/Label.h"
+#include "ui/pieces/Placing.h"
 
 namespace tilvora {
 
@@ -21,13 +24,9 @@ void RoomTile::drawArt(ArtPiece& art, double scale, double width) {
     const auto widen = [&](Symbol part) { HomeBar::stretch(part, stretch * part.width()); };
     widen(tile.child("stop_raster_body"));
     widen(tile.child("lock").child("stop_raster_cover"));
-    if (stretch < 1) {
-        prices.setWidth(stretch * prices.width());
-    } else {
-        widen(prices.child("stop_raster_ground"));
-        Symbol gift = prices.child("bonusHolder");
-        gift.setX(gift.place().x + (width - WIDTH) / 2);
-    }
+    widen(prices.child("stop_raster_ground"));
+    Symbol gift = prices.child("bonusHolder");
+    gift.setX(gift.place().x + (stretch - 1) * WIDTH / 2);
     for (const std::string& name : tile.childNames()) {
         if (!name.starts_with(SCENE)) continue;
         for (const char* part : {"far", "near", "shade_mc", "frame_mc"}) widen(tile.child(name).child(part));
@@ -46,6 +45,8 @@ RoomTile::RoomTile(ArtPiece& art, const RoomType& itsRoom, int skill, Callback<>
         if (isOtherRoom) part->destroy();
     }
     writeName();
+    _art->add(_scene, _art->child(SCENE + room.name)->index() + 1);
+    _scene->setClip(_art->child("lock")->child("stop_raster_cover")->boundsInParent());
     writePrices();
     writeLock();
     showGifts(false);
@@ -67,16 +68,36 @@ void RoomTile::writeName() {
     _art->add(name, picture->index() + 1);
 }
 
+/// The signs stand as far from each other as from the panel's ends.
 void RoomTile::writePrices() {
     const NodePtr panel = _art->child("price_panel");
     panel->setVisible(room.name != "practice");
-    const TextStyle style{.font = Font::FIGURES, .size = 62};
-    const auto write = [&](const char* holder, int amount) {
-        TextField::over(panel->child(holder), grouped(amount), style, *_art, HEIGHT);
-    };
-    write("inAmountLabelHolder", static_cast<int>(room.gamePrice));
-    write("outAmountLabelHolder", static_cast<int>(room.winCredits));
-    write("jokerAmountLabelHolder", RoomTypesManager::jokersOf(room));
+    const struct {
+        const char *sign, *holder;
+        int amount;
+    } prices[] = {{"cost", "inAmountLabelHolder", static_cast<int>(room.gamePrice)},
+                  {"win", "outAmountLabelHolder", static_cast<int>(room.winCredits)},
+                  {"jokers", "jokerAmountLabelHolder", RoomTypesManager::jokersOf(room)}};
+    const Rect ground = panel->child("stop_raster_ground")->boundsInParent();
+    std::vector<NodePtr> row;
+    double free = ground.width;
+    for (const auto& [sign, holder, amount] : prices) {
+        const auto figure =
+            TextField::over(panel->child(holder), grouped(amount), {.font = Font::FIGURES, .size = 62}, *_art, HEIGHT);
+        figure->setWidth(std::ceil(figure->textBounds().width));
+        const auto price = std::make_shared<Node>();
+        price->add(panel->child(sign));
+        price->add(figure);
+        panel->add(price);
+        row.push_back(price);
+        free -= price->width();
+    }
+    const double gap = free / static_cast<double>(row.size() + 1);
+    double left = ground.x + gap;
+    for (const NodePtr& price : row) {
+        place(price, {.left = left});
+        left += price->width() + gap;
+    }
 }
 
 void RoomTile::writeLock() {
@@ -94,7 +115,7 @@ void RoomTile::showGifts(bool hasGifts) {
 void RoomTile::addToPicture(const NodePtr& node, Point place) {
     const double k = _art->height() / HEIGHT;
     node->setPosition({place.x * k, place.y * k});
-    _art->add(node, _art->child(SCENE + room.name)->index() + 1);
+    _scene->add(node);
 }
 
 void RoomTile::growIn(double delay) {

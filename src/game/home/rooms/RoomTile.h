@@ -20,7 +20,7 @@ public:
     bool isLocked() const { return _isLocked; }
     /// Time in this room counts for gifts. A locked tile does not say so.
     void showGifts(bool hasGifts);
-    /// What moves there, below the lock. The place is the design's.
+    /// What moves there, inside the frame and below the lock. The place is the design's.
     void addToPicture(const NodePtr& node, Point place);
     /// From nothing to its size.
     void growIn(double delay);
@@ -30,7 +30,7 @@ private:
     void writePrices();
     void writeLock();
 
-    NodePtr _art;
+    NodePtr _art, _scene = std::make_shared<Node>();
     bool _isLocked;
 };
 
