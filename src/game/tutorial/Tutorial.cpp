@@ -65,6 +65,7 @@ std::vector<Slide> slides() {
 }
 
 constexpr Rect INSIDE{0.0281, 0.0222, 0.9438, 0.9403};  // of the frame; parts of a slide's picture
+constexpr double FRAME = 930.0 / 1440;                  // half the frame's width, of the slides' height
 
 /// As high as the stage, unless it is less wide than the slides.
 double heightOfSlides() {
@@ -192,18 +193,20 @@ void Tutorial::addControls() {
     const Size corner{0.2 * width, 0.17 * height};
     const auto close = makeTouchArea(corner, {this, &Tutorial::leave});
     close->setName("txtClose");
-    // On a narrow screen the frame fills the corner: it stands in it, not on its edge.
-    const Point away = SizeManager::i().device_W_H_rate() <= 1.4 ? Point{110, 45} : Point{80, 15};
-    close->setPosition({width / 2 - away.x * k - corner.width, away.y * k - height / 2});
-    close->add(Label::make({.width = corner.width,
-                            .height = corner.height,
-                            .font = Font::BOLD,
-                            .size = std::floor(60 * k),
-                            .align = Align::Right,
-                            .vertical = Vertical::Top,
-                            .shrinks = true,
-                            .readsMarkup = true},
-                           {"<U>UI_Menu_close</U>"}));
+    const auto words = Label::make({.width = corner.width,
+                                    .height = corner.height,
+                                    .font = Font::BOLD,
+                                    .size = std::floor(60 * k),
+                                    .align = Align::Right,
+                                    .vertical = Vertical::Top,
+                                    .shrinks = true,
+                                    .readsMarkup = true},
+                                   {"<U>UI_Menu_close</U>"});
+    close->add(words);
+    // In the middle between frame and edge, or inside the frame's corner where there is no room for it.
+    const double beside = width / 2 - FRAME * height, free = beside - words->textBounds().width;
+    const Point away = free < 40 * k ? Point{beside + 80 * k, 45 * k} : Point{std::min(80 * k, free / 2), 15 * k};
+    close->setPosition({width / 2 - away.x - corner.width, away.y - height / 2});
     art()->add(close);
 }
 
