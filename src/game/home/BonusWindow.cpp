@@ -17,18 +17,20 @@ namespace tilvora {
 
 namespace {
 
-constexpr double MARGIN = 27;       // between the frame and its content, in the art's design
-constexpr double BUTTONS_AT = 478;  // their middle, below the window's
-constexpr double ALONE_AT = 448;    // of a button on an empty shelf
-constexpr double RIGHT_AT = 652;    // beside other buttons
-constexpr double EDGE_AT = 562;     // of a button below words
+constexpr double MARGIN = 27;        // between the frame and its content, in the art's design
+constexpr double BUTTONS_AT = 486;   // their middle, below the window's
+constexpr double ALONE_AT = 448;     // of a button on an empty shelf
+constexpr double RIGHT_AT = 652;     // beside other buttons
+constexpr double TO_THE_LEFT = 206;  // both buttons, where no mascot stands beside them
+constexpr double EDGE_AT = 562;      // of a button below words
 
 struct Look {
     const char *picture, *title, *collect;
     double titleAt, collectAt, collectHeight;  // of the content's height
+    Vertical vertical = Vertical::Centre;      // a single line stands at the top, near the title
 };
 /// By kind, and the daily bonus of a new player, which needs another line.
-constexpr Look LOOKS[] = {{"bonus_stars", "UI_Bonus_Title1", "UI_Bonus_Collect1", 0.05, 0.17, 0.18},
+constexpr Look LOOKS[] = {{"bonus_stars", "UI_Bonus_Title1", "UI_Bonus_Collect1", 0.05, 0.17, 0.18, Vertical::Top},
                           {"bonus_welcome", "UI_Bonus_Title2", "UI_Bonus_Collect2", 0.05, 0.14, 0.15},
                           {"bonus_social", "UI_Bonus_Title3", "UI_Bonus_Collect3", 0.05, 0.14, 0.18},
                           {"bonus_stars", "UI_Bonus_Title1", "UI_Bonus_Collect1", 0.03, 0.1, 0.145}};
@@ -71,8 +73,9 @@ void BonusWindow::build() {
         addShare();
         place = {RIGHT_AT, BUTTONS_AT};
     } else if (services().socialNetwork->isAvailable()) {
-        addConnect();
-        place = {RIGHT_AT, BUTTONS_AT};
+        const double away = _kind == Welcome ? TO_THE_LEFT : 0;
+        addConnect(-away);
+        place = {RIGHT_AT - away, BUTTONS_AT};
     }
     const double k = SizeManager::i().design_appScale();
     const NodePtr ok = make("btnOK");
@@ -104,7 +107,7 @@ void BonusWindow::addWords() {
     write({spoken(look.collect),
            {{"[bonus_amount]", std::to_string(_amount),
              "SIZE='" + std::to_string(large) + "' FACE='MyMyriadProBold' COLOR='#FFFF00'"}}},
-          {look.collectAt, look.collectHeight, {.font = Font::REGULAR, .size = 60}});
+          {look.collectAt, look.collectHeight, {.font = Font::REGULAR, .size = 60, .vertical = look.vertical}});
     if (!isForNewPlayer) return;
     const auto line =
         write({"UI_Bonus_NewUserBonus1"}, {0.2, 0.06, {.width = 0.64, .font = Font::REGULAR, .size = 56}});
@@ -118,13 +121,13 @@ void BonusWindow::addWords() {
     }
 }
 
-void BonusWindow::addConnect() {
+void BonusWindow::addConnect(double x) {
     const double k = SizeManager::i().design_appScale();
     write(
         {spoken("UI_Bonus_FB_SignIn"), {{"[f_bonusAmount]", "+" + std::to_string(_connectAmount), "COLOR='#FFF568'"}}},
-        {0.72, 0.07, {.font = Font::BOLD, .size = 62}});
+        {0.729, 0.07, {.font = Font::BOLD, .size = 62}});
     const NodePtr connect = make("btn_fb_connect");
-    put(connect, *art(), {.centre = 0, .middle = BUTTONS_AT * k});
+    put(connect, *art(), {.centre = x * k, .middle = BUTTONS_AT * k});
     const auto words = Label::make({.width = std::round(0.66 * connect->width()),
                                     .height = std::round(0.7 * connect->height()),
                                     .font = Font::BUTTONS,

@@ -27,7 +27,7 @@ private:
     };
     std::shared_ptr<Label> write(const Label::Words& words, const Line& line);
     void addWords();
-    void addConnect();
+    void addConnect(double x);
     void addShare();
     void onOk();
     void onConnect();
