@@ -49,6 +49,7 @@ struct TableTest : testing::Test, TestClient {
     void onAutoModeEnd() { news += "end "; }
     void onRedrawn() { news += "redrawn "; }
     void onProfile() { news += "profile "; }
+    void onQuestion() { news += "question "; }
     void onReshuffle(RackModelEvent::Bought& bought) { news += bought.success ? "shuffle " : "no-shuffle "; }
 
     /// The rack's first tile goes to that cell of the table.
@@ -362,6 +363,20 @@ TEST_F(TableTest, TheAnswerToAQuestionIsWhatTheQuestionGaveForIt) {
         EXPECT_EQ(heard(1), c.heard) << c.result << ' ' << c.action;
     }
     EXPECT_EQ(wait(5), "home informUserWithReasonMessage ");
+}
+
+TEST_F(TableTest, OnlyARunningGameIsNotLeftForAnotherRoomUnasked) {
+    models().game.listen(GameModelEvent::QUIT_POPUP, this, &TableTest::onQuestion);
+    news.clear();
+    screen.send(GameViewEvent::PLAY_NOW);
+    EXPECT_EQ(heard(1), "");
+    EXPECT_EQ(news, "question ");
+    logic().leaving.leaveGame();
+    heard(1);
+    news.clear();
+    screen.send(GameViewEvent::PLAY_NOW);
+    EXPECT_EQ(heard(0.2), "LeaveRoom ");
+    EXPECT_EQ(news, "");
 }
 
 TEST_F(TableTest, AfterAGameThatWasLeftTheSkillIsWatched) {
