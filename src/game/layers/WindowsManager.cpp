@@ -149,7 +149,7 @@ void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
     closeBeforeGame();
     openLater(words.delayBy,
               {.name = "fullRoom",
-               .words = {words.title + "<br>" + words.message, {{"[room_name]", roomName(), "COLOR='#FFFF00'"}}},
+               .words = {withTitle(words.title, words.message), {{"[room_name]", roomName(), "COLOR='#FFFF00'"}}},
                .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowsManager::playElsewhere}}},
                .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}}},
                .darkness = DARK});

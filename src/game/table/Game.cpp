@@ -182,7 +182,7 @@ void Game::joinTablePopup(GameModelEvent::JoinTableRefused& refusal) {
     const RoomContext& room = AssetsManager::instance().room;
     const auto say = [&](const char* name, const char* reason, WindowsManager::Where where) {
         windows().setupGeneralWindow({.name = name,
-                                      .words = {std::string("UI_JoinTableErrorTitle<br>") + reason},
+                                      .words = {withTitle("UI_JoinTableErrorTitle", reason)},
                                       .ok = Message::Button{},
                                       .seconds = refusal.popup.visibleTime},
                                      where);

@@ -132,7 +132,7 @@ protected:
         text()->setX(std::round(art()->child("pwf_icon")->boundsInParent().centre().x));
         const double gap = 20 * SizeManager::i().design_appScale();
         text()->setHeight(std::round(art()->child("via_sms")->boundsInParent().y - gap - text()->y()));
-        text()->setWords({"<FONT COLOR='#FFCC00'>UI_pwf_invite1</FONT><br>UI_pwf_invite2",
+        text()->setWords({withTitle("UI_pwf_invite1", "UI_pwf_invite2"),
                           {{"[amount]", std::to_string(RoomTypesManager::instance().pwf_bonus)}}});
         buildCountdown();
         if (message().cancel && message().cancel->key.empty())
@@ -143,6 +143,8 @@ protected:
             clip->setVisible(canSendLinkBy(channel));
             row.push_back(makeButton(clip, {this, &WaitingForFriendsWindow::onShare, channel}));
         }
+        const double aside = text()->boundsInParent().centre().x - row.at(2)->x();  // below the words
+        for (const NodePtr& button : row) button->setX(button->x() + aside);
         closeRanks(row);
     }
 

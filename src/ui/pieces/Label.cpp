@@ -72,4 +72,14 @@ void addShadow(TextField& field) {
     field.setFilter(Filter().shadow(0.07 * size, 90, 0, 0.5, 0.01 * size));
 }
 
+void writeAlike(const std::vector<std::shared_ptr<Label>>& neighbours) {
+    double size = neighbours.front()->shownSize();
+    for (const auto& label : neighbours) size = std::min(size, label->shownSize());
+    for (const auto& label : neighbours) {
+        TextStyle style = label->style();
+        style.size = size;
+        label->setStyle(style);
+    }
+}
+
 }  // namespace tilvora

@@ -47,5 +47,7 @@ private:
 
 /// The soft shadow that white words on coloured glaze need.
 void addShadow(TextField& field);
+/// Neighbours get one size: the largest in which all of them fit their boxes.
+void writeAlike(const std::vector<std::shared_ptr<Label>>& neighbours);
 
 }  // namespace tilvora

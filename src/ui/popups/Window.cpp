@@ -36,6 +36,10 @@ double widthFor(const Message& message) {
 
 }  // namespace
 
+std::string withTitle(const std::string& title, const std::string& words) {
+    return "<FONT COLOR='#FFCC00'>" + title + "</FONT><br>" + words;
+}
+
 Window::Window(Message message)
     : Popup(message.name, {{"window_mc", "obj_window_mc1"}},
             {.width = widthFor(message), .darkness = message.darkness, .unseen = PopupLook::Leave}),
@@ -54,8 +58,9 @@ void Window::build() {
                         {.font = Font::FIGURES, .size = 100, .align = Align::Centre}, *art(), HEIGHT);
     _text->setTouchable(true);
     _copy.emplace(_text, Gesture::DoubleTap, this, &Window::onCopy);
-    addButton("btn_ok", _message.ok, &Window::onOk);
-    addButton("btn_cancel", _message.cancel, &Window::onCancel);
+    const auto ok = addButton("btn_ok", _message.ok, &Window::onOk);
+    const auto cancel = addButton("btn_cancel", _message.cancel, &Window::onCancel);
+    if (ok && cancel) writeAlike({ok, cancel});
     if (_message.seconds <= 0) return;
     _timeLeft = _message.seconds;
     time().after(1, this, &Window::onTick);
@@ -81,25 +86,27 @@ std::shared_ptr<Label> Window::addHeader(const Label::Words& words) {
     return header;
 }
 
-void Window::addButton(const char* part, const std::optional<Message::Button>& wanted, void (Window::*onPress)()) {
+std::shared_ptr<Label> Window::addButton(const char* part, const std::optional<Message::Button>& wanted,
+                                         void (Window::*onPress)()) {
     const NodePtr clip = art()->child(part);
     clip->setVisible(wanted.has_value());
-    if (!wanted) return;
+    if (!wanted) return nullptr;
+    std::shared_ptr<Label> label;
     if (!wanted->key.empty()) {
         clip->child("button_icon")->setVisible(false);
         const std::string words = tilvora::text(wanted->key);
         const auto blanks = std::ranges::count(words, ' ');
-        const auto label =
-            Label::over(clip->child(blanks == 0 ? "btnLabelHolder_1" : "btnLabelHolder_2"), {wanted->key},
-                        {.font = Font::BUTTONS,
-                         .size = blanks == 0  ? 150.0
-                                 : blanks < 3 ? 70.0
-                                              : 50.0,
-                         .align = Align::Centre},
-                        *art(), FOR_BUTTONS);
+        label = Label::over(clip->child(blanks == 0 ? "btnLabelHolder_1" : "btnLabelHolder_2"), {wanted->key},
+                            {.font = Font::BUTTONS,
+                             .size = blanks == 0  ? 150.0
+                                     : blanks < 3 ? 70.0
+                                                  : 50.0,
+                             .align = Align::Centre},
+                            *art(), FOR_BUTTONS);
         addShadow(*label);
     }
     makeButton(clip, {this, onPress});
+    return label;
 }
 
 void Window::answer(const std::optional<Message::Button>& button) {

@@ -35,6 +35,9 @@ struct Message {
     bool isOverTable = false;  // over the game's table instead of the middle of the screen
 };
 
+/// Words for a message whose first line, in gold, says what it is about. Both may be keys.
+std::string withTitle(const std::string& title, const std::string& words);
+
 /// Shows a `Message`. What needs more than that is a class of its own.
 class Window : public Popup {
 public:
@@ -54,7 +57,9 @@ protected:
     std::shared_ptr<Label> addHeader(const Label::Words& words);
 
 private:
-    void addButton(const char* part, const std::optional<Message::Button>& button, void (Window::*onPress)());
+    /// Its words; none where it shows its sign.
+    std::shared_ptr<Label> addButton(const char* part, const std::optional<Message::Button>& button,
+                                     void (Window::*onPress)());
     void onOk() { answer(_message.ok); }
     void onCancel() { answer(_message.cancel); }
     void answer(const std::optional<Message::Button>& button);
