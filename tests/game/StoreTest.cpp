@@ -86,7 +86,6 @@ TEST(Store, WithoutOneNothingLeadsThere) {
     EXPECT_THAT(FingerPlayer::seen(), HasSubstr(text("UI_Store_None")));
 }
 
-/// However an offer ends, what waits behind it has its turn.
 TEST(Store, ThatWasOpenedAtATableClosesOnTheWayHome) {
     const std::pair<const char*, void (*)(Shopper&)> cases[] = {
         {"a long absence", [](Shopper& player) { player.lookAway(200); }},
@@ -105,6 +104,7 @@ TEST(Store, ThatWasOpenedAtATableClosesOnTheWayHome) {
     }
 }
 
+/// However an offer ends, what waits behind it has its turn.
 TEST(Offers, TheDailyBonusFollows) {
     const std::pair<const char*, void (*)(FingerPlayer&)> ends[] = {
         {"closed", [](FingerPlayer& player) { player.finger().tap("offer/close"); }},
