@@ -158,7 +158,8 @@ private:
         style.height = std::round(1.3 * style.size);
         style.colour = 0xCCCCCC;
         countdown()->setStyle(style);
-        countdown()->setY(std::round(ground.bottom() - 0.09 * ground.height - style.height));
+        countdown()->setPosition({std::round(text()->boundsInParent().centre().x - countdown()->width() / 2),
+                                  std::round(ground.bottom() - 0.09 * ground.height - style.height)});
     }
     /// Over a running game it closes at a touch outside.
     void onTouched(const Touch& touch) {
