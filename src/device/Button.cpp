@@ -1,6 +1,7 @@
 #include "device/Button.h"
 
 #include "device/Stage.h"
+#include "device/Touches.h"
 #include "device/Tween.h"
 
 namespace tilvora {
@@ -48,9 +49,9 @@ bool Button::isOver(const Touch& touch) const {
 }
 
 void Button::onFinger(const Touch& touch) {
-    if (touch.began() && _look != Disabled) {
+    if (touch.began() && _look != Disabled && !Touches::current().isForAnother(*this, touch)) {
         hold();
-        if (_options.acts == ButtonOptions::AtOnce) _press();
+        if (_options.acts == ButtonOptions::AtOnce) act(touch);
     } else if (!_isHeld) {
         return;
     } else if (touch.moved()) {
@@ -58,8 +59,13 @@ void Button::onFinger(const Touch& touch) {
     } else {
         _isHeld = false;
         showPressed(false);
-        if (touch.ended() && _options.acts != ButtonOptions::AtOnce && isOver(touch)) _press();
+        if (touch.ended() && _options.acts != ButtonOptions::AtOnce && isOver(touch)) act(touch);
     }
+}
+
+void Button::act(const Touch& touch) {
+    Touches::current().notePress(*this, touch);
+    _press();
 }
 
 void Button::hold() {

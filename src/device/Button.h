@@ -45,6 +45,7 @@ public:
 
 private:
     void hold();
+    void act(const Touch& touch);
     void showPressed(bool isPressed);
     void setPressedScale(double scale);
     void showLook();

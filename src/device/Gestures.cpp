@@ -7,7 +7,6 @@
 namespace tilvora {
 
 namespace {
-constexpr double BETWEEN_TAPS = 0.35;     // seconds
 constexpr double SWIPE_TIME = 0.5;        // a slower one is a drag
 constexpr double TAP_WIDTH = 1.0 / 25;    // of the stage's height: what a finger wanders while it taps
 constexpr double SWIPE_LENGTH = 1.0 / 8;  // of the stage's height
@@ -28,10 +27,8 @@ bool Gesture::isMade(const Touch& touch) {
                              touch.time - _beganAt <= SWIPE_TIME;
         return isSwipe && (dx < 0) == (_kind == SwipeLeft);
     }
-    const double wide = stage().height() * TAP_WIDTH;
-    if (std::hypot(dx, dy) > wide) return false;
-    const bool isSecond = _lastTapAt >= 0 && touch.time - _lastTapAt <= BETWEEN_TAPS &&
-                          std::hypot(touch.place.x - _lastTap.x, touch.place.y - _lastTap.y) <= 2 * wide;
+    if (std::hypot(dx, dy) > stage().height() * TAP_WIDTH) return false;
+    const bool isSecond = _lastTapAt >= 0 && touch.doubles(_lastTap, _lastTapAt);
     _lastTap = touch.place;
     _lastTapAt = isSecond ? -1 : touch.time;  // a third tap begins anew
     return isSecond;

@@ -18,6 +18,8 @@ struct Touch {
     /// Whether the target or one of its parents up to the stage has that name, or a part of it.
     bool isOn(std::string_view name) const;
     bool isOnPart(std::string_view partOfName) const;
+    /// Whether it makes a double tap with a tap at that place and time.
+    bool doubles(Point tap, double tapTime) const;
 
     bool began() const { return phase == TouchPhase::Began; }
     bool moved() const { return phase == TouchPhase::Moved; }

@@ -103,6 +103,22 @@ void Touches::claim(const Node& claimer) {
     }
 }
 
+void Touches::notePress(const Node& button, const Touch& touch) {
+    _press = {button.weak_from_this(), button.stageBounds(), touch.place, touch.time};
+}
+
+bool Touches::isForAnother(const Node& button, const Touch& touch) const {
+    return _press && _press->button.lock().get() != &button && _press->box.contains(touch.place) &&
+           touch.doubles(_press->place, _press->time);
+}
+
+bool Touch::doubles(Point tap, double tapTime) const {
+    constexpr double BETWEEN_TAPS = 0.35;   // seconds
+    constexpr double TAP_WIDTH = 2.0 / 25;  // of the stage's height
+    return time - tapTime <= BETWEEN_TAPS &&
+           std::hypot(place.x - tap.x, place.y - tap.y) <= TAP_WIDTH * stage().height();
+}
+
 bool Touch::isOn(std::string_view name) const {
     for (NodePtr node = target; node; node = node->parent()) {
         if (node->name() == name) return true;

@@ -31,6 +31,9 @@ public:
     /// The rest of the running touch is heard by that node alone, which a list does once the finger scrolls it. The
     /// others that heard its beginning hear "cancelled", and may go without ending it.
     void claim(const Node& node);
+    /// Two quick taps at one place are meant for one button: the second is not for what the first has brought there.
+    bool isForAnother(const Node& button, const Touch& touch) const;
+    void notePress(const Node& button, const Touch& touch);
     /// The running touch's node; none without a touch.
     NodePtr target() const { return _touch ? _touch->target : nullptr; }
     bool isHandShown() const { return _isHandShown; }
@@ -43,8 +46,16 @@ private:
     void tell(TouchPhase phase, Point place);
     void onDeactivated();
 
+    struct Press {
+        std::weak_ptr<const Node> button;
+        Rect box;  // on the stage
+        Point place;
+        double time;
+    };
+
     std::optional<Touch> _touch;
-    std::vector<NodePtr> _way;  // from its target up as it began: who heard the beginning hears the end
+    std::optional<Press> _press;  // the last one
+    std::vector<NodePtr> _way;    // from its target up as it began: who heard the beginning hears the end
     bool _isCancelling = false;
     bool _isHandShown = false;
 };

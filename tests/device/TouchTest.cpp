@@ -20,6 +20,7 @@ struct Listener : Owner {
         last.target = nullptr;
     }
     void onPress() { log += "press "; }
+    void onPressBelow() { log += "below "; }
     void onGesture(const Touch&) { log += "gesture "; }
 };
 
@@ -139,11 +140,40 @@ TEST_F(TouchTest, Buttons) {
         button->setLook(c.look);
         root->add(ground);
         root->add(button);
+        desktop.clock().advance(1);
         desktop.finger.press(c.from);
         desktop.finger.moveTo(c.to);
         desktop.finger.release();
         EXPECT_EQ(listener.log, c.log) << c.what;
         EXPECT_EQ(below.log, "") << c.what;
+        root->clear();
+    }
+}
+
+TEST_F(TouchTest, TheSecondHalfOfADoubleTapIsNotForWhatTheFirstHasUncovered) {
+    const struct {
+        bool closes;  // at the first press
+        double after;
+        Point second;
+        const char* log;
+    } cases[] = {{true, 0.2, {50, 25}, "press "},
+                 {true, 0.5, {50, 25}, "press below "},
+                 {true, 0.2, {110, 25}, "press below "},  // beside it
+                 {false, 0.2, {50, 25}, "press press "}};
+    for (const auto& c : cases) {
+        desktop.clock().advance(1);
+        Listener listener;
+        const auto below = std::make_shared<Button>(Callback<>(&listener, &Listener::onPressBelow)),
+                   above = std::make_shared<Button>(Callback<>(&listener, &Listener::onPress));
+        below->add(pad("below", {0, 0, 300, 50}));
+        above->add(pad("above", {0, 0, 100, 50}));
+        root->add(below);
+        root->add(above);
+        desktop.finger.tap(Point{50, 25});
+        if (c.closes) above->detach();
+        desktop.clock().advance(c.after);
+        desktop.finger.tap(c.second);
+        EXPECT_EQ(listener.log, c.log) << c.after << ' ' << c.second.x;
         root->clear();
     }
 }
