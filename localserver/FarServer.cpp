@@ -1,5 +1,7 @@
 #include "localserver/FarServer.h"
 
+#include <algorithm>
+
 #include "base/Owner.h"
 #include "base/Time.h"
 
@@ -9,16 +11,19 @@ namespace {
 
 class FarPeer final : public Peer, public Owner {
 public:
-    FarPeer(std::shared_ptr<Peer> peer, double seconds) : _peer(std::move(peer)), _seconds(seconds) {}
-    void write(std::string_view bytes) override { time().after(_seconds, this, &FarPeer::arrive, std::string(bytes)); }
-    void close() override { time().after(_seconds, this, &FarPeer::end); }
+    FarPeer(std::shared_ptr<Peer> peer, double seconds)
+        : _peer(std::move(peer)), _seconds(seconds), _connected(time().now() + seconds) {}
+    void write(std::string_view bytes) override { time().after(way(), this, &FarPeer::arrive, std::string(bytes)); }
+    void close() override { time().after(way(), this, &FarPeer::end); }
 
 private:
+    /// What a client sends at once had to wait for the connection.
+    double way() const { return std::max(_connected - time().now(), 0.0) + _seconds; }
     void arrive(const std::string& bytes) { _peer->write(bytes); }
     void end() { _peer->close(); }
 
     std::shared_ptr<Peer> _peer;
-    double _seconds;
+    double _seconds, _connected;
 };
 
 }  // namespace

@@ -50,31 +50,51 @@ bool isOfKind(const std::vector<std::string>& parts, const CallKind& kind, std::
 class CommunityServer::Connection final : public ConnectionHandler, public Owner {
 public:
     Connection(CommunityServer& server, std::shared_ptr<Peer> peer)
-        : _server(server), _life(server.life()), _peer(std::move(peer)) {}
+        : _server(server), _life(server.life()), _peer(std::move(peer)) {
+        awaitRequest();
+    }
 
     void onData(std::string_view bytes) override {
-        if (_life.expired() || _reader.isWhole()) return;
+        if (_life.expired()) return _peer->close();
+        const bool isAnswering = _reader.isWhole();
         _reader.add(bytes);
         if (_reader.isBroken()) return _peer->close();
-        if (!_reader.isWhole()) return;
-        const HttpRequest& request = _reader.request();
+        if (isAnswering || !_reader.isWhole()) return;
+        time().cancel(this, &Connection::end);
+        answer(_reader.request());
+    }
+
+private:
+    void awaitRequest() {
+        constexpr double PATIENCE = 15;  // seconds
+        _reader = {};
+        time().after(PATIENCE, this, &Connection::end);
+    }
+
+    void answer(const HttpRequest& request) {
         const Mishap mishap = _server.takeMishap(request.address);
         _server.note(request);
         const std::string right = mishap.isDone ? _server.answer(request) : "";
         if (!mishap.isDone) _server.tell(nameOf(request.address), mishap.body.value_or(""));
         if (mishap.isSilent) return;
         const std::string body = mishap.before + mishap.body.value_or(right);
-        const std::string reply = "HTTP/1.1 " + std::to_string(mishap.status) + " Answer\r\nContent-Type: " +
-                                  (isPicture(body) ? "image/png" : "text/xml; charset=utf-8") +
-                                  "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
-        time().after(mishap.delay, this, &Connection::finish, reply.substr(0, mishap.cutAt));
+        const bool isLast = equalsAnyCase(findHeader(request.headers, "Connection"), "close");
+        const std::string reply =
+            "HTTP/1.1 " + std::to_string(mishap.status) +
+            " Answer\r\nContent-Type: " + (isPicture(body) ? "image/png" : "text/xml; charset=utf-8") +
+            (isLast ? "\r\nConnection: close" : "") + "\r\nContent-Length: " + std::to_string(body.size()) +
+            "\r\n\r\n" + body;
+        time().after(mishap.delay, this, &Connection::finish, reply.substr(0, mishap.cutAt),
+                     isLast || mishap.cutAt != std::string::npos);
     }
 
-private:
-    void finish(const std::string& reply) {
+    void finish(const std::string& reply, bool isLast) {
         if (!reply.empty()) _peer->write(reply);
-        _peer->close();
+        if (isLast || _reader.hasMore()) return end();
+        awaitRequest();
     }
+
+    void end() { _peer->close(); }
 
     CommunityServer& _server;
     std::weak_ptr<const void> _life;

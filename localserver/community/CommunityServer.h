@@ -47,7 +47,8 @@ struct Mishap {
     }
 };
 
-/// The service that knows the players: one request on each connection, one XML document for an answer.
+/// The service that knows the players: one XML document for an answer. A connection serves request after request, each
+/// sent when the one before is answered.
 ///
 ///     CommunityServer community(accounts, rooms, settings);
 ///     auto port = Network::current().listen(0, community.server());

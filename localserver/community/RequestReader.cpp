@@ -12,6 +12,7 @@ constexpr std::string_view HEAD_END = "\r\n\r\n";
 }
 
 void RequestReader::add(std::string_view bytes) {
+    _hasMore |= _isWhole && !bytes.empty();
     if (_isWhole || _isBroken) return;
     if (!_hasHead) {
         const size_t searched = _head.size() - std::min(_head.size(), HEAD_END.size() - 1);
@@ -28,7 +29,9 @@ void RequestReader::add(std::string_view bytes) {
     }
     _isBroken |= _bodySize > BODY_LIMIT;
     _isWhole = !_isBroken && _request.body.size() >= _bodySize;
-    if (_isWhole) _request.body.resize(_bodySize);
+    if (!_isWhole) return;
+    _hasMore = _request.body.size() > _bodySize;
+    _request.body.resize(_bodySize);
 }
 
 void RequestReader::readHead() {

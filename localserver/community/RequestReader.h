@@ -14,6 +14,8 @@ public:
 
     void add(std::string_view bytes);
     bool isWhole() const { return _isWhole; }
+    /// Another request has come behind it, and is lost here.
+    bool hasMore() const { return _hasMore; }
     /// Not HTTP, or too large.
     bool isBroken() const { return _isBroken; }
     /// `address` is what stands in the request line: "/path?query".
@@ -25,7 +27,7 @@ private:
     HttpRequest _request;
     std::string _head;
     size_t _bodySize = 0;
-    bool _hasHead = false, _isWhole = false, _isBroken = false;
+    bool _hasHead = false, _isWhole = false, _hasMore = false, _isBroken = false;
 };
 
 }  // namespace tilvora::localserver

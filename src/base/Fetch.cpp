@@ -21,7 +21,8 @@ public:
     void start(const std::string& pathOrAddress) {
         if (contains(pathOrAddress, "://")) {
             constexpr size_t MOST_OCTETS = 64 << 20;
-            http().send({.address = pathOrAddress, .sizeLimit = MOST_OCTETS}, this, &Fetching::onReply);
+            http().send({.address = pathOrAddress, .isRepeatable = true, .sizeLimit = MOST_OCTETS}, this,
+                        &Fetching::onReply);
             return;
         }
         const std::string place = pathOrAddress.substr(0, pathOrAddress.find('?'));

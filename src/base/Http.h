@@ -25,6 +25,7 @@ struct HttpRequest {
     std::string tag;               // comes back with the reply
     bool followsRedirects = true;  // never from https to http, nor with a body to another host
     bool isForeign = false;        // a player has written the address: no redirect leads to another host without https
+    bool isRepeatable = false;     // may reach the server twice; any other is rather lost than sent again
     double connectLimit = 20;      // seconds
     double silenceLimit = 30;      // seconds without a byte
     double limit = 300;            // seconds for the whole, redirects too

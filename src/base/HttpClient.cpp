@@ -45,7 +45,7 @@ std::string textOf(const HttpRequest& request, const Address& address) {
 }  // namespace
 
 /// One request on its way, with the redirects that it follows.
-class HttpClient::Exchange : public Owner {
+class HttpClient::Exchange : public Owner, public HttpSpeaker {
 public:
     Exchange(HttpClient* client, HttpRequest request, Callback<HttpReply> done)
         : _client(client), _request(std::move(request)), _done(std::move(done)) {}
@@ -75,35 +75,45 @@ private:
     void go(const Address& address) {
         _address = address;
         _reader = std::make_unique<HttpReader>(_request.sizeLimit, _request.method == "HEAD");
-        _stream = Network::current().connect(
-            {.host = address.host, .port = address.port, .isSecret = address.isSecret, .limit = _request.connectLimit},
-            {.connected = [this] { onConnected(); },
-             .data = [this](std::string_view bytes) { onData(bytes); },
-             .closed = [this] { onClosed(); },
-             .failed = [this] { onFailed(); }});
+        _server = {
+            .host = address.host, .port = address.port, .isSecret = address.isSecret, .limit = _request.connectLimit};
+        _connection = _client->_connections.take(_server, this);
+        _isKept = _connection != nullptr;
+        if (_isKept) return onConnected();
+        _connection = std::make_unique<HttpConnection>(_server, this);
     }
 
-    void onConnected() {
+    void onConnected() override {
         _isConnected = true;
         awaitBytes();
-        _stream->write(textOf(_request, _address));
+        _connection->write(textOf(_request, _address));
     }
 
-    void onData(std::string_view bytes) {
+    void onData(std::string_view bytes) override {
         if (_reader->isDone()) return;
+        _isKept = false;
         awaitBytes();
         _reader->add(bytes);
         if (_reader->isDone()) onReply();
     }
 
-    void onClosed() {
-        if (_reader->isDone()) return;
+    void onClosed() override {
+        if (_reader->isDone() || goesAgain()) return;
         _reader->end();
         onReply();
     }
 
-    void onFailed() {
-        if (!_reader->isDone()) finishWith(_isConnected ? HttpFailure::BrokenOff : HttpFailure::NotConnected);
+    void onFailed() override {
+        if (_reader->isDone() || goesAgain()) return;
+        finishWith(_isConnected ? HttpFailure::BrokenOff : HttpFailure::NotConnected);
+    }
+
+    /// A kept connection has ended without a word, and nobody knows whether the request came through.
+    bool goesAgain() {
+        if (!_isKept || isOver()) return false;
+        _client->_connections.distrust(_server);
+        if (_request.isRepeatable) goTo(_address);
+        return _request.isRepeatable;
     }
 
     void onTooSlow() { finishWith(HttpFailure::TooSlow); }
@@ -111,6 +121,7 @@ private:
     void awaitBytes() { time().restart(_request.silenceLimit, this, &Exchange::finishWith, HttpFailure::Silent); }
 
     void onReply() {
+        if (_reader->leavesConnection()) _client->_connections.keep(std::move(_connection));
         HttpReply& reply = _reader->reply();
         const bool pointsOn = reply.failure == HttpFailure::None && reply.status >= 301 && reply.status <= 308 &&
                               reply.status != 304 && !reply.header("Location").empty();
@@ -129,8 +140,12 @@ private:
             if (!_request.body.empty()) return finishWith(HttpFailure::Redirected);
             _request.headers.clear();
         }
+        goTo(*next);
+    }
+
+    void goTo(const Address& next) {
         time().cancel(this, &Exchange::finishWith);
-        _next = *next;
+        _next = next;
         time().after(0, this, &Exchange::goOn);  // not while the old connection is still speaking
     }
 
@@ -151,9 +166,11 @@ private:
     HttpRequest _request;
     Callback<HttpReply> _done;
     Address _address, _next;
+    StreamTarget _server;
     std::unique_ptr<HttpReader> _reader;
-    std::unique_ptr<Stream> _stream;
+    std::unique_ptr<HttpConnection> _connection;
     bool _isConnected = false;
+    bool _isKept = false;  // the connection, which has not answered us yet
     int _redirects = 0;
 };
 

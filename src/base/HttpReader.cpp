@@ -94,6 +94,7 @@ bool HttpReader::readHead() {
     _reply.status = static_cast<int>(status);
     _reply.headers.clear();
     for (size_t i = 1; i < lines.size(); ++i) readHeader(lines[i]);
+    _isConnectionKept = first.starts_with("HTTP/1.1") && !contains(toLower(_reply.header("Connection")), "close");
     return true;
 }
 
@@ -115,6 +116,7 @@ void HttpReader::chooseBody() {
         _state = State::ChunkSize;
     } else if (length.empty()) {
         _state = State::ToTheEnd;
+        _isConnectionKept = false;
     } else if (!isNumber(length, 10, _left)) {
         fail(HttpFailure::NotHttp);
     } else if (_left > _bodyLimit) {
@@ -155,6 +157,7 @@ void HttpReader::end() {
 void HttpReader::fail(HttpFailure failure) {
     _reply.failure = failure;
     _reply.body.clear();
+    _isConnectionKept = false;
     _state = State::Done;
 }
 

@@ -20,6 +20,8 @@ public:
     void end();
 
     bool isDone() const { return _state == State::Done; }
+    /// Whether the connection may carry another request after this reply.
+    bool leavesConnection() const { return isDone() && _isConnectionKept && _bytes.empty(); }
     /// With `failure` set when it could not be read.
     HttpReply& reply() { return _reply; }
 
@@ -45,6 +47,7 @@ private:
     size_t _lineBytes = 0;  // of interim heads, later of trailers
     size_t _bodyLimit;
     bool _hasNoBody;
+    bool _isConnectionKept = false;  // says the head
 };
 
 }  // namespace tilvora

@@ -59,6 +59,7 @@ public:
         if (_wire->self && Time::exists()) _wire->later(&Wire::clientClosed);
     }
     void write(std::string_view bytes) override { _wire->send(&Wire::toServer, bytes); }
+    bool hasNews() const override { return false; }  // all is told at its instant
 
 private:
     std::shared_ptr<Wire> _wire;
@@ -81,7 +82,13 @@ private:
 class MemoryNetwork::Port final : public Listening {
 public:
     Port(MemoryNetwork* network, uint16_t port) : _network(network), _port(port) {}
-    ~Port() override { _network->_servers.erase(_port); }
+    ~Port() override {
+        _network->_servers.erase(_port);
+        for (const auto& known : _network->_wires) {
+            if (const auto wire = known.lock(); wire && wire->self && wire->target.port == _port && Time::exists())
+                wire->later(&Wire::serverClosed);
+        }
+    }
     uint16_t port() const override { return _port; }
 
 private:

@@ -23,6 +23,8 @@ public:
     };
     virtual ~Stream() = default;
     virtual void write(std::string_view bytes) = 0;
+    /// Whether something has come from the other side, or its end, that the next turn will tell.
+    virtual bool hasNews() const = 0;
 };
 
 struct StreamTarget {

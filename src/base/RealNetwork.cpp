@@ -1,8 +1,10 @@
 #include "base/RealNetwork.h"
 
 #include <curl/curl.h>
+#include <sys/socket.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cmath>
 #include <csignal>
 #include <utility>
@@ -76,6 +78,10 @@ public:
         _link->outgoing += bytes;
         // At once, so that what is written before a close still goes out. A failure is told in the next turn.
         if (_link->isConnected && !_link->isOver) _link->push();
+    }
+    bool hasNews() const override {
+        char byte = 0;
+        return _link->isConnected && (::recv(_link->socket, &byte, 1, MSG_PEEK | MSG_DONTWAIT) >= 0 || errno != EAGAIN);
     }
 
 private:

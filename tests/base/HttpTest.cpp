@@ -80,6 +80,7 @@ struct HttpTest : testing::Test, Owner {
     void onFetched(Fetched& fetched) { this->fetched = fetched; }
     void serve(uint16_t port, const std::string& answer) {
         ports.push_back(Network::current().listen(port, [=, this](std::shared_ptr<Peer> peer) {
+            ++connections;
             return std::make_unique<Answering>(std::move(peer), answer, &heard);
         }));
     }
@@ -87,6 +88,7 @@ struct HttpTest : testing::Test, Owner {
 
     ScriptedPlatform platform;
     std::vector<std::unique_ptr<Network::Listening>> ports;
+    int connections = 0;  // that servers have seen
     std::string heard, nextAddress;
     std::vector<HttpReply> replies;
     Fetched fetched;
@@ -192,7 +194,37 @@ TEST_F(HttpTest, AReplyMayAskForTheNext) {
     ask({.address = "http://a/1"});
     platform.clock().advance(1);
     EXPECT_EQ(replies.size(), 2u);
-    EXPECT_EQ(platform.network().connections(), 0);
+}
+
+TEST_F(HttpTest, AConnectionServesTheNextRequestWhileBothSidesWantThat) {
+    const struct {
+        const char* what;
+        std::string answer;
+        double pause;
+        int connections;
+    } cases[] = {{"at once", OK + "Content-Length: 1\r\n\r\nx", 0, 1},
+                 {"soon", OK + "Transfer-Encoding: chunked\r\n\r\n1\r\nx\r\n0\r\n\r\n", 2, 1},
+                 {"the server may have had enough", OK + "Content-Length: 1\r\n\r\nx", 4, 2},
+                 {"the server says so", OK + "connection: Close\r\nContent-Length: 1\r\n\r\nx", 0, 2},
+                 {"an old one", "HTTP/1.0 200 OK\r\nContent-Length: 1\r\n\r\nx", 0, 2},
+                 {"it says too much", OK + "Content-Length: 1\r\n\r\nxHTTP/1.1 200 OK", 0, 2}};
+    uint16_t port = 80;
+    for (const auto& c : cases) {
+        connections = 0;
+        replies.clear();
+        serve(++port, c.answer);
+        const std::string address = "http://a:" + std::to_string(port);
+        if (c.pause == 0) nextAddress = address;
+        ask({.address = address});
+        platform.clock().advance(c.pause);
+        if (c.pause > 0) ask({.address = address});
+        platform.clock().advance(0);
+        ASSERT_EQ(replies.size(), 2u) << c.what;
+        EXPECT_EQ(replies[0].body + replies[1].body, "xx") << c.what;
+        EXPECT_EQ(connections, c.connections) << c.what;
+        platform.clock().advance(5);
+        EXPECT_EQ(platform.network().connections(), 0) << c.what;
+    }
 }
 
 TEST_F(HttpTest, NothingIsHeardAfterTheOwnersEnd) {
@@ -206,7 +238,7 @@ TEST_F(HttpTest, NothingIsHeardAfterTheOwnersEnd) {
     fetch("http://a/", gone.get(), &Gone::onFetched);
     fetch("Config.xml", gone.get(), &Gone::onFetched);
     gone.reset();
-    platform.clock().advance(1);
+    platform.clock().advance(5);
     EXPECT_EQ(platform.network().connections(), 0);
 }
 

@@ -57,6 +57,7 @@ struct CommunityServerTest : testing::Test, Owner {
     void start() {
         first.reset();
         second.reset();
+        platform.clock().advance(0);  // its connections end
         server.reset();
         rooms.emplace();
         accounts.emplace();

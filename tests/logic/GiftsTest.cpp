@@ -163,6 +163,7 @@ TEST_F(GiftsTest, CoinsCountOnceWhateverBringsThem) {
 TEST_F(GiftsTest, CoinsAreReadWhenTheServiceIsThereAgain) {
     ASSERT_TRUE(goHome());
     network().isUnreachable = true;
+    network().breakAll();
     CommunityManager::instance().self.activateSelfUserProcess(true);
     localserver::Account account = servers.accounts.all().begin()->second;
     account.balance += 25;

@@ -39,6 +39,16 @@ struct Client : Owner {
     int waits;
 };
 
+/// The first reply makes it ask for the next.
+struct Asker : Client {
+    using Client::Client;
+    void onFirst(HttpReply& reply) {
+        http().send(next, static_cast<Client*>(this), &Client::onReply);
+        onReply(reply);
+    }
+    HttpRequest next;
+};
+
 struct Echo : ConnectionHandler {
     explicit Echo(std::shared_ptr<Peer> itsPeer) : peer(std::move(itsPeer)) {}
     void onData(std::string_view bytes) override {
@@ -140,6 +150,42 @@ TEST(RealNetworkTest, LastWordsAreHeardWhileWeStillSpeak) {
     EXPECT_EQ(talker.log, "full failed ");
 }
 
+/// Answers the first request of each connection, and ends the connection at once or when it has read the next one.
+struct Hasty : ConnectionHandler {
+    Hasty(std::shared_ptr<Peer> itsPeer, bool isReadingOn, std::string& itsHeard)
+        : peer(std::move(itsPeer)), readsOn(isReadingOn), heard(itsHeard) {}
+    void onData(std::string_view bytes) override {
+        heard += bytes.substr(0, bytes.find(" HTTP"));
+        if (!std::exchange(hasAnswered, true)) peer->write("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi");
+        if (!readsOn || heard.ends_with("next")) peer->close();
+    }
+    std::shared_ptr<Peer> peer;
+    bool readsOn, hasAnswered = false;
+    std::string& heard;
+};
+
+TEST(RealNetworkTest, NoRequestIsSentTwiceUnlessItMayBe) {
+    const struct {
+        bool readsOn, isRepeatable;
+        const char *told, *heard;
+    } cases[] = {{true, false, "hi failed ", "GET /firstGET /next"},
+                 {true, true, "hi hi ", "GET /firstGET /nextGET /next"},
+                 {false, false, "hi hi ", "GET /firstGET /next"}};
+    for (const auto& c : cases) {
+        Platform platform(options());
+        std::string heard;
+        const auto port = Network::current().listen(
+            0, [&](std::shared_ptr<Peer> peer) { return std::make_unique<Hasty>(std::move(peer), c.readsOn, heard); });
+        const std::string address = "http://127.0.0.1:" + std::to_string(port->port());
+        Asker asker(2);
+        asker.next = {.address = address + "/next", .isRepeatable = c.isRepeatable};
+        http().send({.address = address + "/first"}, &asker, &Asker::onFirst);
+        loop().run();
+        EXPECT_EQ(asker.log, c.told);
+        EXPECT_EQ(heard, c.heard);
+    }
+}
+
 TEST(RealNetworkTest, CertificatesAreChecked) {
     const TlsServer server("HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi");
     const std::string address = "https://localhost:" + std::to_string(server.port()) + "/";
@@ -154,12 +200,17 @@ TEST(RealNetworkTest, CertificatesAreChecked) {
         EXPECT_EQ(client.log, "failed ");
     }
     Platform platform(trusting);
-    Client client(2);
-    http().send({.address = address}, &client, &Client::onReply);
+    Client client(1);
     http().send({.address = "https://127.0.0.1:" + std::to_string(server.port())}, &client,
                 &Client::onReply);  // another name
     loop().run();
-    EXPECT_TRUE(client.log == "hi failed " || client.log == "failed hi ") << client.log;
+    EXPECT_EQ(client.log, "failed ");
+    Asker asker(2);
+    asker.next = {.address = address};
+    http().send({.address = address}, &asker, &Asker::onFirst);
+    loop().run();
+    EXPECT_EQ(asker.log, "hi hi ");
+    EXPECT_EQ(server.connections(), 1);
 
     std::raise(SIGPIPE);  // as a secret connection does that breaks while it writes; nobody must die of it
 }

@@ -76,9 +76,10 @@ void TlsServer::serve() {
         SSL* tls = SSL_new(static_cast<SSL_CTX*>(_context));
         SSL_set_fd(tls, client);
         char request[4096];
-        if (SSL_accept(tls) == 1 && SSL_read(tls, request, sizeof request) > 0) {
+        SSL_accept(tls);
+        for (bool isFirst = true; SSL_read(tls, request, sizeof request) > 0; isFirst = false) {
+            _connections += isFirst;
             SSL_write(tls, _answer.data(), static_cast<int>(_answer.size()));
-            SSL_shutdown(tls);
         }
         SSL_free(tls);
     }

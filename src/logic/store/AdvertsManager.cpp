@@ -79,7 +79,9 @@ void AdvertsManager::onConsent(bool& isKnown) {
 
 void AdvertsManager::onReady(bool& isReady) {
     _isReady = isReady;
-    if (isReady) track("Adverts_initialisedHandler");
+    if (!isReady) return;
+    track("Adverts_initialisedHandler");
+    if (rewardCampaign()) getRewardVideo();  // it was known before
 }
 
 void AdvertsManager::onCampaigns() {
