@@ -144,6 +144,28 @@ TEST_F(TableTest, AViewLosesNoMove) {
     EXPECT_EQ(tiles(), "14+0");
 }
 
+TEST_F(TableTest, WhatWasTakenBackIsNotTakenBackAgainAfterAView) {
+    for (int column = 3; column < 6; ++column) lay({column, 2});
+    const Tile tile = models().table.matrix().getFrom({3, 2});
+    controllers().table.play({{{tile.value, tile.deck, TABLE_TO_TABLE, {3, 2}, {9, 2}}}, {}});
+    for (int moves = 0; moves < 2; ++moves) screen.send(RackViewEvent::UNDO_CLICKED);
+    desktop.clock().advance(1);
+    logic().getTableView();
+    desktop.clock().advance(1);
+    EXPECT_EQ(tiles(), "12+2");
+    for (const char* left : {"13+1", "14+0"}) {
+        screen.send(RackViewEvent::UNDO_CLICKED);
+        EXPECT_EQ(tiles(), left);
+    }
+}
+
+TEST_F(TableTest, ATileThatWasLaidBeforeANewRackCameIsNotThereTwice) {
+    lay({3, 2});
+    logic().actions.reshuffle();
+    desktop.clock().advance(2);
+    EXPECT_EQ(models().rack.matrix().tiles().size() + models().table.matrix().tiles().size(), 14);
+}
+
 /// Tiles that change places cannot be told one after the other.
 TEST_F(TableTest, ManyMovesAreDrawnOnce) {
     lay({3, 2});

@@ -94,7 +94,7 @@ void TableSnapshots::replayMoves(const std::string& moves) {
     if (moves.empty()) return;
     const auto replay = [&](const Move& move) {
         const bool isDone = _logic.actions.moveTilesSwitch(move, Show::No);
-        if (isDone) history.addMove(move);
+        if (isDone) history.addReplayed(move);
         return isDone;
     };
     std::vector<Move> waiting;  // of tiles that moved together, one may go where another still stands

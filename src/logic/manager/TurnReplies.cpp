@@ -143,8 +143,10 @@ void TurnReplies::handleRefusal() {
 void TurnReplies::handleReShuffle(const ServerMessage& message) {
     const std::string& tiles = message.rack.places;
     if (!tiles.empty()) {
+        const bool hasLaid = !models().rack.matrix().noTileRemoved();
         models().rack.updateAllProperties(tiles, {.currentSelfTurn = game().isSelfTurn(), .isAfterReshuffle = true});
         models().rack.refresh();
+        if (hasLaid) _logic.getTableView();  // while the new rack was on its way
     } else if (PlayerModel* player = models().table.getPlayerByID(message.playerID)) {
         player->onReshuffle();
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <set>
 #include <vector>
 
@@ -14,6 +15,19 @@ public:
     HistoryManager() : Single("HistoryManager") {}
 
     void addMove(const Move& move) { _moves.push_back({move.entries, {}}); }
+    /// Of a turn that is played again: a tile that was taken back since leaves nothing to take back.
+    void addReplayed(const Move& move) {
+        const Move::Entry& now = move.entries.front();
+        const auto isOfTile = [&](const Move& other) {
+            const Move::Entry& then = other.entries.front();
+            return then.value == now.value && then.deck == now.deck;
+        };
+        if (now.moveType == TABLE_TO_RACK) return (void)std::erase_if(_moves, isOfTile);
+        const auto last = std::find_if(_moves.rbegin(), _moves.rend(), isOfTile);
+        const bool isBack =
+            last != _moves.rend() && last->entries.front().source == now.destination && last->kind() == TABLE_TO_TABLE;
+        isBack ? (void)_moves.erase(std::next(last).base()) : addMove(move);
+    }
     /// The last one, as it was added. There must be one.
     Move removeLastMove() {
         Move last = std::move(_moves.back());
