@@ -128,6 +128,39 @@ TEST(AloneTest, AGameThatIsLostDuringAnAbsenceLeadsIntoNoOther) {
     EXPECT_EQ(models().game.account.userBalance, client.servers.accounts.member(logic().membershipID)->balance);
 }
 
+/// The server does it, after three turns without a deed. That ends the game, whoever has seen it or not.
+TEST(AloneTest, WhoWasThrownOutPaysForNoOtherGame) {
+    for (const bool isAway : {false, true}) {
+        TestClient client({.rules = {.countdown = 5, .turnSeconds = 15, .robotPause = 1, .robots = 1, .seed = 7}});
+        ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+        const int joined = client.messages(MethodName::JOIN_GAME);
+        isAway ? client.lookAway(90) : (void)client.wait(90);
+        client.network().breakAll();
+        client.wait(30);
+        EXPECT_FALSE(models().table.isSelfPlayer());
+        EXPECT_EQ(client.messages(MethodName::JOIN_GAME), joined) << isAway;
+    }
+}
+
+TEST_F(LeavingTest, WhoStoodUpTakesNoSeatThatBecomesFree) {
+    for (const bool hasStoodUp : {false, true}) {
+        ASSERT_TRUE(enterRoom());
+        logic().leaving.leaveTable();
+        wait(1);
+        logic().seating.isGameWanted = !hasStoodUp;
+        for (int seat = 1; seat <= TableModel::SEATS; ++seat) {
+            const std::string stranger = "stranger" + std::to_string(seat);
+            logic().handleServerEvent({.methodName = std::string(MethodName::JOIN_ROOM),
+                                       .arrival = {.playerID = stranger, .membershipID = stranger, .seat = seat}});
+        }
+        const int asked = messages(MethodName::JOIN_TABLE);
+        logic().handleServerEvent(
+            {.methodName = std::string(MethodName::LEAVE_TABLE), .departure = {.fromTable = "stranger2"}});
+        wait(1);
+        EXPECT_EQ(messages(MethodName::JOIN_TABLE) - asked, hasStoodUp ? 0 : 1);
+    }
+}
+
 TEST_F(LeavingTest, AFriendIsFollowedFromWithinARoom) {
     struct : EventSource {
     } screen;

@@ -224,6 +224,20 @@ TEST_F(TableTest, ABreakAfterTheLastMoveStillShowsTheResult) {
     EXPECT_TRUE(models().table.selfPlayer()->playerIsActive);
 }
 
+/// Others at the table may have joined it already. A start without a countdown would not be believed.
+TEST_F(TableTest, ANextGameIsAwaitedAlsoWhenItIsToldBeforeTheResultShows) {
+    ServerMessage end{.methodName = "Meld", .result = {.ids = {"other"}, .scores = {"9"}}};
+    ServerMessage next{.methodName = "JoinGame", .countdown = {.playerID = "watcher", .seconds = {15}}};
+    for (const bool isToldWithResult : {false, true}) {
+        if (isToldWithResult) end.countdown = next.countdown;
+        models().game.gameStatus = GameStatus::PROGRESS;
+        logic().handleServerEvent(end);
+        if (!isToldWithResult) logic().handleServerEvent(next);
+        desktop.clock().advance(3);
+        EXPECT_TRUE(models().game.isGamePendingStatus()) << isToldWithResult;
+    }
+}
+
 TEST_F(TableTest, AResultThatIsLostLeadsIntoNoOtherGame) {
     ASSERT_TRUE(takeTurn());
     desktop.clock().advance(0.06);  // the server's answer is on its way

@@ -67,6 +67,7 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
     const bool isSelf = player->isPlayerSelf();
     if (isSelf) forget();
     const bool isForced = reply.departure.isForced;
+    if (isSelf && isForced) _logic.seating.isGameWanted = false;
     const bool wasInGame = player->playerInGame;
     player->playerInGame = false;
     player->updateJoinGame(false, isForced);

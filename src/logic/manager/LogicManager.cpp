@@ -186,6 +186,10 @@ void LogicManager::goToRoom(int roomID) {
     entry.goToRoom(1, roomID);
 }
 
+void LogicManager::joinTable(int seat) {
+    if (seating.isGameWanted) seating.joinTable(seat);  // else the player has stood up since
+}
+
 void LogicManager::onScreen(const std::string& screen) {
     if (screen == ScreenState::SCREEN_GAME) {
         watch.notStuck();

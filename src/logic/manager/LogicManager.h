@@ -87,7 +87,7 @@ public:
     void initiateReconnect() override { recovery.initiateReconnect(); }
     void getTableView() override { entry.getTableView(); }
     void goToRoom(int roomID) override;
-    void joinTable(int seat) override { seating.joinTable(seat); }
+    void joinTable(int seat) override;
     void onScreen(const std::string& screen) override;
     void setFeedbackCount(int seconds) override;
     void navigateToReferencePage() override { home.navigateToReferencePage(); }

@@ -56,10 +56,11 @@ void Seating::handleSeatRefused(const ServerMessage& reply) {
 void Seating::joinTable(int seat) {
     game().stillInGame.cacelAskinginGame();
     if (_logic.isLeaving()) return;
+    isGameWanted = true;
     if (models().table.isFull()) {
         game().updateJoinTableError(Refusal::NoSeat);
     } else {
-        isPlaceAwaited = isGameWanted = true;
+        isPlaceAwaited = true;
         _logic.leaving.forget();
         _logic.protocol().joinTable(game().token, std::to_string(seat));
     }
@@ -101,8 +102,9 @@ void Seating::handleJoinGame(const ServerMessage& reply) {
     if (game().isPlayerSelf(reply.countdown.playerID)) isPlaceAwaited = false;
     PlayerModel* player = models().table.getPlayerByID(reply.countdown.playerID);
     // Players join between games only: the last one has ended, and its result is still to be shown.
-    if (player && player->playerInGame) _logic.turns.showResult();
-    if (reply.countdown.seconds != 0) handlePrepareGame(reply);
+    const bool isCounting = reply.countdown.seconds != 0;
+    if (isCounting || (player && player->playerInGame)) _logic.turns.showResult();
+    if (isCounting) handlePrepareGame(reply);
     if (!player) return;
     player->updateJoinGame(true);
     player->refresh();

@@ -158,6 +158,8 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
     PlayerModel* self = models().table.selfPlayer();
     if (ScreenState::isBackground) {
         if (!self || !self->playerIsActive) return;
+        self->updateStartGame(0, {});  // its end concerns them too; the tiles come with the return
+        ScreenState::markLastInGamePresence();
         track("LNotif_started");
         NotificationsManager::instance().showLocalNotification(
             {text("UI_Notif_GameStarted1"), text("UI_Notif_GameStarted2"), 2});

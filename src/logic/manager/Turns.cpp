@@ -155,7 +155,9 @@ void Turns::applyResult(const Result& result) {
     models().table.updateGameEnd();
     models().rack.updateGameEnd();
     HistoryManager::instance().resetHistory();
+    _hasBooster = false;
     models().refresh();
+    _logic.seating.handlePrepareGame(message);  // others may have joined the next one already
 }
 
 void Turns::handleWhileAway(const ServerMessage& message) {
