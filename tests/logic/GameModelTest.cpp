@@ -10,7 +10,8 @@ TEST_F(ModelTest, OnlyARunningClockIsWatched) {
         const char* status;
         int left;
         const char* asked;
-    } cases[] = {{"InProgress", 25, "watch29 "}, {"Pending", 8, "watch12 "}, {"NoGame", 0, ""}, {"", 0, ""}};
+    } cases[] = {
+        {"InProgress", 25, "watch29 "}, {"Pending", 8, "watch12 "}, {"NoGame", 0, "watch0 "}, {"", 0, "watch0 "}};
     for (const auto& c : cases) {
         game().updateAllProperties({.status = c.status, .leftTime = c.left});
         EXPECT_EQ(taken(), c.asked) << c.status;

@@ -28,9 +28,8 @@ void GameModel::updateAllProperties(const TableSnapshot& snapshot) {
     _players.clear();
     gameStatus = snapshot.status.empty() ? GameStatus::NO_GAME : snapshot.status;
     // Only a running clock promises another message.
-    if (isGameProgressStatus() || isGamePendingStatus()) {
-        models().requests().setFeedbackCount(snapshot.leftTime + LATE_ANSWER);
-    }
+    const bool isClockRunning = isGameProgressStatus() || isGamePendingStatus();
+    models().requests().setFeedbackCount(isClockRunning ? snapshot.leftTime + LATE_ANSWER : 0);
     leftTime = snapshot.leftTime;
     nextTurnPlayerID = snapshot.nextTurnPlayerID;
     gameID = snapshot.gameID;
