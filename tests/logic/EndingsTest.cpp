@@ -31,6 +31,22 @@ TEST_F(GameTest, NothingOfAPlayerGoesOnAfterTheLogout) {
     EXPECT_EQ(wait(300), "");
 }
 
+TEST_F(GameTest, WhyAPlayerHadToGoHomeIsNotToldToTheNextOne) {
+    for (const bool isThrownOut : {true, false}) {
+        ASSERT_TRUE(enterRoom());
+        if (isThrownOut) {
+            logic().leaving.throwOut();
+        } else {
+            controllers().game.setView(view);
+            wish(GameViewEvent::STILL_IN_GAME_RESULT, {"IGNORE", "BACK_TO_LOBBY"});
+        }
+        desktop.clock().advance(3);
+        wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
+        EXPECT_EQ(wait(20), "");
+        end();
+    }
+}
+
 TEST_F(GameTest, ALateAnswerIsNotForTheNextPlayer) {
     models().game.account.selfUser->gameSkill = 50;
     servers.community.mishap("playerInfo", {.delay = 4});

@@ -5,7 +5,6 @@
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
@@ -15,7 +14,6 @@ namespace tilvora {
 
 namespace {
 
-constexpr double HOME_IS_SHOWN = 5;    // seconds after leaving
 constexpr double RESHUFFLE_SHOWN = 1;  // seconds; the rack has been cleared by then
 constexpr double ROBOT_WAITS = 5;      // seconds between two looks whether the game is over
 constexpr double ROBOT_SITS = 20;      // seconds; no purchase takes longer
@@ -86,12 +84,7 @@ void GameController::stillInGameResult(GameViewEvent::Answer& answer) {
 }
 
 void GameController::leaveAsAway() {
-    backToLobbyClicked();
-    time().after(HOME_IS_SHOWN, this, &GameController::explainAway);
-}
-
-void GameController::explainAway() {
-    GeneralModel::instance().showWindow("informUserWithReasonMessage");
+    logic().leaving.goHomeWithReason("informUserWithReasonMessage");
 }
 
 void GameController::leaveTable() {

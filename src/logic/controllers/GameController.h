@@ -36,7 +36,6 @@ private:
 
     void stillInGameResult(GameViewEvent::Answer& answer);
     void leaveAsAway();
-    void explainAway();
     void leaveTable();
     void leaveGame();
     void joinNextGame();

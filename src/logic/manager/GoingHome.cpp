@@ -219,6 +219,7 @@ void GoingHome::stopAllRoads() {
     cancel();
     _logic.probe.cancel();
     _logic.entry.giveUp();
+    time().cancel(&_logic.leaving);
     _logic.recovery.cancelReconnects();
     _logic.protocol().disconnect();
 }

@@ -88,13 +88,17 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
 }
 
 void Leaving::throwOut() {
-    if (!ScreenState::inGame()) return;
-    _logic.home.backToLobby();
-    time().after(5, this, &Leaving::explainThrownOut);
+    if (ScreenState::inGame()) goHomeWithReason("informUserWithReasonMessage2");
 }
 
-void Leaving::explainThrownOut() {
-    GeneralModel::instance().showWindow("informUserWithReasonMessage2");
+void Leaving::goHomeWithReason(const std::string& window) {
+    constexpr double HOME_IS_SHOWN = 5;  // seconds
+    _logic.home.backToLobby();
+    time().after(HOME_IS_SHOWN, this, &Leaving::explain, window);
+}
+
+void Leaving::explain(const std::string& window) {
+    GeneralModel::instance().showWindow(window);
 }
 
 void Leaving::handleLeaveTable(const ServerMessage& reply) {
