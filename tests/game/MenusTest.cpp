@@ -53,10 +53,10 @@ TEST(Menus, HomesMenuClosesAtATouchOutside) {
     for (const char* outside : {"panel_credits", "button_menu"}) {
         player.finger().tap("button_menu");
         player.wait(0.5);
-        EXPECT_TRUE(player.canPress("feedback"));
+        EXPECT_TRUE(player.canPress("tutorial"));
         player.finger().tap(outside);
         player.wait(0.5);
-        EXPECT_FALSE(player.canPress("feedback")) << outside;
+        EXPECT_FALSE(player.canPress("tutorial")) << outside;
     }
 }
 

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/Files.h"
 #include "base/Services.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/community/CommunityManager.h"
@@ -79,6 +80,20 @@ TEST_F(GameTest, ALinkThatNoProgramTakesCanBePasted) {
     wish(GeneralViewEvent::SHARE_PWF, {"share"});
     EXPECT_EQ(road, "tooltip:UI_notAvailable ");
     EXPECT_EQ(desktop.outside.copied, "") << "there is no link to send";
+}
+
+TEST(SupportMailTest, WithoutAMailProgramTheAddressCanBePasted) {
+    TestClient client;
+    files().store("app/Config.xml", "<data><service><supportMail>help@here.example</supportMail></service></data>");
+    const Files packaged(files().storageDirectory() + "/app", files().storageDirectory());
+    client.start();
+    client.wait(2);
+    for (const bool hasPrograms : {true, false}) {
+        client.desktop.outside.hasPrograms = hasPrograms;
+        client.wish(GeneralViewEvent::SEND_EMAIL);
+        EXPECT_THAT(client.desktop.outside.opened.back(), HasSubstr("mailto:help@here.example?"));
+        EXPECT_EQ(client.desktop.outside.copied, hasPrograms ? "" : "help@here.example");
+    }
 }
 
 TEST_F(GameTest, APlayerWhoLooksAwayIsCalledBack) {

@@ -4,6 +4,7 @@
 
 #include "device/Shapes.h"
 #include "framework/SizeManager.h"
+#include "framework/resources/BasicResourceManager.h"
 #include "game/home/Screen.h"
 #include "game/screens/GeneralView.h"
 #include "ui/pieces/ArtButton.h"
@@ -17,19 +18,22 @@ struct DropMenu::Item {
     void (GeneralView::*act)();
 };
 
-const std::vector<DropMenu::Item>& DropMenu::items(Of screen) {
-    static const std::vector<Item> HOME = {
+std::span<const DropMenu::Item> DropMenu::items(Of screen) {
+    static constexpr Item HOME[] = {
         {"settings", "UI_Menu_settings", "DropMenu_settings", &GeneralView::showSettings},
         {"inbox", "UI_Menu_inbox", "DropMenu_inbox", &GeneralView::onInboxClick},
         {"tutorial", "UI_Menu_tutorial", "DropMenu_tutorial", &GeneralView::showTutorial},
         {"feedback", "UI_Menu_feedback", "DropMenu_email", &GeneralView::sendSupportMail}};
-    static const std::vector<Item> GAME = {
+    static constexpr Item GAME[] = {
         {"settings", "UI_Menu_settings", "DropMenu_settings", &GeneralView::showSettings},
         {"reload", "UI_Menu_reload", "DropMenu_reload", &GeneralView::reload},
         {"leave_room", "UI_Menu_leave_room", "", &GeneralView::leaveRoom}};
-    static const std::vector<Item> PLAYED = {
+    static constexpr Item PLAYED[] = {
         {"auto_mode", "UI_Menu_auto_mode", "", &GeneralView::stopAutoPlay}, GAME[0], GAME[1], GAME[2]};
-    return screen == Of::Home ? HOME : screen == Of::Game ? GAME : PLAYED;
+    if (screen == Of::Game) return GAME;
+    if (screen == Of::PlayedGame) return PLAYED;
+    const bool canWrite = !BasicResourceManager::instance().configuration().supportMail.empty();
+    return std::span(HOME).first(std::size(HOME) - (canWrite ? 0 : 1));
 }
 
 DropMenu::DropMenu(Of screen, Callback<> whenClosed) : _screen(screen), _whenClosed(std::move(whenClosed)) {

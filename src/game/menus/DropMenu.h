@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "base/Callback.h"
 #include "ui/pieces/ArtPiece.h"
 
@@ -30,7 +32,7 @@ protected:
 
 private:
     struct Item;
-    static const std::vector<Item>& items(Of screen);
+    static std::span<const Item> items(Of screen);
 
     void drawArt();
     void onArt(bool isReady);

@@ -117,7 +117,17 @@ void DeviceWishes::onMail() {
     const std::string& socialId = services().socialNetwork->userId();
     const std::string body =
         "UserID:" + CommunityManager::instance().userID + (socialId.empty() ? "" : " \\ " + socialId) + "  ";
-    open(address.empty() ? "" : "mailto:" + address + "?subject=Support&body=" + percentEncode(body));
+    if (address.empty()) return explain(false);
+    outside().open("mailto:" + address + "?subject=Support&body=" + percentEncode(body),
+                   {this, &DeviceWishes::onMailOpened});
+}
+
+/// Without a mail program the player takes the address along.
+void DeviceWishes::onMailOpened(bool& isTaken) {
+    if (isTaken) return;
+    const std::string& address = BasicResourceManager::instance().configuration().supportMail;
+    const bool isCopied = outside().copy(address);
+    GeneralModel::instance().showWindow("tooltip", address + (isCopied ? " (UI_CopiedToClipboard)" : ""));
 }
 
 void DeviceWishes::onStorePage() {
