@@ -57,7 +57,8 @@ void RackManager::drawArt() {
         flower.hide();
     }
     art.add("Ornament_Pattern_B", ORNAMENT, scaleToHeight("Ornament_Pattern_B", sizes.stageHeight / 2));
-    art.add("girl1", "stop_raster_assist_girl1", scaleToHeight("girl1", sizes.stageHeight / 4));
+    art.add("girl1", "stop_raster_assist_girl1", scaleToHeight("girl1", 0.35 * sizes.stageHeight));
+    art.add("obj_Right_Button_Auto_Meld", "stop_raster_assist_button1", sizes.design_appScale());
 }
 
 void RackManager::onArt(bool isReady) {

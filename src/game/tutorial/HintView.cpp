@@ -11,7 +11,6 @@
 #include "device/Tween.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
-#include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
@@ -115,7 +114,7 @@ void HintView::explain(const NodePtr& target, const std::string& key, Callback<>
     mascot->setTouchable(false);
     put(mascot, *this, {.left = table.x + 30 * k, .middle = table.centre().y});
 
-    const NodePtr art = GameButtonsPanelStar::i().art.make("stop_raster_button_autoMeld_mc1");
+    const NodePtr art = RackManager::i().art.make("stop_raster_assist_button1");
     const auto button = std::make_shared<Button>(std::move(understood));
     button->setName("btnGotIt");
     button->add(art);
@@ -130,7 +129,7 @@ void HintView::explain(const NodePtr& target, const std::string& key, Callback<>
     button->add(caption);
     centreIn(caption, {});
 
-    const double left = mascot->x() + mascot->width() + 60 * k;
+    const double left = mascot->boundsInParent().right() + 60 * k;
     const double right = target ? std::min(table.right(), hole.x - ARROW * k) : table.right();
     const double size = (sizes.device_W_H_rate() <= 1.4 ? 110 : 130) * k;
     const auto words = TextField::make({.width = right - left,
