@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <fstream>
 
-#include "base/Crypto.h"
 #include "base/Device.h"
 #include "base/Files.h"
 #include "base/Reachability.h"
@@ -26,6 +25,13 @@ struct SessionTest : testing::Test, TestClient {
         TestClient::start();
         return wait(seconds);
     }
+    /// What the next start is told.
+    void directory(const std::string& router, const std::string& community) {
+        servers.community.mishap(
+            "UDDI", {.body = "<x><Env id='1' name='production' active='true'><Servers><Server name='Router' address='" +
+                             router + "' port='7700'/><Server name='WebSite' address='" + community +
+                             "'/></Servers></Env></x>"});
+    }
 };
 
 constexpr const char* NO_ANSWER = "init2 tooltip:UI_CheckInternet ";
@@ -46,6 +52,14 @@ TEST_F(SessionTest, ANewGuestIsRegisteredAndKnownAtTheNextStart) {
     EXPECT_EQ(models().game.account.selfUser->id, ann.id);
     EXPECT_FALSE(game().account.claimWelcome());
     EXPECT_EQ(callsTo("users/tl"), 1);
+}
+
+TEST_F(SessionTest, TheStoreIsThatOfThePlayersCountry) {
+    servers.community.mishap("mobileinit", {.body = "<MobileInitData><CountryCode>DE</CountryCode></MobileInitData>"});
+    start();
+    end();
+    start();
+    EXPECT_EQ(callsTo("androidProducts/DE"), 1);
 }
 
 TEST_F(SessionTest, TheFirstLabelKnowsWhereToGo) {
@@ -71,7 +85,6 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
         return Mishap{.body = "<Error><Message>" + text + "</Message></Error>"};
     };
     const Mishap closed{.cutAt = 0}, silent{.isSilent = true};
-    const std::string aliensKey = RsaKeyPair::make().modulus();
     const struct {
         const char* call;
         Mishap mishap;
@@ -81,7 +94,6 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
         {"serverpkey", silent, "user home ", 1},  // the configured key will do
         {"serverpkey", closed, "user home ", 1},
         {"serverpkey", {.body = "<PKey><Mod>?</Mod><Exp>AQAB</Exp></PKey>"}, "user home ", 1},
-        {"serverpkey", {.body = "<PKey><Mod>" + aliensKey + "</Mod><Exp>AQAB</Exp></PKey>"}, "user home ", 1},
         {"login/tl", closed, NO_ANSWER, 1},
         {"login/tl", silent, NO_ANSWER, 1},
         {"login/tl", error("Invalid Credentials"), PROBLEM, 1},
@@ -91,6 +103,7 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
     };
     for (const auto& c : cases) {
         const int before = callsTo("login/tl");
+        directory("127.0.0.1", "https://127.0.0.1:7701");
         servers.community.mishap(c.call, c.mishap);
         EXPECT_EQ(start(50), c.expected) << c.call << ' ' << c.mishap.body.value_or("");
         EXPECT_EQ(callsTo("login/tl") - before, c.logins);
@@ -99,6 +112,7 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
 }
 
 TEST_F(SessionTest, AKeyThatIsRefusedTwiceIsAskedForAnew) {
+    directory("127.0.0.1", "https://127.0.0.1:7701");
     for (int i = 0; i < 2; ++i)
         servers.community.mishap("login/tl",
                                  {.body = "<Error><Message>not a valid encrypted credentials</Message></Error>"});
@@ -106,6 +120,12 @@ TEST_F(SessionTest, AKeyThatIsRefusedTwiceIsAskedForAnew) {
     BasicSessionManager::instance().restLogin();
     EXPECT_EQ(wait(2), "user home ");
     EXPECT_EQ(callsTo("serverpkey"), 3);
+}
+
+TEST_F(SessionTest, InTheClearNoKeyIsAskedFor) {
+    EXPECT_EQ(start(), "user home ");
+    EXPECT_EQ(callsTo("serverpkey"), 0);
+    EXPECT_EQ(callsTo("ActiveFeatures"), 1);
 }
 
 TEST_F(SessionTest, ARegistrationThatIsRefusedEndsInTheChoice) {
@@ -179,10 +199,7 @@ TEST_F(SessionTest, TheSecondServerTakesOver) {
 
 /// An address that nobody can reach, and one that dies later.
 TEST_F(SessionTest, AServerThatCannotBeReachedGivesWay) {
-    servers.community.mishap("UDDI", {.body = "<x><Env id='1' name='production' active='true'><Servers>"
-                                              "<Server name='Router' address='one' port='7700'/>"
-                                              "<Server name='WebSite' address='http://wrong:7701'/>"
-                                              "</Servers></Env></x>"});
+    directory("one", "http://wrong:7701");
     network().deadHosts = {"wrong"};
     EXPECT_EQ(start(), "user home ");
     ASSERT_TRUE(enterRoom());

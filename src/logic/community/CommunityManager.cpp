@@ -16,7 +16,6 @@ namespace tilvora {
 
 void CommunityManager::init(const std::string& userName) {
     rest().init(BasicResourceManager::instance().restURL(), userName);
-    products.loadMobileProducts();  // the first offer needs them, as soon as home is shown
 }
 
 void CommunityManager::onPlayerKnown() {

@@ -68,6 +68,11 @@ void Login::forget() {
 // The service's key.
 
 void Login::askForKey() {
+    // In the clear anybody on the way could answer with a key of their own: the configured one is used at once.
+    if (!rest().isSecret()) {
+        useKey({});
+        return CommunityManager::instance().features.getActiveFeatures();
+    }
     _isWaitingForKey = true;
     time().restart(KEY_LIMIT, this, &Login::onServerPublicKey_NoResponse);
     rest().ask(RestCalls::SERVER_PKEY, {}, this, &Login::onServerPublicKey);
@@ -76,10 +81,8 @@ void Login::askForKey() {
 void Login::onServerPublicKey(RestReply& reply) {
     if (!_isWaitingForKey) return;
     if (!reply.document) return onServerPublicKey_NoResponse();
-    CommunityManager::instance().features.getActiveFeatures();
-    // In the clear anybody on the way could answer with a key of their own.
-    if (!rest().isSecret()) return useKey({});
     useKey({reply.document.child("Mod").text(), reply.document.child("Exp").text()});
+    CommunityManager::instance().features.getActiveFeatures();
 }
 
 void Login::onServerPublicKey_NoResponse() {

@@ -14,6 +14,7 @@
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
@@ -78,6 +79,8 @@ void LogicDC::logicDictionaryLoaded() {
 void LogicDC::onSessionInitComplete() {
     track("Logic_onSessionInitComplete");
     BasicResourceManager::instance().init();
+    // The first offer needs them as soon as home is shown.
+    CommunityManager::instance().products.loadMobileProducts();
 }
 
 void LogicDC::resourcesRequiredLoaded() {

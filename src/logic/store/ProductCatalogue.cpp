@@ -19,7 +19,8 @@ const std::string& wantedVersion() {
 }  // namespace
 
 void ProductCatalogue::loadMobileProducts() {
-    const std::string& country = models().game.playerSettings.countryCode;
+    // The player's settings may not be read yet.
+    const std::string country = GeneralCachManager::instance().getStringValueByKey("countryCode").value_or("");
     rest().ask(RestCalls::MOBILE_PRODUCTS, {country.empty() ? "US" : country}, this,
                &ProductCatalogue::onMobileProducts);
 }
