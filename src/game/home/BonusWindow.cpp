@@ -19,6 +19,7 @@ namespace {
 
 constexpr double MARGIN = 27;        // between the frame and its content, in the art's design
 constexpr double BUTTONS_AT = 486;   // their middle, below the window's
+constexpr double SHARE_AT = 498;     // of a button beside the share box
 constexpr double ALONE_AT = 448;     // of a button on an empty shelf
 constexpr double RIGHT_AT = 652;     // beside other buttons
 constexpr double TO_THE_LEFT = 206;  // both buttons, where no mascot stands beside them
@@ -67,11 +68,11 @@ void BonusWindow::build() {
     addWords();
     Point place{0, ALONE_AT};  // in the middle, unless there is something else to press
     if (_kind == Connect) {
-        write({spoken("UI_Bonus_FB_Feature")}, {0.7, 0.17, {.font = Font::BOLD, .size = 60}});
+        write({spoken("UI_Bonus_FB_Feature")}, {0.71, 0.17, {.font = Font::BOLD, .size = 60}});
         place.y = EDGE_AT;
     } else if (generalView().isFacebookSession()) {
         addShare();
-        place = {RIGHT_AT, BUTTONS_AT};
+        place = {RIGHT_AT, SHARE_AT};
     } else if (services().socialNetwork->isAvailable()) {
         const double away = _kind == Welcome ? TO_THE_LEFT : 0;
         addConnect(-away);
