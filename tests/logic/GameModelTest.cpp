@@ -10,13 +10,17 @@ TEST_F(ModelTest, OnlyARunningClockIsWatched) {
         const char* status;
         int left;
         const char* asked;
-    } cases[] = {
-        {"InProgress", 25, "watch29 "}, {"Pending", 8, "watch12 "}, {"NoGame", 0, "watch0 "}, {"", 0, "watch0 "}};
+        std::string_view becomes;
+    } cases[] = {{"InProgress", 25, "watch29 ", GameStatus::PROGRESS},
+                 {"Pending", 8, "watch12 ", GameStatus::PENDING},
+                 {"NoGame", 0, "watch0 ", GameStatus::NO_GAME},
+                 {"GameOver", 0, "watch0 ", GameStatus::NO_GAME},
+                 {"", 0, "watch0 ", GameStatus::NO_GAME}};
     for (const auto& c : cases) {
         game().updateAllProperties({.status = c.status, .leftTime = c.left});
         EXPECT_EQ(taken(), c.asked) << c.status;
+        EXPECT_EQ(game().gameStatus, c.becomes);
     }
-    EXPECT_EQ(game().gameStatus, GameStatus::NO_GAME);
 }
 
 TEST_F(ModelTest, ViewsSeeTheWholeMessage) {

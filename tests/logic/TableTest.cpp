@@ -352,15 +352,15 @@ TEST_F(TableTest, ASingleTurnIsPlayedAndNoMore) {
     EXPECT_EQ(news, "auto end ");
 
     news.clear();
+    logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::SingleMove);
+    logic().autoPlay.handleFindNextTurn({.methodName = "FindNextTurn"});  // the server knows no turn
+    EXPECT_EQ(news, "auto end ");
+
+    news.clear();
     screen.send(RackViewEvent::SINGLE_MOVE_CLICKED, {.isFree = true});
     desktop.clock().advance(30);
     EXPECT_EQ(news, "auto end result ");
     EXPECT_EQ(tiles(), "0+0");
-
-    news.clear();
-    logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::SingleMove);
-    logic().autoPlay.handleFindNextTurn({.methodName = "FindNextTurn"});  // the server knows no turn
-    EXPECT_EQ(news, "auto end ");
 }
 
 TEST_F(TableTest, AutomaticPlayEndsWithWhatItWasFor) {
@@ -384,6 +384,14 @@ TEST_F(TableTest, AutomaticPlayThatWasStoppedIgnoresTheLateAnswer) {
     screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true});
     screen.send(RackViewEvent::STOP_AUTO_MODE_CLICKED);
     EXPECT_EQ(heard(5), "FindNextTurn ");
+}
+
+/// The server refuses a wish that came when its turn was over.
+TEST_F(TableTest, AutomaticPlayThatBeginsTooLateForATurnPlaysTheNext) {
+    screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true});
+    models().game.updatePassTurn("other");
+    logic().handleServerEvent({.methodName = "FindNextTurn", .isRefused = true});
+    EXPECT_TRUE(logic().autoPlay.isFindNextTurnMode());
 }
 
 TEST_F(TableTest, TheAnswerToAQuestionIsWhatTheQuestionGaveForIt) {

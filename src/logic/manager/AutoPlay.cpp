@@ -31,8 +31,8 @@ void AutoPlay::findNextTurn() {
 }
 
 void AutoPlay::handleFindNextTurn(const ServerMessage& reply) {
-    if (reply.ownTurn.empty()) return stopFindNextTurn();  // the player has the turn back while there is time
     if (!isFindNextTurnMode() || !models().game.isSelfTurn()) return;  // stopped meanwhile, or too late for its turn
+    if (reply.ownTurn.empty()) return stopFindNextTurn();  // the player has the turn back while there is time
     _messages.assign(reply.ownTurn.rbegin(), reply.ownTurn.rend());
     time().restart(1, this, &AutoPlay::sendNext);
 }

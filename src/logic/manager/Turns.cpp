@@ -45,6 +45,7 @@ void Turns::handlePassTurn(const ServerMessage& message) {
     HistoryManager::instance().resetHistory();
     if (const int added = message.turn.secondsAdded; added > 0) {
         time().after(added, this, &Turns::applyTurn, message, turn);
+        _logic.setFeedbackCount(added + LATE_ANSWER);  // the turn before is not waited for any more
     } else {
         applyTurn(message, turn);
     }

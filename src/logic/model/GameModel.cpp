@@ -26,9 +26,9 @@ void GameModel::updateNewSession(const std::string& status, const std::string& i
 
 void GameModel::updateAllProperties(const TableSnapshot& snapshot) {
     _players.clear();
-    gameStatus = snapshot.status.empty() ? GameStatus::NO_GAME : snapshot.status;
-    // Only a running clock promises another message.
-    const bool isClockRunning = isGameProgressStatus() || isGamePendingStatus();
+    // A table may also say that its last game is over, or nothing. Only a running clock promises another message.
+    const bool isClockRunning = snapshot.status == GameStatus::PROGRESS || snapshot.status == GameStatus::PENDING;
+    gameStatus = isClockRunning ? snapshot.status : GameStatus::NO_GAME;
     models().requests().setFeedbackCount(isClockRunning ? snapshot.leftTime + LATE_ANSWER : 0);
     leftTime = snapshot.leftTime;
     nextTurnPlayerID = snapshot.nextTurnPlayerID;
