@@ -109,8 +109,10 @@ void SettingsWindow::askForDeletion() {
     WindowsManager::i().setupGeneralWindow(
         {.name = "delete_account_areSure",
          .words = {keyOf("delete_account_areSure")},
-         .ok = {{.key = "UI_Delete", .answer = {&generalView(), &GeneralView::deleteAccountClicked}}},
-         .cancel = Message::Button{},
+         .ok = {{.key = "UI_Delete",
+                 .answer = {&generalView(), &GeneralView::deleteAccountClicked},
+                 .hasUsualColour = false}},
+         .cancel = {{.hasUsualColour = false}},
          .darkness = 0.8},
         WindowsManager::Where::Screen);
 }

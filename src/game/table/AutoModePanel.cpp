@@ -42,7 +42,8 @@ void AutoModePanel::showAutoModeOptions() {
          .words = {"UI_PlayAutomatically"},
          .ok = {{.key = minutes, .answer = {this, &AutoModePanel::onMinutes}}},
          .cancel = {{.key = models().game.isSelfTurn() ? "UI_ThisTurn" : "UI_NextTurn",
-                     .answer = {this, &AutoModePanel::onSingleTurn}}},
+                     .answer = {this, &AutoModePanel::onSingleTurn},
+                     .hasUsualColour = false}},
          .seconds = OFFERED});
     self->onAutoModeOffered();
 }

@@ -57,6 +57,8 @@ void Window::build() {
     _text = Label::over(art()->child("contentLabelHolder"), _message.words,
                         {.font = Font::FIGURES, .size = 100, .align = Align::Centre}, *art(), HEIGHT);
     _text->setTouchable(true);
+    const bool hasCountdown = _message.seconds > 0 && _message.showsCountdown;
+    if (!hasCountdown) _text->setHeight(std::round(art()->child("btn_ok")->boundsInParent().y - _text->y()));
     _copy.emplace(_text, Gesture::DoubleTap, this, &Window::onCopy);
     const auto ok = addButton("btn_ok", _message.ok, &Window::onOk);
     const auto cancel = addButton("btn_cancel", _message.cancel, &Window::onCancel);
@@ -64,7 +66,7 @@ void Window::build() {
     if (_message.seconds <= 0) return;
     _timeLeft = _message.seconds;
     time().after(1, this, &Window::onTick);
-    if (!_message.showsCountdown) return;
+    if (!hasCountdown) return;
     const NodePtr holder = art()->child("timerLabelHolder");
     _countdown = TextField::over(holder, std::to_string(_timeLeft),
                                  {.font = Font::FIGURES, .size = 125, .colour = 0xFFEA00, .align = Align::Centre},
@@ -91,6 +93,7 @@ std::shared_ptr<Label> Window::addButton(const char* part, const std::optional<M
     const NodePtr clip = art()->child(part);
     clip->setVisible(wanted.has_value());
     if (!wanted) return nullptr;
+    clip->child("usual_face")->setVisible(wanted->hasUsualColour);
     std::shared_ptr<Label> label;
     if (!wanted->key.empty()) {
         clip->child("button_icon")->setVisible(false);

@@ -19,6 +19,9 @@ struct Message {
     struct Button {
         std::string key;  // of its words; without them it shows its sign
         Callback<> answer = {};
+        /// Usually OK is green and Cancel red. Otherwise OK is red, for what can't be taken back, and Cancel grey, for
+        /// what refuses nothing.
+        bool hasUsualColour = true;
     };
 
     std::string name;
