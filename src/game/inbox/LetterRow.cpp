@@ -76,8 +76,8 @@ Letter letterOf(const CommunityUserRequest& request) {
     Letter letter{.name = "gift_" + std::to_string(request.requestId), .from = {GAME}};
     if (!nextStatus(request).empty()) letter.button = "collect";
     if (isFromFriend(request)) {
-        const bool hasFriend = !friendOf(request).empty();
-        if (hasFriend || request.friendUserId > 0) letter.avatar = request.friendAvatarURL;
+        const bool hasSender = request.friendUserId > 0 || !request.friendDisplayName.empty();
+        if (hasSender || !friendOf(request).empty()) letter.avatar = request.friendAvatarURL;
         if (sendsBack(request) && !letter.button.empty())
             letter.button = request.rsvId == BOOSTER ? "collectBooster" : "collectLottery";
         if (!request.friendDisplayName.empty()) letter.from = quoted(request.friendDisplayName);
@@ -129,16 +129,36 @@ void LetterRow::init() {
         addButton(*this, *art(), button, data().answer);
         right = button->boundsInParent().x - 20 * u;
     }
-    const double start = left + side + 40 * u, top = (height - side) / 2 - 20 * u;
-    const auto write = [&](const Label::Words& words, double y, TextStyle style) {
-        style.width = right - start;
-        style.size = 60 * u;
-        style.font = Font::FIGURES;
-        style.shrinks = style.readsMarkup = true;
-        put(Label::make(style, words), *this, {.left = start, .top = y});
-    };
-    write(data().from, top, {.height = 70 * u, .colour = 0xFFA300});
-    write(data().words, top + 66 * u, {.height = 126 * u, .lineSpacing = -4 * u});
+    addWords(left + side + 40 * u, right);
+}
+
+/// The sender above, as one block in the row's middle.
+void LetterRow::addWords(double left, double right) {
+    const double u = art()->unit(), closer = -10 * u, line = 72 * u;  // three lines fill the row
+    TextStyle style{.width = right - left,
+                    .height = line,
+                    .font = Font::FIGURES,
+                    .size = 60 * u,
+                    .colour = 0xFFA300,
+                    .shrinks = true,
+                    .readsMarkup = true,
+                    .lineSpacing = closer};
+    const auto from = Label::make(style, data().from);
+    style.height = 2 * line + closer;
+    style.colour = 0xFFFFFF;
+    auto words = Label::make(style, data().words);
+    if (words->shownSize() < style.size) {  // what it brings may follow on the same line
+        Label::Words joined = data().words;
+        if (const size_t end = joined.key.find("<br>"); end != std::string::npos)
+            joined.key = joined.key.substr(0, end) + " (" + joined.key.substr(end + 4) + ")";
+        const auto other = Label::make(style, joined);
+        if (other->shownSize() > words->shownSize()) words = other;
+    }
+    const double height = std::min(words->textBounds().height, style.height);
+    words->setHeight(height);
+    const double gap = height > line ? closer : 0, top = (rowHeight() - line - gap - height) / 2;
+    put(from, *this, {.left = left, .top = top});
+    put(words, *this, {.left = left, .top = top + line + gap});
 }
 
 NodePtr LetterRow::picture(double side) const {

@@ -41,6 +41,7 @@ protected:
     void init() override;
 
 private:
+    void addWords(double left, double right);
     NodePtr picture(double side) const;
 };
 

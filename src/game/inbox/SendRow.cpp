@@ -1,5 +1,7 @@
 #include "game/inbox/SendRow.h"
 
+#include <utility>
+
 #include "framework/Lang.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
@@ -8,12 +10,12 @@
 namespace tilvora {
 
 void SendRow::init() {
-    const double u = art()->unit(), centre = rowWidth() / 2;
+    const double u = art()->unit(), centre = rowWidth() / 2, height = rowHeight();
     std::string words = Lang::getExpressionByKey("UI_Inbox_NoGifts", Lang::LineBreaks::FromText);
     const size_t second = words.find('\n');  // the first line is about an empty inbox, the second about sending
     if (!data().canSend && second != std::string::npos) words.resize(second);
     if (!data().isEmpty) words = data().canSend && second != std::string::npos ? words.substr(second + 1) : "";
-    const double height = rowHeight(), top = !data().canSend ? 0.45 : data().isEmpty ? 0.19 : 0.14;
+    const double top = !data().canSend ? 0.63 : data().isEmpty ? 0.19 : 0.14;
     put(Label::make({.width = 0.9 * rowWidth(),
                      .height = (data().isEmpty ? 200 : 100) * u,
                      .font = Font::FIGURES,
@@ -23,7 +25,20 @@ void SendRow::init() {
                     {words}),
         *this, {.centre = centre, .middle = top * height});
     if (data().canSend) return addGifts(0.55 * height);
-    if (!data().isEmpty) addQuestion(centre, 0.15 * height);
+    addPicture((data().isEmpty ? 0.37 : 0.42) * height);
+    addQuestion(centre, 0.77 * height);
+}
+
+/// What gifts bring comes out of a box.
+void SendRow::addPicture(double middle) {
+    const NodePtr gift = art()->piece("gift");
+    for (const auto& [part, aside] : {std::pair("icon_booster", -48), std::pair("icon_lottery", 28)}) {
+        const NodePtr sign = gift->child(part);
+        sign->setX(sign->x() + aside * art()->unit());
+    }
+    gift->child("button")->setVisible(false);
+    gift->setScale(1.4);
+    put(gift, *this, {.centre = rowWidth() / 2, .middle = middle});
 }
 
 void SendRow::addGifts(double middle) {

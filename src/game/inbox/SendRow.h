@@ -23,6 +23,7 @@ protected:
     void init() override;
 
 private:
+    void addPicture(double middle);
     void addGifts(double middle);
     /// "What is this?", centred there.
     void addQuestion(double centre, double middle);
