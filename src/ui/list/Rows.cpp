@@ -65,16 +65,24 @@ struct Choices {
     NodePtr make(RowArt& art) const {
         const auto group = std::make_shared<Node>();
         std::vector<NodePtr> boxes;
+        std::vector<std::shared_ptr<Label>> labels;
         for (const Choice& each : all) {
             const NodePtr ground = art.piece("box");
             if (!each.isChosen) ground->setFilter(Filter().saturation(-0.5).contrast(-0.5).brightness(-0.2));
-            const auto box = std::make_shared<WordButton>(
-                ground, each.words,
-                WordButton::Face{.size = 68 * art.unit(), .colour = each.isChosen ? CHOSEN : NOT_CHOSEN}, each.press);
+            const auto box =
+                std::make_shared<WordButton>(ground, each.words,
+                                             WordButton::Face{.size = 68 * art.unit(),
+                                                              .font = Font::FIGURES,
+                                                              .colour = each.isChosen ? CHOSEN : NOT_CHOSEN,
+                                                              .from = 0.1,
+                                                              .to = 0.9},
+                                             each.press);
             box->setName(each.name);
             group->add(box);
             boxes.push_back(box);
+            labels.push_back(box->label());
         }
+        writeAlike(labels);
         lineUp(boxes, 14 * art.unit());
         return group;
     }
@@ -127,10 +135,11 @@ RowPtr choiceRow(RowWords words, std::vector<Choice> choices) {
 }
 
 RowPtr dropDownRow(RowWords words, Label::Words chosen, Callback<> open) {
-    return genericRow(
-        std::move(words),
-        FaceButton{
-            "dropDown", std::move(chosen), {.size = 68, .colour = CHOSEN, .from = 0.03, .to = 0.82}, std::move(open)});
+    return genericRow(std::move(words),
+                      FaceButton{"dropDown",
+                                 std::move(chosen),
+                                 {.size = 68, .font = Font::FIGURES, .colour = CHOSEN, .from = 0.03, .to = 0.82},
+                                 std::move(open)});
 }
 
 RowPtr buttonRow(RowWords words, Label::Words onButton, Callback<> press) {

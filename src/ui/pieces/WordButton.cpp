@@ -10,7 +10,7 @@ WordButton::WordButton(const NodePtr& ground, Label::Words words, const Face& fa
     const Rect box = ground->boundsInParent();
     _label = Label::make({.width = (face.to - face.from) * box.width,
                           .height = 0.8 * box.height,
-                          .font = Font::FIGURES,
+                          .font = face.font,
                           .size = face.size,
                           .colour = face.colour,
                           .align = face.align,

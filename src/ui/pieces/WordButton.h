@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "device/Button.h"
 #include "ui/pieces/Label.h"
 
@@ -14,6 +16,7 @@ class WordButton final : public Button {
 public:
     struct Face {
         double size = 42;
+        std::string font = Font::BUTTONS;
         uint32_t colour = 0xFFFFFF;
         Align align = Align::Centre;
         double from = 0.06, to = 0.94;  // of its width: the rest belongs to a sign that is drawn there
