@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/ScriptedServices.h"
+#include "base/TextTools.h"
 #include "framework/Lang.h"
 #include "framework/records/CommunityOffer.h"
 #include "game/screens/GeneralView.h"
@@ -67,8 +68,10 @@ TEST(Store, APaymentThatFailsIsExplained) {
         Shopper player(c.answer);
         player.openStore();
         player.finger().tap("package_001");
-        EXPECT_TRUE(player.waitFor(7, [&] { return FingerPlayer::seen().find(text(c.words)) != std::string::npos; }))
-            << c.words;
+        const auto isOnTop = [&] {  // of the store, which stays open
+            return contains(FingerPlayer::wordsOf(*stage().root()->children().back()), text(c.words));
+        };
+        EXPECT_TRUE(player.waitFor(7, isOnTop)) << c.words;
         if (c.answer != PaymentEnd::Cancelled) continue;
         player.finger().tap("btn_ok");
         player.wait(1);

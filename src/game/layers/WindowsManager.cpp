@@ -49,7 +49,8 @@ void WindowsManager::setupGeneralWindow(const std::shared_ptr<Popup>& window, Wh
 }
 
 void WindowsManager::showToast(const std::string& name, const Label::Words& words, Where where, double seconds) {
-    Toast::show(name, words, holder(where), Toast::Twice::No, seconds);
+    const bool isCovered = openPopups().isAnyOpen(holder(Where::Stage));  // by the store, say, and would not be seen
+    Toast::show(name, words, holder(isCovered ? Where::Stage : where), Toast::Twice::No, seconds);
 }
 
 void WindowsManager::showNotice(const std::string& name, const Label::Words& words, double seconds) {

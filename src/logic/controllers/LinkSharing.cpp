@@ -48,7 +48,8 @@ void LinkSharing::shareAnyhow() {
     }
     track("pwf_share_err9");
     // What was copied the player can paste.
-    GeneralModel::instance().showWindow("tooltip", outside().copy(_text) ? _text : "UI_notAvailable");
+    const bool isCopied = outside().copy(_text);
+    GeneralModel::instance().showWindow("tooltip", isCopied ? _text + " (UI_CopiedToClipboard)" : "UI_notAvailable");
 }
 
 }  // namespace tilvora

@@ -29,7 +29,7 @@ public:
     /// The lowest of that name, in one holder or in any; none when there is none.
     PopupPtr find(std::string_view name, const NodePtr& holder = nullptr) const;
     bool isOpen(std::string_view name, const NodePtr& holder = nullptr) const { return bool(find(name, holder)); }
-    bool isAnyOpen() const { return !in(nullptr).empty(); }
+    bool isAnyOpen(const NodePtr& holder = nullptr) const { return !in(holder).empty(); }
     void close(std::string_view name, const NodePtr& holder = nullptr);
     void closeAll(std::string_view exceptName = "", const NodePtr& holder = nullptr);
 
