@@ -33,29 +33,31 @@ protected:
     void build() override {
         AlertWindow::build();
         addHeader(text()->words());
-        addExample({tileOf(1, 1), tileOf(1, 2), tileOf(1, 3), tileOf(1, 4)}, "UI_ExampleRun", 0.08);
-        addExample({tileOf(3, 7), tileOf(0, 7), tileOf(2, 7)}, "UI_ExampleGroup", 0.54);
+        addExample({tileOf(1, 1), tileOf(1, 2), tileOf(1, 3), tileOf(1, 4)}, "UI_ExampleRun", 0);
+        addExample({tileOf(3, 7), tileOf(0, 7), tileOf(2, 7)}, "UI_ExampleGroup", 1);
     }
 
 private:
-    void addExample(const std::vector<Tile>& tiles, const char* words, double at) {
+    void addExample(const std::vector<Tile>& tiles, const char* words, int row) {
         TilesContainer& board = TilesContainer::i();
         if (!board.art.isReady()) return;
         const Rect box = body();
-        const double k = SizeManager::i().design_appScale(), y = std::round(box.y + at * box.height);
-        double x = std::round(box.x + 8 * k), step = 0, height = 0;
+        const double k = SizeManager::i().design_appScale();
+        double x = std::round(box.x + 8 * k), y = 0, step = 0, height = 0;
         for (const Tile& tile : tiles) {
             const auto sprite = board.makeTile(tile);
+            height = sprite->tileSize().height;
+            const double gap = (art()->child("btn_ok")->boundsInParent().y - box.y - 2 * height) / 2.5;
+            y = std::round(box.y + gap + row * (height + gap));
             sprite->setTouchable(false);
             sprite->setPosition({x, y});
             art()->add(sprite);
             step = sprite->tileSize().width + std::round(10 * k);
-            height = sprite->tileSize().height;
             x += step;
         }
         const double left = box.x + 4 * step + 45 * k;  // below each other
         auto caption = Label::make(
-            {.width = box.right() - left, .height = height, .font = Font::REGULAR, .size = 54 * k, .shrinks = true},
+            {.width = box.right() - left, .height = height, .font = Font::REGULAR, .size = 58 * k, .shrinks = true},
             {words});
         caption->setPosition({std::round(left), y});
         art()->add(caption);
