@@ -16,7 +16,7 @@ constexpr double WIDTH = 184, HEIGHT = 194;  // in the design
 /// Of the design's width: as much as there is room for beside the tiles.
 double stretch() {
     const double ratio = SizeManager::i().device_W_H_rate();
-    return ratio <= 1.5 ? 0.8 : ratio >= 1.75 ? 1.15 : 1;
+    return ratio <= 1.5 ? 0.92 : ratio >= 1.75 ? 1.22 : 1.1;
 }
 
 double tabHeight() {

@@ -12,15 +12,13 @@ namespace tilvora {
 
 namespace {
 const std::string SCENE = "stop_raster_room_name_";
-constexpr double NARROW_GAP = 42;              // as between the two rows
 constexpr double FOOT = 104, TALL_FOOT = 204;  // of the picture; a tile without prices has a tall one
 }  // namespace
 
-void RoomTile::drawArt(ArtPiece& art, double scale, double width) {
+void RoomTile::drawArt(ArtPiece& art, double scale, double width, double seen) {
     Symbol tile = art.add(SYMBOL, SYMBOL, scale), prices = tile.child("price_panel");
     HomeBar::stretch(tile.child("anchorMC"), width);
-    // Narrow tiles stand close together: the free space between them belongs to the tile.
-    const double stretch = (width < WIDTH ? width - NARROW_GAP : width) / WIDTH;
+    const double stretch = seen / WIDTH;
     const auto widen = [&](Symbol part) { HomeBar::stretch(part, stretch * part.width()); };
     widen(tile.child("stop_raster_body"));
     widen(tile.child("lock").child("stop_raster_cover"));

@@ -12,8 +12,9 @@ public:
     static constexpr const char* SYMBOL = "obj_menu_Item";
     static constexpr double WIDTH = 660, HEIGHT = 480;  // in the design
 
-    /// Adds the symbol. `width` is in units of the design; what it differs from that one's is landscape.
-    static void drawArt(ArtPiece& art, double scale, double width);
+    /// Adds the symbol. `width` is that of its place and `seen` that of the tile on it, in units of the design; what
+    /// they differ from that one's is landscape.
+    static void drawArt(ArtPiece& art, double scale, double width, double seen);
     RoomTile(ArtPiece& art, const RoomType& room, int skill, Callback<> press);
 
     const RoomType room;

@@ -18,7 +18,10 @@ void RoomTiles::drawArt(ArtPiece& art) {
     // Tiles use the width of long screens, and leave room for the tabs at the edge.
     const double row = sizes.stageWidth - 2 * (SideTab::tabWidth() + 0.015 * sizes.stageHeight);
     const double widest = widthOfTile(row, sizes.device_W_H_rate()) / scale;
-    RoomTile::drawArt(art, scale, std::clamp(widest, 0.9 * RoomTile::WIDTH, 1.27 * RoomTile::WIDTH));
+    const double width = std::clamp(widest, 0.9 * RoomTile::WIDTH, 1.27 * RoomTile::WIDTH);
+    // Where their places touch, the tiles leave as much between them as there is between the two rows.
+    const double gap = sizes.device_W_H_rate() <= 1.5 ? 42 : 0;
+    RoomTile::drawArt(art, scale, width, width - gap);
     TileScenes::drawArt(art);
 }
 
