@@ -10,7 +10,9 @@ namespace tilvora {
 
 namespace {
 
-constexpr double SMALLEST = 0.8;  // of the letters' size, where the whole name is narrow
+// Of the letters' size:
+constexpr double SMALLER = 0.88;  // hardly seen beside the other names
+constexpr double SMALLEST = 0.8;  // where the whole name is narrow
 constexpr double TALL = 0.8;      // where there are emoji or letters of East Asia: they fill the whole line
 
 /// Begins one of those in UTF-8.
@@ -45,13 +47,18 @@ SeatName fitName(const std::string& written, TextStyle style, double width) {
     const auto fits = [&](const std::string& text, const TextStyle& look) {
         return measure(text, look).width <= width;
     };
-    if (fits(name, style)) return {name, style};
-    TextStyle narrow = style;
+    const auto shrunk = [&](TextStyle look, double smallest) {
+        look.size *= std::clamp(0.99 * width / measure(name, look).width, smallest, 1.0);
+        return look;
+    };
+    TextStyle close = style, narrow = style;
+    close.letterSpacing = -0.02 * style.size;
     narrow.font = Font::NARROW;
     narrow.isBold = true;
     narrow.letterSpacing = -0.9 / 52 * style.size;  // of small letters none may touch the next
-    narrow.size = std::floor(narrow.size * std::clamp(width / measure(name, narrow).width, SMALLEST, 1.0));
-    if (fits(name, narrow)) return {name, narrow};
+    for (const TextStyle& look : {style, shrunk(close, SMALLER), shrunk(narrow, SMALLEST)}) {
+        if (fits(name, look)) return {name, look};
+    }
     std::vector<std::string> words = split(replaceAll(name, "Mobile ", ""), " ");
     std::erase(words, "");
     for (const std::string& word : words) {

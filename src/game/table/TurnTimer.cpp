@@ -19,11 +19,10 @@ constexpr uint32_t FILL = 0x00FF00, LAST = 0xFF0000;
 
 TurnTimer::TurnTimer(Size size, Callback<> nearEnd) : _nearEnd(std::move(nearEnd)) {
     const SizeManager& sizes = SizeManager::i();
-    const Rect groove{sizes.rack.x + 3, std::round(0.185 * size.height), sizes.rack.width,
-                      std::round(0.629 * size.height)};
-    _full = {groove.width - 2, groove.height - 2};
+    const Rect groove{0, std::round(0.185 * size.height), size.width, std::round(0.629 * size.height)};
+    _full = {sizes.rack.width - 2, groove.height - 2};
     _fill = std::make_shared<ColourBox>(_full, Colour{FILL});
-    _fill->setPosition({groove.x + 1, groove.y + 1});
+    _fill->setPosition({sizes.rack.x + 4, groove.y + 1});
     add(std::make_shared<Boxes>(
         std::vector<Boxes::Box>{{{0, 0, size.width, size.height}, {0x284351}}, {groove, {0x131F26}}}));
     add(_fill);
