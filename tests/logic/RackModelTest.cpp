@@ -27,6 +27,23 @@ TEST_F(RackModelTest, APassedTurnKeepsThePlayersOrder) {
     }
 }
 
+TEST_F(RackModelTest, AViewOfTheTableKeepsThePlayersOrder) {
+    const struct {
+        int game;
+        bool isNewRack;
+        const char *tiles, *after;
+    } cases[] = {{0, false, "2,1,0/0;1,1,0/1;", "1,1,0/0;2,1,1/0;"},
+                 {0, false, "2,1,0/0;3,1,1/0;", "3,1,0/0;2,1,1/0;"},
+                 {0, true, "2,1,0/0;1,1,0/1;", "2,1,0/0;1,1,0/1;"},
+                 {8, false, "2,1,0/0;1,1,0/1;", "2,1,0/0;1,1,0/1;"}};
+    for (const auto& c : cases) {
+        rack.updateStartGame("1,1,0/0;2,1,1/0;");
+        models().game.gameID = c.game;
+        rack.updateAllProperties(c.tiles, {.isAfterReshuffle = c.isNewRack});
+        EXPECT_EQ(rack.matrix().getMatrixAsString(), c.after) << c.tiles;
+    }
+}
+
 TEST_F(RackModelTest, AStaleCellIsPutRightAndARefusedMoveStaysAsItWas) {
     Move stale = Move::parseTileMove("1,1,0/8/1/5/0;");
     EXPECT_TRUE(rack.updateTileMove(stale));

@@ -9,13 +9,17 @@ namespace tilvora {
 
 void RackModel::updateStartGame(const std::string& tiles) {
     myTurnsCounter = 0;
+    _gameID = models().game.gameID;
     _matrix.initFromString(tiles);
     ScreenState::markLastInGamePresence();
     if (isSeen()) queue(RackModelEvent::GAME_START);
 }
 
 void RackModel::updateAllProperties(const std::string& tiles, const RackModelEvent::Updated& update) {
+    const Matrix before = _matrix;
     _matrix.initFromString(tiles);
+    const bool isSameGame = std::exchange(_gameID, models().game.gameID) == models().game.gameID;
+    if (isSameGame && !update.isAfterReshuffle) _matrix.arrangeLike(before);
     if (isSeen()) queue(RackModelEvent::UPDATE_ALL, update);
 }
 

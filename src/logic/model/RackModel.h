@@ -52,6 +52,7 @@ private:
     int take(RackSort&& sorted);
 
     Matrix _matrix = Matrix::rack();
+    int _gameID = 0;  // its tiles are these
 };
 
 }  // namespace tilvora

@@ -59,6 +59,13 @@ void Matrix::initFromString(std::string_view text) {
     updateFromString(text);
 }
 
+void Matrix::arrangeLike(const Matrix& other) {
+    other.forEach([&](Tile tile, Cell cell) {
+        const auto held = std::ranges::find(_cells, tile);
+        if (held != _cells.end() && isInside(cell)) std::swap(*held, _cells[place(cell)]);
+    });
+}
+
 std::vector<Matrix::Added> Matrix::updateFromString(std::string_view text) {
     std::vector<Added> added;
     if (text.empty()) return added;

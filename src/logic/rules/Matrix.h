@@ -56,6 +56,8 @@ public:
     };
     /// Empties the grid and loads the text.
     void initFromString(std::string_view text);
+    /// Puts each tile where it stands in `other`; one that isn't there makes way for them.
+    void arrangeLike(const Matrix& other);
     /// Adds the text's tiles, each to its cell; one without a free cell of its own goes to the first free one.
     std::vector<Added> updateFromString(std::string_view text);
     /// Whether the grid holds exactly the text's tiles, wherever they stand.
