@@ -150,7 +150,10 @@ TEST(Board, AFinishedGameBeginsNoTurn) {
         EXPECT_EQ(player.wrongTiles(), "") << isOurs;
         EXPECT_TRUE(models().game.isGameProgressStatus());
         for (; models().game.isGameProgressStatus(); player.wait(0.05)) ASSERT_GT(player.frames(), 0) << isOurs;
+        EXPECT_NE(player.wrongTiles(), "") << isOurs;
+        player.wait(1);
         EXPECT_EQ(player.frames(), 0) << isOurs;
+        EXPECT_EQ(player.wrongTiles(), "") << isOurs;
     }
 }
 

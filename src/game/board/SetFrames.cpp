@@ -82,4 +82,11 @@ void SetFrames::removeAll() {
     _frames.clear();
 }
 
+void SetFrames::removeFrom(const Rect& area) {
+    for (const std::weak_ptr<Node>& one : _frames) {
+        const NodePtr frame = one.lock();
+        if (frame && area.contains(frame->boundsInParent().centre())) frame->destroy();
+    }
+}
+
 }  // namespace tilvora

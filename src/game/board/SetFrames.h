@@ -30,6 +30,8 @@ public:
     void hideTarget();
 
     void removeAll();
+    /// Those whose sets lie there.
+    void removeFrom(const Rect& area);
 
 private:
     /// `fill` is how much of the colour covers what lies in it.

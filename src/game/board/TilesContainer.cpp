@@ -4,6 +4,7 @@
 #include <cmath>
 #include <set>
 
+#include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/Labels.h"
 #include "framework/SizeManager.h"
@@ -24,6 +25,7 @@ namespace {
 constexpr uint32_t JOKERS[] = {0xFF007E, 0xFF5500, 0x007EFF, 0xFF007E, 0x8400FF, 0x00DC00, 0xFF5500,
                                0x007EFF, 0xFF007E, 0x8400FF, 0x00DC00, 0xFF5500, 0x007EFF, 0xFF007E};
 constexpr int NUMBER_DECKS = 2, JOKER_DECKS = 13;
+constexpr double COVERED = 0.7;  // seconds after a game's end
 
 const Matrix& modelOf(Side side) {
     return side == Side::Rack ? models().rack.matrix() : models().table.matrix();
@@ -269,6 +271,19 @@ void TilesContainer::drawTilesAfterReshuffle(const Matrix& rack) {
 void TilesContainer::resetTilesList(Side side) {
     for (const auto& [tile, sprite] : _tiles) {
         if (sprite->side == side) hide(*sprite);
+    }
+}
+
+void TilesContainer::clearSoon() {
+    time().restart(COVERED, this, &TilesContainer::clear);
+}
+
+void TilesContainer::clear() {
+    frames.removeAll();
+    for (const auto& [tile, sprite] : _tiles) {
+        if (!sprite->side) continue;
+        const std::vector<Tile> there = modelOf(*sprite->side).tiles();
+        if (std::ranges::find(there, tile) == there.end()) hide(*sprite);
     }
 }
 

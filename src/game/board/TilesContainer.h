@@ -51,6 +51,8 @@ public:
     void disposeRackTiles();
     void drawTilesAfterReshuffle(const Matrix& rack);
     void resetTilesList(Side side);
+    /// The game is over: what lies there stays until the result covers it.
+    void clearSoon();
 
     /// Held tiles go back to where they belong; the rest of that touch is ignored.
     void dropAllTiles();
@@ -89,6 +91,8 @@ private:
     void place(StarTile& tile, Side side, Cell cell, Entrance entrance, int number = 0);
     void onLanded(StarTile* tile);
     void hide(StarTile& tile);
+    /// All that the models have no longer.
+    void clear();
     void onInPool(StarTile* tile);
     Point placeOf(const StarTile& tile) const;
     /// Tiles that came or went may have changed the room for the others.

@@ -4,6 +4,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
+#include "framework/SizeManager.h"
 #include "game/layers/WindowsManager.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/interface/AppEvents.h"
@@ -64,7 +65,7 @@ void Rack::updateGameStart() {
 void Rack::updateGameEnd() {
     _wasInitialMeld = false;
     _startingTiles.clear();
-    _board.resetTilesList(Side::Rack);
+    _board.clearSoon();
     _purchase.end();
     allow(false);
 }
@@ -193,7 +194,10 @@ void Rack::onReleased() {
 }
 
 void Rack::onDrawn(TilesContainer::Drawn& drawn) {
-    if (drawn.side == Side::Rack) updateButtons();
+    if (drawn.side == Side::Rack) {
+        _board.frames.removeFrom(SizeManager::i().rack.area);  // the sets that they marked may stand elsewhere now
+        updateButtons();
+    }
     if (drawn.side == Side::Table) _isAlertState = false;  // it has warned of other sets
 }
 
@@ -303,7 +307,6 @@ void Rack::putTilesClicked() {
     }
     track("AutoMeldClicked", LabelFrom::Ui);
     playSound("Click");
-    _board.frames.removeAll();  // they show where on the rack the sets stood
     const std::vector<Move> moves = putTiles(models().rack.matrix(), models().table.matrix(), _limit.left());
     for (const Move& move : moves) controllers().table.play(move);
     _limit.use(static_cast<int>(moves.size()));

@@ -36,8 +36,7 @@ void Table::updateGameStart() {
 }
 
 void Table::updateGameEnd() {
-    _board.frames.removeAll();
-    _board.resetTilesList(Side::Table);
+    _board.clearSoon();
     _before.clear();
     _poolCount = 0;
 }
