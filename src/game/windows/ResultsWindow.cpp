@@ -131,7 +131,8 @@ void ResultsWindow::buildPlayer(const NodePtr& panel, const Standing& player, in
     TextField::over(panel->child("skillLabelHolder"), std::to_string(player.skill),
                     {.font = Font::FIGURES, .size = 44, .colour = 0x9E0B0F, .align = Align::Centre}, *art(), HEIGHT);
     const NodePtr area = panel->child("avatar_area_mc");
-    area->setVisible(!player.isRobot);  // a robot is drawn behind it
+    area->setVisible(!player.isRobot);
+    panel->child("robot_mc")->setVisible(player.isRobot);
     if (player.isRobot) return;
     const Rect box = area->boundsInParent();
     const auto photo = std::make_shared<Avatar>(
