@@ -73,6 +73,14 @@ struct HomePopupsTest : testing::Test, TestClient {
     std::string story;
 };
 
+TEST_F(HomePopupsTest, TheInboxIsLoadedWhileOthersComeFirst) {
+    servers.community.mishap(OFFER_CALL, {.delay = 10});
+    ASSERT_TRUE(goHome());
+    wait(1);
+    EXPECT_EQ(callsTo("usergiftcampaign"), 1);
+    EXPECT_EQ(story, "");
+}
+
 TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
     const Mishap refused = Mishap::refusal(), silent{.isSilent = true}, late{.delay = 5}, lost{.cutAt = 0};
     const std::string all = "offer83 bonus25 countdown ladder7 inbox4+5 ";

@@ -54,6 +54,24 @@ TEST_F(SessionTest, ANewGuestIsRegisteredAndKnownAtTheNextStart) {
     EXPECT_EQ(callsTo("users/tl"), 1);
 }
 
+/// Each costs the player one to three ways there and back before it carries anything.
+TEST_F(SessionTest, TheWayHomeTakesFewConnections) {
+    start();
+    end();
+    desktop.clock().advance(10);
+    int connections = 0;
+    servers.first.reset();
+    servers.first = Network::current().listen(7701, [&, server = servers.community.server()](auto peer) {
+        ++connections;
+        return server(std::move(peer));
+    });
+    const int before = callsTo("/");
+    start(3);
+    EXPECT_EQ(callsTo("usergiftcampaign"), 2);
+    EXPECT_GE(callsTo("/") - before, 12);
+    EXPECT_LE(connections, 3);  // side by side
+}
+
 TEST_F(SessionTest, TheStoreIsThatOfThePlayersCountry) {
     servers.community.mishap("mobileinit", {.body = "<MobileInitData><CountryCode>DE</CountryCode></MobileInitData>"});
     start();

@@ -113,6 +113,7 @@ void HomePopups::onAppActivate() {
 
 /// Only one in a visit.
 void HomePopups::askForOffer() {
+    if (_isInboxDue) CommunityManager::instance().inbox.prepare();
     if (_wasOfferOpen) return checkDailyBonus();
     OfferBanners::instance().checkMobileOfferBanner();
 }
@@ -168,8 +169,6 @@ void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
     } else {
         updateCountdown(bonus.timer);
     }
-    if (_isInboxDue && (bonus.hasBonus || !RoomTypesManager::instance().pwf_isActive))
-        CommunityManager::instance().inbox.prepare();
     if (!_isOfferOpen && !time().isArmed(this, &HomePopups::afterOffer)) showBonus();
 }
 
