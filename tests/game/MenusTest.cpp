@@ -46,6 +46,20 @@ TEST(Menus, TheGamesMenuAsksBeforeItLeads) {
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 }
 
+TEST(Menus, AnOpenChatEndsWithItsPlayer) {
+    Regular player;
+    player.finger().tap("chatIcon");
+    player.wait(0.5);
+    EXPECT_TRUE(player.canPress("emoji_close"));
+    generalView().deleteAccountClicked();
+    player.wait(1);
+    player.finger().tap("guest");
+    player.takeBonus();
+    player.finger().tap("rooms");
+    EXPECT_TRUE(player.waitForTurn());
+    EXPECT_FALSE(player.canPress("emoji_close"));
+}
+
 TEST(Menus, HomesMenuClosesAtATouchOutside) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());

@@ -69,6 +69,7 @@ void TilvoraUI::showGameScreen() {
 void TilvoraUI::closeScreens() {
     generalView().breakOff();
     ScreenManager::i().destroy();
+    if (!ScreenState::isBG()) removeGameDMT();
 }
 
 void TilvoraUI::closeInitScreen() {
