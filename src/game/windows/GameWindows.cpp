@@ -56,10 +56,14 @@ private:
             x += step;
         }
         const double left = box.x + 4 * step + 45 * k;  // below each other
-        auto caption = Label::make(
-            {.width = box.right() - left, .height = height, .font = Font::REGULAR, .size = 58 * k, .shrinks = true},
-            {words});
-        caption->setPosition({std::round(left), y});
+        const double above = 0.15 * height;  // and below the tiles, for two lines
+        auto caption = Label::make({.width = box.right() - left,
+                                    .height = height + 2 * above,
+                                    .font = Font::REGULAR,
+                                    .size = 68 * k,
+                                    .shrinks = true},
+                                   {words});
+        caption->setPosition({std::round(left), std::round(y - above)});
         art()->add(caption);
     }
 };
