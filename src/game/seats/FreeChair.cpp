@@ -25,7 +25,7 @@ FreeChair::FreeChair(const NodePtr& seat, Size panel) : _seat(seat) {
         seat->add(label);
         return label;
     };
-    const double left = 24 * k, free = panel.width - 1.45 * button - left;
+    const double left = 24 * k, free = panel.width - 1.6 * button - left;
     _invitation = words({left, 0.3 * panel.height, free, 0.58 * panel.height}, "UI_ChairSit", 84 * v);
     _robot = words({10 * k, 0.62 * panel.height, 0.66 * panel.width, 0.3 * panel.height}, "UI_ChairAddRobot", 42 * v);
 
