@@ -7,7 +7,7 @@
 
 namespace tilvora {
 
-/// A question of `Dialogs`, with a row for each answer.
+/// A question of `Dialogs` with its answers, two in a row when there are many.
 class ChoiceWindow final : public ListWindow {
 public:
     explicit ChoiceWindow(Dialogs::Question question);
