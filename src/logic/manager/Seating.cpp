@@ -9,6 +9,10 @@
 
 namespace tilvora {
 
+namespace {
+constexpr int MOST_REFUSALS = 3;  // each of the others at the table can be faster once
+}
+
 void Seating::begin() {
     _refusedSeats = 0;
     isPlaceAwaited = false;
@@ -29,25 +33,27 @@ void Seating::seatPlayer(const ServerMessage& reply, int seatNumber) {
 }
 
 void Seating::takeFreeSeat() {
+    const bool wereOthersFaster = _refusedSeats > 0 && _refusedSeats < MOST_REFUSALS;
+    if (wereOthersFaster && models().table.isFull()) return game().updateJoinTableError(Refusal::NoSeat);
     takeSeat(models().table.freeSeat());
 }
 
 void Seating::takeSeat(int seat) {
-    constexpr int MOST_REFUSALS = 2;  // another player can be faster once
     if (isGameWanted && seat > 0 && _refusedSeats < MOST_REFUSALS) joinTable(seat);
 }
 
 void Seating::handleSeatRefused(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
     const int code = reply.refusal.code;
-    const bool mayTryAnother = (code == Refusal::NoSeat || code == Refusal::SeatAfterReconnect) && _refusedSeats == 0;
-    _refusedSeats += mayTryAnother ? 1 : 2;
+    const int mostTries = code == Refusal::NoSeat ? MOST_REFUSALS : code == Refusal::SeatAfterReconnect ? 2 : 0;
+    const bool mayTryAnother = _refusedSeats + 1 < mostTries;
+    _refusedSeats += mayTryAnother ? 1 : MOST_REFUSALS;
     if (code != Refusal::NoGuests) {
         _logic.mode = ApplicationMode::READY;
         if (!ScreenState::inGame()) {
             _logic.send(LogicManagerEvent::STATE_COMPLETE);  // the player watches
         } else if (mayTryAnother && code == Refusal::NoSeat) {
-            _logic.getTableView();
+            return _logic.getTableView();  // there may be another one
         }
     }
     game().updateJoinTableError(code);
