@@ -178,13 +178,13 @@ TEST_F(GameTest, ASeatThatIsRefusedIsNotAskedForWithoutEnd) {
         wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
         desktop.clock().advance(12);
         EXPECT_TRUE(ScreenState::inGame()) << "the player watches";
-        EXPECT_EQ(messages(MethodName::JOIN_TABLE) - before, code == 1403 ? 2 : 1) << code;
+        EXPECT_EQ(messages(MethodName::JOIN_TABLE) - before, code == 1403 ? 3 : 1) << code;
         servers.games.forgetMishaps();
 
         // In another room the player gets a seat; the one that was left is asked for none.
         wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
         EXPECT_TRUE(waitFor(15, [] { return models().table.isSelfPlayer(); }));
-        EXPECT_EQ(messages(MethodName::JOIN_TABLE) - before, code == 1403 ? 3 : 2) << code;
+        EXPECT_EQ(messages(MethodName::JOIN_TABLE) - before, code == 1403 ? 4 : 2) << code;
         ASSERT_TRUE(goHome());
     }
 }

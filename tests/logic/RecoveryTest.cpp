@@ -248,9 +248,11 @@ TEST_F(GameTest, ARefusalThatAsksForMoreLeadsToASeat) {
         int code;
     } cases[] = {
         {MethodName::JOIN_TABLE, 1404},  // connect again
+        {MethodName::JOIN_TABLE, 1403},  // two others were faster
         {MethodName::JOIN_ROOM, 1381},   // another game is open
     };
     for (const auto& c : cases) {
+        if (c.code == 1403) servers.games.refuseNext(c.step, c.code);
         servers.games.refuseNext(c.step, c.code);
         EXPECT_TRUE(enterRoom()) << c.code;
         ASSERT_TRUE(goHome());

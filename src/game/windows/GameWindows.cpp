@@ -56,7 +56,7 @@ private:
             x += step;
         }
         const double left = box.x + 4 * step + 45 * k;  // below each other
-        const double above = 0.15 * height;  // and below the tiles, for two lines
+        const double above = 0.15 * height;             // and below the tiles, for two lines
         auto caption = Label::make({.width = box.right() - left,
                                     .height = height + 2 * above,
                                     .font = Font::REGULAR,
