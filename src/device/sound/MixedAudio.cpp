@@ -18,6 +18,7 @@ namespace tilvora {
 namespace {
 
 constexpr int RATE = 44100, BUFFER = 1024;
+constexpr int MONO = 1;  // as all sounds are: half the memory of two channels
 constexpr double QUIET = 5;  // seconds; taps and tiles follow each other faster
 
 /// Channels that have fallen silent, a bit each; set on the device's own thread.
@@ -56,7 +57,7 @@ bool MixedAudio::open() {
     if (_device == Device::None) return false;
     if (_device == Device::Untried) SDL_InitSubSystem(SDL_INIT_AUDIO);
     if (_device != Device::Open) {
-        if (Mix_OpenAudioDevice(RATE, AUDIO_S16SYS, 2, BUFFER, nullptr, 0) != 0) {
+        if (Mix_OpenAudioDevice(RATE, AUDIO_S16SYS, MONO, BUFFER, nullptr, 0) != 0) {
             if (_device == Device::Untried) _device = Device::None;
             return false;
         }
