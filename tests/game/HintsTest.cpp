@@ -52,6 +52,16 @@ TEST(Hints, LeadABeginnerThroughTheFirstTurn) {
     EXPECT_EQ(hint(), "");
 }
 
+TEST(Hints, AnExplanationWaitsUntilANoticeIsRead) {
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    WindowsManager::i().showNotice("note", {"UI_PlayerLeft"});
+    player.wait(4);
+    EXPECT_EQ(hint(), "");
+    player.wait(4);
+    EXPECT_NE(hint().find("Your goal"), std::string::npos);
+}
+
 TEST(Hints, SetsAreMarkedOnlyWhereTheyLie) {
     FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
     ASSERT_TRUE(enterAsBeginner(player));

@@ -14,6 +14,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Sets.h"
 #include "ui/popups/OpenPopups.h"
+#include "ui/popups/Toast.h"
 
 namespace tilvora {
 
@@ -77,7 +78,8 @@ void Hints::onDrawn() {
 
 void Hints::showNext() {
     if (!_rack.isAssistMode()) return;
-    if (mustWait()) return time().restart(PAUSE, this, &Hints::showNext);
+    const bool isRead = Toast::isAnyIn(GameManager::i().windowsHolder);  // the hint would stand behind it
+    if (isRead || mustWait()) return time().restart(PAUSE, this, &Hints::showNext);
     const NextStep step = nextStep({.rack = models().rack.matrix(),
                                     .table = models().table.matrix(),
                                     .startingTiles = _rack.startingTurnTilesArr(),

@@ -19,6 +19,11 @@ void Toast::show(const std::string& name, const Label::Words& words, const NodeP
     holder->add(std::make_shared<Toast>(name, words, seconds));
 }
 
+bool Toast::isAnyIn(const NodePtr& holder) {
+    return std::ranges::any_of(holder->children(),
+                               [](const NodePtr& one) { return !!std::dynamic_pointer_cast<Toast>(one); });
+}
+
 Toast::Toast(const std::string& name, Label::Words words, double seconds)
     : _words(std::move(words)), _seconds(seconds) {
     setName(name);

@@ -19,6 +19,7 @@ public:
     /// there may be two.
     static void show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice = Twice::No,
                      double seconds = SECONDS);
+    static bool isAnyIn(const NodePtr& holder);
 
     Toast(const std::string& name, Label::Words words, double seconds);
 
