@@ -131,15 +131,27 @@ TEST(AloneTest, AGameThatIsLostDuringAnAbsenceLeadsIntoNoOther) {
 /// The server does it, after three turns without a deed. That ends the game, whoever has seen it or not.
 TEST(AloneTest, WhoWasThrownOutPaysForNoOtherGame) {
     for (const bool isAway : {false, true}) {
-        TestClient client({.rules = {.countdown = 5, .turnSeconds = 15, .robotPause = 1, .robots = 1, .seed = 7}});
-        ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+        TestClient client(
+            {.delay = 0.5, .rules = {.countdown = 5, .turnSeconds = 15, .robotPause = 1, .robots = 1, .seed = 7}});
+        ASSERT_TRUE(client.enterRoom());
+        client.wait(0.6);  // the server has heard that we join; its answer is on its way
         const int joined = client.messages(MethodName::JOIN_GAME);
+        ASSERT_GT(joined, 0);
         isAway ? client.lookAway(90) : (void)client.wait(90);
         client.network().breakAll();
         client.wait(30);
         EXPECT_FALSE(models().table.isSelfPlayer());
         EXPECT_EQ(client.messages(MethodName::JOIN_GAME), joined) << isAway;
     }
+}
+
+TEST_F(LeavingTest, WhoStandsUpBeforeTheSeatIsGivenJoinsNoGame) {
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    ASSERT_TRUE(waitFor(20, [&] { return messages(MethodName::JOIN_TABLE) > 0; }));
+    logic().leaving.leaveTable();
+    wait(20);
+    EXPECT_FALSE(models().table.isSelfPlayer());
+    EXPECT_EQ(messages(MethodName::JOIN_GAME), 0);
 }
 
 TEST_F(LeavingTest, WhoStoodUpTakesNoSeatThatBecomesFree) {

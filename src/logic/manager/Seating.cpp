@@ -83,7 +83,7 @@ void Seating::handleJoinTable(const ServerMessage& reply) {
         track("coffee_joinTable_noSeat_" + std::to_string(seat));
     }
     _logic.lonely.checkLonelyPlayer();
-    joinGame();
+    if (isGameWanted) joinGame();  // else they have stood up meanwhile
 }
 
 void Seating::joinGame(View view) {

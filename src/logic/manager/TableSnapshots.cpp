@@ -157,7 +157,8 @@ void TableSnapshots::offerOtherRoom() {
 void TableSnapshots::handleStartGame(const ServerMessage& message) {
     PlayerModel* self = models().table.selfPlayer();
     if (ScreenState::isBackground) {
-        if (!self || !self->playerIsActive) return;
+        // The answer to their wish to join may have come unseen, too.
+        if (!self || std::ranges::find(message.players.ids, self->playerID) == message.players.ids.end()) return;
         self->updateStartGame(0, {});  // its end concerns them too; the tiles come with the return
         ScreenState::markLastInGamePresence();
         track("LNotif_started");
