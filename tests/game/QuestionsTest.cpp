@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
@@ -70,6 +71,18 @@ TEST(Questions, ARefusedSetIsNotToldOverTheQuestion) {
     player.ask();
     player.wait(2);
     EXPECT_EQ(player.windows(), "stillInGame ");
+}
+
+TEST(Questions, WhoIsThrownOutReadsWhyAtHome) {
+    for (const bool isAnswered : {true, false}) {
+        Asked player;
+        if (!isAnswered) player.servers.games.ignoreNext(MethodName::LOGOUT);
+        player.ask();
+        ASSERT_TRUE(player.waitFor(30, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+        player.lookAway(60);  // the device goes to sleep
+        player.wait(3);
+        EXPECT_TRUE(FingerPlayer::canPress("explain_ignore/btn_ok")) << isAnswered;
+    }
 }
 
 TEST(Questions, NobodyIsThrownOutUnasked) {

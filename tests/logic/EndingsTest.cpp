@@ -40,7 +40,7 @@ TEST_F(GameTest, WhyAPlayerHadToGoHomeIsNotToldToTheNextOne) {
             controllers().game.setView(view);
             wish(GameViewEvent::STILL_IN_GAME_RESULT, {"IGNORE", "BACK_TO_LOBBY"});
         }
-        desktop.clock().advance(3);
+        desktop.clock().advance(0.5);
         wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
         EXPECT_EQ(wait(20), "");
         end();

@@ -84,7 +84,7 @@ void GameController::stillInGameResult(GameViewEvent::Answer& answer) {
 }
 
 void GameController::leaveAsAway() {
-    logic().leaving.goHomeWithReason("informUserWithReasonMessage");
+    logic().home.backToLobby("informUserWithReasonMessage");
 }
 
 void GameController::leaveTable() {

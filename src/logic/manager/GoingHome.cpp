@@ -121,6 +121,7 @@ void GoingHome::showHome() {
     }
     if (isRefused) general.showWindow("tooltip", "UI_RoomNotOpened");
     if (isLossToTell) general.showWindow("tooltip", "UI_CheckInternet");
+    if (const std::string reason = std::exchange(_reason, ""); !reason.empty()) general.showWindow(reason);
     if (isShown()) CommunityManager::instance().self.activateSelfUserProcess(true);
     _logic.goodbye.sayFromHome();
 }
@@ -134,7 +135,8 @@ void GoingHome::askToLeave() {
     }
 }
 
-void GoingHome::backToLobby() {
+void GoingHome::backToLobby(const std::string& reason) {
+    _reason = reason;
     if (game().isGameProgressStatus()) {
         CommunityManager::instance().self.activateSelfUserInfoProcess(true);
         game().account.futureSkillVector.clear();  // it was for this game
@@ -220,6 +222,7 @@ void GoingHome::stopAllRoads() {
     _logic.probe.cancel();
     _logic.entry.giveUp();
     time().cancel(&_logic.leaving);
+    _reason.clear();
     _logic.recovery.cancelReconnects();
     _logic.protocol().disconnect();
 }

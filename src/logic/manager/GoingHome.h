@@ -17,8 +17,8 @@ public:
     void goingHome1();
     /// By the player's wish. Leaving a game costs it: they are asked first.
     void askToLeave();
-    /// They have been asked, or need not be.
-    void backToLobby();
+    /// They have been asked, or need not be. Who did not want to go reads why at home, in that window.
+    void backToLobby(const std::string& reason = "");
     /// A new way in has begun.
     void cancel();
     void logout();
@@ -54,7 +54,9 @@ private:
     void stopAllRoads();
 
     LogicManager& _logic;
-    bool _isLossToTell = false;  // at home, of the connection
+    // What is to be told at home.
+    bool _isLossToTell = false;  // of the connection
+    std::string _reason;
 };
 
 }  // namespace tilvora

@@ -88,17 +88,7 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
 }
 
 void Leaving::throwOut() {
-    if (ScreenState::inGame()) goHomeWithReason("informUserWithReasonMessage2");
-}
-
-void Leaving::goHomeWithReason(const std::string& window) {
-    constexpr double HOME_IS_SHOWN = 5;  // seconds
-    _logic.home.backToLobby();
-    time().after(HOME_IS_SHOWN, this, &Leaving::explain, window);
-}
-
-void Leaving::explain(const std::string& window) {
-    GeneralModel::instance().showWindow(window);
+    if (ScreenState::inGame()) _logic.home.backToLobby("informUserWithReasonMessage2");
 }
 
 void Leaving::handleLeaveTable(const ServerMessage& reply) {

@@ -25,10 +25,8 @@ public:
     bool goOn();
     /// The player stays after all.
     void forget() { _wish = nullptr; }
-    /// The player has missed too many turns.
+    /// The player has missed too many turns: home, with a word.
     void throwOut();
-    /// That window tells why, once home is seen.
-    void goHomeWithReason(const std::string& window);
 
     void handleLeaveGame(const ServerMessage& reply);
     void handleLeaveTable(const ServerMessage& reply);
@@ -38,7 +36,6 @@ private:
     using Request = void (LogicProtocol::*)(const std::string& token);
     void ask(Request request);
     void enterNextRoom();
-    void explain(const std::string& window);
 
     LogicManager& _logic;
     Request _wish = nullptr;  // not answered yet
