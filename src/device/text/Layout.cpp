@@ -63,13 +63,13 @@ PangoContext* context() {
 }
 
 /// Whether a line must not end before that letter. Korean has blanks between its words; a Japanese word begins with
-/// another script than the kana that end the one before it.
+/// another script than the kana that end the one before it, or after an "o", which always ends one.
 bool isInsideWord(std::string_view before, std::string_view letter) {
     const auto isKana = [](std::string_view one) { return one >= "\u3041" && one <= "\u309F"; };
     const auto isSign = [](std::string_view one) { return one.starts_with("\xE3\x80") || one.starts_with("\xEF\xBC"); };
     if (before.empty() || static_cast<unsigned char>(before.back()) <= ' ') return false;
     if (letter >= "\uAC00" && letter <= "\uD7A3") return true;
-    if (letter < "\u3041" || letter > "\u9FFF" || isSign(before)) return false;
+    if (letter < "\u3041" || letter > "\u9FFF" || isSign(before) || before == "\u3092") return false;
     const bool isPolite = before == "\u304A" || before == "\u3054";  // these two begin words
     return isPolite || isKana(letter) || !isKana(before);
 }
