@@ -28,6 +28,13 @@ PopupLook lookHere(const OfferLook& look) {
     return {.height = look.isAfterCancel() ? 0.9 : 0.8, .darkness = 0.99, .unseen = PopupLook::Leave};
 }
 
+/// Dark words stand on porcelain, where a dark shadow smudges them.
+void addShadowUnder(TextField& words, uint32_t colour) {
+    const bool isDark = (colour >> 8 & 255) < 128;  // green is most of the light
+    if (!isDark) return addShadow(words);
+    words.setFilter(Filter().shadow(0.04 * words.style().size, 90, 0xFFFFFF, 1, 0));
+}
+
 /// Stores mark prices for scripts that run the other way.
 std::string shownPrice(const MobileProduct& product) {
     return withoutDirectionMarks(product.storePrice);
@@ -137,7 +144,8 @@ std::shared_ptr<Label> OfferWindow::write(const Label::Words& words, const Line&
 
 void OfferWindow::writeCoins() {
     constexpr double LEFT = 0.28, WIDTH = 0.44;  // the middle column
-    addShadow(*write({_look.title}, {0.05, 0.15, 110, Font::BUTTONS, _look.titleColour, 0.16, 0.68}));
+    addShadowUnder(*write({_look.title}, {0.05, 0.15, 110, Font::BUTTONS, _look.titleColour, 0.16, 0.68}),
+                   _look.titleColour);
     addShadow(*write({toText(_product.amount)}, {0.23, 0.15, 130, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
     write({"UI_Offers_Coins"}, {0.35, 0.1, 100, Font::BUTTONS, _look.units, LEFT, WIDTH});
     write({"UI_Offers_ForOnly"}, {0.49, 0.1, 72, Font::BUTTONS, _look.units, LEFT, WIDTH});
