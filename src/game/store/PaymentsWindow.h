@@ -26,6 +26,7 @@ public:
     explicit PaymentsWindow(CoinStore store);
 
 protected:
+    void drawArt(ArtPiece& art) override;
     void build() override;
     void onClosed() override;
 
@@ -53,7 +54,9 @@ private:
     void leave();
 
     CoinStore _store;
-    double _unit = 1;  // of the art's design
+    const double _width;  // of the design
+    double _unit = 1;     // in it
+    std::vector<std::shared_ptr<Label>> _prices, _labels;
     bool _isLeft = false;
     std::optional<Gesture> _doubleTap;
 };

@@ -33,12 +33,12 @@ Offer offer(int popupId, const char* kind = "", double minutes = 120) {
 CoinStore fullStore() {
     return {.packages = {package("package_001", 100, "$0.99"), package("package_002", 250, "$1.99"),
                          package("package_003", 600, "$3.99", 500), package("package_004", 1500, "$8.99"),
-                         package("package_005", 4200, "1.299,99 TL", 3000)},
+                         package("package_005", 4200, "$16.99", 3000)},
             .reward = 3};
 }
 
 CoinStore smallStore() {
-    return {.packages = {package("package_001", 100, "$0.99"), package("package_002", 250, "$1.99")}};
+    return {.packages = {package("package_001", 100, "79,99 TL"), package("package_002", 250, "1.299,99 TL")}};
 }
 
 Offer mondayOffer() {
