@@ -29,8 +29,7 @@ RewardWindow::RewardWindow(const Reward& reward)
 
 void RewardWindow::build() {
     darkenHome(true);  // its bars stay bright: the coins fly there
-    _title = Label::over(art()->child("titleLabelHolder"), {},
-                         {.font = Font::BUTTONS, .size = 80, .align = Align::Centre}, *art(), HEIGHT);
+    _title = Label::over(art()->child("titleLabelHolder"), {}, {.font = Font::BUTTONS, .size = 80}, *art(), HEIGHT);
     const ButtonOptions atOnce{.acts = ButtonOptions::AtOnce};
     _watch = makeButton(art()->child("stop_raster_btn_watch"), {this, &RewardWindow::onWatch}, atOnce);
     const double k = art()->height() / HEIGHT;
