@@ -67,7 +67,8 @@ private:
 
     void fetchIt() {
         if (!contains(request.address, "://")) return fetch(request.address, this, &Item::onFile);
-        http().send({.address = request.address, .isForeign = true, .sizeLimit = LARGEST}, this, &Item::onReply);
+        http().send({.address = request.address, .isForeign = true, .isRepeatable = true, .sizeLimit = LARGEST}, this,
+                    &Item::onReply);
     }
 
     void onFile(Fetched& file) {
