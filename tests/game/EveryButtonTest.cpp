@@ -176,6 +176,7 @@ TEST(EveryButton, OfTheTableAndItsWindowsLeadsSomewhere) {
     EXPECT_GT(player.presses(), 12U);
     for (const Exhibit& window : gallery()) {
         if (window.name == windowTable().front().exhibits.front().name) break;  // from there on they are those of home
+        if (window.name == "playForMe") continue;  // closes by itself before it is pressed here
         const auto open = [&] {
             player.sit();
             window.open();

@@ -72,7 +72,7 @@ public:
         return below + (below.empty() || above.empty() ? "" : " ") + above;
     }
 
-    /// The words below a node that stand out of their box, had to become too small to read, or lack a value.
+    /// The words below a node that stand out of their box, had to become too small to read, lack a value, or are only a key.
     static std::string lostWords(const Node& node) {
         const double smallest = 0.018 * stage().height();
         std::string lost;
@@ -87,7 +87,8 @@ public:
             const TextStyle& box = field->style();
             const bool isOut =
                 (box.width > 0 && text.width > box.width + 1) || (box.height > 0 && text.height > box.height + 1);
-            const bool isUnfinished = field->text().find_first_of("{[|") != std::string::npos;
+            const bool isUnfinished = field->text().find_first_of("{[|") != std::string::npos ||
+                                      field->text().find("UI_") != std::string::npos;
             if (isOut || isUnfinished || (field->shownSize() < smallest && field->shownSize() < 0.7 * box.size))
                 lost += "'" + field->text() + "' ";
         }

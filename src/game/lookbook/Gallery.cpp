@@ -5,7 +5,9 @@
 #include "framework/protocol/Refusal.h"
 #include "game/home/BonusWindow.h"
 #include "game/layers/WindowsManager.h"
+#include "game/profile/SettingsWindow.h"
 #include "game/seats/Seats.h"
+#include "game/table/AutoModePanel.h"
 #include "game/tutorial/Tips.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
@@ -78,6 +80,9 @@ const Exhibit SCENES[] = {
      [] {
          models().game.send(GameModelEvent::STILL_IN_GAME_POPUP, {.ignoreAction = "LEAVE_TABLE", .visibleTime = 60});
      }},
+    {"playForMe", [] { AutoModePanel::i().showAutoModeOptions(); }},
+    {"playAgain", [] { AutoModePanel::i().showStopPopup(); }},
+    {"deleteAccount", SettingsWindow::askForDeletion},
     {"lowSkill",
      [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = Refusal::WrongSkill, .minSkill = 5}); }},
     {"wrongAge", [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = Refusal::WrongAge}); }},

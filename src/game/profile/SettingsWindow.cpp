@@ -62,7 +62,7 @@ std::vector<RowPtr> SettingsWindow::rows() {
     }
     all.push_back(buttonRow(line("reset_game_design"), {"UI_Reset"}, {this, &SettingsWindow::resetDesign}));
     all.push_back(
-        buttonRow(line("delete_account"), {keyOf("delete_account")}, {this, &SettingsWindow::askForDeletion}));
+        buttonRow(line("delete_account"), {keyOf("delete_account")}, {this, &SettingsWindow::onDelete}));
     all.push_back(valueRow(line("App_Version"), Build::APP_VERSION));
     const auto addLink = [&](const char* name, uint32_t colour, void (GeneralView::*open)()) {
         RowWords words = line(name);
@@ -104,11 +104,15 @@ void SettingsWindow::onClosed() {
     generalView().updateSettings(chosen);
 }
 
-void SettingsWindow::askForDeletion() {
+void SettingsWindow::onDelete() {
     close();
+    askForDeletion();
+}
+
+void SettingsWindow::askForDeletion() {
     WindowsManager::i().setupGeneralWindow(
         {.name = "delete_account_areSure",
-         .words = {keyOf("delete_account_areSure")},
+         .words = {"UI_Settings_delete_account_areSure"},
          .ok = {{.key = "UI_Delete",
                  .answer = {&generalView(), &GeneralView::deleteAccountClicked},
                  .hasUsualColour = false}},

@@ -12,6 +12,8 @@ namespace tilvora {
 class SettingsWindow final : public GenericListWindow {
 public:
     SettingsWindow();
+    /// Whether the account is to be deleted for good.
+    static void askForDeletion();
 
 protected:
     std::vector<RowPtr> rows() override;
@@ -27,7 +29,7 @@ private:
     void onTurnTime(int seconds);
     /// At home nobody sees the table: it is said.
     void resetDesign();
-    void askForDeletion();
+    void onDelete();
 
     std::vector<Switch> _switches;
     TurnTimes _times;

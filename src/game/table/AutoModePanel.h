@@ -18,10 +18,10 @@ public:
 
     /// The next offer comes when what was said about the turn has been read.
     void offerSoon();
+    void showAutoModeOptions();
     void showStopPopup();
 
 private:
-    void showAutoModeOptions();
     void endOffer();
     void endQuestion();
     void onMinutes() { _rack->send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true}); }
