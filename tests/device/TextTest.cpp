@@ -42,8 +42,11 @@ TEST_F(TextTest, LinesEndBetweenWords) {
     const auto widthIn = [](double width, const std::string& text) {
         return measure(TextPlan{.runs = {{.text = text, .font = Font::SANS, .size = 30}}, .width = width}).width;
     };
-    constexpr std::pair<const char*, const char*> CASES[] = {
-        {"playing", " cards"}, {"친구들과", " 함께"}, {"友だちと", "遊ぶ"}, {"ゲームです。", "お試し"}};
+    constexpr std::pair<const char*, const char*> CASES[] = {{"playing", " cards"},
+                                                             {"친구들과", " 함께"},
+                                                             {"友だちと", "遊ぶ"},
+                                                             {"コインを", "もらう"},
+                                                             {"ゲームです。", "お試し"}};
     for (const auto& [first, second] : CASES) {
         const std::string both = std::string(first) + second;
         EXPECT_NEAR(widthIn(widthIn(1000, both) - 1, both), widthIn(1000, first), 0.1) << both;
