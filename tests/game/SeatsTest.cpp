@@ -113,6 +113,22 @@ TEST(Seats, FourPeopleAtOneTable) {
     EXPECT_EQ(company.seats(), "1 5 Mobile Android 490 Thanks | Invite | 1 5 Bob 490 | 1 5 3 Cleo 490");
 }
 
+TEST(Seats, TilesAreCountedWhileTheyAreLaidAndTakenBack) {
+    Company company;
+    RawPlayer& ann = company.guest("Ann", 2);
+    company.wait(8);
+    if (ann.turn() != ann.id) company.takeTurn();
+    company.wait(1);
+    const std::string rack = ann.last("StartNewGame").getStringParam("PlayerRack");
+    const std::string tile = rack.substr(0, rack.find(';'));
+    ann.say("MoveTile", {{"TilesMove", tile + ",1/0/0/5/2;"}});
+    company.wait(1);
+    EXPECT_THAT(company.seats(), testing::HasSubstr("| 1 3 3 Ann"));
+    ann.say("MoveTile", {{"TilesMove", tile + ",3/5/2/0/0;"}});
+    company.wait(1);
+    EXPECT_THAT(company.seats(), testing::HasSubstr("| 1 4 3 Ann"));
+}
+
 TEST(Seats, ALineStandsAtTheSeatOfWhoSentIt) {
     Company company;
     RawPlayer& ann = company.guest("Ann", 2);

@@ -156,7 +156,9 @@ void Player::show(const SeatLook& look) {
     _flag->setCountry(look.mode == SeatLook::Player && !look.isRobot ? look.countryCode : "");
     const bool isSamePlayer = before.playerID == look.playerID;
     if (!isSamePlayer) forgetLines();
-    showTiles(isSamePlayer ? before.tiles : -1);
+    showTiles();
+    const bool hasDrawn = before.tilesAfterTurn > 0 && look.tilesAfterTurn == before.tilesAfterTurn + 1;
+    if (isSamePlayer && hasDrawn && !look.isSelf) flyTile();
     if (before.avatarURL != look.avatarURL || before.isRobot != look.isRobot || before.mode != look.mode) showAvatar();
     showTimer();
 }
@@ -190,7 +192,7 @@ void Player::showName() {
     _skill->setText(std::to_string(_look.skill));
 }
 
-void Player::showTiles(int before) {
+void Player::showTiles() {
     const int tiles = _look.mode == SeatLook::Player ? _look.tiles : -1;
     part("tiles_amount")->setVisible(tiles > 0);
     _flag->setVisible(_look.mode == SeatLook::Player && !_look.isRobot && tiles <= 0);
@@ -199,7 +201,6 @@ void Player::showTiles(int before) {
     _ones->setText(digits.substr(digits.size() - 1));
     _strip->showTiles(tiles);
     part("star_mc")->setFilter(tiles > 0 ? Filter().saturation(-0.3) : Filter());
-    if (before > 0 && tiles > before && tiles - before == 1 && !_look.isSelf) flyTile();
 }
 
 void Player::flyTile() {

@@ -49,7 +49,7 @@ private:
     void showMode();
     void showName();
     uint32_t nameColour() const;
-    void showTiles(int before);
+    void showTiles();
     void showAvatar();
     void showTimer();
     void flyTile();

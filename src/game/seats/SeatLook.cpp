@@ -38,13 +38,20 @@ void fill(SeatLook& look, const CommunityUser& user) {
     look.skill = user.gameSkill;
 }
 
+/// While tiles are laid and taken back, everybody sees how many are left.
+int tilesOf(const PlayerModel& player) {
+    const bool isOwn = player.isPlayerSelf() && player.playerInGame;
+    return isOwn ? static_cast<int>(models().rack.matrix().tiles().size()) : player.numberOfItems_temp;
+}
+
 SeatLook playerLook(const PlayerModel& player) {
     SeatLook look{.mode = SeatLook::Player,
                   .seat = player.seatNumber(),
                   .isSelf = player.isPlayerSelf(),
                   .isRobot = player.isRobot(),
                   .playerID = player.playerID,
-                  .tiles = player.numberOfItems_temp};
+                  .tiles = tilesOf(player),
+                  .tilesAfterTurn = player.numberOfItems};
     if (player.profile()) fill(look, *player.profile());
     return look;
 }

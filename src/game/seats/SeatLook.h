@@ -23,8 +23,9 @@ struct SeatLook {
     std::string name, avatarURL;
     std::string countryCode;  // two small letters, or "" for none
     int balance = 0, skill = 0;
-    int tiles = -1;      // none outside a game
-    int robotPrice = 0;  // coins
+    int tiles = -1;           // none outside a game
+    int tilesAfterTurn = -1;  // when the last turn ended; one more than before: a tile was drawn
+    int robotPrice = 0;       // coins
 
     bool operator==(const SeatLook&) const = default;
 };

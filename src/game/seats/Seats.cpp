@@ -42,6 +42,7 @@ Seats::Seats() : Single("Seats") {
     game.listen(GameModelEvent::GAME_END, this, &Seats::updateTurn);
     game.listen(GameModelEvent::UPDATE_USER_BALANCE, this, &Seats::onBalance);
     game.listen(GameModelEvent::UPDATE_USER_SKILL, this, &Seats::locatePlayers);
+    TilesContainer::i().listen(TilesContainer::DRAWN, this, &Seats::locatePlayers);
     TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &Seats::onTableSize);
 }
 

@@ -42,9 +42,11 @@ void TurnReplies::handleTilesMove(const ServerMessage& message) {
     const bool isOthers = !models().table.isSelfPlayer() || (!game().isSelfTurn() && !game().isPlayerSelf(mover));
     if (isOthers) {
         PlayerModel* player = models().table.getPlayerByID(mover);
-        if (player && move.kind() == RACK_TO_TABLE && player->numberOfItems_temp >= move.numOfMoves()) {
-            player->updateNumberOfItems(player->numberOfItems_temp - move.numOfMoves());
-        }
+        const int laid = move.kind() == RACK_TO_TABLE   ? move.numOfMoves()
+                         : move.kind() == TABLE_TO_RACK ? -move.numOfMoves()
+                                                        : 0;
+        if (player && laid != 0 && player->numberOfItems_temp >= laid)
+            player->updateNumberOfItems(player->numberOfItems_temp - laid);
         move.setReverseMove();
         _logic.actions.moveTilesSwitch(move);
     } else if (_logic.autoPlay.isFindNextTurnMode() && game().isSelfTurn() && !isDone(move)) {
