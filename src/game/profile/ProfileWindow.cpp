@@ -38,8 +38,11 @@ std::vector<RowPtr> ProfileWindow::rows() {
         add("credits", grouped(_player.userBalance));
         if (const std::string country = countryName(_player.countryCode); !country.empty()) add("country", country);
     }
-    if (const auto& joined = _player.joinDate)
-        add("Member_Since", std::to_string(joined->month) + "/" + std::to_string(joined->year));
+    if (const auto& joined = _player.joinDate) {
+        RowWords since = line("Member_Since");
+        since.hasLine = false;  // a title follows
+        all.push_back(valueRow(std::move(since), std::to_string(joined->month) + "/" + std::to_string(joined->year)));
+    }
     all.push_back(titleRow(keyOf("Statistics"), TITLE));
     const int64_t percent = _player.totalGames > 0 ? 100LL * _player.totalWin / _player.totalGames : 0;
     add("Winner", std::to_string(percent) + "%");

@@ -13,8 +13,8 @@ namespace tilvora {
 
 namespace {
 
-constexpr double INDENT = 61, MARGIN = 32, GAP = 12;  // in the design
-constexpr double AVATAR = 0.75;                       // of the row's height
+constexpr double INDENT = 61, MARGIN = 32, GAP = 12, BESIDE_AVATAR = 22;  // in the design
+constexpr double AVATAR = 0.75;                                           // of the row's height
 
 std::string emphasised(std::string words) {
     if (!contains(words, "*   ")) return words;
@@ -57,7 +57,7 @@ void buildRow(ListRow& row, RowArt& art, const RowWords& words, const NodePtr& c
     if (words.avatar) {
         const NodePtr avatar = makeAvatar(*words.avatar, std::floor(AVATAR * height), art);
         put(avatar, row, {.left = left, .middle = middle});
-        left = avatar->boundsInParent().right() + GAP * u;
+        left = avatar->boundsInParent().right() + BESIDE_AVATAR * u;
     }
     if (control) {
         if (control->name().empty()) control->setName(words.name);
