@@ -38,10 +38,13 @@ void BeSocialWindow::buildConnect() {
     hide({"stop_raster_stars", "stop_raster_button_rateUs_ok", "stop_raster_button_rateUs_cancel"});
     write("titleLabelHolder", "UI_Social_Title", {.font = Font::BUTTONS, .size = 110});
     write("content_1_labelHolder", "UI_Social_ConnectTo", {.size = 80, .vertical = Vertical::Top});
+    std::vector<std::shared_ptr<Label>> gifts;
     for (const char* gift : {"1", "2", "3"}) {
         const std::string key = std::string("UI_Social_Feature") + gift;
-        write(std::string("gift_") + gift + "_labelHolder", key.c_str(), {.font = Font::BOLD, .size = 52});
+        gifts.push_back(
+            write(std::string("gift_") + gift + "_labelHolder", key.c_str(), {.font = Font::BOLD, .size = 52}));
     }
+    writeAlike(gifts);
     addButton({"stop_raster_button_connect", "button_connect", "buttonLabelHolder", "UI_F_Connect",
                &BeSocialWindow::onConnect});
 }
@@ -51,10 +54,10 @@ void BeSocialWindow::buildRating() {
     const auto question = write("content_1_labelHolder", "UI_RateUsTitle1", {.font = Font::BUTTONS, .size = 100});
     const auto thanks = write("content_2_labelHolder", "UI_RateUsThankYou", {.size = 62});
     question->setY(thanks->y() - question->height());
-    addButton({"stop_raster_button_rateUs_ok", "button_rateUs_ok", "button_RateUs_ok_LabelHolder", "UI_RateUs",
-               &BeSocialWindow::onRate});
-    addButton({"stop_raster_button_rateUs_cancel", "button_rateUs_cancel", "button_RateUs_no_LabelHolder",
-               "UI_RateUsLater", &BeSocialWindow::onLater});
+    writeAlike({addButton({"stop_raster_button_rateUs_ok", "button_rateUs_ok", "button_RateUs_ok_LabelHolder",
+                           "UI_RateUs", &BeSocialWindow::onRate}),
+                addButton({"stop_raster_button_rateUs_cancel", "button_rateUs_cancel", "button_RateUs_no_LabelHolder",
+                           "UI_RateUsLater", &BeSocialWindow::onLater})});
 }
 
 void BeSocialWindow::hide(const std::vector<const char*>& parts) {
@@ -67,12 +70,13 @@ std::shared_ptr<Label> BeSocialWindow::write(const std::string& holder, const ch
     return Label::over(art()->child(holder), {key}, style, *art(), DESIGN);
 }
 
-void BeSocialWindow::addButton(const Press& press) {
+std::shared_ptr<Label> BeSocialWindow::addButton(const Press& press) {
     const auto words = write(press.holder, press.key, {.font = Font::BUTTONS, .size = 92});
     addShadow(*words);
     const NodePtr part = art()->child(press.part);
     part->setName(press.name);
     makeButton(part, {this, press.act}, {.acts = ButtonOptions::AtOnce})->addInPlace(words);
+    return words;
 }
 
 void BeSocialWindow::onConnect() {

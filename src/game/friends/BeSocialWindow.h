@@ -34,7 +34,7 @@ private:
         const char *part, *name, *holder, *key;
         void (BeSocialWindow::*act)();
     };
-    void addButton(const Press& press);
+    std::shared_ptr<Label> addButton(const Press& press);
     void onConnect();
     void onRate();
     void onLater();

@@ -156,7 +156,7 @@ void PaymentsWindow::addItem(const Item& item, int place, double x) {
     if (!item.isFree) return;
     addPiece(make("label", {"stop_raster_free"}), {0, -ITEM.height / 2}, *button);
     _labels.push_back(
-        write({0, -427, 264, 64}, {"UI_Payments_Free"}, {.font = Font::BOLD, .size = 46, .colour = 0x1746A2}, *button));
+        write({0, -427, 286, 64}, {"UI_Payments_Free"}, {.font = Font::BOLD, .size = 46, .colour = 0x1746A2}, *button));
 }
 
 void PaymentsWindow::writeAmount(const Item& item, Node& parent) {
@@ -179,7 +179,7 @@ void PaymentsWindow::writeAmount(const Item& item, Node& parent) {
 void PaymentsWindow::addDiscount(const Item& item, int place, Node& parent) {
     constexpr int FIRST_BEST = 5;  // from there on nothing is cheaper
     addPiece(make("label", {"stop_raster_discount"}), {0, -ITEM.height / 2}, parent);
-    _labels.push_back(write({0, -427, 264, 64}, {place < FIRST_BEST ? "UI_Payments1" : "UI_Payments2"},
+    _labels.push_back(write({0, -427, 286, 64}, {place < FIRST_BEST ? "UI_Payments1" : "UI_Payments2"},
                             {.font = Font::BOLD, .size = 46, .colour = 0x5A2A00}, parent));
     const NodePtr sticker = make("sticker");
     addPiece(sticker, {104, -165}, parent);
