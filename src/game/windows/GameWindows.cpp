@@ -20,9 +20,10 @@ namespace tilvora {
 
 namespace {
 
-constexpr std::string_view OVER_TABLE[] = {"WaitingForGameWindow", "staringGame", "fullRoom",        "invalidSet",
-                                           "invalidInitial",       "selfTimeOut", "noCreditsWindow", "onReshuffle",
-                                           "joinTableAgeError",    "loadingRoom", "autoModeOptions", "autoModeStop"};
+constexpr std::string_view OVER_TABLE[] = {
+    "WaitingForGameWindow", "staringGame",     "fullRoom",    "invalidSet",        "invalidInitial",
+    "selfTimeOut",          "noCreditsWindow", "onReshuffle", "joinTableAgeError", "joinTableSkillError",
+    "loadingRoom",          "autoModeOptions", "autoModeStop"};
 
 /// What a set is, shown by two of them.
 class InvalidSetWindow final : public AlertWindow {
