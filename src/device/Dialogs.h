@@ -20,6 +20,7 @@ public:
         std::string title;
         std::vector<std::string> options;
         std::string cancel;
+        int current = CANCEL;  // the option that holds until another one is chosen
     };
     /// Makes the window of a question; its buttons call `onChosen`. Until there is one, questions are not asked.
     void showWith(NodePtr (*makeWindow)(const Question&)) { _makeWindow = makeWindow; }
@@ -27,8 +28,8 @@ public:
     /// `operation(int)` hears which option was chosen, from 0; nothing when it was cancelled.
     template <class Class, class Member>
     void choose(const std::string& title, const std::vector<std::string>& options, const std::string& cancel,
-                Class* owner, Member operation) {
-        show({title, options, cancel}, {owner, operation});
+                Class* owner, Member operation, int current = CANCEL) {
+        show({title, options, cancel, current}, {owner, operation});
     }
     void close();
     bool isOpen() const { return _window != nullptr; }

@@ -1,5 +1,7 @@
 #include "logic/controllers/GeneralController.h"
 
+#include <algorithm>
+
 #include "base/App.h"
 #include "base/Device.h"
 #include "base/Loose.h"
@@ -108,7 +110,9 @@ void GeneralController::onStandUp() {
 void GeneralController::onLanguage() {
     std::vector<std::string> labels;
     for (const Language& language : LANGUAGES) labels.emplace_back(language.label);
-    dialogs().choose(text("UI_SelectLanguage"), labels, text("UI_Cancel"), this, &GeneralController::onLanguageChosen);
+    const auto* const current = std::ranges::find(LANGUAGES, Lang::instance().lang(), &Language::id);
+    dialogs().choose(text("UI_SelectLanguage"), labels, text("UI_Cancel"), this, &GeneralController::onLanguageChosen,
+                     static_cast<int>(current - LANGUAGES.begin()));
 }
 
 void GeneralController::onLanguageChosen(int index) {

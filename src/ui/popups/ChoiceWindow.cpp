@@ -69,7 +69,10 @@ std::vector<RowPtr> ChoiceWindow::rows() {
     std::vector<Answer> answers;
     for (const std::string& words : _question.options) {
         const int number = static_cast<int>(answers.size());
-        answers.push_back({.name = "option_" + std::to_string(number), .words = words, .number = number});
+        answers.push_back({.name = "option_" + std::to_string(number),
+                           .words = words,
+                           .colour = number == _question.current ? 0xFFA300U : 0xFFFFFFU,
+                           .number = number});
     }
     answers.push_back({.name = "cancel", .words = _question.cancel, .colour = 0x90BED5});
     const size_t beside = answers.size() > ROWS ? 2 : 1;
