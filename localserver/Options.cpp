@@ -74,7 +74,7 @@ constexpr Switch SWITCHES[] = {
      "that home makes: 83 to 85, 20, 21 and 100 sell coins, 90 to 92 a bundle, 86 invites\n"
      "                             friends, 87 connects, 88 asks for a rating; none unless told",
      [](Options& options, const Word& word) { options.offer = word.whole(1, 100); }},
-    {"--delay", "MILLISECONDS", "that each answer comes later, as if the servers were far away",
+    {"--delay", "MILLISECONDS", "that each answer and each connection takes, as if the servers were far away",
      [](Options& options, const Word& word) { options.delay = word.whole(0, 60000) / 1000.0; }},
     {"--seed", "N", "deals the same tiles at each start",
      [](Options& options, const Word& word) { options.rules.seed = word.whole<uint64_t>(1, UINT64_MAX); }},

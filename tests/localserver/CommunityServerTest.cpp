@@ -6,6 +6,7 @@
 #include "base/Coding.h"
 #include "base/Loose.h"
 #include "base/Platform.h"
+#include "base/Socket.h"
 #include "localserver/Accounts.h"
 #include "localserver/Rooms.h"
 
@@ -283,6 +284,38 @@ TEST_F(CommunityServerTest, MishapsHappenOnce) {
         EXPECT_EQ(reply.body, c.body);
         EXPECT_EQ(reply.status, c.status);
         EXPECT_THAT(ask("GET api/site.ashx/serverpkey"), HasSubstr("PKey"));
+    }
+}
+
+TEST_F(CommunityServerTest, AConnectionStaysUntilItsClientGoesOrForgetsIt) {
+    struct Talker : Owner {
+        void onData(std::string_view bytes) { answers += bytes.starts_with("HTTP/1.1 200"); }
+        Socket socket{this, {.data = &Talker::onData}};
+        int answers = 0;
+    };
+    const std::string request = "GET /here HTTP/1.1\r\n", end = "\r\n";
+    const struct {
+        std::string bytes;
+        int answers;
+        bool stays;
+    } cases[] = {{"", 0, true},
+                 {request + end, 1, true},
+                 {request + "Connection: Close\r\n" + end, 1, false},
+                 {request + end + request + end, 1, false}};  // the second did not wait
+    for (const auto& c : cases) {
+        Talker talker;
+        talker.socket.connect("a", port);
+        platform.clock().advance(0);
+        talker.socket.write(c.bytes);
+        platform.clock().advance(10);
+        EXPECT_EQ(talker.answers, c.answers) << c.bytes;
+        EXPECT_EQ(talker.socket.isConnected(), c.stays) << c.bytes;
+        if (c.stays) talker.socket.write(request + end);
+        platform.clock().advance(10);
+        EXPECT_EQ(talker.answers, c.answers + c.stays) << c.bytes;
+        EXPECT_EQ(talker.socket.isConnected(), c.stays) << c.bytes;
+        platform.clock().advance(10);
+        EXPECT_FALSE(talker.socket.isConnected()) << c.bytes;
     }
 }
 
