@@ -4,6 +4,8 @@
 #include <malloc.h>
 #endif
 
+#include "base/Time.h"
+
 namespace tilvora {
 
 namespace {
@@ -16,6 +18,8 @@ void keepLittleMemory() {
     mallopt(M_ARENA_MAX, 2);
 #endif
 }
+
+constexpr double CALM = 10;  // seconds without work; the next screen stands
 
 }  // namespace
 
@@ -75,6 +79,14 @@ void Background::turn() {
         if (_workers.empty()) job->work();
         guarded(job->deliver);
     }
+    if (!done.empty() && !_workers.empty()) time().restart(CALM, this, &Background::giveMemoryBack);
+}
+
+/// The system's library keeps what was freed between things that still live: some MB more after each game.
+void Background::giveMemoryBack() {
+#ifdef __GLIBC__
+    malloc_trim(0);
+#endif
 }
 
 double Background::rest() const {

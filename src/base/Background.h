@@ -13,12 +13,13 @@
 #include "base/Current.h"
 #include "base/Errors.h"
 #include "base/Loop.h"
+#include "base/Owner.h"
 
 namespace tilvora {
 
 /// Workers for what takes long: drawing art, decoding, files. They only compute and hand over; the game's thread does
 /// the rest. Without workers (in tests) the work is done in the loop's next turn.
-class Background : public LoopPart, public Current<Background> {
+class Background : public Owner, public LoopPart, public Current<Background> {
 public:
     explicit Background(int workers);
     ~Background();
@@ -34,6 +35,7 @@ public:
 
 private:
     void work();
+    void giveMemoryBack();
 
     mutable std::mutex _mutex;  // guards the fields up to _isEnding
     std::condition_variable _hasWork;
