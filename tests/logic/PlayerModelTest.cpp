@@ -42,6 +42,14 @@ TEST_F(PlayerModelTest, FewerTilesAtTheEndOfATurnAreTheFirstMeld) {
     EXPECT_FALSE(bob.hasMelded);
 }
 
+TEST_F(PlayerModelTest, TheWinnersCoinsAreSeenByEverybody) {
+    for (const bool hasWon : {true, false}) {
+        seat(2).updateCommunity({.userBalance = 500});
+        seat(2).updateGameEnd({.selfWin = hasWon, .winnerTotalBonus = 25});
+        EXPECT_EQ(seat(2).profile()->userBalance, hasWon ? 525 : 500);
+    }
+}
+
 TEST_F(PlayerModelTest, LostTurnsAskWhetherAnybodyIsThere) {
     seat(1).updateStartGame(14, {});
     EXPECT_EQ(skip(), "skipped ");

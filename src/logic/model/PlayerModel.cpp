@@ -131,6 +131,7 @@ void PlayerModel::updateGameEnd(const PlayerModelEvent::Ended& end) {
     ++_profile->lastPlayed;
     _profile->totalWin += end.selfWin;
     _profile->lastWon += end.selfWin;
+    if (end.selfWin) _profile->userBalance += end.winnerTotalBonus;  // like the price, until the next profile
 }
 
 void PlayerModel::updateSkipTurn(const std::string& skippedID) {
