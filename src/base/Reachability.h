@@ -25,8 +25,12 @@ public:
     /// answered. Connecting and answering may take that long each.
     template <class Class, class Member>
     void probe(const std::string& address, double seconds, Class* owner, Member operation) {
-        http().send({.address = address, .connectLimit = seconds, .silenceLimit = seconds, .limit = 2 * seconds}, owner,
-                    operation);
+        http().send({.address = address,
+                     .isRepeatable = true,
+                     .connectLimit = seconds,
+                     .silenceLimit = seconds,
+                     .limit = 2 * seconds},
+                    owner, operation);
     }
 
 private:
