@@ -183,6 +183,25 @@ TEST(Frames, WhatGrowsIsSharpWhenItRests) {
     EXPECT_EQ(desktop.stage->framesDrawn(), before + 2);
 }
 
+TEST(Frames, WhatWasPressedIsAsSharpAsBefore) {
+    const ScriptedDesktop desktop(WindowOptions{.width = 640, .height = 360});
+    Bitmap stripes(200, 40);
+    for (size_t i = 0; i < stripes.pixels.size(); ++i) stripes.pixels[i] = i % 2 ? 0xFFFFFFFF : 0xFF000000;
+    const auto button = std::make_shared<Image>(Texture::of(stripes));
+    button->setFilter(Filter().shadow());
+    desktop.stage->root()->add(button);
+    const auto rest = [&] {
+        for (int i = 0; i < 3; ++i) desktop.stage->drawNow();
+        return shown(640, 360);
+    };
+    const Bitmap before = rest();
+    for (const double scale : {0.95, 0.995, 1.0}) {
+        button->setScale(scale);
+        rest();
+    }
+    EXPECT_EQ(differentPixels(rest(), before), 0);
+}
+
 TEST(Frames, EmptyPagesWaitForTheNextScreenButNotForLong) {
     const ScriptedDesktop desktop(WindowOptions{.width = 640, .height = 360});
     std::vector<NodePtr> pictures;

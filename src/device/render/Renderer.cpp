@@ -170,7 +170,7 @@ const Renderer::Kept& Renderer::keep(const Node& node, const Filter::ColourMatri
     if (found != _kept.end()) {
         const Kept& kept = found->second;
         if (kept.filter == node._filter && kept.clip == node._clip && kept.colours == colours &&
-            std::abs(kept.density - density) < 0.01 * density && !kept.life.expired())
+            std::abs(kept.density - density) < 1e-4 * density && !kept.life.expired())
             return kept;
     }
     Rect own = node.paintBox();
