@@ -15,6 +15,7 @@ constexpr double PAST_TOP = 1.0 / 5, PAST_END = 1.0 / 4;  // of the way that the
 constexpr double SAMPLE = 0.05;                           // seconds; the speed is that of the last moment
 constexpr double BOOST = 2;                               // a glide goes on faster than the finger went
 constexpr double BAR_WIDTH = 4, BAR_FADE = 0.5;
+constexpr double CLOSING_UP = 0.2;
 constexpr double NOTCH = 1.0 / 6, NOTCH_SECONDS = 0.15;  // a turn of the wheel: about a row, of what is seen
 
 }  // namespace
@@ -50,6 +51,8 @@ void List::onDestroyed() {
 // Rows
 
 void List::generateList(const std::vector<RowPtr>& rows) {
+    std::map<const ListRow*, double> seenAt;
+    for (const RowPtr& row : _rows) seenAt[row.get()] = _y + row->y();
     std::vector<RowPtr> old = std::exchange(_rows, rows);
     auto next = old.begin();
     for (RowPtr& row : _rows) {
@@ -64,6 +67,16 @@ void List::generateList(const std::vector<RowPtr>& rows) {
         if (row) row->destroy();
     }
     stack();
+    if (!_isHeld) closeUp(seenAt);
+}
+
+void List::closeUp(const std::map<const ListRow*, double>& seenAt) {
+    for (size_t i = 0; i < _rows.size(); ++i) {
+        const auto before = seenAt.find(_rows[i].get());
+        if (before == seenAt.end() || before->second == _y + _tops[i] || _rows[i]->parent() != _holder) continue;
+        _rows[i]->setY(before->second - _y);
+        tween(_rows[i], CLOSING_UP).to({.y = _tops[i]}).ease(Ease::SineOut);
+    }
 }
 
 void List::removeRow(int index, Animate animate) {
@@ -86,6 +99,7 @@ void List::stack() {
     _tops.clear();
     for (const RowPtr& row : _rows) {
         _tops.push_back(_total);
+        stopTweens(row, Property::Y);
         row->setPosition({0, _total});
         _total += row->rowHeight();
     }

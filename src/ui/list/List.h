@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -82,6 +83,8 @@ private:
 
     /// The rows have changed: where each stands, and how far all can move.
     void stack();
+    /// Rows that stayed glide there from where they were seen.
+    void closeUp(const std::map<const ListRow*, double>& seenAt);
     /// At once to where they may rest.
     void settle();
     void showRows();
