@@ -89,6 +89,30 @@ TEST_F(SocialTest, AnotherChoiceEndsALoginThatIsStillUnderWay) {
     EXPECT_THAT(playerName(), EndsWith("@guest.tilvora"));
 }
 
+/// The network's window went away without a word: the next try counts, and the next absence is one.
+TEST_F(SocialTest, ALoginThatNeverEndsHoldsNobodyUp) {
+    struct Silent : SocialNetwork {
+        std::vector<Callback<LoginEnd>> open;
+        bool isAvailable() const override { return true; }
+        void logIn(const std::vector<std::string>&, const Callback<LoginEnd>& ended) override { open.push_back(ended); }
+    };
+    ASSERT_TRUE(goHome());
+    auto made = std::make_unique<Silent>();
+    Silent* const network = made.get();
+    services().socialNetwork = std::move(made);
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_action"});
+    for (int i = 0; i < 2; ++i) wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_login"});
+    ASSERT_EQ(network->open.size(), 2U);
+    road.clear();
+    network->open.front()(SocialNetwork::LoginEnd::Cancelled);
+    EXPECT_EQ(road, "");
+    network->open.back()(SocialNetwork::LoginEnd::Cancelled);
+    EXPECT_EQ(road, "init2 ");
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_login"});
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
+    EXPECT_FALSE(ScreenState::isCovered);
+}
+
 TEST_F(SocialTest, TheServiceLearnsWhichFriendsPlayToo) {
     phone.network.id = "7";
     phone.network.friends = {"8", "9"};

@@ -1,5 +1,4 @@
 #include "logic/session/SocialSession.h"
-#include "framework/ScreenState.h"
 
 #include "base/Services.h"
 #include "base/TextTools.h"
@@ -8,6 +7,7 @@
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
+#include "framework/ScreenState.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
@@ -49,13 +49,13 @@ void SocialSession::logIn() {
     }
     track("fbLogin");
     if (isOpen()) return _session.restLogin();
-    if (std::exchange(_isLoggingIn, true)) return;
     ScreenState::isCovered = true;
-    network().logIn({"gaming_profile", "email", "user_friends"}, {this, &SocialSession::onLogin});
+    network().logIn({"gaming_profile", "email", "user_friends"}, {this, &SocialSession::onLogin, ++_login});
 }
 
-void SocialSession::onLogin(SocialNetwork::LoginEnd& end) {
-    if (!std::exchange(_isLoggingIn, false)) return;
+void SocialSession::onLogin(int number, SocialNetwork::LoginEnd& end) {
+    if (number != _login) return;  // the player has chosen anew since
+    ++_login;
     ScreenState::isCovered = false;
     if (end == SocialNetwork::LoginEnd::LoggedIn && isOpen()) {
         track("onFacebookLogin_newFlow1");
@@ -68,11 +68,12 @@ void SocialSession::onLogin(SocialNetwork::LoginEnd& end) {
 
 void SocialSession::logOut() {
     time().cancel(this, &SocialSession::loadFriends);
-    _isLoggingIn = false;
+    ++_login;
+    ScreenState::isCovered = false;
+    RoomTypesManager::instance().selfAvatarUrl.clear();
     if (!isOpen()) return;
     track("onFacebookLogout");
     network().logOut();
-    RoomTypesManager::instance().selfAvatarUrl.clear();
 }
 
 // Friends.

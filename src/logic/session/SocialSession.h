@@ -26,14 +26,14 @@ public:
     bool sendRequest(const CommunityUserRequest& request, const std::vector<std::string>& friends = {});
 
 private:
-    void onLogin(SocialNetwork::LoginEnd& end);
+    void onLogin(int number, SocialNetwork::LoginEnd& end);
     void onPlayer();
     void loadFriends();
     void onFriends(std::vector<std::string>& friends);
     void onSent(const CommunityUserRequest& request, std::vector<std::string>& friends);
 
     BasicSessionManager& _session;
-    bool _isLoggingIn = false;
+    int _login = 0;  // whose end counts; the network may never tell that of an earlier one
 };
 
 }  // namespace tilvora
