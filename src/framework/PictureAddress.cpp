@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Address.h"
+#include "base/Coding.h"
 #include "base/TextTools.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/BasicResourceManager.h"
@@ -40,6 +41,11 @@ std::string pictureAddress(const std::string& address, int side) {
     const std::string number = std::to_string(side);
     sized += (contains(sized, "?") ? "&width=" : "?width=") + number + "&height=" + number;
     return rooms.add_access_token_to_avatarURL(sized);
+}
+
+std::string socialPicture(const std::string& id, const std::string& other) {
+    const std::string& network = BasicResourceManager::instance().configuration().socialPicturesURL;
+    return id.empty() || network.empty() ? other : network + "/" + percentEncode(id) + "/picture";
 }
 
 }  // namespace tilvora

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Files.h"
 #include "base/Platform.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/BasicResourceManager.h"
@@ -50,6 +51,18 @@ TEST_F(PictureAddressTest, OnlyTheOwnPicturesHostHearsTheToken) {
     for (const auto& c : cases) EXPECT_EQ(pictureAddress(c.given, 90), c.asked);
     EXPECT_EQ(RoomTypesManager::instance().add_access_token_to_avatarURL("http://photos.test/7"),
               "http://photos.test/7");
+}
+
+/// Where the build knows the network's pictures, they come before those of the profiles.
+TEST_F(PictureAddressTest, PlayersOfTheSocialNetworkHaveTheirPicturesThere) {
+    EXPECT_EQ(socialPicture("7", "https://any.test/ann.png"), "https://any.test/ann.png");
+    files().store("app/Config.xml",
+                  "<data><service><socialPicturesURL>https://photos.test</socialPicturesURL></service></data>");
+    const Files packaged(files().storageDirectory() + "/app", files().storageDirectory());
+    BasicResourceManager::instance().readPackagedConfiguration();
+    EXPECT_EQ(pictureAddress(socialPicture("7", "https://any.test/ann.png"), 90),
+              "https://photos.test/7/picture?width=90&height=90");
+    EXPECT_EQ(socialPicture("", "https://any.test/ann.png"), "https://any.test/ann.png");
 }
 
 }  // namespace

@@ -42,6 +42,7 @@ constexpr Field<Configuration> FIELDS[] = {
     {"service/guestMailDomain", &Configuration::guestMailDomain},
     {"service/socialPasswordPrefix", &Configuration::socialPasswordPrefix},
     {"service/socialPasswordSuffix", &Configuration::socialPasswordSuffix},
+    {"service/socialPicturesURL", &Configuration::socialPicturesURL},
     {"service/advertAccount", &Configuration::advertAccount},
     {"service/passwordSeparator", &Configuration::passwordSeparator},
     {"service/passwordSalt", &Configuration::passwordSalt},

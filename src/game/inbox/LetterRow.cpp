@@ -5,6 +5,7 @@
 #include "base/TextTools.h"
 #include "device/Shapes.h"
 #include "framework/PARAMETERS.h"
+#include "framework/PictureAddress.h"
 #include "game/screens/GeneralView.h"
 #include "ui/list/GenericRow.h"
 #include "ui/pieces/Avatar.h"
@@ -76,8 +77,9 @@ Letter letterOf(const CommunityUserRequest& request) {
     Letter letter{.name = "gift_" + std::to_string(request.requestId), .from = {GAME}};
     if (!nextStatus(request).empty()) letter.button = "collect";
     if (isFromFriend(request)) {
+        const std::string friendId = friendOf(request);
         const bool hasSender = request.friendUserId > 0 || !request.friendDisplayName.empty();
-        if (hasSender || !friendOf(request).empty()) letter.avatar = request.friendAvatarURL;
+        if (hasSender || !friendId.empty()) letter.avatar = socialPicture(friendId, request.friendAvatarURL);
         if (sendsBack(request) && !letter.button.empty())
             letter.button = request.rsvId == BOOSTER ? "collectBooster" : "collectLottery";
         if (!request.friendDisplayName.empty()) letter.from = quoted(request.friendDisplayName);

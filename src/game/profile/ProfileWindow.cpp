@@ -3,6 +3,7 @@
 #include "base/Loose.h"
 #include "base/TextTools.h"
 #include "framework/Lang.h"
+#include "framework/PictureAddress.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -55,9 +56,10 @@ std::vector<RowPtr> ProfileWindow::rows() {
 }
 
 RowPtr ProfileWindow::playerRow() const {
-    RowWords words = playerWords("avatar", _player.displayName, _player.avatarURL);
-    const bool isOfSocialNetwork = contains(_player.userName, "_fb");  // their pictures are worth more room
-    if (isOfSocialNetwork) words.height = 1.65;
+    const bool isOfSocialNetwork = contains(_player.userName, "_fb");
+    const std::string socialId = isOfSocialNetwork ? replaceAll(_player.userName, "_fb", "") : "";
+    RowWords words = playerWords("avatar", _player.displayName, socialPicture(socialId, _player.avatarURL));
+    if (isOfSocialNetwork) words.height = 1.65;  // their pictures are worth more room
     return wordsRow(std::move(words));
 }
 

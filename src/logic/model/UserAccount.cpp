@@ -1,7 +1,9 @@
 #include "logic/model/UserAccount.h"
 
 #include "base/Loose.h"
+#include "base/Services.h"
 #include "framework/Labels.h"
+#include "framework/PictureAddress.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
@@ -23,6 +25,7 @@ void UserAccount::updateSelfUser(const CommunityUser& user) {
 
 void UserAccount::store(CommunityUser user) {
     if (selfUser && user.userName.empty()) user.userName = selfUser->userName;
+    if (user.avatarURL.empty()) user.avatarURL = socialPicture(services().socialNetwork->userId());
     level = {user.gameSkill, user.rankPercent};
     selfUser = std::move(user);
 }
