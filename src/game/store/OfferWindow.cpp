@@ -59,6 +59,7 @@ void OfferWindow::build() {
     _size = {box.width, box.height};
     _unit = box.height / (1440 * look().height);
     addPicture();
+    addTouches();
     addPieces();
     if (_look.isBundle()) {
         writeBundle();
@@ -68,7 +69,6 @@ void OfferWindow::build() {
         writeCoins();
     }
     if (_secondsLeft > 0) addTimeLeft();
-    addTouches();
     HomeOffer::build();
 }
 
@@ -82,11 +82,11 @@ void OfferWindow::addPicture() {
 }
 
 void OfferWindow::addPieces() {
-    std::vector<std::string> parts = {"button_close"};
+    const std::string buy = _look.isAfterCancel() ? "stop_raster_button_buy2" : "stop_raster_button_buy1";
+    std::vector<std::string> parts = {"button_close", buy};
     if (_look.isAfterCancel()) {
-        parts.insert(parts.end(), {"stop_raster_button_buy2", "coupon_middle_1"});
+        parts.emplace_back("coupon_middle_1");
     } else {
-        parts.emplace_back("stop_raster_button_buy1");
         if (_secondsLeft > 0) parts.emplace_back("end_in");
         if (!_look.isBundle() && _product.percentage > 0) parts.emplace_back("sticker");
     }
@@ -94,10 +94,12 @@ void OfferWindow::addPieces() {
     art()->add(pieces);
     pieces->setPosition({_size.width / 2, _size.height / 2});
     if (const NodePtr sticker = pieces->findChild("sticker")) addPercentage(*sticker);
-    if (_look.isBundle()) {
-        const NodePtr buy = pieces->child("stop_raster_button_buy1");
-        buy->setY(buy->y() + BUNDLE_LOWER * _size.height);  // the price stands above it
-    }
+    for (const NodePtr& piece : pieces->children())
+        piece->setTouchable(piece->name().find("button") != std::string::npos);
+    const NodePtr face = pieces->child(buy);
+    if (_look.isBundle()) face->setY(face->y() + BUNDLE_LOWER * _size.height);  // the price stands above it
+    _buy = makeButton(face, {this, &OfferWindow::onBuy}, {.acts = ButtonOptions::AtOnce});
+    makeButton(pieces->child("button_close"), {this, &OfferWindow::onClose}, {.acts = ButtonOptions::AtOnce});
     const NodePtr coupon = pieces->findChild("coupon_middle_1");
     if (!coupon) return;
     const bool isSecond = _product.name.ends_with("2");
@@ -142,6 +144,12 @@ std::shared_ptr<Label> OfferWindow::write(const Label::Words& words, const Line&
     return label;
 }
 
+void OfferWindow::writeOnButton(const Label::Words& words, const Line& line) {
+    const auto label = write(words, line);
+    addShadow(*label);
+    _buy->addInPlace(label);
+}
+
 void OfferWindow::writeCoins() {
     constexpr double LEFT = 0.28, WIDTH = 0.44;  // the middle column
     addShadowUnder(*write({_look.title}, {0.05, 0.15, 110, Font::BUTTONS, _look.titleColour, 0.16, 0.68}),
@@ -150,7 +158,7 @@ void OfferWindow::writeCoins() {
     write({"UI_Offers_Coins"}, {0.35, 0.1, 100, Font::BUTTONS, _look.units, LEFT, WIDTH});
     write({"UI_Offers_ForOnly"}, {0.49, 0.1, 72, Font::BUTTONS, _look.units, LEFT, WIDTH});
     addShadow(*write({shownPrice(_product)}, {0.55, 0.15, 110, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
-    addShadow(*write({"UI_Offers_BuyCoins"}, {0.745, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.3, 0.4}));
+    writeOnButton({"UI_Offers_BuyCoins"}, {0.745, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.3, 0.4});
 }
 
 void OfferWindow::writeBundle() {
@@ -163,7 +171,7 @@ void OfferWindow::writeBundle() {
     write({"UI_Countdown_boosters"}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, RIGHT, COLUMN});
     write({"UI_Offers_ForOnly"}, {0.57, 0.1, 70, Font::BUTTONS, 0xFFFFFF, 0.39, 0.22});
     addShadow(*write({shownPrice(_product)}, {0.62, 0.15, 88, Font::BUTTONS, 0xFFFFFF, 0.39, 0.22}));
-    addShadow(*write({"UI_Offers_BuyCoins"}, {0.745 + BUNDLE_LOWER, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.3, 0.4}));
+    writeOnButton({"UI_Offers_BuyCoins"}, {0.745 + BUNDLE_LOWER, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.3, 0.4});
 }
 
 void OfferWindow::writeBetterPackage() {
@@ -185,8 +193,8 @@ void OfferWindow::writeBetterPackage() {
         write({replaceAll(text("UI_Offers_Title_payment_cancel_youEarn"), "[credits_name]", coins),
                {{"[amount]", toText(gain), ""}}},
               {0.69, 0.07, 48, Font::REGULAR, 0xFFFFFF, LEFT, WIDTH});
-    addShadow(*write({"UI_Offers_Title_payment_cancel_only", {{"[price]", _product.storePrice, ""}}},
-                     {0.825, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.5, 0.415}));
+    writeOnButton({"UI_Offers_Title_payment_cancel_only", {{"[price]", _product.storePrice, ""}}},
+                  {0.825, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.5, 0.415});
 }
 
 void OfferWindow::addTimeLeft() {
@@ -213,6 +221,7 @@ void OfferWindow::addTimeLeft() {
 
 // What the player does.
 
+/// Below the buttons, for fingers that miss them.
 void OfferWindow::addTouches() {
     struct Area {
         const char* name;

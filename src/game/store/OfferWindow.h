@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "device/Button.h"
 #include "framework/records/CommunityOffer.h"
 #include "framework/records/MobileProduct.h"
 #include "game/home/HomeOffer.h"
@@ -33,6 +34,7 @@ private:
         double left = 0, width = 1;
     };
     std::shared_ptr<Label> write(const Label::Words& words, const Line& line);
+    void writeOnButton(const Label::Words& words, const Line& line);
     void addPicture();
     void writeCoins();
     void writeBundle();
@@ -55,6 +57,7 @@ private:
     std::string _picture;  // its address, "" for the packaged one
     Size _size;
     double _unit = 1;
+    std::shared_ptr<Button> _buy;
     std::shared_ptr<Countdown> _timeLeft;
     bool _isReplaced = false;
 };
