@@ -97,7 +97,7 @@ public:
 
 protected:
     std::shared_ptr<void> makeGame() override {
-        stage().root()->clear();  // of the start before
+        for (const NodePtr& layer : {stage().root(), stage().top()}) layer->clear();  // of the start before
         auto game = std::make_shared<Tilvora>();
         if (std::exchange(_wasStarted, true)) stage().send(GRAPHICS_READY);  // a stage tells it once
         GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &FingerPlayer::onInbox);
