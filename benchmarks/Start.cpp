@@ -14,6 +14,7 @@
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
+#include "game/start/Splash.h"
 #include "game/start/Tilvora.h"
 #include "localserver/Servers.h"
 #include "logic/community/CommunityManager.h"
@@ -56,7 +57,8 @@ void showEmptyWindow() {
 }
 
 /// In a process of its own, as at a real start.
-double secondsOfItsOwn(void (*work)()) {
+template <class Work>
+double secondsOfItsOwn(Work work) {
     const auto start = std::chrono::steady_clock::now();
     const pid_t child = fork();
     if (child == 0) {
@@ -69,20 +71,21 @@ double secondsOfItsOwn(void (*work)()) {
     return secondsSince(start);
 }
 
-double medianOfItsOwn(void (*work)()) {
+template <class Work>
+double medianOfItsOwn(Work work) {
     std::vector<double> times;
     for (int i = 0; i < 7; ++i) times.push_back(secondsOfItsOwn(work));
     std::ranges::sort(times);
     return times[times.size() / 2];
 }
 
-void showSplash() {
-    const Folder folder;
-    Desktop desktop({.storageDirectory = folder.path}, hidden());
+void showSplash(const std::string& storage) {
+    WindowOptions window = hidden();
+    window.meanwhile = Splash::drawAhead;
+    Desktop desktop({.storageDirectory = storage}, window);
     Tilvora game;
     loop().turn();
     desktop.stage->drawNow();
-    std::filesystem::remove_all(folder.path);
     _exit(0);
 }
 
@@ -90,7 +93,8 @@ void showSplash() {
 
 /// From nothing to the splash, beside an empty window.
 FIGURE(first_picture_ratio, "x") {
-    return medianOfItsOwn(showSplash) / medianOfItsOwn(showEmptyWindow);
+    const Folder folder;
+    return medianOfItsOwn([&] { showSplash(folder.path); }) / medianOfItsOwn(showEmptyWindow);
 }
 
 /// The start's documents, from the first to the last.

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <map>
+#include <mutex>
 
 #include "base/Files.h"
 #include "device/art/SymbolFile.h"
@@ -11,6 +12,8 @@ namespace tilvora {
 Symbol symbol(const std::string& name) {
     // Files are read once for each application's folder.
     static std::map<std::string, std::shared_ptr<const SymbolFile>> known;
+    static std::mutex lock;
+    const std::lock_guard guard(lock);
     const std::string path = files().appDirectory() + "/" + name;
     auto found = known.find(path);
     if (found == known.end()) found = known.emplace(path, SymbolFile::read(name)).first;

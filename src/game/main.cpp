@@ -23,6 +23,7 @@
 #include "device/Touches.h"
 #include "game/lookbook/Gallery.h"
 #include "game/lookbook/Lookbook.h"
+#include "game/start/Splash.h"
 #include "game/start/Tilvora.h"
 #include "localserver/Servers.h"
 
@@ -189,7 +190,9 @@ void measureScreen(double inches) {
 }
 
 int play(const Wishes& wishes) {
-    const Desktop desktop(wishes.platform, wishes.window);
+    WindowOptions window = wishes.window;
+    window.meanwhile = Splash::drawAhead;
+    const Desktop desktop(wishes.platform, window);
     measureScreen(wishes.inches);
     const Show show(wishes);
     const Presses presses(wishes.presses);

@@ -183,6 +183,15 @@ TEST(Frames, WhatGrowsIsSharpWhenItRests) {
     EXPECT_EQ(desktop.stage->framesDrawn(), before + 2);
 }
 
+/// A worker draws for a stage that has its size, and the window waits for the end of it.
+TEST(Frames, WhatIsDrawnMeanwhileIsThereWithTheWindow) {
+    static Bitmap drawn;
+    WindowOptions window{.width = 640, .height = 360};
+    window.meanwhile = [] { drawn = Bitmap(int(stage().width()), int(stage().height())); };
+    const ScriptedDesktop desktop(window);
+    EXPECT_EQ(drawn.width, 640);
+}
+
 TEST(Frames, WhatWasPressedIsAsSharpAsBefore) {
     const ScriptedDesktop desktop(WindowOptions{.width = 640, .height = 360});
     Bitmap stripes(200, 40);

@@ -6,9 +6,11 @@
 #include <cmath>
 #include <stdexcept>
 #include <string_view>
+#include <thread>
 
 #include "base/App.h"
 #include "base/Clock.h"
+#include "base/Errors.h"
 #include "base/Time.h"
 #include "device/Picture.h"
 #include "device/Touches.h"
@@ -21,8 +23,8 @@ namespace {
 
 constexpr int SMALLEST_WIDTH = 640, SMALLEST_HEIGHT = 360;
 // The driver compiles at the first frame, which takes long: what begins with the graphics gets a moment before it.
-constexpr double HEAD_START = 0.03;  // seconds
-constexpr double REST = 0.4;         // seconds without another size until a window counts as resized
+constexpr double HEAD_START = 0.005;  // seconds
+constexpr double REST = 0.4;          // seconds without another size until a window counts as resized
 
 [[noreturn]] void noGraphics(const std::string& why) {
     throw std::runtime_error("Tilvora needs graphics (OpenGL ES 3.0) and cannot have them here: " + why);
@@ -41,9 +43,6 @@ Size sizeFor(const WindowOptions& options) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-    // Held for the whole run: a later window finds the driver loaded.
-    static const bool isDriverHeld = SDL_GL_LoadLibrary(nullptr) == 0;
-    if (!isDriverHeld) noGraphics(SDL_GetError());
     SDL_Rect room{0, 0, 1280, 720};
     SDL_GetDisplayUsableBounds(0, &room);
     SDL_DisplayMode whole{};
@@ -55,10 +54,19 @@ Size sizeFor(const WindowOptions& options) {
     return {std::floor(width), std::floor(width * 9 / 16)};
 }
 
+/// Held for the whole run: a later window finds the driver loaded.
+void loadDriver() {
+    static const bool isHeld = SDL_GL_LoadLibrary(nullptr) == 0;
+    if (!isHeld) noGraphics(SDL_GetError());
+}
+
 }  // namespace
 
 WindowStage::WindowStage(const WindowOptions& options)
     : Stage(sizeFor(options)), _isFullScreen(options.isFullScreen), _showsFrames(options.showsFrames) {
+    std::jthread worker;
+    if (options.meanwhile) worker = std::jthread([&] { tolerated(options.meanwhile); });
+    loadDriver();
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                          (_isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,

@@ -16,6 +16,8 @@ struct WindowOptions {
     int width = 0, height = 0;  // 0: most of the screen
     bool isFullScreen = false;
     bool showsFrames = true;  // else it draws only when it is asked for its picture
+    /// A worker does it while the graphics open, which takes a while. The stage has its size already.
+    void (*meanwhile)() = nullptr;
 };
 
 /// The stage in a window, drawn by the graphics device. Without a display it draws all the same and can be read.

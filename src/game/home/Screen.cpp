@@ -26,6 +26,8 @@ namespace tilvora {
 
 namespace {
 
+constexpr double FIRST_FRAME = 0.03;  // seconds; it takes long, and what moves meanwhile would jump
+
 const Wallet& wallet() {
     return models().game.account;
 }
@@ -77,7 +79,7 @@ void Screen::onArt(bool isReady) {
     showBalance(HomeBalance::Sound::Never);
     showSkill();
     if (_inbox) showInbox();
-    time().after(0.5, this, &Screen::showScreen);
+    time().after(FIRST_FRAME, this, &Screen::showScreen);
     time().after(2, &AssetsManager::instance(), &AssetsManager::loadSounds);
 }
 

@@ -6,6 +6,7 @@
 #include "base/Background.h"
 #include "base/Time.h"
 #include "device/FlatPicture.h"
+#include "device/Shapes.h"
 #include "device/Stage.h"
 #include "device/Symbols.h"
 #include "device/Tween.h"
@@ -20,6 +21,7 @@ constexpr double FADE = 0.15;        // seconds
 constexpr double LONG_FADE = 0.25;   // from the start's picture
 constexpr double QUICK = 0.4;        // what comes sooner needs no busy sign
 constexpr double SOFT_HEIGHT = 160;  // pixels; the first frame waits for them
+constexpr uint32_t WALL = 0x1B49A8;  // of the courtyard
 
 struct Courtyard {
     Symbol art;
@@ -34,7 +36,19 @@ Courtyard courtyard(double scale = 1) {
     return {art, {std::floor((art.width() - width) / 2), 0, width, art.height()}};
 }
 
+/// The sharp picture takes a while to draw. This one is in the first frame.
+Bitmap softCourtyard() {
+    const auto [art, part] = courtyard(std::min(1.0, SOFT_HEIGHT / stage().height()));
+    return bitmapOf(art, part);
+}
+
+Bitmap drawnAhead;
+
 }  // namespace
+
+void Splash::drawAhead() {
+    drawnAhead = softCourtyard();
+}
 
 void Splash::onStage() {
     addGround();
@@ -45,26 +59,30 @@ void Splash::onStage() {
 
 void Splash::onResized() {
     clear();
-    _picture = nullptr;
+    _calm = _picture = nullptr;
     addGround();
     if (std::exchange(_text, nullptr)) build();
 }
 
 void Splash::addGround() {
-    add(_calm = ScreenGrounds().blue());
     add(_courtyard = std::make_shared<Node>());
-    _courtyard->add(ScreenGrounds().orange());
-    // The sharp picture takes a while to draw. This one is in the first frame.
-    const auto [art, part] = courtyard(std::min(1.0, SOFT_HEIGHT / stage().height()));
-    _soft = imageOf(art, part);
-    const double scale = stage().height() / part.height;
-    _soft->setScale(scale);
-    _soft->setPosition({std::round((stage().width() - scale * part.width) / 2), 0});
-    _courtyard->add(_soft);
+    _courtyard->add(_soft = std::make_shared<Node>());
+    // Enlarged, the outermost points fade, and the widest screens see more than the picture.
+    _soft->add(std::make_shared<ColourBox>(Size{stage().width(), stage().height()}, Colour{WALL}));
+    const Bitmap drawn = drawnAhead.isEmpty() ? softCourtyard() : std::exchange(drawnAhead, {});
+    const auto picture = std::make_shared<Image>(Texture::of(drawn));
+    const double scale = stage().height() / drawn.height;
+    picture->setScale(scale);
+    picture->setPosition({std::round((stage().width() - scale * drawn.width) / 2), 0});
+    _soft->add(picture);
 }
 
-/// The tile stays still, only the light of its flower walks round.
-void Splash::addIcon() {
+/// The ground of home and the sign, behind the courtyard. The tile stays still, only the light of its flower walks
+/// round.
+void Splash::addCalm() {
+    add(_calm = std::make_shared<Node>(), 0);
+    _calm->setVisible(false);
+    _calm->add(ScreenGrounds().blue());
     Symbol tile = symbol("icon1_mc_object");
     const double scale = 0.37 * stage().height() / tile.height();
     Symbol flower = tile.child("progress_mc");
@@ -77,8 +95,7 @@ void Splash::addIcon() {
     _busy->add(imageOf(tile.scale(scale)));
     _busy->add(_light);
     _busy->setPosition({std::round((stage().width() - tile.width()) / 2), std::round(0.315 * stage().height())});
-    _busy->setVisible(false);
-    add(_busy);
+    _calm->add(_busy);
 }
 
 void Splash::walk() {
@@ -98,12 +115,11 @@ void Splash::onCourtyard(Bitmap& bitmap) {
     const Size size{double(bitmap.width), double(bitmap.height)};
     _picture->setPosition({std::round((stage().width() - size.width) / 2), 0});
     _picture->setTexture(Texture::of(std::move(bitmap)), {0, 0, size.width, size.height});
-    _soft->setVisible(false);  // it would shine through the sky
+    _soft->setVisible(size.width < stage().width());  // its wall is seen beside the sharp one
 }
 
 void Splash::build() {
     const double width = stage().width(), height = stage().height();
-    addIcon();
     _text = TextField::make({.width = width,
                              .height = 0.15 * height,
                              .font = Font::BUTTONS,
@@ -135,7 +151,7 @@ void Splash::show(Overlay overlay) {
     if (!_picture) drawCourtyard();
     stopTweens(_courtyard);
     _courtyard->setAlpha(1);
-    _busy->setVisible(false);
+    if (_calm) _calm->setVisible(false);  // it would dim what the courtyard fades into
     write();
 }
 
@@ -150,9 +166,10 @@ void Splash::write() {
 
 /// The ground of home, which the courtyard fades into, and the sign when it takes longer.
 void Splash::showBusy() {
+    if (!_calm) addCalm();
     tween(_courtyard, FADE).to({.alpha = 0});
-    if (!_busy->isVisible()) {
-        _busy->setVisible(true);
+    if (!_calm->isVisible()) {
+        _calm->setVisible(true);
         _busy->setAlpha(0);
         tween(_busy, FADE).delay(QUICK).to({.alpha = 1});
     }
@@ -162,7 +179,7 @@ void Splash::showBusy() {
 void Splash::putAway() {
     setVisible(false);
     _courtyard->setAlpha(0);
-    _busy->setVisible(false);
+    if (_calm) _calm->setVisible(false);
     if (_picture) std::exchange(_picture, nullptr)->destroy();
     _soft->setVisible(true);
 }

@@ -11,6 +11,9 @@ namespace tilvora {
 /// What one sees before there is anything else to see, and later whenever the game is busy.
 class Splash : public Node {
 public:
+    /// Begins before there are graphics: the first picture is drawn while they open. Any thread may do it.
+    static void drawAhead();
+
     void show(Overlay overlay);
     /// The start can't go on. The words of this key stay, whatever else is to be shown, until "" takes them back.
     void showProblem(const std::string& key);
@@ -23,7 +26,7 @@ private:
     void build();
     void drawCourtyard();
     void onCourtyard(Bitmap& bitmap);
-    void addIcon();
+    void addCalm();
     void onResized();
     void showBusy();
     void walk();
