@@ -119,6 +119,31 @@ TEST_F(PurchasesTest, AStoreThatEndedWithoutAWordCanBeEnteredAgain) {
     EXPECT_EQ(store.asked, 2);
 }
 
+TEST_F(PurchasesTest, WhatBecameOfAPaymentIsToldOnceAfterTheReturnFromTheStore) {
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(5);
+    const struct {
+        PaymentEnd::Kind answer;
+        const char* text;
+        bool leavesAgain;  // before it is told
+    } cases[] = {{PaymentEnd::Paid, "UI_logic_PurchaseSucc", false},
+                 {PaymentEnd::Failed, "UI_Purchase_NotCharged", true}};
+    for (const auto& c : cases) {
+        for (const double seconds : {2.0, 4.9, 5.5, 8.0}) {  // until the store answers
+            store.answer = c.answer;
+            store.pause = seconds;
+            wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+            lookAway(5);
+            std::string told = wait(5);
+            if (c.leavesAgain) lookAway(5);
+            told += wait(5);
+            const size_t first = told.find(c.text);
+            EXPECT_NE(first, std::string::npos) << c.text << ' ' << seconds;
+            EXPECT_EQ(told.find(c.text, first + 1), std::string::npos) << c.text << ' ' << seconds;
+        }
+    }
+}
+
 TEST_F(PurchasesTest, WhoHasPaidForNoAdvertsGetsThatThoughTheGameEndedThen) {
     ASSERT_TRUE(goHome());
     desktop.clock().advance(5);

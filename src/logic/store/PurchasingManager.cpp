@@ -174,7 +174,7 @@ void PurchasingManager::askWhetherToTryAgain(const std::string& productId) {
 }
 
 void PurchasingManager::showText(const std::string& text) {
-    GeneralModel::instance().showWindow("tooltip", text);
+    GeneralModel::instance().tell(text);
 }
 
 }  // namespace tilvora

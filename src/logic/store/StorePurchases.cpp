@@ -140,7 +140,7 @@ void StorePurchases::onAccountDeleted(const std::string& userID) {
 void StorePurchases::onAppActivate() {
     confirmOpen();
     constexpr double SCREEN_STANDS = 2.5;  // seconds
-    if (std::exchange(_isSuccessUnseen, false)) time().after(SCREEN_STANDS, this, &StorePurchases::showSuccess);
+    time().restart(SCREEN_STANDS, this, &StorePurchases::showSuccess);
 }
 
 void StorePurchases::forgetPlayer() {
@@ -210,11 +210,9 @@ void StorePurchases::onConfirmed(const std::string& transaction, RestReply& repl
     if (!isTheirs) return;                // somebody else plays now
     // Whatever is credited stands in the service's balance, and perhaps already here.
     if (isCredited || isKnown) CommunityManager::instance().self.activateSelfUserProcess(true);
-    if (isCredited && ScreenState::isBG()) {
-        _isSuccessUnseen = true;
-    } else if (isCredited) {
-        time().after(1, this, &StorePurchases::showSuccess);
-    }
+    if (!isCredited) return;
+    _isSuccessUnseen = true;
+    time().after(1, this, &StorePurchases::showSuccess);
 }
 
 /// A first refusal may be a mere hiccup: the receipt is sent again before anybody is troubled.
@@ -257,12 +255,13 @@ void StorePurchases::report(const Open& open, const std::string& reason) {
 }
 
 void StorePurchases::showSuccess() {
+    if (ScreenState::isBG() || !std::exchange(_isSuccessUnseen, false)) return;
     CommunityManager::instance().showBalance();
     showText("UI_logic_PurchaseSucc");
 }
 
 void StorePurchases::showText(const std::string& text) {
-    GeneralModel::instance().showWindow("tooltip", text);
+    GeneralModel::instance().tell(text);
 }
 
 }  // namespace tilvora

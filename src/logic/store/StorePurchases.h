@@ -58,7 +58,7 @@ private:
     void write() const;
 
     std::vector<Open> _open;
-    bool _isSuccessUnseen = false;  // credited while the player looked away
+    bool _isSuccessUnseen = false;  // coins were credited, and the player has yet to read it
 };
 
 }  // namespace tilvora
