@@ -386,6 +386,14 @@ TEST_F(TableTest, AutomaticPlayThatWasStoppedIgnoresTheLateAnswer) {
     EXPECT_EQ(heard(5), "FindNextTurn ");
 }
 
+TEST_F(TableTest, AutomaticPlayGoesOnAfterARefusedEndOfItsTurn) {
+    servers.games.refuseNext("Meld", 1803);
+    screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true});
+    ASSERT_TRUE(waitFor(30, [&] { return messages("Meld") > 0; }));
+    desktop.clock().advance(3);
+    EXPECT_EQ(messages("FindNextTurn"), 2);
+}
+
 /// The server refuses a wish that came when its turn was over.
 TEST_F(TableTest, AutomaticPlayThatBeginsTooLateForATurnPlaysTheNext) {
     screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true});

@@ -57,7 +57,7 @@ void AutoPlay::onTimeOver() {
 
 /// The player was away, or the server has refused a move: the turn goes on from what lies there now.
 void AutoPlay::onTableView() {
-    if (isFindNextTurnMode() && !time().isArmed(this, &AutoPlay::sendNext)) findNextTurn();
+    if (isFindNextTurnMode() && _messages.empty()) findNextTurn();
 }
 
 void AutoPlay::endMode() {
