@@ -1,7 +1,9 @@
 #include "game/lookbook/Gallery.h"
 
 #include <algorithm>
+#include <cstdio>
 
+#include "framework/ScreenState.h"
 #include "framework/protocol/Refusal.h"
 #include "game/home/BonusWindow.h"
 #include "game/layers/WindowsManager.h"
@@ -93,6 +95,9 @@ const Exhibit SCENES[] = {
      }},
 };
 
+/// They point at what stands round the table.
+constexpr std::string_view NEED_A_TABLE[] = {"tipToEnlarge", "multiDragTip", "tipOfDesign", "tipOfGifts", "quickChat"};
+
 }  // namespace
 
 std::span<const Exhibit> gallery() {
@@ -105,6 +110,10 @@ std::span<const Exhibit> gallery() {
 }
 
 bool openExhibit(std::string_view name) {
+    if (!ScreenState::inGame() && std::ranges::count(NEED_A_TABLE, name) > 0) {
+        std::fputs("This one opens at a table: press \"practice\" before. The others are ", stderr);
+        return false;
+    }
     const auto found = std::ranges::find(gallery(), name, &Exhibit::name);
     if (found != gallery().end()) found->open();
     return found != gallery().end();

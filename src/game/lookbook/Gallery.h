@@ -11,7 +11,7 @@ namespace tilvora {
 /// over whatever is shown; those of a game need its art.
 std::span<const Exhibit> gallery();
 
-/// False when there is none of that name.
+/// False when there is none of that name, or none without a table.
 bool openExhibit(std::string_view name);
 
 }  // namespace tilvora
