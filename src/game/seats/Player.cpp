@@ -141,7 +141,7 @@ void Player::buildPhoto() {
 void Player::keepStarFree(const NodePtr& button) {
     const Rect star = part("star_mc")->boundsInParent(), wide = button->boundsInParent();
     if (star.x + star.width <= wide.x) return;
-    button->setScale(0.75 * button->scaleX());
+    button->setScale(0.66 * button->scaleX());
     const Rect small = button->boundsInParent();
     button->setPosition({button->x() + wide.x + wide.width - small.x - small.width,
                          button->y() + star.y + 0.1 * star.height - small.y - small.height});

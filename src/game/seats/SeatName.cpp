@@ -11,7 +11,7 @@ namespace tilvora {
 namespace {
 
 // Of the letters' size:
-constexpr double SMALLER = 0.88;  // hardly seen beside the other names
+constexpr double SMALLER = 0.85;  // hardly seen beside the other names
 constexpr double SMALLEST = 0.8;  // where the whole name is narrow
 constexpr double TALL = 0.8;      // where there are emoji or letters of East Asia: they fill the whole line
 
