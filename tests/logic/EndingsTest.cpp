@@ -47,6 +47,17 @@ TEST_F(GameTest, WhyAPlayerHadToGoHomeIsNotToldToTheNextOne) {
     }
 }
 
+TEST_F(GameTest, WhatAPlayerHasWonOrLostConcernsNoOther) {
+    logic().coinsWonWhileAway = 77;
+    lookAway(5);
+    desktop.clock().advance(1.5);
+    RoomTypesManager::instance().needToShowGameLostBanner = true;  // home offers coins then
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {LOGOUT});
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
+    EXPECT_EQ(wait(20), "user home ");
+    EXPECT_EQ(callsTo("gameLost"), 0);
+}
+
 TEST_F(GameTest, ALateAnswerIsNotForTheNextPlayer) {
     models().game.account.selfUser->gameSkill = 50;
     servers.community.mishap("playerInfo", {.delay = 4});

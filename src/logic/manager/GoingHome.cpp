@@ -210,6 +210,7 @@ void GoingHome::navigateToReferencePage() {
 }
 
 void GoingHome::leaveForGood() {
+    _logic.coinsWonWhileAway = 0;
     logoutAndReset();
     stopAllRoads();
 }

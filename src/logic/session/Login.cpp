@@ -62,7 +62,8 @@ void Login::forget() {
     CommunityManager::instance().forgetPlayer();
     models().game.account.isWelcomeDue = false;
     models().game.account.forget();  // the next player's skill opens other rooms
-    RoomTypesManager::instance().roomBonusInitiated = false;
+    RoomTypesManager& rooms = RoomTypesManager::instance();
+    rooms.roomBonusInitiated = rooms.needToShowGameLostBanner = false;
 }
 
 // The service's key.

@@ -125,8 +125,9 @@ void Activation::goHome() {
 }
 
 void Activation::showWinnings() {
-    GeneralModel::instance().showWindow("WinLastGame",
-                                        WindowInfo{.amount = std::exchange(logic().coinsWonWhileAway, 0)});
+    const int coins = std::exchange(logic().coinsWonWhileAway, 0);
+    if (coins == 0) return;  // the player has logged out meanwhile
+    GeneralModel::instance().showWindow("WinLastGame", WindowInfo{.amount = coins});
     CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
