@@ -11,6 +11,7 @@
 #include "logic/interface/StoreEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "logic/store/CampaignsDataManager.h"
+#include "logic/store/PurchasingManager.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {
@@ -47,6 +48,7 @@ struct HomePopupsTest : testing::Test, TestClient {
     }
     void onOffer(GeneralModelEvent::OfferUpdate& update) {
         story += "offer" + toText(update.offerInfo->popupId) + update.specialType + " ";
+        offeredFor = update.offerInfo->timeLeft / 1000;
         if (!update.specialType.empty()) {
             EXPECT_GT(update.offerInfo->timeLeft, 0);
         }
@@ -71,6 +73,7 @@ struct HomePopupsTest : testing::Test, TestClient {
     }
 
     std::string story;
+    double offeredFor = 0;  // seconds
 };
 
 TEST_F(HomePopupsTest, TheInboxIsLoadedWhileOthersComeFirst) {
@@ -171,6 +174,19 @@ TEST_F(HomePopupsTest, OffersOfTwoKindsOutliveTheirFirstShowing) {
         desktop.clock().advance(3);
         EXPECT_EQ(offerOf(story), c.then) << c.reply << ' ' << c.away;
     }
+}
+
+TEST_F(HomePopupsTest, AnOfferThatIsOpenedAgainEndsWhenItWouldHaveEnded) {
+    servers.community.mishap(OFFER_CALL, offer(83, "<MinToExpired>2</MinToExpired>"));
+    ASSERT_TRUE(waitFor(10, [&] { return story == "offer83 "; }));
+    EXPECT_EQ(offeredFor, 120);
+    PurchasingManager::instance().last_canceled_purchase = "mobile_offer_83";
+    wait(60);
+    wish(GeneralViewEvent::TYPE_QUENLA_REOPEN_LAST_PURCHASE);
+    EXPECT_NEAR(offeredFor, 60, 0.2);
+    EXPECT_EQ(wait(70).find("Expired"), std::string::npos);
+    wish(GeneralViewEvent::TYPE_QUENLA_REOPEN_LAST_PURCHASE);
+    EXPECT_THAT(road, HasSubstr("offerExpired"));
 }
 
 TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {

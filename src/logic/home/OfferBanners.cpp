@@ -82,7 +82,11 @@ void OfferBanners::reopenLastPurchase() {
     if (contains(product, "package_")) {
         GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW);
     } else if (contains(product, "mobile_offer_") && _last) {
-        open(CommunityUserOfferPopup(*_last));
+        CommunityUserOfferPopup offer = *_last;
+        const bool isTimed = offer.timeLeft > 0;
+        offer.timeLeft -= 1000 * (time().now() - _lastOpenedAt);
+        if (isTimed && offer.timeLeft <= 0) return showText("UI_Offers_Title_payment_cancel_offerExpired");
+        open(offer);
     }
 }
 
@@ -108,6 +112,7 @@ void OfferBanners::showText(const std::string& text) {
 
 bool OfferBanners::open(const CommunityUserOfferPopup& offer) {
     _last = offer;
+    _lastOpenedAt = time().now();
     GeneralModel& general = GeneralModel::instance();
     const MobileProduct* product = productOf(offer);
     if (isAfterCanceledPayment(offer)) {

@@ -35,6 +35,7 @@ private:
     bool open(const CommunityUserOfferPopup& offer);
 
     std::optional<CommunityUserOfferPopup> _last;
+    double _lastOpenedAt = 0;  // on the game's clock
     bool _isPromised = false;
 };
 
