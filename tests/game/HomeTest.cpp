@@ -209,7 +209,7 @@ TEST(Home, UnderTheInboxOnlyTheBarsStayBright) {
     AtHome player;
     player.failToCollect();
     const auto home = std::dynamic_pointer_cast<Screen>(stage().find("homeScreen"));
-    home->darkenHome(true);
+    for (const bool isWanted : {true, true, false}) home->darkenHome(isWanted);  // coins for a video came over it
     EXPECT_FALSE(player.canPress("friendsTab"));
     EXPECT_TRUE(player.canPress("button_inbox"));
     home->darkenHome(false);

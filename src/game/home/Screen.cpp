@@ -1,5 +1,6 @@
 #include "game/home/Screen.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -144,8 +145,10 @@ void Screen::closeScreen() {
     ScreenManager::i().closeHomeScreen();
 }
 
-void Screen::darkenHome(bool isDark) {
+void Screen::darkenHome(bool isWanted) {
+    _darkeners = std::max(0, _darkeners + (isWanted ? 1 : -1));
     if (!_top) return;
+    const bool isDark = _darkeners > 0;
     _darkness->setVisible(isDark);
     _tiles->setVisible(!isDark);
     _bottom->setFriezeVisible(!isDark);

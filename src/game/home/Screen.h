@@ -27,8 +27,8 @@ public:
     /// Ends all that it began and leaves the tree; the screen manager forgets it.
     void closeScreen();
 
-    /// The darkening under the inbox; the bars stay bright.
-    void darkenHome(bool isDark);
+    /// The darkening under the inbox; the bars stay bright. Two windows may want it: it stays until both have closed.
+    void darkenHome(bool isWanted);
     /// A new player has read what they got: now the coins are there.
     void onWelcomeClick();
 
@@ -71,6 +71,7 @@ private:
     DailyBonus _bonus;
     std::optional<Inbox> _inbox;  // none before it was loaded
     bool _isReady = false;
+    int _darkeners = 0;         // open windows that want the darkening
     bool _isWelcoming = false;  // the coins of a new player are still a surprise
     std::shared_ptr<ColourBox> _darkness;
     std::shared_ptr<HomeTopBar> _top;

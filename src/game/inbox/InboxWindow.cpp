@@ -104,7 +104,7 @@ void InboxWindow::build() {
 }
 
 void InboxWindow::onClosed() {
-    darkenHome(false);
+    if (isBuilt()) darkenHome(false);
 }
 
 // --- What is shown

@@ -54,7 +54,7 @@ void RewardWindow::build() {
 }
 
 void RewardWindow::onClosed() {
-    darkenHome(false);
+    if (isBuilt()) darkenHome(false);
 }
 
 void RewardWindow::onVideo() {
