@@ -88,7 +88,8 @@ public:
             const bool isOut =
                 (box.width > 0 && text.width > box.width + 1) || (box.height > 0 && text.height > box.height + 1);
             const bool isUnfinished = field->text().find_first_of("{[|") != std::string::npos ||
-                                      field->text().find("UI_") != std::string::npos;
+                                      field->text().find("UI_") != std::string::npos ||
+                                      field->text().find("\\n") != std::string::npos;
             if (isOut || isUnfinished || (field->shownSize() < smallest && field->shownSize() < 0.7 * box.size))
                 lost += "'" + field->text() + "' ";
         }

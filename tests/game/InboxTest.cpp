@@ -221,6 +221,7 @@ TEST(Inbox, WithNothingInItGiftsAreSentToFriends) {
         reader.wait(1);
         reader.press("what_is_this", 1);
         EXPECT_THAT(reader.seen(), HasSubstr("extra coins"));
+        EXPECT_EQ(FingerPlayer::lostWords(*stage().find("gifts_info")), "");
         reader.press("gifts_info/btn_ok", 1);
         reader.press(c.press, 1);
         EXPECT_FALSE(reader.isOpen()) << c.press;

@@ -21,7 +21,8 @@ std::string spoken(const std::string& key) {
         size_t end = start;
         while (end < key.size() && isPart(key[end])) ++end;
         words += key.substr(at, start - at);
-        const std::string one = key.substr(start, end - start), known = text(one);
+        const std::string one = key.substr(start, end - start),
+                          known = Lang::getExpressionByKey(one, Lang::LineBreaks::FromText);
         words += known == Lang::EMPTY ? one : known;
         at = end;
     }
