@@ -9,7 +9,9 @@
 #include "game/screens/ScreenManager.h"
 #include "logic/controllers/GameViewEvent.h"
 #include "logic/interface/AppEvents.h"
+#include "logic/interface/CoinEvents.h"
 #include "logic/interface/FriendEvents.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/interface/SettingsEvents.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/model/ModelContainer.h"
@@ -122,6 +124,18 @@ void WindowRequests::noCredits(const WindowInfo& info) {
                     .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowRequests::leaveRoom}}}};
     if (isStoreOpen) message.ok = {.key = "UI_AddCredits", .answer = {this, &WindowRequests::openStore}};
     windows().setupGeneralWindow(std::move(message));
+    _poorIn = models().game.room.roomID;
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &WindowRequests::onCoins);
+}
+
+/// They have asked for the next game, and now have the coins for it.
+void WindowRequests::onCoins() {
+    const bool isStillThere = ScreenState::inGame() && models().game.room.roomID == _poorIn;
+    if (isStillThere && !models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME)) return;
+    GeneralModel::instance().unlisten(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &WindowRequests::onCoins);
+    if (!isStillThere || models().table.isSelfInGame()) return;
+    windows().closeWindow(NO_CREDITS);
+    generalView().answerStillInGame("YES", "JOIN_GAME");
 }
 
 void WindowRequests::problemWithConnection(const WindowInfo&) {

@@ -40,6 +40,9 @@ private:
     void openStore();
     void openStoreAtTable();
     void leaveRoom();
+    void onCoins();
+
+    std::string _poorIn;  // the room whose next game the player could not pay
 };
 
 }  // namespace tilvora
