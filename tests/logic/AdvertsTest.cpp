@@ -44,6 +44,18 @@ TEST_F(AdvertsTest, AWatchedVideoPaysItsCoinsOnce) {
     }
 }
 
+TEST_F(AdvertsTest, CoinsForAVideoFollowWhenTheServiceIsBack) {
+    ASSERT_TRUE(goHome() && awaitVideo());
+    const int before = balance();
+    wish(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
+    network().isUnreachable = true;
+    network().breakAll();
+    EXPECT_THAT(wait(10), HasSubstr("tooltip:UI_CheckInternet"));
+    network().isUnreachable = false;
+    EXPECT_TRUE(waitFor(200, [&] { return models().game.account.userBalance == before + 3; }));
+    EXPECT_EQ(balance(), before + 3);
+}
+
 TEST_F(AdvertsTest, AfterOneThatNeverCameAnotherIsLoaded) {
     ASSERT_TRUE(goHome() && awaitVideo());
     adverts.opensAfter = 1000;

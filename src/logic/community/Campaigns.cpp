@@ -1,5 +1,7 @@
 #include "logic/community/Campaigns.h"
 
+#include <utility>
+
 #include "base/Loose.h"
 #include "framework/Labels.h"
 #include "framework/Logger.h"
@@ -38,11 +40,21 @@ void Campaigns::onEnd() {
 
 /// The prize goes along with the call: until the answer the list may have changed.
 void Campaigns::getCollectCampaign(int campaignID) {
-    rest().ask(RestCalls::COLLECT_CAMPAIGN, {CommunityManager::instance().userID, toText(campaignID)},
-               {this, &Campaigns::onCollected, campaignID, CampaignsDataManager::instance().prizeOf(campaignID)});
+    collect({campaignID, CampaignsDataManager::instance().prizeOf(campaignID)});
 }
 
-void Campaigns::onCollected(int campaignID, const Gift& prize, RestReply& reply) {
+void Campaigns::collect(const Prize& prize) {
+    rest().ask(RestCalls::COLLECT_CAMPAIGN, {CommunityManager::instance().userID, toText(prize.campaignID)},
+               {this, &Campaigns::onCollected, prize});
+}
+
+void Campaigns::onServiceBack() {
+    rest().unlisten(REST_ANSWERED, this, &Campaigns::onServiceBack);
+    for (const Prize& prize : std::exchange(_owed, {})) collect(prize);
+}
+
+void Campaigns::onCollected(const Prize& prize, RestReply& reply) {
+    const int campaignID = prize.campaignID;
     GeneralModel& general = GeneralModel::instance();
     CommunityManager& community = CommunityManager::instance();
     CampaignsDataManager& missions = CampaignsDataManager::instance();
@@ -56,10 +68,15 @@ void Campaigns::onCollected(int campaignID, const Gift& prize, RestReply& reply)
     }
     const bool isReward = missions.rewardCampaign() && missions.rewardCampaign()->campaignID == campaignID;
     if (isReward) track("updateCollectCamp_reward_" + outcome);
+    if (isReward && reply.isUnsent) {  // a video is watched once, so nobody can ask again
+        _owed.push_back(prize);
+        rest().listen(REST_ANSWERED, this, &Campaigns::onServiceBack);
+        return general.showWindow("tooltip", "UI_CheckInternet");
+    }
     if (result.isWinner) {
         missions.drop(campaignID);
         constexpr double COINS_HAVE_FLOWN = 1.8;  // seconds; a watched video's window sends them to the balance
-        community.receive(prize, isReward ? COINS_HAVE_FLOWN : 0);
+        community.receive(prize.gift, isReward ? COINS_HAVE_FLOWN : 0);
     } else {
         general.showWindow("tooltip", "UI_Inbox_Later");
         community.checkBalance();  // only the answer may have been lost
@@ -72,6 +89,7 @@ void Campaigns::onCollected(int campaignID, const Gift& prize, RestReply& reply)
 
 void Campaigns::forgetPlayer() {
     stop();
+    _owed.clear();
     endStarted();
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "logic/community/Gift.h"
 #include "logic/community/PollingProcess.h"
 #include "logic/community/RESTProtocol.h"
@@ -20,9 +22,16 @@ private:
     void load();
     void onCampaigns(RestReply& reply);
     void onEnd();
-    void onCollected(int campaignID, const Gift& prize, RestReply& reply);
+    struct Prize {
+        int campaignID = 0;
+        Gift gift;
+    };
+    void collect(const Prize& prize);
+    void onCollected(const Prize& prize, RestReply& reply);
+    void onServiceBack();
 
     static constexpr PollingProcess::Rhythm RHYTHM{.interval = 30, .repeat = 5};
+    std::vector<Prize> _owed;  // for videos that were watched when the service could not be reached
     PollingProcess _process{[this] { load(); }, [this] { onEnd(); }};
 };
 

@@ -80,7 +80,7 @@ private:
         const auto place = std::ranges::find(_protocol._askings, this, &std::unique_ptr<Asking>::get);
         const std::unique_ptr<Asking> itself = std::move(*place);
         _protocol._askings.erase(place);
-        RestReply reply;
+        RestReply reply{.isUnsent = http.failure == HttpFailure::NotConnected};
         if (http.failure != HttpFailure::None) {
             _protocol.send(REST_CONNECTION_ERROR);
         } else if (http.status < 500) {

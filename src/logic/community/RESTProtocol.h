@@ -18,6 +18,7 @@ struct RestReply {
     Xml document;
     std::string error;
     bool isAnswered = false;
+    bool isUnsent = false;  // no address could be reached: the service knows nothing of the call
 };
 
 /// A call did not reach the service.
