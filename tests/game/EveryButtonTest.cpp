@@ -6,11 +6,11 @@
 #include <set>
 
 #include "base/ScriptedServices.h"
-#include "device/Button.h"
 #include "device/Outside.h"
 #include "framework/Lang.h"
 #include "game/lookbook/Gallery.h"
 #include "tests/game/FingerPlayer.h"
+#include "tests/game/PressableButtons.h"
 
 namespace tilvora {
 namespace {
@@ -49,7 +49,7 @@ public:
         std::string found;
         for (;;) {
             open();
-            const auto buttons = pressable();
+            const auto buttons = PressableButtons::now();
             const auto next =
                 std::ranges::find_if(buttons, [&](const auto& one) { return _pressed.insert(one.first).second; });
             if (next == buttons.end()) return found;
@@ -60,32 +60,6 @@ public:
     size_t presses() const { return _pressed.size(); }
 
 private:
-    using Named = std::pair<std::string, Point>;
-
-    /// All buttons that a finger can reach, by the names of what they stand in.
-    static std::vector<Named> pressable() {
-        std::vector<Named> found;
-        for (const NodePtr& root : {stage().root(), stage().top()}) collect(*root, "", found);
-        return found;
-    }
-    static void collect(const Node& node, const std::string& path, std::vector<Named>& found) {
-        for (const NodePtr& child : node.children()) {
-            if (!child->isVisible() || !child->isTouchable()) continue;
-            const std::string name = path + (child->name().empty() ? "" : "/" + child->name());
-            const auto* button = dynamic_cast<const Button*>(child.get());
-            const Point place = child->stageBounds().centre();
-            if (button && button->look() != Button::Disabled && isHit(*button, place)) found.emplace_back(name, place);
-            collect(*child, name, found);
-        }
-    }
-    static bool isHit(const Button& button, Point place) {
-        if (!stage().box().contains(place)) return false;
-        for (NodePtr hit = stage().hit(place); hit; hit = hit->parent()) {
-            if (hit.get() == &button) return true;
-        }
-        return false;
-    }
-
     /// For which nothing is the right answer: robots have no profile, the first slide has none before it, and one time
     /// for turns stays chosen.
     static bool mayBeSilent(const std::string& name) {
