@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/ScriptedServices.h"
+#include "game/screens/GeneralView.h"
 #include "logic/store/AdvertsManager.h"
 #include "tests/game/FingerPlayer.h"
 
@@ -62,6 +63,16 @@ TEST(Reward, WhenNoVideoComesThePlayerReadsThat) {
     player.finger().tap("button_close");
     player.wait(1);
     EXPECT_FALSE(player.canPress("advertTab"));
+}
+
+TEST(Reward, AVideoThatIsWantedBeforeItIsLoadedIsWaitedFor) {
+    Watcher player;
+    AdvertsManager::instance().unloadAndRemoveAds();  // for the game that the player comes from
+    generalView().playRewardVideo();                  // in the store
+    player.wait(0.5);
+    EXPECT_EQ(player.words(), "Loading... GET 3 COINS AND PLAY ON!");
+    player.wait(2);
+    EXPECT_EQ(player.words(), "Watch a video GET 3 COINS AND PLAY ON!");
 }
 
 TEST(Reward, AfterTheLastVideoNoneIsPromised) {

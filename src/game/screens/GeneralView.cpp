@@ -219,7 +219,8 @@ void GeneralView::onPurchseProductClicked(const std::string& productId) {
 }
 
 void GeneralView::playRewardVideo() {
-    const AdvertsManager& adverts = AdvertsManager::instance();
+    AdvertsManager& adverts = AdvertsManager::instance();
+    if (adverts.video() == AdvertsManager::Video::None) adverts.getRewardVideo();
     const bool hasFailed = adverts.video() == AdvertsManager::Video::Failed;
     if (hasFailed || adverts.video() == AdvertsManager::Video::Loading)
         return openWindow("reward", Reward{.state = hasFailed ? Reward::NoMoreVideos : Reward::Offer,
