@@ -6,6 +6,7 @@
 #include "device/Tween.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
+#include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
 
@@ -57,7 +58,8 @@ void Toast::onArt(bool isReady) {
     add(label);
     // Only the strip's end with the words is seen.
     const double shown = std::min(width, label->width() + 80 * k + margin);
-    setPosition({-width, freePlace(std::round(sizes.stageHeight_G / 8.0), height)});
+    const bool isOverWindow = openPopups().isAnyOpen(parent());  // whose title is to be read, too
+    setPosition({-width, freePlace(isOverWindow ? 0 : std::round(sizes.stageHeight_G / 8.0), height)});
     tween(this, 0.5).to({.x = shown - width}).ease(Ease::SineOut);
     tween(this, 0.3).delay(_seconds).to({.x = -width}).ease(Ease::SineIn).then(this, &Toast::leave);
 }
