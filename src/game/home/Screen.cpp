@@ -56,12 +56,12 @@ Screen::Screen() : contentHolder(std::make_shared<Node>()) {
 
 // --- Building
 
-void Screen::drawArt() {
-    HomeTopBar::drawArt(_art);
-    HomeBottomBar::drawArt(_art);
-    RoomTiles::drawArt(_art);
-    FriendsTab::drawArt(_art);
-    AdvertTab::drawArt(_art);
+void Screen::drawArt(ArtPiece& art) {
+    HomeTopBar::drawArt(art);
+    HomeBottomBar::drawArt(art);
+    RoomTiles::drawArt(art);
+    FriendsTab::drawArt(art);
+    AdvertTab::drawArt(art);
 }
 
 /// Also without a piece that could not be drawn: there is no other way into a game.

@@ -20,6 +20,9 @@ class Screen : public Node {
 public:
     Screen();
 
+    /// All that it is built from, except words and players' pictures.
+    static void drawArt(ArtPiece& art);
+
     /// Its art has come, and its rooms grow in. Until then it is covered.
     bool isReady() const { return _isReady; }
     /// It is shown again: the tiles grow in, and the figures are read anew.
@@ -43,7 +46,7 @@ protected:
     void onStage() override { _art.prepare(); }
 
 private:
-    void drawArt();
+    void drawOwnArt() { drawArt(_art); }
     void onArt(bool isReady);
     void addGround();
     void addBars();
@@ -67,7 +70,7 @@ private:
         int requests = 0, missions = 0;
     };
 
-    ArtPiece _art{"home", this, &Screen::drawArt, &Screen::onArt};
+    ArtPiece _art{"home", this, &Screen::drawOwnArt, &Screen::onArt};
     DailyBonus _bonus;
     std::optional<Inbox> _inbox;  // none before it was loaded
     bool _isReady = false;

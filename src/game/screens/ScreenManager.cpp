@@ -1,5 +1,6 @@
 #include "game/screens/ScreenManager.h"
 
+#include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/ScreenState.h"
 #include "game/home/Screen.h"
@@ -26,6 +27,8 @@ void ScreenManager::build() {
     general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &ScreenManager::onScreen);
     general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &ScreenManager::verifyHome);
     general.listen(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE, this, &ScreenManager::verifyInit);
+    constexpr double LOGO_IS_SEEN = 0.03;  // seconds; the servers have not answered by then
+    time().after(LOGO_IS_SEEN, this, &ScreenManager::drawHomeAhead);
 }
 
 void ScreenManager::onScreen(GeneralModelEvent::ScreenUpdate& update) {
@@ -99,11 +102,20 @@ void ScreenManager::verifyInit() {
     enter(_init, "init");
 }
 
+void ScreenManager::drawHomeAhead() {
+    if (!_home) _homeArt.prepare();
+}
+
+void ScreenManager::drawHome() {
+    Screen::drawArt(_homeArt);
+}
+
 void ScreenManager::makeHome() {
     ui().handleFlashElements(Overlay::Busy);  // until it is built
     _home = std::make_shared<Screen>();
     _home->setName("homeScreen");
     screenHolder->add(_home);
+    _homeArt.release();
 }
 
 void ScreenManager::makeInit(Overlay meanwhile) {

@@ -8,6 +8,7 @@
 #include "game/screens/ScreenInit.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/UiRoot.h"
+#include "ui/pieces/ArtPiece.h"
 
 namespace tilvora {
 
@@ -50,6 +51,9 @@ private:
     void showHome();
     void showGame();
     void showInit();
+    void drawHomeAhead();
+    void drawHome();
+    void onHomeDrawn(bool /*isReady*/) {}
     void makeHome();
     void makeInit(Overlay meanwhile);
     void closeHome();
@@ -59,6 +63,8 @@ private:
 
     std::string _name;
     NodePtr _current;
+    /// Home's art, from the start until home takes it over. Drawing it for the first time takes a while.
+    ArtPiece _homeArt{"home", this, &ScreenManager::drawHome, &ScreenManager::onHomeDrawn};
     std::shared_ptr<Screen> _home;
     std::shared_ptr<ScreenInit> _init;
 };
