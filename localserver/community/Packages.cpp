@@ -8,11 +8,18 @@ namespace tilvora::localserver {
 namespace {
 
 std::vector<Package> makePackages() {
-    std::vector<Package> all = {
-        {1, "package_001", 100, 0},          {2, "package_002", 300, 0},          {3, "package_003", 1000, 0},
-        {4, "package_004", 2500, 0},         {5, "package_005", 6000, 0},         {6, "mobile_offer_83", 500, 300},
-        {7, "mobile_offer_84", 1500, 1000},  {8, "mobile_offer_85", 400, 300},    {9, "mobile_offer_90", 1200, 1000},
-        {10, "mobile_offer_91", 2500, 2000}, {11, "mobile_offer_92", 4000, 3000}, {12, "mobile_offer_100", 800, 600}};
+    std::vector<Package> all = {{1, "package_001", 100, 0},
+                                {2, "package_002", 300, 0},
+                                {3, "package_003", 1000, 0},
+                                {4, "package_004", 2500, 0},
+                                {5, "package_005", 6000, 0},
+                                {6, "mobile_offer_83", 500, 300},
+                                {7, "mobile_offer_84", 1500, 1000},
+                                {8, "mobile_offer_85", 400, 300},
+                                {9, "mobile_offer_90", 1200, 1000, 10},
+                                {10, "mobile_offer_91", 2500, 2000, 10},
+                                {11, "mobile_offer_92", 4000, 3000, 10},
+                                {12, "mobile_offer_100", 800, 600}};
     const std::vector<Package> broken = all;
     int32_t id = static_cast<int32_t>(all.size());
     for (const Package& package : broken) {

@@ -12,6 +12,7 @@ struct Package {
     int32_t id = 0;
     std::string name;
     int32_t coins = 0, before = 0;  // before: without the offer, 0 for what is none
+    int32_t boosters = 0;           // of a bundle
 };
 
 /// Each package that can be broken off has two better ones, "..._paymentcanceled_1" and "_2".

@@ -96,6 +96,7 @@ std::string StoreCalls::credit(const Call& call) {
     _credited.set(transaction, known->id);
     Account account = *known;
     account.balance += package->coins;
+    account.boosters += package->boosters;
     _accounts.save(account);
     const std::string root = call.body.name() + "_Credits";
     return Xml(root).addText("Credits", toText(package->coins)).write();

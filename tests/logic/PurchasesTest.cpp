@@ -7,6 +7,7 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/StoreEvents.h"
+#include "logic/store/CampaignsDataManager.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {
@@ -142,6 +143,17 @@ TEST_F(PurchasesTest, WhatBecameOfAPaymentIsToldOnceAfterTheReturnFromTheStore) 
             EXPECT_EQ(told.find(c.text, first + 1), std::string::npos) << c.text << ' ' << seconds;
         }
     }
+}
+
+TEST_F(PurchasesTest, WhatABundleBringsBesideCoinsIsThereAtOnce) {
+    ASSERT_TRUE(goHome());
+    wait(15);
+    servers.community.mishap("usergiftcampaign",
+                             {.body = "<CampaignsData><Campaign CampaignID='6843'/></CampaignsData>"});
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"mobile_offer_90"});
+    wait(10);
+    EXPECT_EQ(models().game.account.activeBoosters, 10);
+    EXPECT_EQ(CampaignsDataManager::instance().userCampaigns().size(), 1u);  // a gift in the inbox
 }
 
 TEST_F(PurchasesTest, WhoHasPaidForNoAdvertsGetsThatThoughTheGameEndedThen) {

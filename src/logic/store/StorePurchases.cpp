@@ -257,6 +257,7 @@ void StorePurchases::report(const Open& open, const std::string& reason) {
 void StorePurchases::showSuccess() {
     if (ScreenState::isBG() || !std::exchange(_isSuccessUnseen, false)) return;
     CommunityManager::instance().showBalance();
+    CommunityManager::instance().inbox.reload();  // some packages leave a gift there
     showText("UI_logic_PurchaseSucc");
 }
 
