@@ -5,20 +5,22 @@
 
 #include "base/Current.h"
 #include "base/Events.h"
+#include "base/Loop.h"
 
 namespace tilvora {
 
 /// The app came to the front, or went behind: minimised or hidden, not just out of focus. One activation follows the
-/// launch.
+/// launch. A machine that has slept tells both when it wakes up: its connections are as dead as after an absence.
 inline constexpr EventType<> ACTIVATED{"activated"};
 inline constexpr EventType<> DEACTIVATED{"deactivated"};
 /// The app ends after this turn; what must be written is written now.
 inline constexpr EventType<> EXITING{"exiting"};
 
 /// The life of the program: its start parameters, front and background, and its end.
-class App : public EventSource, public Current<App> {
+class App : public EventSource, public Current<App>, private LoopPart {
 public:
-    explicit App(std::map<std::string, std::string> parameters = {}) : _parameters(std::move(parameters)) {}
+    explicit App(std::map<std::string, std::string> parameters = {});
+    ~App();
 
     /// A start parameter, "" when it was not given.
     std::string parameter(const std::string& key) const;
@@ -36,7 +38,10 @@ public:
     bool isKeptAwake() const { return _isKeptAwake; }
 
 private:
+    void turn() override;
+
     std::map<std::string, std::string> _parameters;
+    double _asleep;  // seconds, as the clock knew them last
     bool _isActive = false;
     bool _isKeptAwake = false;
 };

@@ -26,12 +26,30 @@ int SystemClock::zoneMinutes(int64_t wallMilliseconds) const {
     return static_cast<int>(local.tm_gmtoff / 60);
 }
 
+double SystemClock::secondsAsleep() const {
+#ifdef CLOCK_BOOTTIME  // there are systems whose steady clock never sleeps
+    const auto read = [](clockid_t clock) {
+        std::timespec now{};
+        clock_gettime(clock, &now);
+        return static_cast<double>(now.tv_sec) + 1e-9 * static_cast<double>(now.tv_nsec);
+    };
+    return read(CLOCK_BOOTTIME) - read(CLOCK_MONOTONIC);
+#else
+    return 0;
+#endif
+}
+
 int64_t TestClock::wallMilliseconds() const {
     return _wallAtStart + std::llround(_seconds * 1000);
 }
 
 void TestClock::setWall(int64_t milliseconds) {
     _wallAtStart = milliseconds - std::llround(_seconds * 1000);
+}
+
+void TestClock::sleep(double seconds) {
+    _asleep += seconds;
+    _wallAtStart += std::llround(seconds * 1000);
 }
 
 void TestClock::advance(double seconds) {

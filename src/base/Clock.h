@@ -16,6 +16,8 @@ public:
     virtual int64_t wallMilliseconds() const = 0;
     /// How far local time is ahead of universal time at that moment, in minutes.
     virtual int zoneMinutes(int64_t wallMilliseconds) const = 0;
+    /// Seconds that the machine has slept, like a closed laptop. `seconds` stands still meanwhile.
+    virtual double secondsAsleep() const { return 0; }
 };
 
 class SystemClock final : public Clock {
@@ -23,6 +25,7 @@ public:
     double seconds() const override;
     int64_t wallMilliseconds() const override;
     int zoneMinutes(int64_t wallMilliseconds) const override;
+    double secondsAsleep() const override;
 };
 
 /// A clock that only moves when it is told to. `advance` runs the loop, every due call at its own instant.
@@ -31,13 +34,15 @@ public:
     double seconds() const override { return _seconds; }
     int64_t wallMilliseconds() const override;
     int zoneMinutes(int64_t) const override { return _zone; }
+    double secondsAsleep() const override { return _asleep; }
 
     void advance(double seconds);
+    void sleep(double seconds);
     void setWall(int64_t milliseconds);
     void setZone(int minutes) { _zone = minutes; }
 
 private:
-    double _seconds = 1000;
+    double _seconds = 1000, _asleep = 0;
     int64_t _wallAtStart = 1'767'258'000'000 - 1'000'000;  // 2026-01-01 09:00 when the clock says 1000
     int _zone = 0;
 };

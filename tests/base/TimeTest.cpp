@@ -18,6 +18,8 @@ namespace {
 struct Waiter : Owner {
     std::string log;
     void say(const std::string& word) { log += word + " "; }
+    void sayAway() { say("away"); }
+    void sayBack() { say("back"); }
     void sayTime() { log += std::to_string(static_cast<int>(time().now() - 1000)) + " "; }
     void again() {
         log += "again ";
@@ -198,6 +200,24 @@ TEST(SingleTest, ExistsOnceAndIsTakenDownInReverse) {
     Singles::takeDown();
     EXPECT_EQ(Manager::ended, "later game base ");
     EXPECT_FALSE(Manager::exists());
+}
+
+/// A closed laptop is an absence, though its window was shown all the time.
+TEST_F(TimeTest, AMachineThatHasSleptComesBack) {
+    Waiter w;
+    app().setActive(true);
+    app().listen(DEACTIVATED, &w, &Waiter::sayAway);
+    app().listen(ACTIVATED, &w, &Waiter::sayBack);
+    clock.sleep(3);
+    clock.advance(1);
+    EXPECT_EQ(w.log, "");
+    clock.sleep(600);
+    clock.advance(1);
+    EXPECT_EQ(w.log, "away back ");
+    app().setActive(false);
+    clock.sleep(600);
+    clock.advance(1);
+    EXPECT_EQ(w.log, "away back away ") << "it was minimised before";
 }
 
 }  // namespace
