@@ -6,6 +6,7 @@
 
 #include "base/Time.h"
 #include "device/Stage.h"
+#include "device/Tween.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/home/AdvertTab.h"
@@ -149,6 +150,10 @@ void Screen::darkenHome(bool isWanted) {
     _darkeners = std::max(0, _darkeners + (isWanted ? 1 : -1));
     if (!_top) return;
     const bool isDark = _darkeners > 0;
+    if (isDark && !_darkness->isVisible()) {
+        _darkness->setAlpha(0);
+        tween(_darkness, 0.15).to({.alpha = 1});
+    }
     _darkness->setVisible(isDark);
     _tiles->setVisible(!isDark);
     _bottom->setFriezeVisible(!isDark);
