@@ -3,6 +3,7 @@
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"
+#include "framework/protocol/MethodName.h"
 #include "game/home/BonusClock.h"
 #include "game/home/HomeBalance.h"
 #include "game/home/Screen.h"
@@ -179,6 +180,19 @@ TEST(Home, ABonusOfWhichTheServiceDoesNotTellCanBeAskedFor) {
     player.finger().tap("btnCollect");
     player.wait(2);
     EXPECT_TRUE(openPopups().isOpen("BonusWindow"));
+}
+
+TEST(Home, NothingComesOverTheWayIntoARoom) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.end();
+    player.network().latency = 0.3;
+    player.start();  // nobody is greeted the second time
+    ASSERT_TRUE(player.waitFor(20, [] { return FingerPlayer::canPress("rooms"); }));
+    player.servers.games.refuseNext(MethodName::JOIN_ROOM, 9999);
+    player.finger().tap("rooms");
+    EXPECT_FALSE(player.waitFor(3, [] { return openPopups().isAnyOpen(); }));
+    EXPECT_TRUE(player.waitFor(10, [] { return openPopups().isOpen("BonusWindow"); }));  // no room has opened
 }
 
 TEST(Home, EverythingIsInReachOnEveryScreen) {

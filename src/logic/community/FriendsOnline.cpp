@@ -80,12 +80,16 @@ bool FriendsOnline::announceNext() {
     return false;
 }
 
-void FriendsOnline::forgetPlayer() {
+void FriendsOnline::leaveHome() {
     endStarted();
-    _friends.clear();
-    _announced.clear();
     _isBefriending = _isAsking = false;
     _losses = 0;
+}
+
+void FriendsOnline::forgetPlayer() {
+    leaveHome();
+    _friends.clear();
+    _announced.clear();
 }
 
 bool FriendsOnline::updateUserFriends(const std::vector<CommunityFriend>& friends) {

@@ -24,8 +24,8 @@ public:
     bool updateUserFriends(const std::vector<CommunityFriend>& friends);
     /// The player has answered: another friend who waits has their turn. False when there is none.
     bool announceNext();
-    /// The question went with the screen.
-    void leaveHome() { _isAsking = false; }
+    /// The question went with the screen, and what is still on its way comes too late.
+    void leaveHome();
 
     std::string followID;  // the player whom a link names, by user id; "" without a link
     const std::vector<CommunityFriend>& friends() const { return _friends; }

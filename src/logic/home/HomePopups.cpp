@@ -49,6 +49,7 @@ HomePopups::HomePopups() : Single("HomePopups") {
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &HomePopups::end);
     general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &HomePopups::onAppActivate);
+    general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &HomePopups::onHomeKept);
     OfferBanners::instance();  // hears of offers from now on
     Bonuses& bonuses = CommunityManager::instance().bonuses;
     bonuses.listen(Bonuses::DAILY_BONUS, this, &HomePopups::onDailyBonusCheck);
@@ -79,7 +80,18 @@ void HomePopups::letGo() {
     if (std::exchange(_isHeld, false) && isHome()) begin();
 }
 
+void HomePopups::giveWay() {
+    end();
+    FriendsOnline::instance().leaveHome();
+    _hasGivenWay = true;
+}
+
+void HomePopups::onHomeKept() {
+    if (_hasGivenWay && isHome()) begin();
+}
+
 void HomePopups::begin() {
+    _hasGivenWay = false;
     if (_isHeld) return;
     time().cancel(this, &HomePopups::afterOffer);  // the next offer comes first
     _isInboxDue = _areFriendsDue = true;
@@ -191,7 +203,7 @@ void HomePopups::onDailyBonusCollected() {
 
 void HomePopups::afterDailyBonusCollected() {
     _bonus.hasBonus = false;
-    if (!isHome()) return;
+    if (!isHome() || _hasGivenWay) return;
     if (_bonus.timer <= 0) return time().restart(0.8, this, &HomePopups::checkDailyBonus);
     updateCountdown(_bonus.timer);
     showConnectBonus(0);

@@ -25,6 +25,8 @@ public:
     /// beginning.
     void hold();
     void letGo();
+    /// The player is on the way into a room: nothing comes over it. If none opens, home begins anew.
+    void giveWay();
 
     // The offer, or a window that came in its place.
     void onOfferReady();
@@ -51,6 +53,7 @@ private:
     void askForOffer();
     void afterOffer();
     void onAppActivate();
+    void onHomeKept();
     void hideOverlay();
     void onDailyBonusCheck(const DailyBonusData& bonus);
     /// Asks again for a while, so that the visit keeps offer, bonus and inbox.
@@ -67,6 +70,7 @@ private:
     void showFriendsOrInbox();
 
     bool _isHeld = false;
+    bool _hasGivenWay = false;
     bool _isOfferOpen = false, _isChecking = false;
     bool _isAskedFor = false;  // the daily bonus, by the player
     bool _isInboxDue = false;  // it opens by itself once a visit
