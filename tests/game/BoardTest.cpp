@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Device.h"
 #include "device/Button.h"
 #include "device/Shapes.h"
 #include "framework/SizeManager.h"
@@ -263,6 +264,17 @@ TEST(Board, TheTableChangesItsSizeOnceASecond) {
         player.board().bigTable.makeTableBigger(c.isBig);
         EXPECT_EQ(SizeManager::i().isBigTableMode(), c.isBigThen) << c.after;
     }
+}
+
+/// On a phone it is enlarged in the player's own turn. Who ends that at once sees the others again.
+TEST(Board, AShortTurnLeavesNoLargeTable) {
+    TilePlayer player;
+    device().dotsPerInch = 300;
+    ASSERT_TRUE(player.enterGame());
+    ASSERT_TRUE(player.waitFor(1, [] { return SizeManager::i().isBigTableMode(); }));
+    player.finger().tap("submit");
+    ASSERT_TRUE(player.waitFor(0.5, [] { return !models().game.isSelfTurn(); }));
+    EXPECT_TRUE(player.waitFor(0.9, [] { return !SizeManager::i().isBigTableMode(); }));
 }
 
 TEST(Board, AnotherRackOrTheButtonsBack) {

@@ -8,7 +8,8 @@
 namespace tilvora {
 
 void BigTable::makeTableBigger(bool isBig, Sound sound) {
-    time().cancel(this, &BigTable::change);
+    time().cancel(this, &BigTable::makeTableBiggerSoon);
+    _next.reset();
     SizeManager& sizes = SizeManager::i();
     if (!isBig) sizes.bigTableModePinned = false;
     if (sizes.isBigTableMode() == isBig || ScreenState::isBG() || _isAnimating) return;
@@ -19,8 +20,19 @@ void BigTable::makeTableBigger(bool isBig, Sound sound) {
     send(CHANGED, {isBig});
 }
 
+void BigTable::makeTableBiggerSoon(bool isBig) {
+    if (!_isAnimating) return makeTableBigger(isBig);
+    time().cancel(this, &BigTable::makeTableBiggerSoon);
+    _next = isBig;
+}
+
 void BigTable::makeTableBiggerIn(double seconds, bool isBig) {
-    time().restart(seconds, this, &BigTable::change, isBig);
+    time().restart(seconds, this, &BigTable::makeTableBiggerSoon, isBig);
+}
+
+void BigTable::onChanged() {
+    _isAnimating = false;
+    if (_next) makeTableBigger(*_next);
 }
 
 }  // namespace tilvora

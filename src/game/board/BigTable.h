@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "base/Events.h"
 
 namespace tilvora {
@@ -16,15 +18,17 @@ public:
     enum class Sound { No, Yes };
     /// Refused for a second after the last change, and while the player looks away.
     void makeTableBigger(bool isBig, Sound sound = Sound::No);
-    /// After that time, unless a size is asked for before it is over.
+    /// Waits for the end of the last change instead of being refused, unless another size is asked for before.
+    void makeTableBiggerSoon(bool isBig);
+    /// The same after that time.
     void makeTableBiggerIn(double seconds, bool isBig);
     bool isAnimatingTableSize() const { return _isAnimating; }
 
 private:
-    void change(bool isBig) { makeTableBigger(isBig); }
-    void onChanged() { _isAnimating = false; }
+    void onChanged();
 
     bool _isAnimating = false;
+    std::optional<bool> _next;  // wished during the last change
 };
 
 }  // namespace tilvora

@@ -81,7 +81,7 @@ void Table::followTurn() {
     if (isOwn) {
         _board.bigTable.makeTableBiggerIn(0.4, true);
     } else if (!sizes.bigTableModePinned) {
-        _board.bigTable.makeTableBigger(false);
+        _board.bigTable.makeTableBiggerSoon(false);
     }
 }
 
