@@ -363,6 +363,7 @@ TEST(Placing, RacksShiftAndGroupsClose) {
     EXPECT_EQ(closeGroup(tiles("7o 7b 7r 7g"), 2), (Closing{3, 2}));
     EXPECT_EQ(closeGroup(tiles("7o 7b 7r 7g"), 0), std::nullopt);
     EXPECT_EQ(closeGroup(tiles("5o 6o 7o"), 1), std::nullopt);
+    EXPECT_EQ(closeGroup(tiles("5o J 7o"), 1), std::nullopt);  // its joker leaves room for the 6
 }
 
 TEST(DealerTest, ChecksATurn) {

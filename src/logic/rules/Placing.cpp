@@ -62,7 +62,7 @@ std::vector<Shift> shiftInRow(const Matrix& rack, Cell dropped, Cell source, int
 
 std::optional<Closing> closeGroup(std::span<const Tile> sequence, int pulled) {
     const int size = static_cast<int>(sequence.size());
-    if (size < 2 || groupPoints(sequence.first(static_cast<size_t>(size - 1))) < 0) return std::nullopt;
+    if (size < 2 || groupPoints(sequence) < 0) return std::nullopt;
     if (size == 3 && pulled == 1) return Closing{2, 1};
     if (size == 4 && pulled == 1) return Closing{0, 1};
     if (size == 4 && pulled == 2) return Closing{3, 2};
