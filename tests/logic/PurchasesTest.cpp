@@ -212,16 +212,12 @@ TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
     ASSERT_NE(ann, bo);
     pay();  // the store took its time
     tell();
-    desktop.clock().advance(60);
+    EXPECT_EQ(wait(60).find("PurchaseSucc"), std::string::npos);
     const auto coinsOf = [&](int id) { return servers.accounts.withID(id)->balance; };
-    EXPECT_EQ(coinsOf(ann), 500);
-    EXPECT_EQ(coinsOf(bo), 500);
-    EXPECT_EQ(callsTo("Android_BuyProduct"), 0);
-    ASSERT_TRUE(playAs("111111111111111"));
-    desktop.clock().advance(5);
     EXPECT_EQ(coinsOf(ann), 1500);
     EXPECT_EQ(coinsOf(bo), 500);
-    EXPECT_TRUE(store.open.empty());
+    EXPECT_EQ(models().game.account.userBalance, 500);
+    EXPECT_TRUE(store.open.empty());  // else Bo could not buy the same
 }
 
 TEST_F(PurchasesTest, OnlyAnAnswerAboutTheReceiptEndsIt) {

@@ -101,7 +101,9 @@ std::vector<StorePurchases::Open>::iterator StorePurchases::find(const std::stri
 StorePurchases::Open* StorePurchases::awaited(const std::string& transaction) {
     const auto open = find(transaction);
     if (open == _open.end() || open->isSettled) return nullptr;
-    return open->userID == userID() || isDeleted(open->userID) ? &*open : nullptr;
+    // The end of adverts is asked for with the campaigns of its player.
+    const bool needsPlayer = open->purchase.productId == AdvertsManager::NO_ADVERTS && !isDeleted(open->userID);
+    return needsPlayer && open->userID != userID() ? nullptr : &*open;
 }
 
 bool StorePurchases::buy(const std::string& productId) {

@@ -9,9 +9,9 @@
 namespace tilvora {
 
 /// Sees to it that everything paid for in the platform's store is credited, once, to the player who has paid. A
-/// purchase is written down before anything else happens. Its receipt is shown to the community service whenever that
-/// player is logged in, until the service has credited it or found it wrong. Then the store consumes the purchase, and
-/// only when that is confirmed is it forgotten.
+/// purchase is written down before anything else happens. Its receipt is shown to the community service at every login,
+/// whoever that is, until the service has credited it or found it wrong: as long as it is open, nobody can buy the same
+/// again on this device. Then the store consumes the purchase, and only when that is confirmed is it forgotten.
 class StorePurchases : public Owner {
 public:
     StorePurchases();
@@ -40,7 +40,7 @@ private:
         bool isRefused = false;   // the last of them, for now
     };
     std::vector<Open>::iterator find(const std::string& transaction);
-    /// Null unless the player who is here waits for its coins.
+    /// Null when the service has nothing to say about it, or not now.
     Open* awaited(const std::string& transaction);
     void onAppActivate();
     void begin(const std::string& transaction);
