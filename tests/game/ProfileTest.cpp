@@ -5,6 +5,7 @@
 
 #include "base/App.h"
 #include "base/Device.h"
+#include "base/ScriptedServices.h"
 #include "device/Touches.h"
 #include "framework/Build.h"
 #include "framework/Lang.h"
@@ -161,6 +162,21 @@ TEST(TurnTimesTest, AreARange) {
     EXPECT_EQ(TurnTimes::of(0, 60).text(), "30-60");
     EXPECT_EQ(TurnTimes::of(45, 0).text(), "30-120");
     EXPECT_EQ(TurnTimes::of(120, 30).text(), "30-120");
+}
+
+/// One touch in the settings must not cost the coins of a game.
+TEST(Settings, WhoLogsOutOfAGameIsAskedFirst) {
+    Visitor player;
+    ScriptedServices().network.id = "7";
+    ASSERT_TRUE(player.enterGame());
+    for (const char* answer : {"quitPopup/btn_ok", "quitPopup/btn_cancel"}) {
+        openWindow("settings");
+        player.wait(1);
+        player.press({"settings/avatar"});
+        EXPECT_TRUE(models().game.isGameProgressStatus());
+        player.press({answer});
+    }
+    EXPECT_EQ(ScreenState::currentScreen(), "init");
 }
 
 }  // namespace

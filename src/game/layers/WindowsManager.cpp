@@ -156,6 +156,17 @@ void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
                .darkness = DARK});
 }
 
+void WindowsManager::askToQuit(const Callback<>& leave) {
+    const auto& room = AssetsManager::instance().room.roomTypeObj;
+    const unsigned price = room ? room->gamePrice : 0;  // practice costs nothing
+    setupGeneralWindow({.name = "quitPopup",
+                        .words = {price > 0 ? "UI_QuitAlertTitle<br>UI_QuitAlert" : "UI_QuitAlertTitle",
+                                  {{"[amount]", std::to_string(price)}}},
+                        .ok = {{.key = "UI_IdlePopupStayHere"}},
+                        .cancel = {{.key = "UI_LeaveRoom", .answer = leave}},
+                        .darkness = DARK});
+}
+
 void WindowsManager::setupInvalidSetWindow(Wrong wrong) {
     generalView().sendAnalytics("setupInvalidSetWindow");
     alertLater(1, {.name = "invalidSet",

@@ -53,6 +53,8 @@ public:
     enum class Wrong { Move, Set };
     void setupInvalidSetWindow(Wrong wrong);
     void setupInvalidInitialWindow();
+    /// Leaving a running game costs it: `leave` is called when the player wants that.
+    void askToQuit(const Callback<>& leave);
     /// What was told about the last turn, also what is still to be told.
     void closeTurnNotices();
     /// What a running game had to say is over with it.

@@ -2,6 +2,7 @@
 
 #include "base/Services.h"
 #include "base/TextTools.h"
+#include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/popups/OpenPopups.h"
@@ -36,7 +37,9 @@ RowPtr GenericListWindow::selfRow(bool canLogOut) {
 /// Closes the window first, so that its changes count for the player who is still logged in.
 void GenericListWindow::onConnect() {
     close();
-    generalView().loginClicked("fb_action");
+    const Callback<> leave(&generalView(), &GeneralView::loginClicked, "fb_action");
+    const bool isPlaying = models().table.isSelfInGame() && models().game.isGameProgressStatus();
+    isPlaying ? WindowsManager::i().askToQuit(leave) : leave();
 }
 
 }  // namespace tilvora

@@ -168,14 +168,7 @@ void Game::idleTimeEnd() {
 }
 
 void Game::updateQuitPopup() {
-    const auto& room = AssetsManager::instance().room.roomTypeObj;
-    const unsigned price = room ? room->gamePrice : 0;  // practice costs nothing
-    windows().setupGeneralWindow({.name = "quitPopup",
-                                  .words = {price > 0 ? "UI_QuitAlertTitle<br>UI_QuitAlert" : "UI_QuitAlertTitle",
-                                            {{"[amount]", std::to_string(price)}}},
-                                  .ok = {{.key = "UI_IdlePopupStayHere"}},
-                                  .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::leave}}},
-                                  .darkness = DARK});
+    windows().askToQuit({this, &Game::leave});
 }
 
 void Game::joinTablePopup(GameModelEvent::JoinTableRefused& refusal) {

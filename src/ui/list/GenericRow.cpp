@@ -27,7 +27,7 @@ NodePtr makeAvatar(const std::string& address, double side, RowArt& art) {
     if (silhouette) silhouette->setHeight(side);
     const auto avatar =
         std::make_shared<Avatar>(RemotePicture::Look{.size = {side, side}, .corner = 24.0 / 140 * side}, silhouette);
-    avatar->setName("avatar");
+    avatar->setName("picture");
     avatar->show(address);
     return avatar;
 }
