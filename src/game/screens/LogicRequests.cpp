@@ -129,6 +129,7 @@ void LogicRequests::onPurchaseCancelled() {
 }
 
 void LogicRequests::showPurchaseNotCompleted() {
+    if (ScreenState::inGame()) return;  // the player has gone on
     WindowsManager::i().setupPurchaseNotCompletedWindow();
 }
 
