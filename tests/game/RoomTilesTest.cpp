@@ -2,11 +2,13 @@
 
 #include "framework/Lang.h"
 #include "framework/protocol/MethodName.h"
+#include "framework/protocol/ParamName.h"
 #include "game/home/rooms/HomeRooms.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "logic/interface/AppEvents.h"
+#include "logic/interface/WindowEvents.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/popups/Toast.h"
 
@@ -126,6 +128,18 @@ TEST(RoomTiles, ALogoutEndsTheWayIntoARoom) {
         player.wait(30);
         EXPECT_EQ(ScreenState::currentScreen(), "init") << seconds;
     }
+}
+
+TEST(RoomTiles, AFriendWhoWaitsIsFollowedIntoTheirRoom) {
+    AtTiles player;
+    GeneralModel::instance().showWindow("friendIsOnlinePWF", WindowInfo{.displayName = "Ann", .memID = "ann"});
+    player.wait(1);
+    player.finger().tap("friendIsOnlinePWF/btn_ok");
+    player.wait(5);
+    std::string followed;
+    for (const MethodObject& message : player.servers.games.heard())
+        followed += message.getStringParam(ParamName::FOLLOW_MEM_ID);
+    EXPECT_EQ(followed, "ann");
 }
 
 TEST(RoomTiles, AFriendWhoWasNotReachedIsNotFollowedLater) {

@@ -79,7 +79,9 @@ void EnteringRoom::breakOff() {
 
 void EnteringRoom::goToRoom(unsigned category, int roomID) {
     _logic.home.cancel();
-    begin({.category = category, .roomID = roomID});
+    // The wish to follow a friend came before the game's art was made.
+    const std::string followed = roomID > 0 ? "" : game().nextRoom.followedMember;
+    begin({.category = category, .roomID = roomID, .followedMember = followed});
     expectFirstTableView();
     _logic.mode = ApplicationMode::INIT;
     _logic.protocol().connect();
