@@ -238,6 +238,23 @@ TEST_F(SessionTest, ServersThatAreDownAreAskedLessAndLess) {
     EXPECT_TRUE(wait(120).ends_with("user home "));
 }
 
+TEST_F(SessionTest, TheyAreAskedAtOnceWhenTheInternetOrThePlayerIsBack) {
+    const std::function<void()> returns[] = {[] {
+                                                 reachability().setNetwork(false);
+                                                 reachability().setNetwork(true);
+                                             },
+                                             [this] { lookAway(1); },
+                                             [this] { wish(GeneralViewEvent::TYPE_CHECK_CONNECTION); }};
+    for (const auto& comeBack : returns) {
+        servers.first.reset();
+        start(600);
+        servers.first = Network::current().listen(7701, servers.community.server());
+        comeBack();
+        EXPECT_TRUE(wait(4).ends_with("user home ")) << &comeBack - returns;
+        end();
+    }
+}
+
 TEST_F(SessionTest, ASecondErrorDoesNotPutTheWayHomeOff) {
     start();
     ASSERT_TRUE(enterRoom());

@@ -88,8 +88,10 @@ void NetworkManager::askForAnswer() {
 }
 
 void NetworkManager::onManualAnswer(HttpReply& reply) {
-    if (reply.failure == HttpFailure::None) return;  // whatever it says, it answers
-    GeneralModel::instance().showWindow("problemWithConnection", "UI_CheckInternet");
+    if (reply.failure != HttpFailure::None)
+        return GeneralModel::instance().showWindow("problemWithConnection", "UI_CheckInternet");
+    _isInternetAvailable = true;  // whatever it says, it answers
+    send(INTERNET_CHECKED);
 }
 
 void NetworkManager::reconnect() {

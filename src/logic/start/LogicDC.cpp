@@ -15,10 +15,12 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
+#include "logic/session/NetworkManager.h"
 #include "logic/start/Activation.h"
 #include "logic/store/PurchasingManager.h"
 
@@ -43,6 +45,8 @@ void LogicDC::setEventHandlers() {
     BasicSessionManager& session = BasicSessionManager::instance();
     session.listen(ResourceEvent::SESSION_INITIATED, this, &LogicDC::onSessionInitComplete);
     session.listen(ResourceEvent::USER_DATA_LOADED, this, &LogicDC::onUserDataLoaded);
+    NetworkManager::instance().listen(NetworkManager::INTERNET_CHECKED, this, &LogicDC::onInternetChecked);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &LogicDC::endServersPause);
     for (const EventType<>& error : {LogicManagerEvent::CRITICAL_ERROR, LogicManagerEvent::LOCKED_ROOM_ERROR,
                                      LogicManagerEvent::ROOM_CLOSED_ERROR}) {
         manager.listen(error, this, &LogicDC::handleLogicError);
@@ -151,6 +155,14 @@ void LogicDC::handleResourceError() {
     _serversPause = std::clamp(2 * _serversPause, FIRST_PAUSE, LONGEST_PAUSE);
     time().restart(_serversPause * (0.75 + dice().real() / 2), &BasicResourceManager::instance(),
                    &BasicResourceManager::init);
+}
+
+void LogicDC::onInternetChecked() {
+    if (NetworkManager::instance().isNetworkReachable()) endServersPause();
+}
+
+void LogicDC::endServersPause() {
+    if (_serversPause > 0) time().restart(0, &BasicResourceManager::instance(), &BasicResourceManager::init);
 }
 
 }  // namespace tilvora

@@ -39,6 +39,9 @@ private:
     void logicStateComplete();
     void handleLogicError();
     void handleResourceError();
+    void onInternetChecked();
+    /// The internet or the player is back: the servers are asked at once.
+    void endServersPause();
     void onCacheError();
     void onCacheFailed();
 
