@@ -162,7 +162,9 @@ void LogicDC::onInternetChecked() {
 }
 
 void LogicDC::endServersPause() {
-    if (_serversPause > 0) time().restart(0, &BasicResourceManager::instance(), &BasicResourceManager::init);
+    if (_serversPause == 0) return;
+    _serversPause = 1;  // somebody waits: the pauses are short again
+    time().restart(0, &BasicResourceManager::instance(), &BasicResourceManager::init);
 }
 
 }  // namespace tilvora
