@@ -87,7 +87,8 @@ void HomePopups::giveWay() {
 }
 
 void HomePopups::onHomeKept() {
-    if (_hasGivenWay && isHome()) begin();
+    constexpr double REASON_IS_READ = 3;  // seconds
+    if (_hasGivenWay) time().restart(REASON_IS_READ, this, &HomePopups::onAppActivate);
 }
 
 void HomePopups::begin() {
