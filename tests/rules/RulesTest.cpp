@@ -249,7 +249,9 @@ TEST(RackSortTest, ByColour) {
         int score;
     } cases[] = {{"3o 4o 4o' 5o 6o 7o", "3o 4o 5o 6o 7o - 4o'", 25},
                  {"1o 2o 3o 3o' 4o 5o", "1o 2o 3o - 3o' 4o 5o", 18},
-                 {"J 1o 2o", "J 1o 2o", 3},
+                 {"J 1o 2o", "1o 2o J", 3},
+                 {"J 1o 2o 3o", "1o 2o 3o - J", 6},
+                 {"1b 2b 3b 1r 2r 3r 4r 6r 7r 8r 3g 4g 5g", "1b 2b 3b - 1r 2r 3r 4r - 6r 7r 8r", 49},  // the last below
                  {"5g 5o 5r 5b", "5o 5b 5r 5g", 0},
                  {"13o 1b 2b", "13o 1b 2b", 0},
                  {"", "", 0}};

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <span>
 #include <tuple>
+#include <utility>
 
 namespace tilvora {
 
@@ -104,6 +105,19 @@ int arrangeBestRun(std::span<Entry> block, int& nextSet) {
     return getRunsInfo(block, nextSet).sum;
 }
 
+/// Jokers come before the orange tiles, where one looks like the number below 1. Behind the 1 and the 2 it stands for a
+/// 3; a longer run does without it.
+void putJokerBehind(Entries& entries) {
+    const auto joker =
+        std::ranges::find_if(entries, [](const Entry& entry) { return entry.tile.isJoker() && entry.set != FREE; });
+    if (joker == entries.end()) return;
+    if (std::ranges::count(entries, joker->set, &Entry::set) > 3) {
+        joker->set = FREE;
+    } else {
+        std::rotate(joker, joker + 1, joker + 3);
+    }
+}
+
 /// First copies of each colour first, then the second ones.
 void moveDuplicateToTail(std::span<Entry> block) {
     if (block.size() < 3) return;
@@ -171,18 +185,23 @@ std::vector<Cell> placesOf(const Matrix& rack) {
     return places;
 }
 
-/// Sets first, with an empty cell behind each, as long as the shown columns last.
+/// Sets first, each in one row and with an empty cell behind it, as long as the shown columns last.
 Matrix reAsignMatrix(const Matrix& rack, Entries entries) {
     Matrix result = rack;
     rack.forEach([&](Tile, Cell cell) { result.removeFrom(cell); });
     std::stable_partition(entries.begin(), entries.end(), [](const Entry& entry) { return entry.set != FREE; });
     const std::vector<Cell> places = placesOf(rack);
-    const size_t shown = static_cast<size_t>(rack.priorityWidth() * rack.height());
+    const auto row = static_cast<size_t>(rack.priorityWidth()), shown = row * static_cast<size_t>(rack.height());
     size_t place = 0;
     for (size_t i = 0; i < entries.size(); ++i) {
         const bool endsSet = i > 0 && entries[i - 1].set != FREE && entries[i].set != entries[i - 1].set;
         const bool hasRoom = places.size() - place > entries.size() - i;
         if (endsSet && place < shown && hasRoom) ++place;
+        const int set = entries[i].set;
+        const bool beginsSet = set != FREE && (i == 0 || entries[i - 1].set != set);
+        const size_t left = row - place % row;
+        const bool fits = !beginsSet || std::cmp_less_equal(std::ranges::count(entries, set, &Entry::set), left);
+        if (!fits && place + left + entries.size() - i <= shown) place += left;
         result.insertAt(entries[i].tile, places[place++]);
     }
     return result;
@@ -204,6 +223,7 @@ RackSort sortByColor(const Matrix& rack) {
     forEachBlock(
         entries, [](const Entry& entry) { return entry.tile.colour(); },
         [&](std::span<Entry> block) { score += arrangeBestRun(block, nextSet); });
+    putJokerBehind(entries);
     return {score, reAsignMatrix(rack, std::move(entries))};
 }
 
