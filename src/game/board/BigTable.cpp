@@ -8,11 +8,13 @@
 namespace tilvora {
 
 void BigTable::makeTableBigger(bool isBig, Sound sound) {
-    time().cancel(this, &BigTable::makeTableBiggerSoon);
-    _next.reset();
     SizeManager& sizes = SizeManager::i();
     if (!isBig) sizes.bigTableModePinned = false;
-    if (sizes.isBigTableMode() == isBig || ScreenState::isBG() || _isAnimating) return;
+    const bool isChange = sizes.isBigTableMode() != isBig;
+    if (isChange && _isAnimating) return;  // what is wished for its end holds
+    time().cancel(this, &BigTable::makeTableBiggerSoon);
+    _next.reset();
+    if (!isChange || ScreenState::isBG()) return;
     _isAnimating = true;
     time().restart(1, this, &BigTable::onChanged);
     sizes.onResize_NEW(isBig);
@@ -27,6 +29,7 @@ void BigTable::makeTableBiggerSoon(bool isBig) {
 }
 
 void BigTable::makeTableBiggerIn(double seconds, bool isBig) {
+    _next.reset();
     time().restart(seconds, this, &BigTable::makeTableBiggerSoon, isBig);
 }
 

@@ -18,9 +18,9 @@ public:
     enum class Sound { No, Yes };
     /// Refused for a second after the last change, and while the player looks away.
     void makeTableBigger(bool isBig, Sound sound = Sound::No);
-    /// Waits for the end of the last change instead of being refused, unless another size is asked for before.
+    /// Waits for the end of the last change in place of being refused. The next wish replaces it.
     void makeTableBiggerSoon(bool isBig);
-    /// The same after that time.
+    /// Like that, after some time.
     void makeTableBiggerIn(double seconds, bool isBig);
     bool isAnimatingTableSize() const { return _isAnimating; }
 
