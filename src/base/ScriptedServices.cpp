@@ -46,6 +46,12 @@ void ScriptedStore::start(const std::string&, const Callback<bool>& ready, const
 }
 
 void ScriptedStore::loadPrices(const std::vector<std::string>& ids, const Callback<std::vector<StorePrice>>& loaded) {
+    if (priceDelay > 0) return time().after(priceDelay, this, &ScriptedStore::tellPrices, ids, loaded);
+    tellPrices(ids, loaded);
+}
+
+void ScriptedStore::tellPrices(const std::vector<std::string>& ids,
+                               const Callback<std::vector<StorePrice>>& loaded) const {
     std::vector<StorePrice> prices;
     for (size_t i = 0; i < ids.size() && !isAway; ++i) prices.push_back({ids[i], PRICES[i % std::size(PRICES)]});
     loaded(prices);

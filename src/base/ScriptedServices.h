@@ -19,6 +19,7 @@ public:
     /// What the next players do when they are to pay.
     PaymentEnd::Kind answer = PaymentEnd::Paid;
     double pause = 1;            // seconds that they take for it
+    double priceDelay = 0;       // seconds until it tells its prices
     bool isAway = false;         // nothing reaches it, and nobody hears of it
     bool keepsAccounts = false;  // who has paid; some stores don't know
     std::vector<StorePurchase> open;
@@ -37,6 +38,7 @@ public:
 
 private:
     void endPayment(const std::string& productId, const std::string& account);
+    void tellPrices(const std::vector<std::string>& ids, const Callback<std::vector<StorePrice>>& loaded) const;
     void save();
 
     Callback<PaymentEnd> _ended;

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/ScriptedServices.h"
 #include "base/Time.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/home/OfferBanners.h"
@@ -173,6 +174,24 @@ TEST_F(HomePopupsTest, OffersOfTwoKindsOutliveTheirFirstShowing) {
         HomePopups::instance().onScreen(ScreenState::SCREEN_HOME);
         desktop.clock().advance(3);
         EXPECT_EQ(offerOf(story), c.then) << c.reply << ' ' << c.away;
+    }
+}
+
+/// The platform's store takes longer than the way home.
+TEST_F(HomePopupsTest, AnOfferWaitsForItsPrice) {
+    const struct {
+        double delay;
+        const char* story;
+    } cases[] = {{3, "offer83 bonus25 "}, {60, "bonus25 "}};
+    for (const auto& c : cases) {
+        endAndForget();
+        ScriptedServices phone;
+        phone.store.priceDelay = c.delay;
+        servers.community.mishap(OFFER_CALL, offer(83));
+        begin();
+        models().storeProducts.setStorePrices({});
+        desktop.clock().advance(12);
+        EXPECT_TRUE(story.starts_with(c.story)) << story;
     }
 }
 

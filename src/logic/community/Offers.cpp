@@ -6,6 +6,8 @@
 #include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/store/KeptOffers.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -38,11 +40,18 @@ void Offers::getMobileOfferBanner(Wanted wanted) {
 }
 
 void Offers::onOffer(Wanted wanted, RestReply& reply) {
-    if (wanted == Wanted::AfterCanceledPayment) {
-        if (reply.document) send(AFTER_CANCELED_PAYMENT, parseUserOfferPopupObject(reply.document));
-    } else {
-        send(OFFER, reply.document ? parseUserOfferPopupObject(reply.document) : CommunityUserOfferPopup());
-    }
+    if (wanted == Wanted::AfterCanceledPayment && !reply.document) return;
+    CommunityUserOfferPopup offer;
+    if (reply.document) offer = parseUserOfferPopupObject(reply.document);
+    tell(wanted, offer);
+}
+
+void Offers::tell(Wanted wanted, CommunityUserOfferPopup& offer) {
+    constexpr double LOOK_AGAIN = 0.2;  // seconds
+    const bool hasPrice = productOf(offer) || !(isPackage(offer) || isAfterCanceledPayment(offer));
+    if (!hasPrice && PurchasingManager::instance().awaitsPrices())
+        return time().after(LOOK_AGAIN, this, &Offers::tell, wanted, offer);
+    send(wanted == Wanted::Any ? OFFER : AFTER_CANCELED_PAYMENT, offer);
 }
 
 }  // namespace tilvora

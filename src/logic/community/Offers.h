@@ -20,6 +20,8 @@ public:
 
 private:
     void onOffer(Wanted wanted, RestReply& reply);
+    /// As soon as its price is known, if it needs one.
+    void tell(Wanted wanted, CommunityUserOfferPopup& offer);
 };
 
 }  // namespace tilvora

@@ -58,6 +58,8 @@ std::vector<std::string> PurchasingManager::productIds() {
 void PurchasingManager::init() {
     if (!services().purchases->isAvailable()) return (void)track("PurchasingManager_err1");
     track("Purchasing_setupService");
+    constexpr double PATIENCE = 6;  // seconds; home waits with an offer
+    _pricesDue = time().now() + PATIENCE;
     app().listen(ACTIVATED, this, &PurchasingManager::onAppActivate);
     services().purchases->start(BasicResourceManager::instance().configuration().storeKey,
                                 {this, &PurchasingManager::onStore}, {this, &PurchasingManager::onPaymentEnd});
@@ -66,7 +68,15 @@ void PurchasingManager::init() {
 void PurchasingManager::onStore(bool& isReady) {
     track(isReady ? "Purchasing_setupSuccessHandler" : "Purchasing_setupFailureHandler");
     _isReady = isReady;
-    if (isReady) loadProducts();
+    if (isReady) {
+        loadProducts();
+    } else {
+        _pricesDue = 0;
+    }
+}
+
+bool PurchasingManager::awaitsPrices() const {
+    return !_hasPrices && time().now() < _pricesDue;
 }
 
 void PurchasingManager::onAppActivate() {

@@ -19,6 +19,8 @@ public:
     void init();
     /// All that the store is asked for.
     static std::vector<std::string> productIds();
+    /// The store has just been asked for its prices. It takes some seconds, or never answers.
+    bool awaitsPrices() const;
 
     /// One payment at a time: while the player is led through one, a second wish buys nothing. False when the store
     /// refuses.
@@ -48,6 +50,7 @@ private:
     bool _isReady = false;              // the store
     bool _hasRetried = false;           // to load the prices
     bool _hasPrices = false;
+    double _pricesDue = 0;  // on the game's clock
 };
 
 }  // namespace tilvora
