@@ -193,6 +193,18 @@ TEST_F(HomePopupsTest, AnOfferWaitsForItsPrice) {
         desktop.clock().advance(12);
         EXPECT_TRUE(story.starts_with(c.story)) << story;
     }
+    // So does one that is kept from the run before.
+    endAndForget();
+    ScriptedServices phone;
+    phone.store.priceDelay = 3;
+    servers.community.mishap(OFFER_CALL, offer(90, "<Offers><PopupData><Price>5</Price></PopupData></Offers>"));
+    for (int run = 0; run < 2; ++run) {
+        end();
+        begin();
+        models().storeProducts.setStorePrices({});
+        desktop.clock().advance(12);
+        EXPECT_TRUE(story.starts_with("offer90bundle ")) << run << story;
+    }
 }
 
 TEST_F(HomePopupsTest, AnOfferThatIsOpenedAgainEndsWhenItWouldHaveEnded) {

@@ -113,6 +113,7 @@ void HomePopups::openInbox() {
 void HomePopups::end() {
     time().cancel(this);
     time().cancel(&DeviceRegistration::mobileInit);
+    time().cancel(&OfferBanners::checkMobileOfferBanner);
     _isChecking = _isAskedFor = _isInboxDue = false;
     CommunityManager::instance().offers.stop();
     CommunityManager::instance().inbox.leaveHome();

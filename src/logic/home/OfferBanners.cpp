@@ -41,11 +41,15 @@ void OfferBanners::onAppActivate() {
 }
 
 void OfferBanners::checkMobileOfferBanner() {
+    constexpr double LOOK_AGAIN = 0.2;  // seconds
     // Who comes back from the platform's store has just seen one.
     if (PurchasingManager::instance().isDuringPurchase()) return HomePopups::instance().goOn();
     for (const char* kind : {KeptOffers::CANCELED, KeptOffers::BUNDLE}) {
         if (_isPromised) break;  // the player came for another one
-        if (const std::optional<CommunityUserOfferPopup> offer = KeptOffers::find(kind); offer && open(*offer)) return;
+        const std::optional<CommunityUserOfferPopup> offer = KeptOffers::find(kind);
+        if (offer && !productOf(*offer) && PurchasingManager::instance().awaitsPrices())
+            return time().restart(LOOK_AGAIN, this, &OfferBanners::checkMobileOfferBanner);
+        if (offer && open(*offer)) return;
     }
     CommunityManager::instance().offers.getMobileOfferBanner(Offers::Wanted::Any);
 }
