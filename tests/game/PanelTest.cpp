@@ -109,24 +109,6 @@ TEST(Panel, ShowsWhatThePlayerCanDo) {
     EXPECT_EQ(panel.picture(), cases[4].beside);
 }
 
-/// A reshuffle that is offered comes back with the others.
-TEST(Panel, AHintLeavesOnlyItsButton) {
-    Panel panel;
-    panel.show({.main = TurnButtons::GetTile, .reshuffle = true});
-    panel.wait(0.7);
-    const struct {
-        const char *hint, *seen;
-    } cases[] = {{"get_tile", "submit(63 Get tile)"},
-                 {"put_down", "autoMeld-"},
-                 {"insert", ""},
-                 {"", "submit(63 Get tile) reshuffle autoMeld-"}};
-    for (const auto& c : cases) {
-        GameButtonsPanelStar::i().hideAllExcept(c.hint);
-        EXPECT_EQ(panel.picture(), c.seen) << c.hint;
-        EXPECT_EQ(stage().find("menuOpener")->isVisible(), !*c.hint);
-    }
-}
-
 TEST(Panel, AFingerPresses) {
     Panel panel;
     const TurnButtons off{.sorts = true}, on{.main = TurnButtons::GetTile, .undo = true, .sorts = true},

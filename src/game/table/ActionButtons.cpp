@@ -184,7 +184,7 @@ void ActionButtons::show(const TurnButtons& buttons) {
     if (buttons.putTiles == TurnButtons::UsedUp) _putTiles->setLook(Button::Limited);
     setLook(*_reshuffle, !buttons.isReshuffleBusy);
     if (buttons.reshuffle != before.reshuffle) offerReshuffle(buttons.reshuffle);
-    arrange();
+    _reshuffle->setVisible(buttons.reshuffle);
 }
 
 void ActionButtons::offerReshuffle(bool isOffered) {
@@ -199,19 +199,6 @@ void ActionButtons::offerReshuffle(bool isOffered) {
     }
     if (isOffered) fade(_reshuffle, 0);
     fade(_undo, isOffered);
-}
-
-void ActionButtons::showOnly(const std::string& hint) {
-    _hint = hint;
-    arrange();
-}
-
-void ActionButtons::arrange() {
-    const bool isAll = _hint.empty();
-    _submit->setVisible(isAll || _hint == "get_tile" || _hint == "done" || _hint == "submit");
-    _putTiles->setVisible(isAll || _hint == "put_down");
-    _undo->setVisible(isAll);
-    _reshuffle->setVisible(isAll && _shown.reshuffle);
 }
 
 }  // namespace tilvora

@@ -31,23 +31,18 @@ public:
 
     void show(const TurnButtons& buttons);
     void showPool(int tiles) { _counter->show(tiles); }
-    /// A hint for beginners speaks of one button, or of none: "get_tile", "done" or "submit", "put_down"; any other
-    /// word hides all. "" shows them again.
-    void showOnly(const std::string& hint);
 
 private:
     std::shared_ptr<Button> add(const std::string& name, Callback<> press);
     void addWords();
     void addSigns();
     void addPrice();
-    void arrange();
     void offerReshuffle(bool isOffered);
 
     ArtPiece& _art;
     Rows _rows;
     bool _isBig;
     TurnButtons _shown;
-    std::string _hint;
     std::shared_ptr<Button> _submit, _undo, _putTiles, _reshuffle;
     NodePtr _getTile, _done;  // the two faces of the first button
     std::shared_ptr<PoolCounter> _counter;

@@ -118,12 +118,6 @@ void GameButtonsPanelStar::updateRoom() {
     _roomIcon->update();
 }
 
-void GameButtonsPanelStar::hideAllExcept(const std::string& hint) {
-    if (!_topBar) return;
-    for (const auto& column : _buttons) column->showOnly(hint);
-    _topBar->makeWayForHint(!hint.empty());
-}
-
 // --- The table's size
 
 Point GameButtonsPanelStar::placeOfButtons() const {

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <memory>
-#include <string>
 
 #include "base/Single.h"
 #include "game/board/BigTable.h"
@@ -35,10 +34,6 @@ public:
     const std::shared_ptr<TopBar>& topBar() const { return _topBar; }
     /// The column beside the table as it is now.
     const std::shared_ptr<ActionButtons>& buttons() const;
-
-    /// A hint for beginners is shown: only the button that it speaks of stays, see `ActionButtons::showOnly`.
-    void hideAllExcept(const std::string& hint);
-    void reShowAll() { hideAllExcept(""); }
 
 private:
     void drawArt();

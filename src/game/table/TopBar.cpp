@@ -71,8 +71,7 @@ TopBar::TopBar(ArtPiece& art, double right, Callback<Opener> press) : _press(std
 void TopBar::show(const Facts& facts) {
     _turnTime->setText(std::to_string(facts.turnTime));
     _jokers->setText(std::to_string(facts.jokers));
-    _hasGifts = facts.hasGifts;
-    arrange();
+    opener(Gifts)->setVisible(facts.hasGifts);
 }
 
 void TopBar::showGift(const std::string& caption, bool isOpen, bool isAsked) {
@@ -85,17 +84,6 @@ void TopBar::showGift(const std::string& caption, bool isOpen, bool isAsked) {
 
 void TopBar::showOpen(std::optional<Opener> opener) {
     for (const Opener each : {GameMenu, TableDesign}) this->opener(each)->setFilter(each == opener ? DIMMED : Filter());
-}
-
-void TopBar::makeWayForHint(bool isHint) {
-    _isHint = isHint;
-    arrange();
-}
-
-void TopBar::arrange() {
-    opener(GameMenu)->setVisible(!_isHint);
-    opener(Settings)->setVisible(!_isHint);
-    opener(Gifts)->setVisible(!_isHint && _hasGifts);
 }
 
 void TopBar::setShown(bool isShown) {

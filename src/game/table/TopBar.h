@@ -34,21 +34,17 @@ public:
     void showGift(const std::string& caption, bool isOpen, bool isAsked);
     /// Its menu hangs below it; none does without an opener.
     void showOpen(std::optional<Opener> opener);
-    /// A hint for beginners is shown: what would lead away from it goes meanwhile.
-    void makeWayForHint(bool isHint);
     /// There is no room for it above the big table.
     void setShown(bool isShown);
     /// A menu hangs below its opener. The one of the gifts has its place also where there are none.
     const std::shared_ptr<Button>& opener(Opener opener) const { return _openers.at(opener); }
 
 private:
-    void arrange();
     void onPress(Opener opener);
 
     Callback<Opener> _press;
     std::array<std::shared_ptr<Button>, OPENERS> _openers;
     std::shared_ptr<TextField> _turnTime, _jokers, _gift;
-    bool _hasGifts = false, _isHint = false;
 };
 
 }  // namespace tilvora

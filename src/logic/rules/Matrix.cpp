@@ -98,12 +98,6 @@ std::string Matrix::getMatrixAsString() const {
     return text;
 }
 
-std::string Matrix::getObjectStringAt(Cell cell) const {
-    std::string text;
-    if (const Tile tile = getFrom(cell); tile.isThere()) writeTile(text, tile, cell);
-    return text;
-}
-
 std::vector<std::string> Matrix::getMatrixAsSets() const {
     std::vector<std::string> sets;
     for (int row = 0; row < _height; ++row) {

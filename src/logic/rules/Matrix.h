@@ -63,7 +63,6 @@ public:
     /// Whether the grid holds exactly the text's tiles, wherever they stand.
     bool validatedMatrixFromString(std::string_view text) const;
     std::string getMatrixAsString() const;
-    std::string getObjectStringAt(Cell cell) const;
     /// Each run of neighbours in a row as the text of its tiles and "_", from the top left.
     std::vector<std::string> getMatrixAsSets() const;
 
@@ -74,8 +73,6 @@ public:
     bool fixMovePosition(Move& move) const;
 
     /// Tiles loaded, and tiles there after the moves since then.
-    int initialTilesCount() const { return _initialTilesCount; }
-    int tilesCount() const { return _tilesCount; }
     bool noTileRemoved() const { return _tilesCount == _initialTilesCount; }
     void resetTilesRemovedCount() { _tilesCount = _initialTilesCount = 0; }
 
