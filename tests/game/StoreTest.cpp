@@ -108,17 +108,21 @@ TEST(Store, ThatWasOpenedAtATableClosesOnTheWayHome) {
 }
 
 TEST(Store, CoinsThatAreBoughtAtATableLeadIntoTheNextGame) {
-    Shopper player;
-    localserver::Account account = player.servers.accounts.all().begin()->second;
-    account.balance = models().game.account.userBalance = 4;
-    player.servers.accounts.save(account);
-    generalView().navigatorClicked("rooms", 1);
-    ASSERT_TRUE(player.waitFor(30, [] { return Shopper::isOpen("paymentsWindow"); }));
-    player.wait(3);  // the seat is for others meanwhile
-    EXPECT_FALSE(models().table.isSelfPlayer());
-    player.finger().tap("package_003");
-    EXPECT_TRUE(player.waitFor(30, [] { return models().table.isSelfInGame(); }));
-    EXPECT_FALSE(Shopper::isOpen("noCreditsWindow"));
+    for (const bool isOpenedByPlayer : {false, true}) {
+        Shopper player;
+        localserver::Account account = player.servers.accounts.all().begin()->second;
+        account.balance = models().game.account.userBalance = 4;
+        player.servers.accounts.save(account);
+        generalView().navigatorClicked("rooms", 1);
+        ASSERT_TRUE(player.waitFor(30, [] { return Shopper::isOpen("noCreditsWindow"); }));
+        player.wait(0.5);
+        if (isOpenedByPlayer) player.finger().tap("noCreditsWindow/btn_ok");
+        player.wait(4);  // the seat is for others meanwhile
+        EXPECT_FALSE(models().table.isSelfPlayer());
+        player.finger().tap("package_003");
+        EXPECT_TRUE(player.waitFor(30, [] { return models().table.isSelfInGame(); }));
+        EXPECT_FALSE(Shopper::isOpen("noCreditsWindow"));
+    }
 }
 
 /// However an offer ends, what waits behind it has its turn.

@@ -15,6 +15,7 @@
 #include "logic/interface/SettingsEvents.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/store/PurchasingManager.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -128,12 +129,14 @@ void WindowRequests::noCredits(const WindowInfo& info) {
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &WindowRequests::onCoins);
 }
 
-/// They have asked for the next game, and now have the coins for it.
+/// They have asked for the next game, and now have the coins for it. What comes later, by a gift, say, is not spent
+/// unasked.
 void WindowRequests::onCoins() {
     const bool isStillThere = ScreenState::inGame() && models().game.room.roomID == _poorIn;
     if (isStillThere && !models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME)) return;
     GeneralModel::instance().unlisten(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &WindowRequests::onCoins);
-    if (!isStillThere || models().table.isSelfInGame()) return;
+    const bool isAwaited = openPopups().isOpen(NO_CREDITS) || PurchasingManager::instance().isDuringPurchase();
+    if (!isStillThere || !isAwaited || models().table.isSelfInGame()) return;
     windows().closeWindow(NO_CREDITS);
     generalView().answerStillInGame("YES", "JOIN_GAME");
 }
