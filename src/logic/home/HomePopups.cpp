@@ -60,6 +60,7 @@ HomePopups::HomePopups() : Single("HomePopups") {
 
 void HomePopups::onScreen(const std::string& screen) {
     end();
+    _hasGivenWay = false;
     if (screen != ScreenState::SCREEN_HOME) _isHeld = _isOfferOpen = false;  // what has held it is gone
     FriendsOnline::instance().leaveHome();
     AdvertsManager& adverts = AdvertsManager::instance();
