@@ -72,6 +72,11 @@ double heightOfSlides() {
     return std::min(stage().height(), 0.75 * stage().width());
 }
 
+/// From one slide to the next: they follow each other without a gap.
+double step() {
+    return 2 * FRAME * heightOfSlides();
+}
+
 std::vector<ArtPiece::Row> pictures() {
     std::vector<ArtPiece::Row> rows = {{"tutorial1/back", "back"}};
     for (const Slide& slide : slides()) rows.push_back({std::string("tutorial1/") + slide.picture, slide.picture});
@@ -174,7 +179,7 @@ void Tutorial::addSlides() {
         window->setClip(Rect{box.x + INSIDE.x * box.width, box.y + INSIDE.y * box.height, INSIDE.width * box.width,
                              INSIDE.height * box.height});
         for (const Line& line : slide.lines) write(line, *node, box);
-        node->setX(stage().width());
+        node->setX(step());
         window->add(node);
         _slides.push_back(node);
     }
@@ -219,7 +224,7 @@ void Tutorial::turn(int by) {
     if (next < 0 || next >= static_cast<int>(_slides.size())) return bounce(by);
     const NodePtr &before = _slides.at(_current), &after = _slides.at(next);
     for (const NodePtr& slide : {before, after}) stopTweens(slide);
-    tween(before, SLIDE_DURATION).to({.x = -by * stage().width()});
+    tween(before, SLIDE_DURATION).to({.x = -by * step()});
     tween(after, SLIDE_DURATION).to({.x = 0});
     _current = next;
     _restsAt = time().now() + SLIDE_DURATION;
