@@ -296,11 +296,13 @@ struct RobotBuyer : TestClient {
     }
 };
 
-TEST(RobotPurchases, TwoSeatsTappedInARowGetTwoRobots) {
+TEST(RobotPurchases, EachSeatThatIsTappedGetsOneRobot) {
     RobotBuyer player({.countdown = 60, .seed = 7});
-    for (const int seat : {3, 4}) controllers().game.autoChooseRobot(seat);
+    const int before = models().game.account.userBalance;
+    for (const int seat : {3, 3, 4}) controllers().game.autoChooseRobot(seat);
     player.wait(5);
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
+    EXPECT_EQ(models().game.account.userBalance, before - 2 * 50);
 }
 
 TEST(RobotPurchases, ARobotThatWasPaidTooLatePlaysTheNextGame) {

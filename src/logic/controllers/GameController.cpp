@@ -168,9 +168,11 @@ void GameController::reshuffle() {
 
 void GameController::autoChooseRobot(int seat) {
     const std::vector<std::string> seated = models().table.getPlayersMembershipsList();
+    const auto isSeated = [&](const std::string& robot) { return std::ranges::find(seated, robot) != seated.end(); };
+    const auto isExpected = [&](const auto& called) { return called.second == seat && !isSeated(called.first); };
+    if (std::ranges::any_of(_calledRobots, isExpected)) return;  // a second one would be paid for nothing
     for (const std::string& robot : BasicResourceManager::instance().configuration().robotsGUIList) {
-        if (robot.empty() || std::ranges::find(seated, robot) != seated.end()) continue;
-        if (!_calledRobots.insert(robot).second) continue;
+        if (robot.empty() || isSeated(robot) || !_calledRobots.emplace(robot, seat).second) continue;
         time().after(ROBOT_SITS, this, &GameController::forgetRobot, robot);
         if (models().products.priceOf(ProductsModel::PRODUCT_ID_ADDING_ROBOT) == 0)
             return logic().echoes.activateRobot(robot, seat);

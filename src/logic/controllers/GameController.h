@@ -1,6 +1,6 @@
 #pragma once
 
-#include <set>
+#include <map>
 #include <string>
 
 #include "logic/controllers/GameViewEvent.h"
@@ -51,7 +51,7 @@ private:
     /// Robots on their way to a seat there do not come any more.
     void forgetRoom();
 
-    std::set<std::string> _calledRobots;  // by membership; on their way to a seat
+    std::map<std::string, int> _calledRobots;  // by membership, the seat to which each is on its way
 };
 
 }  // namespace tilvora

@@ -27,11 +27,13 @@ void CoinPurchases::onBought(const ProductUse& use, Step step, RestReply& reply)
     auto [bought, coins] = step;
     const CommunityUserProductList list = parseUserProductListObject(reply.document);
     if (!list.products.empty()) models().products.userProducts.setList(list.products);
+    // Coins that the player has yet to hear of, or an answer that a later one has overtaken.
+    const bool tellsMore = list.userBalance && *list.userBalance > models().game.account.userBalance;
     // A profile that came in the meantime may have told of the new balance first.
     const bool isPaid =
         list.userBalance && (takeBalance(*list.userBalance, use.price) || *list.userBalance == coins - use.price);
     // Whether the coins are gone is the service's to say.
-    if (!isPaid && reply.error.empty()) CommunityManager::instance().self.activateSelfUserProcess(true);
+    if (tellsMore || (!isPaid && reply.error.empty())) CommunityManager::instance().self.activateSelfUserProcess(true);
     if (isPaid && ++bought < use.count) return buyNext(use, bought);
     finish(use, bought);
 }
