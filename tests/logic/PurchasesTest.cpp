@@ -9,6 +9,7 @@
 #include "logic/interface/StoreEvents.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "tests/TestClient.h"
+#include "tests/localserver/RawPlayer.h"
 
 namespace tilvora {
 namespace {
@@ -314,6 +315,20 @@ TEST(RobotPurchases, ARobotThatWasPaidTooLatePlaysTheNextGame) {
     ASSERT_EQ(models().table.numberOfPlayers(), 2);
     logic().leaving.leaveGame();
     player.wait(12);
+    EXPECT_EQ(models().table.numberOfPlayers(), 3);
+}
+
+TEST(RobotPurchases, ARobotWhoseChairWasTakenSitsDownOnAnother) {
+    RobotBuyer player({.countdown = 60, .seed = 7});
+    localserver::RawPlayer guest(player.servers.accounts.open({.userName = "guest", .skill = 4}, "pw"));
+    player.wait(0.2);
+    guest.login();
+    player.wait(0.2);
+    guest.say("JoinRoom", {{"FollowPlayerMembershipID", logic().membershipID}});
+    player.wait(0.2);
+    controllers().game.autoChooseRobot(3);
+    guest.say("JoinTable", {{"SeatNumber", 3}});
+    player.wait(5);
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
 }
 

@@ -134,7 +134,11 @@ void GameController::seatRobot(const ProductUse& use) {
     if (use.roomID != game().room.roomID) return;
     // A game that began while the robot was paid for goes on without it.
     if (game().isGameProgressStatus()) return time().after(ROBOT_WAITS, this, &GameController::seatRobot, use);
-    logic().echoes.activateRobot(use.memID, use.seatNumber);
+    // Somebody may have taken the chair while the robot was paid for.
+    const TableModel& table = models().table;
+    const bool isTaken = table.getSeatList().at(static_cast<size_t>(use.seatNumber - 1)) == 0;
+    if (const int seat = isTaken ? table.freeSeat() : use.seatNumber; seat > 0)
+        logic().echoes.activateRobot(use.memID, seat);
 }
 
 void GameController::help(int productId) {
