@@ -169,10 +169,9 @@ TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
     EXPECT_TRUE(openPopups().isOpen("invalidSet"));
     EXPECT_TRUE(models().game.isSelfTurn());
     player.wait(1);
-    player.finger().tap("btn_ok");
-    player.wait(1);
     player.finger().tap("undo");
     player.wait(1);
+    EXPECT_FALSE(openPopups().isOpen("invalidSet"));  // it would hide the turn that follows
     EXPECT_TRUE(models().table.matrix().isEmpty());
     EXPECT_EQ(player.wrongTiles(), "");
 }

@@ -190,7 +190,7 @@ void Rack::celebrateSet(const LaidSet& set, bool hasWon) {
 // --- What the board tells
 
 void Rack::onReleased() {
-    _isAlertState = false;
+    forgetWarning();
 }
 
 void Rack::onDrawn(TilesContainer::Drawn& drawn) {
@@ -281,8 +281,13 @@ void Rack::warn() {
     playSound("alert");
 }
 
+/// The player has read it: its window would only hide what they do next.
+void Rack::forgetWarning() {
+    if (std::exchange(_isAlertState, false)) WindowsManager::i().closeTurnNotices();
+}
+
 void Rack::submit() {
-    _isAlertState = false;
+    forgetWarning();
     _board.enableTiles(false);
     _limit.startTurn();
     allow(false);
@@ -292,6 +297,7 @@ void Rack::submit() {
 
 void Rack::undoButtonClicked() {
     track("undoButtonClicked", LabelFrom::Ui);
+    forgetWarning();
     playSound("Click");
     send(RackViewEvent::UNDO_CLICKED);
 }

@@ -76,6 +76,7 @@ private:
     void meldButtonClicked();
     bool isFirstMeldFine();
     void warn();
+    void forgetWarning();
     void submit();
 
     void buyRack();
