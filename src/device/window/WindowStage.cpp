@@ -199,7 +199,7 @@ void WindowStage::onWindowEvent(const SDL_Event& event) {
             break;
         case SDL_WINDOWEVENT_RESTORED:
         case SDL_WINDOWEVENT_SHOWN:
-            _isHidden = false;
+            if (std::exchange(_isHidden, false)) showAgain();
             app().setActive(true);
             [[fallthrough]];
         case SDL_WINDOWEVENT_EXPOSED:
@@ -209,6 +209,12 @@ void WindowStage::onWindowEvent(const SDL_Event& event) {
             break;
         default: break;
     }
+}
+
+/// What was last seen, until the stage goes on: the window would be black.
+void WindowStage::showAgain() {
+    _renderer->forgetPicture();
+    if (_wasToldReady) drawNow();
 }
 
 void WindowStage::onFinger(const SDL_Event& event) {

@@ -58,6 +58,7 @@ private:
     void makeContext();
     void readEvents();
     void onWindowEvent(const SDL_Event& event);
+    void showAgain();
     void onFinger(const SDL_Event& event);
     void drawIfDue();
     double restToFrame() const;
