@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/Errors.h"
+#include "base/Reachability.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"
@@ -253,6 +254,16 @@ TEST(Windows, TheQuestionAboutTheNetworkCoversHome) {
     player.wait(1);
     EXPECT_FALSE(player.canPress("button_menu"));
     EXPECT_TRUE(player.canPress("btn_ok"));
+}
+
+TEST(Windows, TheQuestionAboutTheNetworkGoesWhenItIsBack) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    for (const bool isThere : {false, true}) {
+        reachability().setNetwork(isThere);
+        player.wait(1);
+        EXPECT_EQ(openPopups().isOpen("noConnection"), !isThere);
+    }
 }
 
 TEST(Windows, TheDailyBonusIsCollectedOnceAndOnlyAtHome) {

@@ -147,7 +147,6 @@ void WindowRequests::problemWithConnection(const WindowInfo&) {
 
 void WindowRequests::noConnection(const WindowInfo&) {
     generalView().sendAnalytics("noConnection");
-    windows().closeGeneralWindow("noConnection");
     windows().setupGeneralWindow(
         {.name = "noConnection",
          .words = {"UI_logic_noInternet2<br>[note] UI_NoteOngoingGames",

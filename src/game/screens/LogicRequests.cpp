@@ -32,6 +32,7 @@ LogicRequests::LogicRequests(GeneralView& view) : _view(view) {
     GeneralModel& model = GeneralModel::instance();
     model.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &LogicRequests::onWindow);
     model.listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &LogicRequests::onBalance);
+    model.listen(GeneralModelEvent::INTERNET_FOUND, this, &LogicRequests::onInternet);
     model.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &LogicRequests::onAppActivate);
     model.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &LogicRequests::onAppDeactivate);
     model.listen(GeneralModelEvent::TYPE_RELOADED, this, &LogicRequests::onReloaded);
@@ -93,8 +94,12 @@ void LogicRequests::onBalance(GeneralModelEvent::BalanceUpdate& update) {
     if (update.playCreditsUpSound) playSound("CreditsUp");
 }
 
-void LogicRequests::onAppActivate() {
+void LogicRequests::onInternet() {
     WindowsManager::i().closeGeneralWindow("noConnection");
+}
+
+void LogicRequests::onAppActivate() {
+    onInternet();
     WindowsManager::i().closeFromCurrentScreen("mobileInitText");
     _view.closePaymentsWindow();
     time().cancel(this, &LogicRequests::showOffer);  // home begins anew

@@ -32,6 +32,7 @@ private:
     void onInbox(GeneralModelEvent::InboxUpdate& update);
     void onPreloader(GeneralModelEvent::Preloader& effect);
     void onBalance(GeneralModelEvent::BalanceUpdate& update);
+    void onInternet();
     void onAppActivate();
     void onAppDeactivate();
     void onReloaded();

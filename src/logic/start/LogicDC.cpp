@@ -158,7 +158,9 @@ void LogicDC::handleResourceError() {
 }
 
 void LogicDC::onInternetChecked() {
-    if (NetworkManager::instance().isNetworkReachable()) endServersPause();
+    if (!NetworkManager::instance().isNetworkReachable()) return;
+    GeneralModel::instance().send(GeneralModelEvent::INTERNET_FOUND);
+    endServersPause();
 }
 
 void LogicDC::endServersPause() {
