@@ -38,7 +38,7 @@ std::string roomCatalogue(const Places& places) {
     mobile.addText("checkOpenSessionInLast", "600").addText("groupSmartMoveActive", "true").addText("maxSkill", "150");
     mobile.addText("galleryImageActive", "true");
     mobile.addText("timerBonusActive", "true").addText("privacyURL", websiteOf(places) + "/privacy/");
-    mobile.addText("showBeSocial", "true");
+    mobile.addText("showBeSocial", "true").addText("autoOpenGameLostBanner", "true");
     mobile.add("check_internet").addText("checkURL", websiteOf(places) + "/here").addText("noResponseAfter", "8");
     mobile.add("pwf")
         .addText("isActive", "true")

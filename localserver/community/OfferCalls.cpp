@@ -44,7 +44,11 @@ std::string OfferCalls::offer(const Call& call) {
         _brokenOff.erase(waiting);
         return write(AFTER_A_BROKEN_PAYMENT, "paymentcanceled", "2", better);
     }
-    return write(offered, "", "30", packageNamed("mobile_offer_" + toText(offered)));
+    // "gameLost_20": the player has lost, and has no coins for another game.
+    constexpr std::string_view LOST = "gameLost_";
+    const std::string& occasion = call.parts[2];
+    const int id = occasion.starts_with(LOST) ? toInt(occasion.substr(LOST.size())) : offered;
+    return write(id, "", "30", packageNamed("mobile_offer_" + toText(id)));
 }
 
 /// "OS=android&country_service_id=3": the player has not paid for that package.
