@@ -19,7 +19,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr double ARROW = 150;  // its length in the design
+constexpr double ARROW = 210;  // its length in the design when it is largest, and a gap
 constexpr double DARK = 0.9;
 constexpr double REACTION = 0.4;  // seconds; a finger that comes sooner was on its way already
 
