@@ -154,6 +154,17 @@ TEST(Inbox, OpensOnceForOneWish) {
     EXPECT_FALSE(reader.isOpen());
 }
 
+TEST(Inbox, TheButtonWithTheGiftShowsTheGiftsFirst) {
+    constexpr const char *GIFTS = "sss_raster_button_3", *MISSIONS = "sss_raster_button_4";
+    Reader reader;
+    for (const char* button : {GIFTS, MISSIONS}) {
+        reader.press("inbox/close");
+        reader.press(button);
+        const bool isMissionSeen = reader.inbox().find("Up for a challenge?") != std::string::npos;
+        EXPECT_EQ(isMissionSeen, button == MISSIONS) << reader.inbox();
+    }
+}
+
 TEST(Inbox, OpensByItselfOnlyWhenSomethingWaits) {
     for (const bool isEmpty : {true, false}) {
         FingerPlayer player;

@@ -30,13 +30,17 @@ HomeBottomBar::HomeBottomBar(ArtPiece& art, DailyBonus& bonus) : HomeBar(art, SY
     addBonus(bonus);
     const bool hasFriends = generalView().canReachFriends();
     if (!hasFriends) keepInboxOnly();
-    constexpr std::pair<const char*, Wish> BUTTONS[] = {{"sss_raster_button_1", &GeneralView::sendBoostersClick},
-                                                        {"sss_raster_button_2", &GeneralView::sendLotteryClick},
-                                                        {"sss_raster_button_3", &GeneralView::onInboxClick},
-                                                        {"sss_raster_button_4", &GeneralView::onInboxClick}};
-    for (const auto& [name, wish] : BUTTONS) {
+    constexpr struct {
+        const char* name;
+        Wish wish;
+        bool isForFriends;
+    } BUTTONS[] = {{"sss_raster_button_1", &GeneralView::sendBoostersClick, true},
+                   {"sss_raster_button_2", &GeneralView::sendLotteryClick, true},
+                   {"sss_raster_button_3", &GeneralView::onGiftsClick, false},
+                   {"sss_raster_button_4", &GeneralView::onInboxClick, false}};
+    for (const auto& [name, wish, isForFriends] : BUTTONS) {
         const auto button = addButton(name, wish);
-        button->setVisible(hasFriends || wish == &GeneralView::onInboxClick);
+        button->setVisible(hasFriends || !isForFriends);
         allParts()->raise(button);
         _badges.emplace_back(button->child(name));
     }

@@ -101,6 +101,14 @@ void InboxWindow::build() {
     place(beside, {.centre = 0, .middle = 0});
     add(beside, 0);
     darkenHome(true);
+    if (generalView().claimInboxStart() == GeneralView::InboxStart::Gifts) scrollToGifts();
+}
+
+void InboxWindow::scrollToGifts() {
+    const auto lastMission =
+        std::find_if_not(_campaigns.rbegin(), _campaigns.rend(), &CampaignsDataManager::isPurchaseGift);
+    const size_t first = _campaigns.rend() - lastMission;
+    if (first < list()->rows().size()) list()->scrollTo(first);
 }
 
 void InboxWindow::onClosed() {

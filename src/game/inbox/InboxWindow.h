@@ -31,6 +31,7 @@ private:
     RowPtr letterRow(const CommunityUserRequest& request);
     RowPtr sendRow();
     void show();
+    void scrollToGifts();
 
     void onInbox(GeneralModelEvent::InboxUpdate& inbox);
     /// The latest lists, as soon as no row is on its way out.

@@ -154,7 +154,8 @@ void GeneralView::inviteFriends() {
     if (hasFriends("inviteFriends")) send(GeneralViewEvent::TYPE_UI_INVITE_FRIENDS);
 }
 
-void GeneralView::onInboxClick() {
+void GeneralView::askForInbox(InboxStart start) {
+    _inboxStart = start;
     sendAnalytics("onInboxClick");
     send(GeneralViewEvent::TYPE_UI_INBOX_CLICK);
 }

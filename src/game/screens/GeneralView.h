@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/Single.h"
@@ -72,8 +73,12 @@ public:
     void sendBoostersClick();
     void sendLotteryClick();
     void inviteFriends();
+    enum class InboxStart { Top, Gifts };
     /// It opens when its content has come.
-    void onInboxClick();
+    void onInboxClick() { askForInbox(InboxStart::Top); }
+    void onGiftsClick() { askForInbox(InboxStart::Gifts); }
+    /// What was asked to be seen first. Only the first reader hears of it.
+    InboxStart claimInboxStart() { return std::exchange(_inboxStart, InboxStart::Top); }
     void updateInboxRequest(const CommunityUserRequest& request, const std::string& newStatus);
     void createUserRequest(const CommunityUserRequest& request, const std::vector<std::string>& userIds);
     void collectCampaignPrize(int campaignID);
@@ -110,6 +115,7 @@ public:
     void showTutorial() { openWindow("tutorial"); }
 
 private:
+    void askForInbox(InboxStart start);
     void prepareGame(GeneralViewEvent::Navigation& request);
     /// False for a guest, who then sees what it takes.
     bool hasFriends(const std::string& wish);
@@ -117,6 +123,7 @@ private:
     /// The player reads that the device can't do it.
     void sayImpossible();
 
+    InboxStart _inboxStart = InboxStart::Top;
     LogicRequests _requests{*this};
 };
 

@@ -119,6 +119,11 @@ void List::settle() {
     if (_isBarShown) onStopped();
 }
 
+void List::scrollTo(size_t row) {
+    _y = _border - _tops.at(row);
+    settle();
+}
+
 void List::showRows() {
     for (size_t i = 0; i < _rows.size(); ++i) {
         const double top = _tops[i] + _y - _border;

@@ -63,6 +63,8 @@ public:
     void setTitle(const std::string& title) { _title = title; }
     const std::string& title() const { return _title; }
 
+    /// At once so far that this row is the first in view, or as far as the rows go.
+    void scrollTo(size_t row);
     /// How far the rows are scrolled up.
     double scrolled() const { return _border - _y; }
     bool onWheel(double notches) override;
