@@ -70,7 +70,7 @@ TEST(Panel, FollowsRackTurnAndPurchase) {
          {.main = GetTile, .putTiles = Ready, .sorts = true}},
         {{.canAct = true, .hasLaid = true, .hasReadySet = true}, {.main = Done, .undo = true, .putTiles = UsedUp}},
         {{.canAct = true, .hasReadySet = true, .setsLeft = 1, .isReshuffleAwaited = true},
-         {.main = GetTile, .reshuffle = true, .isReshuffleBusy = true}},
+         {.reshuffle = true, .isReshuffleBusy = true}},  // it would be paid in vain
     };
     for (const auto& c : cases) EXPECT_EQ(buttonsFor(c.facts), c.buttons) << &c - cases;
 }

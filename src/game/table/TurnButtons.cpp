@@ -10,11 +10,10 @@ TurnButtons buttonsFor(const TurnFacts& facts) {
     TurnButtons buttons{.sorts = facts.hasTiles,
                         .reshuffle = facts.isReshuffleOffered || facts.isReshuffleAwaited,
                         .isReshuffleBusy = facts.isReshuffleAwaited};
-    if (!facts.canAct) return buttons;
+    if (!facts.canAct || facts.isReshuffleAwaited) return buttons;  // who has played gets no other rack, though paid
     buttons.main = facts.hasLaid ? TurnButtons::Done : TurnButtons::GetTile;
     buttons.undo = facts.hasLaid;
-    if (facts.hasReadySet && !facts.isReshuffleAwaited)
-        buttons.putTiles = facts.setsLeft > 0 ? TurnButtons::Ready : TurnButtons::UsedUp;
+    if (facts.hasReadySet) buttons.putTiles = facts.setsLeft > 0 ? TurnButtons::Ready : TurnButtons::UsedUp;
     return buttons;
 }
 
