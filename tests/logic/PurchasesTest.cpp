@@ -146,6 +146,21 @@ TEST_F(PurchasesTest, WhatBecameOfAPaymentIsToldOnceAfterTheReturnFromTheStore) 
     }
 }
 
+TEST_F(PurchasesTest, CoinsFollowWhenTheServiceCanBeReachedAgain) {
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(5);
+    const int before = balance();
+    network().isUnreachable = true;
+    network().breakAll();
+    pay();
+    tell();
+    wait(60);
+    network().isUnreachable = false;
+    EXPECT_TRUE(waitFor(200, [&] { return models().game.account.userBalance == before + 1000; }));
+    wait(30);
+    EXPECT_EQ(balance(), before + 1000);
+}
+
 TEST_F(PurchasesTest, WhatABundleBringsBesideCoinsIsThereAtOnce) {
     ASSERT_TRUE(goHome());
     wait(15);

@@ -86,7 +86,11 @@ private:
         } else if (http.status < 500) {
             // Where no document is awaited, a refusal shows in nothing else.
             reply.isAnswered = http.status < 400 || !_call.reply.empty();
-            if (!http.body.empty()) read(documentOf(http.body), reply);
+            if (!http.body.empty()) {
+                read(documentOf(http.body), reply);
+            } else if (http.status < 400) {
+                _protocol.send(REST_ANSWERED);
+            }
         }
         _done(reply);
     }

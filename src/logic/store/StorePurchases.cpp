@@ -196,6 +196,7 @@ void StorePurchases::onNoResponseAgain(const std::string& transaction) {
 void StorePurchases::onConfirmed(const std::string& transaction, RestReply& reply) {
     const auto open = find(transaction);
     const bool isAnswer = reply.document || !reply.error.empty();
+    if (reply.isUnsent) rest().listen(REST_ANSWERED, this, &StorePurchases::onServiceBack);
     if (open == _open.end() || open->isSettled || !isAnswer) return;
     const bool isKnown = contains(reply.error, ALREADY_CREDITED);
     const bool wasAnswerLost = isKnown && open->sends > 1;
@@ -215,6 +216,11 @@ void StorePurchases::onConfirmed(const std::string& transaction, RestReply& repl
     if (!isCredited) return;
     _isSuccessUnseen = true;
     time().after(1, this, &StorePurchases::showSuccess);
+}
+
+void StorePurchases::onServiceBack() {
+    rest().unlisten(REST_ANSWERED, this, &StorePurchases::onServiceBack);
+    confirmOpen();
 }
 
 /// A first refusal may be a mere hiccup: the receipt is sent again before anybody is troubled.

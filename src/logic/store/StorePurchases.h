@@ -48,6 +48,7 @@ private:
     void onConfirmNoResponse(const std::string& transaction);
     void onNoResponseAgain(const std::string& transaction);
     void onConfirmed(const std::string& transaction, RestReply& reply);
+    void onServiceBack();
     void onRefused(Open& open, const std::string& reason);
     void consume(const Open& open);
     void onConsumed(const std::string& transaction);
