@@ -124,9 +124,10 @@ void BonusWindow::addWords() {
 
 void BonusWindow::addConnect(double x) {
     const double k = SizeManager::i().design_appScale();
-    write(
+    const auto offer = write(
         {spoken("UI_Bonus_FB_SignIn"), {{"[f_bonusAmount]", "+" + std::to_string(_connectAmount), "COLOR='#FFF568'"}}},
-        {0.729, 0.07, {.font = Font::BOLD, .size = 62}});
+        {0.729, 0.07, {.width = 0.75, .font = Font::BOLD, .size = 62}});
+    offer->setX(offer->x() + std::round((TO_THE_LEFT + x) * k));  // over the middle of both buttons
     const NodePtr connect = make("btn_fb_connect");
     put(connect, *art(), {.centre = x * k, .middle = BUTTONS_AT * k});
     const auto words = Label::make({.width = std::round(0.66 * connect->width()),
