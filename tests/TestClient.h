@@ -83,10 +83,18 @@ public:
 
     // Where the player is. Each of these starts from wherever that is, and answers whether it got there.
 
+    /// As a guest, unless the social network knows the player.
     bool goHome() {
         if (!_game) start();
         if (ScreenState::inGame()) logic().home.goingHome1();
-        return waitFor(30, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; });
+        return waitFor(30, [] {
+            comeAsGuest();
+            return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+        });
+    }
+    /// Where a social network could know the player, the program asks.
+    static void comeAsGuest() {
+        if (ScreenState::currentScreen() == "init") BasicSessionManager::instance().restLogin();
     }
     /// At a table of that category, with a seat.
     bool enterRoom(int category = 1) {

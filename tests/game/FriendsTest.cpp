@@ -36,7 +36,10 @@ struct Friendly : FingerPlayer {
     /// The player of this device, whom the network knows by now.
     void connect(const std::string& networkId) {
         phone.network.id.clear();
-        waitFor(10, [] { return models().game.account.wasSelfUserLoaded(); });
+        waitFor(10, [] {
+            comeAsGuest();
+            return models().game.account.wasSelfUserLoaded();
+        });
         phone.network.id = networkId;
     }
     void onInbox(GeneralModelEvent::InboxUpdate& inbox) { hasInbox |= !inbox.loadingOnlyForAdverts; }

@@ -187,6 +187,7 @@ TEST_F(HomePopupsTest, AnOfferWaitsForItsPrice) {
         endAndForget();
         ScriptedServices phone;
         phone.store.priceDelay = c.delay;
+        phone.network.id = "7";
         servers.community.mishap(OFFER_CALL, offer(83));
         begin();
         models().storeProducts.setStorePrices({});
@@ -197,6 +198,7 @@ TEST_F(HomePopupsTest, AnOfferWaitsForItsPrice) {
     endAndForget();
     ScriptedServices phone;
     phone.store.priceDelay = 3;
+    phone.network.id = "7";
     servers.community.mishap(OFFER_CALL, offer(90, "<Offers><PopupData><Price>5</Price></PopupData></Offers>"));
     for (int run = 0; run < 2; ++run) {
         end();

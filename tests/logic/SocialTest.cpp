@@ -71,6 +71,10 @@ TEST_F(SocialTest, AfterARefusedLoginThePlayerChoosesFreely) {
         phone.network.id = c.known;
         servers.community.mishap(c.login, localserver::Mishap::refusal(c.reason));
         start();
+        if (!*c.known) {
+            EXPECT_EQ(wait(5), "init2 ");
+            wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
+        }
         EXPECT_THAT(wait(5), EndsWith("init2 tooltip:UI_ServerProblem "));
         wish(GeneralViewEvent::TYPE_UI_LOGIN, {c.choice});
         wait(10);

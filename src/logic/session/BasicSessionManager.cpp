@@ -1,5 +1,6 @@
 #include "logic/session/BasicSessionManager.h"
 
+#include "base/Services.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
@@ -47,7 +48,8 @@ void BasicSessionManager::initUser() {
     _wasLoginReached = true;
     game().account.isWelcomeDue = false;
     _deletion.resume();
-    restLogin();
+    const bool hasChoice = services().socialNetwork->isAvailable() && !SocialSession::isOpen();
+    hasChoice ? showLogin() : restLogin();
 }
 
 void BasicSessionManager::restLogin() {
