@@ -146,19 +146,25 @@ TEST_F(PurchasesTest, WhatBecameOfAPaymentIsToldOnceAfterTheReturnFromTheStore) 
     }
 }
 
-TEST_F(PurchasesTest, CoinsFollowWhenTheServiceCanBeReachedAgain) {
-    ASSERT_TRUE(goHome());
-    desktop.clock().advance(5);
-    const int before = balance();
-    network().isUnreachable = true;
-    network().breakAll();
-    pay();
-    tell();
-    wait(60);
-    network().isUnreachable = false;
-    EXPECT_TRUE(waitFor(200, [&] { return models().game.account.userBalance == before + 1000; }));
-    wait(30);
-    EXPECT_EQ(balance(), before + 1000);
+TEST_F(PurchasesTest, AfterAnOutageCoinsComeToAPlayerWhoStays) {
+    const Mishap silent{.isSilent = true, .isLasting = true, .isDone = false};
+    for (const bool isReachable : {false, true}) {
+        ASSERT_TRUE(goHome());
+        desktop.clock().advance(5);
+        const int before = balance();
+        network().isUnreachable = !isReachable;
+        network().breakAll();
+        servers.community.mishap("Android_BuyProduct", silent);
+        pay();
+        tell();
+        wait(60);
+        network().isUnreachable = false;
+        servers.community.endMishaps();
+        EXPECT_TRUE(waitFor(isReachable ? 350 : 200, [&] { return models().game.account.userBalance > before; }));
+        wait(30);
+        EXPECT_EQ(models().game.account.userBalance, before + 1000);
+        EXPECT_EQ(balance(), before + 1000);
+    }
 }
 
 TEST_F(PurchasesTest, WhatABundleBringsBesideCoinsIsThereAtOnce) {

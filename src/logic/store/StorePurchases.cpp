@@ -22,7 +22,8 @@ namespace tilvora {
 namespace {
 
 constexpr const char* OPEN_PURCHASES = "openPurchases";
-constexpr double PATIENCE = 10;  // seconds until the receipt is sent once more
+constexpr double PATIENCE = 10;   // seconds until the receipt is sent once more
+constexpr double NEXT_TRY = 300;  // seconds; the player may stay in the app for hours
 constexpr const char* ALREADY_CREDITED = "Already credited for the transaction";
 
 struct StoredField {
@@ -190,7 +191,9 @@ void StorePurchases::onConfirmNoResponse(const std::string& transaction) {
 
 void StorePurchases::onNoResponseAgain(const std::string& transaction) {
     const Open* open = awaited(transaction);
-    if (open && !open->isRefused) track("confirmMobilePurchase_noResponse_0_" + userID());
+    if (!open) return;
+    if (!open->isRefused) track("confirmMobilePurchase_noResponse_0_" + userID());
+    time().restart(NEXT_TRY, this, &StorePurchases::confirmOpen);
 }
 
 void StorePurchases::onConfirmed(const std::string& transaction, RestReply& reply) {
