@@ -16,7 +16,19 @@ namespace {
 struct Unref {
     void operator()(void* object) const { g_object_unref(object); }
 };
-using Layout = std::unique_ptr<PangoLayout, Unref>;
+
+/// Texts are laid out in one size and drawn in their own. Otherwise a font would be read again, and kept, for each size
+/// that a text tries until it fits.
+struct Layout {
+    static constexpr double SIZE = 64;
+
+    std::unique_ptr<PangoLayout, Unref> text;
+    double scale = 1;  // of what is drawn
+
+    double fromPango(int length) const { return length * scale / PANGO_SCALE; }
+    int toPango(double length) const { return static_cast<int>(std::lround(length / scale * PANGO_SCALE)); }
+    void setWidth(double width) const { pango_layout_set_width(text.get(), toPango(width)); }
+};
 
 struct Face {
     const char* family;
@@ -88,7 +100,10 @@ constexpr size_t LONGEST = 10'000;
 
 Layout layOut(const TextPlan& plan) {
     pango_context_set_language(context(), pango_language_from_string(plan.language.c_str()));
-    Layout layout(pango_layout_new(context()));
+    Layout layout;
+    layout.text.reset(pango_layout_new(context()));
+    if (!plan.runs.empty() && plan.runs.front().size > 0) layout.scale = plan.runs.front().size / Layout::SIZE;
+    PangoLayout* const made = layout.text.get();
     std::string text;
     PangoAttrList* looks = pango_attr_list_new();
     for (const TextRun& run : plan.runs) {
@@ -106,28 +121,27 @@ Layout layOut(const TextPlan& plan) {
         const Face& face = faceOf(run.font);
         add(pango_attr_family_new((std::string(face.family) + ", " + SANS).c_str()));
         add(pango_attr_weight_new(static_cast<PangoWeight>(run.isBold ? std::max(face.weight, 800) : face.weight)));
-        add(pango_attr_size_new_absolute(static_cast<int>(std::lround(run.size * PANGO_SCALE))));
-        add(pango_attr_line_height_new_absolute(static_cast<int>(std::lround(run.size * LINE * PANGO_SCALE))));
+        add(pango_attr_size_new_absolute(layout.toPango(run.size)));
+        add(pango_attr_line_height_new_absolute(layout.toPango(run.size * LINE)));
         add(pango_attr_font_features_new("liga=0"));  // "ti" in one piece reads badly, and a Turkish "fi" loses its dot
         const auto part = [&](int shift) { return static_cast<guint16>((run.colour >> shift & 255) * 257); };
         add(pango_attr_foreground_new(part(16), part(8), part(0)));
         if (run.isUnderlined) add(pango_attr_underline_new(PANGO_UNDERLINE_SINGLE));
-        if (plan.letterSpacing != 0)
-            add(pango_attr_letter_spacing_new(static_cast<int>(plan.letterSpacing * PANGO_SCALE)));
+        if (plan.letterSpacing != 0) add(pango_attr_letter_spacing_new(layout.toPango(plan.letterSpacing)));
     }
-    pango_layout_set_auto_dir(layout.get(), FALSE);  // or an Arabic name would change sides
+    pango_layout_set_auto_dir(made, FALSE);  // or an Arabic name would change sides
     size_t size = std::min(text.size(), LONGEST);
     while (size < text.size() && static_cast<unsigned char>(text[size]) >> 6 == 2) --size;  // whole characters
-    pango_layout_set_text(layout.get(), text.data(), static_cast<int>(size));
-    pango_layout_set_attributes(layout.get(), looks);
+    pango_layout_set_text(made, text.data(), static_cast<int>(size));
+    pango_layout_set_attributes(made, looks);
     pango_attr_list_unref(looks);
     if (plan.width > 0) {
-        pango_layout_set_width(layout.get(), static_cast<int>(plan.width * PANGO_SCALE));
-        pango_layout_set_wrap(layout.get(), plan.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
+        layout.setWidth(plan.width);
+        pango_layout_set_wrap(made, plan.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
     }
-    pango_layout_set_spacing(layout.get(), static_cast<int>(plan.lineSpacing * PANGO_SCALE));
+    pango_layout_set_spacing(made, layout.toPango(plan.lineSpacing));
     constexpr PangoAlignment ALIGNMENTS[] = {PANGO_ALIGN_LEFT, PANGO_ALIGN_CENTER, PANGO_ALIGN_RIGHT};
-    pango_layout_set_alignment(layout.get(), ALIGNMENTS[plan.align]);
+    pango_layout_set_alignment(made, ALIGNMENTS[plan.align]);
     return layout;
 }
 
@@ -161,23 +175,24 @@ void readFontsAhead() {
 TextSize measure(const TextPlan& plan) {
     const Layout layout = layOut(plan);
     PangoRectangle box;
-    pango_layout_get_extents(layout.get(), nullptr, &box);
-    return {double(box.width) / PANGO_SCALE, double(box.height) / PANGO_SCALE, double(box.x) / PANGO_SCALE,
-            pango_layout_is_wrapped(layout.get()) != FALSE};
+    pango_layout_get_extents(layout.text.get(), nullptr, &box);
+    return {layout.fromPango(box.width), layout.fromPango(box.height), layout.fromPango(box.x),
+            pango_layout_is_wrapped(layout.text.get()) != FALSE};
 }
 
 double evenWidth(const TextPlan& plan) {
     const Layout layout = layOut(plan);
-    const int lines = pango_layout_get_line_count(layout.get());
-    if (lines > 6) return plan.width;                      // to be read, not to be looked at
-    pango_layout_set_wrap(layout.get(), PANGO_WRAP_WORD);  // a word that is wider than the line shows as such
-    double enough = plan.width, tooNarrow = 0.4 * enough;  // two lines need half of it, more lines more
+    const int lines = pango_layout_get_line_count(layout.text.get());
+    if (lines > 6) return plan.width;                           // to be read, not to be looked at
+    pango_layout_set_wrap(layout.text.get(), PANGO_WRAP_WORD);  // a word that is wider than the line shows as such
+    double enough = plan.width, tooNarrow = 0.4 * enough;       // two lines need half of it, more lines more
     for (int step = 0; step < 6; ++step) {
         const double width = (enough + tooNarrow) / 2;
-        pango_layout_set_width(layout.get(), static_cast<int>(width * PANGO_SCALE));
+        layout.setWidth(width);
         PangoRectangle box;
-        pango_layout_get_extents(layout.get(), nullptr, &box);
-        const bool fits = pango_layout_get_line_count(layout.get()) == lines && box.width <= width * PANGO_SCALE;
+        pango_layout_get_extents(layout.text.get(), nullptr, &box);
+        const bool fits =
+            pango_layout_get_line_count(layout.text.get()) == lines && layout.fromPango(box.width) <= width;
         (fits ? enough : tooNarrow) = width;
     }
     return enough;
@@ -187,12 +202,12 @@ TextPicture draw(const TextPlan& plan, double density) {
     // Letters are put on whole pixels, which makes small texts uneven; so each pixel is drawn as several side by side.
     constexpr int LARGEST = 4096, FINER = 4;
     const Layout layout = layOut(plan);
-    hideUnknown(layout.get());
+    hideUnknown(layout.text.get());
     PangoRectangle ink;
-    pango_layout_get_extents(layout.get(), &ink, nullptr);
+    pango_layout_get_extents(layout.text.get(), &ink, nullptr);
     if (ink.width <= 0 || ink.height <= 0) return {};
-    const double shift = shiftOf(layout.get());
-    const auto pixels = [&](double units) { return units * density / PANGO_SCALE; };
+    const double shift = shiftOf(layout.text.get());
+    const auto pixels = [&](double units) { return units * layout.scale * density / PANGO_SCALE; };
     const double left = std::floor(pixels(ink.x)) - 1, top = std::floor(pixels(ink.y + shift)) - 1;
     const int width = std::min(LARGEST, static_cast<int>(std::ceil(pixels(ink.x + ink.width)) + 1 - left));
     const int height = std::min(LARGEST, static_cast<int>(std::ceil(pixels(ink.y + shift + ink.height)) + 1 - top));
@@ -203,9 +218,9 @@ TextPicture draw(const TextPlan& plan, double density) {
     cairo_t* pen = cairo_create(surface);
     cairo_scale(pen, FINER, 1);
     cairo_translate(pen, -left, -top);
-    cairo_scale(pen, density, density);
+    cairo_scale(pen, density * layout.scale, density * layout.scale);
     cairo_translate(pen, 0, shift / PANGO_SCALE);
-    pango_cairo_show_layout(pen, layout.get());
+    pango_cairo_show_layout(pen, layout.text.get());
     cairo_destroy(pen);
     cairo_surface_flush(surface);
     cairo_surface_destroy(surface);
