@@ -19,13 +19,16 @@ void keepLittleMemory() {
 #endif
 }
 
-constexpr double CALM = 10;  // seconds without work; the next screen stands
+constexpr double MINUTE = 60;  // seconds
 
 }  // namespace
 
 Background::Background(int workers) {
-    if (workers > 0) keepLittleMemory();
     loop().join(Phase::Network, this);
+    if (workers > 0) {
+        keepLittleMemory();
+        time().after(MINUTE, this, &Background::giveMemoryBack);
+    }
     for (int i = 0; i < workers; ++i) _workers.emplace_back([this] { work(); });
 }
 
@@ -79,7 +82,6 @@ void Background::turn() {
         if (_workers.empty()) job->work();
         guarded(job->deliver);
     }
-    if (!done.empty() && !_workers.empty()) time().restart(CALM, this, &Background::giveMemoryBack);
 }
 
 /// The system's library keeps what was freed between things that still live: some MB more after each game.
@@ -87,6 +89,7 @@ void Background::giveMemoryBack() {
 #ifdef __GLIBC__
     malloc_trim(0);
 #endif
+    time().after(MINUTE, this, &Background::giveMemoryBack);
 }
 
 double Background::rest() const {
