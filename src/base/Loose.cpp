@@ -77,6 +77,13 @@ double roundToHundredths(double number) {
     return roundUpHalves(number * 100) / 100;
 }
 
+std::string grouped(int64_t number) {
+    std::string text = std::to_string(number);
+    const size_t sign = number < 0 ? 1 : 0;
+    for (size_t at = text.size(); at > sign + 3;) text.insert(at -= 3, ",");
+    return text;
+}
+
 std::string twoDigits(int number) {
     return number >= 0 && number < 10 ? "0" + std::to_string(number) : std::to_string(number);
 }

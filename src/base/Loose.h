@@ -43,6 +43,8 @@ requires std::is_integral_v<Whole> std::string toText(Whole number) {
 /// Halves go up: 2.5 is 3, -2.5 is -2.
 double roundUpHalves(double number);
 double roundToHundredths(double number);
+/// 1234567 as "1,234,567".
+std::string grouped(int64_t number);
 /// 7 as "07".
 std::string twoDigits(int number);
 

@@ -78,15 +78,4 @@ std::string capitals(const std::string& words) {
     return upperCase(replaceAll(replaceAll(words, "i", "İ"), "ı", "I"));
 }
 
-std::string grouped(int64_t number) {
-    const std::string& language = Lang::instance().lang();
-    const bool hasComma = language == "en" || language == "ja" || language == "ko";
-    const bool hasBlank = language == "fr" || language == "pl";  // that ends no line
-    const char* const separator = hasComma ? "," : hasBlank ? "\u00A0" : ".";
-    std::string figures = std::to_string(number);
-    const size_t sign = number < 0 ? 1 : 0;
-    for (size_t at = figures.size(); at > sign + 3;) figures.insert(at -= 3, separator);
-    return figures;
-}
-
 }  // namespace tilvora

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>
@@ -59,8 +58,5 @@ std::string agreeing(std::string_view words);
 
 /// In capitals, as the current language writes them: in Turkish İ is the capital of i.
 std::string capitals(const std::string& words);
-
-/// 1234567 as the current language writes it: "1,234,567" would be a little more than one in German.
-std::string grouped(int64_t number);
 
 }  // namespace tilvora

@@ -71,7 +71,8 @@ TEST(Loose, Numbers) {
     for (const char* yes : {"TRUE", "1", "Yes", "y", "on", "Enabled"}) EXPECT_TRUE(toFlag(yes)) << yes;
     for (const char* no : {"", "0", "false", " true", "no"}) EXPECT_FALSE(toFlag(no)) << no;
     EXPECT_EQ(toText(0.1) + toText(5.0) + toText(-1e20) + toText(NAN), "0.15-100000000000000000000NaN");
-    EXPECT_EQ(twoDigits(7), "07");
+    EXPECT_EQ(grouped(-1234567) + " " + grouped(999) + " " + grouped(1000) + " " + twoDigits(7),
+              "-1,234,567 999 1,000 07");
     EXPECT_EQ(roundUpHalves(-2.5), -2);
 }
 

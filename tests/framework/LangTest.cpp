@@ -130,13 +130,5 @@ TEST_F(LangTest, TurkishHasCapitalsOfItsOwn) {
     EXPECT_EQ(capitals("piyango bileti ısı"), "PİYANGO BİLETİ ISI");
 }
 
-TEST_F(LangTest, ThousandsAreNotReadAsFractions) {
-    EXPECT_EQ(grouped(-1234567) + " " + grouped(999) + " " + grouped(1000), "-1,234,567 999 1,000");
-    for (const auto& [language, written] : {std::pair{"de", "6.000"}, {"pl", "6\u00A0000"}, {"ko", "6,000"}}) {
-        Lang::instance().setParams("texts", "", language);
-        EXPECT_EQ(grouped(6000), written) << language;
-    }
-}
-
 }  // namespace
 }  // namespace tilvora

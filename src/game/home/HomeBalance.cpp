@@ -1,7 +1,7 @@
 #include "game/home/HomeBalance.h"
 
+#include "base/Loose.h"
 #include "base/Time.h"
-#include "framework/Lang.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {

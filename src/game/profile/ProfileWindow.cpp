@@ -1,5 +1,6 @@
 #include "game/profile/ProfileWindow.h"
 
+#include "base/Loose.h"
 #include "base/TextTools.h"
 #include "framework/Lang.h"
 #include "framework/PictureAddress.h"

@@ -6,7 +6,6 @@
 #include "base/TextTools.h"
 #include "device/Stage.h"
 #include "device/Tween.h"
-#include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"

@@ -4,7 +4,6 @@
 
 #include "base/TextTools.h"
 #include "device/Tween.h"
-#include "framework/Lang.h"
 #include "game/home/HomeBar.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
