@@ -160,6 +160,19 @@ TEST(RoomLife, HolidayFilmsStandInTheLowerCornersOfTheTable) {
     EXPECT_EQ(Wanderer::faults(), "");
 }
 
+TEST(RoomLife, WhoWaitsForOthersReadsItAlsoAfterABreak) {
+    FingerPlayer player({.rules = {.countdown = 5, .robots = 1, .robotWait = 15, .seed = 7}});
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.finger().tap("rooms");
+    ASSERT_TRUE(player.waitFor(10, [] { return openPopups().isOpen("WaitingForGameWindow"); }));
+    player.network().breakAll();
+    player.wait(6);
+    EXPECT_TRUE(openPopups().isOpen("WaitingForGameWindow"));
+    EXPECT_TRUE(player.waitFor(15, [] { return openPopups().isOpen("staringGame"); }));
+    EXPECT_FALSE(openPopups().isOpen("WaitingForGameWindow"));
+}
+
 TEST(RoomLife, BetweenGamesAllIsCalm) {
     Wanderer player;
     SoundManager::instance().playSound = SoundManager::instance().soundEffects = true;

@@ -66,7 +66,10 @@ void Game::setMVC() {
 void Game::updateAllProperties() {
     const GameModel& game = models().game;
     AssetsManager::instance().minimumPlayers = game.minimumPlayersForGame;
-    windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
+    const PlayerModel* self = models().table.selfPlayer();
+    const bool isWaiting = self && self->playerIsActive && game.gameStatus == GameStatus::NO_GAME;
+    const bool isTold = openPopups().isOpen("WaitingForGameWindow") || openPopups().isOpen("WaitingForGameWindowPWF");
+    if (!isWaiting || !isTold) windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
     generalView().showGameDarkness(false);  // another room was looked for
 }
 
