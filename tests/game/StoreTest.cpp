@@ -89,6 +89,32 @@ TEST(Store, WithoutOneNothingLeadsThere) {
     EXPECT_THAT(FingerPlayer::seen(), HasSubstr(text("UI_Store_None")));
 }
 
+TEST(Store, OpensAtTheSecondTryWhenSomethingWasMissing) {
+    const auto buy = [](Shopper& player) {
+        generalView().onBuyClick();
+        player.wait(2);
+        return Shopper::isOpen("paymentsWindow");
+    };
+    const std::pair<const char*, void (*)(Shopper&, bool)> missing[] = {
+        {"the prices", [](Shopper& player, bool isAway) { player.phone.store.isAway = isAway; }},
+        {"the packages", [](Shopper& player, bool isAway) {
+             if (isAway) player.servers.community.mishap("androidProducts", {.isSilent = true, .isLasting = true});
+             if (!isAway) player.servers.community.endMishaps();
+         }}};
+    for (const auto& [name, set] : missing) {
+        Shopper player;
+        player.end();
+        set(player, true);
+        ASSERT_TRUE(player.goHome()) << name;
+        player.wait(60);
+        openPopups().closeAll();
+        EXPECT_FALSE(buy(player)) << name;
+        set(player, false);
+        EXPECT_FALSE(buy(player)) << name;
+        EXPECT_TRUE(buy(player)) << name;
+    }
+}
+
 TEST(Store, ThatWasOpenedAtATableClosesOnTheWayHome) {
     const std::pair<const char*, void (*)(Shopper&)> cases[] = {
         {"a long absence", [](Shopper& player) { player.lookAway(200); }},

@@ -29,6 +29,7 @@
 #include "logic/interface/UiRoot.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/AdvertsManager.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -202,6 +203,7 @@ void GeneralView::shareFacebookEvent(const std::string& eventName, const std::st
 void GeneralView::onBuyClick() {
     sendAnalytics("onBuyClick");
     if (models().storeProducts.isSynced()) return openWindow("paymentsWindow", CoinStore::open());
+    PurchasingManager::instance().loadMissing();  // for the next try
     const bool hasStore = services().purchases->isAvailable();
     WindowsManager::i().showToast("tooltip__noProductsErr", {hasStore ? "UI_StoreProblems" : "UI_Store_None"},
                                   WindowsManager::Where::Screen);

@@ -58,6 +58,7 @@ std::vector<std::string> PurchasingManager::productIds() {
 void PurchasingManager::init() {
     if (!services().purchases->isAvailable()) return (void)track("PurchasingManager_err1");
     track("Purchasing_setupService");
+    _setUp = SetUp::Awaited;
     constexpr double PATIENCE = 6;  // seconds; home waits with an offer
     _pricesDue = time().now() + PATIENCE;
     app().listen(ACTIVATED, this, &PurchasingManager::onAppActivate);
@@ -67,7 +68,7 @@ void PurchasingManager::init() {
 
 void PurchasingManager::onStore(bool& isReady) {
     track(isReady ? "Purchasing_setupSuccessHandler" : "Purchasing_setupFailureHandler");
-    _isReady = isReady;
+    _setUp = isReady ? SetUp::Done : SetUp::Failed;
     if (isReady) {
         loadProducts();
     } else {
@@ -80,10 +81,19 @@ bool PurchasingManager::awaitsPrices() const {
 }
 
 void PurchasingManager::onAppActivate() {
-    constexpr double SCREEN_STANDS = 2.5;         // seconds
-    if (_isReady && !_hasPrices) loadProducts();  // there was no network then
+    constexpr double SCREEN_STANDS = 2.5;  // seconds
+    loadMissing();
     time().after(SCREEN_STANDS, this, &PurchasingManager::showEnd);
     if (!_awaited.empty()) time().restart(AFTER_RETURN, this, &PurchasingManager::giveUp);
+}
+
+void PurchasingManager::loadMissing() {
+    if (_setUp == SetUp::Failed) {
+        init();
+    } else if (_setUp == SetUp::Done && !_hasPrices) {
+        loadProducts();
+    }
+    if (!models().storeProducts.hasProducts()) CommunityManager::instance().products.loadMobileProducts();
 }
 
 void PurchasingManager::loadProducts() {

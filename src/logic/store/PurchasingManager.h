@@ -17,6 +17,8 @@ public:
 
     /// Without a store on this device nothing follows.
     void init();
+    /// What the coin store needs and has not got: there may be a network by now.
+    void loadMissing();
     /// All that the store is asked for.
     static std::vector<std::string> productIds();
     /// The store has just been asked for its prices. It takes some seconds, or never answers.
@@ -44,10 +46,11 @@ private:
     void stopWaiting();
     void showText(const std::string& text);
 
+    enum class SetUp { None, Awaited, Done, Failed };
+    SetUp _setUp = SetUp::None;         // of the store
     std::string _awaited;               // the product that the player is about to pay; "" for none
     std::optional<PaymentEnd> _unseen;  // it came while the player looked away
     double _flowEnds = 0;               // on the game's clock
-    bool _isReady = false;              // the store
     bool _hasRetried = false;           // to load the prices
     bool _hasPrices = false;
     double _pricesDue = 0;  // on the game's clock
