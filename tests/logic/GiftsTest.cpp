@@ -73,6 +73,17 @@ TEST_F(GiftsTest, TheServiceMayTakeMinutesToPayTheBonusForConnecting) {
     EXPECT_EQ(have(), "530 coins, 0 boosters");
 }
 
+TEST_F(GiftsTest, CoinsFromElsewhereAreThereAtTheReturn) {
+    ASSERT_TRUE(goHome());
+    wait(20);
+    localserver::Account player = *servers.accounts.withID(toInt(CommunityManager::instance().userID));
+    player.balance += 100;
+    servers.accounts.save(player);
+    lookAway(60);
+    wait(3);
+    EXPECT_EQ(have(), "600 coins, 0 boosters");
+}
+
 TEST_F(GiftsTest, FriendsWhoWaitAreAnnouncedOneAfterTheOther) {
     servers.community.mishap("userdailybonus", localserver::Mishap::refusal());  // its window would stand before
     ASSERT_TRUE(goHome());

@@ -102,6 +102,7 @@ void Activation::onAppActivate_FINAL() {
         time().after(1, &logic().recovery, &Recovery::initiateReconnect);
     } else if (screen == ScreenState::SCREEN_HOME) {
         general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
+        CommunityManager::instance().checkBalance();  // coins are sold on the web site too
     } else if (logic().probe.wasInterrupted()) {
         ui().handleFlashElements(Overlay::Splash);
         logic().probe.checkOpenGamingSession();
