@@ -307,7 +307,11 @@ TEST(Seats, FreeChairs) {
     company.wish(GeneralViewEvent::TYPE_STAND_UP);
     company.wait(1);
     EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Sit here | Sit here | Sit here");
-    EXPECT_EQ(tap("seat3"), "1 Mobile Android 500 | Add a robot | Add a robot | Invite");
+    company.finger().tap("seat3/panel");
+    company.wait(0.3);
+    constexpr const char* SEATED = "1 Mobile Android 500 | Add a robot | Add a robot | Invite";
+    EXPECT_EQ(company.seats(), SEATED);
+    EXPECT_EQ(tap("seat3"), SEATED);  // an impatient second tap calls no robot
     EXPECT_EQ(models().table.selfSeatNumber(), 3);
     EXPECT_EQ(tap("seat2"), "1 Mobile Android 500 | 4 Nova | Add a robot | Invite");
     EXPECT_EQ(tap("seat4"), "1 Mobile Android 500 | 4 Nova | Add a robot | Invite");

@@ -53,7 +53,8 @@ private:
     std::array<Chair, PLACES> _chairs;  // what is wished of each seat
     SeatNotices _notices;
     std::optional<uint32_t> _colour;
-    double _turnEnd = 0;  // by the clock
+    std::array<double, PLACES> _changed{};  // by the clock: since then they show what they show
+    double _turnEnd = 0;                    // by the clock
     bool _isBuying = false;
 };
 
