@@ -224,6 +224,7 @@ TEST(Home, UnderTheInboxOnlyTheBarsStayBright) {
     player.failToCollect();
     const auto home = std::dynamic_pointer_cast<Screen>(stage().find("homeScreen"));
     for (const bool isWanted : {true, true, false}) home->darkenHome(isWanted);  // coins for a video came over it
+    player.wait(0.2);                                                            // the rooms fade
     EXPECT_FALSE(player.canPress("friendsTab"));
     EXPECT_TRUE(player.canPress("button_inbox"));
     home->darkenHome(false);

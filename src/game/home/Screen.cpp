@@ -149,15 +149,22 @@ void Screen::closeScreen() {
 void Screen::darkenHome(bool isWanted) {
     _darkeners = std::max(0, _darkeners + (isWanted ? 1 : -1));
     if (!_top) return;
-    const bool isDark = _darkeners > 0;
-    if (isDark && !_darkness->isVisible()) {
-        _darkness->setAlpha(0);
-        tween(_darkness, 0.15).to({.alpha = 1});
+    if (_darkeners == 0) {
+        stopTweens(this, &Screen::showRooms);
+        showRooms(1);
+    } else if (!_darkness->isVisible()) {
+        tween(this, &Screen::showRooms, 1, 0, 0.15);
     }
-    _darkness->setVisible(isDark);
-    _tiles->setVisible(!isDark);
-    _bottom->setFriezeVisible(!isDark);
-    _tabs->setVisible(!isDark);
+}
+
+void Screen::showRooms(double alpha) {
+    for (const NodePtr& node : {NodePtr(_tiles), _tabs}) {
+        node->setAlpha(alpha);
+        node->setVisible(alpha > 0);
+    }
+    _bottom->setFriezeVisible(alpha > 0);
+    _darkness->setAlpha(1 - alpha);
+    _darkness->setVisible(alpha < 1);
 }
 
 /// The coins of a new player are counted when they have been told of them. Then they learn how to play.

@@ -53,6 +53,7 @@ private:
     void addTiles();
     void addTabs();
     void welcome();
+    void showRooms(double alpha);
 
     void onBalance(GeneralModelEvent::BalanceUpdate& update);
     void onInbox(GeneralModelEvent::InboxUpdate& update);
