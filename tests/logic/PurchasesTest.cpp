@@ -376,6 +376,13 @@ TEST(RobotPurchases, ARobotThatIsPaidBetweenTwoRoomsDoesNoHarm) {
     EXPECT_EQ(player.wait(20), "game ");
 }
 
+TEST_F(PurchasesTest, ACatalogueThatDidNotComeIsAskedForAgain) {
+    servers.community.mishap("ashx/products", {.isSilent = true});
+    ASSERT_TRUE(goHome());
+    wait(90);
+    EXPECT_NE(models().products.allProducts.getProductById(ProductsModel::PRODUCT_ID_AUTO_TURN), nullptr);
+}
+
 TEST_F(PurchasesTest, TheCatalogueIsKeptWithItsVersion) {
     constexpr const char* CATALOGUE = "GET /api/membership.ashx/products";
     const auto calls = [&] {

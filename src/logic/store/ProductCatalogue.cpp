@@ -1,5 +1,6 @@
 #include "logic/store/ProductCatalogue.h"
 
+#include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
@@ -41,9 +42,9 @@ void ProductCatalogue::loadAllProducts() {
 }
 
 void ProductCatalogue::onAllProducts(RestReply& reply) {
-    if (!reply.document) return;
+    constexpr double NEXT_TRY = 60;  // seconds; without it nothing can be bought in a game
     const auto products = parseUserProductListObject(reply.document).products;
-    if (products.empty()) return;  // nothing to sell is no catalogue: it is asked for again
+    if (products.empty()) return time().restart(NEXT_TRY, this, &ProductCatalogue::loadAllProducts);
     models().products.allProducts.setList(products);
     // The two belong together: a version without its catalogue would never be asked for again.
     GeneralCachManager& cache = GeneralCachManager::instance();
