@@ -165,6 +165,26 @@ TEST(Inbox, TheButtonWithTheGiftShowsTheGiftsFirst) {
     }
 }
 
+TEST(Inbox, APrizeThatWaitsStandsFirst) {
+    Reader reader;
+    reader.changed([](auto& account) { account.counters["PlayRoom_1"] = 2; });  // all that the fourth mission wants
+    reader.press("inbox/close");
+    reader.press("button_inbox");
+    EXPECT_LT(stage().find("mission_1100")->stageBounds().y, stage().find("mission_500")->stageBounds().y);
+}
+
+TEST(Inbox, AFingerOnItsWayToARoomPressesNothingInTheInboxThatOpensByItself) {
+    FingerPlayer player;
+    player.readsInbox = true;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    for (int i = 0; i < 100 && !stage().find("mission_500"); ++i) player.wait(0.1);
+    ASSERT_TRUE(stage().find("mission_500"));
+    EXPECT_FALSE(player.canPress("mission_500"));
+    player.wait(0.5);
+    EXPECT_TRUE(player.canPress("mission_500"));
+}
+
 TEST(Inbox, OpensByItselfOnlyWhenSomethingWaits) {
     for (const bool isEmpty : {true, false}) {
         FingerPlayer player;

@@ -55,6 +55,11 @@ void darkenHome(bool isDark) {
     if (const auto& home = ScreenManager::i().homeScreen()) home->darkenHome(isDark);
 }
 
+bool isDone(const CampaignsDataManager::Campaign& campaign) {
+    return !CampaignsDataManager::isPurchaseGift(campaign) &&
+           missionOf(campaign).state == Mission::State::STATE_COLLECT;
+}
+
 std::string nameOf(uint32_t request) {
     return "gift_" + std::to_string(request);
 }
@@ -76,7 +81,8 @@ InboxWindow::InboxWindow(const GeneralModelEvent::InboxUpdate& inbox)
                   {"mission_bgs", "missionGrounds"},
                   {"mission_buttons", "missionButtons"},
                   {"mission_icons", "missionSigns"}},
-                 shape()) {
+                 shape()),
+      _isAskedFor(inbox.isByUser) {
     if (inbox.userReqArr) _news = *inbox.userReqArr;
     takeNews();
     GeneralModel& general = GeneralModel::instance();
@@ -101,7 +107,16 @@ void InboxWindow::build() {
     place(beside, {.centre = 0, .middle = 0});
     add(beside, 0);
     darkenHome(true);
+    if (!_isAskedFor) coverBriefly();
     if (generalView().claimInboxStart() == GeneralView::InboxStart::Gifts) scrollToGifts();
+}
+
+void InboxWindow::coverBriefly() {
+    constexpr double FINGER_HAS_LANDED = 0.4;  // seconds
+    const auto cover = makeTouchArea({stage().width(), stage().height()}, {});
+    place(cover, {.centre = 0, .middle = 0});
+    add(cover);
+    time().after(FINGER_HAS_LANDED, cover.get(), &Node::destroy);
 }
 
 void InboxWindow::scrollToGifts() {
@@ -184,6 +199,7 @@ void InboxWindow::takeNews() {
     if (std::ranges::any_of(_answers, isLeaving)) return;
     _requests = _news;
     _campaigns = CampaignsDataManager::instance().userCampaigns();
+    std::ranges::stable_partition(_campaigns, isDone);  // a prize that waits is seen at once
     generalView().sendAnalytics("Inbox_rows_reqs_" + std::to_string(_requests.size()) + "_camps_" +
                                 std::to_string(_campaigns.size()));
     for (const Campaign& campaign : _campaigns) report(campaign);

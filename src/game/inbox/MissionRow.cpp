@@ -73,8 +73,9 @@ double MissionRow::addControl() {
     if (!isDone) return box.x;
     const NodePtr cup = partOf(*art(), "missionSigns", "stop_raster_cup");
     cup->setTouchable(false);
-    put(cup, *this, {.centre = box.x, .middle = box.y + 20 * u});
-    return cup->boundsInParent().x;
+    const Rect face = button->ownBounds();
+    put(cup, *button, {.centre = face.x, .middle = face.y + 20 * u});  // it goes with the button
+    return box.x + cup->boundsInParent().x - face.x;
 }
 
 /// It comes out of the row's left end.
