@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "base/Reachability.h"
 #include "base/ScriptedServices.h"
 #include "base/Time.h"
 #include "logic/community/CommunityManager.h"
@@ -126,18 +127,23 @@ TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
 }
 
 TEST_F(HomePopupsTest, ALossOfTheNetworkUsesNothingUp) {
-    for (const double seconds : {0.0, 0.3}) {  // at home
+    const struct {
+        double before, without;  // seconds at home
+    } cases[] = {{0, 12}, {0.3, 12}, {0, 300}};
+    for (const auto& c : cases) {
         endAndForget();
         servers.community.mishap(OFFER_CALL, offer(83));
         begin();
         ASSERT_TRUE(goHome());
-        desktop.clock().advance(seconds);
+        desktop.clock().advance(c.before);
         network().breakAll();
         network().isUnreachable = true;
-        desktop.clock().advance(12);
+        reachability().setNetwork(false);
+        desktop.clock().advance(c.without);
         network().isUnreachable = false;
+        reachability().setNetwork(true);
         desktop.clock().advance(60);
-        EXPECT_EQ(story, "offer83 bonus25 countdown ladder7 inbox4+5 ") << seconds;
+        EXPECT_EQ(story, "offer83 bonus25 countdown ladder7 inbox4+5 ") << c.before << ' ' << c.without;
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/Device.h"
 #include "base/Loose.h"
+#include "base/Reachability.h"
 #include "base/Services.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
@@ -23,6 +24,7 @@ namespace tilvora {
 namespace {
 
 constexpr double WINDOW_HAS_GONE = 0.5;  // seconds; the next one may have its name
+constexpr int MOST_LOSSES = 6;           // of the daily bonus in a visit; then the inbox has its turn
 
 bool isHome() {
     return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
@@ -50,6 +52,7 @@ HomePopups::HomePopups() : Single("HomePopups") {
     general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &HomePopups::end);
     general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &HomePopups::onAppActivate);
     general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &HomePopups::onHomeKept);
+    reachability().listen(NETWORK_CHANGED, this, &HomePopups::onNetworkChanged);
     OfferBanners::instance();  // hears of offers from now on
     Bonuses& bonuses = CommunityManager::instance().bonuses;
     bonuses.listen(Bonuses::DAILY_BONUS, this, &HomePopups::onDailyBonusCheck);
@@ -90,6 +93,11 @@ void HomePopups::giveWay() {
 void HomePopups::onHomeKept() {
     constexpr double REASON_IS_READ = 3;  // seconds
     if (_hasGivenWay) time().restart(REASON_IS_READ, this, &HomePopups::onAppActivate);
+}
+
+/// Without a network home has given all up.
+void HomePopups::onNetworkChanged() {
+    if (reachability().hasNetwork() && _losses > MOST_LOSSES) onAppActivate();
 }
 
 void HomePopups::begin() {
@@ -167,8 +175,7 @@ void HomePopups::askForDailyBonus() {
 }
 
 void HomePopups::onDailyBonusLost() {
-    constexpr int MOST_LOSSES = 6;  // then the inbox has its turn
-    constexpr double PAUSE = 5;     // seconds
+    constexpr double PAUSE = 5;  // seconds
     if (!_isChecking || _isAskedFor || _losses++ >= MOST_LOSSES) return onDailyBonusCheck({});
     time().restart(PAUSE, this, &HomePopups::askForOffer);  // it was lost too, unless it has been seen
 }

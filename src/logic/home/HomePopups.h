@@ -54,6 +54,7 @@ private:
     void afterOffer();
     void onAppActivate();
     void onHomeKept();
+    void onNetworkChanged();
     void hideOverlay();
     void onDailyBonusCheck(const DailyBonusData& bonus);
     /// Asks again for a while, so that the visit keeps offer, bonus and inbox.
