@@ -265,15 +265,17 @@ TEST(Board, TheTableChangesItsSizeOnceASecond) {
     }
 }
 
-/// On a phone it is enlarged in the player's own turn. Who ends that at once sees the others again.
-TEST(Board, AShortTurnLeavesNoLargeTable) {
-    TilePlayer player;
-    device().dotsPerInch = 300;
-    ASSERT_TRUE(player.enterGame());
-    ASSERT_TRUE(player.waitFor(1, [] { return SizeManager::i().isBigTableMode(); }));
-    player.finger().tap("submit");
-    ASSERT_TRUE(player.waitFor(0.5, [] { return !models().game.isSelfTurn(); }));
-    EXPECT_TRUE(player.waitFor(0.9, [] { return !SizeManager::i().isBigTableMode(); }));
+/// On a phone it is enlarged in the player's own turn. Whoever ends that, or taps for the normal table, needn't wait
+/// for the end of the change.
+TEST(Board, ALargeTableBecomesNormalWheneverItShould) {
+    for (const char* press : {"submit", "exit"}) {
+        TilePlayer player;
+        device().dotsPerInch = 300;
+        ASSERT_TRUE(player.enterGame());
+        ASSERT_TRUE(player.waitFor(1, [] { return SizeManager::i().isBigTableMode(); }));
+        player.finger().tap(press);
+        EXPECT_TRUE(player.waitFor(1.1, [] { return !SizeManager::i().isBigTableMode(); })) << press;
+    }
 }
 
 TEST(Board, AnotherRackOrTheButtonsBack) {

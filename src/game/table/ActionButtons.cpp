@@ -167,8 +167,7 @@ void ActionButtons::addSigns() {
     _counter->setScale(0.87);
     place(_counter, {.right = 80 * k, .bottom = 148 * k});
 
-    const auto exit =
-        add("exit", {&TilesContainer::i().bigTable, &BigTable::makeTableBigger, false, BigTable::Sound::No});
+    const auto exit = add("exit", {&TilesContainer::i().bigTable, &BigTable::makeTableBiggerSoon, false});
     exit->setAlpha(0.8);
     place(exit, {.left = 0, .bottom = -_rows.gap});
 }
