@@ -124,8 +124,8 @@ TEST_F(CommunityTest, TheGameMayEndBeforeTheAnswer) {
 }
 
 TEST_F(CommunityTest, NobodysSecretsReachTheAnalytics) {
-    servers.community.mishap("users/tl",
-                             {.body = "<PlayerInfo><Username>old@name</Username><MD5>abc123</MD5></PlayerInfo>"});
+    servers.community.mishap("users/tl", {.body = "<PlayerInfo><UserID>7</UserID><MembershipID>m</MembershipID>"
+                                                  "<Username>old@name</Username><MD5>abc123</MD5></PlayerInfo>"});
     BasicSessionManager::instance().initUser();
     desktop.clock().advance(1);
     EXPECT_EQ(logic().userMD5, "abc123");

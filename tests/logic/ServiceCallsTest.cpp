@@ -74,6 +74,22 @@ TEST_F(ServiceCallsTest, SayWhatTheServiceWantsToKnow) {
     EXPECT_EQ(callsTo("MobileSaveTrigger"), before);
 }
 
+TEST_F(ServiceCallsTest, WhatIsAboutOthersChangesNothing) {
+    ASSERT_TRUE(goHome());
+    wait(20);
+    const int coins = models().game.account.userBalance;
+    for (const char* profile : {"<PlayerInfo/>", "<PlayerInfo><UserID>7</UserID></PlayerInfo>"}) {
+        servers.community.mishap("playerInfo/1001", {.body = profile});
+        CommunityManager::instance().checkBalance();
+        wait(1);
+        EXPECT_EQ(models().game.account.userBalance, coins) << profile;
+    }
+    servers.community.mishap("rooms.ashx/rooms/", {.body = "<Room/>"});
+    ASSERT_TRUE(enterRoom());
+    EXPECT_NE(models().game.room.roomID, "0");
+    EXPECT_GT(models().game.turnTime, 0);
+}
+
 TEST_F(ServiceCallsTest, WhoWaitsForFriendsSaysSoAgain) {
     ASSERT_TRUE(goHome());
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"pwf"});

@@ -118,6 +118,7 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
         {"login/tl", error("not a valid encrypted credentials"), "user home ", 2},
         {"login/tl", error("Account not approved yet, wait"), "user home ", 2},
         {"login/tl", error("Closed"), PROBLEM, 1},
+        {"login/tl", {.body = "<PlayerInfo/>"}, PROBLEM, 1},  // nobody
     };
     for (const auto& c : cases) {
         const int before = callsTo("login/tl");
@@ -157,8 +158,9 @@ TEST_F(SessionTest, ARegistrationThatIsRefusedEndsInTheChoice) {
 
 TEST_F(SessionTest, AnAccountThatWasThereGivesTheSessionItsName) {
     const localserver::Account& old = servers.accounts.open({.userName = "old@name", .displayName = "Old"}, "pw");
-    servers.community.mishap("users/tl", {.body = "<PlayerInfo><UserID>" + std::to_string(old.id) +
-                                                  "</UserID><Username>old@name</Username></PlayerInfo>"});
+    servers.community.mishap("users/tl",
+                             {.body = "<PlayerInfo><UserID>" + std::to_string(old.id) + "</UserID><MembershipID>" +
+                                      old.membershipID + "</MembershipID><Username>old@name</Username></PlayerInfo>"});
     EXPECT_EQ(start(), "user home ");
     EXPECT_EQ(BasicSessionManager::instance().userName(), "old@name");
     EXPECT_EQ(rest().authorName, "old@name");
@@ -189,9 +191,9 @@ TEST(SessionStartTest, TheConfiguredAddressTellsWhetherThereIsAnInternet) {
 }
 
 TEST_F(SessionTest, ThePictureGivesItsTokenAway) {
-    servers.community.mishap("login/tl",
-                             {.body = "<PlayerInfo><AvatarUrl>http://p/a.png?x=1&amp;amp;access_token=T1&amp;y=2"
-                                      "</AvatarUrl></PlayerInfo>"});
+    servers.community.mishap("login/tl", {.body = "<PlayerInfo><UserID>7</UserID><MembershipID>m</MembershipID>"
+                                                  "<AvatarUrl>http://p/a.png?x=1&amp;amp;access_token=T1&amp;y=2"
+                                                  "</AvatarUrl></PlayerInfo>"});
     start();
     EXPECT_EQ(RoomTypesManager::instance().accessToken, "T1");
     EXPECT_EQ(models().game.account.selfUser->avatarURL, "http://p/a.png?x=1&access_token=T1&y=2");

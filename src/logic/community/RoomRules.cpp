@@ -30,18 +30,15 @@ void RoomRules::loadRoomSettings() {
 }
 
 void RoomRules::onRoom(RestReply& reply) {
-    if (!reply.document) return;
+    CommunityUserRoom rules = parseUserRoomSettingsObject(reply.document);
+    if (toText(rules.id) != models().game.room.roomID) return;  // nobody's, or those of a room that was left
     _room.stop();
-    models().game.updateUserRoomSettings(parseUserRoomSettingsObject(reply.document));
+    models().game.updateUserRoomSettings(std::move(rules));
 }
 
 void RoomRules::onEnd() {
     // An address that has once given rules is not to blame.
     if (!models().game.userRoomDataLoaded) CommunityManager::instance().switchREST("userRoom");
-}
-
-void RoomRules::saveUserRoom(const CommunityUserRoom& room) {
-    rest().ask(RestCalls::SET_ROOM, {}, this, &RoomRules::onRoom, parseRoomToXML(room));
 }
 
 void RoomRules::createSelfUserRoomId() {

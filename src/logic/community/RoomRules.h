@@ -17,7 +17,6 @@ public:
     /// Asks for the rules until they come.
     void activateUserRoomProcess(bool isOn);
     bool isAsking() const { return _room.isRunning(); }
-    void saveUserRoom(const CommunityUserRoom& room);
 
     /// Into the practice room.
     void createSelfUserRoomId();

@@ -44,6 +44,13 @@ std::string unsavedKey() {
     return "round_time_unsaved_" + CommunityManager::instance().userID;
 }
 
+/// None when the answer tells of nobody, or of another player.
+std::optional<CommunityUser> selfIn(const RestReply& reply) {
+    CommunityUser user = parseUserData(reply.document);
+    if (toText(user.id) != CommunityManager::instance().userID) return std::nullopt;
+    return user;
+}
+
 template <class Operation>
 void askForSelf(SelfUser* asker, Operation operation) {
     rest().ask(RestCalls::USER_DATA, {CommunityManager::instance().userID}, asker, operation);
@@ -76,12 +83,12 @@ void SelfUser::loadSelfUserData() {
 }
 
 void SelfUser::onSelfUser(int round, RestReply& reply) {
-    if (!reply.document || round != _profileRound) return;
+    const std::optional<CommunityUser> user = selfIn(reply);
+    if (!user || round != _profileRound) return;
     _selfUser.stop();
-    const CommunityUser user = parseUserData(reply.document);
-    account().updateSelfUser(user);
-    take(user);
-    GeneralModel::instance().updateUserSkill(user.gameSkill, user.rankPercent);
+    account().updateSelfUser(*user);
+    take(*user);
+    GeneralModel::instance().updateUserSkill(user->gameSkill, user->rankPercent);
 }
 
 /// The service cannot be reached. Its next answer to anything tells that it is there again.
@@ -117,10 +124,10 @@ void SelfUser::loadUserBalance() {
 }
 
 void SelfUser::onBalance(RestReply& reply) {
-    if (!reply.document) return;
-    const CommunityUser user = parseUserData(reply.document);
-    account().updateSelfUserInfo(user);
-    take(user);
+    const std::optional<CommunityUser> user = selfIn(reply);
+    if (!user) return;
+    account().updateSelfUserInfo(*user);
+    take(*user);
 }
 
 void SelfUser::onBalanceEnd() {
@@ -161,12 +168,12 @@ void SelfUser::getSelfUserSkillData() {
 }
 
 void SelfUser::onSkill(RestReply& reply) {
-    if (!reply.document || !account().selfUser) return;
-    const CommunityUser user = parseUserData(reply.document), &known = *account().selfUser;
-    if (user.gameSkill == known.gameSkill && user.rankPercent == known.rankPercent) return;
+    const std::optional<CommunityUser> user = selfIn(reply), &known = account().selfUser;
+    if (!user || !known) return;
+    if (user->gameSkill == known->gameSkill && user->rankPercent == known->rankPercent) return;
     _skill.stop();
-    account().updateSelfUserInfo(user);
-    GeneralModel::instance().updateUserSkill(user.gameSkill, user.rankPercent);
+    account().updateSelfUserInfo(*user);
+    GeneralModel::instance().updateUserSkill(user->gameSkill, user->rankPercent);
 }
 
 void SelfUser::checkFutureSkill(const std::string& membershipID) {

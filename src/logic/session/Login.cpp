@@ -36,6 +36,13 @@ void takePictureAddress(const std::string& address) {
     rooms.accessToken = address.substr(first, address.find('&', first) - first);
 }
 
+/// None when the answer names nobody: such a player could neither be asked about nor play.
+std::optional<CommunityUser> playerIn(const RestReply& reply) {
+    CommunityUser user = parseUserData(reply.document);
+    if (!(user.id > 0) || user.memID.empty()) return std::nullopt;
+    return user;
+}
+
 }  // namespace
 
 void Login::start() {
@@ -111,14 +118,14 @@ void Login::restLogin() {
 
 void Login::onRestLogin(RestReply& reply) {
     if (!reply.error.empty()) return onRefused(reply.error);
-    if (!reply.document) {
+    const std::optional<CommunityUser> user = playerIn(reply);
+    if (!user) {
         track("onRestLogin_error1");
-        return fail(NO_ANSWER);
+        return fail(reply.document ? PROBLEM : NO_ANSWER);
     }
     _mayRetry = true;
-    const CommunityUser user = parseUserData(reply.document);
-    takePictureAddress(user.avatarURL);
-    take(user);
+    takePictureAddress(user->avatarURL);
+    take(*user);
 }
 
 void Login::onRefused(const std::string& reason) {
@@ -175,15 +182,15 @@ void Login::createUser(const SocialNetwork::Profile& profile) {
 }
 
 void Login::onRegister(RestReply& reply) {
-    if (!reply.document) return fail(reply.isAnswered ? PROBLEM : NO_ANSWER);
+    const std::optional<CommunityUser> user = playerIn(reply);
+    if (!user) return fail(reply.isAnswered ? PROBLEM : NO_ANSWER);
     track("onRegister_1");
-    const CommunityUser user = parseUserData(reply.document);
-    const bool isNewUser = user.userName == player.userName;
+    const bool isNewUser = user->userName == player.userName;
     models().game.account.isWelcomeDue = isNewUser;
     track(std::string("onRegister_2_") + (isNewUser ? "true" : "false"));
-    if (!isNewUser) player.userName = rest().authorName = user.userName;  // an account that was there already
+    if (!isNewUser) player.userName = rest().authorName = user->userName;  // an account that was there already
     const std::string thanked = isNewUser ? std::exchange(_session.followLink.newPlayersFriend, "") : "";
-    take(user);
+    take(*user);
     if (thanked.empty()) return;
     track("pwf_register_bonus_" + thanked);
     CommunityManager::instance().inbox.createUserRequest_pwf(thanked);
