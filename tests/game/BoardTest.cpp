@@ -393,9 +393,10 @@ TEST(Board, ATurnThatBeganUnseenIsWarnedAndTakenBackToo) {
     player.finger().tap("submit");
     player.wait(1.1);
     EXPECT_TRUE(openPopups().isOpen("invalidSet"));
-    player.wait(1);
+    player.wait(3);
     player.finger().tap("btn_ok");
     player.wait(1);
+    EXPECT_EQ(player.frames(), 1) << "what the window was about, and lay over";
     player.drag(Side::Table, {6, 3}, Side::Rack, {12, 1});
     player.wait(1);
     EXPECT_TRUE(models().table.matrix().isEmpty());

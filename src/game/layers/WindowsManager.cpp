@@ -167,17 +167,17 @@ void WindowsManager::askToQuit(const Callback<>& leave) {
                         .darkness = DARK});
 }
 
-void WindowsManager::setupInvalidSetWindow(Wrong wrong) {
+void WindowsManager::setupInvalidSetWindow(Wrong wrong, const Callback<>& read) {
     generalView().sendAnalytics("setupInvalidSetWindow");
     alertLater(1, {.name = "invalidSet",
                    .words = {wrong == Wrong::Set ? "UI_InvalidSet" : "UI_WrongMoveTitle"},
-                   .ok = Message::Button{},
+                   .ok = {{.answer = read}},
                    .isAlert = true});
 }
 
-void WindowsManager::setupInvalidInitialWindow() {
+void WindowsManager::setupInvalidInitialWindow(const Callback<>& read) {
     generalView().sendAnalytics("setupInvalidInitialWindow");
-    alertLater(0.6, {.name = "invalidInitial", .words = {"UI_FirstMove"}, .ok = Message::Button{}, .isAlert = true});
+    alertLater(0.6, {.name = "invalidInitial", .words = {"UI_FirstMove"}, .ok = {{.answer = read}}, .isAlert = true});
 }
 
 void WindowsManager::setupPurchaseNotCompletedWindow() {

@@ -51,8 +51,8 @@ public:
 
     // In a game.
     enum class Wrong { Move, Set };
-    void setupInvalidSetWindow(Wrong wrong);
-    void setupInvalidInitialWindow();
+    void setupInvalidSetWindow(Wrong wrong, const Callback<>& read = {});
+    void setupInvalidInitialWindow(const Callback<>& read = {});
     /// Leaving a running game costs it: `leave` is called when the player wants that.
     void askToQuit(const Callback<>& leave);
     /// What was told about the last turn, also what is still to be told.

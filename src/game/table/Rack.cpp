@@ -239,17 +239,9 @@ void Rack::meldButtonClicked() {
     if (AssetsManager::instance().switches.showAlerts && !_isAlertState) {
         if (!_wasInitialMeld && !isFirstMeldFine()) return;
         _wasInitialMeld = true;
-        std::vector<Sequence> sequences;
-        scan(models().table.matrix(), sequences);
-        bool isWrong = false;
-        for (const Sequence& one : sequences) {
-            if (one.check.isValid()) continue;
-            isWrong = true;
-            _board.frames.frame(_board.boxOf(Side::Table, one.first, static_cast<int>(one.tiles.size())));
-        }
-        if (isWrong) {
+        if (frameWrongSets()) {
             track("meldButtonClicked_invalid", LabelFrom::Ui);
-            WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set);
+            WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set, {this, &Rack::frameWrongSets});
             return warn();
         }
     }
@@ -261,19 +253,39 @@ void Rack::meldButtonClicked() {
 bool Rack::isFirstMeldFine() {
     const InitialMeld meld = checkInitialMeld(models().table.matrix(), _startingTiles);
     if (meld.result == InitialMeld::Fine) return true;
-    for (const InitialMeld::Wrong& wrong : meld.wrong) {
-        _board.frames.frame(_board.boxOf(Side::Table, wrong.first, wrong.count), SetFrames::WRONG,
-                            wrong.isInvalid ? SetFrames::Shows::BlinkTwice : SetFrames::Shows::Steady);
-    }
+    frameFirstMeld();
     const bool isInvalid = meld.result == InitialMeld::Invalid;
     track(isInvalid ? "meldButtonClicked_initialInvalid" : "meldButtonClicked_initial", LabelFrom::Ui);
+    const Callback<> read(this, &Rack::frameFirstMeld);
     if (isInvalid) {
-        WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set);
+        WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set, read);
     } else {
-        WindowsManager::i().setupInvalidInitialWindow();
+        WindowsManager::i().setupInvalidInitialWindow(read);
     }
     warn();
     return false;
+}
+
+// What a warning is about is framed again when it has been read: its window lay over it.
+
+void Rack::frameFirstMeld() {
+    for (const InitialMeld::Wrong& wrong : checkInitialMeld(models().table.matrix(), _startingTiles).wrong) {
+        _board.frames.frame(_board.boxOf(Side::Table, wrong.first, wrong.count), SetFrames::WRONG,
+                            wrong.isInvalid ? SetFrames::Shows::BlinkTwice : SetFrames::Shows::Steady);
+    }
+}
+
+/// Whether there are any.
+bool Rack::frameWrongSets() {
+    std::vector<Sequence> sequences;
+    scan(models().table.matrix(), sequences);
+    bool isWrong = false;
+    for (const Sequence& one : sequences) {
+        if (one.check.isValid()) continue;
+        isWrong = true;
+        _board.frames.frame(_board.boxOf(Side::Table, one.first, static_cast<int>(one.tiles.size())));
+    }
+    return isWrong;
 }
 
 void Rack::warn() {

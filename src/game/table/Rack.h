@@ -75,6 +75,8 @@ private:
     void getTileButtonClicked();
     void meldButtonClicked();
     bool isFirstMeldFine();
+    void frameFirstMeld();
+    bool frameWrongSets();
     void warn();
     void forgetWarning();
     void submit();
