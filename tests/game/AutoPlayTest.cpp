@@ -41,6 +41,15 @@ TEST(AutoPlay, IsOfferedOnceTheLostTurnWasReadAndCountsWhenSeen) {
     EXPECT_FALSE(AutoModePanel::i().isActive());
 }
 
+TEST(AutoPlay, IsNotOfferedOnToWhoPlays) {
+    Beginner player;
+    player.finger().tap("btn_ok");
+    player.wait(2);
+    ASSERT_TRUE(Beginner::isOffered());
+    player.finger().tap("stop_raster_btn_sort_777");
+    EXPECT_FALSE(Beginner::isOffered());
+}
+
 TEST(AutoPlay, PlaysToTheEndAndIsTakenOverInBetweenOnBothTableSizes) {
     for (const bool isBig : {false, true}) {
         Beginner player;

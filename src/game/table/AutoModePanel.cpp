@@ -6,6 +6,7 @@
 #include "framework/PARAMETERS.h"
 #include "framework/ScreenState.h"
 #include "game/layers/WindowsManager.h"
+#include "game/screens/ScreenManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
@@ -25,6 +26,7 @@ void AutoModePanel::follow(Rack& rack) {
     models().game.listen(GameModelEvent::GAME_END, this, &AutoModePanel::endOffer);
     models().game.listen(GameModelEvent::RESET_GAME, this, &AutoModePanel::endOffer);
     models().rack.listen(RackModelEvent::END_AUTO_MODE, this, &AutoModePanel::endQuestion);
+    ScreenManager::i().gameHolder->onTouch(this, &AutoModePanel::onTouch);
 }
 
 void AutoModePanel::offerSoon() {
@@ -46,6 +48,11 @@ void AutoModePanel::showAutoModeOptions() {
                      .hasUsualColour = false}},
          .seconds = OFFERED});
     self->onAutoModeOffered();
+}
+
+/// A player who reaches for something else wants to play.
+void AutoModePanel::onTouch(const Touch& touch) {
+    if (touch.began() && !touch.isOn(OFFER)) WindowsManager::i().closeWindow(OFFER);
 }
 
 void AutoModePanel::endOffer() {

@@ -22,6 +22,7 @@ public:
     void showStopPopup();
 
 private:
+    void onTouch(const Touch& touch);
     void endOffer();
     void endQuestion();
     void onMinutes() { _rack->send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true}); }
