@@ -165,14 +165,6 @@ TEST(Inbox, TheButtonWithTheGiftShowsTheGiftsFirst) {
     }
 }
 
-TEST(Inbox, APrizeThatWaitsStandsFirst) {
-    Reader reader;
-    reader.changed([](auto& account) { account.counters["PlayRoom_1"] = 2; });  // all that the fourth mission wants
-    reader.press("inbox/close");
-    reader.press("button_inbox");
-    EXPECT_LT(stage().find("mission_1100")->stageBounds().y, stage().find("mission_500")->stageBounds().y);
-}
-
 TEST(Inbox, AFingerOnItsWayToARoomPressesNothingInTheInboxThatOpensByItself) {
     FingerPlayer player;
     player.readsInbox = true;

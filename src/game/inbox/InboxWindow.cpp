@@ -55,11 +55,6 @@ void darkenHome(bool isDark) {
     if (const auto& home = ScreenManager::i().homeScreen()) home->darkenHome(isDark);
 }
 
-bool isDone(const CampaignsDataManager::Campaign& campaign) {
-    return !CampaignsDataManager::isPurchaseGift(campaign) &&
-           missionOf(campaign).state == Mission::State::STATE_COLLECT;
-}
-
 std::string nameOf(uint32_t request) {
     return "gift_" + std::to_string(request);
 }
@@ -199,7 +194,6 @@ void InboxWindow::takeNews() {
     if (std::ranges::any_of(_answers, isLeaving)) return;
     _requests = _news;
     _campaigns = CampaignsDataManager::instance().userCampaigns();
-    std::ranges::stable_partition(_campaigns, isDone);  // a prize that waits is seen at once
     generalView().sendAnalytics("Inbox_rows_reqs_" + std::to_string(_requests.size()) + "_camps_" +
                                 std::to_string(_campaigns.size()));
     for (const Campaign& campaign : _campaigns) report(campaign);

@@ -87,7 +87,7 @@ void GiftMenu::update() {
         row.time->setText(PlayTimeGifts::countdown(isCollected ? 0 : isCurrent ? _gifts.secondsLeft() : gift.playTime));
         row.words->setColour(isCollected ? GREEN : isCurrent ? WHITE : GREY);
         row.words->setWords({isCollected ? capitals(text("UI_Countdown_collected"))
-                             : isCurrent ? capitals(PlayTimeGifts::wordsOf(gift))
+                             : isCurrent ? PlayTimeGifts::wordsOf(gift)
                                          : "UI_Countdown_future"});
     }
 }

@@ -18,8 +18,8 @@ namespace {
 constexpr int REPORTED = 31;      // seconds of play between two reports
 constexpr double UNANSWERED = 8;  // seconds
 
-std::string counted(int amount, const char* key) {
-    return agreeing(std::to_string(amount) + " " + text(key));
+std::string loud(int amount, const char* key) {
+    return agreeing(std::to_string(amount) + " " + capitals(text(key)));
 }
 
 }  // namespace
@@ -139,9 +139,9 @@ void PlayTimeGifts::mayCollect() {
 }
 
 std::string PlayTimeGifts::wordsOf(const TimerBonusPrize& gift) {
-    if (gift.credits > 0) return counted(gift.credits, "UI_Offers_Coins");
-    if (gift.booster > 0) return counted(gift.booster, "UI_Countdown_boosters");
-    if (gift.lottery > 0) return counted(gift.lottery, "UI_Countdown_lottery");
+    if (gift.credits > 0) return loud(gift.credits, "UI_Offers_Coins");
+    if (gift.booster > 0) return loud(gift.booster, "UI_Countdown_boosters");
+    if (gift.lottery > 0) return loud(gift.lottery, "UI_Countdown_lottery");
     return text("UI_Countdown_noGift");
 }
 

@@ -24,7 +24,7 @@ public:
     bool isCollecting() const { return _isCollecting; }
     void collect();
 
-    /// "3 coins". Of several things in one gift only the first counts.
+    /// "3 COINS". Of several things in one gift only the first counts.
     static std::string wordsOf(const TimerBonusPrize& gift);
     /// "05:00"
     static std::string countdown(int seconds);

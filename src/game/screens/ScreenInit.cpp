@@ -16,7 +16,7 @@
 
 namespace tilvora {
 
-/// One of the buttons. Its words stand in a part of its width.
+/// One of the buttons. Its words are the same in every language, and stand in a part of its width.
 struct ScreenInit::Choice {
     const char *action, *name, *symbol, *words;
     double size, left, width;
@@ -51,8 +51,8 @@ void ScreenInit::drawArt() {
 /// Whatever could not be drawn: there must be a way to log in.
 void ScreenInit::onArt(bool /*isReady*/) {
     generalView().sendAnalytics("ScreenInit_dmtComplete");
-    static const Choice CONNECT{"fb_login", "fConnect", "stop_raster_obj_fConnect_mc", "UI_F_Connect", 80, 0.21, 0.6};
-    static const Choice GUEST{"guest_login", "guest", "stop_raster_obj_guest_mc", "UI_PlayAsGuest", 58, 0.05, 0.9};
+    static constexpr Choice CONNECT{"fb_login", "fConnect", "stop_raster_obj_fConnect_mc", "Connect", 80, 0.21, 0.6};
+    static constexpr Choice GUEST{"guest_login", "guest", "stop_raster_obj_guest_mc", "Play as Guest", 58, 0, 1};
     const double width = stage().width(), height = stage().height(), k = SizeManager::i().design_appScale();
     _content->add(ScreenManager::i().grounds.orange());
     put(_art.make("stop_raster_world"), *_content, {.centre = width / 2, .top = 0});
@@ -83,14 +83,13 @@ std::shared_ptr<Button> ScreenInit::makeButton(const Choice& choice) {
     button->setName(choice.name);
     button->add(_art.make(choice.symbol));
     const Rect box = button->ownBounds();
-    const auto words = Label::make({.width = choice.width * box.width,
-                                    .height = 0.7 * box.height,
-                                    .font = Font::BUTTONS,
-                                    .size = choice.size * SizeManager::i().design_appScale(),
-                                    .align = Align::Centre,
-                                    .wraps = false,
-                                    .shrinks = true},
-                                   {choice.words});
+    const auto words = TextField::make({.width = choice.width * box.width,
+                                        .height = 0.7 * box.height,
+                                        .font = Font::BUTTONS,
+                                        .size = choice.size * SizeManager::i().design_appScale(),
+                                        .align = Align::Centre,
+                                        .shrinks = true},
+                                       choice.words);
     addShadow(*words);
     words->setPosition({box.x + choice.left * box.width, box.y + 0.1 * box.height});  // its lower edge is thick
     button->add(words);
