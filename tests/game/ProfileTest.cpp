@@ -115,6 +115,10 @@ TEST_F(ProfileTest, ShowsWhatIsKnownOfAPlayer) {
         wait(1);
         EXPECT_THAT(wordsOf(*stage().find("profile")), StartsWith(c.words));
     }
+    openWindow("profile", PlayerModelEvent::Info{.seat = 4});  // whose profile is still on its way
+    wait(1);
+    models().table.getPlayerBySeat(4)->updateCommunity({.displayName = "Bo"});
+    EXPECT_THAT(wordsOf(*stage().find("profile")), HasSubstr("Bo"));
     finger().tap("profile/close");
     wait(1);
     EXPECT_TRUE(models().game.isSelfTurn());

@@ -25,17 +25,27 @@ std::string countryName(const std::string& code) {
 }  // namespace
 
 ProfileWindow::ProfileWindow(const PlayerModelEvent::Info& info)
-    : GenericListWindow("profile", keyOf("profile"), {.row = 0.17}), _isSelf(info.isSelf), _player(playerOf(info)) {}
+    : GenericListWindow("profile", keyOf("profile"), {.row = 0.17}), _info(info), _player(playerOf(info)) {
+    PlayerModel* const player = info.isSelf ? nullptr : models().table.getPlayerBySeat(info.seat);
+    if (player && !player->profile()) player->listen(PlayerModelEvent::COMMUNITY_INFO, this, &ProfileWindow::onProfile);
+}
+
+void ProfileWindow::onProfile() {
+    PlayerModel& player = *models().table.getPlayerBySeat(_info.seat);
+    player.unlisten(PlayerModelEvent::COMMUNITY_INFO, this, &ProfileWindow::onProfile);
+    _player = playerOf(_info);
+    refresh();
+}
 
 std::vector<RowPtr> ProfileWindow::rows() {
     constexpr double TITLE = 0.625;
-    std::vector<RowPtr> all = {_isSelf ? selfRow(false) : playerRow(), skillRow(line("skill"), _player.gameSkill)};
+    std::vector<RowPtr> all = {_info.isSelf ? selfRow(false) : playerRow(), skillRow(line("skill"), _player.gameSkill)};
     const auto add = [&](const char* name, const std::string& value, const char* section = "") {
         RowWords words = line(name);
         words.name += section;
         all.push_back(valueRow(std::move(words), value));
     };
-    if (!_isSelf) {
+    if (!_info.isSelf) {
         add("credits", grouped(_player.userBalance));
         if (const std::string country = countryName(_player.countryCode); !country.empty()) add("country", country);
     }

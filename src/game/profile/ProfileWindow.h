@@ -9,7 +9,7 @@
 namespace tilvora {
 
 /// Who a player is and how they have played: the own profile, or that of somebody at the table, as it was when the
-/// window opened.
+/// window opened. One that had not come yet follows.
 class ProfileWindow final : public GenericListWindow {
 public:
     explicit ProfileWindow(const PlayerModelEvent::Info& info);
@@ -19,8 +19,9 @@ protected:
 
 private:
     RowPtr playerRow() const;
+    void onProfile();
 
-    bool _isSelf;
+    PlayerModelEvent::Info _info;
     CommunityUser _player;
 };
 
