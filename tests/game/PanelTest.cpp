@@ -69,6 +69,7 @@ TEST(Panel, FollowsRackTurnAndPurchase) {
         {{.canAct = true, .hasTiles = true, .hasReadySet = true, .setsLeft = 1},
          {.main = GetTile, .putTiles = Ready, .sorts = true}},
         {{.canAct = true, .hasLaid = true, .hasReadySet = true}, {.main = Done, .undo = true, .putTiles = UsedUp}},
+        {{.canAct = true, .hasMoved = true}, {.main = GetTile, .undo = true}},
         {{.canAct = true, .hasReadySet = true, .setsLeft = 1, .isReshuffleAwaited = true},
          {.reshuffle = true, .isReshuffleBusy = true}},  // it would be paid in vain
     };

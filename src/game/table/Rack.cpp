@@ -212,6 +212,7 @@ void Rack::updateButtons() {
     const Matrix& rack = models().rack.matrix();
     const TurnButtons buttons = buttonsFor({.canAct = _canAct && isOwnTurn() && !isAutoMode(),
                                             .hasLaid = !rack.noTileRemoved(),
+                                            .hasMoved = HistoryManager::instance().hasTableMoves(),
                                             .hasTiles = !rack.isEmpty(),
                                             .hasReadySet = readySets(rack).count > 0,
                                             .setsLeft = _limit.left(),

@@ -12,7 +12,7 @@ TurnButtons buttonsFor(const TurnFacts& facts) {
                         .isReshuffleBusy = facts.isReshuffleAwaited};
     if (!facts.canAct || facts.isReshuffleAwaited) return buttons;  // who has played gets no other rack, though paid
     buttons.main = facts.hasLaid ? TurnButtons::Done : TurnButtons::GetTile;
-    buttons.undo = facts.hasLaid;
+    buttons.undo = facts.hasLaid || facts.hasMoved;
     if (facts.hasReadySet) buttons.putTiles = facts.setsLeft > 0 ? TurnButtons::Ready : TurnButtons::UsedUp;
     return buttons;
 }

@@ -22,7 +22,7 @@ inline constexpr EventType<TurnButtons> TURN_BUTTONS{"turnButtons"};
 /// What the buttons follow from.
 struct TurnFacts {
     bool canAct = false;                         // it is the player's turn, and they have not ended it
-    bool hasLaid = false;                        // in this turn
+    bool hasLaid = false, hasMoved = false;      // in this turn; moved: any tile on the table
     bool hasTiles = false, hasReadySet = false;  // on the rack
     int setsLeft = 0;                            // that "Put tiles" may still lay
     bool isReshuffleOffered = false, isReshuffleAwaited = false;

@@ -35,6 +35,9 @@ public:
         return last;
     }
     bool isEmpty() const { return _moves.empty(); }
+    bool hasTableMoves() const {
+        return std::ranges::any_of(_moves, [](const Move& move) { return move.kind() != RACK_TO_RACK; });
+    }
     /// What came from the rack and still lies on the table.
     std::set<Tile> laidTiles() const {
         std::set<Tile> tiles;
