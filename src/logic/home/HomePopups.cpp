@@ -85,9 +85,9 @@ void HomePopups::letGo() {
 }
 
 void HomePopups::giveWay() {
+    _hasGivenWay |= _isInboxDue || _isChecking;
     end();
     FriendsOnline::instance().leaveHome();
-    _hasGivenWay = true;
 }
 
 void HomePopups::onHomeKept() {

@@ -25,7 +25,8 @@ public:
     /// beginning.
     void hold();
     void letGo();
-    /// The player is on the way into a room: nothing comes over it. If none opens, home begins anew.
+    /// The player is on the way into a room: nothing comes over it. If none opens, home begins anew, unless all have
+    /// had their turn.
     void giveWay();
 
     // The offer, or a window that came in its place.
@@ -71,7 +72,7 @@ private:
     void showFriendsOrInbox();
 
     bool _isHeld = false;
-    bool _hasGivenWay = false;
+    bool _hasGivenWay = false;  // before all had their turn
     bool _isOfferOpen = false, _isChecking = false;
     bool _isAskedFor = false;  // the daily bonus, by the player
     bool _isInboxDue = false;  // it opens by itself once a visit
