@@ -216,6 +216,28 @@ TEST(Board, ALongPressLiftsASet) {
     }
 }
 
+/// Wherever it touches the tile, which moves above it then.
+TEST(Board, ATremblingFingerLiftsASetOfTheTable) {
+    for (const double part : {0.2, 0.8}) {
+        TilePlayer player;
+        ASSERT_TRUE(player.enterGame());
+        player.wait(2);
+        player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+        player.drag(Side::Rack, {1, 0}, Side::Table, {7, 3});
+        player.wait(1);
+        player.finger().isMouse = false;
+        const Rect tile = player.board().boxOf(Side::Table, {7, 3});
+        const Point place{tile.centre().x, tile.y + part * tile.height};
+        player.finger().press(place);
+        player.finger().moveTo({place.x + 2, place.y});
+        player.wait(0.8);
+        player.finger().release(player.middleOf(Side::Table, {12, 6}));
+        player.wait(1);
+        EXPECT_FALSE(models().table.matrix().getFrom({6, 3}).isThere()) << part;
+        EXPECT_EQ(player.wrongTiles(), "");
+    }
+}
+
 TEST(Board, HeldTilesAreInTheAirNowhere) {
     const struct {
         const char* what;

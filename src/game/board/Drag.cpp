@@ -39,7 +39,7 @@ int fingerHeightBuffer() {
 }  // namespace
 
 Drag::Drag(TilesContainer& board, const TilePtr& tile, const Touch& touch)
-    : _board(board), _tiles{tile}, _pressed{tile->x(), tile->y()}, _finger(touch.place), _since(time().now()) {
+    : _board(board), _tiles{tile}, _pressed(touch.place), _finger(touch.place), _since(time().now()) {
     liftUp(*tile);
     tile->setScale(1);
     if (_board.setEndingWith(*tile).size() > 1) time().after(LONG_PRESS, this, &Drag::detectLongPress);
@@ -105,7 +105,8 @@ void Drag::follow(const Touch& touch) {
     _hasMoved = true;
     const Point finger = touch.at(*last().parent());
     const SizeManager& sizes = SizeManager::i();
-    _isFar |= std::hypot(touch.place.x - _finger.x, touch.place.y - _finger.y) > sizes.fingerSlop();
+    _finger = touch.place;
+    _isFar |= std::hypot(_finger.x - _pressed.x, _finger.y - _pressed.y) > sizes.fingerSlop();
     overTable(finger.y < sizes.table.bottom() + sizes.mmToPixels(3));
     const Size size = last().tileSize();
     const bool isAbove = _isAboveFinger && !touch.byMouse;
@@ -143,8 +144,8 @@ void Drag::showTarget() {
 
 void Drag::detectLongPress() {
     const Size size = last().tileSize();
-    const bool isStill = std::abs(last().x() - _pressed.x) < size.width / 2 &&
-                         std::abs(last().y() - _pressed.y) < size.height / 2 + fingerHeightBuffer();
+    const bool isStill =
+        std::abs(_finger.x - _pressed.x) < size.width / 2 && std::abs(_finger.y - _pressed.y) < size.height / 2;
     const std::vector<TilePtr> set = _board.setEndingWith(last());
     if (isStill && set.size() > 1) lift(set);
 }

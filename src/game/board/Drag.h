@@ -46,9 +46,8 @@ private:
 
     TilesContainer& _board;
     std::vector<TilePtr> _tiles;
-    Point _pressed;  // where the tile stood
-    Point _finger;   // where it came down
-    double _since;   // seconds on the clock
+    Point _pressed, _finger;  // where the finger came down, and where it is
+    double _since;            // seconds on the clock
     bool _isOverTable = false, _isAboveFinger = false, _hasMoved = false, _isFar = false;
 };
 
