@@ -34,6 +34,15 @@ TEST_F(GameTest, ARunningGameGoesOnAfterALostConnection) {
     EXPECT_GE(models().rack.matrix().tiles().size(), tiles);
 }
 
+TEST_F(GameTest, AReconnectIsToldOnlyWhileItLasts) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    for (const double latency : {0.05, 0.5}) {
+        network().latency = latency;
+        lookAway(10);
+        EXPECT_EQ(wait(8), latency < 0.1 ? "game " : "tooltip:UI_Reloaded game ");
+    }
+}
+
 TEST_F(GameTest, AStartThatWasMissedIsPaidForAllTheSame) {
     ASSERT_TRUE(enterRoom());
     ASSERT_TRUE(waitFor(20, [] { return models().game.isGamePendingStatus(); }));

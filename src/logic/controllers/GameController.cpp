@@ -5,6 +5,7 @@
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
@@ -57,6 +58,7 @@ void GameController::playNow() {
 }
 
 void GameController::reloadClicked() {
+    GeneralModel::instance().showWindow("tooltip", "UI_Reloaded");
     logic().initiateReconnect();
 }
 

@@ -268,7 +268,7 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     const bool wasPlaceAwaited = std::exchange(_logic.seating.isPlaceAwaited, false);
     _logic.snapshots.handleGetTableView(reply);
     // A server that shows the table, but never gives a place there, is not tried for ever.
-    if (!wasPlaceAwaited || !_logic.seating.isPlaceAwaited) _logic.recovery.resetTries();
+    if (!wasPlaceAwaited || !_logic.seating.isPlaceAwaited) _logic.recovery.onTableSeen();
 
     const bool isPractice = game().room.catID == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
     // In other rooms the view that the game screen asks for chooses the seat.

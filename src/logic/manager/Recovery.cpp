@@ -152,6 +152,11 @@ void Recovery::onReloadNotice() {
     GeneralModel::instance().showWindow("tooltip", "UI_Reloaded");
 }
 
+void Recovery::onTableSeen() {
+    resetTries();
+    time().cancel(this, &Recovery::onReloadNotice);  // it would tell of a reconnect that is over
+}
+
 void Recovery::cancelReconnects() {
     time().cancel(this);
 }

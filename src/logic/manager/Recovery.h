@@ -52,6 +52,8 @@ public:
     void switchToOtherEnv(const std::string& reason) override;
     bool admitToRoom() override;
     void resetTries() { _reconnectRetries = 0; }
+    /// The player sees the table again.
+    void onTableSeen();
     void cancelReconnects();
 
     /// A refused move asked for the next view of the table.
