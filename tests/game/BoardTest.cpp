@@ -165,7 +165,9 @@ TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
     player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
     player.wait(0.5);
     player.finger().tap("submit");
-    player.wait(1.1);
+    player.wait(0.3);
+    player.finger().tap("submit");  // an impatient second tap
+    player.wait(0.8);
     EXPECT_TRUE(openPopups().isOpen("invalidSet"));
     EXPECT_TRUE(models().game.isSelfTurn());
     player.wait(1);

@@ -20,7 +20,8 @@ namespace tilvora {
 
 namespace {
 
-constexpr size_t DEALT = 14;  // tiles; a player with fewer has laid some
+constexpr size_t DEALT = 14;     // tiles; a player with fewer has laid some
+constexpr double NOTICED = 1.8;  // seconds until a warning, whose window comes after 1, has been seen
 
 bool isOwnTurn() {
     return models().game.isSelfTurn() && models().game.isGameProgressStatus();
@@ -236,6 +237,7 @@ void Rack::getTileButtonClicked() {
 }
 
 void Rack::meldButtonClicked() {
+    if (_isAlertState && time().now() - _warned < NOTICED) return;  // an impatient second tap costs no turn
     track("meldButtonClicked", LabelFrom::Ui);
     if (AssetsManager::instance().switches.showAlerts && !_isAlertState) {
         if (!_wasInitialMeld && !isFirstMeldFine()) return;
@@ -290,13 +292,17 @@ bool Rack::frameWrongSets() {
 }
 
 void Rack::warn() {
-    _isAlertState = true;
+    _isAlertState = _isWarningShown = true;
+    _warned = time().now();
     playSound("alert");
 }
 
-/// The player has read it: its window would only hide what they do next.
+/// The player has read it: its window and its frames would only be in the way of what they do next.
 void Rack::forgetWarning() {
-    if (std::exchange(_isAlertState, false)) WindowsManager::i().closeTurnNotices();
+    _isAlertState = false;
+    if (!std::exchange(_isWarningShown, false)) return;
+    WindowsManager::i().closeTurnNotices();
+    _board.frames.removeFrom(SizeManager::i().table);
 }
 
 void Rack::submit() {

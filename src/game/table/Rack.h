@@ -98,6 +98,8 @@ private:
     bool _hasLaidSet = false;    // a whole one in this game: the first are celebrated most
     bool _canAct = false;        // until the player has ended the turn
     bool _isAlertState = false;  // it has warned: the next "Done" goes to the server
+    bool _isWarningShown = false;
+    double _warned = 0;          // by the clock
 };
 
 }  // namespace tilvora
