@@ -93,6 +93,20 @@ TEST_F(ProfileTest, TheLanguageChangesInTheOpenWindow) {
     EXPECT_EQ(Lang::instance().lang(), "de");
 }
 
+TEST_F(ProfileTest, ATouchBesideTheUppermostWindowClosesIt) {
+    const auto touchBeside = [&] {
+        finger().tap({20, stage().height() / 2});
+        wait(1);
+    };
+    openSettings();
+    press({"settings/language"});
+    touchBeside();
+    EXPECT_FALSE(stage().find("dialog"));
+    EXPECT_TRUE(openPopups().isOpen("settings"));
+    touchBeside();
+    EXPECT_FALSE(openPopups().isOpen("settings"));
+}
+
 TEST_F(ProfileTest, ShowsWhatIsKnownOfAPlayer) {
     const struct {
         CommunityUser player;

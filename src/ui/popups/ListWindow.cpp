@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "device/Stage.h"
 #include "framework/Lang.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
@@ -51,6 +52,10 @@ void ListWindow::build() {
     const auto close = makeTouchArea({150 * k, 150 * k}, {this, &ListWindow::close});
     close->setName("close");
     put(close, *art(), {.centre = frame.close.x * k, .middle = frame.close.y * k});
+    const auto beside = makeTouchArea({stage().width(), stage().height()}, {this, &ListWindow::close});
+    beside->setName("beside");
+    place(beside, {.centre = 0, .middle = 0});
+    add(beside, 0);
 
     _view = {std::floor(frame.list.width * k), std::floor(frame.list.height * k)};
     _list->setParams(static_cast<int>(_view.width), static_cast<int>(_view.height), static_cast<int>(_view.width));

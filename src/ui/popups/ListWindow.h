@@ -9,7 +9,8 @@
 
 namespace tilvora {
 
-/// A title above a list, nearly as high as the stage. Such a window is a table of rows and what their controls do:
+/// A title above a list, nearly as high as the stage; a touch beside it closes it. Such a window is a table of rows and
+/// what their controls do:
 ///
 ///     class Reminders final : public ListWindow {
 ///     public:
