@@ -28,7 +28,7 @@ using Where = WindowsManager::Where;
 constexpr double HEIGHT = 1178, CLOSE = 2062, WIDTH = 2238, EDGE = 46;  // in the design
 constexpr double ROW = 0.225;                                           // of the list's height
 
-/// It covers a little of home's bars. A touch beside it closes it.
+/// It covers a little of home's bars.
 double partOfStage() {
     return 1 - (Screen::TOP_MENU_SCALE() + Screen::BOTTOM_MENU_SCALE()) + 0.15;
 }
@@ -97,10 +97,6 @@ void InboxWindow::drawArt(ArtPiece& art) {
 void InboxWindow::build() {
     ListWindow::build();
     setY(std::round(y() + 0.015 * stage().height()));
-    const auto beside = makeTouchArea({stage().width(), stage().height()}, {this, &InboxWindow::close});
-    beside->setName("beside");
-    place(beside, {.centre = 0, .middle = 0});
-    add(beside, 0);
     darkenHome(true);
     if (!_isAskedFor) coverBriefly();
     if (generalView().claimInboxStart() == GeneralView::InboxStart::Gifts) scrollToGifts();
