@@ -174,7 +174,16 @@ TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
     player.finger().tap("undo");
     player.wait(1);
     EXPECT_FALSE(openPopups().isOpen("invalidSet"));  // it would hide the turn that follows
+    EXPECT_EQ(player.frames(), 0);
     EXPECT_TRUE(models().table.matrix().isEmpty());
+    EXPECT_EQ(player.wrongTiles(), "");
+    player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+    player.wait(0.5);
+    player.finger().tap("submit");
+    player.wait(2);
+    player.drag(Side::Rack, {1, 0}, Side::Table, {7, 7});  // beside the warning
+    player.wait(0.3);
+    EXPECT_FALSE(openPopups().isOpen("invalidSet"));
     EXPECT_EQ(player.wrongTiles(), "");
 }
 
