@@ -11,8 +11,9 @@ namespace tilvora::localserver {
 struct Package {
     int32_t id = 0;
     std::string name;
-    int32_t coins = 0, before = 0;  // before: without the offer, 0 for what is none
-    int32_t boosters = 0;           // of a bundle
+    int32_t coins = 0;
+    int32_t before = 0;    // coins for that price without the offer; 0 for what is no offer
+    int32_t boosters = 0;  // only a bundle has them
 };
 
 /// Each package that can be broken off has two better ones, "..._paymentcanceled_1" and "_2".

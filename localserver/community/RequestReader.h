@@ -14,7 +14,7 @@ public:
 
     void add(std::string_view bytes);
     bool isWhole() const { return _isWhole; }
-    /// Another request has come behind it, and is lost here.
+    /// More came behind the request, which the reader drops.
     bool hasMore() const { return _hasMore; }
     /// Not HTTP, or too large.
     bool isBroken() const { return _isBroken; }

@@ -98,18 +98,19 @@ private:
     }
 
     void onClosed() override {
-        if (_reader->isDone() || goesAgain()) return;
+        if (_reader->isDone() || sendAgain()) return;
         _reader->end();
         onReply();
     }
 
     void onFailed() override {
-        if (_reader->isDone() || goesAgain()) return;
+        if (_reader->isDone() || sendAgain()) return;
         finishWith(_isConnected ? HttpFailure::BrokenOff : HttpFailure::NotConnected);
     }
 
-    /// A kept connection has ended without a word, and nobody knows whether the request came through.
-    bool goesAgain() {
+    /// A kept connection may end before it answers. The server may have read the request or not, so only one that may
+    /// arrive twice is sent again. False when it is not.
+    bool sendAgain() {
         if (!_isKept || isOver()) return false;
         _client->_connections.distrust(_server);
         if (_request.isRepeatable) goTo(_address);
@@ -170,7 +171,7 @@ private:
     std::unique_ptr<HttpReader> _reader;
     std::unique_ptr<HttpConnection> _connection;
     bool _isConnected = false;
-    bool _isKept = false;  // the connection, which has not answered us yet
+    bool _isKept = false;  // the connection has served another request, and not answered this one yet
     int _redirects = 0;
 };
 

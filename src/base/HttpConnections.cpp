@@ -9,8 +9,7 @@ namespace tilvora {
 
 namespace {
 
-// A request that meets the end of its connection is lost, since it must not be sent twice. Servers wait 5 s and longer.
-constexpr double KEPT = 3;  // seconds
+constexpr double KEPT = 3;  // seconds; servers close theirs after 5 or more, and a request sent just then is lost
 
 /// By the wall clock, which goes on while the device sleeps.
 bool isOld(int64_t freeSince) {
@@ -26,7 +25,7 @@ bool isSame(const StreamTarget& one, const StreamTarget& other) {
 
 HttpConnection::HttpConnection(StreamTarget server, HttpSpeaker* speaker)
     : _server(std::move(server)), _speaker(speaker) {
-    // The one who is told may end this connection, so nothing follows the call.
+    // The speaker may destroy this connection within the call, so nothing follows it.
     const auto tell = [this](auto call) {
         if (_speaker) return call(*_speaker);
         _isOver = true;

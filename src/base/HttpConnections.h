@@ -39,7 +39,7 @@ private:
     std::unique_ptr<Stream> _stream;
 };
 
-/// Keeps connections whose request has got its whole answer, for the next one to the same server.
+/// Keeps a connection whose request was answered, for the next request to that server.
 class HttpConnections : public Owner {
 public:
     void keep(std::unique_ptr<HttpConnection> connection);

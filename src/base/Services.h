@@ -82,13 +82,6 @@ public:
     virtual void share(const std::string& /*text*/) {}
 };
 
-/// The web page around the game in a browser, which publishes what the player has done. This program runs in none.
-class HostPage : public Service {
-public:
-    // False when there is no page.
-    virtual bool publish(const std::string& /*news*/) { return false; }
-};
-
 /// Counts the screens and labels that people reach.
 class Analytics : public Service {
 public:
@@ -123,7 +116,6 @@ struct Services : Current<Services> {
     std::unique_ptr<SocialNetwork> socialNetwork = std::make_unique<SocialNetwork>();
     std::unique_ptr<DeepLinks> deepLinks = std::make_unique<DeepLinks>();
     std::unique_ptr<Sharing> sharing = std::make_unique<Sharing>();
-    std::unique_ptr<HostPage> hostPage = std::make_unique<HostPage>();
     std::unique_ptr<Analytics> analytics = std::make_unique<Analytics>();
 };
 

@@ -52,14 +52,11 @@ public:
     void stop();
     void start();
     bool isRunning() const { return _isRunning; }
-    virtual bool isGraphicsReady() const { return true; }
     /// The picture as it is now; empty without graphics.
     virtual Bitmap picture() { return {}; }
 
     virtual Size windowSize() const { return _size; }
     virtual Size fullScreenSize() const { return _size; }
-    virtual void setFullScreen(bool /*isFull*/) {}
-    virtual bool isFullScreen() const { return false; }
 
     void turn() override;
     double rest() const override { return _ended.empty() && _wasToldReady ? FOREVER : 0; }

@@ -11,8 +11,8 @@ std::string pictureAddress(std::string address);
 /// Asks for it as large as it will be shown, in pixels.
 std::string pictureAddress(const std::string& address, int side);
 
-/// That of a player whom the social network knows by this number. Without a number, or where this build does not know
-/// the network's pictures, it is the `other` one.
+/// The address of a player's picture in the social network, by their id there. Without an id, or in a build that is not
+/// told where these pictures lie, it is `other`.
 std::string socialPicture(const std::string& id, const std::string& other = "");
 
 }  // namespace tilvora

@@ -63,12 +63,12 @@ void loadDriver() {
 }  // namespace
 
 WindowStage::WindowStage(const WindowOptions& options)
-    : Stage(sizeFor(options)), _isFullScreen(options.isFullScreen), _showsFrames(options.showsFrames) {
+    : Stage(sizeFor(options)), _showsFrames(options.showsFrames) {
     std::jthread worker;
     if (options.meanwhile) worker = std::jthread([&] { tolerated(options.meanwhile); });
     loadDriver();
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
-                         (_isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+                         (options.isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                static_cast<int>(width()), static_cast<int>(height()), flags);
     if (!_window) noGraphics(SDL_GetError());
@@ -121,10 +121,6 @@ Size WindowStage::fullScreenSize() const {
     if (!_showsFrames) return windowSize();  // it plays a screen of its own
     if (SDL_GetDesktopDisplayMode(std::max(0, SDL_GetWindowDisplayIndex(_window)), &mode) != 0) return windowSize();
     return {double(mode.w), double(mode.h)};
-}
-
-void WindowStage::setFullScreen(bool isFull) {
-    if (SDL_SetWindowFullscreen(_window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) == 0) _isFullScreen = isFull;
 }
 
 void WindowStage::setIcon(const Bitmap& icon) {
@@ -211,7 +207,7 @@ void WindowStage::onWindowEvent(const SDL_Event& event) {
     }
 }
 
-/// What was last seen, until the stage goes on: the window would be black.
+/// Draws the last picture once more: the window would stay black until the stage goes on.
 void WindowStage::showAgain() {
     _renderer->forgetPicture();
     if (_wasToldReady) drawNow();

@@ -28,12 +28,9 @@ public:
     ~WindowStage() override;
 
     void drawNow() override;
-    bool isGraphicsReady() const override { return _renderer != nullptr; }
     Bitmap picture() override;
     Size windowSize() const override;
     Size fullScreenSize() const override;
-    void setFullScreen(bool isFull) override;
-    bool isFullScreen() const override { return _isFullScreen; }
 
     void setIcon(const Bitmap& icon);
 
@@ -74,7 +71,7 @@ private:
     double _drawnScale = 1;
     Input _input;
     Drawing _drawing;
-    bool _isFullScreen = false, _isHidden = false, _isHandShown = false, _showsFrames = true;
+    bool _isHidden = false, _isHandShown = false, _showsFrames = true;
     int64_t _finger = 0;  // whose touch it is
     double _nextFrame = 0, _frameSeconds = 1.0 / 60;
     int _frames = 0;

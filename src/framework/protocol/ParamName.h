@@ -56,8 +56,8 @@ constexpr std::string_view SESSION_DETERMINED = "SessionDetermined";  // the ses
 constexpr std::string_view PROGRESS = "InProgress";                   // a game is running
 constexpr std::string_view PENDING = "Pending";                       // a game is about to start
 constexpr std::string_view NO_GAME = "NoGame";
-constexpr std::string_view LEVEL_OVER = "LevelOver";  // these two are no game either
-constexpr std::string_view GAME_OVER = "GameOver";
+constexpr std::string_view LEVEL_OVER = "LevelOver";  // only servers say it; the client takes it for NO_GAME
+constexpr std::string_view GAME_OVER = "GameOver";    // like LEVEL_OVER
 
 }  // namespace GameStatus
 

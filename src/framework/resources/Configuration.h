@@ -53,7 +53,7 @@ struct Configuration {
 
     // The social network and adverts.
     std::string socialPasswordPrefix, socialPasswordSuffix;  // around the password of a player who comes from there
-    std::string socialPicturesURL;                           // its players' pictures lie there by their numbers
+    std::string socialPicturesURL;                           // where its players' pictures lie, by their ids
     std::string advertAccount;                               // the game's own, with the service that brings them
 
     // Where things are.

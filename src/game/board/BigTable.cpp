@@ -11,7 +11,7 @@ void BigTable::makeTableBigger(bool isBig, Sound sound) {
     SizeManager& sizes = SizeManager::i();
     if (!isBig) sizes.bigTableModePinned = false;
     const bool isChange = sizes.isBigTableMode() != isBig;
-    if (isChange && _isAnimating) return;  // what is wished for its end holds
+    if (isChange && _isAnimating) return;  // refused; a wish that waits for the end of the change stays
     time().cancel(this, &BigTable::makeTableBiggerSoon);
     _next.reset();
     if (!isChange || ScreenState::isBG()) return;

@@ -18,9 +18,10 @@ public:
     enum class Sound { No, Yes };
     /// Refused for a second after the last change, and while the player looks away.
     void makeTableBigger(bool isBig, Sound sound = Sound::No);
-    /// Waits for the end of the last change in place of being refused. The next wish replaces it.
+    /// Like makeTableBigger, but waits for the end of the last change in place of being refused. The next wish replaces
+    /// one that waits.
     void makeTableBiggerSoon(bool isBig);
-    /// Like that, after some time.
+    /// Calls makeTableBiggerSoon after that time.
     void makeTableBiggerIn(double seconds, bool isBig);
     bool isAnimatingTableSize() const { return _isAnimating; }
 

@@ -30,7 +30,7 @@ public:
     void hideTarget();
 
     void removeAll();
-    /// Those whose sets lie there.
+    /// Removes the frames of all sets that lie in the area.
     void removeFrom(const Rect& area);
 
 private:

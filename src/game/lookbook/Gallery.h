@@ -11,7 +11,7 @@ namespace tilvora {
 /// over whatever is shown; those of a game need its art.
 std::span<const Exhibit> gallery();
 
-/// False when there is none of that name, or none without a table.
+/// False when no exhibit has that name, or when it needs a table and the player is at none.
 bool openExhibit(std::string_view name);
 
 }  // namespace tilvora

@@ -49,7 +49,7 @@ void GeneralView::navigatorClicked(const std::string& action, int param) {
     GeneralViewEvent::Navigation request{action, param};
     const bool isRoom = action == "vip" || action == "rooms" || action == "practice" || action == "pwf";
     if (!isRoom || ScreenState::inGame()) return send(GeneralViewEvent::TYPE_UI_NAVIGATE, request);
-    send(GameViewEvent::JOIN_FRIEND_ROOM, {});  // one who was to be followed before, but not reached
+    send(GameViewEvent::JOIN_FRIEND_ROOM, {});  // forgets a friend who was to be followed before, but not reached
     HomePopups::instance().giveWay();
     ui().handleFlashElements(Overlay::Busy);
     time().restart(0.2, this, &GeneralView::prepareGame, request);  // the overlay is seen before the heavy work

@@ -77,7 +77,7 @@ public:
     /// It opens when its content has come.
     void onInboxClick() { askForInbox(InboxStart::Top); }
     void onGiftsClick() { askForInbox(InboxStart::Gifts); }
-    /// What was asked to be seen first. Only the first reader hears of it.
+    /// Where the inbox is to open. The answer holds once: later readers get the top.
     InboxStart claimInboxStart() { return std::exchange(_inboxStart, InboxStart::Top); }
     void updateInboxRequest(const CommunityUserRequest& request, const std::string& newStatus);
     void createUserRequest(const CommunityUserRequest& request, const std::vector<std::string>& userIds);

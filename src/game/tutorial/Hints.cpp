@@ -78,8 +78,8 @@ void Hints::onDrawn() {
 
 void Hints::showNext() {
     if (!_rack.isAssistMode()) return;
-    const bool isRead = Toast::isAnyIn(GameManager::i().windowsHolder);  // the hint would stand behind it
-    if (isRead || mustWait()) return time().restart(PAUSE, this, &Hints::showNext);
+    const bool isToastShown = Toast::isAnyIn(GameManager::i().windowsHolder);  // the hint would stand behind it
+    if (isToastShown || mustWait()) return time().restart(PAUSE, this, &Hints::showNext);
     const NextStep step = nextStep({.rack = models().rack.matrix(),
                                     .table = models().table.matrix(),
                                     .startingTiles = _rack.startingTurnTilesArr(),

@@ -25,14 +25,14 @@ public:
     /// beginning.
     void hold();
     void letGo();
-    /// The player is on the way into a room: nothing comes over it. If none opens, home begins anew, unless all have
-    /// had their turn.
+    /// The player is on the way into a room: nothing may open over it. When no room opens, home begins anew, unless
+    /// every step has had its turn.
     void giveWay();
 
     // The offer, or a window that came in its place.
     void onOfferReady();
     void onOfferClosed();
-    /// There is none.
+    /// There is no offer: the daily bonus is next.
     void goOn() { checkDailyBonus(); }
 
     /// The player does not want to join the friend who waits: another one is announced. After the last, all others have
@@ -72,7 +72,7 @@ private:
     void showFriendsOrInbox();
 
     bool _isHeld = false;
-    bool _hasGivenWay = false;  // before all had their turn
+    bool _hasGivenWay = false;  // before every step has had its turn
     bool _isOfferOpen = false, _isChecking = false;
     bool _isAskedFor = false;  // the daily bonus, by the player
     bool _isInboxDue = false;  // it opens by itself once a visit

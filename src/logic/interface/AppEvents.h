@@ -25,7 +25,7 @@ inline constexpr EventType<> TYPE_ON_APP_ACTIVATE{"modelOnAppActivat"};
 // The screen that should stand there is to be looked after.
 inline constexpr EventType<> TYPE_VERIFY_HOME_AVAILIBLE{"modelVerifyHome"};
 inline constexpr EventType<> TYPE_VERIFY_INIT_AVAILIBLE{"modelVerifyInit"};
-/// There is an internet: who read otherwise needn't any more.
+/// The internet can be reached: a window that says otherwise closes.
 inline constexpr EventType<> INTERNET_FOUND{"modelInternetFound"};
 /// A reconnect to the game server has begun.
 inline constexpr EventType<> TYPE_RELOADED{"modelReloaded"};

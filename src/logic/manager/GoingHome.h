@@ -17,7 +17,7 @@ public:
     void goingHome1();
     /// By the player's wish. Leaving a game costs it: they are asked first.
     void askToLeave();
-    /// They have been asked, or need not be. Who did not want to go reads why at home, in that window.
+    /// Leaves without a question. A player who is sent home reads why in the window named by `reason`.
     void backToLobby(const std::string& reason = "");
     /// A new way in has begun.
     void cancel();

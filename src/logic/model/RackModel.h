@@ -52,7 +52,7 @@ private:
     int take(RackSort&& sorted);
 
     Matrix _matrix = Matrix::rack();
-    int _gameID = 0;  // its tiles are these
+    int _gameID = 0;  // of the game that the tiles belong to
 };
 
 }  // namespace tilvora

@@ -21,8 +21,8 @@ public:
     void init();
     bool isInitiated() const { return _isInitiated; }
 
-    /// When the interface stands. Whom the social network knows comes as that player; others choose between it and a
-    /// guest's login. Where there is no such network, all are guests.
+    /// Called when the interface stands. A player who is logged in to the social network comes as that player; others
+    /// choose between it and a guest's login. On a device without such a network everybody is a guest.
     void initUser();
     /// At the start, and after each choice.
     void restLogin();

@@ -33,7 +33,7 @@ private:
     void onSent(const CommunityUserRequest& request, std::vector<std::string>& friends);
 
     BasicSessionManager& _session;
-    int _login = 0;  // whose end counts; the network may never tell that of an earlier one
+    int _login = 0;  // the number of the login that is awaited; the end of an earlier one may come late, and is ignored
 };
 
 }  // namespace tilvora

@@ -40,7 +40,7 @@ private:
         bool isRefused = false;   // the last of them, for now
     };
     std::vector<Open>::iterator find(const std::string& transaction);
-    /// Null when the service has nothing to say about it, or not now.
+    /// Null when the service need not be asked about it, or can't be while another player is logged in.
     Open* awaited(const std::string& transaction);
     void onAppActivate();
     void begin(const std::string& transaction);

@@ -63,7 +63,7 @@ public:
     void setTitle(const std::string& title) { _title = title; }
     const std::string& title() const { return _title; }
 
-    /// At once so far that this row is the first in view, or as far as the rows go.
+    /// Scrolls at once until this row is the first in view, or as far as the rows go.
     void scrollTo(size_t row);
     /// How far the rows are scrolled up.
     double scrolled() const { return _border - _y; }
@@ -85,7 +85,7 @@ private:
 
     /// The rows have changed: where each stands, and how far all can move.
     void stack();
-    /// Rows that stayed glide there from where they were seen.
+    /// Rows that were there before glide to their new places from where they were seen.
     void closeUp(const std::map<const ListRow*, double>& seenAt);
     /// At once to where they may rest.
     void settle();

@@ -60,7 +60,7 @@ protected:
     std::shared_ptr<Label> addHeader(const Label::Words& words);
 
 private:
-    /// Its words; none where it shows its sign.
+    /// Gives back the button's words; null where it shows its sign, or is not wanted.
     std::shared_ptr<Label> addButton(const char* part, const std::optional<Message::Button>& button,
                                      void (Window::*onPress)());
     void onOk() { answer(_message.ok); }

@@ -12,8 +12,8 @@ public:
     static constexpr const char* SYMBOL = "obj_menu_Item";
     static constexpr double WIDTH = 660, HEIGHT = 480;  // in the design
 
-    /// Adds the symbol. `width` is that of its place and `seen` that of the tile on it, in units of the design; what
-    /// they differ from that one's is landscape.
+    /// Adds the symbol, stretched for the screen. A tile stands in a place `width` wide, and `seen` of that is its frame;
+    /// both in units of the design.
     static void drawArt(ArtPiece& art, double scale, double width, double seen);
     RoomTile(ArtPiece& art, const RoomType& room, int skill, Callback<> press);
 
@@ -21,7 +21,8 @@ public:
     bool isLocked() const { return _isLocked; }
     /// Time in this room counts for gifts. A locked tile does not say so.
     void showGifts(bool hasGifts);
-    /// What moves there, inside the frame and below the lock. The place is the design's.
+    /// Adds something that moves to the room's picture, inside the frame and below the lock. The place is in units of
+    /// the design.
     void addToPicture(const NodePtr& node, Point place);
     /// From nothing to its size.
     void growIn(double delay);
