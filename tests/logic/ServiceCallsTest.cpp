@@ -90,6 +90,40 @@ TEST_F(ServiceCallsTest, WhatIsAboutOthersChangesNothing) {
     EXPECT_GT(models().game.turnTime, 0);
 }
 
+TEST_F(ServiceCallsTest, AnOldAnswerTakesNothingBack) {
+    ASSERT_TRUE(goHome());
+    wait(20);
+    CommunityManager& community = CommunityManager::instance();
+    const UserAccount& known = models().game.account;
+    const std::function<void()> changes[] = {
+        [&] { community.buyProduct({.productId = 71, .price = 3}); },
+        [&] { community.campaigns.getCollectCampaign(6842); },  // boosters
+        [&] {
+            wish(GeneralViewEvent::TYPE_UI_SETTINGS_UPDATE, {{{"round_time", std::string("30-60")}}});
+        },
+        [&] {
+            servers.community.mishap("FbConnect", {.cutAt = 0});  // paid, and only the answer is lost
+            community.bonuses.collectFbConnectBonus();
+        },
+    };
+    for (const auto& change : changes) {
+        const localserver::Account before = *servers.accounts.withID(1001);
+        servers.community.mishap("playerInfo", {.delay = 2});
+        community.self.activateUserBalanceProcess(false);
+        community.self.awaitCoins();
+        wait(0.1);
+        change();
+        wait(10);
+        const localserver::Account& now = *servers.accounts.withID(1001);
+        const auto all = [](const localserver::Account& account) {
+            return std::tuple(account.balance, account.boosters, account.longestTurn);
+        };
+        EXPECT_NE(all(now), all(before)) << &change - changes;
+        EXPECT_EQ(std::tuple(known.userBalance, known.activeBoosters, known.selfUser->playNowMaxPref), all(now))
+            << &change - changes;
+    }
+}
+
 TEST_F(ServiceCallsTest, WhoWaitsForFriendsSaysSoAgain) {
     ASSERT_TRUE(goHome());
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"pwf"});

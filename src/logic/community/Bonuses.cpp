@@ -77,8 +77,10 @@ void Bonuses::collectFbConnectBonus() {
 }
 
 void Bonuses::onConnectBonus(RestReply& reply) {
-    if (!toFlag(reply.document.child("result").text())) return explain("UI_CheckInternet");
-    CommunityManager::instance().self.awaitCoins();
+    CommunityManager& community = CommunityManager::instance();
+    if (toFlag(reply.document.child("result").text())) return community.self.awaitCoins();
+    explain("UI_CheckInternet");
+    community.checkBalance();  // only the answer may have been lost
 }
 
 // The ladder.

@@ -62,9 +62,11 @@ void CommunityManager::showGift(const Gift& gift) {
                                                 .playCreditsUpSound = gift.credits > 0 && !gift.isDailyBonus,
                                                 .boosters = account.activeBoosters,
                                                 .lottery = account.activeLottery});
-    // A profile may have brought the coins before their own answer came: then they stand here twice.
+    // A profile may have brought the gift before its own answer came, and it stands here twice; or an older one comes
+    // later, and it is gone.
     constexpr double COINS_HAVE_FLOWN = 3;  // seconds
-    if (gift.credits > 0) time().restart(COINS_HAVE_FLOWN, this, &CommunityManager::checkBalance);
+    if (gift.credits > 0 || gift.boosters > 0 || gift.lottery > 0)
+        time().restart(COINS_HAVE_FLOWN, this, &CommunityManager::checkBalance);
 }
 
 void CommunityManager::checkBalance() {

@@ -44,18 +44,6 @@ std::string unsavedKey() {
     return "round_time_unsaved_" + CommunityManager::instance().userID;
 }
 
-/// None when the answer tells of nobody, or of another player.
-std::optional<CommunityUser> selfIn(const RestReply& reply) {
-    CommunityUser user = parseUserData(reply.document);
-    if (toText(user.id) != CommunityManager::instance().userID) return std::nullopt;
-    return user;
-}
-
-template <class Operation>
-void askForSelf(SelfUser* asker, Operation operation) {
-    rest().ask(RestCalls::USER_DATA, {CommunityManager::instance().userID}, asker, operation);
-}
-
 }  // namespace
 
 SelfUser::SelfUser()
@@ -68,6 +56,16 @@ void SelfUser::forgetPlayer() {
     endStarted();
 }
 
+void SelfUser::ask(void (SelfUser::*operation)(int, RestReply&)) {
+    rest().ask(RestCalls::USER_DATA, {CommunityManager::instance().userID}, {this, operation, _profileRound});
+}
+
+std::optional<CommunityUser> SelfUser::answerOf(int round, const RestReply& reply) const {
+    CommunityUser user = parseUserData(reply.document);
+    if (round != _profileRound || toText(user.id) != CommunityManager::instance().userID) return std::nullopt;
+    return user;
+}
+
 // Profile and coins.
 
 void SelfUser::activateSelfUserProcess(bool isOn) {
@@ -77,14 +75,18 @@ void SelfUser::activateSelfUserProcess(bool isOn) {
     _selfUser.start(mandatoryRhythm());
 }
 
+void SelfUser::outdateAnswers() {
+    ++_profileRound;
+    if (_selfUser.isRunning()) activateSelfUserProcess(true);
+}
+
 void SelfUser::loadSelfUserData() {
-    rest().ask(RestCalls::USER_DATA, {CommunityManager::instance().userID},
-               {this, &SelfUser::onSelfUser, _profileRound});
+    ask(&SelfUser::onSelfUser);
 }
 
 void SelfUser::onSelfUser(int round, RestReply& reply) {
-    const std::optional<CommunityUser> user = selfIn(reply);
-    if (!user || round != _profileRound) return;
+    const std::optional<CommunityUser> user = answerOf(round, reply);
+    if (!user) return;
     _selfUser.stop();
     account().updateSelfUser(*user);
     take(*user);
@@ -120,11 +122,11 @@ void SelfUser::awaitCoins(PollingProcess::Rhythm rhythm) {
 }
 
 void SelfUser::loadUserBalance() {
-    askForSelf(this, &SelfUser::onBalance);
+    ask(&SelfUser::onBalance);
 }
 
-void SelfUser::onBalance(RestReply& reply) {
-    const std::optional<CommunityUser> user = selfIn(reply);
+void SelfUser::onBalance(int round, RestReply& reply) {
+    const std::optional<CommunityUser> user = answerOf(round, reply);
     if (!user) return;
     account().updateSelfUserInfo(*user);
     take(*user);
@@ -151,9 +153,9 @@ void SelfUser::saveAgain() {
 
 void SelfUser::onSaved(RestReply& reply) {
     GeneralCachManager::instance().invalidate(unsavedKey());
-    if (reply.isAnswered && reply.error.empty()) return;
-    GeneralModel::instance().showWindow("tooltip", "UI_Settings_round_time_failed");
-    askForSelf(this, &SelfUser::onBalance);  // the wish that is still in force
+    if (!reply.isAnswered || !reply.error.empty())
+        GeneralModel::instance().showWindow("tooltip", "UI_Settings_round_time_failed");
+    activateSelfUserProcess(true);  // the wish that is in force; an older profile may have come since
 }
 
 // Skill.
@@ -164,11 +166,11 @@ void SelfUser::activateSelfUserInfoProcess(bool isOn) {
 }
 
 void SelfUser::getSelfUserSkillData() {
-    askForSelf(this, &SelfUser::onSkill);
+    ask(&SelfUser::onSkill);
 }
 
-void SelfUser::onSkill(RestReply& reply) {
-    const std::optional<CommunityUser> user = selfIn(reply), &known = account().selfUser;
+void SelfUser::onSkill(int round, RestReply& reply) {
+    const std::optional<CommunityUser> user = answerOf(round, reply), &known = account().selfUser;
     if (!user || !known) return;
     if (user->gameSkill == known->gameSkill && user->rankPercent == known->rankPercent) return;
     _skill.stop();

@@ -15,6 +15,8 @@ public:
 
     /// Profile and coins, asked for at once: an answer to an older question may lack what has just changed.
     void activateSelfUserProcess(bool isOn);
+    /// The service has taken coins: what it answered before is no longer true, and is asked for anew.
+    void outdateAnswers();
     /// Until the coins have changed.
     void activateUserBalanceProcess(bool isOn);
     /// Coins that the service will bring within some minutes.
@@ -33,6 +35,9 @@ public:
     void forgetPlayer();
 
 private:
+    void ask(void (SelfUser::*operation)(int round, RestReply& reply));
+    /// None when it tells of nobody, of another player, or of what was before the newest question for the profile.
+    std::optional<CommunityUser> answerOf(int round, const RestReply& reply) const;
     void loadSelfUserData();
     void loadUserBalance();
     void getSelfUserSkillData();
@@ -40,9 +45,9 @@ private:
     void onServiceBack();
     void onBalanceEnd();
     void onSelfUser(int round, RestReply& reply);
-    void onBalance(RestReply& reply);
+    void onBalance(int round, RestReply& reply);
     void onSaved(RestReply& reply);
-    void onSkill(RestReply& reply);
+    void onSkill(int round, RestReply& reply);
     void onFutureSkill(RestReply& reply);
     void take(const CommunityUser& user);
 

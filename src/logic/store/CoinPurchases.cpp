@@ -27,13 +27,17 @@ void CoinPurchases::onBought(const ProductUse& use, Step step, RestReply& reply)
     auto [bought, coins] = step;
     const CommunityUserProductList list = parseUserProductListObject(reply.document);
     if (!list.products.empty()) models().products.userProducts.setList(list.products);
-    // Coins that the player has yet to hear of, or an answer that a later one has overtaken.
-    const bool tellsMore = list.userBalance && *list.userBalance > models().game.account.userBalance;
-    // A profile that came in the meantime may have told of the new balance first.
+    // Else there are coins that the player has yet to hear of, or a later answer has overtaken this one.
+    const bool isAsExpected = list.userBalance == int64_t{models().game.account.userBalance} - use.price;
+    // A profile that came in the meantime may have told of the new balance first, and of other purchases too.
     const bool isPaid =
-        list.userBalance && (takeBalance(*list.userBalance, use.price) || *list.userBalance == coins - use.price);
-    // Whether the coins are gone is the service's to say.
-    if (tellsMore || (!isPaid && reply.error.empty())) CommunityManager::instance().self.activateSelfUserProcess(true);
+        list.userBalance && (takeBalance(*list.userBalance, use.price) || *list.userBalance <= coins - use.price);
+    SelfUser& self = CommunityManager::instance().self;
+    if (isAsExpected) {
+        self.outdateAnswers();
+    } else if (reply.error.empty()) {
+        self.activateSelfUserProcess(true);  // whether the coins are gone is the service's to say
+    }
     if (isPaid && ++bought < use.count) return buyNext(use, bought);
     finish(use, bought);
 }
