@@ -62,8 +62,7 @@ void loadDriver() {
 
 }  // namespace
 
-WindowStage::WindowStage(const WindowOptions& options)
-    : Stage(sizeFor(options)), _showsFrames(options.showsFrames) {
+WindowStage::WindowStage(const WindowOptions& options) : Stage(sizeFor(options)), _showsFrames(options.showsFrames) {
     std::jthread worker;
     if (options.meanwhile) worker = std::jthread([&] { tolerated(options.meanwhile); });
     loadDriver();

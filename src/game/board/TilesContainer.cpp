@@ -25,7 +25,7 @@ namespace {
 constexpr uint32_t JOKERS[] = {0xFF007E, 0xFF5500, 0x007EFF, 0xFF007E, 0x8400FF, 0x00DC00, 0xFF5500,
                                0x007EFF, 0xFF007E, 0x8400FF, 0x00DC00, 0xFF5500, 0x007EFF, 0xFF007E};
 constexpr int NUMBER_DECKS = 2, JOKER_DECKS = 13;
-constexpr double COVERED = 0.7;  // seconds after a game's end
+constexpr double COVERED = 0.7;  // seconds until the result covers the board
 
 const Matrix& modelOf(Side side) {
     return side == Side::Rack ? models().rack.matrix() : models().table.matrix();

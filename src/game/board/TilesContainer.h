@@ -64,7 +64,7 @@ public:
     // Where things are.
     /// A rack with more tiles than there is room for has narrower ones.
     static CellGrid grid(Side side);
-    /// Round neighbours in a row.
+    /// The box round `count` neighbours in a row.
     Rect boxOf(Side side, Cell first, int count = 1) const;
     /// None while it is not in the game.
     TilePtr find(Tile tile) const;
@@ -83,7 +83,7 @@ private:
     void drop();
     void refuse(Drop::Refusal refusal, Side from);
     void play(const Move& move);
-    /// To where the models have it now.
+    /// Sends the tile to where the models have it now.
     void settle(StarTile& tile);
 
     /// False when the finger holds it there already.
@@ -91,7 +91,7 @@ private:
     void place(StarTile& tile, Side side, Cell cell, Entrance entrance, int number = 0);
     void onLanded(StarTile* tile);
     void hide(StarTile& tile);
-    /// All that the models have no longer.
+    /// Takes away the frames, and the tiles that the models no longer have.
     void clear();
     void onInPool(StarTile* tile);
     Point placeOf(const StarTile& tile) const;

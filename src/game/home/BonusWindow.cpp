@@ -18,11 +18,11 @@ namespace tilvora {
 namespace {
 
 constexpr double MARGIN = 27;        // between the frame and its content, in the art's design
-constexpr double BUTTONS_AT = 486;   // their middle, below the window's
+constexpr double BUTTONS_AT = 486;   // from the window's middle down to that of the buttons
 constexpr double SHARE_AT = 498;     // of a button beside the share box
 constexpr double ALONE_AT = 448;     // of a button on an empty shelf
 constexpr double RIGHT_AT = 652;     // beside other buttons
-constexpr double TO_THE_LEFT = 206;  // both buttons, where no mascot stands beside them
+constexpr double TO_THE_LEFT = 206;  // of both buttons, where no mascot stands beside them
 constexpr double EDGE_AT = 562;      // of a button below words
 
 struct Look {

@@ -129,8 +129,8 @@ void WindowRequests::noCredits(const WindowInfo& info) {
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &WindowRequests::onCoins);
 }
 
-/// They have asked for the next game, and now have the coins for it. What comes later, by a gift, say, is not spent
-/// unasked.
+/// The player has asked for the next game and now has the coins for it. Coins that come after the question has closed,
+/// by a gift for example, are not spent unasked.
 void WindowRequests::onCoins() {
     const bool isStillThere = ScreenState::inGame() && models().game.room.roomID == _poorIn;
     if (isStillThere && !models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME)) return;

@@ -9,7 +9,7 @@
 namespace tilvora {
 
 /// Who a player is and how they have played: the own profile, or that of somebody at the table, as it was when the
-/// window opened. One that had not come yet follows.
+/// window opened. A profile that comes later fills the open window.
 class ProfileWindow final : public GenericListWindow {
 public:
     explicit ProfileWindow(const PlayerModelEvent::Info& info);

@@ -12,7 +12,7 @@ namespace tilvora {
 class SettingsWindow final : public GenericListWindow {
 public:
     SettingsWindow();
-    /// Whether the account is to be deleted for good.
+    /// Asks the player whether their account is to be deleted for good.
     static void askForDeletion();
 
 protected:
@@ -27,7 +27,7 @@ private:
     };
     void onSwitch(int number);
     void onTurnTime(int seconds);
-    /// At home nobody sees the table: it is said.
+    /// At home the table is out of sight, so a line says that its look is the usual one again.
     void resetDesign();
     void onDelete();
 

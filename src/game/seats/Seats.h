@@ -53,7 +53,7 @@ private:
     std::array<Chair, PLACES> _chairs;  // what is wished of each seat
     SeatNotices _notices;
     std::optional<uint32_t> _colour;
-    std::array<double, PLACES> _changed{};  // by the clock: since then they show what they show
+    std::array<double, PLACES> _changed{};  // when each panel last changed what it offers, by the clock
     double _turnEnd = 0;                    // by the clock
     bool _isBuying = false;
 };

@@ -54,8 +54,8 @@ private:
     void leave();
 
     CoinStore _store;
-    const double _width;  // of the design
-    double _unit = 1;     // in it
+    const double _width;  // of the window, in units of its design
+    double _unit = 1;     // of the design, on the stage
     std::vector<std::shared_ptr<Label>> _prices, _labels;
     bool _isLeft = false;
     std::optional<Gesture> _doubleTap;

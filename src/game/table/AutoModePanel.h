@@ -12,7 +12,7 @@ public:
     AutoModePanel() : Single("AutoModePanel") {}
     static AutoModePanel& i() { return instance(); }
 
-    /// Whose wishes these are.
+    /// Hands what the player chooses to this rack from now on.
     void follow(Rack& rack);
     bool isActive() const { return _rack && _rack->isAutoMode(); }
 

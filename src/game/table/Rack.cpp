@@ -13,15 +13,13 @@
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/PutTiles.h"
-#include "logic/rules/Sets.h"
 #include "ui/assets/AssetsManager.h"
 
 namespace tilvora {
 
 namespace {
 
-constexpr size_t DEALT = 14;     // tiles; a player with fewer has laid some
-constexpr double NOTICED = 1.8;  // seconds until a warning, whose window comes after 1, has been seen
+constexpr size_t DEALT = 14;  // tiles; a player with fewer has laid some
 
 bool isOwnTurn() {
     return models().game.isSelfTurn() && models().game.isGameProgressStatus();
@@ -91,7 +89,7 @@ void Rack::onTurnUnseen() {
     if (isOtherGame || !game.isGameProgressStatus()) _wasInitialMeld = _hasLaidSet = false;
     _gameID = game.gameID;
     if (!isOwnTurn() || !saveCurrTiles()) return;
-    _isAlertState = false;
+    _warning.forget();
     _limit.readSettings();
     _limit.startTurn();
     _purchase.end();
@@ -145,7 +143,7 @@ void Rack::setTurn() {
     Turn turn;
     if (isOwnTurn() && isPlaying() && game.turnTime > 0) turn = {game.turnTime, game.leftTime};
     if (turn.timeLeft <= 0) {
-        _isAlertState = false;
+        _warning.forget();
     } else if (turn.timeLeft == turn.turnTime) {
         _limit.startTurn();
     }
@@ -191,7 +189,7 @@ void Rack::celebrateSet(const LaidSet& set, bool hasWon) {
 // --- What the board tells
 
 void Rack::onReleased() {
-    forgetWarning();
+    _warning.close();
 }
 
 void Rack::onDrawn(TilesContainer::Drawn& drawn) {
@@ -199,7 +197,7 @@ void Rack::onDrawn(TilesContainer::Drawn& drawn) {
         _board.frames.removeFrom(SizeManager::i().rack.area);  // the sets that they marked may stand elsewhere now
         updateButtons();
     }
-    if (drawn.side == Side::Table) _isAlertState = false;  // it has warned of other sets
+    if (drawn.side == Side::Table) _warning.forget();
 }
 
 // --- The buttons
@@ -237,76 +235,20 @@ void Rack::getTileButtonClicked() {
 }
 
 void Rack::meldButtonClicked() {
-    if (_isAlertState && time().now() - _warned < NOTICED) return;  // an impatient second tap costs no turn
+    if (_warning.isTooNew()) return;  // an impatient second tap costs no turn
     track("meldButtonClicked", LabelFrom::Ui);
-    if (AssetsManager::instance().switches.showAlerts && !_isAlertState) {
-        if (!_wasInitialMeld && !isFirstMeldFine()) return;
+    if (AssetsManager::instance().switches.showAlerts && !_warning.isGiven()) {
+        if (!_wasInitialMeld && _warning.warnOfFirstMeld()) return;
         _wasInitialMeld = true;
-        if (frameWrongSets()) {
-            track("meldButtonClicked_invalid", LabelFrom::Ui);
-            WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set, {this, &Rack::frameWrongSets});
-            return warn();
-        }
+        if (_warning.warnOfWrongSets()) return;
     }
     track("meldButtonClicked_ok", LabelFrom::Ui);
     submit();
     send(RackViewEvent::MELD_CLICKED);
 }
 
-bool Rack::isFirstMeldFine() {
-    const InitialMeld meld = checkInitialMeld(models().table.matrix(), _startingTiles);
-    if (meld.result == InitialMeld::Fine) return true;
-    frameFirstMeld();
-    const bool isInvalid = meld.result == InitialMeld::Invalid;
-    track(isInvalid ? "meldButtonClicked_initialInvalid" : "meldButtonClicked_initial", LabelFrom::Ui);
-    const Callback<> read(this, &Rack::frameFirstMeld);
-    if (isInvalid) {
-        WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set, read);
-    } else {
-        WindowsManager::i().setupInvalidInitialWindow(read);
-    }
-    warn();
-    return false;
-}
-
-// What a warning is about is framed again when it has been read: its window lay over it.
-
-void Rack::frameFirstMeld() {
-    for (const InitialMeld::Wrong& wrong : checkInitialMeld(models().table.matrix(), _startingTiles).wrong) {
-        _board.frames.frame(_board.boxOf(Side::Table, wrong.first, wrong.count), SetFrames::WRONG,
-                            wrong.isInvalid ? SetFrames::Shows::BlinkTwice : SetFrames::Shows::Steady);
-    }
-}
-
-/// Whether there are any.
-bool Rack::frameWrongSets() {
-    std::vector<Sequence> sequences;
-    scan(models().table.matrix(), sequences);
-    bool isWrong = false;
-    for (const Sequence& one : sequences) {
-        if (one.check.isValid()) continue;
-        isWrong = true;
-        _board.frames.frame(_board.boxOf(Side::Table, one.first, static_cast<int>(one.tiles.size())));
-    }
-    return isWrong;
-}
-
-void Rack::warn() {
-    _isAlertState = _isWarningShown = true;
-    _warned = time().now();
-    playSound("alert");
-}
-
-/// The player has read it: its window and its frames would only be in the way of what they do next.
-void Rack::forgetWarning() {
-    _isAlertState = false;
-    if (!std::exchange(_isWarningShown, false)) return;
-    WindowsManager::i().closeTurnNotices();
-    _board.frames.removeFrom(SizeManager::i().table);
-}
-
 void Rack::submit() {
-    forgetWarning();
+    _warning.close();
     _board.enableTiles(false);
     _limit.startTurn();
     allow(false);
@@ -316,7 +258,7 @@ void Rack::submit() {
 
 void Rack::undoButtonClicked() {
     track("undoButtonClicked", LabelFrom::Ui);
-    forgetWarning();
+    _warning.close();
     playSound("Click");
     send(RackViewEvent::UNDO_CLICKED);
 }

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "game/board/TilesContainer.h"
+#include "game/table/MeldWarning.h"
 #include "game/table/RackPurchase.h"
 #include "game/table/TurnButtons.h"
 #include "logic/model/RackModelEvent.h"
@@ -12,8 +13,8 @@
 
 namespace tilvora {
 
-/// The player's own rack and turn: it has the board draw the tiles, knows what the buttons can do, and warns of a wrong
-/// meld before it costs anything. The server alone decides.
+/// The player's own rack and turn: it has the board draw the tiles, knows what the buttons can do, and ends the
+/// turn. The server alone decides.
 class Rack final : public RackView {
 public:
     Rack();
@@ -74,11 +75,6 @@ private:
 
     void getTileButtonClicked();
     void meldButtonClicked();
-    bool isFirstMeldFine();
-    void frameFirstMeld();
-    bool frameWrongSets();
-    void warn();
-    void forgetWarning();
     void submit();
 
     void buyRack();
@@ -93,13 +89,11 @@ private:
     RackPurchase _purchase{{{this, &Rack::undoButtonClicked}, {this, &Rack::buyRack}, {this, &Rack::updateButtons}}};
     PutTilesLimit _limit;
     std::vector<Tile> _startingTiles;
+    MeldWarning _warning{_board, _startingTiles};
     int _gameID = 0;
     bool _wasInitialMeld = true;
-    bool _hasLaidSet = false;    // a whole one in this game: the first are celebrated most
-    bool _canAct = false;        // until the player has ended the turn
-    bool _isAlertState = false;  // it has warned: the next "Done" goes to the server
-    bool _isWarningShown = false;
-    double _warned = 0;          // by the clock
+    bool _hasLaidSet = false;  // a whole one in this game: the first are celebrated most
+    bool _canAct = false;      // until the player has ended the turn
 };
 
 }  // namespace tilvora

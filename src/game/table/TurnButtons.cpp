@@ -10,7 +10,8 @@ TurnButtons buttonsFor(const TurnFacts& facts) {
     TurnButtons buttons{.sorts = facts.hasTiles,
                         .reshuffle = facts.isReshuffleOffered || facts.isReshuffleAwaited,
                         .isReshuffleBusy = facts.isReshuffleAwaited};
-    if (!facts.canAct || facts.isReshuffleAwaited) return buttons;  // who has played gets no other rack, though paid
+    // A player who lays tiles while the new rack is on its way would pay for it and not get it.
+    if (!facts.canAct || facts.isReshuffleAwaited) return buttons;
     buttons.main = facts.hasLaid ? TurnButtons::Done : TurnButtons::GetTile;
     buttons.undo = facts.hasLaid || facts.hasMoved;
     if (facts.hasReadySet) buttons.putTiles = facts.setsLeft > 0 ? TurnButtons::Ready : TurnButtons::UsedUp;

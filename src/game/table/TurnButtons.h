@@ -22,7 +22,8 @@ inline constexpr EventType<TurnButtons> TURN_BUTTONS{"turnButtons"};
 /// What the buttons follow from.
 struct TurnFacts {
     bool canAct = false;                         // it is the player's turn, and they have not ended it
-    bool hasLaid = false, hasMoved = false;      // in this turn; moved: any tile on the table
+    bool hasLaid = false;                        // tiles of the rack, in this turn
+    bool hasMoved = false;                       // any tile to, on or from the table, in this turn
     bool hasTiles = false, hasReadySet = false;  // on the rack
     int setsLeft = 0;                            // that "Put tiles" may still lay
     bool isReshuffleOffered = false, isReshuffleAwaited = false;

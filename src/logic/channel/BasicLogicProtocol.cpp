@@ -223,7 +223,7 @@ void BasicLogicProtocol::handleRouterError(const std::string& text) {
     const std::vector<std::string> fields = split(text, ";");
     const std::vector<std::string> code = split(fields.size() > 1 ? fields[1] : "", "=");
     if (code.size() > 1 && toInt(code[1]) == NOT_SERVED_HERE) return _supervisor->leaveRouter();
-    // Each connection is good until then, so only the logic can tell when it is enough.
+    // The handshake was fine, so its attempts are not counted here: the logic counts reconnects.
     if (_isReadingMessages) return _supervisor->initiateReconnect();
     if (_attempts++ > MAXIMUM_ATTEMPTS) {
         send(ProtocolEvent::CRITICAL_ERROR, {});

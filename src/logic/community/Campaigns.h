@@ -31,7 +31,7 @@ private:
     void onServiceBack();
 
     static constexpr PollingProcess::Rhythm RHYTHM{.interval = 30, .repeat = 5};
-    std::vector<Prize> _owed;  // for videos that were watched when the service could not be reached
+    std::vector<Prize> _owed;  // for videos watched while the service could not be reached; asked for when it answers
     PollingProcess _process{[this] { load(); }, [this] { onEnd(); }};
 };
 

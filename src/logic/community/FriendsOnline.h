@@ -24,7 +24,7 @@ public:
     bool updateUserFriends(const std::vector<CommunityFriend>& friends);
     /// The player has answered: another friend who waits has their turn. False when there is none.
     bool announceNext();
-    /// The question went with the screen, and what is still on its way comes too late.
+    /// Home closes, and the question with it: answers that are still to come are dropped.
     void leaveHome();
 
     std::string followID;  // the player whom a link names, by user id; "" without a link

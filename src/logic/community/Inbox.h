@@ -16,18 +16,18 @@ public:
     enum class AskedBy { Player, HomeScreen };
     /// The player sees it when it is loaded; for the home screen it waits until `show`.
     void loadUserRequestList(AskedBy who);
-    /// Beforehand, unless it is here or on its way.
+    /// Loads it before it is to be shown, unless it is here or on its way.
     void prepare();
-    /// At once, or as soon as it is loaded.
+    /// Opens it at once, or as soon as it is loaded.
     void show();
 
     void onCampaigns(const CommunityUserCampaigns& campaigns);
-    /// What is still missing will not come.
+    /// What is missing will not come: an inbox that the player wants opens without missions, or says that it can't.
     void stopWaiting();
 
     /// For the badges and an open inbox: the missions have changed.
     void tellNews();
-    /// What could not be collected may be gone.
+    /// Loads it anew, for example after a gift that could not be collected: it may be gone.
     void reload();
 
     void updateUserRequest(const CommunityUserRequest& request, const std::string& newStatus);

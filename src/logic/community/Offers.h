@@ -15,12 +15,12 @@ public:
     enum class Wanted { Any, AfterCanceledPayment };
     /// Only for the home screen.
     void getMobileOfferBanner(Wanted wanted);
-    /// What has been asked for comes too late.
+    /// The player has gone on: answers that are still to come are dropped.
     void stop() { endStarted(); }
 
 private:
     void onOffer(Wanted wanted, RestReply& reply);
-    /// As soon as its price is known, if it needs one.
+    /// Sends the offer, as soon as the price of its package is known.
     void tell(Wanted wanted, CommunityUserOfferPopup& offer);
 };
 

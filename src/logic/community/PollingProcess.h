@@ -18,7 +18,7 @@ public:
         int repeat = 10;
     };
     enum class First { AtOnce, AfterInterval };
-    /// Nothing while it runs. 0 and less mean the defaults.
+    /// Does nothing while it runs already. Values of 0 and less mean the defaults.
     void start(Rhythm rhythm, First first = First::AtOnce);
     void stop();
     bool isRunning() const { return _left > 0; }

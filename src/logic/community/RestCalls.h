@@ -8,7 +8,7 @@ namespace tilvora {
 
 /// One kind of call to the community service. "{0}" and "{1}" in its path stand for what is asked about.
 struct RestCall {
-    /// What it shows: the service's account, and that with the player or the account itself for whom it is made.
+    /// Every call shows the game's own account at the service. Some also say for whom it acts: the player, or itself.
     enum Shows { Token, Player, Service };
 
     std::string_view name;

@@ -31,7 +31,8 @@ void RoomRules::loadRoomSettings() {
 
 void RoomRules::onRoom(RestReply& reply) {
     CommunityUserRoom rules = parseUserRoomSettingsObject(reply.document);
-    if (toText(rules.id) != models().game.room.roomID) return;  // no rules came, or those of a room that the player has left
+    if (toText(rules.id) != models().game.room.roomID)
+        return;  // no rules came, or those of a room that the player has left
     _room.stop();
     models().game.updateUserRoomSettings(std::move(rules));
 }

@@ -13,7 +13,7 @@ class GameController : public Owner {
 public:
     GameController();
 
-    /// Whose wishes count.
+    /// Carries out the wishes of this view from now on.
     void setView(EventSource& view);
 
     /// Home. After a running game the skill is watched for a while, since leaving may lower it.

@@ -22,7 +22,7 @@ class GeneralController : public Owner, public Single<GeneralController> {
 public:
     GeneralController() : Single("GeneralController") {}
 
-    /// Whose wishes count.
+    /// Carries out the wishes of this view from now on.
     void setView(EventSource& view);
 
     void navigate(const std::string& action, int param);

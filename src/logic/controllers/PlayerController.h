@@ -14,7 +14,7 @@ public:
     explicit PlayerController(std::string id) : _id(std::move(id)) {}
     const std::string& id() const { return _id; }
 
-    /// Whose wishes count.
+    /// Carries out the wishes of this panel from now on.
     void setStarView(EventSource& panel);
 
 private:

@@ -8,7 +8,7 @@ namespace tilvora {
 /// What the player does at the rack: arranging tiles, ending the turn, and the helps that cost coins.
 class RackController : public Owner {
 public:
-    /// Whose wishes count.
+    /// Carries out the wishes of this view from now on.
     void setView(EventSource& view);
 
     /// Tiles were dropped on the rack, from the rack or from the table.

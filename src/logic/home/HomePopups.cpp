@@ -95,7 +95,7 @@ void HomePopups::onHomeKept() {
     if (_hasGivenWay) time().restart(REASON_IS_READ, this, &HomePopups::onAppActivate);
 }
 
-/// Without a network home has given all up.
+/// Home gives up its steps after too many lost answers: with the network they begin anew.
 void HomePopups::onNetworkChanged() {
     if (reachability().hasNetwork() && _losses > MOST_LOSSES) onAppActivate();
 }

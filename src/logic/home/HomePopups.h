@@ -41,11 +41,11 @@ public:
 
     // The daily bonus.
     void checkDailyBonus();
-    /// By the player, who is told when there is no answer.
+    /// Like checkDailyBonus, but at the player's wish: they read when there is no answer.
     void askForDailyBonus();
     /// The window of a bonus has closed, and nobody has collected it.
     void onBonusLeft();
-    /// Its window has closed; the coins come by themselves.
+    /// The window of the bonus for joining the social network has closed; its coins come by themselves.
     void afterConnectBonus() { showFriendsOrInbox(); }
 
 private:

@@ -27,7 +27,7 @@ struct BundleUpdate {
 inline constexpr EventType<BundleUpdate> TYPE_BUNDLE_OFFER_UPDATE{"modelBundleUpdate"};
 inline constexpr EventType<> TYPE_CLOSE_PAYMENTS_WINDOW{"modeClosePaymentsWindow"};
 inline constexpr EventType<> TYPE_OPEN_PAYMNETS_WINDOW{"modelOpenPaymentsWindow"};
-/// The player broke a purchase off: whether something went wrong is asked.
+/// The player broke a purchase off: asks them whether something went wrong.
 inline constexpr EventType<> TYPE_OPEN_QUENLA_CRY{"modelQuenlaCry"};
 struct Preloader {
     bool toActivate = false;

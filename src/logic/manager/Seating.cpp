@@ -135,10 +135,9 @@ void Seating::handlePrepareGame(const ServerMessage& reply) {
     int seconds = reply.countdown.seconds;
     if (seconds == 0) seconds = reply.countdown.levelSeconds;
     if (seconds == 0) return;
-    constexpr int LATE_START = 4;  // seconds
     game().updatePrepareGame(seconds);
     game().refresh();
-    _logic.setFeedbackCount(seconds + LATE_START);
+    _logic.setFeedbackCount(seconds + LATE_ANSWER);
 }
 
 }  // namespace tilvora

@@ -208,8 +208,7 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
     }
     game().showGameCost(isPlaying);
     models().refresh();
-    constexpr int LATE_TURN = 4;  // seconds
-    _logic.setFeedbackCount(start.turnTime + LATE_TURN);
+    _logic.setFeedbackCount(start.turnTime + LATE_ANSWER);
     GeneralModel::instance().countPlayTime(true);
 }
 

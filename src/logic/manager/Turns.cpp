@@ -24,7 +24,6 @@ namespace tilvora {
 
 namespace {
 
-constexpr int LATE_ANSWER = 4;    // seconds after its time that a turn's end may still come
 constexpr int FRIENDS_BONUS = 5;  // coins for each friend in the game
 
 }  // namespace
@@ -45,7 +44,7 @@ void Turns::handlePassTurn(const ServerMessage& message) {
     HistoryManager::instance().resetHistory();
     if (const int added = message.turn.secondsAdded; added > 0) {
         time().after(added, this, &Turns::applyTurn, message, turn);
-        _logic.setFeedbackCount(added + LATE_ANSWER);  // the turn before is not waited for any more
+        _logic.setFeedbackCount(added + LATE_ANSWER);  // the next message is due when these are over
     } else {
         applyTurn(message, turn);
     }

@@ -13,7 +13,6 @@
 namespace tilvora {
 
 namespace {
-constexpr int LATE_ANSWER = 4;      // seconds after its time that an answer of the server may still come
 constexpr int LOST_GAME_OFFER = 4;  // seconds: the result has been read by then
 }  // namespace
 

@@ -6,6 +6,10 @@ namespace tilvora {
 
 class PlayerModel;
 struct CommunityUserProduct;
+
+/// Seconds after its time that a message of the game server may still come, for `setFeedbackCount`.
+inline constexpr int LATE_ANSWER = 4;
+
 /// What follows when the coins are too few for a product.
 enum class WhenShort { OfferStore, OnlySound };
 

@@ -40,9 +40,11 @@ public:
 
     /// Whether the player owns it or has the coins for it.
     bool canUserUseProduct(int id, int count = 1) const;
-    /// The same; a player without the coins hears so, and is offered the store unless told otherwise.
+    /// Like canUserUseProduct, but a player without the coins hears a sound, and is offered the store unless told
+    /// otherwise.
     bool tryToUse(int id, int count = 1, WhenShort whenShort = WhenShort::OfferStore) const;
-    /// What would be bought: where the room has robots of its own price, one of those. None when it is not for sale.
+    /// The product that would be bought for this id: some rooms have robots of their own price. None when it is not for
+    /// sale.
     std::optional<CommunityUserProduct> offered(int id) const;
     /// The coins that it takes in this room, as its button says; 0 for what is free or not for sale.
     int priceOf(int id) const;

@@ -34,7 +34,7 @@ public:
     int numberOfPlayers() const;
     bool isFull() const;
     std::vector<std::string> getPlayersMembershipsList() const;
-    /// 1 to 4 in order, with 0 for those where somebody sits, or plays.
+    /// An entry for each seat in order: its number when it is free, 0 when somebody sits or plays there.
     std::vector<int> getSeatList() const;
     std::vector<int> getPlayingList() const;
     /// The lowest free seat, 0 when all are taken.

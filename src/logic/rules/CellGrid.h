@@ -13,7 +13,7 @@ struct CellGrid {
 
     double left(int column) const { return x + column * columnStep; }
     double top(int row) const { return y + row * rowStep; }
-    /// With narrower columns in the same width, when there are too few.
+    /// The grid itself when it has that many columns, else one as wide with more and narrower ones.
     CellGrid withRoomFor(int count) const {
         if (count <= columns) return *this;
         CellGrid narrow = *this;

@@ -21,7 +21,7 @@ public:
     explicit Login(BasicSessionManager& session) : _session(session) {}
 
     void start();
-    /// The next one makes the name anew.
+    /// Ends a login that is under way, and forgets its player.
     void forget();
     bool isUnderWay() const { return _isUnderWay; }
 

@@ -23,7 +23,7 @@ public:
 
     /// The player has pressed "Reconnect".
     void checkConnectionManually();
-    /// The player wants to know.
+    /// The player has asked for a reconnect: checks the internet and warns when there is none.
     void reconnect();
 
 private:

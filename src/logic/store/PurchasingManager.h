@@ -17,9 +17,9 @@ public:
 
     /// Without a store on this device nothing follows.
     void init();
-    /// What the coin store needs and has not got: there may be a network by now.
+    /// Asks anew for packages and prices that have not come, since there may be a network by now.
     void loadMissing();
-    /// All that the store is asked for.
+    /// The products whose prices the store is asked for.
     static std::vector<std::string> productIds();
     /// The store has just been asked for its prices. It takes some seconds, or never answers.
     bool awaitsPrices() const;

@@ -12,8 +12,8 @@ public:
     static constexpr const char* SYMBOL = "obj_menu_Item";
     static constexpr double WIDTH = 660, HEIGHT = 480;  // in the design
 
-    /// Adds the symbol, stretched for the screen. A tile stands in a place `width` wide, and `seen` of that is its frame;
-    /// both in units of the design.
+    /// Adds the symbol, stretched for the screen. A tile stands in a place `width` wide, and `seen` of that is its
+    /// frame; both in units of the design.
     static void drawArt(ArtPiece& art, double scale, double width, double seen);
     RoomTile(ArtPiece& art, const RoomType& room, int skill, Callback<> press);
 

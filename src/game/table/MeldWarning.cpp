@@ -1,0 +1,79 @@
+#include "game/table/MeldWarning.h"
+
+#include "base/Time.h"
+#include "framework/Labels.h"
+#include "framework/SizeManager.h"
+#include "game/layers/WindowsManager.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/rules/Sets.h"
+#include "ui/sound/SoundManager.h"
+
+namespace tilvora {
+
+namespace {
+constexpr double NOTICED = 1.8;  // seconds until a warning, whose window comes after 1, has been seen
+}
+
+// The windows lie over the frames, so these come once more when the words have been read.
+
+bool MeldWarning::warnOfFirstMeld() {
+    const InitialMeld meld = checkInitialMeld(models().table.matrix(), _startingTiles);
+    if (meld.result == InitialMeld::Fine) return false;
+    frameFirstMeld();
+    const bool isInvalid = meld.result == InitialMeld::Invalid;
+    track(isInvalid ? "meldButtonClicked_initialInvalid" : "meldButtonClicked_initial", LabelFrom::Ui);
+    const Callback<> read(this, &MeldWarning::frameFirstMeld);
+    if (isInvalid) {
+        WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set, read);
+    } else {
+        WindowsManager::i().setupInvalidInitialWindow(read);
+    }
+    show();
+    return true;
+}
+
+bool MeldWarning::warnOfWrongSets() {
+    if (!frameWrongSets()) return false;
+    track("meldButtonClicked_invalid", LabelFrom::Ui);
+    WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set, {this, &MeldWarning::frameWrongSets});
+    show();
+    return true;
+}
+
+void MeldWarning::frameFirstMeld() {
+    for (const InitialMeld::Wrong& wrong : checkInitialMeld(models().table.matrix(), _startingTiles).wrong) {
+        _board.frames.frame(_board.boxOf(Side::Table, wrong.first, wrong.count), SetFrames::WRONG,
+                            wrong.isInvalid ? SetFrames::Shows::BlinkTwice : SetFrames::Shows::Steady);
+    }
+}
+
+bool MeldWarning::frameWrongSets() {
+    std::vector<Sequence> sequences;
+    scan(models().table.matrix(), sequences);
+    bool isWrong = false;
+    for (const Sequence& one : sequences) {
+        if (one.check.isValid()) continue;
+        isWrong = true;
+        _board.frames.frame(_board.boxOf(Side::Table, one.first, static_cast<int>(one.tiles.size())));
+    }
+    return isWrong;
+}
+
+void MeldWarning::show() {
+    _isGiven = _isShown = true;
+    _givenAt = time().now();
+    playSound("alert");
+}
+
+bool MeldWarning::isTooNew() const {
+    return _isGiven && time().now() - _givenAt < NOTICED;
+}
+
+void MeldWarning::close() {
+    forget();
+    if (!std::exchange(_isShown, false)) return;
+    WindowsManager::i().closeTurnNotices();
+    _board.frames.removeFrom(SizeManager::i().table);
+}
+
+}  // namespace tilvora

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <vector>
+
+#include "game/board/TilesContainer.h"
+
+namespace tilvora {
+
+/// Keeps a player from ending a turn with a wrong meld, which would cost them: it frames the tiles and says what is
+/// wrong. The next "Done" goes to the server all the same.
+class MeldWarning : public Owner {
+public:
+    /// `startingTiles` is what the rack held when the turn began, kept by the rack.
+    MeldWarning(TilesContainer& board, const std::vector<Tile>& startingTiles)
+        : _board(board), _startingTiles(startingTiles) {}
+
+    // Both answer whether there was something to warn of.
+    bool warnOfFirstMeld();
+    bool warnOfWrongSets();
+
+    /// The player was warned of what lies on the table now.
+    bool isGiven() const { return _isGiven; }
+    /// The player can't have seen it yet.
+    bool isTooNew() const;
+    /// Other sets lie there, or the turn is over: the next "Done" is looked at anew.
+    void forget() { _isGiven = false; }
+    /// The player goes on: forgets the warning, and takes its window and frames out of the way.
+    void close();
+
+private:
+    void frameFirstMeld();
+    /// False when no set is wrong.
+    bool frameWrongSets();
+    void show();
+
+    TilesContainer& _board;
+    const std::vector<Tile>& _startingTiles;
+    bool _isGiven = false, _isShown = false;
+    double _givenAt = 0;  // by the clock
+};
+
+}  // namespace tilvora
