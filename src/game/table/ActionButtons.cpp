@@ -31,10 +31,6 @@ std::string aliasOf(const std::string& name, bool isBig) {
     return "stop_raster_button_" + name + "_mc1" + (isBig ? "_forBig" : "");
 }
 
-void liftAbovePrice(Symbol icon) {
-    icon.scale(0.72).setY(icon.place().y - 28);
-}
-
 void setLook(Button& button, bool isEnabled) {
     button.setLook(isEnabled ? Button::Enabled : Button::Disabled);
     button.setTouchable(isEnabled);
@@ -53,13 +49,13 @@ void ActionButtons::drawArt(ArtPiece& art, const Rows& rows) {
         face.setWidth(face.width() + more);
         Symbol icon = wide.child("icon_enable");
         icon.setX(rows.width / scale / 2);
-        if (rows.isNarrow && kind.name == RESHUFFLE.name) liftAbovePrice(icon);
+        if (rows.isNarrow && kind.name == RESHUFFLE.name)
+            icon.scale(0.72).setY(icon.place().y - 28);  // above its price
 
         const double bigScale = scaleToHeight(kind.bigSymbol, rows.height);
         const Symbol narrow = art.add(kind.bigSymbol, aliasOf(kind.name, true), bigScale);
         Symbol bigFace = narrow.child("button_enable");
         if (isHigh) bigFace.setHeight(bigFace.height() + rows.height / bigScale);
-        if (kind.name == RESHUFFLE.name) liftAbovePrice(narrow.child("icon_enable"));
     }
     art.add("obj_Right_Button_Exit_forBig", aliasOf("exit", true), scaleToHeight(UNDO.bigSymbol, rows.height));
     art.add("obj_Credit", "icon_price_mc1", scaleToHeight("obj_Credit", 0.3 * rows.height));
@@ -92,7 +88,6 @@ ActionButtons::ActionButtons(ArtPiece& art, const Rows& rows, Rack& rack, bool i
     _submit->add(_done);
     _getTile->add(_counter);
     isBig ? addSigns() : addWords();
-    addPrice();
     show({});
 }
 
@@ -135,6 +130,7 @@ void ActionButtons::addWords() {
         write(_getTile, "UI_GetTile", 94, {-group / 2, words.y, group - disc - 12 * k, words.height});
         place(_counter, {.right = group / 2, .middle = -MIDDLE * k});
     }
+    addPrice();
 }
 
 void ActionButtons::addPrice() {
@@ -147,7 +143,7 @@ void ActionButtons::addPrice() {
                               .shrinks = true});
     const double k = _rows.height / ROW;
     const double gap = 4 * k, middle = 36 * k;
-    const double left = _isBig || _rows.isNarrow ? -coin->width() - gap : -_rows.width / 2 + 24 * k;
+    const double left = _rows.isNarrow ? -coin->width() - gap : -_rows.width / 2 + 24 * k;
     const Filter glow = Filter().glow(0, 0.5, 4 * k);
     for (const NodePtr& part : {NodePtr(_price), coin}) {
         part->setFilter(glow);
@@ -196,8 +192,10 @@ void ActionButtons::offerReshuffle(bool isOffered) {
         button->setAlpha(from);
         tween(button, 0.45).delay(0.2).to({.alpha = 1 - from});
     };
-    const auto rack = models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
-    _price->setText(rack ? std::to_string(rack->price) : "");
+    if (_price) {
+        const auto rack = models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
+        _price->setText(rack ? std::to_string(rack->price) : "");
+    }
     if (isOffered) fade(_reshuffle, 0);
     fade(_undo, isOffered);
 }

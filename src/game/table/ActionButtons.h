@@ -46,7 +46,7 @@ private:
     std::shared_ptr<Button> _submit, _undo, _putTiles, _reshuffle;
     NodePtr _getTile, _done;  // the two faces of the first button
     std::shared_ptr<PoolCounter> _counter;
-    std::shared_ptr<TextField> _price;  // of another rack
+    std::shared_ptr<TextField> _price;  // of another rack; only where there are words
 };
 
 }  // namespace tilvora
