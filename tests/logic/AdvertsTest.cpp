@@ -131,7 +131,7 @@ TEST_F(AdvertsTest, ThePlayerIsAskedFirstAndCanChooseAnew) {
     ASSERT_TRUE(goHome());
     wait(20);
     EXPECT_EQ(adverts.story, "ask, ");
-    EXPECT_TRUE(manager().isConsentRelevant());
+    EXPECT_TRUE(manager().consent.isRelevant());
     manager().getRewardVideo();
     wish(GeneralViewEvent::TYPE_OPEN_CONSENT_FORM);
     EXPECT_EQ(adverts.story, "ask, load impersonal video video1, ask, ");

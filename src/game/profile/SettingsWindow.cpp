@@ -37,7 +37,7 @@ SettingsWindow::SettingsWindow() : GenericListWindow("settings", keyOf("settings
     const int shortest = self ? self->playNowMinPref : 0, longest = self ? self->playNowMaxPref : 0;
     _timesToKeep = std::to_string(shortest) + "-" + std::to_string(longest);
     _times = TurnTimes::of(shortest, longest);
-    if (AdvertsManager::instance().isConsentRelevant()) generalView().sendAnalytics("Inbox_ConsentRelevant");
+    if (AdvertsManager::instance().consent.isRelevant()) generalView().sendAnalytics("Inbox_ConsentRelevant");
     app().listen(EXITING, this, &SettingsWindow::close);
 }
 
@@ -71,7 +71,7 @@ std::vector<RowPtr> SettingsWindow::rows() {
         words.hasLine = false;
         all.push_back(wordsRow(std::move(words)));
     };
-    if (AdvertsManager::instance().isConsentRelevant())
+    if (AdvertsManager::instance().consent.isRelevant())
         addLink("change_consent", 0xFFFFFF, &GeneralView::openConsentForm);
     if (!RoomTypesManager::instance().getGeneralMobileParam("privacyURL").empty())
         addLink("privacy", LINK, &GeneralView::openPrivacyPolicy);

@@ -159,7 +159,7 @@ void DeviceWishes::onRewardedVideo() {
 }
 
 void DeviceWishes::onConsent() {
-    explain(AdvertsManager::instance().askForConsent());
+    explain(AdvertsManager::instance().consent.ask());
 }
 
 void DeviceWishes::onCamera() {

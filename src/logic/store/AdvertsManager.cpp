@@ -33,10 +33,6 @@ Adverts& adverts() {
     return *services().adverts;
 }
 
-bool isHome() {
-    return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
-}
-
 /// There while the player has paid for the end of a campaign that the service has yet to end.
 std::string endKey() {
     return CommunityManager::instance().userID + "_endsAdverts";
@@ -70,7 +66,7 @@ void AdvertsManager::initConcent() {
 }
 
 void AdvertsManager::onConsent(bool& isKnown) {
-    _isConsentKnown = isKnown;
+    consent.isKnown = isKnown;
     if (!isKnown) return;
     track("Adverts_initAdvertsID");
     adverts().start(BasicResourceManager::instance().configuration().advertAccount, {this, &AdvertsManager::onReady},
@@ -86,39 +82,16 @@ void AdvertsManager::onReady(bool& isReady) {
 
 void AdvertsManager::onCampaigns() {
     if (interCampaign() && GeneralCachManager::instance().valueExists(endKey())) endInterCampaign();
-    if (!rewardCampaign() && interCampaign()) askForMissingConsent();
+    if (!rewardCampaign() && interCampaign()) consent.askIfMissing();
     getRewardVideo();
 }
 
-// --- Consent
-
-bool AdvertsManager::needToAskConsent() const {
-    return _isConsentKnown && !_hasNoForm && adverts().consent().status == AdvertConsent::Required;
-}
-
-bool AdvertsManager::hasChoice() const {
-    const AdvertConsent::Status status = _isConsentKnown ? adverts().consent().status : AdvertConsent::Unknown;
-    return status == AdvertConsent::Required || status == AdvertConsent::Obtained;
-}
-
-bool AdvertsManager::isConsentRelevant() const {
-    return hasChoice() && !GeneralCachManager::instance().getBooleanValueByKey("blockDeviceAds");
-}
-
-bool AdvertsManager::askForConsent() {
-    if (!hasChoice()) return false;
-    _hasNoForm = !adverts().showConsentForm();
-    return !_hasNoForm;
-}
-
-void AdvertsManager::askForMissingConsent() {
-    if (needToAskConsent() && isHome() && !ScreenState::isBG()) askForConsent();
-}
+// --- Loading
 
 bool AdvertsManager::mayLoad() {
     if (ScreenState::isBG()) return false;
-    if (!needToAskConsent()) return _isReady;
-    askForMissingConsent();
+    if (!consent.isMissing()) return _isReady;
+    consent.askIfMissing();
     return false;
 }
 
@@ -134,13 +107,13 @@ void AdvertsManager::onNews(AdvertNews& news) {
 
 bool AdvertsManager::isInterAdReady() const {
     return _inter == Inter::Ready && interCampaign() && interCampaign()->campaignID != _endedCampaign &&
-           !needToAskConsent() && !ScreenState::isBG();
+           !consent.isMissing() && !ScreenState::isBG();
 }
 
 void AdvertsManager::getInterAd() {
     if (!interCampaign()) return;
     if (interCampaign()->campaignID == _endedCampaign) return endInterCampaign();
-    track(std::string("Adverts_getInterAd_") + yesNo(needToAskConsent()));
+    track(std::string("Adverts_getInterAd_") + yesNo(consent.isMissing()));
     if (_inter != Inter::None || !ScreenState::inGame() || !mayLoad()) return;
     const std::string unit = getUnitId(interCampaign()->description);
     if (unit.empty()) return;
@@ -227,7 +200,7 @@ bool AdvertsManager::isVideoUnderWay() const {
 
 void AdvertsManager::getRewardVideo() {
     if (!rewardCampaign()) return onVideoLost();  // a window may wait for it
-    track(std::string("Adverts_getReward_") + yesNo(needToAskConsent()));
+    track(std::string("Adverts_getReward_") + yesNo(consent.isMissing()));
     const bool isThere = _video != Video::None && _video != Video::Failed;
     if (isThere || !mayLoad()) return;
     const std::string unit = getUnitId(rewardCampaign()->description);

@@ -5,6 +5,7 @@
 #include "base/Adverts.h"
 #include "base/Events.h"
 #include "base/Single.h"
+#include "logic/store/AdvertsConsent.h"
 
 namespace tilvora {
 
@@ -50,12 +51,7 @@ public:
     /// False when there is none to be seen. The coins follow when the player has watched it.
     bool playRewardVideo();
 
-    // --- What adverts may know
-
-    /// The law here lets the player choose, and this player sees adverts.
-    bool isConsentRelevant() const;
-    /// Also once the player has chosen, to choose anew. False when there is nothing to be asked.
-    bool askForConsent();
+    AdvertsConsent consent;
 
     /// Into a room: a game needs the memory.
     void unloadAndRemoveAds();
@@ -68,9 +64,6 @@ private:
     void initConcent();
     void onConsent(bool& isKnown);
     void onReady(bool& isReady);
-    bool hasChoice() const;
-    bool needToAskConsent() const;
-    void askForMissingConsent();
     bool mayLoad();
     void load(AdvertKind kind, const std::string& unit) const;
     bool show(AdvertKind kind);
@@ -91,7 +84,7 @@ private:
     enum class Inter { None, Loading, Ready, Shown } _inter = Inter::None;
     Callback<> _interClosed;
     Video _video = Video::None;
-    bool _isConsentKnown = false, _hasNoForm = false, _isReady = false;
+    bool _isReady = false;
     bool _isRewarded = false;  // for the video that plays
     int _endedCampaign = 0;
 };
