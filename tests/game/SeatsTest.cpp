@@ -157,6 +157,26 @@ TEST(Seats, WhatIsSaid) {
     EXPECT_FALSE(stage().find("seat2/talk")->isVisible());
 }
 
+TEST(Seats, NothingThatAnotherPlayerSendsTakesTheTableAway) {
+    Company company;
+    RawPlayer& ann = company.guest("Ann", 2);
+    company.wait(8);
+    std::vector<MethodParam> most{{"EchoMethod", "ChatMessage"}};
+    while (most.size() < 999) most.emplace_back("more" + std::to_string(most.size()), "");
+    const int views = company.messages("GetTableView"), logins = company.messages("Login");
+    for (int i = 0; i < 5; ++i) {
+        ann.say("PublishToClients", most);
+        // Some servers pass on what they got as it is.
+        LogicProtocol::instance().send(
+            ProtocolEvent::MESSAGE_RECEIVED,
+            {{"PublishToClients", {{"Result", "Error"}, {"ErrorCode", 901}, {"EchoMethod", "ChatMessage"}}}});
+        company.wait(2);
+    }
+    EXPECT_EQ(company.messages("GetTableView"), views);
+    EXPECT_EQ(company.messages("Login"), logins);
+    EXPECT_TRUE(models().game.isGameProgressStatus());
+}
+
 TEST(Seats, ATurnStaysWithItsPlayerWhenPlacesChange) {
     Company company;
     company.guest("Ann", 2);

@@ -9,7 +9,8 @@ namespace tilvora {
 
 namespace {
 
-constexpr size_t MOST_PARAMS = 1000;  // the longest message, a turn played for us, has a hundred
+/// The longest message, a turn played for us, has a hundred. What another player adds beyond is not read.
+constexpr size_t MOST_PARAMS = 1000;
 
 void addMethod(Xml packet, const MethodObject& method) {
     Xml element = packet.add("Method").set("n", method.methodName);
@@ -51,8 +52,8 @@ std::optional<MethodObject> MessageParser::parseMessage(std::string_view text) {
     if (!packet) return std::nullopt;
     const Xml element = packet->child("Method");
     if (!element) return std::nullopt;
-    const std::vector<Xml> params = element.children("P");
-    if (params.size() > MOST_PARAMS) return std::nullopt;
+    std::vector<Xml> params = element.children("P");
+    if (params.size() > MOST_PARAMS) params.erase(params.begin() + MOST_PARAMS, params.end());
     MethodObject method{element.attribute("n"), {}};
     for (const Xml& param : params) method.set({param.attribute("n"), param.attribute("v")});
     return method;

@@ -58,7 +58,8 @@ std::string phraseOf(const std::string& line) {
     for (const Xml& phrase : phrases.children()) {
         if (phrase.attribute("key") == key && !phrase.text().empty()) return phrase.text();
     }
-    return replaceAll(line.substr(std::string_view("word_").size()), "_", " ");
+    constexpr size_t LONGEST = 40;  // letters; a program that isn't ours may send a book
+    return shortLine(replaceAll(line.substr(std::string_view("word_").size()), "_", " "), LONGEST);
 }
 
 }  // namespace tilvora

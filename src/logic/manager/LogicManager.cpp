@@ -150,6 +150,7 @@ bool LogicManager::nonGameState() const {
 void LogicManager::protocolMessageReceived(ProtocolEvent& event) {
     const ServerMessage message = readServerMessage(event.method);
     if (goodbye.takes(message)) return;
+    if (message.isRefused && !message.echo.kind.empty()) return;  // another player wrote that, not the server
     if (event.method.isOk()) {
         handleServerEvent(message);
     } else if (message.isRefused && !isGoingHome()) {
