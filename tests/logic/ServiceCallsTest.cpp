@@ -105,10 +105,20 @@ TEST_F(ServiceCallsTest, AnOldAnswerTakesNothingBack) {
             servers.community.mishap("FbConnect", {.cutAt = 0});  // paid, and only the answer is lost
             community.bonuses.collectFbConnectBonus();
         },
+        [&] {
+            community.self.activateUserBalanceProcess(false);
+            community.checkBalance();  // this one answers late
+            wait(0.1);
+            localserver::Account richer = *servers.accounts.withID(1001);
+            richer.balance += 20;
+            servers.accounts.save(richer);
+            community.self.awaitCoins();
+        },
     };
     for (const auto& change : changes) {
         const localserver::Account before = *servers.accounts.withID(1001);
-        servers.community.mishap("playerInfo", {.delay = 2});
+        servers.community.endMishaps();
+        for (int i = 0; i < 2; ++i) servers.community.mishap("playerInfo", {.delay = 2});
         community.self.activateUserBalanceProcess(false);
         community.self.awaitCoins();
         wait(0.1);

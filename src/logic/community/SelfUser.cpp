@@ -57,12 +57,12 @@ void SelfUser::forgetPlayer() {
 }
 
 void SelfUser::ask(void (SelfUser::*operation)(int, RestReply&)) {
-    rest().ask(RestCalls::USER_DATA, {CommunityManager::instance().userID}, {this, operation, _profileRound});
+    rest().ask(RestCalls::USER_DATA, {CommunityManager::instance().userID}, {this, operation, ++_asked});
 }
 
-std::optional<CommunityUser> SelfUser::answerOf(int round, const RestReply& reply) const {
+std::optional<CommunityUser> SelfUser::answerTo(int question, const RestReply& reply) const {
     CommunityUser user = parseUserData(reply.document);
-    if (round != _profileRound || toText(user.id) != CommunityManager::instance().userID) return std::nullopt;
+    if (question <= _outdated || toText(user.id) != CommunityManager::instance().userID) return std::nullopt;
     return user;
 }
 
@@ -71,12 +71,12 @@ std::optional<CommunityUser> SelfUser::answerOf(int round, const RestReply& repl
 void SelfUser::activateSelfUserProcess(bool isOn) {
     _selfUser.stop();
     if (!isOn) return;
-    ++_profileRound;
+    _outdated = _asked;
     _selfUser.start(mandatoryRhythm());
 }
 
 void SelfUser::outdateAnswers() {
-    ++_profileRound;
+    _outdated = _asked;
     if (_selfUser.isRunning()) activateSelfUserProcess(true);
 }
 
@@ -84,12 +84,12 @@ void SelfUser::loadSelfUserData() {
     ask(&SelfUser::onSelfUser);
 }
 
-void SelfUser::onSelfUser(int round, RestReply& reply) {
-    const std::optional<CommunityUser> user = answerOf(round, reply);
+void SelfUser::onSelfUser(int question, RestReply& reply) {
+    const std::optional<CommunityUser> user = answerTo(question, reply);
     if (!user) return;
     _selfUser.stop();
     account().updateSelfUser(*user);
-    take(*user);
+    take(question, *user);
     GeneralModel::instance().updateUserSkill(user->gameSkill, user->rankPercent);
 }
 
@@ -104,7 +104,8 @@ void SelfUser::onServiceBack() {
     activateSelfUserProcess(true);
 }
 
-void SelfUser::take(const CommunityUser& user) {
+void SelfUser::take(int question, const CommunityUser& user) {
+    _outdated = question;
     account().updateActiveProducts(user);
     account().updateUserBalance(user.userBalance);
     if (_balance.isRunning() && user.userBalance != _lastUserBalance) _balance.stop();
@@ -125,11 +126,11 @@ void SelfUser::loadUserBalance() {
     ask(&SelfUser::onBalance);
 }
 
-void SelfUser::onBalance(int round, RestReply& reply) {
-    const std::optional<CommunityUser> user = answerOf(round, reply);
+void SelfUser::onBalance(int question, RestReply& reply) {
+    const std::optional<CommunityUser> user = answerTo(question, reply);
     if (!user) return;
     account().updateSelfUserInfo(*user);
-    take(*user);
+    take(question, *user);
 }
 
 void SelfUser::onBalanceEnd() {
@@ -169,8 +170,8 @@ void SelfUser::getSelfUserSkillData() {
     ask(&SelfUser::onSkill);
 }
 
-void SelfUser::onSkill(int round, RestReply& reply) {
-    const std::optional<CommunityUser> user = answerOf(round, reply), &known = account().selfUser;
+void SelfUser::onSkill(int question, RestReply& reply) {
+    const std::optional<CommunityUser> user = answerTo(question, reply), &known = account().selfUser;
     if (!user || !known) return;
     if (user->gameSkill == known->gameSkill && user->rankPercent == known->rankPercent) return;
     _skill.stop();

@@ -35,24 +35,26 @@ public:
     void forgetPlayer();
 
 private:
-    void ask(void (SelfUser::*operation)(int round, RestReply& reply));
-    /// None when it tells of nobody, of another player, or of what was before the newest question for the profile.
-    std::optional<CommunityUser> answerOf(int round, const RestReply& reply) const;
+    void ask(void (SelfUser::*operation)(int question, RestReply& reply));
+    /// None when the answer tells of nobody, of another player, or of what was before something newer that is known.
+    std::optional<CommunityUser> answerTo(int question, const RestReply& reply) const;
     void loadSelfUserData();
     void loadUserBalance();
     void getSelfUserSkillData();
     void onSelfUserEnd();
     void onServiceBack();
     void onBalanceEnd();
-    void onSelfUser(int round, RestReply& reply);
-    void onBalance(int round, RestReply& reply);
+    void onSelfUser(int question, RestReply& reply);
+    void onBalance(int question, RestReply& reply);
     void onSaved(RestReply& reply);
-    void onSkill(int round, RestReply& reply);
+    void onSkill(int question, RestReply& reply);
     void onFutureSkill(RestReply& reply);
-    void take(const CommunityUser& user);
+    void take(int question, const CommunityUser& user);
 
     PollingProcess _selfUser, _balance, _skill;
-    int _profileRound = 0, _lastUserBalance = 0;
+    int _asked = 0;     // questions for the profile
+    int _outdated = 0;  // the answers up to this one tell nothing new
+    int _lastUserBalance = 0;
     int _presence = 0;  // as it was told last
 };
 
