@@ -122,6 +122,22 @@ TEST_F(CampaignsTest, TheDeviceMayBeAheadOfTheService) {
     EXPECT_EQ(missions().getCampaignState(missions().userCampaigns()[0]), CampaignsDataManager::STATE_COLLECT);
 }
 
+/// The service tells whole minutes: a countdown must not jump back whenever the inbox is opened.
+TEST_F(CampaignsTest, AnEndMovesWithTheServiceByMinutes) {
+    const auto endWith = [](int minutes) {
+        take("<Campaign CampaignID=\"7\"><MinToExpire>" + std::to_string(minutes) +
+             "</MinToExpire><Title>PlayRoom</Title><ConditionsList><PlayRoom_1>3</PlayRoom_1></ConditionsList></"
+             "Campaign>");
+        return missions().endOf(missions().userCampaigns().front());
+    };
+    const double end = endWith(60);
+    platform.clock().advance(40);
+    EXPECT_EQ(endWith(60), end);
+    platform.clock().advance(30);
+    EXPECT_EQ(endWith(59), end);
+    EXPECT_GT(endWith(90), end);
+}
+
 TEST_F(CampaignsTest, AdvertsAreForPlayersWhoDoNotPay) {
     const std::string reward = campaign("Reward_1"), later = campaign("Reward_days_30"),
                       inter = campaign("Interstitial");

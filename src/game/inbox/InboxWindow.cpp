@@ -152,7 +152,7 @@ RowPtr InboxWindow::missionRow(const Campaign& campaign, bool isOdd) {
                      .words = mission.words(),
                      .state = mission.state,
                      .percent = mission.percent(),
-                     .end = campaign.timeLeft > 0 ? CampaignsDataManager::instance().loadedAt() + campaign.timeLeft : 0,
+                     .end = CampaignsDataManager::instance().endOf(campaign),
                      .isOdd = isOdd,
                      .answer = _answers[name],
                      .press = press};

@@ -21,11 +21,21 @@ void MissionRow::init() {
     put(Label::make({.width = right - left,
                      .height = 0.87 * rowHeight(),
                      .font = Font::FIGURES,
-                     .size = 84 * u,
+                     .size = sizeFor(right - left),
                      .shrinks = true,
                      .readsMarkup = true},
                     data().words),
         *this, {.left = left, .middle = rowHeight() / 2});
+}
+
+/// The first line stays one if it can: its last word alone would look lost.
+double MissionRow::sizeFor(double width) const {
+    const double size = 84 * art()->unit();
+    const std::string& words = data().words.key;
+    const auto heading =
+        Label::make({.width = width, .font = Font::FIGURES, .size = size, .wraps = false, .shrinks = true},
+                    {words.substr(0, words.find("<BR>"))});
+    return std::max(heading->shownSize(), 0.8 * size);
 }
 
 double MissionRow::addSigns() {

@@ -35,6 +35,7 @@ private:
     double addSigns();
     double addTimer();
     double addControl();
+    double sizeFor(double width) const;
 };
 
 }  // namespace tilvora

@@ -1,6 +1,7 @@
 #include "logic/store/CampaignsDataManager.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Calendar.h"
 #include "base/TextTools.h"
@@ -67,6 +68,7 @@ void CampaignsDataManager::init(const std::string& userName) {
     const std::string player = userName + "/" + CommunityManager::instance().userID;
     if (player == std::exchange(_player, player)) return;
     _campaigns.clear();
+    _ends.clear();
     _reward.reset();
     _interstitial.reset();
     _counters.bind(userName);
@@ -81,12 +83,26 @@ void CampaignsDataManager::setCampaigns(CommunityUserCampaigns campaigns) {
     _interstitial.reset();
     _judged.clear();
     _campaigns = std::move(campaigns.campaigns);
-    _loadedAt = time().now();
+    noteEnds();
     std::erase_if(_campaigns, [&](const Campaign& campaign) {
         const bool isWanted = filter == "all" || contains(filter, toText(campaign.campaignID));
         return !isWanted || !takesPart(campaign);
     });
     _counters.replace(std::move(_judged));
+}
+
+void CampaignsDataManager::noteEnds() {
+    constexpr double MINUTE = 60;
+    for (const Campaign& campaign : _campaigns) {
+        double& end = _ends[campaign.campaignID];
+        const double told = campaign.timeLeft > 0 ? time().now() + campaign.timeLeft : 0;
+        if (told == 0 || std::abs(told - end) >= MINUTE) end = told;
+    }
+}
+
+double CampaignsDataManager::endOf(const Campaign& campaign) const {
+    const auto found = _ends.find(campaign.campaignID);
+    return found == _ends.end() ? 0 : found->second;
 }
 
 bool CampaignsDataManager::takesPart(const Campaign& campaign) {

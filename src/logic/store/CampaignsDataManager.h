@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -27,8 +28,9 @@ public:
     /// A new list of the service.
     void setCampaigns(CommunityUserCampaigns campaigns);
     const std::vector<Campaign>& userCampaigns() const { return _campaigns; }
-    /// From when on their times run, on the game's clock.
-    double loadedAt() const { return _loadedAt; }
+    /// When its time is over, on the game's clock; 0 when it is. The service tells whole minutes, so a new list moves
+    /// no end by less.
+    double endOf(const Campaign& campaign) const;
 
     /// One more game in rooms of that category.
     void setGamesCounterByCatId(int catId, const std::string& title = PLAY_ROOM) { _counters.count(catId, title); }
@@ -58,13 +60,14 @@ public:
     void endInterstitialCampaign() { _interstitial.reset(); }
 
 private:
+    void noteEnds();
     bool takesPart(const Campaign& campaign);
     void chooseAdvert(const Campaign& campaign);
     bool judgeMission(const Campaign& campaign);
 
     std::string _player;
     std::vector<Campaign> _campaigns;
-    double _loadedAt = 0;
+    std::map<int, double> _ends;  // by campaign
     MissionCounters _counters;
     std::vector<MissionProgress> _judged;  // of the list that is being looked through
     std::optional<Campaign> _reward, _interstitial;
