@@ -32,7 +32,7 @@ struct AdvertNews {
 
 class Adverts : public Service {
 public:
-    /// First of all. `done` hears whether it is known what has to be asked.
+    /// Learns what has to be asked here, before anything else. `done` hears whether that is known.
     virtual void loadConsent(const Callback<bool>& done) { done(false); }
     virtual AdvertConsent consent() const { return {}; }
     /// The player chooses, and can choose anew. False when there is no form.
@@ -46,7 +46,7 @@ public:
     virtual void load(AdvertKind, const std::string& /*unit*/, bool /*isPersonalised*/) {}
     /// False when it cannot be shown.
     virtual bool show(AdvertKind) { return false; }
-    /// What is loaded, or on its way, goes.
+    /// Gives an advert up that is loaded or on its way.
     virtual void drop(AdvertKind) {}
 };
 

@@ -47,7 +47,7 @@ private:
     size_t _lineBytes = 0;  // of interim heads, later of trailers
     size_t _bodyLimit;
     bool _hasNoBody;
-    bool _isConnectionKept = false;  // says the head
+    bool _isConnectionKept = false;  // by the server, as its reply's head says
 };
 
 }  // namespace tilvora

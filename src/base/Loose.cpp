@@ -32,7 +32,7 @@ double toReal(std::string_view text) {
     double number = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (end != text.data() + text.size()) return RUBBISH;
-    // Too large or too small: this one tells which.
+    // Too large or too small: this function answers infinity or 0.
     if (error == std::errc::result_out_of_range) return std::strtod(std::string(text).c_str(), nullptr);
     return error == std::errc() ? number : RUBBISH;
 }

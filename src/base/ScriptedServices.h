@@ -20,10 +20,10 @@ public:
     PaymentEnd::Kind answer = PaymentEnd::Paid;
     double pause = 1;            // seconds that they take for it
     double priceDelay = 0;       // seconds until it tells its prices
-    bool isAway = false;         // nothing reaches it, and nobody hears of it
+    bool isAway = false;         // it can't be reached, and tells the game nothing
     bool keepsAccounts = false;  // who has paid; some stores don't know
     std::vector<StorePurchase> open;
-    int asked = 0;  // that many times somebody was to pay
+    int asked = 0;  // how often the game has asked for a payment
 
     bool isAvailable() const override { return true; }
     void start(const std::string& key, const Callback<bool>& ready, const Callback<PaymentEnd>& ended) override;

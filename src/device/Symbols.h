@@ -54,7 +54,7 @@ private:
     friend class ArtGroup;
     friend Bitmap bitmapOf(const Symbol&, const Rect&);
 
-    /// Which later changes do not reach.
+    /// A copy that later changes of this one do not reach.
     Symbol copy() const;
 
     std::shared_ptr<const SymbolFile> _file;

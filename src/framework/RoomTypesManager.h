@@ -85,8 +85,8 @@ public:
     void updateRoomBonusCountdownFeature(const std::string& categories);
     void onGameStarted(unsigned catId, bool isOwner);
 
-    /// The token opens pictures of the social network that the own one comes from; no other host hears it, and nobody
-    /// on the way.
+    /// Adds the token that opens other players' pictures in the social network. Only the host of the player's own
+    /// picture gets it, and only over https.
     std::string add_access_token_to_avatarURL(const std::string& address) const;
     /// Over https when the player's own picture comes that way from the same host.
     std::string overHttps(std::string address) const;

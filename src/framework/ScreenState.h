@@ -14,7 +14,7 @@ public:
 
     static inline bool isBackground = false;     // the app is deactivated
     static inline bool isBackground_UI = false;  // the interface is hidden, because the app is being deactivated
-    /// By a window of the device that the game has opened: the absence that follows is none.
+    /// The game has opened a window of the device, which covers it: the player is not away meanwhile.
     static inline bool isCovered = false;
     static inline bool isPWFmode = false;  // in the room where one plays with friends
 

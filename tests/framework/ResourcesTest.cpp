@@ -123,7 +123,7 @@ TEST_F(ResourcesTest, LabelsPassTheFilterOnly) {
         catalogue.add("mobile").addText("analtyics_extra_words", c.extraWords);
         RoomTypesManager::instance().setRoomTypesXML(catalogue);
         const size_t before = hits.size();
-        BasicResourceManager::instance().pingServer(c.incident, false);
+        BasicResourceManager::instance().noteIncident(c.incident);
         EXPECT_EQ(hits.size() > before, c.isSent) << c.incident << " with " << c.extraWords;
     }
 }

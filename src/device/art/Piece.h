@@ -18,8 +18,8 @@ struct Piece {
         std::string svg;
         Rect box;  // in the piece's own units, whether painted or not
     };
-    struct Item {
-        std::optional<Strokes> strokes;  // or
+    struct Item {  // one of these
+        std::optional<Strokes> strokes;
         std::unique_ptr<Piece> piece;
     };
 

@@ -15,7 +15,7 @@ struct SymbolFile {
     Rect drawn;                                      // of what is in it
     std::map<std::string, std::string> definitions;  // by id
 
-    /// Of a copy of the symbol: as its maker gave it, but for what changed parts reach farther out or less far.
+    /// The box of a copy whose parts were changed: the symbol's own, moved at each edge by as much as the parts there.
     Rect boxOf(const Piece& copy) const;
 
     /// None when there is no such file or it cannot be read.

@@ -11,9 +11,13 @@ namespace tilvora {
 BasicResourceManager::BasicResourceManager() : Single("BasicResourceManager") {}
 BasicResourceManager::~BasicResourceManager() = default;
 
+void BasicResourceManager::noteIncident(const std::string& incident) {
+    track("log_" + incident);
+}
+
 void BasicResourceManager::pingServer(const std::string& incident, bool isCritical) {
     if (isCritical) send(CRITICAL_INCIDENT);
-    track("log_" + incident);
+    noteIncident(incident);
 }
 
 void BasicResourceManager::readPackagedConfiguration() {
@@ -39,14 +43,13 @@ void BasicResourceManager::parseUDDIallEnv(const Xml& directory) {
     track("Logic_parseUDDI_R_" + logicURL() + "_" + std::to_string(logicPort()));
     track("Logic_parseUDDI_RST_" + restURL());
     if (!isFound) track("Logic_parseUDDI_is_false");
-    if (logicURL().empty()) pingServer("ENV_NOT_FOUND", false);
+    if (logicURL().empty()) noteIncident("ENV_NOT_FOUND");
 }
 
 std::string BasicResourceManager::switchToOtherEnv() {
     const std::string old = env();
     const std::string next = _directory.switchToOtherEnv();
-    const bool isFound = next != "-1";
-    pingServer(isFound ? "SWITCH_FROM_ENV_" + old : "NO_ENV_WORKING", !isFound);
+    next == "-1" ? pingServer("NO_ENV_WORKING") : noteIncident("SWITCH_FROM_ENV_" + old);
     return next;
 }
 

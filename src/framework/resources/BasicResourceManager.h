@@ -41,7 +41,9 @@ public:
     const Xml& configXML() const { return _configXML; }
     StartParameters& flashvarsParams() { return _parameters; }
 
-    /// The client's incidents: a label, and for a critical one CRITICAL_INCIDENT before it.
+    /// Tells the analytics of something that went wrong.
+    void noteIncident(const std::string& incident);
+    /// Like noteIncident, after CRITICAL_INCIDENT: the game can't go on as it is.
     void pingServer(const std::string& incident, bool isCritical = true);
 
     // The servers.

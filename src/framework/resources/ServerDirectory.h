@@ -10,8 +10,8 @@ namespace tilvora {
 /// The game service's environments, each a group of servers, and the way from one to the next when a connection fails.
 class ServerDirectory {
 public:
-    /// Takes those of the kind of the environment to start on, and that one's addresses.
-    /// False when it is not among them: then there is no address.
+    /// Keeps the environments of the same kind as `environment`, and starts on its addresses. False when the directory
+    /// lacks it: then there is no address.
     bool parse(const Xml& directory, const std::string& environment, unsigned gameTypeID);
 
     const std::string& env() const { return _env; }

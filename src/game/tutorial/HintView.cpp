@@ -52,6 +52,24 @@ std::string wordsOf(const std::string& key, double size) {
     return replaceAll(replaceAll(text(key), "<fontSize1>", look), "<fontSize2>", "</FONT>");
 }
 
+std::shared_ptr<Button> gotItButton(Callback<> understood) {
+    const NodePtr art = RackManager::i().art.make("stop_raster_assist_button1");
+    auto button = std::make_shared<Button>(std::move(understood));
+    button->setName("btnGotIt");
+    button->add(art);
+    centreIn(art, {});
+    const auto caption = Label::make({.width = 0.8 * art->width(),
+                                      .height = 0.7 * art->height(),
+                                      .font = Font::FIGURES,
+                                      .size = 100 * SizeManager::i().design_appScale(),
+                                      .align = Align::Centre,
+                                      .shrinks = true},
+                                     {"UI_GotIt"});
+    button->add(caption);
+    centreIn(caption, {});
+    return button;
+}
+
 }  // namespace
 
 HintView::HintView(const NodePtr& target, const std::string& key, Callback<> understood) {
@@ -83,11 +101,10 @@ void HintView::cover() {
     _darkness->setTouchable(true);
 }
 
-void HintView::explain(const NodePtr& target, const std::string& key, Callback<> understood) {
+Rect HintView::darkenAround(const NodePtr& target) {
     const Lit lit = target ? litOf(*target) : Lit{};
     const Rect& hole = lit.box;
-    const SizeManager& sizes = SizeManager::i();
-    const double k = sizes.design_appScale(), width = sizes.stageWidth, height = sizes.stageHeight;
+    const double width = SizeManager::i().stageWidth, height = SizeManager::i().stageHeight;
     const Colour dark{0, DARK};
     const Rect round[] = {{0, 0, width, hole.y},
                           {0, hole.y, hole.x, hole.height},
@@ -108,27 +125,19 @@ void HintView::explain(const NodePtr& target, const std::string& key, Callback<>
         corners->setTouchable(false);
         add(corners);
     }
+    return hole;
+}
 
+void HintView::explain(const NodePtr& target, const std::string& key, Callback<> understood) {
+    const Rect hole = darkenAround(target);
+    const SizeManager& sizes = SizeManager::i();
+    const double k = sizes.design_appScale();
     const Rect& table = sizes.table;
     const NodePtr mascot = RackManager::i().art.make("stop_raster_assist_girl1");
     mascot->setTouchable(false);
     put(mascot, *this, {.left = table.x + 30 * k, .middle = table.centre().y});
 
-    const NodePtr art = RackManager::i().art.make("stop_raster_assist_button1");
-    const auto button = std::make_shared<Button>(std::move(understood));
-    button->setName("btnGotIt");
-    button->add(art);
-    centreIn(art, {});
-    const auto caption = Label::make({.width = 0.8 * art->width(),
-                                      .height = 0.7 * art->height(),
-                                      .font = Font::FIGURES,
-                                      .size = 100 * k,
-                                      .align = Align::Centre,
-                                      .shrinks = true},
-                                     {"UI_GotIt"});
-    button->add(caption);
-    centreIn(caption, {});
-
+    const auto button = gotItButton(std::move(understood));
     const double left = mascot->boundsInParent().right() + 60 * k;
     const double right = target ? std::min(table.right(), hole.x - ARROW * k) : table.right();
     const double size = (sizes.device_W_H_rate() <= 1.4 ? 110 : 130) * k;

@@ -21,6 +21,8 @@ private:
     void point(const Rect& target);
     void pulse();
     void explain(const NodePtr& target, const std::string& key, Callback<> understood);
+    /// All but the target, if there is one; answers the box that stays lit.
+    Rect darkenAround(const NodePtr& target);
     void cover();
 
     NodePtr _arrow, _darkness;

@@ -186,7 +186,7 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
     rsa.setRSAPublicKey(fields[1], fields[0]);
     const auto& known = _settings.routerKeys;
     if (!known || (!known->empty() && std::ranges::find(*known, rsa.fingerprint()) == known->end())) {
-        BasicResourceManager::instance().pingServer("UNKNOWN_ROUTER_KEY", false);
+        BasicResourceManager::instance().noteIncident("UNKNOWN_ROUTER_KEY");
         return raiseError(MethodName::HANDSHAKE_FAILED);
     }
     _cipher = std::make_unique<CryptoSymetricProvider>();

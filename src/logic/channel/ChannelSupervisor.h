@@ -17,7 +17,7 @@ public:
     virtual void switchToOtherEnv(const std::string& reason) = 0;
     /// One reconnect within the budget, or home when it is used up.
     virtual void initiateReconnect() = 0;
-    /// The router does not want us: on to the next one, within the same budget.
+    /// The router refuses this client: connects to the next one, within the budget of reconnects.
     virtual void leaveRouter() = 0;
 };
 

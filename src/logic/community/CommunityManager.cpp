@@ -82,7 +82,7 @@ void CommunityManager::switchREST(const std::string& process) {
     const Configuration& settings = resources.configuration();
     const std::string& other = settings.getOtherREST(resources.restURL());
     if (settings.switchToREST == -1) {
-        return resources.pingServer("ERR_NO_REST_RESPONSE_original_" + process, false);
+        return resources.noteIncident("ERR_NO_REST_RESPONSE_original_" + process);
     }
     self.activateSelfUserProcess(false);
     if (_wasRESTswitched) {

@@ -29,7 +29,7 @@ public:
 
     /// With the address of the directory and the session's user name; again when either changes.
     void init(const std::string& userName);
-    std::string userID;  // whom the last login has brought
+    std::string userID;  // of the player whom the last login has brought
     /// After a login: what the player has, and what is still open from before.
     void onPlayerKnown();
 
@@ -60,7 +60,8 @@ public:
     /// False when it cannot even be asked for. Otherwise CoinPurchases::BOUGHT follows, with this use.
     bool buyProduct(const ProductUse& use) { return coinPurchases.buyProduct(use); }
 
-    /// What the game cannot go on without did not come: once, everything missing is asked for at the other address.
+    /// Something that the game can't go on without has not come: moves to the service's other address, once, and asks
+    /// there for all that is missing.
     void switchREST(const std::string& process);
 
 private:

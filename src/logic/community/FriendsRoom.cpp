@@ -17,7 +17,7 @@ void FriendsRoom::gotoMyRoomAs_pwf1() {
 
 void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
     if (!reply.document) return fail("pwf_err1");
-    models().game.updateUserRoomSettings(parseUserRoomSettingsObject(reply.document), true);
+    models().game.takeUserRoomSettings(parseUserRoomSettingsObject(reply.document));
     CommunityUserRoom room = models().game.tmpUserRoom;
     const int maxSkill = RoomTypesManager::instance().mobile().maxSkill, theme = 19;
     if (room.catID == 1 && room.minSkill == 1 && room.maxSkill == maxSkill && room.minNumOfPlayers == 2 &&
@@ -36,7 +36,7 @@ void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
 
 void FriendsRoom::onSaved(RestReply& reply) {
     if (!reply.document) return fail("pwf_setUserRoom_err1");
-    models().game.updateUserRoomSettings(parseUserRoomSettingsObject(reply.document), true);
+    models().game.takeUserRoomSettings(parseUserRoomSettingsObject(reply.document));
     gotoMyRoomAs_pwf3();
 }
 

@@ -229,7 +229,7 @@ void EnteringRoom::getTableView() {
         return _logic.initiateReconnect();
     }
     // Without a token the server says so, and a new login follows.
-    if (game().token.empty()) BasicResourceManager::instance().pingServer("TOKEN_gtv", false);
+    if (game().token.empty()) BasicResourceManager::instance().noteIncident("TOKEN_gtv");
     _logic.protocol().getTableView(game().token);
     ++_viewsUnderWay;
     time().restart(VIEW_ANSWER, this, &EnteringRoom::onNoTableView);

@@ -34,16 +34,16 @@ public:
     void login();
     /// After a lost connection: back into the game that runs, without a new login.
     void resumeGame();
-    /// On a connection that has seen one.
+    /// Logs in once more on a connection that has seen a login.
     void loginAnew();
     void handleLogin(const ServerMessage& reply);
     struct OpenGame {
         std::string token, roomID;
     };
-    /// The first one that the player has not left. The others run out by themselves.
+    /// The first of the open games that the player has not left. The others run out by themselves.
     std::optional<OpenGame> openGameOf(const ServerMessage::Session& session);
 
-    /// The next one; see `NextRoom`.
+    /// Asks for the next room, see `NextRoom`.
     void joinRoom();
     void handleJoinRoom(const ServerMessage& reply);
 
@@ -64,7 +64,7 @@ private:
     bool turnBackUnlessReady(const Gate& gate);
     /// Begins another way into a room. What was wished for the one before ends.
     void begin(const NextRoom& next);
-    /// By the token that it was played with.
+    /// Goes on with an open game, by the token that it was played with.
     void goBackTo(const OpenGame& open);
     void handleInitialGameState(const ServerMessage& reply);
     void onNoTableView();

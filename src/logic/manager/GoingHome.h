@@ -29,7 +29,7 @@ public:
 
     void resetModels();
     void logoutAndReset();
-    /// Without a word to the server.
+    /// Resets the client, and the server hears nothing of it.
     void onlyReset();
     /// Home at once, the channel closed. A game that runs is found open by the next way into a room, and by the next
     /// start.

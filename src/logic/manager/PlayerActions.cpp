@@ -36,7 +36,7 @@ void PlayerActions::play(const Move& move) {
 
 void PlayerActions::tilesMove(const Move& move) {
     if (_logic.nonGameState() || !game().isSelfTurn() || move.entries.empty()) return;
-    if (game().token.empty()) return BasicResourceManager::instance().pingServer("TOKEN_tilesMove", false);
+    if (game().token.empty()) return BasicResourceManager::instance().noteIncident("TOKEN_tilesMove");
     _logic.protocol().tilesMove(game().token, move.moveToString());
     _logic.entry.onTilesMoved();
 }
@@ -82,7 +82,7 @@ void PlayerActions::meld() {
     if (sets.empty()) {
         _logic.getTableView();
     } else if (game().token.empty()) {
-        BasicResourceManager::instance().pingServer("TOKEN_meld", false);
+        BasicResourceManager::instance().noteIncident("TOKEN_meld");
     } else {
         _logic.protocol().meld(game().token, models().rack.matrix().getMatrixAsString(), sets);
     }

@@ -18,7 +18,7 @@ namespace tilvora {
 namespace {
 
 void report(const std::string& incident) {
-    BasicResourceManager::instance().pingServer(incident, false);
+    BasicResourceManager::instance().noteIncident(incident);
 }
 
 std::string likedTurnTimes() {

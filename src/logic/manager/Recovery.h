@@ -37,7 +37,7 @@ public:
     void handleLoginError(const ServerMessage& reply);
     void handleJoinRoomError(const ServerMessage& reply);
     void handleRoomAccessError();
-    /// Home, with a word.
+    /// Takes the player home, where they read why.
     void giveUp();
     void protocolCriticalError(ProtocolEvent& event);
     void onCriticalIncident();

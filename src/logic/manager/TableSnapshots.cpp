@@ -122,7 +122,7 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
         const bool isWaiting = self->playerIsSitting && !self->playerIsActive && !self->playerInGame;
         if (isWaiting && !isTooLate && !game().isResultOpen) _logic.seating.joinGame(Seating::View::HasCome);
         if (std::exchange(_logic.recovery.isViewAfterMoveError, false)) {
-            BasicResourceManager::instance().pingServer("GTB_after_tile", false);
+            BasicResourceManager::instance().noteIncident("GTB_after_tile");
         }
     } else if (!reply.rack.places.empty()) {
         track("ErrorRackNoSelf_" + std::to_string(game().room.catID));
@@ -154,20 +154,22 @@ void TableSnapshots::offerOtherRoom() {
     game().showPlayOtherRoomPopup(false);
 }
 
-void TableSnapshots::handleStartGame(const ServerMessage& message) {
+void TableSnapshots::handleUnseenStart(const ServerMessage& message) {
     PlayerModel* self = models().table.selfPlayer();
-    if (ScreenState::isBackground) {
-        // The answer to their wish to join may have come unseen, too.
-        if (!self || std::ranges::find(message.players.ids, self->playerID) == message.players.ids.end()) return;
-        self->updateStartGame(0, {});  // its end concerns them too; the tiles come with the return
-        ScreenState::markLastInGamePresence();
-        track("LNotif_started");
-        NotificationsManager::instance().showLocalNotification(
-            {text("UI_Notif_GameStarted1"), text("UI_Notif_GameStarted2"), 2});
-        game().showGameCost(true);
-        CommunityManager::instance().self.checkFutureSkill(_logic.membershipID);
-        return _logic.turns.onGameStarted();
-    }
+    // The models may not know that they have joined: the answer to that wish may have come unseen, too.
+    if (!self || std::ranges::find(message.players.ids, self->playerID) == message.players.ids.end()) return;
+    self->updateStartGame(0, {});  // the game's end concerns them too; the tiles come with the return
+    ScreenState::markLastInGamePresence();
+    track("LNotif_started");
+    NotificationsManager::instance().showLocalNotification(
+        {text("UI_Notif_GameStarted1"), text("UI_Notif_GameStarted2"), 2});
+    game().showGameCost(true);
+    checkFutureSkill();
+    _logic.turns.onGameStarted();
+}
+
+void TableSnapshots::handleStartGame(const ServerMessage& message) {
+    if (ScreenState::isBackground) return handleUnseenStart(message);
     if (_logic.nonReadyState() || !game().isGamePendingStatus()) return;
 
     GameModel::Start start{.gameID = message.table.gameID,
@@ -196,7 +198,7 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
         game().updateTempPlayersSeat(player.playerID, player.seatNumber());
     }
     game().refresh();
-    const bool isPlaying = self && self->playerInGame;
+    const bool isPlaying = models().table.isSelfInGame();
     if (isPlaying) {
         if (game().isSelfTurn()) _logic.turns.sendEmptyChatToRobots_IfNeeded();
         _logic.turns.onGameStarted();

@@ -17,6 +17,8 @@ public:
     void handleStartGame(const ServerMessage& message);
 
 private:
+    /// In the background: the player is called back to the game that they have joined.
+    void handleUnseenStart(const ServerMessage& message);
     void updateSeats(const ServerMessage& reply);
     void replayMoves(const std::string& moves);
     void findPlace(const ServerMessage& reply);

@@ -124,7 +124,7 @@ void TurnReplies::handleMeldError(const ServerMessage& message) {
     const bool isTurnOver = message.isGameOver() || !message.turn.nextPlayerID.empty();
     if (isOutOfStep || !isTurnOver) {
         // We showed what the server does not have: its view puts that right, and the turn goes on.
-        BasicResourceManager::instance().pingServer("MeldError", false);
+        BasicResourceManager::instance().noteIncident("MeldError");
         return _logic.getTableView();
     }
     const std::string& requestor = message.penalty.refusedPlayerID;

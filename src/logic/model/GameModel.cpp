@@ -158,7 +158,7 @@ void GameModel::compareSkill(GameModelEvent::Ended& end) {
     if (end.rank_1 == end.rank_2) track("coffee_err12_sameSkill_" + skill + "_" + place);
 }
 
-void GameModel::updateUserRoomSettings(CommunityUserRoom record, bool isStep) {
+void GameModel::takeUserRoomSettings(CommunityUserRoom record) {
     const int forced = RoomTypesManager::instance().getRoomIsForcedFromSkill(static_cast<unsigned>(record.catID));
     if (forced > 0) record.minSkill = forced;
     turnTime = record.turnTimeOut;
@@ -179,7 +179,10 @@ void GameModel::updateUserRoomSettings(CommunityUserRoom record, bool isStep) {
     room.roomTheme = record.roomTheme;
     room.roomSettings.parse(record.extendedData);
     tmpUserRoom = std::move(record);
-    if (isStep) return;
+}
+
+void GameModel::updateUserRoomSettings(CommunityUserRoom record) {
+    takeUserRoomSettings(std::move(record));
     userRoomDataLoaded = true;
     models().requests().onRoomDataLoaded();
 }

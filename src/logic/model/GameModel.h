@@ -96,8 +96,10 @@ public:
     int userRoomId = 0;             // the player's own
     NextRoom nextRoom;
     bool userRoomDataLoaded = false;  // the rules of a room have come on this connection to the service
-    /// `isStep`: on the way to a friend's room; the way into the present one does not go on.
-    void updateUserRoomSettings(CommunityUserRoom record, bool isStep = false);
+    /// The rules of a room have come.
+    void takeUserRoomSettings(CommunityUserRoom record);
+    /// Like takeUserRoomSettings, for the room that the player is entering: the way into it goes on.
+    void updateUserRoomSettings(CommunityUserRoom record);
     void updateRoomAccessResult(bool isDone, int permission = -1);
     bool isOwner() const;
     bool isPlayerRoomOwner(const std::string& membershipID) const;

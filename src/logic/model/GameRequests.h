@@ -28,7 +28,7 @@ public:
     /// Reconnects unless the server says something within that time.
     virtual void setFeedbackCount(int /*seconds*/) {}
     virtual void initiateReconnect() {}
-    /// Home.
+    /// Takes the player home.
     virtual void navigateToReferencePage() {}
     virtual bool isGoingHome() const { return false; }
     /// The rules of the room are here: the way into it goes on.

@@ -13,8 +13,8 @@ enum TileMoveType {
     RACK_TO_TABLE = 1,
     TABLE_TO_TABLE = 2,
     TABLE_TO_RACK = 3,
-    INSERT_TO_TABLE = 4,    // what 1 is to those who do not see the rack
-    REMOVE_FROM_TABLE = 5,  // and 3
+    INSERT_TO_TABLE = 4,    // RACK_TO_TABLE as the other players see it
+    REMOVE_FROM_TABLE = 5,  // TABLE_TO_RACK as the other players see it
 };
 
 /// How much of a move a grid does: between two grids, the one lifts and the other puts.

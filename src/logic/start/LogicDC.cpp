@@ -133,18 +133,18 @@ void LogicDC::logicStateComplete() {
 }
 
 void LogicDC::handleLogicError() {
-    BasicResourceManager::instance().pingServer("leaveGamePage", false);
+    BasicResourceManager::instance().noteIncident("leaveGamePage");
     // A new way into a room, chosen meanwhile, takes it back. Another error doesn't put it off.
     if (time().isArmed(&logic().home, &GoingHome::goHomeAfterError)) return;
     time().after(2, &logic().home, &GoingHome::goHomeAfterError);
 }
 
 void LogicDC::onCacheError() {
-    BasicResourceManager::instance().pingServer("CacheError", false);
+    BasicResourceManager::instance().noteIncident("CacheError");
 }
 
 void LogicDC::onCacheFailed() {
-    BasicResourceManager::instance().pingServer("CacheFailed", false);
+    BasicResourceManager::instance().noteIncident("CacheFailed");
     GeneralModel::instance().showWindow("tooltip", "UI_SettingsProblem");
 }
 

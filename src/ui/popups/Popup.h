@@ -12,7 +12,7 @@ struct PopupLook {
     enum Unseen { Wait, Leave };
 
     double height = 0.8;               // of the stage's, for the first symbol; less on a stage that is not as wide
-    double width = 0;                  // or this
+    double width = 0;                  // of the stage's, in place of the height
     double darkness = 0.9;             // of the layer behind it
     std::optional<bool> stopsTouches;  // of what lies below; unless told, when it is darkened
     Unseen unseen = Wait;              // when its art gets ready while the player looks away
