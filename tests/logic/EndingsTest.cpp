@@ -218,6 +218,7 @@ TEST_F(GameTest, ADeletionIsOverWhenTheServiceHasAnswered) {
         {{}, true, ""},
         {{.body = "<Error><Message>no</Message></Error>"}, false, FAILED},
         {{.status = 404}, false, FAILED},
+        {{.body = "<!DOCTYPE html><html>Please log in</html>"}, false, FAILED},  // the network of a hotel
         {{.isSilent = true}, false, FAILED},
         {{.isSilent = true}, true, FAILED},
     };

@@ -29,6 +29,12 @@ std::string pathOf(const RestCall& call, const std::vector<std::string>& about) 
     return path;
 }
 
+/// A page for people: somebody on the way has answered, such as a hotel's network that wants a login first.
+bool isPage(const HttpReply& reply) {
+    const std::string start = toLower(trimWhite(reply.body).substr(0, 14));
+    return reply.status < 400 && (start == "<!doctype html" || start.starts_with("<html"));
+}
+
 /// Some servers put a mark before the document.
 std::optional<Xml> documentOf(const std::string& body) {
     if (std::optional<Xml> xml = parseXml(body)) return xml;
@@ -81,7 +87,7 @@ private:
         const std::unique_ptr<Asking> itself = std::move(*place);
         _protocol._askings.erase(place);
         RestReply reply{.isUnsent = http.failure == HttpFailure::NotConnected};
-        if (http.failure != HttpFailure::None) {
+        if (http.failure != HttpFailure::None || isPage(http)) {
             _protocol.send(REST_CONNECTION_ERROR);
         } else if (http.status < 500) {
             // Where no document is awaited, a refusal shows in nothing else.
