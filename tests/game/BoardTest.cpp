@@ -432,6 +432,7 @@ TEST(Board, ATurnThatBeganUnseenIsWarnedAndTakenBackToo) {
     EXPECT_EQ(player.frames(), 1) << "what the window was about, and lay over";
     player.drag(Side::Table, {6, 3}, Side::Rack, {12, 1});
     player.wait(1);
+    EXPECT_EQ(player.frames(), 0) << "the tile was taken back";
     EXPECT_TRUE(models().table.matrix().isEmpty());
     EXPECT_EQ(player.wrongTiles(), "");
 }

@@ -89,4 +89,11 @@ void SetFrames::removeFrom(const Rect& area) {
     }
 }
 
+void SetFrames::removeAround(Point point) {
+    for (const std::weak_ptr<Node>& one : _frames) {
+        const NodePtr frame = one.lock();
+        if (frame && frame->boundsInParent().contains(point)) frame->destroy();
+    }
+}
+
 }  // namespace tilvora

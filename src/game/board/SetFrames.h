@@ -32,6 +32,8 @@ public:
     void removeAll();
     /// Removes the frames of all sets that lie in the area.
     void removeFrom(const Rect& area);
+    /// Removes the frames round that point: a tile has left their set.
+    void removeAround(Point point);
 
 private:
     /// `fill` is how much of the colour covers what lies in it.

@@ -147,6 +147,7 @@ bool TilesContainer::put(StarTile& tile, Side side, Cell cell) {
         if (tile.side == side && tile.cell == cell) return false;
         dropAllTiles();
     }
+    if (tile.side != side || tile.cell != cell) leaveSet(tile);
     tile.side = side;
     tile.cell = cell;
     tile.setTouchable(_areEnabled);
@@ -182,12 +183,17 @@ void TilesContainer::onLanded(StarTile* tile) {
 
 void TilesContainer::hide(StarTile& tile) {
     if (_drag && _drag->holds(tile)) dropAllTiles();
+    leaveSet(tile);
     stopTweens(&tile);
     tile.side.reset();
     tile.isFlyingIn = tile.isOwn = false;
     tile.setScale(1);
     tile.setAlpha(1);
     tile.setVisible(false);
+}
+
+void TilesContainer::leaveSet(const StarTile& tile) {
+    if (tile.side == Side::Table) frames.removeAround(boxOf(Side::Table, tile.cell).centre());
 }
 
 void TilesContainer::drawTiles(Side side, const Matrix& tiles, Entrance entrance) {
