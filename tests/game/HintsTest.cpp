@@ -52,6 +52,20 @@ TEST(Hints, LeadABeginnerThroughTheFirstTurn) {
     EXPECT_EQ(hint(), "");
 }
 
+TEST(Hints, ComeAfterWhatWasLaidIsCelebrated) {
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 9, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    for (const char* press : {"btnGotIt", "stop_raster_btn_sort_777", "autoMeld"}) {
+        player.wait(2.5);
+        player.finger().tap(press);
+    }
+    player.wait(0.5);
+    player.finger().tap("submit");
+    player.wait(2.5);
+    EXPECT_EQ(hint(), "");
+    EXPECT_TRUE(player.waitFor(4, [] { return hint().find("Mix and match") != std::string::npos; })) << hint();
+}
+
 TEST(Hints, AnExplanationWaitsUntilANoticeIsRead) {
     FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
     ASSERT_TRUE(enterAsBeginner(player));

@@ -51,6 +51,7 @@ Hints::Hints(Rack& rack) : _rack(rack) {
     board.listen(TilesContainer::DRAWN, this, &Hints::onDrawn);
     board.bigTable.listen(BigTable::CHANGED, this, &Hints::onTableSize);
     rack.listen(TURN_BUTTONS, this, &Hints::onButtons);
+    rack.listen(Rack::CELEBRATED, this, &Hints::onCelebrated);
     RackManager::i().listen(RackManager::TURN_NEARLY_OVER, this, &Hints::onTurnNearlyOver);
     ScreenManager::i().gameHolder->onTouch(this, &Hints::onTouch);
     openPopups().listen(OpenPopups::OPENED, this, &Hints::putOff);
@@ -74,6 +75,11 @@ void Hints::end() {
 
 void Hints::onDrawn() {
     if (models().game.isSelfTurn()) time().restart(PAUSE, this, &Hints::showNext);
+}
+
+/// The frames round the sets are seen first, as before a tip.
+void Hints::onCelebrated(Rack::Celebrated& celebrated) {
+    if (time().isArmed(this, &Hints::showNext)) time().restart(3 + 0.2 * celebrated.sets, this, &Hints::showNext);
 }
 
 void Hints::showNext() {

@@ -20,6 +20,7 @@ public:
 private:
     void onGameStart();
     void onDrawn();
+    void onCelebrated(Rack::Celebrated& celebrated);
     void onTurnNearlyOver();
     void onButtons(TurnButtons& buttons);
     void onTableSize();
