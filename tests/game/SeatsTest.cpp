@@ -11,6 +11,7 @@
 #include "device/Touches.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
+#include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
 #include "game/chat/QuickChat.h"
 #include "game/layers/WindowsManager.h"
@@ -336,6 +337,17 @@ TEST(Seats, FreeChairs) {
     EXPECT_EQ(tap("seat2"), "1 Mobile Android 500 | 4 Nova | Add a robot | Invite");
     EXPECT_EQ(tap("seat4"), "1 Mobile Android 500 | 4 Nova | Add a robot | Invite");
     EXPECT_TRUE(openPopups().isOpen("invite_coming_soon"));
+}
+
+TEST(Seats, OnlyWhoGetsNoChairIsToChooseOne) {
+    for (const bool isRefused : {false, true}) {
+        FingerPlayer player;
+        ASSERT_TRUE(player.goHome());
+        if (isRefused) player.servers.games.refuseNext(MethodName::JOIN_TABLE, 1406);
+        generalView().navigatorClicked("rooms", 1);
+        EXPECT_EQ(player.waitFor(10, [] { return contains(FingerPlayer::seen(), "Sit here"); }), isRefused);
+        EXPECT_EQ(models().table.isSelfPlayer(), !isRefused);
+    }
 }
 
 TEST(Seats, TwoPlayOneOnOne) {

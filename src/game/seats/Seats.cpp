@@ -39,7 +39,8 @@ Seats::Seats() : Single("Seats") {
     GameModel& game = models().game;
     game.listen(GameModelEvent::START_GAME, this, &Seats::updateTurn);
     game.listen(GameModelEvent::PASS_TURN, this, &Seats::updateTurn);
-    game.listen(GameModelEvent::UPDATE_ALL, this, &Seats::updateTurn);
+    game.listen(GameModelEvent::UPDATE_ALL, this, &Seats::onTableView);
+    game.listen(GameModelEvent::RESET_GAME, this, &Seats::onGone);
     game.listen(GameModelEvent::GAME_END, this, &Seats::updateTurn);
     game.listen(GameModelEvent::UPDATE_USER_BALANCE, this, &Seats::onBalance);
     game.listen(GameModelEvent::UPDATE_USER_SKILL, this, &Seats::locatePlayers);
@@ -108,7 +109,10 @@ void Seats::release() {
 
 void Seats::locatePlayers() {
     if (!_panels.front()) return;
-    const std::array<SeatLook, PLACES> looks = seatLooks();
+    std::array<SeatLook, PLACES> looks = seatLooks();
+    for (SeatLook& look : looks) {
+        if (look.mode == SeatLook::Sit && !_offersChairs) look = {};
+    }
     bool haveMoved = false;
     for (size_t place = 0; place < looks.size(); ++place) {
         const SeatLook& before = _panels[place]->look();
@@ -117,6 +121,23 @@ void Seats::locatePlayers() {
         _panels[place]->show(looks[place]);
     }
     if (haveMoved) showTurn();
+}
+
+/// Who comes to play is given a chair at once; only those who get none are to choose one.
+void Seats::onTableView() {
+    constexpr double SEATED = 1;  // seconds
+    if (!_offersChairs && !time().isArmed(this, &Seats::offerChairs)) time().after(SEATED, this, &Seats::offerChairs);
+    updateTurn();
+}
+
+void Seats::offerChairs() {
+    _offersChairs = true;
+    locatePlayers();
+}
+
+void Seats::onGone() {
+    _offersChairs = false;
+    time().cancel(this, &Seats::offerChairs);
 }
 
 void Seats::updateTurn() {

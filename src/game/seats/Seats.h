@@ -37,6 +37,9 @@ private:
     void drawArt();
     void onArt(bool isReady);
     void listenTo(PlayerModel& player);
+    void onTableView();
+    void offerChairs();
+    void onGone();
     void updateTurn();
     /// Its time goes on where its player is shown now.
     void showTurn();
@@ -56,6 +59,7 @@ private:
     std::array<double, PLACES> _changed{};  // when each panel last changed what it offers, by the clock
     double _turnEnd = 0;                    // by the clock
     bool _isBuying = false;
+    bool _offersChairs = false;  // to a player without one
 };
 
 }  // namespace tilvora
