@@ -59,7 +59,7 @@ const std::map<std::string_view, GameServer::Answer>& GameServer::answers() {
     return ANSWERS;
 }
 
-bool GameServer::hasMishap(GameChannel& channel, const MethodObject& message) {
+bool GameServer::playMishap(GameChannel& channel, const MethodObject& message) {
     const auto found = std::ranges::find(_mishaps, message.methodName, &Mishap::methodName);
     if (found == _mishaps.end()) return false;
     const int code = found->code;
@@ -77,7 +77,7 @@ void GameServer::onMessage(GameChannel& channel, const MethodObject& message) {
     ++_heardInAll;
     _heard.push_back(message);
     if (_heard.size() > REMEMBERED) _heard.pop_front();
-    if (hasMishap(channel, message)) return;
+    if (playMishap(channel, message)) return;
     const Refusal refusal = answerTo(channel, message);
     if (refusal == Refusal::None) return;
     if (_settings.console) _settings.console("refused: " + message.methodName + " (" + toText(int{refusal}) + ")");

@@ -72,7 +72,8 @@ private:
     using Answer = Refusal (GameServer::*)(Session&, const MethodObject&);
     static const std::map<std::string_view, Answer>& answers();
 
-    bool hasMishap(GameChannel& channel, const MethodObject& message);
+    /// Does what a test has ordered for this message. False when it is to be answered as usual.
+    bool playMishap(GameChannel& channel, const MethodObject& message);
     Refusal answerTo(GameChannel& channel, const MethodObject& message);
     Refusal login(GameChannel& channel, const MethodObject& message);
     Refusal joinRoom(Session& session, const MethodObject& message);

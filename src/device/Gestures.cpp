@@ -17,17 +17,20 @@ void Gesture::onTouch(const Touch& touch) {
         _began = touch.place;
         _beganAt = touch.time;
     }
-    if (touch.ended() && isMade(touch) && isOn) _tell(touch);
+    if (!touch.ended()) return;
+    const bool isMade = _kind == DoubleTap ? countTap(touch) : isSwipe(touch);
+    if (isMade && isOn) _tell(touch);
 }
 
-bool Gesture::isMade(const Touch& touch) {
+bool Gesture::isSwipe(const Touch& touch) const {
     const double dx = touch.place.x - _began.x, dy = touch.place.y - _began.y;
-    if (_kind != DoubleTap) {
-        const bool isSwipe = std::abs(dx) >= stage().height() * SWIPE_LENGTH && std::abs(dx) > 2 * std::abs(dy) &&
-                             touch.time - _beganAt <= SWIPE_TIME;
-        return isSwipe && (dx < 0) == (_kind == SwipeLeft);
-    }
-    if (std::hypot(dx, dy) > stage().height() * TAP_WIDTH) return false;
+    const bool isLongEnough = std::abs(dx) >= stage().height() * SWIPE_LENGTH && std::abs(dx) > 2 * std::abs(dy);
+    return isLongEnough && touch.time - _beganAt <= SWIPE_TIME && (dx < 0) == (_kind == SwipeLeft);
+}
+
+bool Gesture::countTap(const Touch& touch) {
+    const double way = std::hypot(touch.place.x - _began.x, touch.place.y - _began.y);
+    if (way > stage().height() * TAP_WIDTH) return false;
     const bool isSecond = _lastTapAt >= 0 && touch.doubles(_lastTap, _lastTapAt);
     _lastTap = touch.place;
     _lastTapAt = isSecond ? -1 : touch.time;  // a third tap begins anew

@@ -26,7 +26,9 @@ public:
     void onTouch(const Touch& touch);
 
 private:
-    bool isMade(const Touch& touch);
+    bool isSwipe(const Touch& touch) const;
+    /// Whether the tap is the second of two.
+    bool countTap(const Touch& touch);
 
     Kind _kind;
     Callback<const Touch> _tell;

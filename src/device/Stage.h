@@ -12,7 +12,6 @@ namespace tilvora {
 
 /// The graphics context stands and the first frame can be drawn; again after a lost context came back.
 inline constexpr EventType<> GRAPHICS_READY{"graphicsReady"};
-inline constexpr EventType<> GRAPHICS_LOST{"graphicsLost"};
 
 /// The layout has given the stage another size.
 inline constexpr EventType<> STAGE_RESIZED{"stageResized"};

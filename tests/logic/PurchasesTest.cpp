@@ -28,7 +28,7 @@ struct PurchasesTest : testing::Test, TestClient {
     ScriptedStore& store = ScriptedServices().store;
 };
 
-TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWheneverTheGameEnds) {
+TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWhateverTheServiceDoes) {
     const Mishap fine, lost{.cutAt = 0}, silent{.isSilent = true}, refused = Mishap::refusal("Timeout");
     const struct {
         double endsAfter;  // seconds after the payment
@@ -71,7 +71,7 @@ TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWheneverTheGameEnds) {
     EXPECT_EQ(callsTo("TestMessage"), 0);
 }
 
-TEST_F(PurchasesTest, APaymentIsCreditedOnceWheneverTheProgramIsKilled) {
+TEST_F(PurchasesTest, AProgramThatEndsDuringAPaymentLosesNoCoins) {
     for (const PaymentEnd::Kind answer : {PaymentEnd::Paid, PaymentEnd::Cancelled, PaymentEnd::Failed}) {
         for (const double seconds : {0.0, 0.5, 0.98, 1.02, 1.06, 1.1, 1.14, 1.2, 1.4, 2.5, 12.0}) {  // it takes 1 s
             store.answer = answer;

@@ -102,7 +102,6 @@ void WindowStage::makeContext() {
 }
 
 void WindowStage::rebuildGraphics() {
-    send(GRAPHICS_LOST);
     _renderer.reset();
     SDL_GL_DeleteContext(_context);
     makeContext();

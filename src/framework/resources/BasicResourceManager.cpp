@@ -15,8 +15,8 @@ void BasicResourceManager::noteIncident(const std::string& incident) {
     track("log_" + incident);
 }
 
-void BasicResourceManager::pingServer(const std::string& incident, bool isCritical) {
-    if (isCritical) send(CRITICAL_INCIDENT);
+void BasicResourceManager::pingServer(const std::string& incident) {
+    send(CRITICAL_INCIDENT);
     noteIncident(incident);
 }
 

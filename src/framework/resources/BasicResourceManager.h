@@ -44,7 +44,7 @@ public:
     /// Tells the analytics of something that went wrong.
     void noteIncident(const std::string& incident);
     /// Like noteIncident, after CRITICAL_INCIDENT: the game can't go on as it is.
-    void pingServer(const std::string& incident, bool isCritical = true);
+    void pingServer(const std::string& incident);
 
     // The servers.
     const std::string& env() const { return _directory.env(); }

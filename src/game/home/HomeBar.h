@@ -15,7 +15,7 @@ class HomeBar : public Node {
 public:
     /// Everything on home that is touched is dimmed, and smaller.
     static ButtonLook touched(double scale = 0.95);
-    /// For what runs across the whole bar.
+    /// Stretches a part that runs across the whole bar.
     static void stretch(Symbol part, double width);
     double barHeight() const { return part("anchorMC")->height(); }
 

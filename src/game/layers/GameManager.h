@@ -46,7 +46,8 @@ public:
     /// Where a player sits, by their id on the game server: tiles that they lay come from there.
     Rect seatBox(const std::string& playerID) const;
 
-    /// A menu over the table or a tile that flies in has changed the order: action panel, rack, tiles stand again.
+    /// Puts the rack above the action panel again, and the tiles above the rack: menus and tiles that fly in change
+    /// that.
     void verifyTilesHolderOnTop();
 
 private:

@@ -50,10 +50,10 @@ WindowRow offer(std::string_view name, bool (*isPossible)(), std::shared_ptr<Pop
 /// To add a window, write it as a `Popup` in files of its own, and give it a row here:
 ///
 ///     window<RewardWindow, Reward>("reward", Where::Screen, {{"reward", [] { return Reward{.coins = 3}; }},
-///                                                            {"rewardSeen", [] { return Reward{.isSeen = true}; }}}),
+///                                                            {"rewardOfFive", [] { return Reward{.coins = 5}; }}}),
 ///
 /// `openWindow("reward", reward)` then makes a `RewardWindow(reward)` over the screen that is shown. The examples are
-/// its pictures (`--open rewardSeen`), and the words in them are looked after in all languages. A window without data
+/// its pictures (`--open rewardOfFive`), and the words in them are looked after in all languages. A window without data
 /// needs less: `window<SettingsWindow>("settings")`. The logic opens those without data, or with a `WindowInfo`, by
 /// `GeneralModel::showWindow`.
 const std::vector<WindowRow>& rows() {

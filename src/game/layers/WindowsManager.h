@@ -55,9 +55,9 @@ public:
     void setupInvalidInitialWindow(const Callback<>& read = {});
     /// Leaving a running game costs it: `leave` is called when the player wants that.
     void askToQuit(const Callback<>& leave);
-    /// What was told about the last turn, also what is still to be told.
+    /// Closes what was told about the last turn, and drops what is still to be told.
     void closeTurnNotices();
-    /// What a running game had to say is over with it.
+    /// Closes all that a running game says or asks, since it is over.
     void closeTurnWindows();
 
     GameEnd gameEnd;

@@ -18,7 +18,7 @@ public:
     void setColour(Target target, uint32_t rgb);
     /// "" is the usual one; see StarTile::changeTheme.
     void setTileTheme(const std::string& theme);
-    /// As it was drawn.
+    /// Gives it back the look that it was drawn with.
     void reset(Target target);
     void resetAll();
 

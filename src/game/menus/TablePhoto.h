@@ -20,9 +20,9 @@ public:
     bool isShown() const { return _photo != nullptr; }
     /// The colour at its lower edge.
     std::optional<uint32_t> edge() const { return _photo ? std::optional(_edge) : std::nullopt; }
-    /// For good.
+    /// Takes the photo away for good.
     void forget();
-    /// The game is shown, and has been without it.
+    /// The game is shown: brings the photo back some seconds later, unless it is there.
     void comeBackSoon();
 
 private:

@@ -131,28 +131,28 @@ bool GeneralView::canReachFriends() const {
     return isFacebookSession() || BeSocialWindow::canConnect();
 }
 
-bool GeneralView::hasFriends(const std::string& wish) {
+bool GeneralView::turnBackGuest(const std::string& wish) {
     const bool hasSession = isFacebookSession();
     sendAnalytics(wish + (hasSession ? "" : "_noSession"));
-    if (hasSession) return true;
+    if (hasSession) return false;
     if (BeSocialWindow::canConnect()) {
         openWindow("beSocialWindow");
     } else {
         sayImpossible();
     }
-    return false;
+    return true;
 }
 
 void GeneralView::sendBoostersClick() {
-    if (hasFriends("sendBoostersClick")) send(GeneralViewEvent::TYPE_UI_SEND_BOOSTERS);
+    if (!turnBackGuest("sendBoostersClick")) send(GeneralViewEvent::TYPE_UI_SEND_BOOSTERS);
 }
 
 void GeneralView::sendLotteryClick() {
-    if (hasFriends("sendLotteryClick")) send(GeneralViewEvent::TYPE_UI_SEND_LOTTERY);
+    if (!turnBackGuest("sendLotteryClick")) send(GeneralViewEvent::TYPE_UI_SEND_LOTTERY);
 }
 
 void GeneralView::inviteFriends() {
-    if (hasFriends("inviteFriends")) send(GeneralViewEvent::TYPE_UI_INVITE_FRIENDS);
+    if (!turnBackGuest("inviteFriends")) send(GeneralViewEvent::TYPE_UI_INVITE_FRIENDS);
 }
 
 void GeneralView::askForInbox(InboxStart start) {

@@ -45,7 +45,7 @@ public:
     bool isAutoPlay() const;
     /// They are asked whether it should stop.
     void stopAutoPlay();
-    /// The game's connection anew; the player stays at the table.
+    /// Connects to the game server anew; the player stays at the table.
     void reload();
 
     // --- The player and the login
@@ -92,7 +92,7 @@ public:
 
     // --- The store
 
-    /// Opens it, when it has something to sell.
+    /// Opens the coin store, when it has something to sell.
     void onBuyClick();
     /// A plain offer has no package of its own to buy: the store opens.
     void offerBannerBuy(const CommunityUserOfferPopup& offer);
@@ -117,8 +117,8 @@ public:
 private:
     void askForInbox(InboxStart start);
     void prepareGame(GeneralViewEvent::Navigation& request);
-    /// False for a guest, who then sees what it takes.
-    bool hasFriends(const std::string& wish);
+    /// Shows a guest what it takes to have friends. False for a player who has them.
+    bool turnBackGuest(const std::string& wish);
     void onPage(bool& isOpened);
     /// The player reads that the device can't do it.
     void sayImpossible();

@@ -72,7 +72,7 @@ void OfferWindow::build() {
     HomeOffer::build();
 }
 
-/// Over the packaged one, which stays when it does not come.
+/// The service's picture covers the packaged one, which stays when no other comes.
 void OfferWindow::addPicture() {
     if (_picture.empty()) return;
     const auto picture = std::make_shared<RemotePicture>(RemotePicture::Look{.size = _size});

@@ -24,7 +24,7 @@ public:
     void onResult(const RackModelEvent::Bought& result);
     /// The player is back, and the rack may have got more tiles.
     void onReturn();
-    /// It is no longer waited for, but offered on.
+    /// The answer is no longer waited for; another rack is still offered.
     void stop();
     void end();
 

@@ -20,7 +20,7 @@ public:
 
     /// The rack tells when the player has laid sets. Once.
     void follow(Rack& rack);
-    /// Whatever the player is doing: "enlarge", "drag", "design", "gifts" or "text".
+    /// Shows a tip at once, whatever the player is doing: "enlarge", "drag", "design", "gifts" or "text".
     void show(std::string_view name);
 
 private:

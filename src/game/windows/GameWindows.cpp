@@ -118,9 +118,12 @@ protected:
     }
 };
 
-/// The table of the player and their friends has its own colour.
-void colourForFriends(const Node& art) {
+/// Gives the window the colour of a table with friends, and their picture. They stand in the left half of its box.
+NodePtr addFriends(const Node& art) {
     art.child("sss_raster_rec")->setFilter(Filter().saturation(0.24).hue(0.294));
+    NodePtr friends = art.child("pwf_icon");
+    friends->setVisible(true);
+    return friends;
 }
 
 /// Friends are called by whatever the device has for it; the window stays until one comes.
@@ -131,12 +134,10 @@ public:
 protected:
     void build() override {
         Window::build();
-        colourForFriends(*art());
-        art()->child("pwf_icon")->setVisible(true);
+        const NodePtr friends = addFriends(*art());
         const double width = 0.55 * art()->child("sss_raster_rec")->boundsInParent().width;
         text()->setWidth(std::round(width));
-        // The friends stand in the left half of their box.
-        text()->setX(std::round(art()->child("pwf_icon")->boundsInParent().centre().x));
+        text()->setX(std::round(friends->boundsInParent().centre().x));
         const double gap = 20 * SizeManager::i().design_appScale();
         text()->setHeight(std::round(art()->child("via_sms")->boundsInParent().y - gap - text()->y()));
         text()->setWords({withTitle("UI_pwf_invite1", "UI_pwf_invite2"),
@@ -182,11 +183,9 @@ public:
 protected:
     void build() override {
         Window::build();
-        colourForFriends(*art());
-        const NodePtr icon = art()->child("pwf_icon");
-        icon->setVisible(true);
-        icon->setAlpha(0.15);
-        writeBeside(*text(), icon->boundsInParent().centre().x);  // the friends stand in the left half of their box
+        const NodePtr friends = addFriends(*art());
+        friends->setAlpha(0.15);
+        writeBeside(*text(), friends->boundsInParent().centre().x);
     }
 };
 

@@ -177,7 +177,7 @@ void LogicManager::handleServerError(const ServerMessage& reply) {
     const auto found = HANDLERS.find(reply.methodName);
     if (found == HANDLERS.end() || !found->second.refused) return;
     const Handler& handler = found->second;
-    if (handler.incident) BasicResourceManager::instance().pingServer(handler.incident, false);
+    if (handler.incident) BasicResourceManager::instance().noteIncident(handler.incident);
     handler.refused(*this, reply);
 }
 

@@ -68,7 +68,7 @@ void NotificationsManager::onPush(Push& push) {
         CommunityManager::instance().offers.getMobileOfferBanner(Offers::Wanted::AfterCanceledPayment);
 }
 
-/// The player comes by it.
+/// The player has opened the notice.
 void NotificationsManager::onOpened(const std::string& category, const std::string& user) {
     constexpr double HOME_STANDS = 1, IS_LOGGED_IN = 5;  // seconds
     if (isOffer(category)) OfferBanners::instance().setOffer_link_ForWhile();

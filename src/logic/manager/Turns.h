@@ -21,9 +21,9 @@ public:
     enum class Pool { HasTiles, Empty };
     /// A turn's message that ends the game: the last turn closes, the result shows, the next game may follow.
     void endWithResult(const ServerMessage& message, Pool pool = Pool::HasTiles);
-    /// At once, if one waits: what follows would hide it.
+    /// Shows a result that still waits, at once: what follows would hide it.
     void showResult();
-    /// It is newer than a turn that waits to begin.
+    /// A view of the table is newer than a turn that waits to begin, which is dropped.
     void onTableView();
     /// The player leaves the table; what waits for this game ends. A result that waits is theirs all the same.
     void leaveGame();
