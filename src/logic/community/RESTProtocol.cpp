@@ -171,7 +171,7 @@ void RESTProtocol::start(const RestCall& call, const std::vector<std::string>& a
                          Callback<RestReply> done) {
     HttpRequest request{.method = std::string(call.method),
                         .headers = headersFor(call.shows),
-                        .connectLimit = TIME_LIMIT,
+                        .connectLimit = CONNECT_LIMIT,
                         .silenceLimit = TIME_LIMIT,
                         .limit = WHOLE_LIMIT,
                         .sizeLimit = 16 << 20};

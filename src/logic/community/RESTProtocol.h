@@ -31,9 +31,10 @@ inline constexpr EventType<> REST_ANSWERED{"restAnswered"};
 ///     rest().ask(RestCalls::USER_DATA, {id}, this, &Profile::onUser);   // void onUser(RestReply&)
 class RESTProtocol : public Owner, public EventSource, public Single<RESTProtocol> {
 public:
-    static constexpr double TIME_LIMIT = 20;   // seconds of silence
-    static constexpr double WHOLE_LIMIT = 45;  // seconds for an answer that keeps coming; every call ends
-    static constexpr int MOST_ADDRESSES = 4;   // tried for one call: the directory's, and three of the configuration
+    static constexpr double CONNECT_LIMIT = 9;  // seconds for each address, as the game server has
+    static constexpr double TIME_LIMIT = 20;    // seconds of silence
+    static constexpr double WHOLE_LIMIT = 45;   // seconds for an answer that keeps coming; every call ends
+    static constexpr int MOST_ADDRESSES = 4;    // tried for one call: the directory's, and three of the configuration
 
     RESTProtocol();
     ~RESTProtocol();
