@@ -233,10 +233,13 @@ TEST(Seats, AfterALineTheIconRests) {
     EXPECT_FALSE(Seats::i().chat.isPanelOpen());
     EXPECT_FALSE(opens());
     company.wait(4.5);  // the bubble has gone
-    EXPECT_TRUE(opens());
-    company.finger().tap("emoji_close");
-    company.wait(0.5);
-    EXPECT_FALSE(Seats::i().chat.isPanelOpen());
+    for (const bool isBeside : {false, true}) {
+        EXPECT_TRUE(opens());
+        const Point table{stage().width() / 4, stage().height() / 2};
+        company.finger().tap(isBeside ? table : TestFinger::reachable("emoji_close"));
+        company.wait(0.5);
+        EXPECT_FALSE(Seats::i().chat.isPanelOpen()) << isBeside;
+    }
 
     countEmoji("wink");
     countEmoji("wink");

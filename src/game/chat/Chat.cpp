@@ -10,6 +10,7 @@
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/screens/GeneralView.h"
+#include "game/screens/ScreenManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/FriendEvents.h"
 #include "logic/interface/GeneralModel.h"
@@ -45,6 +46,7 @@ void Chat::build(const NodePtr& row) {
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Chat::onAppActivate);
     Lang::instance().listen(Lang::DICTIONARY_READY, this, &Chat::closePanel);
     TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &Chat::onTableSize);
+    ScreenManager::i().gameHolder->onTouch(this, &Chat::onTouch);
 }
 
 void Chat::release() {
@@ -94,6 +96,11 @@ void Chat::onAppActivate() {
 /// The enlarged table needs all the room.
 void Chat::onTableSize(BigTable::Changed& table) {
     if (table.isBig && isPanelOpen()) _panel->openPanel(false);
+}
+
+/// Who plays on has no more to say, and needs the buttons below it.
+void Chat::onTouch(const Touch& touch) {
+    if (touch.began() && isPanelOpen() && !touch.isOn("chatPanel") && !touch.isOn("chatIcon")) _panel->openPanel(false);
 }
 
 }  // namespace tilvora

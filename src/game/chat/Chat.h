@@ -34,6 +34,7 @@ private:
     void enableAgain() { disableChatIcon(false); }
     void onAppActivate();
     void onTableSize(BigTable::Changed& table);
+    void onTouch(const Touch& touch);
     void closePanel();
 
     ArtPiece& _art;
