@@ -43,6 +43,17 @@ TEST_F(GameTest, AReconnectIsToldOnlyWhileItLasts) {
     }
 }
 
+TEST_F(GameTest, ALongReconnectIsToldAgainUntilItIsOver) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    network().latency = 4;
+    logic().initiateReconnect();
+    EXPECT_EQ(wait(8), "tooltip:UI_Reloaded tooltip:UI_Reloaded ");
+    network().latency = 0.05;
+    wait(20);
+    EXPECT_TRUE(models().game.isGameProgressStatus());
+    EXPECT_EQ(wait(20), "");
+}
+
 TEST_F(GameTest, AStartThatWasMissedIsPaidForAllTheSame) {
     ASSERT_TRUE(enterRoom());
     ASSERT_TRUE(waitFor(20, [] { return models().game.isGamePendingStatus(); }));

@@ -17,6 +17,8 @@ namespace tilvora {
 
 namespace {
 
+constexpr double NOTICE = 6;  // seconds; its words go after 5
+
 void report(const std::string& incident) {
     BasicResourceManager::instance().noteIncident(incident);
 }
@@ -150,11 +152,18 @@ void Recovery::initiateReconnect() {
 
 void Recovery::onReloadNotice() {
     GeneralModel::instance().showWindow("tooltip", "UI_Reloaded");
+    time().restart(NOTICE, this, &Recovery::repeatReloadNotice);
+}
+
+/// Without it a long reconnect would look as if it were over.
+void Recovery::repeatReloadNotice() {
+    if (_triedCurrRouterAlready) onReloadNotice();
 }
 
 void Recovery::onTableSeen() {
     resetTries();
     time().cancel(this, &Recovery::onReloadNotice);  // it would tell of a reconnect that is over
+    time().cancel(this, &Recovery::repeatReloadNotice);
 }
 
 void Recovery::cancelReconnects() {

@@ -63,10 +63,11 @@ private:
     /// One of the few in a row. After the last one the player is taken home, and the answer is false.
     bool takeTry();
     void onReloadNotice();
+    void repeatReloadNotice();
 
     LogicManager& _logic;
     int _reconnectRetries = 0;
-    bool _triedCurrRouterAlready = false;
+    bool _triedCurrRouterAlready = false;  // and no handshake has followed
 };
 
 }  // namespace tilvora
