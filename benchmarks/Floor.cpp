@@ -1,4 +1,3 @@
-#include "base/Clock.h"
 #include "base/Events.h"
 #include "base/LocalStore.h"
 #include "base/Platform.h"

@@ -4,7 +4,6 @@
 #include <stdexcept>
 
 #include "base/Clock.h"
-#include "base/Random.h"
 #include "base/Single.h"
 #include "benchmarks/Figure.h"
 #include "benchmarks/GameTable.h"

@@ -13,7 +13,6 @@
 #include "device/Stage.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "framework/resources/ResourceEvent.h"
 #include "game/start/Splash.h"
 #include "game/start/Tilvora.h"
 #include "localserver/Servers.h"

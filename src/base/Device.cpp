@@ -5,7 +5,6 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "base/Coding.h"
 #include "base/Crypto.h"
 #include "base/Files.h"
 #include "base/TextTools.h"

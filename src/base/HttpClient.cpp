@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "base/Address.h"
-#include "base/Errors.h"
 #include "base/HttpReader.h"
 #include "base/Network.h"
 #include "base/TextTools.h"

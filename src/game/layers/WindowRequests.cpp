@@ -7,7 +7,6 @@
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
-#include "logic/controllers/GameViewEvent.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/FriendEvents.h"

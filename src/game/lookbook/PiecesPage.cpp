@@ -7,7 +7,6 @@
 #include "framework/SizeManager.h"
 #include "game/lookbook/FriendsWindow.h"
 #include "game/lookbook/SeatsPage.h"
-#include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Motion.h"
 #include "ui/pieces/Placing.h"

@@ -7,11 +7,11 @@
 #include "base/Loose.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "device/Button.h"
 #include "device/Markup.h"
 #include "device/Shapes.h"
 #include "device/Stage.h"
 #include "game/screens/GeneralView.h"
-#include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Countdown.h"
 #include "ui/pieces/Placing.h"
 

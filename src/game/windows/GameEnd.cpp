@@ -12,7 +12,6 @@
 #include "game/seats/Seats.h"
 #include "game/windows/ResultsWindow.h"
 #include "game/windows/WinnerWindow.h"
-#include "logic/controllers/ControllerContainer.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/popups/OpenPopups.h"

@@ -6,7 +6,6 @@
 
 #include "base/Time.h"
 #include "device/FlatPicture.h"
-#include "device/Image.h"
 #include "device/Particles.h"
 #include "device/Shapes.h"
 #include "device/Stage.h"

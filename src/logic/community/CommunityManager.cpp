@@ -20,7 +20,7 @@ void CommunityManager::init(const std::string& userName) {
 
 void CommunityManager::onPlayerKnown() {
     CampaignsDataManager::instance().init(rest().authorName);
-    if (!models().storeProducts.hasProducts()) products.loadMobileProducts();  // there was no network then
+    if (!models().storeProducts.hasProducts()) products.loadMobileProducts();  // the start may have had no network
     products.loadAllProducts();
     registration.mobilePlayerDataUpdate();
     storePurchases.confirmOpen();
@@ -62,8 +62,8 @@ void CommunityManager::showGift(const Gift& gift) {
                                                 .playCreditsUpSound = gift.credits > 0 && !gift.isDailyBonus,
                                                 .boosters = account.activeBoosters,
                                                 .lottery = account.activeLottery});
-    // A profile may have brought the gift before its own answer came, and it stands here twice; or an older one comes
-    // later, and it is gone.
+    // The balance here may be wrong by now: a profile that came earlier has counted the gift already, or an older one
+    // has overwritten it since.
     constexpr double COINS_HAVE_FLOWN = 3;  // seconds
     if (gift.credits > 0 || gift.boosters > 0 || gift.lottery > 0)
         time().restart(COINS_HAVE_FLOWN, this, &CommunityManager::checkBalance);

@@ -134,7 +134,7 @@ void HomePopups::onAppActivate() {
 
 // The offer.
 
-/// Only one in a visit.
+/// Home shows one offer a visit at most.
 void HomePopups::askForOffer() {
     if (_isInboxDue) CommunityManager::instance().inbox.prepare();
     if (_wasOfferOpen) return checkDailyBonus();
@@ -177,7 +177,7 @@ void HomePopups::askForDailyBonus() {
 void HomePopups::onDailyBonusLost() {
     constexpr double PAUSE = 5;  // seconds
     if (!_isChecking || _isAskedFor || _losses++ >= MOST_LOSSES) return onDailyBonusCheck({});
-    time().restart(PAUSE, this, &HomePopups::askForOffer);  // it was lost too, unless it has been seen
+    time().restart(PAUSE, this, &HomePopups::askForOffer);  // whose answer was lost too, unless it was seen
 }
 
 void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
@@ -223,7 +223,7 @@ void HomePopups::onBonusLeft() {
     if (isHome() && !ScreenState::isBG()) time().restart(WINDOW_HAS_GONE, this, &HomePopups::showConnectBonus, 0.0);
 }
 
-/// For having joined the social network, once.
+/// Coins for joining the social network, which a player gets once.
 void HomePopups::showConnectBonus(double pause) {
     const bool isDue = std::exchange(_bonus.hasFbConnectBonusToCollect, false);
     if (!isDue || services().socialNetwork->userId().empty()) return showFriendsOrInbox();

@@ -3,7 +3,6 @@
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
-#include "framework/Build.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
