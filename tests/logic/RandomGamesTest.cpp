@@ -113,7 +113,7 @@ private:
         std::ranges::copy(models().table.matrix().tiles(), std::back_inserter(tiles));
         std::ranges::sort(tiles);
         // A second later the server's view has put right what crossed on the way.
-        const bool isTwice = std::ranges::adjacent_find(tiles) != tiles.end();
+        const bool isTwice = std::ranges::adjacent_find(tiles) != tiles.end() && tilvora::time().now() > _viewBy;
         if (std::exchange(_wasTwice, isTwice) && isTwice) complain("sees a tile twice");
     }
 
@@ -133,6 +133,7 @@ private:
             const int seconds = _chance.whole(0, 3) == 0 ? _chance.whole(100, 300) : _chance.whole(1, 40);
             note("looks away for " + toText(seconds));
             lookAway(seconds);
+            _viewBy = tilvora::time().now() + 4;
         }
     }
 
@@ -157,7 +158,7 @@ private:
 
     Random _chance;
     bool _wasTwice = false, _isAsked = false;
-    double _reachableAgain = 0;
+    double _reachableAgain = 0, _viewBy = 0;  // a new view of the table has come after an absence
     struct : EventSource {
     } _wishes;
 };
