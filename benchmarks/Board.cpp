@@ -23,7 +23,7 @@ struct HeldTile {
         place = TilesContainer::i().boxOf(Side::Rack, {3, 1}).centre();
         touch().down(place);
         place = TilesContainer::i().boxOf(Side::Table, {15, 3}).centre();
-        const auto tile = TilesContainer::i().find(board.game.rack.getFrom({3, 1}));
+        const auto tile = TilesContainer::i().stock.find(board.game.rack.getFrom({3, 1}));
         const double before = tile->x();
         move();
         if (tile->x() == before) throw std::runtime_error("The tile is not held");

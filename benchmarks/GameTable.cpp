@@ -27,7 +27,7 @@ GameTable::GameTable(int onTable) {
     _view = std::make_shared<Rack>();
     GameButtonsPanelStar::i().follow(*_view);
     RackManager::i().follow(*_view);
-    for (ArtPiece* art : {&GameButtonsPanelStar::i().art, &board.art, &RackManager::i().art, &Seats::i().art}) {
+    for (ArtPiece* art : {&GameButtonsPanelStar::i().art, &board.stock.art, &RackManager::i().art, &Seats::i().art}) {
         art->prepare();
         for (const double start = time().now(); !art->isReady(); loop().turn()) {
             if (time().now() - start > LONGEST) throw std::runtime_error("The game screen's art does not come");

@@ -28,7 +28,7 @@ public:
 
 private:
     GameTable _game;
-    NodePtr _tile = TilesContainer::i().find(tileOf(0, 13));
+    NodePtr _tile = TilesContainer::i().stock.find(tileOf(0, 13));
 };
 
 /// 2,000 sprites of 200 pictures, all of them moving.

@@ -57,7 +57,7 @@ public:
             const Matrix& tiles = side == Side::Rack ? models().rack.matrix() : models().table.matrix();
             tiles.forEach([&](Tile tile, Cell cell) {
                 ++count;
-                const auto sprite = board().find(tile);
+                const auto sprite = board().stock.find(tile);
                 const Rect box = board().boxOf(side, cell);
                 const bool isThere = sprite && sprite->isVisible() && sprite->alpha() == 1 && sprite->side == side &&
                                      std::abs(sprite->x() - box.x) < 1 && std::abs(sprite->y() - box.y) < 1;
@@ -146,7 +146,7 @@ TEST(Board, AFinishedGameBeginsNoTurn) {
         ASSERT_TRUE(player.waitFor(60, [&] { return models().table.matrix().tiles().size() == winning.size(); }));
         EXPECT_TRUE(player.waitFor(2.5, [&] { return player.frames() > 0; })) << isOurs;
         EXPECT_EQ(std::dynamic_pointer_cast<Button>(stage().find("submit"))->look(), Button::Disabled) << isOurs;
-        const auto touched = player.board().find(models().table.matrix().tiles().front());
+        const auto touched = player.board().stock.find(models().table.matrix().tiles().front());
         player.finger().tap(player.middleOf(Side::Table, touched->cell));
         EXPECT_EQ(player.wrongTiles(), "") << isOurs;
         EXPECT_TRUE(models().game.isGameProgressStatus());

@@ -208,7 +208,7 @@ TEST(Menus, TheTableLooksAsThePlayerLikes) {
     player.wait(3);
     EXPECT_EQ(changedLooks(), "rack tiles ");
     RackManager::i().changeTheme(RackManager::AS_DRAWN);
-    TilesContainer::i().changeTilesTheme("");
+    TilesContainer::i().stock.changeTilesTheme("");
     EXPECT_EQ(changedLooks(), "");
     const TableDesign stored;
     EXPECT_EQ(changedLooks(), "rack tiles ");

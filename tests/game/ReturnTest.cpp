@@ -82,7 +82,7 @@ TEST(Return, NothingOnTheWayBackLosesTheGame) {
          10},
         {"the player looks away while the art is made",
          [](KilledPlayer& player) {
-             player.waitFor(5, [] { return TilesContainer::i().art.isReady(); });
+             player.waitFor(5, [] { return TilesContainer::i().stock.art.isReady(); });
              player.lookAway(5);
          },
          10},
@@ -128,7 +128,7 @@ TEST(Return, WithoutTheGamesArtThePlayerIsAtHome) {
     player.start();
     for (int i = 0; i < 5000 && !GameButtonsPanelStar::i().art.isReady(); ++i) player.desktop.clock().advance(0.002);
     RackManager::i().art.release();
-    TilesContainer::i().art.release();
+    TilesContainer::i().stock.art.release();
     player.wait(18);
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
     EXPECT_TRUE(FingerPlayer::canPress("practice"));

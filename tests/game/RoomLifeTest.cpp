@@ -63,7 +63,7 @@ struct Wanderer : FingerPlayer {
         const TilesContainer& board = TilesContainer::i();
         const auto check = [&](Side side, const Matrix& tiles) {
             tiles.forEach([&](Tile tile, Cell cell) {
-                const auto sprite = board.find(tile);
+                const auto sprite = board.stock.find(tile);
                 if (!sprite || !sprite->isVisible() || sprite->side != side || sprite->cell != cell) all += "tile ";
             });
         };
@@ -134,7 +134,7 @@ TEST(RoomLife, ArtThatDoesNotComeKeepsThePlayerAtHome) {
     tapRoom(player);
     player.waitExactly(isArtBegun);
     RackManager::i().art.release();  // whatever was on its way
-    TilesContainer::i().art.release();
+    TilesContainer::i().stock.art.release();
     player.wait(14);
     EXPECT_FALSE(ScreenState::inGame());
     EXPECT_FALSE(player.canPress("practice"));  // the game is still busy

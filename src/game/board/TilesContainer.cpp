@@ -22,9 +22,6 @@ namespace tilvora {
 
 namespace {
 
-constexpr uint32_t JOKERS[] = {0xFF007E, 0xFF5500, 0x007EFF, 0xFF007E, 0x8400FF, 0x00DC00, 0xFF5500,
-                               0x007EFF, 0xFF007E, 0x8400FF, 0x00DC00, 0xFF5500, 0x007EFF, 0xFF007E};
-constexpr int NUMBER_DECKS = 2, JOKER_DECKS = 13;
 constexpr double COVERED = 0.7;  // seconds until the result covers the board
 
 const Matrix& modelOf(Side side) {
@@ -42,57 +39,14 @@ TilesContainer::TilesContainer() : Single("TilesContainer"), frames(GameManager:
     bigTable.listen(BigTable::CHANGED, this, &TilesContainer::onTableSize);
 }
 
-// --- Art and tiles
-
-void TilesContainer::drawArt() {
-    const SizeManager& sizes = SizeManager::i();
-    art.add("obj_tile1", "rack_tile").setWidth(sizes.rackTileWidth).setHeight(sizes.rackTileHeight);
-    art.add("obj_tile1", "table_tile").setWidth(sizes.tileWidth).setHeight(sizes.tileHeight);
-}
-
-void TilesContainer::onArt(bool isReady) {
-    if (!isReady) return;
-    makeTiles();
+void TilesContainer::drawAll() {
     for (const Side side : {Side::Rack, Side::Table}) drawTiles(side, modelOf(side), Entrance::Jump);
-}
-
-void TilesContainer::makeTiles() {
-    _jokers = 0;
-    for (int deck = 1; deck <= JOKER_DECKS; ++deck) {
-        for (int value = 0; value <= (deck <= NUMBER_DECKS ? Tile::LARGEST : 0); ++value) {
-            const Tile tile{static_cast<int16_t>(value), static_cast<int16_t>(deck)};
-            const TilePtr made = makeTile(tile);
-            made->setVisible(false);
-            GameManager::i().tilesHolder->add(made);
-            _tiles[tile] = made;
-        }
-    }
-}
-
-TilesContainer::TilePtr TilesContainer::makeTile(Tile tile) {
-    const uint32_t jokerColour = JOKERS[tile.isJoker() ? _jokers++ % std::size(JOKERS) : 0];
-    auto made =
-        std::make_shared<StarTile>(tile, std::array{art.make("rack_tile"), art.make("table_tile")}, jokerColour);
-    made->changeTheme(_theme);
-    return made;
 }
 
 void TilesContainer::release() {
     _drag.reset();
     frames.removeAll();
-    for (const auto& [tile, sprite] : _tiles) sprite->destroy();
-    _tiles.clear();
-    art.release();
-}
-
-void TilesContainer::changeTilesTheme(const std::string& theme) {
-    _theme = theme;
-    for (const auto& [tile, sprite] : _tiles) sprite->changeTheme(theme);
-}
-
-TilesContainer::TilePtr TilesContainer::find(Tile tile) const {
-    const auto found = _tiles.find(tile);
-    return found == _tiles.end() ? nullptr : found->second;
+    stock.release();
 }
 
 // --- Where things are
@@ -107,7 +61,7 @@ CellGrid TilesContainer::grid(Side side) {
 void TilesContainer::refitRack() {
     const int columns = grid(Side::Rack).columns;
     if (std::exchange(_rackColumns, columns) == columns) return;
-    for (const auto& [tile, sprite] : _tiles) {
+    for (const auto& [tile, sprite] : stock.all()) {
         if (sprite->side == Side::Rack && !(_drag && _drag->holds(*sprite)))
             place(*sprite, Side::Rack, sprite->cell, Entrance::Shift);
     }
@@ -116,7 +70,7 @@ void TilesContainer::refitRack() {
 void TilesContainer::onTableSize() {
     frames.removeAll();
     if (_drag) _drag->refit();
-    for (const auto& [tile, sprite] : _tiles) {
+    for (const auto& [tile, sprite] : stock.all()) {
         if (!sprite->side || (_drag && _drag->holds(*sprite))) continue;
         place(*sprite, *sprite->side, sprite->cell, Entrance::Slide);
     }
@@ -134,9 +88,9 @@ Rect TilesContainer::boxOf(Side side, Cell first, int count) const {
 }
 
 std::vector<TilesContainer::TilePtr> TilesContainer::setEndingWith(const StarTile& tile) const {
-    if (!AssetsManager::instance().switches.isMultipleDragging) return {find(tile.tile)};
+    if (!AssetsManager::instance().switches.isMultipleDragging) return {stock.find(tile.tile)};
     std::vector<TilePtr> set;
-    for (const Tile& member : liftedBy(modelOf(*tile.side), tile.cell)) set.push_back(find(member));
+    for (const Tile& member : liftedBy(modelOf(*tile.side), tile.cell)) set.push_back(stock.find(member));
     return set;
 }
 
@@ -201,13 +155,13 @@ void TilesContainer::drawTiles(Side side, const Matrix& tiles, Entrance entrance
     const std::set<Tile> laid = HistoryManager::instance().laidTiles();
     int number = 0;
     tiles.forEach([&](Tile tile, Cell cell) {
-        const TilePtr sprite = find(tile);
+        const TilePtr sprite = stock.find(tile);
         if (!sprite) return;
         drawn.insert(tile);
         sprite->isOwn = side == Side::Rack || laid.contains(tile);
         place(*sprite, side, cell, entrance, number++);
     });
-    for (const auto& [tile, sprite] : _tiles) {
+    for (const auto& [tile, sprite] : stock.all()) {
         if (sprite->side == side && !drawn.contains(tile)) hide(*sprite);
     }
     _rackColumns = grid(Side::Rack).columns;
@@ -217,7 +171,7 @@ void TilesContainer::drawTiles(Side side, const Matrix& tiles, Entrance entrance
 void TilesContainer::drawTilesMove(const Move& move) {
     bool isOnRack = false, isOnTable = false;
     for (const Move::Entry& entry : move.entries) {
-        const TilePtr sprite = find({static_cast<int16_t>(entry.value), static_cast<int16_t>(entry.deck)});
+        const TilePtr sprite = stock.find({static_cast<int16_t>(entry.value), static_cast<int16_t>(entry.deck)});
         if (!sprite) continue;
         const int type = entry.moveType;
         const bool isOwn = type == RACK_TO_RACK || type == RACK_TO_TABLE || type == TABLE_TO_RACK;
@@ -244,7 +198,7 @@ void TilesContainer::drawTilesMove(const Move& move) {
 void TilesContainer::addTiles(const std::vector<Matrix::Added>& tiles) {
     int number = 0;
     for (const Matrix::Added& added : tiles) {
-        const TilePtr sprite = find(added.tile);
+        const TilePtr sprite = stock.find(added.tile);
         if (!sprite) continue;
         sprite->isOwn = true;
         place(*sprite, Side::Rack, added.cell, Entrance::Drawn, number++);
@@ -256,7 +210,7 @@ void TilesContainer::addTiles(const std::vector<Matrix::Added>& tiles) {
 void TilesContainer::disposeRackTiles() {
     dropAllTiles();
     int number = 0;
-    for (const auto& [tile, sprite] : _tiles) {
+    for (const auto& [tile, sprite] : stock.all()) {
         if (sprite->side != Side::Rack) continue;
         sprite->side.reset();
         flyOut(*sprite, number++).then(this, &TilesContainer::onInPool, sprite.get());
@@ -268,14 +222,14 @@ void TilesContainer::onInPool(StarTile* tile) {
 }
 
 void TilesContainer::drawTilesAfterReshuffle(const Matrix& rack) {
-    for (const auto& [tile, sprite] : _tiles) {
+    for (const auto& [tile, sprite] : stock.all()) {
         if (sprite->side != Side::Table) hide(*sprite);
     }
     drawTiles(Side::Rack, rack, Entrance::Reshuffled);
 }
 
 void TilesContainer::resetTilesList(Side side) {
-    for (const auto& [tile, sprite] : _tiles) {
+    for (const auto& [tile, sprite] : stock.all()) {
         if (sprite->side == side) hide(*sprite);
     }
 }
@@ -286,7 +240,7 @@ void TilesContainer::clearSoon() {
 
 void TilesContainer::clear() {
     frames.removeAll();
-    for (const auto& [tile, sprite] : _tiles) {
+    for (const auto& [tile, sprite] : stock.all()) {
         if (!sprite->side) continue;
         const std::vector<Tile> there = modelOf(*sprite->side).tiles();
         if (std::ranges::find(there, tile) == there.end()) hide(*sprite);
@@ -298,7 +252,7 @@ void TilesContainer::clear() {
 void TilesContainer::enableTiles(bool isEnabled) {
     _areEnabled = isEnabled;
     if (!isEnabled) dropAllTiles();
-    for (const auto& [tile, sprite] : _tiles) sprite->setTouchable(isEnabled);
+    for (const auto& [tile, sprite] : stock.all()) sprite->setTouchable(isEnabled);
 }
 
 void TilesContainer::onTile(const Touch& touch) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -9,18 +8,16 @@
 #include "game/board/BigTable.h"
 #include "game/board/Drag.h"
 #include "game/board/SetFrames.h"
-#include "game/board/StarTile.h"
+#include "game/board/TileStock.h"
 #include "game/board/TileWays.h"
 #include "ui/layout/CellGrids.h"
-#include "ui/pieces/ArtPiece.h"
 
 namespace tilvora {
 
 /// The board: all tiles on rack and table. It shows what the models say, and tells the controllers what a finger does.
-/// The tiles live on the game screen's layer for them, as long as the player is in a room.
 class TilesContainer : public Owner, public EventSource, public Single<TilesContainer> {
 public:
-    using TilePtr = std::shared_ptr<StarTile>;
+    using TilePtr = TileStock::TilePtr;
 
     TilesContainer();
     static TilesContainer& i() { return instance(); }
@@ -37,9 +34,7 @@ public:
     };
     static constexpr EventType<Drawn> DRAWN{"tileContainerDrawn"};
 
-    ArtPiece art{"the tiles", this, &TilesContainer::drawArt, &TilesContainer::onArt};
-    /// Another copy, for a seat or a window; only while the art is ready. A tile without a value is blank.
-    TilePtr makeTile(Tile tile);
+    TileStock stock{{this, &TilesContainer::drawAll}};
     /// All tiles end, and with them a drag.
     void release();
 
@@ -59,15 +54,11 @@ public:
     /// Tiles can be lifted, or are only looked at.
     void enableTiles(bool isEnabled);
 
-    void changeTilesTheme(const std::string& theme);
-
     // Where things are.
     /// A rack with more tiles than there is room for has narrower ones.
     static CellGrid grid(Side side);
     /// The box round `count` neighbours in a row.
     Rect boxOf(Side side, Cell first, int count = 1) const;
-    /// None while it is not in the game.
-    TilePtr find(Tile tile) const;
     /// All tiles of the set, from left to right, when it can be lifted by this one; only the tile when not.
     std::vector<TilePtr> setEndingWith(const StarTile& tile) const;
 
@@ -75,9 +66,7 @@ public:
     BigTable bigTable;
 
 private:
-    void drawArt();
-    void onArt(bool isReady);
-    void makeTiles();
+    void drawAll();
 
     void onTile(const Touch& touch);
     void drop();
@@ -101,12 +90,9 @@ private:
     void refitRack();
     void onTableSize();
 
-    std::map<Tile, TilePtr> _tiles;
     std::unique_ptr<Drag> _drag;
-    std::string _theme;
     bool _areEnabled = true;
     int _rackColumns = 0;  // as the tiles lie now
-    size_t _jokers = 0;    // made so far: each has the next colour
 };
 
 }  // namespace tilvora

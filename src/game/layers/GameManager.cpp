@@ -71,7 +71,7 @@ void GameManager::prepareArt(void (GameManager::*then)(bool isReady)) {
     TilesContainer& tiles = TilesContainer::i();
     tiles.bigTable.listen(BigTable::CHANGED, this, &GameManager::drawAreas);
     tiles.bigTable.makeTableBigger(false);  // the art has the sizes of the normal table
-    _chain.start({&GameButtonsPanelStar::i().art, &tiles.art, &RackManager::i().art, &Seats::i().art}, ART_LIMIT,
+    _chain.start({&GameButtonsPanelStar::i().art, &tiles.stock.art, &RackManager::i().art, &Seats::i().art}, ART_LIMIT,
                  {this, then});
 }
 
@@ -116,7 +116,7 @@ void GameManager::onDoubleTap() {
 }
 
 bool GameManager::isGameDMTReady() const {
-    return GameButtonsPanelStar::i().art.isReady() && TilesContainer::i().art.isReady() &&
+    return GameButtonsPanelStar::i().art.isReady() && TilesContainer::i().stock.art.isReady() &&
            RackManager::i().art.isReady();
 }
 

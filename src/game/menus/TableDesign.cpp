@@ -31,7 +31,7 @@ TableDesign::TableDesign() {
     photo.listen(TablePhoto::CHANGED, this, &TableDesign::onPhoto);
     onPhoto();
     showRack(storedColour(RACK));
-    TilesContainer::i().changeTilesTheme(store().getStringValueByKey(TILES).value_or(""));
+    TilesContainer::i().stock.changeTilesTheme(store().getStringValueByKey(TILES).value_or(""));
 }
 
 /// Beside a photo the ground goes on in the colour of its edge.
@@ -49,7 +49,7 @@ void TableDesign::setColour(Target target, uint32_t rgb) {
 
 void TableDesign::setTileTheme(const std::string& theme) {
     store().setValue(theme, TILES);
-    TilesContainer::i().changeTilesTheme(theme);
+    TilesContainer::i().stock.changeTilesTheme(theme);
 }
 
 void TableDesign::reset(Target target) {

@@ -204,9 +204,9 @@ void Player::showTiles() {
 }
 
 void Player::flyTile() {
-    TilesContainer& board = TilesContainer::i();
-    if (!board.art.isReady() || !isOnStage()) return;
-    const auto tile = board.makeTile({});
+    TileStock& stock = TilesContainer::i().stock;
+    if (!stock.art.isReady() || !isOnStage()) return;
+    const auto tile = stock.makeTile({});
     tile->setTouchable(false);
     tile->setScale(0.5);
     tile->setAlpha(0.6);

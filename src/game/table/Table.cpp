@@ -103,7 +103,7 @@ void Table::celebrate(const std::vector<Tile>& tiles) {
 
 void Table::blink(const std::set<Tile>& tiles) {
     for (const Tile& tile : tiles) {
-        const auto sprite = _board.find(tile);
+        const auto sprite = _board.stock.find(tile);
         if (sprite && sprite->side == Side::Table) _board.frames.effect(_board.boxOf(Side::Table, sprite->cell), 'Z');
     }
 }

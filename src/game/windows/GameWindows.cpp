@@ -40,13 +40,13 @@ protected:
 
 private:
     void addExample(const std::vector<Tile>& tiles, const char* words, int row) {
-        TilesContainer& board = TilesContainer::i();
-        if (!board.art.isReady()) return;
+        TileStock& stock = TilesContainer::i().stock;
+        if (!stock.art.isReady()) return;
         const Rect box = body();
         const double k = SizeManager::i().design_appScale();
         double x = std::round(box.x + 8 * k), y = 0, step = 0, height = 0;
         for (const Tile& tile : tiles) {
-            const auto sprite = board.makeTile(tile);
+            const auto sprite = stock.makeTile(tile);
             height = sprite->tileSize().height;
             const double gap = (art()->child("btn_ok")->boundsInParent().y - box.y - 2 * height) / 2.5;
             y = std::round(box.y + gap + row * (height + gap));

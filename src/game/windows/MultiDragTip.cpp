@@ -43,13 +43,13 @@ void MultiDragTip::build() {
 }
 
 void MultiDragTip::layTiles() {
-    TilesContainer& board = TilesContainer::i();
-    if (!board.art.isReady()) return;
+    TileStock& stock = TilesContainer::i().stock;
+    if (!stock.art.isReady()) return;
     const Tile SET[] = {tileOf(3, 7), tileOf(0, 7), tileOf(2, 7)};
     const Rect box = body();
     double x = std::round(box.x);
     for (size_t i = 0; i < _tiles.size(); ++i) {
-        _tiles[i] = board.makeTile(SET[i]);
+        _tiles[i] = stock.makeTile(SET[i]);
         _tiles[i]->setTouchable(false);
         _tiles[i]->setPosition({x, std::round(box.y + 0.52 * box.height)});
         art()->add(_tiles[i]);
