@@ -66,7 +66,7 @@ public:
     /// 2 at home, 1 in a game, -3 at a table where friends may join.
     int presence(int id) const;
 
-    /// In games that cost something; that time counts for the ladder of gifts.
+    /// The player begins a game that costs something: its time counts for the ladder of gifts.
     void startPlaying(int id);
     void stopPlaying(int id);
     /// Seconds since the last gift, with the running game.

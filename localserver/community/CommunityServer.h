@@ -62,7 +62,7 @@ public:
     /// Happens to the next call whose path holds `path`; several wait for their turns.
     void mishap(std::string path, Mishap mishap) { _mishaps.push_back({std::move(path), std::move(mishap)}); }
     void endMishaps() { _mishaps.clear(); }
-    /// To everybody at home, see OfferCalls.
+    /// Makes this offer to everybody at home, see OfferCalls.
     void offer(int popup) { _offers.offered = popup; }
     /// The newest calls, as they came.
     const std::deque<HttpRequest>& heard() const { return _heard; }

@@ -30,7 +30,7 @@ public:
     GameChannel(ChannelListener& listener, std::weak_ptr<const void> life, std::shared_ptr<Peer> peer,
                 const RsaKeyPair& key)
         : _listener(listener), _life(std::move(life)), _peer(std::move(peer)), _key(key) {}
-    /// By either side.
+    /// The connection has closed, by either side.
     ~GameChannel() override;
 
     void onData(std::string_view bytes) override;

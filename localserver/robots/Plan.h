@@ -22,7 +22,7 @@ using Counts = ByValue<int8_t>;
 /// on the table that stays one. Each counts before the next one.
 struct Aims {
     int tile = 1 << 20, point = 1 << 10, neighbour = 1;
-    /// Of a tile that leaves the rack.
+    /// What a tile is worth that leaves the rack.
     int worthOf(int number) const { return tile + number * point; }
 };
 

@@ -28,7 +28,7 @@ public:
     virtual void setBadge(int /*count*/) {}
     /// For systems that want the player's consent to notices.
     virtual void askPermission() {}
-    /// At once, outside the window.
+    /// Shows a notice at once, outside the window.
     virtual void show(const std::string& /*title*/, const std::string& /*text*/) {}
 };
 

@@ -12,10 +12,10 @@ namespace tilvora {
 /// A network of friends. Players can be known to the game by their account there.
 class SocialNetwork : public Service {
 public:
-    /// Of the player who is logged in there; "" without a login.
+    /// The id of the player who is logged in there; "" without a login.
     virtual std::string userId() const { return ""; }
     enum class LoginEnd { LoggedIn, Cancelled, Failed };
-    /// In the network's own window. The game may then read what the permissions name.
+    /// Logs the player in, in the network's own window. The game may then read what the permissions name.
     virtual void logIn(const std::vector<std::string>& /*permissions*/, const Callback<LoginEnd>& ended) {
         ended(LoginEnd::Failed);
     }
@@ -26,7 +26,7 @@ public:
     };
     /// `loaded` gets nothing when the network does not answer.
     virtual void loadProfile(const Callback<std::optional<Profile>>& loaded) { loaded(std::nullopt); }
-    /// Those who have the game too; `loaded` is not called when the network does not answer.
+    /// Loads the friends who have the game too; `loaded` is not called when the network does not answer.
     virtual void loadFriends(const Callback<std::vector<std::string>>& /*loaded*/) {}
 
     struct Post {

@@ -82,7 +82,7 @@ public:
     /// Its place among its parent's children, -1 without a parent.
     int index() const;
     NodePtr parent() const { return _parent ? _parent->weak_from_this().lock() : nullptr; }
-    /// In front of its siblings.
+    /// Puts a child in front of its siblings.
     void raise(const NodePtr& child);
     void swap(const NodePtr& a, const NodePtr& b);
     /// Destroys all children.
@@ -90,7 +90,7 @@ public:
     /// Detaches all children but those of that name.
     void detachAllBut(std::string_view name);
 
-    /// Out of the tree but usable: it may come back.
+    /// Takes the node out of the tree. It stays usable, and may come back.
     void detach();
     void destroy();
     bool isDestroyed() const { return _isDestroyed; }

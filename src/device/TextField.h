@@ -53,10 +53,10 @@ public:
     const TextStyle& style() const { return _style; }
     void setStyle(const TextStyle& style);
     void setColour(uint32_t colour);
-    /// Of the box: the letters keep their size, or shrink into it.
+    /// Changes the box: the letters keep their size, or shrink into it.
     void setWidth(double width) override;
     void setHeight(double height) override;
-    /// Of the laid-out text, inside the box.
+    /// Where the laid-out text stands inside the box.
     Rect textBounds() const;
     /// The size that the text is shown in, after shrinking.
     double shownSize() const;

@@ -44,7 +44,7 @@ public:
     Tween& each(Class* owner, Member operation) {
         return onStep({owner, operation});
     }
-    /// Where it stands; no end is told.
+    /// Stops the movement where it stands; no end is told.
     void stop();
 
 private:

@@ -21,7 +21,8 @@ public:
 
     Lang() : Single("Lang") {}
 
-    /// For the next load. The version becomes part of the address, so that no cache answers with an old copy.
+    /// Says where the next load reads. The version becomes part of the address, so that no cache answers with an old
+    /// copy.
     void setParams(const std::string& resourcesDirectory, const std::string& applicationName,
                    const std::string& language, const std::string& version = "");
     void loadDictionary();

@@ -27,7 +27,7 @@ struct ServerMessage {
         std::string text;  // the token of another game that is open
     } refusal;
 
-    /// Of the new session, or who moved, drew or reshuffled.
+    /// The player of the new session, or the one who moved, drew or reshuffled.
     std::string playerID;
 
     /// "Login": the new session, and the games that the player has left open, side by side. "Logout": which one ended.

@@ -30,7 +30,7 @@ struct CommunityFriend {
     bool isReady() const { return isOnline && pageLocation == "-3"; }
 };
 
-/// Of a "FriendList", or of a "MinUserList", which says less.
+/// Reads a "FriendList", or a "MinUserList", which says less.
 std::vector<CommunityFriend> parseFriendsDataObject(const Xml& list);
 
 }  // namespace tilvora

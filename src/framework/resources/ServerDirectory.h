@@ -23,7 +23,7 @@ public:
     void setRouter(const std::string& address) { _router = address; }
     void setRestURL(const std::string& address) { _community = address; }
 
-    /// On to the environment's next router, around and around, or to its first one.
+    /// Moves to the environment's next router, around and around, or to its first one.
     void switchToOtherRouter(bool isReset = false);
     /// Makes the next untried environment current. Its router comes with the next switch of routers; port and community
     /// address stay. "-1" when none is left: then all may be tried again, beginning with the first one and its router.

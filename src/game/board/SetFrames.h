@@ -25,7 +25,7 @@ public:
     /// the game stays until the result comes.
     void effect(const Rect& box, char kind, bool hasWon = false);
 
-    /// Where held tiles would land, behind them: `held` is their lowest.
+    /// Marks where held tiles would land, behind them; `held` is the lowest of them.
     void showTarget(const Rect& box, const Node& held);
     void hideTarget();
 

@@ -28,7 +28,7 @@ public:
     bool isOwn = false;       // it came from the player's rack in this turn
     bool isFlyingIn = false;  // from the pool: nothing else moves it meanwhile
 
-    /// As large as on that side now.
+    /// Makes it as large as tiles are on that side now.
     void fitTo(Side side);
     void setTileSize(Size size);
     Size tileSize() const { return _size; }

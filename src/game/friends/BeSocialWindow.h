@@ -16,9 +16,9 @@ public:
     enum Form { BeSocial, RateUs };
     explicit BeSocialWindow(Form form);
 
-    /// For a guest, where there is a network and the room catalogue wants it.
+    /// Whether a guest can be asked to connect: where there is a network, and the room catalogue wants it.
     static bool canConnect();
-    /// Where the game has a page in a store.
+    /// Whether the game has a page in a store.
     static bool canRate();
 
 protected:

@@ -13,7 +13,7 @@ class InviteWindow final : public HomeOffer {
 public:
     InviteWindow();
 
-    /// Where there is any way to reach friends.
+    /// Whether this device has any way to reach friends.
     static bool canInvite();
 
 protected:

@@ -32,7 +32,7 @@ protected:
     };
     using Wish = void (GeneralView::*)();
 
-    /// Its anchor is that high in the design.
+    /// `designHeight` is that of the symbol's anchor.
     HomeBar(ArtPiece& art, const char* symbol, double designHeight);
 
     const NodePtr& allParts() const { return _art; }

@@ -16,7 +16,7 @@ public:
     enum Button { Boosters, Lottery, Requests, Missions };
     void showAmount(Button button, int amount) { _badges.at(button).show(amount); }
 
-    /// From behind it, when the bonus is collected.
+    /// Lets sparks fly from behind the bar, when the daily bonus is collected.
     void sparkle();
     void setFriezeVisible(bool isVisible) { _frieze->setVisible(isVisible); }
     /// Copies of the three that lie beside the daily bonus; they fly when it is collected.

@@ -14,7 +14,7 @@ public:
 
     TableDesign();
 
-    /// Of the ground or the rack.
+    /// Colours the ground or the rack.
     void setColour(Target target, uint32_t rgb);
     /// "" is the usual one; see StarTile::changeTheme.
     void setTileTheme(const std::string& theme);

@@ -29,7 +29,7 @@ public:
 
     // --- Screens and rooms
 
-    /// To a screen or a room. Before a room is entered, the game screen's art is made.
+    /// Leads to a screen or into a room. Before a room is entered, the game screen's art is made.
     void navigatorClicked(const std::string& action, int param = 0);
     /// The player logs out: a room whose art is still being made is not entered, and what the logic asked for is void.
     void breakOff();
@@ -98,7 +98,7 @@ public:
     void offerBannerBuy(const CommunityUserOfferPopup& offer);
     /// Closes the store, and the offer beside it, which sells the same.
     void closePaymentsWindow();
-    /// By the store's id of the package.
+    /// The player wants this package, named by the store's id.
     void onPurchseProductClicked(const std::string& productId);
     /// While it is on its way, a window tells when it can be seen.
     void playRewardVideo();

@@ -15,7 +15,7 @@ struct CoinStore {
     std::vector<MobileProduct> packages;  // from the left
     int reward = 0;                       // coins for watching an advert; 0 when there is none
 
-    /// As it is now.
+    /// The store as it is now.
     static CoinStore open();
 };
 

@@ -29,7 +29,7 @@ public:
     /// Some art is made with the rack's, for tips and assists: "arrowTooltip1", "stop_raster_hand1",
     /// "stop_raster_assist_arrow1". Each call gives a copy, which ends with the rack's art, wherever it stands then.
     NodePtr makeHintPiece(const std::string& name);
-    /// As large as the stage.
+    /// The ornament behind the game screen, as large as the stage.
     NodePtr makeOrnament();
 
     static constexpr int AS_DRAWN = -100, GREY = -1;

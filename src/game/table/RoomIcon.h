@@ -12,9 +12,9 @@ public:
     static void drawArt(ArtPiece& art);
     explicit RoomIcon(ArtPiece& art);
 
-    /// That of the room that is shown; some kinds have none.
+    /// Shows the emblem of the room that is shown; some kinds have none.
     void update();
-    /// To the middle of the table, which has another size now.
+    /// Moves to the middle of the table, which has another size now.
     void follow(double seconds);
 
 private:

@@ -32,7 +32,7 @@ public:
     void show(const Facts& facts);
     /// The chest: the time to the next gift, or that it can be taken.
     void showGift(const std::string& caption, bool isOpen, bool isAsked);
-    /// Its menu hangs below it; none does without an opener.
+    /// Marks the opener whose menu hangs below it; none without one.
     void showOpen(std::optional<Opener> opener);
     /// There is no room for it above the big table.
     void setShown(bool isShown);

@@ -35,7 +35,7 @@ class PutTilesLimit {
 public:
     static constexpr int NO_LIMIT = 100;
 
-    /// By the room catalogue and the player's skill: beginners have none.
+    /// Takes the limit from the room catalogue. Beginners have none.
     void readSettings();
     void startTurn() { _used = 0; }
     void use(int sets) { _used += sets; }

@@ -51,7 +51,7 @@ private:
     // The pieces of a tip.
     void say(const std::string& words, double seconds = 6) const;
     void sayNext(const std::string& words) { say(words, 5); }
-    /// Its place is that of the fingertip.
+    /// Adds a hand whose place is that of its fingertip.
     NodePtr addHand(Point from);
     void press(const NodePtr& hand, double at) const;
     void enlarge();

@@ -21,7 +21,7 @@ public:
 
     virtual ~BasicLogicProtocol() = default;
 
-    /// Once a run, when the configuration is known.
+    /// Called once a run, when the configuration is known.
     void init(const ChannelSettings& settings, ChannelSupervisor* supervisor);
 
     void connect();

@@ -25,9 +25,9 @@ public:
         int connectSeconds = 8;        // below 0 the system's own limit holds
         int originalEnvMAXconAttempts = 2;  // closes tolerated before the environment is changed
     };
-    /// Once a run, when the configuration is known.
+    /// Called once a run, when the configuration is known.
     void init(const std::string& address, int port, const Settings& settings, ChannelSupervisor* supervisor);
-    /// For the next connect; a connection that stands is left alone.
+    /// Sets where the next connect goes; a connection that stands is left alone.
     void changeRouter(const std::string& address, int port);
 
     enum class Purpose { EnterRoom, Probe };

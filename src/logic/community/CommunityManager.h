@@ -30,7 +30,7 @@ public:
     /// With the address of the directory and the session's user name; again when either changes.
     void init(const std::string& userName);
     std::string userID;  // of the player whom the last login has brought
-    /// After a login: what the player has, and what is still open from before.
+    /// A player has logged in: asks for what they have, and goes on with what is still open from before.
     void onPlayerKnown();
 
     SelfUser self;
@@ -52,7 +52,7 @@ public:
     /// Coins, boosters and lottery tickets as they are now.
     void showBalance();
     static constexpr EventType<> PLAYER_LEFT{"playerLeft"};
-    /// After a logout: requests, polls and answers of this player end.
+    /// The player has logged out: their requests and polls end, and answers that come late are dropped.
     void forgetPlayer();
 
     void loadPlayerProfileDataByPM(PlayerModel& player);

@@ -12,7 +12,7 @@ class DeviceRegistration : public Owner {
 public:
     /// After every login, and again when the friends are known who have the game too, separated by commas.
     void mobilePlayerDataUpdate(const std::string& friends = "");
-    /// On the home screen. Without a known player nothing is sent.
+    /// Home is shown: tells the service. Without a known player nothing is sent.
     void mobileInit();
     /// The player has opened a notification of a category like "AppNotifications_22".
     void updatePushNotification(const std::string& category, const std::string& externalUserId);

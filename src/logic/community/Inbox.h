@@ -25,13 +25,13 @@ public:
     /// What is missing will not come: an inbox that the player wants opens without missions, or says that it can't.
     void stopWaiting();
 
-    /// For the badges and an open inbox: the missions have changed.
+    /// The missions have changed: tells the badges and an open inbox.
     void tellNews();
     /// Loads it anew, for example after a gift that could not be collected: it may be gone.
     void reload();
 
     void updateUserRequest(const CommunityUserRequest& request, const std::string& newStatus);
-    /// To friends of the social network, by their ids there, separated by commas.
+    /// Sends a gift or a wish to friends of the social network, by their ids there, separated by commas.
     void createUserRequest(const CommunityUserRequest& request, const std::string& friendIds);
     /// Coins for the friend whose link brought a new player.
     void createUserRequest_pwf(const std::string& friendUserId);

@@ -13,7 +13,7 @@ public:
     static constexpr EventType<CommunityUserOfferPopup> AFTER_CANCELED_PAYMENT{"offerAfterCanceledPayment"};
 
     enum class Wanted { Any, AfterCanceledPayment };
-    /// Only for the home screen.
+    /// Asks for an offer. Call it only while home is shown.
     void getMobileOfferBanner(Wanted wanted);
     /// The player has gone on: answers that are still to come are dropped.
     void stop() { endStarted(); }

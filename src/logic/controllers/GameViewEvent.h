@@ -12,7 +12,7 @@ struct GameViewEvent {
     static constexpr EventType<> BACK_TO_LOBBY_CLICKED{"gameViewBackToLobbyClicked"};
     /// The player is still there.
     static constexpr EventType<> STAY_IN_ROOM{"gameViewStayInRoom"};
-    /// To another room of the same kind.
+    /// The player wants to go to another room of the same kind.
     static constexpr EventType<> PLAY_NOW{"gameViewPlayNow"};
     static constexpr EventType<> RELOAD_CLICKED{"gameViewReloadClicked"};
     static constexpr EventType<> SETTINGS_CLICKED{"gameViewSettingsClicked"};

@@ -16,7 +16,7 @@ public:
 
     /// Looks for an offer: here, then with the service. Without one, the home screen goes on to the daily bonus.
     void checkMobileOfferBanner();
-    /// After a purchase that the player broke off: its offer or the store is shown again.
+    /// The player wants to try a purchase again that they broke off: opens its offer or the store.
     void reopenLastPurchase();
 
     /// The player comes by a notification that promised an offer: others are not shown until 10 s after the next

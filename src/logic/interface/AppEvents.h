@@ -17,7 +17,7 @@ struct ScreenUpdate {
 };
 inline constexpr EventType<ScreenUpdate> TYPE_SCREEN_UPDATE{"modelScreenUpdate"};
 
-/// For the session, which knows whether one is under way.
+/// Asks the session for the screen of a login; it knows whether one is under way.
 inline constexpr EventType<> LOGIN_WANTED{"modelLoginWanted"};
 
 inline constexpr EventType<> TYPE_ON_APP_DEACTIVATE{"modelOnAppDeactivate"};

@@ -34,7 +34,7 @@ public:
     void updateSelfUserInfo();
     void updateSettings();
 
-    /// For the gifts: a player who takes part in a game at the table earns them.
+    /// The player is at a table, where time in games earns gifts, or no longer.
     void countPlayTime(bool isAtTable);
     /// Loads the texts of a language; the screens hear of it when they are here.
     void replaceLogicDictionary(const std::string& language);

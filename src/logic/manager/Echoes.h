@@ -13,14 +13,14 @@ class Echoes {
 public:
     explicit Echoes(LogicManager& logic) : _logic(logic) {}
 
-    /// To everybody at the table, or to one.
+    /// Says something to everybody at the table, or to one.
     void publishChatMessage(const std::string& text, const std::string& sender, const std::string& receiver = "");
     void handleEchoMessage(const ServerMessage& message);
 
-    /// To one player or more, separated by commas.
+    /// Gives something to one player or more, separated by commas.
     void sendAGift(int product, const std::string& receivers);
     void activateRobot(const std::string& membership, int seat);
-    /// Only the owner of a room may.
+    /// Opens the room to others or closes it, which only its owner may.
     void changeRoomAccessPerm(int permission);
     void keepAlive();
 

@@ -19,9 +19,9 @@ public:
 
     explicit EnteringRoom(LogicManager& logic) : _logic(logic) {}
 
-    /// From home. Category 0 or 1 is any ordinary room.
+    /// The way from home into a room. Category 0 or 1 is any ordinary one.
     void goToRoom(unsigned category, int roomID = -1);
-    /// From another room.
+    /// The way from one room into another.
     void changeRoom(unsigned category);
     /// The way ends here, wherever it has got to, with all that was begun and wished for it.
     void giveUp();

@@ -15,7 +15,7 @@ public:
     /// Until our logout is answered, for 5 s at most. All other messages are dropped meanwhile.
     bool isGoingHome = false;
     void goingHome1();
-    /// By the player's wish. Leaving a game costs it: they are asked first.
+    /// The player wants to go home. Leaving a game costs it, so they are asked first.
     void askToLeave();
     /// Leaves without a question. A player who is sent home reads why in the window named by `reason`.
     void backToLobby(const std::string& reason = "");
@@ -24,7 +24,7 @@ public:
     void logout();
     void handleLogout(const ServerMessage& reply);
 
-    /// With the player's profile and coins as they are by now.
+    /// Shows home, and asks for the player's profile and coins as they are by now.
     void showHome();
 
     void resetModels();

@@ -27,7 +27,7 @@ public:
     /// A login still lists that session.
     void repeat();
 
-    /// After each handshake. True when the connection serves nothing else.
+    /// Called after each handshake. True when the connection serves only the goodbye.
     bool onConnected();
     /// True when the rest of the client need not hear the reply.
     bool takes(const ServerMessage& reply);

@@ -38,7 +38,7 @@ public:
     LogicManager();
     ~LogicManager() override;
 
-    /// Once, when the models' views can be bound.
+    /// Called once, when the models' views can be bound.
     void init();
     /// The configuration is known: robots, history and the game channel begin.
     void requiredLoaded();

@@ -32,7 +32,7 @@ public:
     bool isUnderWay() const { return _stage != Stage::None; }
     /// It has run, or need not.
     bool isDone = false;
-    /// Of the game that was found, "-1" when there is none.
+    /// The room of the open game that was found, "-1" when there is none.
     const std::string& openSessionRoomId() const { return _openSessionRoomId; }
 
 private:

@@ -110,7 +110,7 @@ public:
     void updateJoinGameError(int code);
     void updateJoinTableError(int code);
 
-    /// Who played, for the list of results.
+    /// Notes who played on which seat, for the list of results.
     void updateTempPlayersSeat(const std::string& id, int seat);
     void updateTempPlayersName(const PlayerModel& player);
 

@@ -27,7 +27,7 @@ public:
     GameRequests& requests() const { return *_requests; }
     void setRequests(GameRequests* requests) { _requests = requests ? requests : &_nobody; }
 
-    /// After a message of the server was applied: all views hear of it.
+    /// A message of the server was applied to all models: now their views hear of it.
     void refresh();
 
 private:

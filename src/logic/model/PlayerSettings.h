@@ -24,7 +24,7 @@ struct PlayerSettings {
     bool showGrid = true;
     std::string countryCode;  // as the community service has told it
 
-    /// At the start. Settings that were never chosen keep these values.
+    /// Reads at the start what the device has kept. Settings that were never chosen keep these values.
     void initCachData();
     /// Rows that came back from the settings window. All are kept, also those that change nothing here.
     void updateSettings(const std::vector<Setting>& rows);

@@ -18,7 +18,7 @@ public:
 
     explicit Robots(GameModel& game) : _game(game) {}
 
-    /// As the configuration names them.
+    /// Takes the robots that the configuration names.
     void initRobotsList();
     const std::map<std::string, Robot>& all() const { return _robots; }
     bool isRobot(const std::string& membershipID) const { return _robots.contains(membershipID); }

@@ -31,9 +31,9 @@ public:
     /// Later, unless the player joins the game meanwhile. 0 seconds is never.
     void askStillInGameWithDelay(const GameModelEvent::Question& question, int delay);
     void cacelAskinginGame();
-    /// At once, also in a running game: the player lost two turns in a row to the clock.
+    /// The player lost two turns in a row to the clock: asks at once, also in a running game.
     void askWhetherAway();
-    /// Also at once: the player sits there, but has not asked for the next game.
+    /// The player sits there, but has not asked for the next game: asks at once.
     void askWhetherToPlay();
 
 private:

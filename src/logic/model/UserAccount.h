@@ -33,16 +33,16 @@ public:
     std::optional<FutureSkill> showFeatureSkillUpdate(int place);
 
     int userWonCredits = 0;  // of the game that just ended, not yet in the balance
-    /// As a profile has them; -1 there says nothing.
+    /// Takes boosters and tickets from a profile; -1 there says nothing.
     void updateActiveProducts(const CommunityUser& user);
 
     /// Answers whether it changed.
     bool updateUserBalance(int balance, BalanceShow show = {});
     int updateUserBalanceAdded(int amount);
-    /// For coins that an animation brings: no event goes out.
+    /// Adds coins that an animation brings to the screen, so no event goes out.
     void updateUserBalanceAdded_logicOnly(int amount);
     bool isWelcomeDue = false;  // this run has registered the player
-    /// Only the first reader hears of it.
+    /// Whether the player is to be welcomed. Only the first reader hears of it.
     bool claimWelcome() { return std::exchange(isWelcomeDue, false); }
     /// Before a network reconnect: the next login counts as the first.
     void forget();

@@ -33,7 +33,7 @@ struct Move {
     std::vector<Tile> tiles;
 
     int numOfMoves() const { return static_cast<int>(entries.size()); }
-    /// Of the first entry; -1 without one.
+    /// The kind of the first entry, -1 without one.
     int kind() const { return entries.empty() ? -1 : entries.front().moveType; }
 
     /// "value,deck,kind/column/row/column/row;" for each tile, as the game server writes and reads it.

@@ -24,7 +24,7 @@ public:
     /// Called when the interface stands. A player who is logged in to the social network comes as that player; others
     /// choose between it and a guest's login. On a device without such a network everybody is a guest.
     void initUser();
-    /// At the start, and after each choice.
+    /// Logs the player in, at the start and after each choice.
     void restLogin();
     /// Out of the session, to the choice of a login.
     void goToLoginScreen(bool deletesAccount = false);

@@ -15,7 +15,7 @@ struct Identity {
     std::string socialId;  // the number there; "" for a guest
 
     static Identity ofGuest();
-    /// As the network says now.
+    /// The player as the social network knows them now, else the device's guest.
     static Identity ofPlayer();
 
     const char* site() const { return socialId.empty() ? "tl" : "fb"; }

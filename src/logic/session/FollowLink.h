@@ -10,7 +10,7 @@ namespace tilvora {
 class FollowLink : public Owner {
 public:
     void initBranch();
-    /// Whose link has brought a new player; the friend is thanked once.
+    /// The friend whose link has brought a new player, and who is thanked for it once.
     std::string newPlayersFriend;
 
 private:

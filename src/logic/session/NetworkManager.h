@@ -15,7 +15,7 @@ public:
 
     NetworkManager() : Single("NetworkManager") {}
 
-    /// When the session starts, with a first check.
+    /// The session starts: checks the internet, and notices changes from now on.
     void init();
     /// A forced check warns whenever it finds no internet, another one only when there was one before.
     void checkInternet(bool isForced = false);

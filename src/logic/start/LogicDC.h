@@ -11,7 +11,7 @@ namespace tilvora {
 /// The document class adds what only it has.
 class LogicDC : public Owner {
 public:
-    /// Once, when there is something to draw on.
+    /// Called once, when there is something to draw on.
     void doTheRestOfInit();
 
 protected:

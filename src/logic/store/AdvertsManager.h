@@ -43,7 +43,7 @@ public:
     int rewardCoins() const;
     /// What the player reads before the video.
     int promisedCoins() const;
-    /// From its beginning until its coins are there.
+    /// Whether a video plays, or its coins are still on their way.
     bool isVideoUnderWay() const;
     static constexpr EventType<> VIDEO_CHANGED{"advertsVideoChanged"};
     /// Loads one, unless it is there.

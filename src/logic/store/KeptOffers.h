@@ -18,7 +18,7 @@ struct KeptOffers {
     static std::string kindOf(const CommunityUserOfferPopup& offer);
     static void keep(CommunityUserOfferPopup& offer);
     static std::optional<CommunityUserOfferPopup> find(const std::string& kind);
-    /// That player has bought something: neither kind is offered again.
+    /// Drops both kinds for a player who has bought something.
     static void forget(const std::string& userID);
 };
 

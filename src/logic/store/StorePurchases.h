@@ -20,7 +20,7 @@ public:
     bool buy(const std::string& productId);
     /// The store says that this is paid.
     void confirmMobilePurchase(const StorePurchase& purchase);
-    /// At a login and at the return to the app: what is still open.
+    /// Sends the receipts that are still open, at a login and at each return to the app.
     void confirmOpen();
     /// What the store holds and nobody here knows yet.
     void confirmPaid();
@@ -52,7 +52,7 @@ private:
     void onRefused(Open& open, const std::string& reason);
     void consume(const Open& open);
     void onConsumed(const std::string& transaction);
-    /// To the people who help players.
+    /// Tells the people who help players of a receipt that was refused.
     static void report(const Open& open, const std::string& reason);
     void showSuccess();
     void showText(const std::string& text);

@@ -55,7 +55,7 @@ public:
     void destroyList_Tovik() { generateList({}); }
     void destroyList() { destroy(); }
 
-    /// For the rows; it must outlive the list.
+    /// The art that the rows take their pieces from; it must outlive the list.
     void setArt(RowArt& art) { _art = &art; }
     RowArt* art() const { return _art; }
 
@@ -87,7 +87,7 @@ private:
     void stack();
     /// Rows that were there before glide to their new places from where they were seen.
     void closeUp(const std::map<const ListRow*, double>& seenAt);
-    /// At once to where they may rest.
+    /// Moves the rows at once to where they may rest.
     void settle();
     void showRows();
     void showBar();

@@ -25,7 +25,7 @@ public:
 /// plain `Button`s: once the finger scrolls the list, they let go.
 class ListRow : public Node {
 public:
-    /// Before the list gets it.
+    /// Sets its size, before the list gets it.
     void setRow(double width, double height) { _size = {width, height}; }
     double rowWidth() const { return _size.width; }
     double rowHeight() const { return _size.height; }
@@ -42,7 +42,7 @@ protected:
     virtual void put_v();
 
     List* list() const { return _list; }
-    /// Of the window in which the list stands; none when it lends none.
+    /// The art that the list's window lends; null when it lends none.
     RowArt* art() const;
     /// Builds it anew, since what it shows has changed; also while it is out of view.
     void rebuild() {

@@ -12,7 +12,7 @@ class Avatar final : public RemotePicture {
 public:
     using RemotePicture::RemotePicture;
 
-    /// As the player's record has it, see `pictureAddress`.
+    /// Shows the picture at an address as the player's record has it, see `pictureAddress`.
     void show(const std::string& avatarURL);
 };
 

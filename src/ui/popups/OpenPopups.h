@@ -40,7 +40,7 @@ private:
     void remove(const Popup& popup);
     /// Whenever a popup was built or closed.
     void placeDarkness();
-    /// Out of the tree, after it has been seen to leave.
+    /// Takes a popup out of the tree, after it has been seen to leave.
     void takeAway(Popup& popup);
     void onLeft(const std::weak_ptr<Node>& popup);
 

@@ -53,9 +53,9 @@ protected:
 
     /// For symbols that need more than a scale; calls this one first.
     virtual void drawArt(ArtPiece& art);
-    /// Once, while the player looks. All that belongs to the window goes into `art()`.
+    /// Called once, while the player looks. All that belongs to the window goes into `art()`.
     virtual void build() = 0;
-    /// Once. Delayed calls, tweens and listeners of the popup end by themselves.
+    /// Called once. Delayed calls, tweens and listeners of the popup end by themselves.
     virtual void onClosed() {}
 
     /// The window, with its own origin; it moves as one when the popup opens.

@@ -29,7 +29,7 @@ protected:
 private:
     void drawArt();
     void onArt(bool isReady);
-    /// From y on downwards: below lines that are still read.
+    /// The first free place from y downwards, below lines that are still read.
     double freePlace(double y, double height) const;
     void leave();
 

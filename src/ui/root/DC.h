@@ -18,13 +18,13 @@ struct Navigation;
 /// configuration over, and gives every room its theme. A game's own root adds the screens.
 class DC : public Owner, public EventSource, public UiRoot {
 public:
-    /// When the texts are there.
+    /// Made when the texts are there.
     DC();
     ~DC() override;
 
-    /// When the views stand.
+    /// Called when the views stand.
     void init();
-    /// When the configuration has come. Within this call it sends ResourceEvent::UI_ADD_TO_STAGE_READY.
+    /// Called when the configuration has come. Within this call it sends ResourceEvent::UI_ADD_TO_STAGE_READY.
     void initConfig();
 
     void initParams(const RoomContext& room);

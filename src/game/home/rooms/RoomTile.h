@@ -24,7 +24,7 @@ public:
     /// Adds something that moves to the room's picture, inside the frame and below the lock. The place is in units of
     /// the design.
     void addToPicture(const NodePtr& node, Point place);
-    /// From nothing to its size.
+    /// Grows from nothing to its size.
     void growIn(double delay);
 
 private:
