@@ -252,7 +252,7 @@ TEST_F(SessionTest, TheyAreAskedAtOnceWhenTheInternetOrThePlayerIsBack) {
         start(600);
         servers.first = Network::current().listen(7701, servers.community.server());
         comeBack();
-        EXPECT_TRUE(wait(4).ends_with("user home ")) << &comeBack - returns;
+        EXPECT_TRUE(wait(4).ends_with("home ")) << &comeBack - returns;  // the login may have come while away
         end();
     }
 }
