@@ -49,6 +49,7 @@ void SetFrames::frame(const Rect& box, uint32_t colour, Shows shows) {
         Tween fade = tween(frame, step.fade).delay(step.at).to({.alpha = step.alpha});
         if (&step == &steps.back()) fade.then(frame.get(), &Node::destroy);
     }
+    removeWhere([&](const Rect& before) { return before == frame->boundsInParent(); });  // two would glow too strongly
     std::erase_if(_frames, [](const std::weak_ptr<Node>& one) { return one.expired(); });
     _frames.push_back(frame);
 }
@@ -75,25 +76,24 @@ void SetFrames::hideTarget() {
     _target = nullptr;
 }
 
-void SetFrames::removeAll() {
+void SetFrames::removeWhere(const std::function<bool(const Rect& box)>& isMeant) {
     for (const std::weak_ptr<Node>& one : _frames) {
-        if (const NodePtr frame = one.lock()) frame->destroy();
+        const NodePtr frame = one.lock();
+        if (frame && isMeant(frame->boundsInParent())) frame->destroy();
     }
+}
+
+void SetFrames::removeAll() {
+    removeWhere([](const Rect&) { return true; });
     _frames.clear();
 }
 
 void SetFrames::removeFrom(const Rect& area) {
-    for (const std::weak_ptr<Node>& one : _frames) {
-        const NodePtr frame = one.lock();
-        if (frame && area.contains(frame->boundsInParent().centre())) frame->destroy();
-    }
+    removeWhere([&](const Rect& box) { return area.contains(box.centre()); });
 }
 
 void SetFrames::removeAround(Point point) {
-    for (const std::weak_ptr<Node>& one : _frames) {
-        const NodePtr frame = one.lock();
-        if (frame && frame->boundsInParent().contains(point)) frame->destroy();
-    }
+    removeWhere([&](const Rect& box) { return box.contains(point); });
 }
 
 }  // namespace tilvora

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -38,6 +39,7 @@ public:
 private:
     /// `fill` is how much of the colour covers what lies in it.
     NodePtr add(const Rect& box, uint32_t colour, double thickness, double fill);
+    void removeWhere(const std::function<bool(const Rect& box)>& isMeant);
 
     NodePtr _layer;
     std::vector<std::weak_ptr<Node>> _frames;

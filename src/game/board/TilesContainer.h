@@ -80,7 +80,7 @@ private:
     void place(StarTile& tile, Side side, Cell cell, Entrance entrance, int number = 0);
     void onLanded(StarTile* tile);
     void hide(StarTile& tile);
-    /// The frames on the table that marked it with its neighbours go.
+    /// Removes the frames on the table that mark the tile with its neighbours.
     void leaveSet(const StarTile& tile);
     /// Takes away the frames, and the tiles that the models no longer have.
     void clear();

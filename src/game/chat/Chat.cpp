@@ -98,7 +98,7 @@ void Chat::onTableSize(BigTable::Changed& table) {
     if (table.isBig && isPanelOpen()) _panel->openPanel(false);
 }
 
-/// Who plays on has no more to say, and needs the buttons below it.
+/// A player who touches something else plays on: the panel closes, since it lies over the buttons.
 void Chat::onTouch(const Touch& touch) {
     if (touch.began() && isPanelOpen() && !touch.isOn("chatPanel") && !touch.isOn("chatIcon")) _panel->openPanel(false);
 }

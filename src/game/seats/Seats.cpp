@@ -123,7 +123,7 @@ void Seats::locatePlayers() {
     if (haveMoved) showTurn();
 }
 
-/// Who comes to play is given a chair at once; only those who get none are to choose one.
+/// A player who comes to play gets a seat at once. Chairs are offered a moment later, to those who got none.
 void Seats::onTableView() {
     constexpr double SEATED = 1;  // seconds
     if (!_offersChairs && !time().isArmed(this, &Seats::offerChairs)) time().after(SEATED, this, &Seats::offerChairs);

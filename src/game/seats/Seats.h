@@ -59,7 +59,7 @@ private:
     std::array<double, PLACES> _changed{};  // when each panel last changed what it offers, by the clock
     double _turnEnd = 0;                    // by the clock
     bool _isBuying = false;
-    bool _offersChairs = false;  // to a player without one
+    bool _offersChairs = false;  // a player without a seat can choose one
 };
 
 }  // namespace tilvora

@@ -168,17 +168,18 @@ bool Rack::saveCurrTiles() {
 void Rack::celebrate(bool hasWon) {
     const bool hasLaid = models().rack.matrix().tiles().size() < _startingTiles.size();
     if (!hasLaid || !AssetsManager::instance().switches.showTileEffects) return;
+    constexpr double NEXT_SET = 0.2, LOOKED_AT = 3;  // seconds
     double delay = _board.bigTable.isAnimatingTableSize() ? 1 : 0;
     bool isWhole = false;
     const std::vector<LaidSet> sets = laidSets(models().table.matrix(), _startingTiles, !_hasLaidSet);
     for (const LaidSet& set : sets) {
         time().after(delay, this, &Rack::celebrateSet, set, hasWon);
-        delay += 0.2;
+        delay += NEXT_SET;
         isWhole |= set.isWhole;
         _wasInitialMeld = true;
     }
     _hasLaidSet |= isWhole;
-    if (!sets.empty()) send(CELEBRATED, {static_cast<int>(sets.size())});
+    if (!sets.empty()) send(CELEBRATED, {LOOKED_AT + NEXT_SET * static_cast<double>(sets.size())});
 }
 
 void Rack::celebrateSet(const LaidSet& set, bool hasWon) {

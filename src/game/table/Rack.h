@@ -24,9 +24,9 @@ public:
         int turnTime = 0, timeLeft = 0;  // seconds
     };
     static constexpr EventType<Turn> TURN{"rackTurn"};
-    /// In the turn that has ended the player has laid tiles in that many sets, which are framed now.
+    /// The sets that the player has laid in the turn that has ended are framed now, one after the other.
     struct Celebrated {
-        int sets = 0;
+        double seconds = 0;  // until all have been seen
     };
     static constexpr EventType<Celebrated> CELEBRATED{"rackCelebrated"};
 

@@ -79,7 +79,7 @@ void Hints::onDrawn() {
 
 /// The frames round the sets are seen first, as before a tip.
 void Hints::onCelebrated(Rack::Celebrated& celebrated) {
-    if (time().isArmed(this, &Hints::showNext)) time().restart(3 + 0.2 * celebrated.sets, this, &Hints::showNext);
+    if (time().isArmed(this, &Hints::showNext)) time().restart(celebrated.seconds, this, &Hints::showNext);
 }
 
 void Hints::showNext() {

@@ -83,7 +83,7 @@ void Tips::onGameStart() {
 
 /// The frames round the sets are seen first.
 void Tips::onCelebrated(Rack::Celebrated& celebrated) {
-    time().restart(3 + 0.2 * celebrated.sets, this, &Tips::showNext);
+    time().restart(celebrated.seconds, this, &Tips::showNext);
 }
 
 void Tips::onTurn(Rack::Turn& turn) {

@@ -36,7 +36,7 @@ public:
 
 private:
     void ask(void (SelfUser::*operation)(int question, RestReply& reply));
-    /// None when the answer tells of nobody, of another player, or of what was before something newer that is known.
+    /// None when the answer names no player or another one, or when something newer is known already.
     std::optional<CommunityUser> answerTo(int question, const RestReply& reply) const;
     void loadSelfUserData();
     void loadUserBalance();

@@ -155,7 +155,7 @@ void Recovery::onReloadNotice() {
     time().restart(NOTICE, this, &Recovery::repeatReloadNotice);
 }
 
-/// Without it a long reconnect would look as if it were over.
+/// Tells of a reconnect that takes long once more: it would look as if it were over.
 void Recovery::repeatReloadNotice() {
     if (_triedCurrRouterAlready) onReloadNotice();
 }

@@ -67,7 +67,7 @@ private:
 
     LogicManager& _logic;
     int _reconnectRetries = 0;
-    bool _triedCurrRouterAlready = false;  // and no handshake has followed
+    bool _triedCurrRouterAlready = false;  // the current one was tried, and no handshake has followed
 };
 
 }  // namespace tilvora

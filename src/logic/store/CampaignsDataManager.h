@@ -28,8 +28,8 @@ public:
     /// A new list of the service.
     void setCampaigns(CommunityUserCampaigns campaigns);
     const std::vector<Campaign>& userCampaigns() const { return _campaigns; }
-    /// When its time is over, on the game's clock; 0 when it is. The service tells whole minutes, so a new list moves
-    /// no end by less.
+    /// When the campaign ends, on the game's clock; 0 when it has ended. The service tells whole minutes, so a new list
+    /// moves the end only by a minute or more.
     double endOf(const Campaign& campaign) const;
 
     /// One more game in rooms of that category.
