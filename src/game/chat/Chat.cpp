@@ -95,12 +95,12 @@ void Chat::onAppActivate() {
 
 /// The enlarged table needs all the room.
 void Chat::onTableSize(BigTable::Changed& table) {
-    if (table.isBig && isPanelOpen()) _panel->openPanel(false);
+    if (table.isBig && isPanelOpen()) _panel->close();
 }
 
 /// A player who touches something else plays on: the panel closes, since it lies over the buttons.
 void Chat::onTouch(const Touch& touch) {
-    if (touch.began() && isPanelOpen() && !touch.isOn("chatPanel") && !touch.isOn("chatIcon")) _panel->openPanel(false);
+    if (touch.began() && isPanelOpen() && !touch.isOn("chatPanel") && !touch.isOn("chatIcon")) _panel->close();
 }
 
 }  // namespace tilvora

@@ -18,6 +18,7 @@ public:
 
     bool isPanelOpen() const;
     void openPanel(bool isOpen = true);
+    void close() { openPanel(false); }
     /// Answers whether it opened.
     bool togglePanel();
 
@@ -30,7 +31,6 @@ private:
     void buildFaces(const NodePtr& ground);
     void buildWords(const NodePtr& ground);
     void onChosen(std::string& line);
-    void close() { openPanel(false); }
 
     EmojiPictures& _emoji;
     Callback<std::string> _say;
