@@ -73,6 +73,18 @@ TEST(Questions, ARefusedSetIsNotToldOverTheQuestion) {
     EXPECT_EQ(player.windows(), "stillInGame ");
 }
 
+TEST(Questions, WhoIsRefusedAGameCanWishForItAgain) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.servers.games.refuseNext(MethodName::JOIN_GAME, 1);
+    player.finger().tap("rooms");
+    ASSERT_TRUE(player.waitFor(20, [] { return openPopups().isOpen("stillInGame"); }));
+    player.wait(1);
+    player.finger().tap("btn_ok");
+    EXPECT_TRUE(player.beginGame());
+}
+
 TEST(Questions, WhoIsThrownOutReadsWhyAtHome) {
     for (const bool isAnswered : {true, false}) {
         Asked player;

@@ -319,13 +319,28 @@ TEST_F(GameTest, AServerThatNeverAnswersIsNotWaitedForForever) {
 
 /// It shows the table, so that each reconnect succeeds.
 TEST_F(GameTest, AServerThatGivesNoPlaceIsNotTriedForEver) {
-    for (const std::string_view step : {MethodName::JOIN_TABLE, MethodName::JOIN_GAME}) {
-        for (int i = 0; i < 40; ++i) servers.games.ignoreNext(step);
-        enterRoom();
-        const std::string way = wait(90);
-        EXPECT_TRUE(way.ends_with("home tooltip:UI_CheckInternet ")) << step << ": " << way;
-        servers.games.forgetMishaps();
+    for (const bool isRefused : {false, true}) {
+        for (const std::string_view step : {MethodName::JOIN_TABLE, MethodName::JOIN_GAME}) {
+            for (int i = 0; i < 40; ++i) {
+                isRefused ? servers.games.refuseNext(step, 901) : servers.games.ignoreNext(step);
+            }
+            wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+            const std::string way = wait(120);
+            EXPECT_TRUE(way.ends_with("home tooltip:UI_CheckInternet ")) << step << isRefused << ": " << way;
+            servers.games.forgetMishaps();
+        }
     }
+}
+
+/// The table promises a game that nobody can join.
+TEST_F(GameTest, AGameThatIsRefusedIsNotAskedForWithoutPause) {
+    for (int i = 0; i < 99; ++i) servers.games.refuseNext(MethodName::JOIN_GAME, 1361);
+    enterRoom();
+    const int before = messages(MethodName::JOIN_GAME);
+    wait(30);
+    EXPECT_LE(messages(MethodName::JOIN_GAME) - before, 12);
+    servers.games.forgetMishaps();
+    EXPECT_TRUE(beginGame());
 }
 
 }  // namespace

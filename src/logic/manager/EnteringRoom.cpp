@@ -61,6 +61,7 @@ void EnteringRoom::goOnToTable() {
 void EnteringRoom::begin(const NextRoom& next) {
     time().cancel(this);
     time().cancel(&_logic.seating);
+    _logic.seating.isPlaceAwaited = false;
     CommunityManager::instance().rooms.giveUp();
     ScreenState::isPWFmode = false;
     game().nextRoom = next;

@@ -11,11 +11,11 @@ namespace tilvora {
 
 namespace {
 constexpr int MOST_REFUSALS = 3;  // each of the others at the table can be faster once
-}
+constexpr double NEXT_TRY = 3;    // seconds; the table can promise a game that nobody can join
+}  // namespace
 
 void Seating::begin() {
     _refusedSeats = 0;
-    isPlaceAwaited = false;
     isGameWanted = true;
 }
 
@@ -118,7 +118,18 @@ void Seating::handleJoinGame(const ServerMessage& reply) {
 }
 
 void Seating::handleGameRefused(const ServerMessage& reply) {
-    game().updateJoinGameError(reply.refusal.code);
+    const int code = reply.refusal.code;
+    const double now = time().now(), before = std::exchange(_gameRefusedAt, now);
+    const bool isRepeated = now - before < 2 * NEXT_TRY;
+    if (code == Refusal::NoGameToJoin && isRepeated) return time().restart(NEXT_TRY, this, &Seating::lookAgain);
+    game().updateJoinGameError(code);
+    const PlayerModel* self = models().table.selfPlayer();
+    const bool isLeftOut = self && !self->playerIsActive && !game().isGameProgressStatus();
+    if (isLeftOut && code != Refusal::NoGameToJoin) game().stillInGame.askWhetherToPlay();  // no other news will come
+}
+
+void Seating::lookAgain() {
+    _logic.getTableView();
 }
 
 void Seating::handleNoStart() {

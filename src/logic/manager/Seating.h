@@ -43,9 +43,11 @@ public:
 
 private:
     void onNoMoney();
+    void lookAgain();
 
     LogicManager& _logic;
-    int _refusedSeats = 0;  // in this room
+    int _refusedSeats = 0;          // in this room
+    double _gameRefusedAt = -1000;  // the last time
 };
 
 }  // namespace tilvora
