@@ -133,6 +133,7 @@ Wishes read(int count, char** words) {
             wishes.isFine = false;
         }
     }
+    wishes.isFine &= wishes.exhibit.empty() || !wishes.picture.empty();  // only a picture opens windows
     return wishes;
 }
 
