@@ -332,6 +332,20 @@ TEST_F(GameTest, AServerThatGivesNoPlaceIsNotTriedForEver) {
     }
 }
 
+TEST_F(GameTest, AWishThatGetsLostAmongOtherNewsIsRepeated) {
+    for (const std::string_view step : {MethodName::JOIN_TABLE, MethodName::JOIN_GAME}) {
+        servers.games.ignoreNext(step);
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+        ASSERT_TRUE(waitFor(20, [] { return ScreenState::inGame(); }));
+        for (int second = 0; second < 40; ++second) {
+            logic().echoes.publishChatMessage("word_wow", logic().membershipID);  // it comes back to us, too
+            wait(1);
+        }
+        EXPECT_TRUE(models().table.isSelfInGame()) << step;
+        EXPECT_TRUE(goHome());
+    }
+}
+
 /// The table promises a game that nobody can join.
 TEST_F(GameTest, AGameThatIsRefusedIsNotAskedForWithoutPause) {
     for (int i = 0; i < 99; ++i) servers.games.refuseNext(MethodName::JOIN_GAME, 1361);

@@ -11,7 +11,9 @@ namespace tilvora {
 
 namespace {
 constexpr int MOST_REFUSALS = 3;  // each of the others at the table can be faster once
-constexpr double NEXT_TRY = 3;    // seconds; the table can promise a game that nobody can join
+/// Seconds. Others' messages may go on all the while, so the channel itself misses nothing.
+constexpr double PLACE_ANSWER = 15;
+constexpr double NEXT_TRY = 3;  // seconds; the table can promise a game that nobody can join
 }  // namespace
 
 void Seating::begin() {
@@ -44,6 +46,7 @@ void Seating::takeSeat(int seat) {
 
 void Seating::handleSeatRefused(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
+    time().cancel(this, &Seating::onNoPlace);
     const int code = reply.refusal.code;
     const int mostTries = code == Refusal::NoSeat ? MOST_REFUSALS : code == Refusal::SeatAfterReconnect ? 2 : 0;
     const bool mayTryAnother = _refusedSeats + 1 < mostTries;
@@ -66,8 +69,7 @@ void Seating::joinTable(int seat) {
     if (models().table.isFull()) {
         game().updateJoinTableError(Refusal::NoSeat);
     } else {
-        isPlaceAwaited = true;
-        _logic.leaving.forget();
+        awaitPlace();
         _logic.protocol().joinTable(game().token, std::to_string(seat));
     }
 }
@@ -91,12 +93,25 @@ void Seating::joinGame(View view) {
     if (view == View::MayBeMissing && _logic.isBeforeTable()) return;
     if (view == View::HasCome && !isGameWanted) return game().stillInGame.askWhetherToPlay();
     if (models().products.tryToUse(ProductsModel::PRODUCT_ID_GAME)) {
-        isPlaceAwaited = isGameWanted = true;
-        _logic.leaving.forget();
+        isGameWanted = true;
+        awaitPlace();
         _logic.protocol().joinGame(game().token);
     } else {
         time().after(2, this, &Seating::onNoMoney);
     }
+}
+
+void Seating::awaitPlace() {
+    isPlaceAwaited = true;
+    _logic.leaving.forget();
+    time().restart(PLACE_ANSWER, this, &Seating::onNoPlace);
+}
+
+void Seating::onNoPlace() {
+    const PlayerModel* self = models().table.selfPlayer();
+    const bool isGiven = self && (self->playerIsActive || self->playerInGame);
+    // The view leads to another wish.
+    if (isPlaceAwaited && isGameWanted && !isGiven && !ScreenState::isBG()) _logic.getTableView();
 }
 
 void Seating::onNoMoney() {
@@ -118,6 +133,7 @@ void Seating::handleJoinGame(const ServerMessage& reply) {
 }
 
 void Seating::handleGameRefused(const ServerMessage& reply) {
+    time().cancel(this, &Seating::onNoPlace);
     const int code = reply.refusal.code;
     const double now = time().now(), before = std::exchange(_gameRefusedAt, now);
     const bool isRepeated = now - before < 2 * NEXT_TRY;

@@ -42,6 +42,8 @@ public:
     bool isPlaceAwaited = false;
 
 private:
+    void awaitPlace();
+    void onNoPlace();
     void onNoMoney();
     void lookAgain();
 
