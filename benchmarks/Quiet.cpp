@@ -86,7 +86,7 @@ double memoryAfter(const std::string& presses) {
     return game.program.ownMemory();
 }
 
-/// From the program's start until what opens by itself at home can be pressed: a new player's gift, or the inbox.
+/// From the program's start until home can be used: its rooms, or the gift that covers them for a new player.
 double millisecondsToHome(bool isKnown) {
     const Place place;
     const Servers servers(place);
@@ -101,7 +101,7 @@ double millisecondsToHome(bool isKnown) {
                           game.reset();
                           if (!isKnown) fs::remove_all(place.folder("player"));
                       },
-                      [&] { game.emplace(place, isKnown ? "inbox/close" : "btnOK"); });
+                      [&] { game.emplace(place, isKnown ? "practice" : "btnOK"); });
 }
 
 }  // namespace
