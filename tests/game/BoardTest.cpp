@@ -187,7 +187,7 @@ TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
     EXPECT_EQ(player.wrongTiles(), "");
 }
 
-/// Though it is seen above the finger meanwhile.
+/// While it is held, a tile is drawn above the finger; that alone must not move it.
 TEST(Board, ATapLeavesATileWhereItLies) {
     TilePlayer player;
     ASSERT_TRUE(player.enterGame());

@@ -15,11 +15,17 @@ namespace {
 constexpr double ALERT = 10;   // seconds before the end
 constexpr double STEP = 0.25;  // seconds; more frames would move the bar by less than can be seen
 constexpr uint32_t FILL = 0x00FF00, LAST = 0xFF0000;
+
+/// The dark groove that the bar runs in. `TOP` and `HEIGHT` are shares of the height of the whole strip.
+Rect grooveOf(Size strip) {
+    constexpr double TOP = 0.185, HEIGHT = 0.629;
+    return {0, std::round(TOP * strip.height), strip.width, std::round(HEIGHT * strip.height)};
+}
 }  // namespace
 
 TurnTimer::TurnTimer(Size size, Callback<> nearEnd) : _nearEnd(std::move(nearEnd)) {
     const SizeManager& sizes = SizeManager::i();
-    const Rect groove{0, std::round(0.185 * size.height), size.width, std::round(0.629 * size.height)};
+    const Rect groove = grooveOf(size);
     _full = {sizes.rack.width - 2, groove.height - 2};
     _fill = std::make_shared<ColourBox>(_full, Colour{FILL});
     _fill->setPosition({sizes.rack.x + 4, groove.y + 1});
