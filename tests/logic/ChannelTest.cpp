@@ -100,6 +100,7 @@ TEST_F(GameTest, AConnectionThatStandsIsNotReplacedByALateOne) {
 TEST(TCPConnectorTest, AFloodOfTextsLeavesTheGameItsTurn) {
     struct : ChannelSupervisor {
         bool admitToRoom() override { return true; }
+        bool admitReconnect() override { return true; }
         void switchToOtherRouter(bool /*toFirst*/) override {}
         void switchToOtherEnv(const std::string& /*reason*/) override {}
         void initiateReconnect() override {}

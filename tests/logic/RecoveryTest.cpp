@@ -81,7 +81,7 @@ TEST_F(GameTest, AGameThatWasLeftBehindIsFoundAgainWithItsRules) {
     for (const char* wished : {"rooms", "pwf"}) {
         network().isUnreachable = true;
         network().breakAll();
-        EXPECT_TRUE(wait(70).starts_with("home "));
+        EXPECT_NE(wait(70).find("home tooltip:UI_CheckInternet "), std::string::npos) << road;
         network().isUnreachable = false;
         wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {wished, 1});
         wait(12);
@@ -319,17 +319,29 @@ TEST_F(GameTest, AServerThatNeverAnswersIsNotWaitedForForever) {
 
 /// It shows the table, so that each reconnect succeeds.
 TEST_F(GameTest, AServerThatGivesNoPlaceIsNotTriedForEver) {
-    for (const bool isRefused : {false, true}) {
+    const auto ignores = [](GameServer& server, std::string_view step) { server.ignoreNext(step); };
+    const auto refuses = [](GameServer& server, std::string_view step) { server.refuseNext(step, 901); };
+    const auto hangsUp = [](GameServer& server, std::string_view step) { server.dropAt(step); };
+    int number = 0;
+    for (void (*mishap)(GameServer&, std::string_view) : {+ignores, +refuses, +hangsUp}) {
+        ++number;
         for (const std::string_view step : {MethodName::JOIN_TABLE, MethodName::JOIN_GAME}) {
-            for (int i = 0; i < 40; ++i) {
-                isRefused ? servers.games.refuseNext(step, 901) : servers.games.ignoreNext(step);
-            }
+            for (int i = 0; i < 40; ++i) mishap(servers.games, step);
             wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
             const std::string way = wait(120);
-            EXPECT_TRUE(way.ends_with("home tooltip:UI_CheckInternet ")) << step << isRefused << ": " << way;
+            EXPECT_TRUE(way.ends_with("home tooltip:UI_CheckInternet ")) << step << number << ": " << way;
             servers.games.forgetMishaps();
         }
     }
+}
+
+TEST_F(GameTest, AServerThatBreaksEveryConnectionIsNotTriedForEver) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    for (int i = 0; i < 40; ++i) servers.games.dropAt(MethodName::GET_TABLE_VIEW);
+    network().breakAll();
+    const std::string way = wait(60);
+    EXPECT_TRUE(way.starts_with("tooltip:UI_Reloaded ")) << way;
+    EXPECT_TRUE(way.ends_with("home tooltip:UI_CheckInternet ")) << way;
 }
 
 TEST_F(GameTest, AWishThatGetsLostAmongOtherNewsIsRepeated) {

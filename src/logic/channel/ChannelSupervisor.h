@@ -11,6 +11,9 @@ public:
 
     /// Whether a room can be entered now. If not, the way there is back at its start.
     virtual bool admitToRoom() = 0;
+    /// The connection has closed, and is about to be made again. False when that has been tried too often: then the
+    /// player is at home.
+    virtual bool admitReconnect() = 0;
     /// Moves to the next router of the environment, or to its first one, and connects.
     virtual void switchToOtherRouter(bool toFirst = false) = 0;
     /// Moves to the next environment that was not tried yet and connects; reports an incident when there is none.

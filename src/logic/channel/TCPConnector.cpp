@@ -42,7 +42,7 @@ void TCPConnector::connect(Purpose purpose) {
 }
 
 void TCPConnector::connectAgain() {
-    connect();
+    if (!ScreenState::isBG() && _supervisor->admitReconnect()) connect();
 }
 
 void TCPConnector::disconnect() {

@@ -150,6 +150,12 @@ void Recovery::initiateReconnect() {
     _logic.protocol().initiateReconnect();
 }
 
+bool Recovery::admitReconnect() {
+    if (_logic.isGoingHome() || _logic.goodbye.isAlone()) return true;  // the goodbye has an end of its own
+    if (ScreenState::inGame()) time().restart(1, this, &Recovery::onReloadNotice);
+    return takeTry();
+}
+
 void Recovery::onReloadNotice() {
     GeneralModel::instance().showWindow("tooltip", "UI_Reloaded");
     time().restart(NOTICE, this, &Recovery::repeatReloadNotice);
@@ -157,7 +163,7 @@ void Recovery::onReloadNotice() {
 
 /// Tells of a reconnect that takes long once more: it would look as if it were over.
 void Recovery::repeatReloadNotice() {
-    if (_triedCurrRouterAlready) onReloadNotice();
+    if (_triedCurrRouterAlready || !_logic.protocol().isConnected()) onReloadNotice();
 }
 
 void Recovery::onTableSeen() {

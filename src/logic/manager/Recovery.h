@@ -47,6 +47,7 @@ public:
     void handleRoomAccess(const ServerMessage& reply);
 
     void initiateReconnect() override;
+    bool admitReconnect() override;
     void leaveRouter() override;
     void switchToOtherRouter(bool toFirst = false) override;
     void switchToOtherEnv(const std::string& reason) override;
