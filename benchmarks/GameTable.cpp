@@ -20,7 +20,7 @@ WindowOptions hiddenWindow() {
 
 GameTable::GameTable(int onTable) {
     constexpr double LONGEST = 30;  // seconds
-    SizeManager::i().onResize_NEW();
+    SizeManager::i().layOut();
     ScreenManager::i().build();
     ScreenManager::i().updateScreen(ScreenState::SCREEN_GAME);
     TilesContainer& board = TilesContainer::i();

@@ -39,7 +39,7 @@ public:
         return secondsSince(start);
     }
     void leave() {
-        logic().home.goingHome1();
+        logic().home.goHome();
         until([] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; });
         _desktop.clock().advance(5);
     }

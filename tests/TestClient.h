@@ -68,7 +68,7 @@ public:
     void start() {
         GeneralModel& general = GeneralModel::instance();
         general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &TestClient::onScreen);
-        general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &TestClient::onHome);
+        general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILABLE, this, &TestClient::onHome);
         general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &TestClient::onWindow);
         BasicSessionManager::instance().listen(ResourceEvent::USER_DATA_LOADED, this, &TestClient::onUser);
         GeneralController::instance().setView(view);
@@ -86,7 +86,7 @@ public:
     /// As a guest, unless the social network knows the player.
     bool goHome() {
         if (!_game) start();
-        if (ScreenState::inGame()) logic().home.goingHome1();
+        if (ScreenState::inGame()) logic().home.goHome();
         return waitFor(30, [] {
             comeAsGuest();
             return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;

@@ -60,7 +60,7 @@ int PARAMETERS::WINNING_BOOSTER_CREDITS() const {
     return game().winningBoosterCredits;
 }
 
-int PARAMETERS::LOTTERY_CONSELATION_AMOUNT() const {
+int PARAMETERS::LOTTERY_CONSOLATION_AMOUNT() const {
     return game().lotteryConsolation;
 }
 

@@ -22,7 +22,7 @@ public:
     int get_MAX_PLAYERS(unsigned catId = 0) const;
     int AUTO_MODE_DURATION() const;  // minutes
     int WINNING_BOOSTER_CREDITS() const;
-    int LOTTERY_CONSELATION_AMOUNT() const;
+    int LOTTERY_CONSOLATION_AMOUNT() const;
     /// The room's name in file names, "rooms" for a category without one.
     std::string getRoomNameByCatId(unsigned catId) const;
     /// The path of the error log, below the address that the configuration names.

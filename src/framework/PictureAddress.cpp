@@ -40,7 +40,7 @@ std::string pictureAddress(const std::string& address, int side) {
     if (rooms.isOnOwnPictureHost(sized) && contains(sized, "picture?")) sized.resize(sized.find('?'));
     const std::string number = std::to_string(side);
     sized += (contains(sized, "?") ? "&width=" : "?width=") + number + "&height=" + number;
-    return rooms.add_access_token_to_avatarURL(sized);
+    return rooms.withAccessToken(sized);
 }
 
 std::string socialPicture(const std::string& id, const std::string& other) {

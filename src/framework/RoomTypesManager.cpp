@@ -167,7 +167,7 @@ bool RoomTypesManager::isOnOwnPictureHost(const std::string& address) const {
     return own && other && own->host == other->host;
 }
 
-std::string RoomTypesManager::add_access_token_to_avatarURL(const std::string& address) const {
+std::string RoomTypesManager::withAccessToken(const std::string& address) const {
     if (accessToken.empty() || !address.starts_with("https:") || !isOnOwnPictureHost(address)) return address;
     return address + (address.find('?') == std::string::npos ? "?" : "&") + "access_token=" + accessToken;
 }

@@ -87,7 +87,7 @@ public:
 
     /// Adds the token that opens other players' pictures in the social network. Only the host of the player's own
     /// picture gets it, and only over https.
-    std::string add_access_token_to_avatarURL(const std::string& address) const;
+    std::string withAccessToken(const std::string& address) const;
     /// Over https when the player's own picture comes that way from the same host.
     std::string overHttps(std::string address) const;
     bool isOnOwnPictureHost(const std::string& address) const;

@@ -56,27 +56,26 @@ const SizeManager::Fractions& SizeManager::fractions() const {
 
 SizeManager::SizeManager() : Single("SizeManager") {}
 
-void SizeManager::onResize_NEW(bool isBigTableMode) {
+void SizeManager::layOut(bool isBigTableMode) {
     _isBigTableMode = isBigTableMode;
     chooseStage();
     applyDevice();
 
-    stageWidth_G = static_cast<unsigned>(stageWidth);
-    stageHeight_G = static_cast<unsigned>(stageHeight);
-    widthRatio = static_cast<double>(stageWidth_G) / stageHeight_G;
-    black_offset = 0;
+    gameWidth = static_cast<unsigned>(stageWidth);
+    gameHeight = static_cast<unsigned>(stageHeight);
+    widthRatio = static_cast<double>(gameWidth) / gameHeight;
+    bandWidth = 0;
     if (widthRatio > LONGEST) {
-        stageWidth_G = static_cast<unsigned>(LONGEST * stageHeight);
-        black_offset = static_cast<unsigned>((stageWidth - stageWidth_G) / 2);
+        gameWidth = static_cast<unsigned>(LONGEST * stageHeight);
+        bandWidth = static_cast<unsigned>((stageWidth - gameWidth) / 2);
     }
     stage().setSize({stageWidth, stageHeight});
 
-    top = {static_cast<double>(black_offset), 0, stageWidth_G - GAP,
-           isBigTableMode ? 0 : fractions().top * stageHeight_G};
-    turnTimer.height = 0.03 * stageHeight_G;
+    top = {static_cast<double>(bandWidth), 0, gameWidth - GAP, isBigTableMode ? 0 : fractions().top * gameHeight};
+    turnTimer.height = 0.03 * gameHeight;
     if (widthRatio < SHORTEST) {
         stageHeight = stageWidth / SHORTEST;
-        stageHeight_G = static_cast<unsigned>(stageHeight);
+        gameHeight = static_cast<unsigned>(stageHeight);
     }
     placeRack();
     placeTable();
@@ -117,23 +116,23 @@ void SizeManager::applyDevice() {
     const auto override = [&cache](const char* key, bool& flag) {
         if (cache.valueExists(key)) flag = cache.getBooleanValueByKey(key);
     };
-    override("enable_double_tap_zoom", enalbeBigTable);
-    override("enable_dragging_zoom", enalbeBigTableOnDragging);
-    override("enable_turn_zoom", enalbeBigTableOnTurn);
+    override("enable_double_tap_zoom", enableBigTable);
+    override("enable_dragging_zoom", enableBigTableOnDragging);
+    override("enable_turn_zoom", enableBigTableOnTurn);
     if (screen == Screen::Window) applyGroup("SMALL");
 }
 
 void SizeManager::applyGroup(const std::string& group) {
-    _isSmallDevice = enalbeBigTable = enalbeBigTableOnTurn = group == "SMALL";
-    enalbeBigTableOnDragging = false;
-    enalbePushAboveFinger = true;
+    _isSmallDevice = enableBigTable = enableBigTableOnTurn = group == "SMALL";
+    enableBigTableOnDragging = false;
+    enablePushAboveFinger = true;
 }
 
 void SizeManager::placeRack() {
-    double height = fractions().rack * stageHeight_G;
+    double height = fractions().rack * gameHeight;
     if (widthRatio <= 1.6) height = std::floor(height);
-    const double bands = black_offset;
-    rack.area = {bands, stageHeight_G - height, static_cast<double>(stageWidth_G), height};
+    const double bands = bandWidth;
+    rack.area = {bands, gameHeight - height, static_cast<double>(gameWidth), height};
     if (_rackScale == 0) _rackScale = roundToHundredths(height / 442);  // as high as its art was drawn
 
     const double s = _rackScale;
@@ -167,9 +166,9 @@ void SizeManager::fitRackTiles() {
 void SizeManager::placeTable() {
     const Fractions& part = fractions();
     const double top = _isBigTableMode ? 0 : part.top;
-    const double height = std::floor((1 - top - part.topGap - part.rackGap - part.rack) * stageHeight_G);
+    const double height = std::floor((1 - top - part.topGap - part.rackGap - part.rack) * gameHeight);
     const double wide = widthRatio <= 1.6 ? 0.85 : part.tableWidth;
-    const double budget = _isBigTableMode ? stageWidth_G - _buttons_width_forBig : wide * stageWidth_G;
+    const double budget = _isBigTableMode ? gameWidth - bigTableButtonsWidth : wide * gameWidth;
 
     const double gap = table.tableTilesDelta;
     const double cellWidth = (budget - gap * table.COLS) / table.COLS;
@@ -177,16 +176,16 @@ void SizeManager::placeTable() {
     tileHeight = std::floor(cellHeight);
     tileWidth = std::floor(tileHeight * std::clamp(cellWidth / cellHeight, 0.715, 0.92));
 
-    const double y = _isBigTableMode ? rack.area.y - height - part.rackGap * stageHeight_G
-                                     : this->top.bottom() + part.topGap * stageHeight_G;
-    static_cast<Rect&>(table) = {GAP + black_offset, y, (tileWidth + gap) * table.COLS, height};
-    gameButtonsArea = {table.right() + GAP, y, stageWidth_G - table.width - GAP, height + 6};
+    const double y = _isBigTableMode ? rack.area.y - height - part.rackGap * gameHeight
+                                     : this->top.bottom() + part.topGap * gameHeight;
+    static_cast<Rect&>(table) = {GAP + bandWidth, y, (tileWidth + gap) * table.COLS, height};
+    gameButtonsArea = {table.right() + GAP, y, gameWidth - table.width - GAP, height + 6};
 }
 
 std::string SizeManager::getDeviceSizeGroup() const {
     const size_t phone = toLower(device().system).find(" iphone");
     if (phone != std::string::npos && phone > 0) return "SMALL";
-    if (device_W_H_rate() < 1.36) return "LARGE";
+    if (aspectRatio() < 1.36) return "LARGE";
     return screenInches() <= DEVICE_SIZE_SMALL ? "SMALL" : "LARGE";
 }
 

@@ -17,7 +17,7 @@ public:
     SizeManager();
     static SizeManager& i() { return instance(); }
 
-    void onResize_NEW(bool isBigTableMode = false);
+    void layOut(bool isBigTableMode = false);
 
     /// "SMALL" or "LARGE".
     std::string getDeviceSizeGroup() const;
@@ -26,26 +26,26 @@ public:
     int mmToPixels(double millimetres) const;
     /// How far a finger wanders while it presses: further, and it pulls what lies under it.
     double fingerSlop() const { return mmToPixels(_isSmallDevice ? 2.8 : 3.7); }
-    double device_W_H_rate() const { return stageWidth / stageHeight; }
+    double aspectRatio() const { return stageWidth / stageHeight; }
     /// For art and fonts, which are designed for a screen 1440 units high.
-    double design_appScale() const { return stageHeight / 1440; }
+    double designScale() const { return stageHeight / 1440; }
 
     double stageWidth = 0, stageHeight = 0;
-    unsigned stageWidth_G = 0, stageHeight_G = 0;  // the game area, without the bands at the sides of a long screen
-    unsigned black_offset = 0;                     // width of one band
+    unsigned gameWidth = 0, gameHeight = 0;        // the game area, without the bands at the sides of a long screen
+    unsigned bandWidth = 0;                        // width of one band
     double widthRatio = 0;                         // of the stage, before the bands
     double tileWidth = 0, tileHeight = 0;
     double rackTileWidth = 0, rackTileHeight = 0;
     bool _isSmallDevice = false;
-    double _buttons_width_forBig = 0;  // what the Undo button needs beside the big table; the action panel sets it
+    double bigTableButtonsWidth = 0;  // what the Undo button needs beside the big table; the action panel sets it
 
     // The big table: without the top bar, for small screens.
     bool isBigTableMode() const { return _isBigTableMode; }
     bool bigTableModePinned = false;  // the player asked for it with a double tap
-    bool enalbeBigTable = false;      // a double tap switches
-    bool enalbeBigTableOnDragging = false;
-    bool enalbeBigTableOnTurn = false;
-    bool enalbePushAboveFinger = true;
+    bool enableBigTable = false;      // a double tap switches
+    bool enableBigTableOnDragging = false;
+    bool enableBigTableOnTurn = false;
+    bool enablePushAboveFinger = true;
     bool isRackMakeRoom = true;  // the rack takes a part of the sort panel's room
 
     struct TableBox : Rect {

@@ -25,7 +25,7 @@ struct ResourcesTest : testing::Test, Owner {
     ResourcesTest() {
         BasicResourceManager& resources = BasicResourceManager::instance();
         resources.listen(ResourceEvent::CONFIG_LOADED, this, &ResourcesTest::onConfig);
-        resources.listen(ResourceEvent::ROOM_TPYE_LOADED, this, &ResourcesTest::onRooms);
+        resources.listen(ResourceEvent::ROOM_TYPES_LOADED, this, &ResourcesTest::onRooms);
         resources.listen(ResourceEvent::UDDI_LOADED, this, &ResourcesTest::onDirectory);
         resources.listen(ResourceEvent::REQUIRED_LOADED, this, &ResourcesTest::onReady);
         resources.listen(ResourceEvent::LOADING_FAILED, this, &ResourcesTest::onFailed);

@@ -128,9 +128,9 @@ TEST(SizeManagerTest, EverythingHasItsPlaceOnAnyScreen) {
         ScriptedDesktop desktop(c.screen);
         device().dotsPerInch = c.dpi;
         SizeManager& size = SizeManager::i();
-        size._buttons_width_forBig = 60;
-        size.onResize_NEW();
-        if (c.isBig) size.onResize_NEW(true);
+        size.bigTableButtonsWidth = 60;
+        size.layOut();
+        if (c.isBig) size.layOut(true);
         EXPECT_EQ(size.getDeviceSizeGroup(), c.group);
 
         std::map<std::string, double> found = {{"stage.width", stage().width()},
@@ -140,7 +140,7 @@ TEST(SizeManagerTest, EverythingHasItsPlaceOnAnyScreen) {
                                                {"rackTile.height", size.tile.RACK_HEIGHT},
                                                {"rackDrag.width", size.tile.RACK_DRAG_WIDTH},
                                                {"firstRow", size.rack.firstRowRefY},
-                                               {"scale", size.design_appScale()},
+                                               {"scale", size.designScale()},
                                                {"inches", size.screenInches()},
                                                {"isSmall", size._isSmallDevice},
                                                {"makesRoom", size.isRackMakeRoom}};
@@ -164,11 +164,11 @@ TEST(SizeManagerTest, EverythingHasItsPlaceOnAnyScreen) {
 TEST(SizeManagerTest, AWindowThatGrowsKeepsTheStage) {
     ScriptedDesktop desktop({1280, 720});
     SizeManager& size = SizeManager::i();
-    size.onResize_NEW();
+    size.layOut();
     stage().setSize({1920, 1080});
-    size.onResize_NEW(true);
+    size.layOut(true);
     EXPECT_EQ(size.stageWidth, 1280);
-    EXPECT_TRUE(size.enalbeBigTable);
+    EXPECT_TRUE(size.enableBigTable);
     Singles::takeDown();
 }
 

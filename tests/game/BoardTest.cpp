@@ -263,7 +263,7 @@ TEST(Board, HeldTilesAreInTheAirNowhere) {
         {"the connection drops", [](TilePlayer& player) { player.network().breakAll(); }},
         {"the rack is sorted", [](TilePlayer&) { models().rack.sortByColor(); }},
         {"the table grows", [](TilePlayer& player) { player.board().bigTable.makeTableBigger(true); }},
-        {"the player goes home", [](TilePlayer&) { logic().home.goingHome1(); }},
+        {"the player goes home", [](TilePlayer&) { logic().home.goHome(); }},
     };
     for (const auto& c : cases) {
         for (const bool isSet : {false, true}) {

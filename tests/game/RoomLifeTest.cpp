@@ -83,7 +83,7 @@ void play(Wanderer& player) {
 }
 void leave(Wanderer& player) {
     play(player);
-    logic().home.goingHome1();
+    logic().home.goHome();
 }
 bool isAnything() {
     return true;

@@ -173,14 +173,14 @@ TEST(ScreenEffects, AllAreThereAndTheBusyOneEndsByItself) {
                              Effect::SecondDragonSmoke, Effect::DragonFire})
         EXPECT_TRUE(effects.prepare(one)) << static_cast<int>(one);
     const auto busy = effects.prepare(Effect::Busy);
-    effects.activatePreloaderEFfect();
+    effects.activatePreloaderEffect();
     player.wait(10);
-    effects.activatePreloaderEFfect();  // begins anew
+    effects.activatePreloaderEffect();  // begins anew
     player.wait(10);
     EXPECT_TRUE(busy->isEmitting());
     player.wait(8);
     EXPECT_EQ(busy->count(), 0);
-    effects.activatePreloaderEFfect(false);
+    effects.activatePreloaderEffect(false);
     EXPECT_FALSE(busy->isOnStage());
 }
 

@@ -245,7 +245,7 @@ TEST(Seats, AfterALineTheIconRests) {
     countEmoji("wink");
     const std::vector<std::string> faces = chatOffer().emoji;
     EXPECT_EQ(faces[0] + " " + faces[1] + " " + faces[2], "wink cool hearts_smiley");
-    EXPECT_EQ(faces.size(), EMBEDED_EMOJI_ARR.size());
+    EXPECT_EQ(faces.size(), PACKAGED_EMOJI.size());
 }
 
 TEST(Seats, APullBringsMoreToSayAndSaysNothing) {
@@ -429,7 +429,7 @@ TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
         Seats::i().locatePlayers();
         return Company::wordsOf(*stage().find("seat1"));
     };
-    WindowsManager::i().gameEnd.show({.selfWin = true, .skill_2 = 1});
+    WindowsManager::i().gameEnd.show({.selfWin = true, .skillAfter = 1});
     models().game.account.userBalance = 900;
     models().game.account.flyingCoins = 400;
     EXPECT_EQ(shown(1), "1 Mobile Android 500");
@@ -440,7 +440,7 @@ TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
 
 TEST(Seats, ANewLevelIsThereWhenTheResultsHaveToldIt) {
     Company company;
-    WindowsManager::i().gameEnd.show({.skill_1 = 1, .skill_2 = 2, .selfPlace = 2});
+    WindowsManager::i().gameEnd.show({.skillBefore = 1, .skillAfter = 2, .selfPlace = 2});
     company.wait(9);
     EXPECT_EQ(Company::wordsOf(*stage().find("seat1")).front(), '2');
 }

@@ -92,7 +92,7 @@ TEST(Start, FromHomeIntoAGameAndBack) {
     EXPECT_EQ(models().game.room.maxSkill, 150);
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
     GeneralController::instance().navigate("home", 1);
-    logic().home.goingHome1();
+    logic().home.goHome();
     world.desktop.clock().advance(5);
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 }
@@ -114,7 +114,7 @@ TEST(Start, TheOwnRoomsHaveTheirRules) {
     world.desktop.clock().advance(5);
     EXPECT_TRUE(ScreenState::inGame());
     EXPECT_EQ(models().game.room.catID, RoomTypesManager::PRACTICE_ROOM_CAT_ID);
-    logic().home.goingHome1();
+    logic().home.goHome();
     world.desktop.clock().advance(5);
 
     generalView().navigatorClicked("pwf", 1);
@@ -183,7 +183,7 @@ TEST(Start, ADeletedAccountLeavesNothingToTheNextPlayer) {
     world.desktop.clock().advance(30);
     EXPECT_THAT(world.seen(), HasSubstr("Play as Guest"));
     EXPECT_EQ(ScreenState::currentScreen(), "init");
-    logic().home.goingHome1();
+    logic().home.goHome();
     world.desktop.clock().advance(5);
     EXPECT_EQ(ScreenState::currentScreen(), "init");
 }

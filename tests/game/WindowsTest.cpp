@@ -132,10 +132,10 @@ TEST(Windows, SecondsAreCountedDown) {
 GameModelEvent::Ended wonGame() {
     return {.resultsArray = {{.displayName = "Ann", .skill = 4}, {.displayName = "Bob", .skill = 3}},
             .selfWin = true,
-            .skill_1 = 4,
-            .rank_1 = 90,
-            .skill_2 = 5,
-            .rank_2 = 10,
+            .skillBefore = 4,
+            .rankBefore = 90,
+            .skillAfter = 5,
+            .rankAfter = 10,
             .selfPlace = 1,
             .totalBonus = 240};
 }
@@ -158,7 +158,7 @@ TEST(Windows, ResultsMakeRoomForTheNextGame) {
     Table table;
     models().game.gameStatus = GameStatus::PENDING;
     models().game.leftTime = 20;
-    WindowsManager::i().setupStaringGameWindow(20);
+    WindowsManager::i().setupStartingGameWindow(20);
     WindowsManager::i().gameEnd.show(wonGame());
     table.wait(15);
     EXPECT_TRUE(openPopups().isOpen("resultsWindow"));

@@ -57,7 +57,7 @@ struct TroubledRouter final : Owner, localserver::ChannelListener {
 
 TEST_F(GameTest, ARouterWhoseTroubleBeginsAfterTheKeyIsGivenUp) {
     const auto plays = [] {};
-    const auto leaves = [] { logic().home.goingHome1(); };
+    const auto leaves = [] { logic().home.goHome(); };
     for (void (*go)() : {+plays, +leaves}) {
         ASSERT_TRUE(enterRoom());
         TroubledRouter router;

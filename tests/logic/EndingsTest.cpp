@@ -162,7 +162,7 @@ TEST_F(GameTest, AWayIntoARoomEndsWhenThePlayerLooksAway) {
 }
 
 TEST_F(GameTest, ALookAwayOnTheWayHomeEndsThere) {
-    for (const auto& go : {&GoingHome::goingHome1, &GoingHome::logoutAndReset}) {
+    for (const auto& go : {&GoingHome::goHome, &GoingHome::logoutAndReset}) {
         for (const double after : {0.0, 0.2, 0.7}) {
             ASSERT_TRUE(enterRoom());
             (logic().home.*go)();

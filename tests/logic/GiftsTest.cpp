@@ -139,8 +139,7 @@ TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {
         ASSERT_TRUE(beginGame());
         if (games == 1) {
             // Before the service is asked, the device has counted.
-            EXPECT_EQ(missions->getCounterFromCachByCampID(missions->userCampaigns().front().campaignID),
-                      std::vector<int>{2});
+            EXPECT_EQ(missions->gamesCountedFor(missions->userCampaigns().front().campaignID), std::vector<int>{2});
         }
         ASSERT_TRUE(goHome());
     }

@@ -283,7 +283,7 @@ TEST_F(HomePopupsTest, WhatANoticePromisedComesOnce) {
 
     // An offer that has gone is explained at home, not over a game.
     for (const char* screen : {ScreenState::SCREEN_HOME, ScreenState::SCREEN_GAME}) {
-        OfferBanners::instance().setOffer_link_ForWhile();
+        OfferBanners::instance().promiseOffer();
         HomePopups::instance().onScreen(ScreenState::SCREEN_HOME);
         desktop.clock().advance(1);
         ScreenState::updateScreen(screen);

@@ -22,7 +22,7 @@ TEST_F(LeavingTest, WhoGoesHomeWithoutAConnectionPaysForNoGame) {
         const int coins = account().balance;
         network().breakAll();
         network().isUnreachable = outage > 0;
-        logic().home.goingHome1();
+        logic().home.goHome();
         wait(outage);
         network().isUnreachable = false;
         wait(20);

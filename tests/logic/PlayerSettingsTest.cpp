@@ -13,17 +13,17 @@ TEST(PlayerSettingsTest, WhatWasChosenHoldsAndTheRestIsKeptAsItStands) {
     cache.setValue(false, "sound");
     cache.setValue(true, "enable_turn_zoom");
     PlayerSettings settings;
-    settings.initCachData();
+    settings.readFromDevice();
     EXPECT_FALSE(settings.sound);
     EXPECT_TRUE(settings.vibrate && settings.showGrid);
     EXPECT_TRUE(cache.getBooleanValueByKey("vibrate"));
     EXPECT_TRUE(cache.valueExists("show_error"));
     EXPECT_FALSE(cache.getBooleanValueByKey("show_error"));
-    EXPECT_TRUE(SizeManager::i().enalbeBigTableOnTurn);
+    EXPECT_TRUE(SizeManager::i().enableBigTableOnTurn);
     EXPECT_FALSE(cache.valueExists("enable_dragging_zoom"));  // another device may decide otherwise
 
     settings.updatePlayerShowGrid(false);
-    settings.initCachData();
+    settings.readFromDevice();
     EXPECT_FALSE(settings.showGrid);
     Singles::takeDown();
 }
@@ -52,7 +52,7 @@ TEST_F(SettingsWindow, TheRoundTimeIsThePlayersAtTheService) {
 
 TEST_F(SettingsWindow, OnlyAZoomThatWasChangedIsKept) {
     GeneralCachManager& cache = GeneralCachManager::instance();
-    SizeManager::i().enalbeBigTableOnTurn = true;
+    SizeManager::i().enableBigTableOnTurn = true;
     PlayerSettings& settings = game().playerSettings;
     settings.updateSettings({{"enable_turn_zoom", true}, {"vibrate", false}, {"App_Version", "3.23"}});
     EXPECT_FALSE(cache.valueExists("enable_turn_zoom"));
@@ -61,7 +61,7 @@ TEST_F(SettingsWindow, OnlyAZoomThatWasChangedIsKept) {
     EXPECT_EQ(cache.getStringValueByKey("App_Version"), "3.23");
     settings.updateSettings({{"enable_turn_zoom", false}});
     EXPECT_TRUE(cache.valueExists("enable_turn_zoom"));
-    EXPECT_FALSE(SizeManager::i().enalbeBigTableOnTurn);
+    EXPECT_FALSE(SizeManager::i().enableBigTableOnTurn);
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ TEST_F(GameTest, IsBackAfterALostConnectionAtEveryStep) {
         desktop.clock().advance(12);
         EXPECT_TRUE(ScreenState::inGame()) << step;
         EXPECT_GT(models().table.selfSeatNumber(), 0) << step;
-        logic().home.goingHome1();
+        logic().home.goHome();
         desktop.clock().advance(4);
         EXPECT_FALSE(ScreenState::inGame()) << step;
     }
@@ -123,7 +123,7 @@ TEST_F(GameTest, EveryWayHomeEndsThere) {
     const auto refused = [](GameTest& test) { test.servers.games.refuseNext(MethodName::LOGOUT, 1); };
     const auto broken = [](GameTest& test) { test.desktop.platform.network().breakAll(); };
     const auto unknown = [](GameTest&) { models().game.token.clear(); };
-    for (const auto& go : {&GoingHome::goingHome1, &GoingHome::logoutAndReset}) {
+    for (const auto& go : {&GoingHome::goHome, &GoingHome::logoutAndReset}) {
         for (void (*mishap)(GameTest&) : {+ignored, +refused, +broken, +unknown}) {
             enterRoom();
             ASSERT_TRUE(ScreenState::inGame());
@@ -210,7 +210,7 @@ TEST_F(GameTest, HomeDuringAReconnectLeavesTheTable) {
         ASSERT_TRUE(enterRoom() && beginGame());
         logic().initiateReconnect();
         wait(later);
-        logic().home.goingHome1();
+        logic().home.goHome();
         ASSERT_TRUE(enterRoom());
         EXPECT_FALSE(models().game.isGameProgressStatus() && models().table.isSelfInGame()) << later;
     }
@@ -219,7 +219,7 @@ TEST_F(GameTest, HomeDuringAReconnectLeavesTheTable) {
 TEST_F(GameTest, AGameThatWasLeftUnheardIsNotGoneBackTo) {
     ASSERT_TRUE(enterRoom() && beginGame());
     for (int i = 0; i < 2; ++i) servers.games.ignoreNext(MethodName::LOGOUT);
-    logic().home.goingHome1();
+    logic().home.goHome();
     ASSERT_TRUE(enterRoom());
     EXPECT_FALSE(models().game.isGameProgressStatus() && models().table.isSelfInGame());
 }

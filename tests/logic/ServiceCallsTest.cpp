@@ -40,7 +40,7 @@ TEST_F(ServiceCallsTest, SayWhatTheServiceWantsToKnow) {
          "POST /api/membership.ashx/userrequestscreate",
          "<UserID>1001</UserID>\n<RequestType>1</RequestType>\n<Status>opened</Status>\n<RSV_ID>98</RSV_ID>\n"
          "<FBFriendsList>7,8</FBFriendsList>"},
-        {[&] { community.inbox.createUserRequest_pwf("12"); }, "POST /api/membership.ashx/userrequestscreatebyuserid",
+        {[&] { community.inbox.thankFriend("12"); }, "POST /api/membership.ashx/userrequestscreatebyuserid",
          "<UserID>7950</UserID>\n<RequestType>10</RequestType>\n<Status>given</Status>\n<RSV_ID>153</RSV_ID>\n"
          "<FriendUserID>12</FriendUserID>\n<Amount>19</Amount>"},
         {[&] { community.bonuses.callTimerBonusData(93); }, "POST /api/membership.ashx/TimerGift_SetData",

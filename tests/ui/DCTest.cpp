@@ -66,7 +66,7 @@ TEST_F(DCTest, TheGameScreenComesWithANormalTableAndItsSounds) {
                  {true, true, GameStatus::PENDING, "game normal-table "},
                  {true, true, GameStatus::PROGRESS, "game "}};
     for (const auto& c : cases) {
-        sizes.onResize_NEW(c.isBig);
+        sizes.layOut(c.isBig);
         sizes.bigTableModePinned = c.isPinned;
         models().game.gameStatus = c.status;
         root.road.clear();

@@ -63,7 +63,7 @@ TEST_F(ListTest, OnlyRowsInViewAreBuiltAndEqualOnesStay) {
     EXPECT_EQ(wait(0), "e ");
     EXPECT_EQ(c->index(), 1);
     EXPECT_EQ(c->y(), 50);
-    list->destroyList_Tovik();
+    list->removeAllRows();
     EXPECT_EQ(list->numOfItems(), 0u);
     EXPECT_TRUE(c->isDestroyed());
     list->removeMe(c);  // its way out ended late

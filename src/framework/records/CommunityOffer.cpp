@@ -17,7 +17,7 @@ constexpr Field<CommunityOfferLine> LINE[] = {
     {"Srv_ID", &CommunityOfferLine::serviceId},    {"Amount", &CommunityOfferLine::amount},
     {"Price", &CommunityOfferLine::price},         {"Discount", &CommunityOfferLine::discount},
     {"OldAmount", &CommunityOfferLine::oldAmount}, {"CurrencyCode", &CommunityOfferLine::currencyCode},
-    {"Symbole", &CommunityOfferLine::symbole},     {"RawId", &CommunityOfferLine::rawId},
+    {"Symbole", &CommunityOfferLine::symbol},      {"RawId", &CommunityOfferLine::rawId},
 };
 
 }  // namespace

@@ -17,7 +17,7 @@ void BigTable::makeTableBigger(bool isBig, Sound sound) {
     if (!isChange || ScreenState::isBG()) return;
     _isAnimating = true;
     time().restart(1, this, &BigTable::onChanged);
-    sizes.onResize_NEW(isBig);
+    sizes.layOut(isBig);
     if (sound == Sound::Yes) playSound(isBig ? "ZoomIn" : "ZoomOut");
     send(CHANGED, {isBig});
 }

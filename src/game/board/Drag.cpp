@@ -49,7 +49,7 @@ Drag::~Drag() {
     for (const TilePtr& one : _tiles) one->setFilter({});
     _board.frames.hideTarget();
     const SizeManager& sizes = SizeManager::i();
-    if (sizes.enalbeBigTableOnDragging && !sizes.bigTableModePinned) _board.bigTable.makeTableBiggerIn(0.1, false);
+    if (sizes.enableBigTableOnDragging && !sizes.bigTableModePinned) _board.bigTable.makeTableBiggerIn(0.1, false);
 }
 
 bool Drag::holds(const StarTile& tile) const {
@@ -126,10 +126,10 @@ void Drag::overTable(bool isOver) {
     if (isOver == _isOverTable) return;
     _isOverTable = isOver;
     const SizeManager& sizes = SizeManager::i();
-    if (sizes.enalbeBigTableOnDragging && (isOver || !sizes.bigTableModePinned))
+    if (sizes.enableBigTableOnDragging && (isOver || !sizes.bigTableModePinned))
         _board.bigTable.makeTableBigger(isOver);
     if (!isOver) _board.frames.hideTarget();
-    if (!sizes.enalbePushAboveFinger) return;
+    if (!sizes.enablePushAboveFinger) return;
     _isAboveFinger = isOver;
     for (const TilePtr& one : _tiles) one->fitTo(isOver ? Side::Table : Side::Rack);
 }

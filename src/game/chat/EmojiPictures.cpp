@@ -24,7 +24,7 @@ NodePtr refuse(const char* label) {
 }  // namespace
 
 void EmojiPictures::drawArt() {
-    _art.add("emoji", "emoji", SizeManager::i().design_appScale());
+    _art.add("emoji", "emoji", SizeManager::i().designScale());
 }
 
 void EmojiPictures::loadSpecial() {
@@ -52,13 +52,13 @@ NodePtr EmojiPictures::make(const std::string& name, double height) {
         face->setScale(height / _special.height());
         return face;
     }
-    if (std::ranges::find(EMBEDED_EMOJI_ARR, name) == EMBEDED_EMOJI_ARR.end()) return refuse("emj_noClsImg1");
+    if (std::ranges::find(PACKAGED_EMOJI, name) == PACKAGED_EMOJI.end()) return refuse("emj_noClsImg1");
     const std::vector<std::string> offered = chatOffer().emoji;
     if (std::ranges::find(offered, name) == offered.end()) return refuse("emj_noClsImg2");
     const NodePtr drawn = _art.make("emoji", {name})->child(name);
     drawn->setPosition({});
     face->add(drawn);
-    face->setScale(height / (FACE * SizeManager::i().design_appScale()));
+    face->setScale(height / (FACE * SizeManager::i().designScale()));
     return face;
 }
 

@@ -22,7 +22,7 @@ constexpr double HEIGHT = 207;  // in the design
 /// Between the outermost buttons and the edges. Long screens have round corners.
 double margin() {
     const SizeManager& sizes = SizeManager::i();
-    return sizes.device_W_H_rate() <= 1.8 ? 15 * sizes.design_appScale() : sizes.mmToPixels(5);
+    return sizes.aspectRatio() <= 1.8 ? 15 * sizes.designScale() : sizes.mmToPixels(5);
 }
 
 }  // namespace

@@ -37,11 +37,11 @@ const Wallet& wallet() {
 }  // namespace
 
 double Screen::TOP_MENU_SCALE() {
-    return SizeManager::i().device_W_H_rate() <= 1.4 ? 0.1278 : 0.158;
+    return SizeManager::i().aspectRatio() <= 1.4 ? 0.1278 : 0.158;
 }
 
 double Screen::BOTTOM_MENU_SCALE() {
-    return SizeManager::i().device_W_H_rate() <= 1.34 ? 0.154 : 0.1736;
+    return SizeManager::i().aspectRatio() <= 1.34 ? 0.154 : 0.1736;
 }
 
 Screen::Screen() : contentHolder(std::make_shared<Node>()) {
@@ -233,8 +233,8 @@ void Screen::onMenu() {
         const Rect button = _top->menuButton();
         _menu = std::make_shared<DropMenu>(DropMenu::Of::Home, Callback<>(this, &Screen::onMenuClosed));
         _menu->setVisible(false);
-        _menu->setPosition({std::round(button.right() - _menu->menu_width()),
-                            std::round(button.bottom() + 8 * SizeManager::i().design_appScale())});
+        _menu->setPosition({std::round(button.right() - _menu->menuWidth()),
+                            std::round(button.bottom() + 8 * SizeManager::i().designScale())});
         contentHolder->add(_menu);
     }
     const bool isOpening = !_menu->isVisible();

@@ -30,7 +30,7 @@ std::string occasionOf(const CommunityUserRequest& request) {
                                                               {19, "UI_Inbox_Consulation2"},
                                                               {20, "UI_Inbox_Consulation1"}};
     if (request.rsvId == LOTTERY_WIN) {
-        const int consolation = PARAMETERS::instance().LOTTERY_CONSELATION_AMOUNT();
+        const int consolation = PARAMETERS::instance().LOTTERY_CONSOLATION_AMOUNT();
         const bool isConsolation = static_cast<int>(request.creditsAmount) == consolation;
         return isConsolation ? "UI_Inbox_Consulation1" : "UI_Inbox_Consulation2";
     }

@@ -44,7 +44,7 @@ Mission missionOf(const CampaignsDataManager::Campaign& campaign) {
                     .prize = {.credits = campaign.giftCreditsAmount,
                               .boosters = campaign.giftBoostersAmount,
                               .lottery = campaign.giftLotteryAmount}};
-    std::vector<int> counted = missions.getCounterFromCachByCampID(campaign.campaignID);
+    std::vector<int> counted = missions.gamesCountedFor(campaign.campaignID);
     counted.resize(campaign.rooms.size());
     for (size_t i = 0; i < campaign.rooms.size(); ++i)
         mission.rooms.push_back(

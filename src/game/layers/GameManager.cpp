@@ -108,7 +108,7 @@ void GameManager::onRepaired(bool isReady) {
 void GameManager::onDoubleTap() {
     generalView().sendAnalytics("onDoubleTap");
     SizeManager& sizes = SizeManager::i();
-    if (!sizes.enalbeBigTable) return;
+    if (!sizes.enableBigTable) return;
     const bool isBig = sizes.isBigTableMode();
     generalView().sendAnalytics(std::string("onDoubleTap_isBig_") + (isBig ? "true" : "false"));
     TilesContainer::i().bigTable.makeTableBigger(!isBig, BigTable::Sound::Yes);

@@ -129,7 +129,7 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
                         .stays = true});
 }
 
-void WindowsManager::setupStaringGameWindow(int seconds) {
+void WindowsManager::setupStartingGameWindow(int seconds) {
     generalView().sendAnalytics("setupStaringGameWindow");
     closeBeforeGame();
     gameEnd.updateStartingGameInResults(seconds > 0 ? seconds : -1);

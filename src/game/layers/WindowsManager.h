@@ -37,7 +37,7 @@ public:
 
     // Before a game.
     void setupWaitingForGameWindow(int minimumPlayers);
-    void setupStaringGameWindow(int seconds);
+    void setupStartingGameWindow(int seconds);
     /// The countdown and its like are out of sight as long as the question about turn times is open.
     void placeBeforeGame();
     /// 100 when it is not open.

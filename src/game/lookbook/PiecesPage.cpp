@@ -18,7 +18,7 @@ namespace tilvora {
 
 void PiecesPage::onStage() {
     LookbookPage::onStage();
-    SizeManager::i().onResize_NEW();
+    SizeManager::i().layOut();
     speak();
     _art.prepare();
 }

@@ -16,7 +16,7 @@ constexpr double COLUMN = 616, LEFT = 72, ROWS[] = {90, 440, 790, 980};  // the 
 
 void SeatsPage::onStage() {
     LookbookPage::onStage();
-    SizeManager::i().onResize_NEW();
+    SizeManager::i().layOut();
     _art.prepare();
 }
 

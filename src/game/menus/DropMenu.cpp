@@ -41,20 +41,20 @@ DropMenu::DropMenu(Of screen, Callback<> whenClosed) : _screen(screen), _whenClo
     // As wide in every language: longer words shrink.
     const SizeManager& sizes = SizeManager::i();
     const Size widest =
-        measure("Quitter la salle", {.font = fontFor(Font::FIGURES), .size = std::floor(73 * sizes.design_appScale())});
+        measure("Quitter la salle", {.font = fontFor(Font::FIGURES), .size = std::floor(73 * sizes.designScale())});
     _itemSize = {1.5 * widest.width, 0.76 * Screen::TOP_MENU_SCALE() * sizes.stageHeight};
 }
 
-double DropMenu::menu_height() const {
+double DropMenu::menuHeight() const {
     return _itemSize.height * static_cast<double>(items(_screen).size());
 }
 
 void DropMenu::drawArt() {
-    drawGround(_art, {menu_width(), menu_height()});
+    drawGround(_art, {menuWidth(), menuHeight()});
 }
 
 void DropMenu::drawGround(ArtPiece& art, Size size) {
-    const double k = SizeManager::i().design_appScale();
+    const double k = SizeManager::i().designScale();
     Symbol inner = art.add("obj_Drop_Down_Menu", GROUND, k).child("stop_raster_bg");
     inner.setWidth(std::floor(size.width / k));
     inner.setHeight(std::floor(size.height / k));
@@ -63,7 +63,7 @@ void DropMenu::drawGround(ArtPiece& art, Size size) {
 void DropMenu::onArt(bool isReady) {
     if (!isReady) return;
     add(_art.make(GROUND));
-    const double k = SizeManager::i().design_appScale();
+    const double k = SizeManager::i().designScale();
     for (size_t i = 0; i < items(_screen).size(); ++i) {
         const Item& item = items(_screen)[i];
         const double y = static_cast<double>(i) * _itemSize.height;

@@ -69,7 +69,7 @@ NodePtr GameMenus::make(TopBar::Opener opener) {
     }
     const Rect box = GameButtonsPanelStar::i().topBar()->opener(opener)->stageBounds();
     put(menu, *GameManager::i().windowsHolder,
-        {.right = box.right() - 2, .top = box.bottom() + 2 * SizeManager::i().design_appScale()});
+        {.right = box.right() - 2, .top = box.bottom() + 2 * SizeManager::i().designScale()});
     return menu;
 }
 

@@ -31,7 +31,7 @@ SettingsWindow::SettingsWindow() : GenericListWindow("settings", keyOf("settings
     const PlayerSettings& settings = models().game.playerSettings;
     const SizeManager& sizes = SizeManager::i();
     _switches = {{"sound", settings.sound},
-                 {"enable_turn_zoom", sizes.enalbeBigTableOnTurn, sizes.getDeviceSizeGroup() != "LARGE"},
+                 {"enable_turn_zoom", sizes.enableBigTableOnTurn, sizes.getDeviceSizeGroup() != "LARGE"},
                  {"vibrate", settings.vibrate}};
     const auto& self = models().game.account.selfUser;
     const int shortest = self ? self->playNowMinPref : 0, longest = self ? self->playNowMaxPref : 0;

@@ -218,7 +218,7 @@ void GeneralView::closePaymentsWindow() {
     for (const char* window : {"paymentsWindow", "offer"}) WindowsManager::i().closeGeneralWindow(window);
 }
 
-void GeneralView::onPurchseProductClicked(const std::string& productId) {
+void GeneralView::onPurchaseProductClicked(const std::string& productId) {
     for (const char* label : {"onProductClicked_", "onPurchseProductClicked_"}) sendAnalytics(label + productId);
     send(GeneralViewEvent::TYPE_PURCHASE_ITEM, {productId});
 }

@@ -42,7 +42,7 @@ void ScreenInit::onStage() {
 }
 
 void ScreenInit::drawArt() {
-    const double k = SizeManager::i().design_appScale();
+    const double k = SizeManager::i().designScale();
     _art.add("worldImg2", "stop_raster_world", k);
     _art.add("obj_Button_Connect", "stop_raster_obj_fConnect_mc", k);
     _art.add("obj_Button_Cancel_Grey", "stop_raster_obj_guest_mc", k);
@@ -53,7 +53,7 @@ void ScreenInit::onArt(bool /*isReady*/) {
     generalView().sendAnalytics("ScreenInit_dmtComplete");
     static constexpr Choice CONNECT{"fb_login", "fConnect", "stop_raster_obj_fConnect_mc", "Connect", 80, 0.21, 0.6};
     static constexpr Choice GUEST{"guest_login", "guest", "stop_raster_obj_guest_mc", "Play as Guest", 58, 0, 1};
-    const double width = stage().width(), height = stage().height(), k = SizeManager::i().design_appScale();
+    const double width = stage().width(), height = stage().height(), k = SizeManager::i().designScale();
     _content->add(ScreenManager::i().grounds.orange());
     put(_art.make("stop_raster_world"), *_content, {.centre = width / 2, .top = 0});
 
@@ -86,7 +86,7 @@ std::shared_ptr<Button> ScreenInit::makeButton(const Choice& choice) {
     const auto words = TextField::make({.width = choice.width * box.width,
                                         .height = 0.7 * box.height,
                                         .font = Font::BUTTONS,
-                                        .size = choice.size * SizeManager::i().design_appScale(),
+                                        .size = choice.size * SizeManager::i().designScale(),
                                         .align = Align::Centre,
                                         .shrinks = true},
                                        choice.words);

@@ -25,8 +25,8 @@ void ScreenManager::build() {
     setGameVisible(false);
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &ScreenManager::onScreen);
-    general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &ScreenManager::verifyHome);
-    general.listen(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE, this, &ScreenManager::verifyInit);
+    general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILABLE, this, &ScreenManager::verifyHome);
+    general.listen(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILABLE, this, &ScreenManager::verifyInit);
     constexpr double LOGO_IS_SEEN = 0.03;  // seconds; the servers have not answered by then
     time().after(LOGO_IS_SEEN, this, &ScreenManager::drawHomeAhead);
 }
@@ -83,7 +83,7 @@ void ScreenManager::showInit() {
 void ScreenManager::verifyHome() {
     if (_home) {
         ui().handleFlashElements(Overlay::Hidden);
-        ScreenEffects::instance().activatePreloaderEFfect(false);
+        ScreenEffects::instance().activatePreloaderEffect(false);
     } else {
         makeHome();
         setGameVisible(false);

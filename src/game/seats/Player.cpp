@@ -25,7 +25,7 @@ constexpr double TIMER_SHOWN = 0.60227, BAR_SHOWN = 0.775;  // of the seat's hei
 const ButtonOptions PRESS{.acts = ButtonOptions::OnReleaseAnywhere};
 
 double k() {
-    return SizeManager::i().design_appScale();
+    return SizeManager::i().designScale();
 }
 
 /// White reads better on it than the dark names.

@@ -39,12 +39,12 @@ void SeatNotices::gameNotYetStarted() {
 }
 
 void SeatNotices::skipTurn(PlayerModelEvent::Skipped& skipped) {
-    if (!skipped.selfSkiped)
+    if (!skipped.selfSkipped)
         return WindowsManager::i().showToast("playerTimeOut", {"UI_TimedOutTitle - UI_PenalizedWithTiles"});
     playSound("Buzzer");
     WindowsManager::i().setupGeneralWindow(
         {.name = "selfTimeOut", .words = {"UI_SelfTimedOut1"}, .ok = Message::Button{}});
-    if (SizeManager::i().enalbeBigTableOnTurn) TilesContainer::i().bigTable.makeTableBigger(false);
+    if (SizeManager::i().enableBigTableOnTurn) TilesContainer::i().bigTable.makeTableBigger(false);
     if (skipped.showAutoModePromo) AutoModePanel::i().offerSoon();
 }
 

@@ -59,7 +59,7 @@ void Seats::listenTo(PlayerModel& player) {
     player.listen(PlayerModelEvent::CHAT_MESSAGE, this, &Seats::onChat);
     player.listen(PlayerModelEvent::INFO_POPUP, this, &Seats::onProfile);
     Chair& chair = _chairs[static_cast<size_t>(player.seatNumber() - 1)];
-    controllers().getPlayerControllerByID(player.id()).setStarView(chair);
+    controllers().getPlayerControllerByID(player.id()).setView(chair);
     _notices.listenTo(player);
 }
 

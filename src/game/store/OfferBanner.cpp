@@ -28,7 +28,7 @@ constexpr Colour PAPER{0xD3D3D3}, CLOSE{0xFF0000}, BUY{0x006400}, INK{0x333333};
 /// The service writes a sign as the numbers of its letters, sometimes escaped twice: "&amp;#8364;".
 std::string signOf(const CommunityOfferLine& line) {
     std::string sign;
-    for (const std::string& letter : split(replaceAll(line.symbole, "amp;", ""), ";"))
+    for (const std::string& letter : split(replaceAll(line.symbol, "amp;", ""), ";"))
         if (letter.starts_with("&#")) sign += "&#" + toText(toInt(letter.substr(2))) + ";";
     return sign;
 }

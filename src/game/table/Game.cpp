@@ -69,12 +69,12 @@ void Game::updateAllProperties() {
     const PlayerModel* self = models().table.selfPlayer();
     const bool isWaiting = self && self->playerIsActive && game.gameStatus == GameStatus::NO_GAME;
     const bool isTold = openPopups().isOpen("WaitingForGameWindow") || openPopups().isOpen("WaitingForGameWindowPWF");
-    if (!isWaiting || !isTold) windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
+    if (!isWaiting || !isTold) windows().setupStartingGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
     generalView().showGameDarkness(false);  // another room was looked for
 }
 
 void Game::prepareGame() {
-    windows().setupStaringGameWindow(models().game.leftTime);
+    windows().setupStartingGameWindow(models().game.leftTime);
 }
 
 void Game::startGame() {

@@ -30,24 +30,24 @@ void GameButtonsPanelStar::follow(Rack& rack) {
 
 void GameButtonsPanelStar::drawArt() {
     SizeManager& sizes = SizeManager::i();
-    const double k = sizes.design_appScale();
+    const double k = sizes.designScale();
     const Rect& area = sizes.gameButtonsArea;
     _home = {area.x + SIDE * k + INSET, area.y};
     // The area may end a little outside the screen.
-    const double right = std::min(area.right() - 2 * SIDE * k - INSET, sizes.top.x + sizes.stageWidth_G - TOP_GAP * k);
+    const double right = std::min(area.right() - 2 * SIDE * k - INSET, sizes.top.x + sizes.gameWidth - TOP_GAP * k);
     _rows = {.width = right - _home.x,
              .height = (area.height - 2 * ROW_GAP * k) / 4,
              .gap = ROW_GAP * k,
-             .isNarrow = sizes.device_W_H_rate() < NARROW};
+             .isNarrow = sizes.aspectRatio() < NARROW};
     ActionButtons::drawArt(art, _rows);
     TopBar::drawArt(art);
     RoomIcon::drawArt(art);
-    sizes._buttons_width_forBig = ActionButtons::bigWidth(art);
+    sizes.bigTableButtonsWidth = ActionButtons::bigWidth(art);
 }
 
 void GameButtonsPanelStar::onArt(bool isReady) {
     if (!isReady) return;
-    const double k = SizeManager::i().design_appScale();
+    const double k = SizeManager::i().designScale();
     _column = std::make_shared<Node>();
     for (const bool isBig : {false, true}) _buttons[isBig] = std::make_shared<ActionButtons>(art, _rows, *_rack, isBig);
     _column->add(buttons());
@@ -123,7 +123,7 @@ void GameButtonsPanelStar::updateRoom() {
 Point GameButtonsPanelStar::placeOfButtons() const {
     const SizeManager& sizes = SizeManager::i();
     if (!sizes.isBigTableMode()) return _home;
-    return {sizes.stageWidth - sizes.black_offset - sizes._buttons_width_forBig, _home.y};
+    return {sizes.stageWidth - sizes.bandWidth - sizes.bigTableButtonsWidth, _home.y};
 }
 
 void GameButtonsPanelStar::onTableSize(BigTable::Changed& table) {

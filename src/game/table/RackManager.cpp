@@ -33,7 +33,7 @@ void RackManager::drawArt() {
     const SizeManager& sizes = SizeManager::i();
     const double scale = scaleToHeight("obj_Rack_4", sizes.rack.area.height);
     const double width = sizes.rack.area.width / scale;
-    const double band = sizes.black_offset / scale;  // beside the game, on a long screen: the rack goes on there
+    const double band = sizes.bandWidth / scale;  // beside the game, on a long screen: the rack goes on there
     const Symbol rack = art.add("obj_Rack_4", RACK, scale);
     rack.child(PANEL).setX(-band).setWidth(width + 2 * band);
     // On a narrow screen the tiles take a part of the sort buttons' room.
@@ -58,7 +58,7 @@ void RackManager::drawArt() {
     }
     art.add("Ornament_Pattern_B", ORNAMENT, scaleToHeight("Ornament_Pattern_B", sizes.stageHeight / 2));
     art.add("girl1", "stop_raster_assist_girl1", scaleToHeight("girl1", 0.35 * sizes.stageHeight));
-    art.add("obj_Right_Button_Auto_Meld", "stop_raster_assist_button1", sizes.design_appScale());
+    art.add("obj_Right_Button_Auto_Meld", "stop_raster_assist_button1", sizes.designScale());
 }
 
 void RackManager::onArt(bool isReady) {

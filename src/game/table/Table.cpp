@@ -74,10 +74,10 @@ void Table::followTurn() {
     if (sizes.getDeviceSizeGroup() == "LARGE") return;
     const bool isOwn = models().game.isSelfTurn();
     if (isOwn) {
-        const char* state = sizes.isBigTableMode() ? "wasBig" : sizes.enalbeBigTableOnTurn ? "wasSmall" : "disabled";
+        const char* state = sizes.isBigTableMode() ? "wasBig" : sizes.enableBigTableOnTurn ? "wasSmall" : "disabled";
         track(std::string("BigTable_") + state, LabelFrom::Ui);
     }
-    if (!sizes.enalbeBigTableOnTurn) return;
+    if (!sizes.enableBigTableOnTurn) return;
     if (isOwn) {
         _board.bigTable.makeTableBiggerIn(0.4, true);
     } else if (!sizes.bigTableModePinned) {

@@ -30,7 +30,7 @@ struct Lit {
 };
 Lit litOf(const Node& button) {
     const bool isOnRack = button.name().starts_with("stop_raster_btn_sort");
-    const double k = SizeManager::i().design_appScale(), room = isOnRack ? 0 : k;
+    const double k = SizeManager::i().designScale(), room = isOnRack ? 0 : k;
     const Rect art = button.stageBounds();
     const double left = std::ceil(art.x + 6 * room), top = std::ceil(art.y + 4 * room);
     const double right = std::floor(art.right() - 6 * room), bottom = std::floor(art.bottom() - 10 * room);
@@ -61,7 +61,7 @@ std::shared_ptr<Button> gotItButton(Callback<> understood) {
     const auto caption = Label::make({.width = 0.8 * art->width(),
                                       .height = 0.7 * art->height(),
                                       .font = Font::FIGURES,
-                                      .size = 100 * SizeManager::i().design_appScale(),
+                                      .size = 100 * SizeManager::i().designScale(),
                                       .align = Align::Centre,
                                       .shrinks = true},
                                      {"UI_GotIt"});
@@ -131,7 +131,7 @@ Rect HintView::darkenAround(const NodePtr& target) {
 void HintView::explain(const NodePtr& target, const std::string& key, Callback<> understood) {
     const Rect hole = darkenAround(target);
     const SizeManager& sizes = SizeManager::i();
-    const double k = sizes.design_appScale();
+    const double k = sizes.designScale();
     const Rect& table = sizes.table;
     const NodePtr mascot = RackManager::i().art.make("stop_raster_assist_girl1");
     mascot->setTouchable(false);
@@ -140,7 +140,7 @@ void HintView::explain(const NodePtr& target, const std::string& key, Callback<>
     const auto button = gotItButton(std::move(understood));
     const double left = mascot->boundsInParent().right() + 60 * k;
     const double right = target ? std::min(table.right(), hole.x - ARROW * k) : table.right();
-    const double size = (sizes.device_W_H_rate() <= 1.4 ? 110 : 130) * k;
+    const double size = (sizes.aspectRatio() <= 1.4 ? 110 : 130) * k;
     const auto words = TextField::make({.width = right - left,
                                         .height = table.height - button->height() - 60 * k,
                                         .font = fontFor(Font::FIGURES),

@@ -41,7 +41,7 @@ int timesShown(const std::string& key) {
 /// A part of the game's width and height.
 Point at(double x, double y) {
     const SizeManager& sizes = SizeManager::i();
-    return {sizes.black_offset + x * sizes.stageWidth_G, y * sizes.stageHeight_G};
+    return {sizes.bandWidth + x * sizes.gameWidth, y * sizes.gameHeight};
 }
 
 }  // namespace
@@ -137,7 +137,7 @@ bool Tips::mustNotDisturb() const {
 
 bool Tips::canEnlarge() const {
     const SizeManager& sizes = SizeManager::i();
-    return sizes.enalbeBigTable && !sizes.isBigTableMode();
+    return sizes.enableBigTable && !sizes.isBigTableMode();
 }
 
 bool Tips::canDragSets() const {
@@ -266,7 +266,7 @@ void Tips::restoreTable() {
     if (table.isAnimatingTableSize()) return time().restart(0.2, this, &Tips::restoreTable);
     _hasEnlarged = false;
     const SizeManager& sizes = SizeManager::i();
-    const bool isBigInTurns = sizes.enalbeBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE";
+    const bool isBigInTurns = sizes.enableBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE";
     const bool isWanted = sizes.bigTableModePinned || (isBigInTurns && models().game.isSelfTurn());
     if (!isWanted) table.makeTableBigger(false, BigTable::Sound::Yes);
 }

@@ -39,7 +39,7 @@ void GameEnd::cancel() {
 }
 
 void GameEnd::onCelebrated() {
-    models().game.account.level = {_end.skill_2, _end.rank_2};
+    models().game.account.level = {_end.skillAfter, _end.rankAfter};
     time().restart(1.1, this, &GameEnd::coinsHaveLanded);
     time().restart(1, this, &GameEnd::showResultWindow);
 }
@@ -57,9 +57,9 @@ void GameEnd::showResultWindow() {
     const auto results = std::make_shared<ResultsWindow>(
         _end, ResultsWindow::Wishes{.goOn = {this, &GameEnd::onContinue}, .leave = {this, &GameEnd::onLeave}});
     openPopups().open(results, GameManager::i().holder());
-    if (_end.skill_1 != _end.skill_2) {
+    if (_end.skillBefore != _end.skillAfter) {
         constexpr double TOLD = 7.5;  // seconds until the results have come to the new level
-        models().game.account.level = {_end.skill_2, _end.rank_2};
+        models().game.account.level = {_end.skillAfter, _end.rankAfter};
         time().restart(TOLD, &Seats::i(), &Seats::locatePlayers);
     }
     const GameModel& game = models().game;

@@ -22,7 +22,7 @@ void MultiDragTip::build() {
     AlertWindow::build();
     art()->child("alert_icon")->setVisible(false);
     addHeader(text()->words());
-    const double k = SizeManager::i().design_appScale();
+    const double k = SizeManager::i().designScale();
     const Rect box = body();
     std::string tip = tilvora::text("UI_TipMultiDrag");
     tip = replaceAll(tip, "<bigger>", "<FONT COLOR='#8BE25A'>");
@@ -54,7 +54,7 @@ void MultiDragTip::layTiles() {
         _tiles[i]->setPosition({x, std::round(box.y + 0.52 * box.height)});
         art()->add(_tiles[i]);
         _places[i] = x;
-        x += _tiles[i]->tileSize().width + std::round(5 * SizeManager::i().design_appScale());
+        x += _tiles[i]->tileSize().width + std::round(5 * SizeManager::i().designScale());
     }
 }
 

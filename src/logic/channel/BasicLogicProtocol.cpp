@@ -150,7 +150,7 @@ void BasicLogicProtocol::onSessionTimeout(TCPEvent&) {
 // The handshake: "00" asks for the router's key, "01" offers ours, and the router accepts it.
 
 void BasicLogicProtocol::askForKey() {
-    _handshake = Encrypt::HANDSHAKE_PUBLIC_KEY_RECIEVED;
+    _handshake = Encrypt::HANDSHAKE_PUBLIC_KEY_RECEIVED;
     send(ProtocolEvent::HS_STAGE_1, {});
     connector().sendMessage({Encrypt::NOT_ENCRYPTED, Encrypt::GET_PUBLIC_KEY}, Session::Keep, Answer::Awaited);
 }
@@ -161,11 +161,11 @@ void BasicLogicProtocol::onText(TCPEvent& event) {
         readMessage(text);
     } else if (isRouterError(text)) {
         handleRouterError(text);
-    } else if (_handshake == Encrypt::HANDSHAKE_PUBLIC_KEY_RECIEVED) {
-        _handshake = Encrypt::HANDSHAKE_SYMMETRIC_KEY_RECIEVED;
+    } else if (_handshake == Encrypt::HANDSHAKE_PUBLIC_KEY_RECEIVED) {
+        _handshake = Encrypt::HANDSHAKE_SYMMETRIC_KEY_RECEIVED;
         offerKey(text);
         send(ProtocolEvent::HS_STAGE_2, {});
-    } else if (_handshake == Encrypt::HANDSHAKE_SYMMETRIC_KEY_RECIEVED) {
+    } else if (_handshake == Encrypt::HANDSHAKE_SYMMETRIC_KEY_RECEIVED) {
         keyAnswered(text);
     }
 }
@@ -177,7 +177,7 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
     if (fields.size() < 2 || fields[0].empty()) {
         if (_attempts >= MAXIMUM_ATTEMPTS) return raiseError(MethodName::HANDSHAKE_FAILED);
         ++_attempts;
-        _handshake = Encrypt::HANDSHAKE_PUBLIC_KEY_RECIEVED;
+        _handshake = Encrypt::HANDSHAKE_PUBLIC_KEY_RECEIVED;
         connector().sendMessage({Encrypt::NOT_ENCRYPTED, Encrypt::GET_PUBLIC_KEY}, Session::Keep, Answer::Awaited);
         return;
     }

@@ -8,14 +8,14 @@
 
 namespace tilvora {
 
-void FriendsRoom::gotoMyRoomAs_pwf1() {
+void FriendsRoom::enter() {
     track("pwf_navigateToMyRoom1");
     const std::optional<CommunityUser>& self = models().game.account.selfUser;
     if (!self || self->roomId <= 0) return models().requests().goToRoom(0);
-    rest().ask(RestCalls::ROOM, {toText(self->roomId)}, this, &FriendsRoom::gotoMyRoomAs_pwf2);
+    rest().ask(RestCalls::ROOM, {toText(self->roomId)}, this, &FriendsRoom::onRoom);
 }
 
-void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
+void FriendsRoom::onRoom(RestReply& reply) {
     if (!reply.document) return fail("pwf_err1");
     models().game.takeUserRoomSettings(parseUserRoomSettingsObject(reply.document));
     CommunityUserRoom room = models().game.tmpUserRoom;
@@ -23,7 +23,7 @@ void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
     if (room.catID == 1 && room.minSkill == 1 && room.maxSkill == maxSkill && room.minNumOfPlayers == 2 &&
         room.maxNumOfPlayers == 2 && room.themeID == theme) {
         track("pwf_navigateToMyRoom2_1");
-        return gotoMyRoomAs_pwf3();
+        return goThere();
     }
     track("pwf_navigateToMyRoom2_2");
     room.name = "My Private Room";
@@ -37,10 +37,10 @@ void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
 void FriendsRoom::onSaved(RestReply& reply) {
     if (!reply.document) return fail("pwf_setUserRoom_err1");
     models().game.takeUserRoomSettings(parseUserRoomSettingsObject(reply.document));
-    gotoMyRoomAs_pwf3();
+    goThere();
 }
 
-void FriendsRoom::gotoMyRoomAs_pwf3() {
+void FriendsRoom::goThere() {
     const int roomID = toInt(models().game.room.roomID);
     if (roomID <= 0) return fail("pwf_err3");
     track("pwf_navigateToMyRoom3");

@@ -177,7 +177,7 @@ void Inbox::createUserRequest(const CommunityUserRequest& request, const std::st
                                               {"FBFriendsList", friendIds}}));
 }
 
-void Inbox::createUserRequest_pwf(const std::string& friendUserId) {
+void Inbox::thankFriend(const std::string& friendUserId) {
     constexpr const char* GIVER = "7950";  // the game itself
     constexpr uint32_t INVITATION = 10;
     rest().tell(RestCalls::CREATE_USER_REQUEST_BY_ID, {},

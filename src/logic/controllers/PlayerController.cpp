@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-void PlayerController::setStarView(EventSource& panel) {
+void PlayerController::setView(EventSource& panel) {
     panel.listen(PlayerViewEvent::INFO_CLICKED, this, &PlayerController::infoClicked);
 }
 

@@ -15,7 +15,7 @@ public:
     const std::string& id() const { return _id; }
 
     /// Carries out the wishes of this panel from now on.
-    void setStarView(EventSource& panel);
+    void setView(EventSource& panel);
 
 private:
     void infoClicked();

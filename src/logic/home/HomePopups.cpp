@@ -37,8 +37,8 @@ void trackDevice() {
         {"Device_m_", device().maker},
         {"Device_dpi_", toText(device().dotsPerInch)},
         {"SDevice_small_", sizes._isSmallDevice ? "1" : "0"},
-        {"SDevice_rate_", toText(sizes.device_W_H_rate())},
-        {"SDevice_d-scale_", toText(sizes.design_appScale())},
+        {"SDevice_rate_", toText(sizes.aspectRatio())},
+        {"SDevice_d-scale_", toText(sizes.designScale())},
         {"SDevice_inch_", toText(sizes.screenInches())},
         {"SDevice_group_", sizes.getDeviceSizeGroup()},
     };
@@ -51,7 +51,7 @@ HomePopups::HomePopups() : Single("HomePopups") {
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &HomePopups::end);
     general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &HomePopups::onAppActivate);
-    general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &HomePopups::onHomeKept);
+    general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILABLE, this, &HomePopups::onHomeKept);
     reachability().listen(NETWORK_CHANGED, this, &HomePopups::onNetworkChanged);
     OfferBanners::instance();  // hears of offers from now on
     Bonuses& bonuses = CommunityManager::instance().bonuses;

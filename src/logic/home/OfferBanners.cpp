@@ -37,7 +37,7 @@ OfferBanners::OfferBanners() : Single("OfferBanners") {
 
 void OfferBanners::onAppActivate() {
     constexpr double PROMISE = 10;  // seconds
-    if (_isPromised) time().restart(PROMISE, this, &OfferBanners::setOfferMode_default);
+    if (_isPromised) time().restart(PROMISE, this, &OfferBanners::endPromise);
 }
 
 void OfferBanners::checkMobileOfferBanner() {
@@ -84,7 +84,7 @@ void OfferBanners::forgetPlayer() {
 void OfferBanners::reopenLastPurchase() {
     const std::string& product = PurchasingManager::instance().last_canceled_purchase;
     if (contains(product, "package_")) {
-        GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW);
+        GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_PAYMENTS_WINDOW);
     } else if (contains(product, "mobile_offer_") && _last) {
         CommunityUserOfferPopup offer = *_last;
         const bool isTimed = offer.timeLeft > 0;

@@ -125,7 +125,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (turnBackUnlessReady(gate)) return;
 
     MessageParser::instance().clientID(_clientIDScale += 1000);
-    _logic.send(LogicManagerEvent::LOGED_IN);
+    _logic.send(LogicManagerEvent::LOGGED_IN);
     game().updateNewSession(std::string(GameStatus::LOGIN), reply.session.token, reply.playerID);
     _logic.protocol().setSessionTimeout(reply.session.minutes);
 
@@ -138,7 +138,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
         goBackTo(*open);
     } else if (_logic.probe.isUnderWay()) {
         _logic.watch.notStuck();
-        _logic.home.goingHome1();  // the game has ended meanwhile, and the player has wished for no other
+        _logic.home.goHome();  // the game has ended meanwhile, and the player has wished for no other
     } else if (isTableLost && (!_logic.seating.isGameWanted || models().table.isSelfInGame())) {
         _logic.home.loseConnection();  // another game costs coins
     } else {
@@ -177,7 +177,7 @@ void EnteringRoom::joinRoom() {
     if (turnBackUnlessReady(gate)) return;
     game().seatWasTakenFlag = false;
     _logic.seating.begin();
-    game().stillInGame.cacelAskinginGame();
+    game().stillInGame.cancelAsking();
     if (_logic.isLeaving() || !isStarting(game().gameStatus)) return;
     if (game().token.empty()) return _logic.send(LogicManagerEvent::CRITICAL_ERROR);
 
@@ -198,7 +198,7 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
     if ((isOwn || !ScreenState::isBG()) && turnBackUnlessReady(gate)) return;
     if (reply.refusal.code == Refusal::WrongSkill) {
         _logic.watch.notStuck();  // the player reads why there
-        _logic.home.goingHome1();
+        _logic.home.goHome();
         return time().after(2, this, &EnteringRoom::onLowSkill);
     }
 

@@ -23,7 +23,7 @@ constexpr double LOGOUT_ANSWER = 5;
 
 }  // namespace
 
-void GoingHome::goingHome1() {
+void GoingHome::goHome() {
     if (isGoingHome) return;
     isGoingHome = true;
     ui().handleFlashElements(Overlay::Busy);
@@ -51,7 +51,7 @@ void GoingHome::cancel() {
 }
 
 void GoingHome::logout() {
-    game().stillInGame.cacelAskinginGame();
+    game().stillInGame.cancelAsking();
     ScreenState::resetLastInGamePresence();
     if (_logic.isLeaving()) {
         isGoingHome = false;
@@ -71,7 +71,7 @@ void GoingHome::handleLogout(const ServerMessage& reply) {
     if (!_logic.isLeaving() && !_logic.isInSession()) {
         time().cancel(this, &GoingHome::leaveChannel);
         _logic.protocol().disconnect();
-        return goingHome2();
+        return putArtAway();
     }
     if (ScreenState::isBackground) {
         _logic.turns.checkIfNeedGameEndedPush(reply);
@@ -97,10 +97,10 @@ void GoingHome::leaveChannel() {
     time().cancel(this, &GoingHome::leaveChannel);
     _logic.protocol().disconnect();
     isGoingHome = false;
-    time().restart(0.3, this, &GoingHome::goingHome2);
+    time().restart(0.3, this, &GoingHome::putArtAway);
 }
 
-void GoingHome::goingHome2() {
+void GoingHome::putArtAway() {
     GeneralModel::instance().countPlayTime(false);
     if (!ScreenState::isBG()) ui().removeGameDMT();
     time().restart(0.7, this, &GoingHome::showHome);
@@ -115,7 +115,7 @@ void GoingHome::showHome() {
     GeneralModel& general = GeneralModel::instance();
     const auto isShown = [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; };
     if (isShown()) {
-        general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);  // the player never left it
+        general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILABLE);  // the player never left it
     } else {
         general.updateScreen(ScreenState::SCREEN_HOME);
     }
@@ -131,7 +131,7 @@ void GoingHome::askToLeave() {
     if (self && self->playerInGame && game().isGameProgressStatus()) {
         game().updateQuitPopup({.isPlayNowOption = true, .fromNavigator = true});
     } else {
-        goingHome1();
+        goHome();
     }
 }
 
@@ -141,7 +141,7 @@ void GoingHome::backToLobby(const std::string& reason) {
         CommunityManager::instance().self.activateSelfUserInfoProcess(true);
         game().account.futureSkillVector.clear();  // it was for this game
     }
-    goingHome1();
+    goHome();
 }
 
 void GoingHome::endRoom() {
@@ -191,7 +191,7 @@ void GoingHome::goHomeAfterError() {
     const bool isLost = !_logic.protocol().isConnected();
     if (isLost && ScreenState::wasLastInGamePresenceInTheLast()) return loseConnection();
     _isLossToTell = isLost && ScreenState::inGame();
-    goingHome1();
+    goHome();
 }
 
 void GoingHome::loseConnection() {
@@ -232,7 +232,7 @@ void GoingHome::netReconnect() {
     GeneralModel::instance().showWindow("netReconnect");
     stopAllRoads();  // else the channel would connect again by itself, and lead into a room
     if (_logic.mode != ApplicationMode::INIT) resetModels();
-    game().stillInGame.cacelAskinginGame();
+    game().stillInGame.cancelAsking();
     game().account.forget();
     game().token.clear();
     resetState();

@@ -113,7 +113,7 @@ void LogicManager::init() {
 
 void LogicManager::requiredLoaded() {
     models().game.robots.initRobotsList();
-    models().game.playerSettings.initCachData();
+    models().game.playerSettings.readFromDevice();
     GeneralModel::instance().updateSettings();
     HistoryManager::instance().resetHistory();
     const BasicResourceManager& resources = BasicResourceManager::instance();

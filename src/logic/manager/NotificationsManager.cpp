@@ -71,7 +71,7 @@ void NotificationsManager::onPush(Push& push) {
 /// The player has opened the notice.
 void NotificationsManager::onOpened(const std::string& category, const std::string& user) {
     constexpr double HOME_STANDS = 1, IS_LOGGED_IN = 5;  // seconds
-    if (isOffer(category)) OfferBanners::instance().setOffer_link_ForWhile();
+    if (isOffer(category)) OfferBanners::instance().promiseOffer();
     if (category == "AppNotifications_22" && isHomeSeen()) {
         time().restart(HOME_STANDS, &CommunityManager::instance().inbox, &Inbox::loadUserRequestList,
                        Inbox::AskedBy::Player);

@@ -128,7 +128,7 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
         track("ErrorRackNoSelf_" + std::to_string(game().room.catID));
     }
     if (isRunning && self && self->playerInGame) {
-        GeneralModel::instance().send(GeneralModelEvent::TYPE_PLYAER_IN_GAME);
+        GeneralModel::instance().send(GeneralModelEvent::TYPE_PLAYER_IN_GAME);
         if (game().account.futureSkillVector.empty()) onStartMissed();
     } else if (isRunning) {
         time().after(0.2, this, &TableSnapshots::offerOtherRoom);
@@ -193,14 +193,14 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
         player.updateStartGame(toInt(at(counts, i)),
                                {.turnKey = start.turnKeys[player.playerID],
                                 .isStarting = player.playerID == start.nextTurnPlayerID,
-                                .playerAnimarionOrder = order++},
+                                .animationOrder = order++},
                                scores.empty() ? std::nullopt : std::optional(toInt(at(scores, i))));
         game().updateTempPlayersSeat(player.playerID, player.seatNumber());
     }
     game().refresh();
     const bool isPlaying = models().table.isSelfInGame();
     if (isPlaying) {
-        if (game().isSelfTurn()) _logic.turns.sendEmptyChatToRobots_IfNeeded();
+        if (game().isSelfTurn()) _logic.turns.nudgeRobotsLater();
         _logic.turns.onGameStarted();
         RoomTypesManager::instance().onGameStarted(game().room.catID, game().isOwner());
         time().after(1, this, &TableSnapshots::checkFutureSkill);

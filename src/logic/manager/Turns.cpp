@@ -70,7 +70,7 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
         } else {
             models().rack.updatePassTurn(rack, turn);
         }
-        sendEmptyChatToRobots_IfNeeded();
+        nudgeRobotsLater();
     }
     models().table.updatePassTurn(message.table.pool, replaceAll(message.table.sets, "_", ""));
     models().refresh();
@@ -129,11 +129,10 @@ GameModel::Bonus Turns::settle(const Result& result) const {
     _logic.autoPlay.stopFindNextTurn();
     const ServerMessage::Result& told = result.message.result;
     if (!game().isPlayerSelf(GameModel::winnerOf(told))) return {};
-    CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID),
-                                                            CampaignsDataManager::WIN_ROOM);
+    CampaignsDataManager::instance().countGame(static_cast<int>(game().room.catID), CampaignsDataManager::WIN_ROOM);
     if (!game().isPlayerSelf(told.bonusFor)) return {};
     const Winnings winnings = winningsOf(result.message);
-    game().account.updateUserBalanceAdded_logicOnly(winnings.credits);
+    game().account.addCoinsInFlight(winnings.credits);
     if (!game().room.isVip()) track(winnings.hasBoosterBonus ? "coffee_win_withBooster" : "coffee_win_noBooster");
     return {.totalBonus = winnings.credits,
             .isBoosterBonus = winnings.hasBoosterBonus,
@@ -201,7 +200,7 @@ void Turns::useBooster() {
 void Turns::onGameStarted() {
     useBooster();
     _startedGameAt = wallClock();
-    CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID));
+    CampaignsDataManager::instance().countGame(static_cast<int>(game().room.catID));
 }
 
 void Turns::trackDuration() const {
@@ -209,14 +208,14 @@ void Turns::trackDuration() const {
     track("Logic_GameDuration_" + std::to_string(minutes));
 }
 
-void Turns::sendEmptyChatToRobots_IfNeeded() {
-    time().cancel(this, &Turns::sendEmptyChatToRobots);
+void Turns::nudgeRobotsLater() {
+    time().cancel(this, &Turns::nudgeRobots);
     if (!models().table.isSelfPlayer() || game().turnTime == 30) return;
-    time().after(30, this, &Turns::sendEmptyChatToRobots);
-    if (game().turnTime == 120) time().after(75, this, &Turns::sendEmptyChatToRobots);
+    time().after(30, this, &Turns::nudgeRobots);
+    if (game().turnTime == 120) time().after(75, this, &Turns::nudgeRobots);
 }
 
-void Turns::sendEmptyChatToRobots() {
+void Turns::nudgeRobots() {
     if (!models().table.isSelfInGame()) return;
     _logic.echoes.publishChatMessage("", models().table.selfPlayer()->membershipID);
 }

@@ -34,7 +34,7 @@ public:
 
     void onGameStarted();
     /// Robots get a nudge when a turn takes long.
-    void sendEmptyChatToRobots_IfNeeded();
+    void nudgeRobotsLater();
     /// In a while, whether a seated player who does not play is still there. The question is shown for that many
     /// seconds: as good as until there is an answer.
     void askStillInGame(int shown = 100'000);
@@ -58,7 +58,7 @@ private:
     void applyResult(const Result& result);
     /// The player gets what they have won.
     GameModel::Bonus settle(const Result& result) const;
-    void sendEmptyChatToRobots();
+    void nudgeRobots();
     void trackDuration() const;
     void useBooster();
 

@@ -124,7 +124,7 @@ public:
 
 private:
     friend class UserAccount;
-    std::vector<Standing> getStandingsFromString(const ServerMessage::Result& result) const;
+    std::vector<Standing> standingsOf(const ServerMessage::Result& result) const;
     void compareSkill(GameModelEvent::Ended& end);
 
     std::map<std::string, Standing> _players;

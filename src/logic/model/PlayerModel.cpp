@@ -137,7 +137,7 @@ void PlayerModel::updateGameEnd(const PlayerModelEvent::Ended& end) {
 void PlayerModel::updateSkipTurn(const std::string& skippedID) {
     if (isPlayerSelf() && skippedCounter >= 1) models().game.stillInGame.askWhetherAway();
     if (isSeen()) {
-        queue(PlayerModelEvent::SKIP_TURN, {.selfSkiped = models().game.isPlayerSelf(skippedID),
+        queue(PlayerModelEvent::SKIP_TURN, {.selfSkipped = models().game.isPlayerSelf(skippedID),
                                             .popup = AlertPopupMgr(7, "SkipSelfTurn"),
                                             .showAutoModePromo = needToShowAutoModePromo()});
     }

@@ -38,9 +38,9 @@ struct Zoom {
 };
 
 constexpr Zoom ZOOMS[] = {
-    {"enable_double_tap_zoom", &SizeManager::enalbeBigTable},
-    {"enable_dragging_zoom", &SizeManager::enalbeBigTableOnDragging},
-    {TURN_ZOOM, &SizeManager::enalbeBigTableOnTurn},
+    {"enable_double_tap_zoom", &SizeManager::enableBigTable},
+    {"enable_dragging_zoom", &SizeManager::enableBigTableOnDragging},
+    {TURN_ZOOM, &SizeManager::enableBigTableOnTurn},
 };
 
 /// `text` is the shortest and the longest turn that the player likes, in seconds: "30-120". What no room offers counts
@@ -67,7 +67,7 @@ void trackTurnZoom(bool isOn) {
 
 }  // namespace
 
-void PlayerSettings::initCachData() {
+void PlayerSettings::readFromDevice() {
     GeneralCachManager& cache = GeneralCachManager::instance();
     *this = {};
     for (const auto& [key, field] : SWITCHES) {

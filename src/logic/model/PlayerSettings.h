@@ -25,7 +25,7 @@ struct PlayerSettings {
     std::string countryCode;  // as the community service has told it
 
     /// Reads at the start what the device has kept. Settings that were never chosen keep these values.
-    void initCachData();
+    void readFromDevice();
     /// Rows that came back from the settings window. All are kept, also those that change nothing here.
     void updateSettings(const std::vector<Setting>& rows);
     void updatePlayerShowGrid(bool isShown);

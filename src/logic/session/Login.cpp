@@ -82,18 +82,18 @@ void Login::askForKey() {
         return CommunityManager::instance().features.getActiveFeatures();
     }
     _isWaitingForKey = true;
-    time().restart(KEY_LIMIT, this, &Login::onServerPublicKey_NoResponse);
+    time().restart(KEY_LIMIT, this, &Login::onNoServerPublicKey);
     rest().ask(RestCalls::SERVER_PKEY, {}, this, &Login::onServerPublicKey);
 }
 
 void Login::onServerPublicKey(RestReply& reply) {
     if (!_isWaitingForKey) return;
-    if (!reply.document) return onServerPublicKey_NoResponse();
+    if (!reply.document) return onNoServerPublicKey();
     useKey({reply.document.child("Mod").text(), reply.document.child("Exp").text()});
     CommunityManager::instance().features.getActiveFeatures();
 }
 
-void Login::onServerPublicKey_NoResponse() {
+void Login::onNoServerPublicKey() {
     track("onRestPkey_ErrorNoResponse");
     useKey({});
 }
@@ -101,7 +101,7 @@ void Login::onServerPublicKey_NoResponse() {
 /// The configured one in place of a key that can't be used.
 void Login::useKey(RsaPublicKey key) {
     _isWaitingForKey = false;
-    time().cancel(this, &Login::onServerPublicKey_NoResponse);
+    time().cancel(this, &Login::onNoServerPublicKey);
     if (!key.isUsable()) key = {BasicResourceManager::instance().configuration().restFallbackKey, "AQAB"};
     _key = std::move(key);
     if (!_key.isUsable()) return fail(PROBLEM);
@@ -193,7 +193,7 @@ void Login::onRegister(RestReply& reply) {
     take(*user);
     if (thanked.empty()) return;
     track("pwf_register_bonus_" + thanked);
-    CommunityManager::instance().inbox.createUserRequest_pwf(thanked);
+    CommunityManager::instance().inbox.thankFriend(thanked);
 }
 
 void Login::take(CommunityUser user) {

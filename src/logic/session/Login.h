@@ -30,7 +30,7 @@ public:
 private:
     void askForKey();
     void onServerPublicKey(RestReply& reply);
-    void onServerPublicKey_NoResponse();
+    void onNoServerPublicKey();
     void useKey(RsaPublicKey key);
     void restLogin();
     void onRestLogin(RestReply& reply);

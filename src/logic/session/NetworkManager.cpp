@@ -26,7 +26,7 @@ void NetworkManager::init() {
         _wasInit = true;
         reachability().listen(NETWORK_CHANGED, this, &NetworkManager::onNetworkChanged);
         rest().listen(REST_CONNECTION_ERROR, this, &NetworkManager::onHttpConnectionError);
-        rest().listen(REST_ANSWERED, this, &NetworkManager::restHttpConnectionCounter);
+        rest().listen(REST_ANSWERED, this, &NetworkManager::forgetFailures);
     }
     checkInternet();
 }

@@ -80,10 +80,10 @@ void Activation::onAppActivate() {
     NotificationsManager::instance().cancelAll();
     ScreenState::isBackground_UI = false;
     time().cancel(this);
-    time().after(1, this, &Activation::onAppActivate_FINAL);
+    time().after(1, this, &Activation::wakeUp);
 }
 
-void Activation::onAppActivate_FINAL() {
+void Activation::wakeUp() {
     app().setKeepAwake(true);
     stage().start();
     ScreenState::isBackground = ScreenState::isBackground_UI = false;
@@ -101,14 +101,14 @@ void Activation::onAppActivate_FINAL() {
     if (screen == ScreenState::SCREEN_GAME) {
         time().after(1, &logic().recovery, &Recovery::initiateReconnect);
     } else if (screen == ScreenState::SCREEN_HOME) {
-        general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
+        general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILABLE);
         CommunityManager::instance().checkBalance();  // coins are sold on the web site too
     } else if (logic().probe.wasInterrupted()) {
         ui().handleFlashElements(Overlay::Splash);
         logic().probe.checkOpenGamingSession();
     } else if (screen == "init") {
         if (SocialSession::isOpen()) track("onAppActivate_FINAL_errUserId__0");
-        general.send(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE);
+        general.send(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILABLE);
     } else {
         BasicSessionManager::instance().showLogin();
     }

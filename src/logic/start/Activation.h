@@ -20,7 +20,7 @@ private:
     /// Some days later, that there are gifts to collect.
     void remind();
     void onBackgroundLimit();
-    void onAppActivate_FINAL();
+    void wakeUp();
     void goHome();
     void showWinnings();
     void resetModels();

@@ -58,7 +58,7 @@ void LogicDC::doTheRestOfInit() {
     setEventHandlers();  // before the logic's own: the interface has the configuration before the logic works with it
     logic().init();
     track("Logic_doTheRestOfInit");
-    SizeManager::i().onResize_NEW();
+    SizeManager::i().layOut();
     loadLogicDictionary(chooseLanguage());
 }
 

@@ -57,10 +57,10 @@ std::string AdvertsManager::getUnitId(const std::string& description) {
 
 void AdvertsManager::init() {
     if (!adverts().isAvailable()) return (void)track("Adverts_init_noSupport0");
-    time().restart(1, this, &AdvertsManager::initConcent);
+    time().restart(1, this, &AdvertsManager::initConsent);
 }
 
-void AdvertsManager::initConcent() {
+void AdvertsManager::initConsent() {
     track("Adverts_initConcent1");
     adverts().loadConsent({this, &AdvertsManager::onConsent});
 }

@@ -61,7 +61,7 @@ public:
     static std::string getUnitId(const std::string& description);
 
 private:
-    void initConcent();
+    void initConsent();
     void onConsent(bool& isKnown);
     void onReady(bool& isReady);
     bool mayLoad();

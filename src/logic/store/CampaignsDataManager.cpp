@@ -158,7 +158,7 @@ bool CampaignsDataManager::judgeMission(const Campaign& campaign) {
     return true;
 }
 
-std::vector<int> CampaignsDataManager::getCounterFromCachByCampID(int campaignId) const {
+std::vector<int> CampaignsDataManager::gamesCountedFor(int campaignId) const {
     const MissionProgress* mission = _counters.find(campaignId);
     return mission ? mission->counterArr : std::vector<int>();
 }
@@ -166,7 +166,7 @@ std::vector<int> CampaignsDataManager::getCounterFromCachByCampID(int campaignId
 CampaignsDataManager::MissionState CampaignsDataManager::getCampaignState(const Campaign& campaign) const {
     if (campaign.rooms.empty()) return STATE_ERROR_DEFAULT;
     if (campaign.timeLeft <= 0) return isDone(campaign) ? STATE_COLLECT : STATE_STAND_BY;
-    std::vector<int> games = getCounterFromCachByCampID(campaign.campaignID);
+    std::vector<int> games = gamesCountedFor(campaign.campaignID);
     games.resize(campaign.rooms.size());
     if (std::ranges::all_of(games, [](int count) { return count < 1; })) return STATE_FIRST;
     for (size_t i = 0; i < games.size(); ++i) {

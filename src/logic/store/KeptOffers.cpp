@@ -66,7 +66,7 @@ void KeptOffers::keep(CommunityUserOfferPopup& offer) {
                                  {"oldPrice", line.oldPrice},
                                  {"discount", int64_t{line.discount}},
                                  {"currencyCode", line.currencyCode},
-                                 {"symbole", line.symbole},
+                                 {"symbole", line.symbol},
                                  {"rawId", line.rawId}},
                    keyOf(kind));
     if (kind == CANCELED) forgetBundle();
@@ -96,7 +96,7 @@ std::optional<CommunityUserOfferPopup> KeptOffers::find(const std::string& kind)
                                               .oldPrice = number("oldPrice"),
                                               .discount = static_cast<uint32_t>(number("discount")),
                                               .currencyCode = text("currencyCode"),
-                                              .symbole = text("symbole"),
+                                              .symbol = text("symbole"),
                                               .rawId = static_cast<int>(number("rawId"))}},
                                   .type = text("type")};
     if (kind == CANCELED && productOf(offer)) forgetBundle();

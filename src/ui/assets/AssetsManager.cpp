@@ -29,7 +29,7 @@ void AssetsManager::checkUIready() {
     if (_isDictionaryLoaded && theme.isLoaded()) send(ALL_ASSETS_LOADED);
 }
 
-void AssetsManager::loadAddionalAssets() {
+void AssetsManager::loadAdditionalAssets() {
     if (std::exchange(_areAdditionalRequested, true)) return;
     if (!SoundManager::instance().isSoundLoaded()) time().after(1, this, &AssetsManager::loadSounds);
 }

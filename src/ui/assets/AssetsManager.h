@@ -32,7 +32,7 @@ public:
     /// The configuration has come.
     void loadGeneralAssets();
     /// What can wait until a game is shown: the sounds.
-    void loadAddionalAssets();
+    void loadAdditionalAssets();
     void loadSounds();
     /// Another player logs in.
     void reset();

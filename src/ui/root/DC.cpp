@@ -119,14 +119,14 @@ void DC::resetUI() {
 void DC::showRoom(bool isShown) {
     if (!isShown) return;
     showGameScreen();
-    time().after(3, this, &DC::loadAddionalAssets);
+    time().after(3, this, &DC::loadAdditionalAssets);
     const SizeManager& sizes = SizeManager::i();
     const bool staysBig = sizes.bigTableModePinned && models().game.isGameProgressStatus();
     if (sizes.isBigTableMode() && !staysBig) makeTableNormal();
 }
 
-void DC::loadAddionalAssets() {
-    AssetsManager::instance().loadAddionalAssets();
+void DC::loadAdditionalAssets() {
+    AssetsManager::instance().loadAdditionalAssets();
 }
 
 void DC::onSettings() {

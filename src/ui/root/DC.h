@@ -51,7 +51,7 @@ private:
     void onAssetsDictionary();
     void onAssetsReady();
     void onRoomReady();
-    void loadAddionalAssets();
+    void loadAdditionalAssets();
     void onSettings();
     void onUncaughtError(UncaughtError& error);
 };
