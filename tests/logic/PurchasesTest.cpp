@@ -273,7 +273,7 @@ TEST_F(PurchasesTest, OnlyAnAnswerAboutTheReceiptEndsIt) {
 }
 
 TEST_F(PurchasesTest, CoinsBuyWhatTheyAreSpentFor) {
-    const Mishap fine, refused = Mishap::refusal(), silent{.isSilent = true}, late{.delay = 3};
+    const Mishap fine, refused = Mishap::refusal(), late{.delay = 3}, unheard{.isSilent = true, .isDone = false};
     const struct {
         const char* name;
         Mishap mishap;
@@ -283,7 +283,7 @@ TEST_F(PurchasesTest, CoinsBuyWhatTheyAreSpentFor) {
     } cases[] = {{"paid", fine, 500, 485, true, ""},
                  {"late", late, 500, 485, true, ""},
                  {"refused", refused, 500, 500, false, ""},
-                 {"silent", silent, 500, 485, false, ""},  // the service has taken them, and says so later
+                 {"unheard", unheard, 500, 500, false, ""},
                  {"too few", fine, 14, 14, false, "noCredits:AutoTurn "}};
     for (const auto& c : cases) {
         ASSERT_TRUE(enterRoom());
@@ -305,6 +305,78 @@ TEST_F(PurchasesTest, CoinsBuyWhatTheyAreSpentFor) {
     }
 }
 
+TEST_F(PurchasesTest, WhatIsPaidIsUsedThoughTheAnswerIsLost) {
+    const auto play = [&] {
+        return enterRoom() && beginGame() && waitFor(30, [] { return models().game.isSelfTurn(); });
+    };
+    const auto ownRoom = [&] {
+        if (!goHome()) return false;
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"pwf"});
+        return waitFor(30, [] { return ScreenState::inGame() && models().table.isSelfPlayer(); });
+    };
+    const struct {
+        std::function<bool()> enter;
+        ProductUse use;
+        std::string_view asksFor;
+        int price;
+    } cases[] = {
+        {play, {.productId = ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY}, MethodName::RESHUFFLE, 3},
+        {play, {.productId = ProductsModel::PRODUCT_ID_AUTO_TURN}, MethodName::FIND_NEXT_TURN, 15},
+        {play, {.productId = ProductsModel::PRODUCT_ID_SINGLE_MOVE}, MethodName::FIND_NEXT_TURN, 5},
+        {play, {.productId = 46, .count = 2, .targetPlayerId = "a,b"}, MethodName::SEND_A_GIFT, 10},
+        {ownRoom, {.productId = 40, .roomAccessPermission = 1}, MethodName::CHANGE_ROOM_ACCESS_PERMISSION, 50},
+    };
+    for (const Mishap& mishap : {Mishap{.cutAt = 0}, Mishap{.isSilent = true}, Mishap{.delay = 5}}) {
+        for (const auto& c : cases) {
+            ASSERT_TRUE(c.enter());
+            const int before = balance(), asked = messages(c.asksFor);
+            servers.community.mishap("membership.ashx/products", mishap);
+            controllers().game.tryProduct(c.use);
+            EXPECT_TRUE(waitFor(6.5, [&] { return messages(c.asksFor) > asked; })) << c.asksFor;
+            wait(0.2);
+            EXPECT_EQ(balance(), before - c.price) << c.asksFor;
+            EXPECT_EQ(CommunityManager::instance().coinPurchases.unused(c.use.productId), 0) << c.asksFor;
+            servers.community.endMishaps();
+        }
+    }
+}
+
+TEST_F(PurchasesTest, ARackThatIsPaidTooLateIsForTheNextGame) {
+    ASSERT_TRUE(enterRoom());
+    ASSERT_TRUE(beginGame());
+    servers.community.mishap("membership.ashx/products", {.isSilent = true});
+    controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY});
+    models().rack.myTurnsCounter = 1;
+    wait(8);
+    EXPECT_EQ(messages(MethodName::RESHUFFLE), 0);
+    EXPECT_EQ(CommunityManager::instance().coinPurchases.unused(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY), 1);
+}
+
+TEST_F(PurchasesTest, OneWishIsNeverPaidTwice) {
+    ASSERT_TRUE(enterRoom());
+    ASSERT_TRUE(beginGame());
+    const int before = balance();
+    servers.community.mishap("", {.isSilent = true, .isLasting = true});  // the whole service
+    for (int press = 0; press < 3; ++press) {
+        controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
+        wait(8);
+    }
+    EXPECT_FALSE(logic().autoPlay.isFindNextTurnMode());
+    servers.community.endMishaps();
+    wait(60);
+    EXPECT_FALSE(logic().autoPlay.isFindNextTurnMode());  // nobody waits for it any more
+    EXPECT_EQ(balance(), before - 15);
+    ASSERT_TRUE(goHome());
+    end();
+    ASSERT_TRUE(enterRoom());
+    ASSERT_TRUE(beginGame());
+    const int left = balance();
+    controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
+    EXPECT_TRUE(logic().autoPlay.isFindNextTurnMode());
+    wait(1);
+    EXPECT_EQ(balance(), left);
+}
+
 /// In a room where robots cost coins, when purchases take their time.
 struct RobotBuyer : TestClient {
     explicit RobotBuyer(const localserver::HouseRules& rules) : TestClient({.rules = rules}) {
@@ -323,6 +395,23 @@ TEST(RobotPurchases, EachSeatThatIsTappedGetsOneRobot) {
     const int before = models().game.account.userBalance;
     for (const int seat : {3, 3, 4}) controllers().game.autoChooseRobot(seat);
     player.wait(5);
+    EXPECT_EQ(models().table.numberOfPlayers(), 3);
+    EXPECT_EQ(models().game.account.userBalance, before - 2 * 50);
+}
+
+TEST(RobotPurchases, ARobotComesThoughTheAnswerOrTheRequestIsLost) {
+    RobotBuyer player({.countdown = 60, .seed = 7});
+    const int before = models().game.account.userBalance;
+    player.servers.community.endMishaps();
+    player.servers.community.mishap("membership.ashx/products", {.cutAt = 0});
+    controllers().game.autoChooseRobot(3);
+    player.wait(1);
+    EXPECT_EQ(models().table.numberOfPlayers(), 2);
+    player.servers.games.ignoreNext(MethodName::START_ROBOT);
+    for (int tap = 0; tap < 2; ++tap) {
+        controllers().game.autoChooseRobot(4);
+        player.wait(6);
+    }
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
     EXPECT_EQ(models().game.account.userBalance, before - 2 * 50);
 }

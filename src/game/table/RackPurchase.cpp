@@ -59,9 +59,15 @@ void RackPurchase::onMoved() {
 
 void RackPurchase::onResult(const RackModelEvent::Bought& result) {
     time().cancel(this, &RackPurchase::onUnanswered);
-    if (!result.success) return fail("UI_General_NoCreditsReshuffle");
+    if (!result.success && _state != Awaited) return;  // the first turn is over, and nobody waits
+    if (!result.success) return refuse();
     TilesContainer::i().disposeRackTiles();
     time().after(0.5, this, &RackPurchase::playShuffle);
+}
+
+void RackPurchase::refuse() {
+    const bool hasCoins = models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
+    fail(hasCoins ? "UI_General_PurchaseNotComplete" : "UI_General_NoCreditsReshuffle");
 }
 
 void RackPurchase::playShuffle() {

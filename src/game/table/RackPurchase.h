@@ -32,6 +32,7 @@ private:
     void offer();
     void buy();
     void undo() { _steps.undo(); }
+    void refuse();
     void playShuffle();
     void onUnanswered();
     void fail(const char* reason);

@@ -23,11 +23,26 @@ bool isPlaying() {
     return models().table.isSelfInGame() && game().isGameProgressStatus();
 }
 
+/// Another rack takes the place of one as it was dealt.
+bool canReshuffle() {
+    constexpr size_t DEALT = 14;  // tiles
+    return models().rack.myTurnsCounter == 0 && models().rack.matrix().tiles().size() == DEALT;
+}
+
+CoinPurchases& purchases() {
+    return CommunityManager::instance().coinPurchases;
+}
+
+/// What costs coins is used once for each payment.
+bool take(const ProductUse& use) {
+    return use.price == 0 || purchases().take(use.productId, use.count);
+}
+
 }  // namespace
 
 GameController::GameController() {
     logic().listen(LogicManagerEvent::ROOM_LEFT, this, &GameController::forgetRoom);
-    CommunityManager::instance().coinPurchases.listen(CoinPurchases::BOUGHT, this, &GameController::onBought);
+    purchases().listen(CoinPurchases::BOUGHT, this, &GameController::onBought);
 }
 
 void GameController::setView(EventSource& view) {
@@ -108,7 +123,8 @@ void GameController::joinNextGame() {
 void GameController::tryProduct(ProductUse use) {
     ProductsModel& products = models().products;
     const std::optional<CommunityUserProduct> product = products.offered(use.productId);
-    if (!products.tryToUse(use.productId, use.count) || !product) return refuse(use);
+    const bool isPaid = product && purchases().unused(product->id) >= use.count;
+    if (!isPaid && (!products.tryToUse(use.productId, use.count) || !product)) return refuse(use);
     use.productId = product->id;
     use.price = product->price;
     if (use.price == 0) return useProduct(use);
@@ -116,45 +132,57 @@ void GameController::tryProduct(ProductUse use) {
 }
 
 void GameController::onBought(CoinPurchases::Bought& bought) {
-    const ProductUse& use = bought.use;
+    ProductUse& use = bought.use;
     const bool ownsRobot = use.seatNumber > 0 && models().products.userProducts.getProductById(use.productId);
+    if (!bought.isPaid && ownsRobot) use.price = 0;
     bought.isPaid || ownsRobot ? useProduct(use) : refuse(use);
 }
 
 void GameController::useProduct(const ProductUse& use) {
     if (use.seatNumber > 0) return seatRobot(use);
-    if (!use.targetPlayerId.empty()) return logic().echoes.sendAGift(use.productId, use.targetPlayerId);
-    if (use.productId == ProductsModel::PRODUCT_ID_LOCK_ROOM) {
-        return logic().echoes.changeRoomAccessPerm(use.roomAccessPermission);
+    if (!logic().echoes.isInRoom()) return refuse(use);
+    if (!use.targetPlayerId.empty()) {
+        if (take(use)) logic().echoes.sendAGift(use.productId, use.targetPlayerId);
+    } else if (use.productId == ProductsModel::PRODUCT_ID_LOCK_ROOM) {
+        if (take(use)) logic().echoes.changeRoomAccessPerm(use.roomAccessPermission);
+    } else {
+        help(use);
     }
-    // The others help in a game, which may have ended while they were paid.
-    if (!models().table.isSelfInGame()) return refuse(use);
-    help(use.productId);
 }
 
 void GameController::seatRobot(const ProductUse& use) {
     if (use.roomID != game().room.roomID) return;
     // A game that began while the robot was paid for goes on without it.
-    if (game().isGameProgressStatus()) return time().after(ROBOT_WAITS, this, &GameController::seatRobot, use);
+    if (game().isGameProgressStatus() || !logic().echoes.isInRoom())
+        return time().after(ROBOT_WAITS, this, &GameController::seatRobot, use);
     // Somebody may have taken the chair while the robot was paid for.
     const TableModel& table = models().table;
     const bool isTaken = table.getSeatList().at(static_cast<size_t>(use.seatNumber - 1)) == 0;
-    if (const int seat = isTaken ? table.freeSeat() : use.seatNumber; seat > 0)
-        logic().echoes.activateRobot(use.memID, seat);
+    const int seat = isTaken ? table.freeSeat() : use.seatNumber;
+    if (seat <= 0 || !take(use)) return;
+    logic().echoes.activateRobot(use.memID, seat);
+    time().after(ROBOT_WAITS, this, &GameController::checkRobot, use);
 }
 
-void GameController::help(int productId) {
-    switch (productId) {
-        case ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY:
-            models().rack.onReshuffleBuyingResult(true);
-            time().restart(RESHUFFLE_SHOWN, this, &GameController::reshuffle);
-            break;
-        case ProductsModel::PRODUCT_ID_AUTO_TURN: logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::Turns); break;
-        case ProductsModel::PRODUCT_ID_SINGLE_MOVE:
-            logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::SingleMove);
-            break;
-        default: break;
+/// The request is lost when the line to the game has broken, too: the next robot costs nothing.
+void GameController::checkRobot(const ProductUse& use) {
+    if (models().table.getPlayerByMemID(use.memID)) return;
+    if (use.price > 0) purchases().keep(use.productId);
+    refuse(use);
+}
+
+void GameController::help(const ProductUse& use) {
+    // The game, or the time for another rack, may have ended while it was paid for.
+    const bool isRack = use.productId == ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY;
+    if (!models().table.isSelfInGame() || (isRack && !canReshuffle())) return refuse(use);
+    if (isRack) {
+        models().rack.onReshuffleBuyingResult(true);
+        return time().restart(RESHUFFLE_SHOWN, this, &GameController::reshuffle);  // used when the new rack comes
     }
+    if (!take(use)) return;
+    const bool isSingle = use.productId == ProductsModel::PRODUCT_ID_SINGLE_MOVE;
+    if (isSingle || use.productId == ProductsModel::PRODUCT_ID_AUTO_TURN)
+        logic().autoPlay.activateFindNextTurn(isSingle ? AutoPlay::Mode::SingleMove : AutoPlay::Mode::Turns);
 }
 
 void GameController::refuse(const ProductUse& use) {
@@ -196,6 +224,7 @@ void GameController::forgetRobot(const std::string& robot) {
 void GameController::forgetRoom() {
     time().cancel(this, &GameController::forgetRobot);
     time().cancel(this, &GameController::seatRobot);
+    time().cancel(this, &GameController::checkRobot);
     _calledRobots.clear();
 }
 

@@ -44,7 +44,8 @@ private:
     void onBought(CoinPurchases::Bought& bought);
     void useProduct(const ProductUse& use);
     void seatRobot(const ProductUse& use);
-    void help(int productId);
+    void checkRobot(const ProductUse& use);
+    void help(const ProductUse& use);
     void refuse(const ProductUse& use);
     void reshuffle();
     void forgetRobot(const std::string& robot);

@@ -24,10 +24,10 @@ public:
     void changeRoomAccessPerm(int permission);
     void keepAlive();
 
-private:
     /// Not between two rooms: there the server would refuse it and want a new login.
     bool isInRoom() const;
 
+private:
     LogicManager& _logic;
 };
 

@@ -4,6 +4,7 @@
 #include "framework/Labels.h"
 #include "framework/protocol/Refusal.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
@@ -145,6 +146,7 @@ void TurnReplies::handleRefusal() {
 void TurnReplies::handleReShuffle(const ServerMessage& message) {
     const std::string& tiles = message.rack.places;
     if (!tiles.empty()) {
+        CommunityManager::instance().coinPurchases.take(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
         const bool hasLaid = !models().rack.matrix().noTileRemoved();
         models().rack.updateAllProperties(tiles, {.currentSelfTurn = game().isSelfTurn(), .isAfterReshuffle = true});
         models().rack.refresh();

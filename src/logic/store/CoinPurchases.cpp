@@ -1,6 +1,11 @@
 #include "logic/store/CoinPurchases.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "base/TextTools.h"
+#include "base/Time.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/records/CommunityProduct.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/CoinEvents.h"
@@ -9,37 +14,113 @@
 
 namespace tilvora {
 
+namespace {
+
+constexpr double PATIENCE = 7;      // seconds; a player who waits longer is told that it failed
+constexpr double USUAL_ANSWER = 2;  // seconds; one that takes longer may be lost
+
+/// Where the device keeps how many of a product are paid and not used yet.
+std::string keyOf(int productId) {
+    return "paidProduct_" + CommunityManager::instance().userID + "_" + toText(productId);
+}
+
+void setUnused(int productId, int count) {
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    count > 0 ? cache.setValue(count, keyOf(productId)) : cache.invalidate(keyOf(productId));
+}
+
+}  // namespace
+
 bool CoinPurchases::buyProduct(const ProductUse& use) {
     if (CommunityManager::instance().userID.empty()) return false;
-    buyNext(use, 0);
+    _wishes.push_back({++_lastWish, use});
+    time().after(PATIENCE, this, &CoinPurchases::giveUp, _lastWish);
+    serve();
     return true;
 }
 
-void CoinPurchases::buyNext(const ProductUse& use, int bought) {
-    // The service knows the price better; this field has always said 40.
-    const CommunityUserProduct product{.id = use.productId, .price = 40, .name = "null"};
-    rest().ask(RestCalls::BUY_PRODUCT, {},
-               {this, &CoinPurchases::onBought, use, Step{bought, models().game.account.userBalance}},
-               parseUserProductToXML(product));
+void CoinPurchases::serve() {
+    while (!_payment && !_wishes.empty()) {
+        const Wish wish = _wishes.front();
+        if (unused(wish.use.productId) < wish.use.count) return pay(wish);
+        _wishes.pop_front();
+        send(BOUGHT, {wish.use, true});
+    }
 }
 
-void CoinPurchases::onBought(const ProductUse& use, Step step, RestReply& reply) {
-    auto [bought, coins] = step;
+/// Of several, only some may have been paid: then the first receivers get theirs.
+void CoinPurchases::giveUp(int wish) {
+    const auto given = std::ranges::find(_wishes, wish, &Wish::number);
+    if (given == _wishes.end()) return;
+    ProductUse use = given->use;
+    _wishes.erase(given);
+    const int paid = std::min(unused(use.productId), use.count);
+    if (paid > 0 && paid < use.count) {
+        std::vector<std::string> receivers = split(use.targetPlayerId);
+        if (receivers.size() > static_cast<size_t>(paid)) receivers.resize(static_cast<size_t>(paid));
+        use.targetPlayerId = join(receivers);
+        use.count = paid;
+    }
+    send(BOUGHT, {std::move(use), paid > 0});
+}
+
+void CoinPurchases::forgetPlayer() {
+    endStarted();
+    _wishes.clear();
+    _payment.reset();
+}
+
+// What is paid, and not used yet.
+
+int CoinPurchases::unused(int productId) const {
+    return static_cast<int>(GeneralCachManager::instance().getValueByKey(keyOf(productId)).number().value_or(0));
+}
+
+bool CoinPurchases::take(int productId, int count) {
+    const int left = unused(productId) - count;
+    if (left >= 0) setUnused(productId, left);
+    return left >= 0;
+}
+
+void CoinPurchases::keep(int productId) {
+    setUnused(productId, unused(productId) + 1);
+}
+
+// The payment.
+
+void CoinPurchases::pay(const Wish& wish) {
+    _payment = Payment{.number = ++_lastPayment,
+                       .wish = wish.number,
+                       .productId = wish.use.productId,
+                       .price = wish.use.price,
+                       .coins = models().game.account.userBalance};
+    // The service knows the price better; this field has always said 40.
+    const CommunityUserProduct product{.id = wish.use.productId, .price = 40, .name = "null"};
+    rest().ask(RestCalls::BUY_PRODUCT, {}, {this, &CoinPurchases::onAnswer, _lastPayment},
+               parseUserProductToXML(product));
+    time().restart(USUAL_ANSWER, this, &CoinPurchases::checkCoins);
+}
+
+void CoinPurchases::checkCoins() {
+    if (_payment) CommunityManager::instance().self.activateSelfUserProcess(true);
+}
+
+void CoinPurchases::onAnswer(int payment, RestReply& reply) {
     const CommunityUserProductList list = parseUserProductListObject(reply.document);
     if (!list.products.empty()) models().products.userProducts.setList(list.products);
-    // Else there are coins that the player has yet to hear of, or a later answer has overtaken this one.
-    const bool isAsExpected = list.userBalance == int64_t{models().game.account.userBalance} - use.price;
-    // A profile that came in the meantime may have told of the new balance first, and of other purchases too.
-    const bool isPaid =
-        list.userBalance && (takeBalance(*list.userBalance, use.price) || *list.userBalance <= coins - use.price);
-    SelfUser& self = CommunityManager::instance().self;
-    if (isAsExpected) {
-        self.outdateAnswers();
-    } else if (reply.error.empty()) {
-        self.activateSelfUserProcess(true);  // whether the coins are gone is the service's to say
+    if (!_payment || _payment->number != payment) return;  // the balance was faster
+    if (!reply.error.empty() || reply.isUnsent) return onUnpaid();
+    if (!list.userBalance) {
+        _payment->isOver = true;
+        return checkCoins();
     }
-    if (isPaid && ++bought < use.count) return buyNext(use, bought);
-    finish(use, bought);
+    // Else there are coins that the player has yet to hear of.
+    const bool isAsExpected = *list.userBalance == int64_t{models().game.account.userBalance} - _payment->price;
+    SelfUser& self = CommunityManager::instance().self;
+    isAsExpected ? self.outdateAnswers() : self.activateSelfUserProcess(true);
+    // A game that began meanwhile may have cost as much.
+    const bool isPaid = *list.userBalance <= _payment->coins - _payment->price;
+    takeBalance(*list.userBalance, _payment->price) || isPaid ? onPaid() : onUnpaid();
 }
 
 bool CoinPurchases::takeBalance(int balance, int price) {
@@ -51,15 +132,21 @@ bool CoinPurchases::takeBalance(int balance, int price) {
     return hasChanged;
 }
 
-/// Of several, only some may have been paid: then the first receivers get theirs.
-void CoinPurchases::finish(ProductUse use, int bought) {
-    if (bought > 0 && bought < use.count) {
-        std::vector<std::string> receivers = split(use.targetPlayerId);
-        if (receivers.size() > static_cast<size_t>(bought)) receivers.resize(static_cast<size_t>(bought));
-        use.targetPlayerId = join(receivers);
-        use.count = bought;
-    }
-    send(BOUGHT, {std::move(use), bought > 0});
+void CoinPurchases::onCoinsTold(int missing) {
+    if (!_payment) return;
+    _payment->missing += missing;
+    if (_payment->missing >= _payment->price) return onPaid();
+    if (_payment->isOver) onUnpaid();
+}
+
+void CoinPurchases::onPaid() {
+    keep(std::exchange(_payment, std::nullopt)->productId);
+    serve();
+}
+
+void CoinPurchases::onUnpaid() {
+    giveUp(std::exchange(_payment, std::nullopt)->wish);
+    serve();
 }
 
 }  // namespace tilvora

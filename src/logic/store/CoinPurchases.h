@@ -1,13 +1,20 @@
 #pragma once
 
+#include <deque>
+#include <optional>
+
 #include "base/Events.h"
 #include "logic/community/RESTProtocol.h"
 #include "logic/store/ProductUse.h"
 
 namespace tilvora {
 
-/// Buys things for coins. What they are bought for travels with the purchase, and the game controller uses them when
-/// the service has taken the coins.
+/// Buys things for coins, one after the other. What they are bought for travels with the wish, and the game controller
+/// uses them once they are paid.
+///
+/// The service may take the coins and its answer get lost: then the player's balance tells. A product that is paid
+/// after its wish was given up, or that can't be used any more, is kept for the player, and the next wish for it costs
+/// nothing.
 class CoinPurchases : public Owner, public EventSource {
 public:
     struct Bought {
@@ -15,19 +22,45 @@ public:
         bool isPaid = false;
     };
     static constexpr EventType<Bought> BOUGHT{"coinPurchaseEnd"};
-    /// False without a logged-in player, who would pay.
+    /// BOUGHT follows within 7 s. False without a logged-in player, who would pay.
     bool buyProduct(const ProductUse& use);
-    void forgetPlayer() { endStarted(); }
+
+    /// How many of a product are paid and not used yet. The device remembers them.
+    int unused(int productId) const;
+    /// They are used now. False when there are not so many.
+    bool take(int productId, int count = 1);
+    /// One was paid, or could not be used after all.
+    void keep(int productId);
+
+    /// The service has told the balance, which is that many coins less than was known: they have paid what its answer
+    /// leaves unclear.
+    void onCoinsTold(int missing);
+    void forgetPlayer();
 
 private:
-    void buyNext(const ProductUse& use, int bought);
-    /// How many are bought already, and the coins before this one.
-    struct Step {
-        int bought = 0, coins = 0;
+    struct Wish {
+        int number = 0;
+        ProductUse use;
     };
-    void onBought(const ProductUse& use, Step step, RestReply& reply);
+    struct Payment {
+        int number = 0, wish = 0;
+        int productId = 0, price = 0;
+        int coins = 0;        // before it
+        int missing = 0;      // that have left the balance since
+        bool isOver = false;  // there will be no answer
+    };
+    void serve();
+    void pay(const Wish& wish);
+    void checkCoins();
+    void onAnswer(int payment, RestReply& reply);
     static bool takeBalance(int balance, int price);
-    void finish(ProductUse use, int bought);
+    void onPaid();
+    void onUnpaid();
+    void giveUp(int wish);
+
+    std::deque<Wish> _wishes;  // the first one is served
+    std::optional<Payment> _payment;
+    int _lastWish = 0, _lastPayment = 0;
 };
 
 }  // namespace tilvora
