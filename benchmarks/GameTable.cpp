@@ -8,8 +8,8 @@
 #include "framework/SizeManager.h"
 #include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
-#include "game/table/GameButtonsPanelStar.h"
-#include "game/table/RackManager.h"
+#include "game/table/ActionPanel.h"
+#include "game/table/RackPanel.h"
 
 namespace tilvora {
 
@@ -23,11 +23,11 @@ GameTable::GameTable(int onTable) {
     SizeManager::i().layOut();
     ScreenManager::i().build();
     ScreenManager::i().updateScreen(ScreenState::SCREEN_GAME);
-    TilesContainer& board = TilesContainer::i();
+    Board& board = Board::i();
     _view = std::make_shared<Rack>();
-    GameButtonsPanelStar::i().follow(*_view);
-    RackManager::i().follow(*_view);
-    for (ArtPiece* art : {&GameButtonsPanelStar::i().art, &board.stock.art, &RackManager::i().art, &Seats::i().art}) {
+    ActionPanel::i().follow(*_view);
+    RackPanel::i().follow(*_view);
+    for (ArtPiece* art : {&ActionPanel::i().art, &board.stock.art, &RackPanel::i().art, &Seats::i().art}) {
         art->prepare();
         for (const double start = time().now(); !art->isReady(); loop().turn()) {
             if (time().now() - start > LONGEST) throw std::runtime_error("The game screen's art does not come");

@@ -24,7 +24,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Dealer.h"
 #include "logic/session/BasicSessionManager.h"
-#include "logic/start/LogicDC.h"
+#include "logic/start/StartSequence.h"
 
 namespace tilvora {
 
@@ -176,7 +176,7 @@ protected:
     virtual std::shared_ptr<void> makeGame() { return std::make_shared<Game>(*this); }
 
 private:
-    class Game final : public LogicDC, public UiRoot {
+    class Game final : public StartSequence, public UiRoot {
     public:
         explicit Game(TestClient& client) : _client(client) { doTheRestOfInit(); }
 

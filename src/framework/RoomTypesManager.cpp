@@ -3,7 +3,7 @@
 #include "base/Address.h"
 #include "base/Fields.h"
 #include "base/TextTools.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 
 namespace tilvora {
 
@@ -158,7 +158,7 @@ void RoomTypesManager::onGameStarted(unsigned catId, bool isOwner) {
 
 void RoomTypesManager::removeCounter(const RoomType& room) const {
     const std::string key = userName + "_roomTypeCounter__dev12_" + room.key;
-    GeneralCachManager& cache = GeneralCachManager::instance();
+    KeptValues& cache = KeptValues::instance();
     if (cache.valueExists(key)) cache.invalidate(key);
 }
 

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/Calendar.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 
 namespace tilvora {
 
@@ -18,16 +18,16 @@ void ScreenState::updateScreen(const std::string& screen) {
 
 void ScreenState::markLastInGamePresence() {
     _lastInGame = wallClock();
-    GeneralCachManager::instance().setValue(Moment{_lastInGame}, LAST_IN_GAME);
+    KeptValues::instance().setValue(Moment{_lastInGame}, LAST_IN_GAME);
 }
 
 void ScreenState::resetLastInGamePresence() {
     _lastInGame = 0;
-    GeneralCachManager::instance().setValue({}, LAST_IN_GAME);
+    KeptValues::instance().setValue({}, LAST_IN_GAME);
 }
 
 void ScreenState::retrieveLastInGamePresenceInTheLast() {
-    _lastInGame = GeneralCachManager::instance().getDateValueByKey(LAST_IN_GAME).value_or(Moment{}).milliseconds;
+    _lastInGame = KeptValues::instance().getDateValueByKey(LAST_IN_GAME).value_or(Moment{}).milliseconds;
 }
 
 bool ScreenState::wasLastInGamePresenceInTheLast(int seconds) {

@@ -7,7 +7,7 @@
 #include "base/Loose.h"
 #include "base/TextTools.h"
 #include "device/Stage.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 
 namespace tilvora {
 
@@ -112,7 +112,7 @@ void SizeManager::applyDevice() {
     _isSmallDevice = screen == Screen::Phone;
     if (screen == Screen::Tablet) return;
     applyGroup(getDeviceSizeGroup());
-    const GeneralCachManager& cache = GeneralCachManager::instance();
+    const KeptValues& cache = KeptValues::instance();
     const auto override = [&cache](const char* key, bool& flag) {
         if (cache.valueExists(key)) flag = cache.getBooleanValueByKey(key);
     };

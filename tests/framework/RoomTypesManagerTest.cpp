@@ -4,7 +4,7 @@
 
 #include "base/Platform.h"
 #include "base/TextTools.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 
 namespace tilvora {
 namespace {
@@ -81,7 +81,7 @@ TEST_F(RoomTypesTest, TheBonusListMarksItsCategoriesOnly) {
 }
 
 TEST_F(RoomTypesTest, OldCountersOfActiveRoomsAreRemoved) {
-    GeneralCachManager& cache = GeneralCachManager::instance();
+    KeptValues& cache = KeptValues::instance();
     for (const char* key :
          {"_roomTypeCounter__dev12_rio", "_roomTypeCounter__dev12_off", "Ann_roomTypeCounter__dev12_rio"})
         cache.setValue("3", key);

@@ -56,7 +56,7 @@ TEST(Reward, WhenNoVideoComesThePlayerReadsThat) {
     player.wait(1);
     player.adverts.isAway = true;
     AdvertsManager::instance().unloadAndRemoveAds();
-    AdvertsManager::instance().getRewardVideo();
+    AdvertsManager::instance().loadRewardVideo();
     EXPECT_EQ(player.words(), "Loading... GET 3 COINS AND PLAY ON!");
     player.wait(2);
     EXPECT_EQ(player.words(), "Watch a video No more videos for now");

@@ -196,7 +196,7 @@ TEST(Inbox, SaysWhenItIsSwitchedOff) {
     Reader reader;
     reader.press("inbox/close");
     reader.servers.community.mishap("ActiveFeatures", {.body = "<ArrayOfFeature/>"});
-    CommunityManager::instance().features.getActiveFeatures();
+    CommunityManager::instance().features.load();
     reader.wait(1);
     reader.press("button_inbox", 1);
     EXPECT_FALSE(reader.isOpen());

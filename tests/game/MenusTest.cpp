@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "device/Image.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/Languages.h"
 #include "game/menus/GameMenus.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
-#include "game/table/RackManager.h"
+#include "game/table/RackPanel.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "tests/game/FingerPlayer.h"
@@ -200,15 +200,15 @@ TEST(Menus, TheTableLooksAsThePlayerLikes) {
     EXPECT_EQ(labels.all,
               "openColor_0 changeColor_0 openColor_1 close_1 openColor_1 changeColor_1 openColor_2 changeTile_black "
               "openColor_0 backToDefault_0 openColor_2 backToDefault_2 openColor_2 changeTile_black ");
-    const auto blue = GeneralCachManager::instance().getValueByKey("gameDesign_rack_color").number();
+    const auto blue = KeptValues::instance().getValueByKey("gameDesign_rack_color").number();
     EXPECT_EQ(static_cast<int>(blue.value_or(0)) & 0xFF00FF, 0x0000FF);  // from the middle of the palette
 
     // In another room, and after another start.
     EXPECT_TRUE(player.goHome() && player.enterGame());
     player.wait(3);
     EXPECT_EQ(changedLooks(), "rack tiles ");
-    RackManager::i().changeTheme(RackManager::AS_DRAWN);
-    TilesContainer::i().stock.changeTilesTheme("");
+    RackPanel::i().changeTheme(RackPanel::AS_DRAWN);
+    Board::i().stock.changeTilesTheme("");
     EXPECT_EQ(changedLooks(), "");
     const TableDesign stored;
     EXPECT_EQ(changedLooks(), "rack tiles ");

@@ -4,10 +4,10 @@
 #include "device/Shapes.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
-#include "game/board/TilesContainer.h"
+#include "game/board/Board.h"
 #include "game/layers/GameManager.h"
-#include "game/table/GameButtonsPanelStar.h"
-#include "game/table/RackManager.h"
+#include "game/table/ActionPanel.h"
+#include "game/table/RackPanel.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/sound/SoundManager.h"
@@ -60,7 +60,7 @@ struct Wanderer : FingerPlayer {
         } catch (const std::invalid_argument& error) {
             all += error.what() + std::string(" ");
         }
-        const TilesContainer& board = TilesContainer::i();
+        const Board& board = Board::i();
         const auto check = [&](Side side, const Matrix& tiles) {
             tiles.forEach([&](Tile tile, Cell cell) {
                 const auto sprite = board.stock.find(tile);
@@ -89,7 +89,7 @@ bool isAnything() {
     return true;
 }
 bool isArtBegun() {
-    return GameButtonsPanelStar::i().art.isReady() && !RackManager::i().art.isReady();
+    return ActionPanel::i().art.isReady() && !RackPanel::i().art.isReady();
 }
 
 TEST(RoomLife, AReturnFindsAWholeTable) {
@@ -133,8 +133,8 @@ TEST(RoomLife, ArtThatDoesNotComeKeepsThePlayerAtHome) {
     Wanderer player;
     tapRoom(player);
     player.waitExactly(isArtBegun);
-    RackManager::i().art.release();  // whatever was on its way
-    TilesContainer::i().stock.art.release();
+    RackPanel::i().art.release();  // whatever was on its way
+    Board::i().stock.art.release();
     player.wait(14);
     EXPECT_FALSE(ScreenState::inGame());
     EXPECT_FALSE(player.canPress("practice"));  // the game is still busy

@@ -6,7 +6,7 @@
 #include "game/home/rooms/HomeRooms.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
-#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/ActionPanel.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "tests/game/FingerPlayer.h"
@@ -104,7 +104,7 @@ TEST(RoomTiles, EachWayThatFailsEndsAtHomeWithAMessage) {
         {"the art does not come", "practice", NO_ANSWER,
          [](FingerPlayer& player) {
              player.wait(0.21);
-             GameButtonsPanelStar::i().release();
+             ActionPanel::i().release();
          }},
     };
     for (const auto& c : cases) {

@@ -7,7 +7,7 @@
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
-#include "game/home/Screen.h"
+#include "game/home/HomeScreen.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
@@ -62,11 +62,11 @@ TEST(LoginChoice, WithoutASocialNetworkPlayersAreGuests) {
 TEST(LoginChoice, NobodyWaitsForEver) {
     Lobby lobby;
     lobby.askForLogin(1);
-    lobby.wait(ScreenInit::PATIENCE + 1);
+    lobby.wait(LoginScreen::PATIENCE + 1);
     EXPECT_THAT(lobby.seen(), HasSubstr("Play as Guest"));
     EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_CheckInternet")));
     lobby.askForLogin(1);
-    lobby.wait(ScreenInit::PATIENCE + 1);
+    lobby.wait(LoginScreen::PATIENCE + 1);
     EXPECT_THAT(lobby.seen(), HasSubstr("Sorry, we have a problem."));
     EXPECT_FALSE(loop().isQuitting());
     lobby.wait(2);
@@ -92,7 +92,7 @@ TEST(LoginChoice, WhatIsClosedEndsNothing) {
     };
     for (const auto& c : cases) {
         Lobby lobby;
-        for (const double seconds : {ScreenInit::PATIENCE + 1, ScreenInit::PATIENCE + c.waited}) {
+        for (const double seconds : {LoginScreen::PATIENCE + 1, LoginScreen::PATIENCE + c.waited}) {
             lobby.askForLogin(1);
             lobby.wait(seconds);
         }

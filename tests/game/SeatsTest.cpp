@@ -12,7 +12,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/MethodName.h"
-#include "game/board/TilesContainer.h"
+#include "game/board/Board.h"
 #include "game/chat/QuickChat.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
@@ -205,11 +205,11 @@ TEST(Seats, ATurnStaysWithItsPlayerWhenPlacesChange) {
 TEST(Seats, LinesAreKeptWhileTheTableIsEnlarged) {
     Company company;
     RawPlayer& ann = company.guest("Ann", 2);
-    TilesContainer::i().bigTable.makeTableBigger(true);
+    Board::i().bigTable.makeTableBigger(true);
     company.wait(1.2);
     for (const char* line : {"word_thanks", "word_wow", "word_fun", "word_ha_ha"}) company.hear(ann, line);
     EXPECT_EQ(Company::wordsOf(*stage().find("seat2/strip")), "4");
-    TilesContainer::i().bigTable.makeTableBigger(false);
+    Board::i().bigTable.makeTableBigger(false);
     std::string told;
     for (int i = 0; i < 50; ++i) {
         company.wait(0.1);
@@ -448,7 +448,7 @@ TEST(Seats, ANewLevelIsThereWhenTheResultsHaveToldIt) {
 TEST(Seats, ADoubleTapEnlargesTheTable) {
     Company company;
     company.wait(3);  // the way in ends with a table of the usual size
-    const Point free = TilesContainer::i().boxOf(Side::Table, {0, 7}).centre();
+    const Point free = Board::i().boxOf(Side::Table, {0, 7}).centre();
     for (const bool isBig : {true, false}) {
         company.finger().tap(free);
         company.finger().tap(free);

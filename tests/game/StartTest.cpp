@@ -13,7 +13,7 @@
 #include "base/ScriptedServices.h"
 #include "base/Services.h"
 #include "device/Stage.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/Lang.h"
 #include "game/screens/GeneralView.h"
 #include "game/start/Splash.h"
@@ -195,7 +195,7 @@ TEST(Start, NothingOfAPlayerCoversTheNextLogin) {
         {"an offer", [] { openWindow("offer", weekendOffer()); }},
         {"a game that was won", [] { openWindow("WinLastGame", WindowInfo{}); }},
         {"the daily bonus", [] { openWindow("dailyBonus", WindowInfo{}); }},
-        {"a broken payment", [] { GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY); }},
+        {"a broken payment", [] { GeneralModel::instance().send(GeneralModelEvent::TYPE_PURCHASE_BROKEN_OFF); }},
         {"the tutorial", [] { openWindow("tutorial", WindowInfo{}); }},
         {"the choice of a language", [] { generalView().onOpenLangSelection(); }},
     };
@@ -289,7 +289,7 @@ TEST(Start, DamagedSettingsAreSaidAndStartAnew) {
 TEST(Start, OfAHundredErrorsAtOnceTheFirstIsTold) {
     World world;
     world.start(2);
-    GeneralCachManager::instance().setValue(true, "show_error");
+    KeptValues::instance().setValue(true, "show_error");
     const auto reportsOf = [&](const std::string& name) {
         auto& hits = world.desktop.platform.analytics().hits;
         hits.clear();

@@ -3,7 +3,7 @@
 #include "base/Calendar.h"
 #include "base/Clock.h"
 #include "base/TextTools.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/store/CampaignsDataManager.h"

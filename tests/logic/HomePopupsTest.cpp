@@ -221,10 +221,10 @@ TEST_F(HomePopupsTest, AnOfferThatIsOpenedAgainEndsWhenItWouldHaveEnded) {
     EXPECT_EQ(offeredFor, 120);
     PurchasingManager::instance().last_canceled_purchase = "mobile_offer_83";
     wait(60);
-    wish(GeneralViewEvent::TYPE_QUENLA_REOPEN_LAST_PURCHASE);
+    wish(GeneralViewEvent::TYPE_REOPEN_LAST_PURCHASE);
     EXPECT_NEAR(offeredFor, 60, 0.2);
     EXPECT_EQ(wait(70).find("Expired"), std::string::npos);
-    wish(GeneralViewEvent::TYPE_QUENLA_REOPEN_LAST_PURCHASE);
+    wish(GeneralViewEvent::TYPE_REOPEN_LAST_PURCHASE);
     EXPECT_THAT(road, HasSubstr("offerExpired"));
 }
 
@@ -252,7 +252,7 @@ TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {
     CommunityManager& community = CommunityManager::instance();
     community.campaigns.start();
     servers.community.mishap("ActiveFeatures", {.body = "<ArrayOfFeature/>"});
-    community.features.getActiveFeatures();
+    community.features.load();
     desktop.clock().advance(1);
     community.campaigns.stop();
     const int calls = callsTo("usergiftcampaign");

@@ -1,4 +1,4 @@
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/StillInGame.h"
 #include "tests/logic/ModelTest.h"

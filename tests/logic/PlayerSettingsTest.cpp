@@ -1,6 +1,6 @@
 #include "logic/model/PlayerSettings.h"
 
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/SizeManager.h"
 #include "tests/logic/ModelTest.h"
 
@@ -9,7 +9,7 @@ namespace {
 
 TEST(PlayerSettingsTest, WhatWasChosenHoldsAndTheRestIsKeptAsItStands) {
     const ScriptedPlatform platform;
-    GeneralCachManager& cache = GeneralCachManager::instance();
+    KeptValues& cache = KeptValues::instance();
     cache.setValue(false, "sound");
     cache.setValue(true, "enable_turn_zoom");
     PlayerSettings settings;
@@ -46,12 +46,12 @@ TEST_F(SettingsWindow, TheRoundTimeIsThePlayersAtTheService) {
         EXPECT_EQ(taken(), c.asked) << c.text;
         EXPECT_EQ(game().account.selfUser->playNowMinPref, c.shortest) << c.text;
         EXPECT_EQ(game().account.selfUser->playNowMaxPref, c.longest) << c.text;
-        EXPECT_EQ(GeneralCachManager::instance().getStringValueByKey(KEY), c.text);
+        EXPECT_EQ(KeptValues::instance().getStringValueByKey(KEY), c.text);
     }
 }
 
 TEST_F(SettingsWindow, OnlyAZoomThatWasChangedIsKept) {
-    GeneralCachManager& cache = GeneralCachManager::instance();
+    KeptValues& cache = KeptValues::instance();
     SizeManager::i().enableBigTableOnTurn = true;
     PlayerSettings& settings = game().playerSettings;
     settings.updateSettings({{"enable_turn_zoom", true}, {"vibrate", false}, {"App_Version", "3.23"}});

@@ -3,7 +3,7 @@
 #include "base/Files.h"
 #include "base/Loose.h"
 #include "base/ScriptedServices.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/StoreEvents.h"
@@ -213,10 +213,10 @@ TEST_F(PurchasesTest, ABundleIsNotOfferedAgainToWhoHasBoughtIt) {
     desktop.clock().advance(5);
     const std::string offer = CommunityManager::instance().userID + "_offerBanner_bundle";
     CommunityManager::instance().offers.send(Offers::OFFER, {.popupId = 90, .offers = {{.price = 5}}});
-    EXPECT_TRUE(GeneralCachManager::instance().valueExists(offer));
+    EXPECT_TRUE(KeptValues::instance().valueExists(offer));
     pay("mobile_offer_90");
     tell();
-    EXPECT_FALSE(GeneralCachManager::instance().valueExists(offer));
+    EXPECT_FALSE(KeptValues::instance().valueExists(offer));
 }
 
 TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {

@@ -46,7 +46,7 @@ TEST_F(ServiceCallsTest, SayWhatTheServiceWantsToKnow) {
         {[&] { community.bonuses.callTimerBonusData(93); }, "POST /api/membership.ashx/TimerGift_SetData",
          "<UserID>1001</UserID>\n<PlayTime>93</PlayTime>"},
         {[&] { community.registration.mobileInit(); }, "POST /api/membership.ashx/mobileinit", "<os>android</os>"},
-        {[&] { community.offers.getMobileOfferBanner(Offers::Wanted::Any); },
+        {[&] { community.offers.askForOffer(Offers::Wanted::Any); },
          "GET /api/membership.ashx/popupuseroffer/1001/mb/US/home/android", ""},
         {[&] {
              FriendsOnline::instance().followID = "12";
@@ -97,7 +97,7 @@ TEST_F(ServiceCallsTest, AnOldAnswerTakesNothingBack) {
     const UserAccount& known = models().game.account;
     const std::function<void()> changes[] = {
         [&] { community.buyProduct({.productId = 71, .price = 3}); },
-        [&] { community.campaigns.getCollectCampaign(6842); },  // boosters
+        [&] { community.campaigns.collectPrize(6842); },  // boosters
         [&] {
             wish(GeneralViewEvent::TYPE_UI_SETTINGS_UPDATE, {{{"round_time", std::string("30-60")}}});
         },

@@ -7,7 +7,7 @@
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
-#include "game/board/TilesContainer.h"
+#include "game/board/Board.h"
 #include "game/layers/GameManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
@@ -45,7 +45,7 @@ void Chat::build(const NodePtr& row) {
     emoji.loadSpecial();
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Chat::onAppActivate);
     Lang::instance().listen(Lang::DICTIONARY_READY, this, &Chat::closePanel);
-    TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &Chat::onTableSize);
+    Board::i().bigTable.listen(BigTable::CHANGED, this, &Chat::onTableSize);
     ScreenManager::i().gameHolder->onTouch(this, &Chat::onTouch);
 }
 

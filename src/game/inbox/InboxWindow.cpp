@@ -6,7 +6,7 @@
 #include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Stage.h"
-#include "game/home/Screen.h"
+#include "game/home/HomeScreen.h"
 #include "game/home/rooms/RoomDoor.h"
 #include "game/inbox/LetterRow.h"
 #include "game/inbox/MissionRow.h"
@@ -30,7 +30,7 @@ constexpr double ROW = 0.225;                                           // of th
 
 /// It covers a little of home's bars.
 double partOfStage() {
-    return 1 - (Screen::TOP_MENU_SCALE() + Screen::BOTTOM_MENU_SCALE()) + 0.15;
+    return 1 - (HomeScreen::topBarHeight() + HomeScreen::bottomBarHeight()) + 0.15;
 }
 
 double designWidth() {

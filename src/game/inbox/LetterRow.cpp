@@ -4,7 +4,7 @@
 
 #include "base/TextTools.h"
 #include "device/Shapes.h"
-#include "framework/PARAMETERS.h"
+#include "framework/GameParameters.h"
 #include "framework/PictureAddress.h"
 #include "game/screens/GeneralView.h"
 #include "ui/list/GenericRow.h"
@@ -30,7 +30,7 @@ std::string occasionOf(const CommunityUserRequest& request) {
                                                               {19, "UI_Inbox_Consulation2"},
                                                               {20, "UI_Inbox_Consulation1"}};
     if (request.rsvId == LOTTERY_WIN) {
-        const int consolation = PARAMETERS::instance().LOTTERY_CONSOLATION_AMOUNT();
+        const int consolation = GameParameters::instance().lotteryConsolationCoins();
         const bool isConsolation = static_cast<int>(request.creditsAmount) == consolation;
         return isConsolation ? "UI_Inbox_Consulation1" : "UI_Inbox_Consulation2";
     }

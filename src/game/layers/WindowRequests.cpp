@@ -179,11 +179,11 @@ void WindowRequests::onReconnectClick() {
 }
 
 void WindowRequests::showNoInternet() {
-    ui().handleFlashElements(Overlay::NoInternet);
+    ui().showOverlay(Overlay::NoInternet);
 }
 
 void WindowRequests::uncoverNoConnection() {
-    if (openPopups().isOpen("noConnection")) ui().handleFlashElements(Overlay::Hidden);
+    if (openPopups().isOpen("noConnection")) ui().showOverlay(Overlay::Hidden);
 }
 
 void WindowRequests::openStore() {

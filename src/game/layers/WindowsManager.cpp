@@ -205,7 +205,7 @@ void WindowsManager::playElsewhere() {
 }
 
 void WindowsManager::reopenLastPurchase() {
-    generalView().send(GeneralViewEvent::TYPE_QUENLA_REOPEN_LAST_PURCHASE);
+    generalView().send(GeneralViewEvent::TYPE_REOPEN_LAST_PURCHASE);
 }
 
 }  // namespace tilvora

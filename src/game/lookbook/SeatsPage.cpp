@@ -22,13 +22,13 @@ void SeatsPage::onStage() {
 
 void SeatsPage::drawArt() {
     _emoji.drawArt();
-    Player::drawArt(_art, {SEAT.width * _k, SEAT.height * _k});
+    SeatPanel::drawArt(_art, {SEAT.width * _k, SEAT.height * _k});
 }
 
-std::shared_ptr<Player> SeatsPage::show(const SeatLook& look, const char* words) {
+std::shared_ptr<SeatPanel> SeatsPage::show(const SeatLook& look, const char* words) {
     const double x = (LEFT + _count % COLUMNS * COLUMN) * _k, y = ROWS[_count / COLUMNS] * _k;
     ++_count;
-    const auto seat = std::make_shared<Player>(_art, _emoji, Player::Calls{});
+    const auto seat = std::make_shared<SeatPanel>(_art, _emoji, SeatPanel::Calls{});
     seat->setPosition({std::round(x), std::round(y)});
     add(seat);
     seat->show(look);

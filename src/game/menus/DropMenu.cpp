@@ -5,7 +5,7 @@
 #include "device/Shapes.h"
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "game/home/Screen.h"
+#include "game/home/HomeScreen.h"
 #include "game/screens/GeneralView.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
@@ -42,7 +42,7 @@ DropMenu::DropMenu(Of screen, Callback<> whenClosed) : _screen(screen), _whenClo
     const SizeManager& sizes = SizeManager::i();
     const Size widest =
         measure("Quitter la salle", {.font = fontFor(Font::FIGURES), .size = std::floor(73 * sizes.designScale())});
-    _itemSize = {1.5 * widest.width, 0.76 * Screen::TOP_MENU_SCALE() * sizes.stageHeight};
+    _itemSize = {1.5 * widest.width, 0.76 * HomeScreen::topBarHeight() * sizes.stageHeight};
 }
 
 double DropMenu::menuHeight() const {

@@ -27,7 +27,7 @@ std::string languageName() {
 
 }  // namespace
 
-SettingsWindow::SettingsWindow() : GenericListWindow("settings", keyOf("settings"), {.row = 0.16}) {
+SettingsWindow::SettingsWindow() : PersonalWindow("settings", keyOf("settings"), {.row = 0.16}) {
     const PlayerSettings& settings = models().game.playerSettings;
     const SizeManager& sizes = SizeManager::i();
     _switches = {{"sound", settings.sound},

@@ -51,7 +51,7 @@ void GeneralView::navigatorClicked(const std::string& action, int param) {
     if (!isRoom || ScreenState::inGame()) return send(GeneralViewEvent::TYPE_UI_NAVIGATE, request);
     send(GameViewEvent::JOIN_FRIEND_ROOM, {});  // forgets a friend who was to be followed before, but not reached
     HomePopups::instance().giveWay();
-    ui().handleFlashElements(Overlay::Busy);
+    ui().showOverlay(Overlay::Busy);
     time().restart(0.2, this, &GeneralView::prepareGame, request);  // the overlay is seen before the heavy work
 }
 
@@ -225,7 +225,7 @@ void GeneralView::onPurchaseProductClicked(const std::string& productId) {
 
 void GeneralView::playRewardVideo() {
     AdvertsManager& adverts = AdvertsManager::instance();
-    if (adverts.video() == AdvertsManager::Video::None) adverts.getRewardVideo();
+    if (adverts.video() == AdvertsManager::Video::None) adverts.loadRewardVideo();
     const bool hasFailed = adverts.video() == AdvertsManager::Video::Failed;
     if (hasFailed || adverts.video() == AdvertsManager::Video::Loading)
         return openWindow("reward", Reward{.state = hasFailed ? Reward::NoMoreVideos : Reward::Offer,

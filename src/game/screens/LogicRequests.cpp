@@ -4,7 +4,7 @@
 #include "device/Tween.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
-#include "game/board/TilesContainer.h"
+#include "game/board/Board.h"
 #include "game/layers/WindowTable.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
@@ -37,7 +37,7 @@ LogicRequests::LogicRequests(GeneralView& view) : _view(view) {
     model.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &LogicRequests::onAppDeactivate);
     model.listen(GeneralModelEvent::TYPE_RELOADED, this, &LogicRequests::onReloaded);
     model.listen(GeneralModelEvent::TYPE_PLAYER_IN_GAME, this, &LogicRequests::onPlayerInGame);
-    model.listen(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY, this, &LogicRequests::onPurchaseCancelled);
+    model.listen(GeneralModelEvent::TYPE_PURCHASE_BROKEN_OFF, this, &LogicRequests::onPurchaseCancelled);
     model.listen(GeneralModelEvent::TYPE_OPEN_PAYMENTS_WINDOW, &view, &GeneralView::onBuyClick);
     model.listen(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW, &view, &GeneralView::closePaymentsWindow);
     model.listen(GeneralModelEvent::TYPE_SELF_INFO_WINDOW, this, &LogicRequests::onOwnProfile);
@@ -118,7 +118,7 @@ void LogicRequests::onReloaded() {
 void LogicRequests::checkIfMyTurn() {
     const SizeManager& sizes = SizeManager::i();
     const GameModel& game = models().game;
-    BigTable& table = TilesContainer::i().bigTable;
+    BigTable& table = Board::i().bigTable;
     if (!game.isGameProgressStatus()) return table.makeTableBigger(false);
     const bool isWanted = sizes.enableBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE" && game.isSelfTurn();
     if (isWanted) table.makeTableBigger(true);

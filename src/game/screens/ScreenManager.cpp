@@ -3,7 +3,7 @@
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/ScreenState.h"
-#include "game/home/Screen.h"
+#include "game/home/HomeScreen.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
@@ -34,7 +34,7 @@ void ScreenManager::build() {
 void ScreenManager::onScreen(GeneralModelEvent::ScreenUpdate& update) {
     updateScreen(update.screenName);
     if (_init && update.state > 0)
-        _init->setState(update.state == 1 ? ScreenInit::State::LoggingIn : ScreenInit::State::Choice);
+        _init->setState(update.state == 1 ? LoginScreen::State::LoggingIn : LoginScreen::State::Choice);
 }
 
 void ScreenManager::updateScreen(const std::string& screenName) {
@@ -54,7 +54,7 @@ void ScreenManager::showHome() {
     WindowsManager::i().closeGeneralWindow("noConnection");
     if (_home) {
         _home->showScreen();
-        ui().handleFlashElements(Overlay::Hidden);
+        ui().showOverlay(Overlay::Hidden);
     } else {
         makeHome();
     }
@@ -69,7 +69,7 @@ void ScreenManager::showGame() {
     closeInitScreen();
     setGameVisible(true);
     enter(gameHolder, ScreenState::SCREEN_GAME);
-    ui().handleFlashElements(Overlay::Hidden);
+    ui().showOverlay(Overlay::Hidden);
 }
 
 /// Home stays behind it.
@@ -82,7 +82,7 @@ void ScreenManager::showInit() {
 
 void ScreenManager::verifyHome() {
     if (_home) {
-        ui().handleFlashElements(Overlay::Hidden);
+        ui().showOverlay(Overlay::Hidden);
         ScreenEffects::instance().activatePreloaderEffect(false);
     } else {
         makeHome();
@@ -94,11 +94,11 @@ void ScreenManager::verifyHome() {
 void ScreenManager::verifyInit() {
     generalView().sendAnalytics(std::string("ScrnManager_verifyInit_") + (_init ? _init->name() : "null"));
     if (_init) {
-        ui().handleFlashElements(Overlay::Hidden);
+        ui().showOverlay(Overlay::Hidden);
     } else {
         makeInit(Overlay::Busy);
     }
-    _init->setState(ScreenInit::State::Choice);
+    _init->setState(LoginScreen::State::Choice);
     enter(_init, "init");
 }
 
@@ -107,20 +107,20 @@ void ScreenManager::drawHomeAhead() {
 }
 
 void ScreenManager::drawHome() {
-    Screen::drawArt(_homeArt);
+    HomeScreen::drawArt(_homeArt);
 }
 
 void ScreenManager::makeHome() {
-    ui().handleFlashElements(Overlay::Busy);  // until it is built
-    _home = std::make_shared<Screen>();
+    ui().showOverlay(Overlay::Busy);  // until it is built
+    _home = std::make_shared<HomeScreen>();
     _home->setName("homeScreen");
     screenHolder->add(_home);
     _homeArt.release();
 }
 
 void ScreenManager::makeInit(Overlay meanwhile) {
-    ui().handleFlashElements(meanwhile);
-    _init = std::make_shared<ScreenInit>();
+    ui().showOverlay(meanwhile);
+    _init = std::make_shared<LoginScreen>();
     screenHolder->add(_init);
 }
 

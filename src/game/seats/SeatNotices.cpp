@@ -2,7 +2,7 @@
 
 #include "framework/SizeManager.h"
 #include "framework/protocol/Refusal.h"
-#include "game/board/TilesContainer.h"
+#include "game/board/Board.h"
 #include "game/layers/WindowsManager.h"
 #include "game/table/AutoModePanel.h"
 #include "logic/model/ModelContainer.h"
@@ -44,7 +44,7 @@ void SeatNotices::skipTurn(PlayerModelEvent::Skipped& skipped) {
     playSound("Buzzer");
     WindowsManager::i().setupGeneralWindow(
         {.name = "selfTimeOut", .words = {"UI_SelfTimedOut1"}, .ok = Message::Button{}});
-    if (SizeManager::i().enableBigTableOnTurn) TilesContainer::i().bigTable.makeTableBigger(false);
+    if (SizeManager::i().enableBigTableOnTurn) Board::i().bigTable.makeTableBigger(false);
     if (skipped.showAutoModePromo) AutoModePanel::i().offerSoon();
 }
 

@@ -8,11 +8,11 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
-#include "game/board/TilesContainer.h"
+#include "game/board/Board.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
-#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/ActionPanel.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/controllers/PlayerViewEvent.h"
 #include "logic/model/GameModelEvent.h"
@@ -44,8 +44,8 @@ Seats::Seats() : Single("Seats") {
     game.listen(GameModelEvent::GAME_END, this, &Seats::updateTurn);
     game.listen(GameModelEvent::UPDATE_USER_BALANCE, this, &Seats::onBalance);
     game.listen(GameModelEvent::UPDATE_USER_SKILL, this, &Seats::locatePlayers);
-    TilesContainer::i().listen(TilesContainer::DRAWN, this, &Seats::locatePlayers);
-    TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &Seats::onTableSize);
+    Board::i().listen(Board::DRAWN, this, &Seats::locatePlayers);
+    Board::i().bigTable.listen(BigTable::CHANGED, this, &Seats::onTableSize);
 }
 
 void Seats::listenTo(PlayerModel& player) {
@@ -65,13 +65,13 @@ void Seats::listenTo(PlayerModel& player) {
 
 void Seats::drawArt() {
     const SizeManager& sizes = SizeManager::i();
-    const double scale = artScale(), gifts = GameButtonsPanelStar::i().topBar()->opener(TopBar::Gifts)->stageBounds().x;
+    const double scale = artScale(), gifts = ActionPanel::i().topBar()->opener(TopBar::Gifts)->stageBounds().x;
     const double room = std::min(gifts, sizes.table.right()) - sizes.table.x - CHAT_ICON * scale;
     const double height = DESIGN_HEIGHT * scale;
     const double width = std::floor(std::min((room - PLACES * GAP) / PLACES, WIDEST * height));
 
     chat.emoji.drawArt();
-    Player::drawArt(art, {width, std::min(height, std::floor(width / NARROWEST))});
+    SeatPanel::drawArt(art, {width, std::min(height, std::floor(width / NARROWEST))});
 }
 
 void Seats::onArt(bool isReady) {
@@ -84,10 +84,10 @@ void Seats::onArt(bool isReady) {
     double x = 0;
     for (int place = 0; place < PLACES; ++place) {
         auto& panel = _panels[static_cast<size_t>(place)];
-        panel = std::make_shared<Player>(art, chat.emoji,
-                                         Player::Calls{.press = {this, &Seats::onPress, place},
-                                                       .buy = {this, &Seats::onBuy},
-                                                       .talks = {this, &Seats::onTalk, place}});
+        panel = std::make_shared<SeatPanel>(art, chat.emoji,
+                                            SeatPanel::Calls{.press = {this, &Seats::onPress, place},
+                                                             .buy = {this, &Seats::onBuy},
+                                                             .talks = {this, &Seats::onTalk, place}});
         panel->setName("seat" + std::to_string(place + 1));
         panel->setX(x);
         panel->changeTheme(_colour);
@@ -169,13 +169,13 @@ void Seats::onTableSize(BigTable::Changed& table) {
     for (const auto& panel : _panels) panel->makeTableBigger(table.isBig);
 }
 
-std::shared_ptr<Player> Seats::ofSeat(int seat) const {
+std::shared_ptr<SeatPanel> Seats::ofSeat(int seat) const {
     const auto found =
         std::ranges::find_if(_panels, [&](const auto& panel) { return panel && panel->look().seat == seat; });
     return found == _panels.end() ? nullptr : *found;
 }
 
-std::shared_ptr<Player> Seats::getPlayerByID(const std::string& playerID) const {
+std::shared_ptr<SeatPanel> Seats::getPlayerByID(const std::string& playerID) const {
     const PlayerModel* player = models().table.getPlayerByID(playerID);
     return player ? ofSeat(player->seatNumber()) : nullptr;
 }

@@ -3,15 +3,15 @@
 #include "base/App.h"
 #include "base/Time.h"
 #include "device/Stage.h"
-#include "framework/PARAMETERS.h"
+#include "framework/GameParameters.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/ResourceEvent.h"
 
 namespace tilvora {
 
 Tilvora::Tilvora() {
-    RoomTypesManager::instance().gameTypeID = PARAMETERS::GAME_TILVORA;
-    PARAMETERS::instance().init(PARAMETERS::GAME_TILVORA, app().parameter("Enviroment"));
+    RoomTypesManager::instance().gameTypeID = GameParameters::GAME_TILVORA;
+    GameParameters::instance().init(GameParameters::GAME_TILVORA, app().parameter("Enviroment"));
     stage().listen(GRAPHICS_READY, this, &Tilvora::onRootCreated);
 }
 

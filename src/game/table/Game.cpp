@@ -1,7 +1,7 @@
 #include "game/table/Game.h"
 
 #include "base/Time.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
@@ -27,7 +27,7 @@ WindowsManager& windows() {
 
 /// At the second level, and once more later, a player reads that turns can be shorter or longer. Each time is noted.
 bool claimRoundTimePopup() {
-    GeneralCachManager& store = GeneralCachManager::instance();
+    KeptValues& store = KeptValues::instance();
     const int skill = models().game.account.playerSkill();
     const std::string user = models().game.account.selfUser ? models().game.account.selfUser->userName : "";
     const std::string last = "roundTimePopup_showed_" + user, first = "roundTimePopup_showed_skill_2_" + user;

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/board/TilesContainer.h"
+#include "game/board/Board.h"
 #include "game/table/MeldWarning.h"
 #include "game/table/RackPurchase.h"
 #include "game/table/TurnButtons.h"
@@ -64,7 +64,7 @@ protected:
 private:
     void setTurn();
     void onReleased();
-    void onDrawn(TilesContainer::Drawn& drawn);
+    void onDrawn(Board::Drawn& drawn);
     /// What the rack held when the turn began; true when that is another turn than the last one known.
     bool saveCurrTiles();
     void onTurnUnseen();
@@ -84,7 +84,7 @@ private:
     void allow(bool canAct);
     void updateButtons();
 
-    TilesContainer& _board;
+    Board& _board;
     TurnButtons _buttons;
     RackPurchase _purchase{{{this, &Rack::undoButtonClicked}, {this, &Rack::buyRack}, {this, &Rack::updateButtons}}};
     PutTilesLimit _limit;

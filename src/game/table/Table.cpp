@@ -21,7 +21,7 @@ std::set<Tile> tilesNow() {
 
 }  // namespace
 
-Table::Table() : _board(TilesContainer::i()) {}
+Table::Table() : _board(Board::i()) {}
 
 void Table::draw() {
     _board.drawTiles(Side::Table, models().table.matrix());

@@ -11,7 +11,7 @@
 #include "device/Tween.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
-#include "game/table/RackManager.h"
+#include "game/table/RackPanel.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
 
@@ -53,7 +53,7 @@ std::string wordsOf(const std::string& key, double size) {
 }
 
 std::shared_ptr<Button> gotItButton(Callback<> understood) {
-    const NodePtr art = RackManager::i().art.make("stop_raster_assist_button1");
+    const NodePtr art = RackPanel::i().art.make("stop_raster_assist_button1");
     auto button = std::make_shared<Button>(std::move(understood));
     button->setName("btnGotIt");
     button->add(art);
@@ -81,7 +81,7 @@ HintView::HintView(const NodePtr& target, const std::string& key, Callback<> und
 void HintView::point(const Rect& target) {
     _arrow = std::make_shared<Node>();  // about its point
     _arrow->setTouchable(false);
-    put(RackManager::i().makeHintPiece("stop_raster_assist_arrow1"), *_arrow, {.right = 0, .middle = 0});
+    put(RackPanel::i().makeHintPiece("stop_raster_assist_arrow1"), *_arrow, {.right = 0, .middle = 0});
     _arrow->setPosition({target.x + 0.1 * _arrow->width(), target.centre().y});
     add(_arrow);
     _arrow->setAlpha(0);
@@ -133,7 +133,7 @@ void HintView::explain(const NodePtr& target, const std::string& key, Callback<>
     const SizeManager& sizes = SizeManager::i();
     const double k = sizes.designScale();
     const Rect& table = sizes.table;
-    const NodePtr mascot = RackManager::i().art.make("stop_raster_assist_girl1");
+    const NodePtr mascot = RackPanel::i().art.make("stop_raster_assist_girl1");
     mascot->setTouchable(false);
     put(mascot, *this, {.left = table.x + 30 * k, .middle = table.centre().y});
 

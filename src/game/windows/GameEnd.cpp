@@ -5,7 +5,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
-#include "game/board/TilesContainer.h"
+#include "game/board/Board.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
@@ -22,7 +22,7 @@ namespace tilvora {
 void GameEnd::show(const GameModelEvent::Ended& end) {
     cancel();
     _end = end;
-    TilesContainer::i().bigTable.makeTableBigger(false);
+    Board::i().bigTable.makeTableBigger(false);
     if (!end.selfWin) return time().after(0, this, &GameEnd::showResultWindow);
     track("showWinnerWindow", LabelFrom::Ui);
     const auto celebration = std::make_shared<WinnerWindow>(end);

@@ -8,7 +8,7 @@
 #include "device/Stage.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
-#include "game/board/TilesContainer.h"
+#include "game/board/Board.h"
 #include "game/friends/LinkWays.h"
 #include "game/screens/GeneralView.h"
 #include "game/windows/AlertWindow.h"
@@ -40,7 +40,7 @@ protected:
 
 private:
     void addExample(const std::vector<Tile>& tiles, const char* words, int row) {
-        TileStock& stock = TilesContainer::i().stock;
+        TileStock& stock = Board::i().stock;
         if (!stock.art.isReady()) return;
         const Rect box = body();
         const double k = SizeManager::i().designScale();

@@ -7,8 +7,8 @@
 #include "device/Tween.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
-#include "game/board/TilesContainer.h"
-#include "game/table/RackManager.h"
+#include "game/board/Board.h"
+#include "game/table/RackPanel.h"
 
 namespace tilvora {
 
@@ -43,7 +43,7 @@ void MultiDragTip::build() {
 }
 
 void MultiDragTip::layTiles() {
-    TileStock& stock = TilesContainer::i().stock;
+    TileStock& stock = Board::i().stock;
     if (!stock.art.isReady()) return;
     const Tile SET[] = {tileOf(3, 7), tileOf(0, 7), tileOf(2, 7)};
     const Rect box = body();
@@ -59,7 +59,7 @@ void MultiDragTip::layTiles() {
 }
 
 void MultiDragTip::fetchHand() {
-    _hand = RackManager::i().makeHintPiece("stop_raster_hand1");
+    _hand = RackPanel::i().makeHintPiece("stop_raster_hand1");
     if (!_hand || !_tiles.back()) return;
     _hand->setTouchable(false);
     _hand->setPosition({pressPoint().x, pressPoint().y + 1.5 * _tiles.back()->tileSize().height});

@@ -5,7 +5,7 @@
 
 namespace tilvora {
 
-void ActiveFeatures::getActiveFeatures() {
+void ActiveFeatures::load() {
     rest().ask(RestCalls::ACTIVE_FEATURES, {}, this, &ActiveFeatures::onFeatures);
 }
 

@@ -39,7 +39,7 @@ Xml playTimeOf(int seconds) {
 
 // The daily bonus.
 
-void Bonuses::checkDailybonus() {
+void Bonuses::askForDailyBonus() {
     track("checkDailybonus");
     time().restart(3, this, &Bonuses::onDailyBonusNoResponse);
     rest().ask(RestCalls::DAILY_BONUS, {userID()}, this, &Bonuses::onDailyBonus);
@@ -57,7 +57,7 @@ void Bonuses::onDailyBonus(RestReply& reply) {
     send(DAILY_BONUS, bonus);
 }
 
-void Bonuses::collectDailybonus() {
+void Bonuses::collectDailyBonus() {
     rest().ask(RestCalls::COLLECT_DAILY_BONUS, {userID()}, this, &Bonuses::onDailyBonusCollected);
 }
 

@@ -15,7 +15,7 @@ public:
     bool start();
     void stop() { _process.stop(); }
 
-    void getCollectCampaign(int campaignID);
+    void collectPrize(int campaignID);
     void forgetPlayer();
 
 private:

@@ -1,7 +1,7 @@
 #include "logic/community/Offers.h"
 
 #include "base/Time.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
@@ -16,7 +16,7 @@ namespace {
 /// Where the player is to get it. After lost games every third offer is a special one.
 std::string takeOccasion(const std::string& userID) {
     if (!std::exchange(RoomTypesManager::instance().needToShowGameLostBanner, false)) return "home";
-    GeneralCachManager& cache = GeneralCachManager::instance();
+    KeptValues& cache = KeptValues::instance();
     const std::string key = "regularGameLostBanner_timesShowed_" + userID;
     const int shown = static_cast<int>(cache.getValueByKey(key).number().value_or(0));
     const bool isSpecial = shown >= 2;
@@ -26,7 +26,7 @@ std::string takeOccasion(const std::string& userID) {
 
 }  // namespace
 
-void Offers::getMobileOfferBanner(Wanted wanted) {
+void Offers::askForOffer(Wanted wanted) {
     if (ScreenState::isBG() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return time().cancel(this);
     CommunityManager& community = CommunityManager::instance();
     if (!community.features.isActiveFeature(ActiveFeatures::BANNERS_FEATURE)) {

@@ -6,7 +6,7 @@
 #include "base/Loose.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
@@ -50,7 +50,7 @@ std::string unsavedKey() {
 SelfUser::SelfUser()
     : _selfUser([this] { loadSelfUserData(); }, [this] { onSelfUserEnd(); }),
       _balance([this] { loadUserBalance(); }, [this] { onBalanceEnd(); }),
-      _skill([this] { getSelfUserSkillData(); }, [] {}) {}
+      _skill([this] { loadSelfUserSkill(); }, [] {}) {}
 
 void SelfUser::forgetPlayer() {
     for (PollingProcess* process : {&_selfUser, &_balance, &_skill}) process->stop();
@@ -141,13 +141,13 @@ void SelfUser::onBalanceEnd() {
 }
 
 void SelfUser::saveSelfUserInfo(const CommunityUser& user) {
-    GeneralCachManager::instance().setValue(
-        std::to_string(user.playNowMinPref) + "-" + std::to_string(user.playNowMaxPref), unsavedKey());
+    KeptValues::instance().setValue(std::to_string(user.playNowMinPref) + "-" + std::to_string(user.playNowMaxPref),
+                                    unsavedKey());
     rest().ask(RestCalls::SET_USER, {toText(user.id)}, this, &SelfUser::onSaved, parseUserInfoToXML(user));
 }
 
 void SelfUser::saveAgain() {
-    const auto wish = GeneralCachManager::instance().getStringValueByKey(unsavedKey());
+    const auto wish = KeptValues::instance().getStringValueByKey(unsavedKey());
     if (!wish) return;
     CommunityUser& self = *account().selfUser;
     self.playNowMinPref = toInt(wish->substr(0, wish->find('-')));
@@ -156,7 +156,7 @@ void SelfUser::saveAgain() {
 }
 
 void SelfUser::onSaved(RestReply& reply) {
-    GeneralCachManager::instance().invalidate(unsavedKey());
+    KeptValues::instance().invalidate(unsavedKey());
     if (!reply.isAnswered || !reply.error.empty())
         GeneralModel::instance().showWindow("tooltip", "UI_Settings_round_time_failed");
     activateSelfUserProcess(true);  // the wish that is in force; an older profile may have come since
@@ -169,7 +169,7 @@ void SelfUser::activateSelfUserInfoProcess(bool isOn) {
     _skill.start({.interval = 8, .repeat = 5}, PollingProcess::First::AfterInterval);
 }
 
-void SelfUser::getSelfUserSkillData() {
+void SelfUser::loadSelfUserSkill() {
     ask(&SelfUser::onSkill);
 }
 

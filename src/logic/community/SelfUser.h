@@ -40,7 +40,7 @@ private:
     std::optional<CommunityUser> answerTo(int question, const RestReply& reply) const;
     void loadSelfUserData();
     void loadUserBalance();
-    void getSelfUserSkillData();
+    void loadSelfUserSkill();
     void onSelfUserEnd();
     void onServiceBack();
     void onBalanceEnd();

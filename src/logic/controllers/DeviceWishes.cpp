@@ -6,8 +6,8 @@
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "device/Outside.h"
+#include "framework/GameParameters.h"
 #include "framework/Lang.h"
-#include "framework/PARAMETERS.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
@@ -54,7 +54,7 @@ SocialNetwork::Post postOf(const GeneralViewEvent::Share& news) {
         const unsigned category = models().game.room.catID;
         const bool isSpecial = category == 8 || category == 14;
         return {text("UI_logic_share3"), "",
-                isSpecial ? "2_winner_vip_" + PARAMETERS::instance().getRoomNameByCatId(category) + ".png"
+                isSpecial ? "2_winner_vip_" + GameParameters::instance().getRoomNameByCatId(category) + ".png"
                           : "2_winner" + oneOf(6)};
     }
     if (news.eventName == "DAILY_BONUS" && models().game.playerSettings.share_daily) {

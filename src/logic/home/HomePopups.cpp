@@ -67,7 +67,7 @@ void HomePopups::onScreen(const std::string& screen) {
     if (screen != ScreenState::SCREEN_HOME) _isHeld = _isOfferOpen = false;  // what has held it is gone
     FriendsOnline::instance().leaveHome();
     AdvertsManager& adverts = AdvertsManager::instance();
-    if (screen == ScreenState::SCREEN_GAME) time().restart(2, &adverts, &AdvertsManager::getInterAd);
+    if (screen == ScreenState::SCREEN_GAME) time().restart(2, &adverts, &AdvertsManager::loadInterAd);
     if (screen != ScreenState::SCREEN_HOME) return;
     // What comes by itself waits for the end of an advert.
     if (!adverts.showInterAd({this, &HomePopups::onAppActivate})) begin();
@@ -158,7 +158,7 @@ void HomePopups::afterOffer() {
 }
 
 void HomePopups::hideOverlay() {
-    ui().handleFlashElements(Overlay::Hidden);
+    ui().showOverlay(Overlay::Hidden);
 }
 
 // The daily bonus.
@@ -166,7 +166,7 @@ void HomePopups::hideOverlay() {
 void HomePopups::checkDailyBonus() {
     time().cancel(this, &HomePopups::askForOffer);
     _isChecking = true;
-    CommunityManager::instance().bonuses.checkDailybonus();
+    CommunityManager::instance().bonuses.askForDailyBonus();
 }
 
 void HomePopups::askForDailyBonus() {

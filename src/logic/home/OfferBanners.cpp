@@ -51,7 +51,7 @@ void OfferBanners::checkMobileOfferBanner() {
             return time().restart(LOOK_AGAIN, this, &OfferBanners::checkMobileOfferBanner);
         if (offer && open(*offer)) return;
     }
-    CommunityManager::instance().offers.getMobileOfferBanner(Offers::Wanted::Any);
+    CommunityManager::instance().offers.askForOffer(Offers::Wanted::Any);
 }
 
 void OfferBanners::onOffer(CommunityUserOfferPopup& offer) {
@@ -124,7 +124,7 @@ bool OfferBanners::open(const CommunityUserOfferPopup& offer) {
             track("offer_cancel_err9_" + toText(offer.offers.empty() ? -1 : offer.offers.front().rawId));
             return false;
         }
-        time().cancel(&Offers::getMobileOfferBanner);
+        time().cancel(&Offers::askForOffer);
         general.send(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE,
                      {.offerInfo = &offer, .specialType = KeptOffers::CANCELED, .product = product, .isCancel = true});
         return true;

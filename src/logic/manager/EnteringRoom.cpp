@@ -5,7 +5,7 @@
 
 #include "base/Loose.h"
 #include "base/Time.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/Labels.h"
 #include "framework/protocol/MessageParser.h"
 #include "framework/protocol/Refusal.h"
@@ -286,7 +286,7 @@ void EnteringRoom::showGame() {
     GeneralModel::instance().showGameRoom();
     time().restart(0.1, this, &EnteringRoom::getTableView);
     if (!game().account.selfUser) return;
-    const std::string ids = GeneralCachManager::instance().saveUserId(toText(game().account.selfUser->id));
+    const std::string ids = KeptValues::instance().saveUserId(toText(game().account.selfUser->id));
     track("cookie_users_" + std::to_string(std::ranges::count(ids, ',') + 1));
 }
 

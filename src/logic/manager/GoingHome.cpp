@@ -26,7 +26,7 @@ constexpr double LOGOUT_ANSWER = 5;
 void GoingHome::goHome() {
     if (isGoingHome) return;
     isGoingHome = true;
-    ui().handleFlashElements(Overlay::Busy);
+    ui().showOverlay(Overlay::Busy);
     game().gameStatus = GameStatus::NONE;
     const bool isKnown = !game().token.empty();
     logout();

@@ -65,7 +65,7 @@ void NotificationsManager::onPush(Push& push) {
     track("PNoitf_category_" + category + (push.isOpened ? "_selected" : "_notification"));
     if (push.isOpened) return onOpened(category, read("externalAppUserID"));
     if (isOffer(category) && isHomeSeen())
-        CommunityManager::instance().offers.getMobileOfferBanner(Offers::Wanted::AfterCanceledPayment);
+        CommunityManager::instance().offers.askForOffer(Offers::Wanted::AfterCanceledPayment);
 }
 
 /// The player has opened the notice.

@@ -6,9 +6,9 @@
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "framework/GameParameters.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
-#include "framework/PARAMETERS.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/interface/GeneralModel.h"
@@ -117,7 +117,7 @@ Turns::Winnings Turns::winningsOf(const ServerMessage& message) const {
         winnings.hasFriendsBonus = true;
     }
     if (_hasBooster && game().isPlayerSelf(GameModel::winnerOf(message.result))) {
-        winnings.credits += PARAMETERS::instance().WINNING_BOOSTER_CREDITS();
+        winnings.credits += GameParameters::instance().winningBoosterCoins();
         winnings.hasBoosterBonus = true;
     }
     return winnings;

@@ -1,7 +1,7 @@
 #include "logic/model/PlayerModel.h"
 
 #include "base/Time.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/PictureAddress.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
@@ -14,8 +14,8 @@ constexpr double PROFILE_INTERVAL = 3;  // seconds
 constexpr int PROFILE_LOADS = 3;
 constexpr int MOST_PROMOTIONS = 3;  // on one device
 
-constexpr const char* VISIT_SEAT = GeneralCachManager::VISIT_SEAT;
-constexpr const char* PROMOTIONS = GeneralCachManager::AUTO_MODE_POPUP_OPENED;
+constexpr const char* VISIT_SEAT = KeptValues::VISIT_SEAT;
+constexpr const char* PROMOTIONS = KeptValues::AUTO_MODE_POPUP_OPENED;
 
 }  // namespace
 
@@ -58,7 +58,7 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
     if (seat.score) score = *seat.score;
     if (!isSeen()) return;
     const GameModel& game = models().game;
-    queue(PlayerModelEvent::UPDATE_ALL, {.visitedToday = GeneralCachManager::instance().isValid(1, VISIT_SEAT),
+    queue(PlayerModelEvent::UPDATE_ALL, {.visitedToday = KeptValues::instance().isValid(1, VISIT_SEAT),
                                          .useMedia = game.room.useMedia(),
                                          .isOwner = game.isPlayerRoomOwner(membershipID),
                                          .reconnected = seat.isReconnected});
@@ -153,7 +153,7 @@ void PlayerModel::updateMeldError(int code, const std::string& requestorID) {
 
 bool PlayerModel::needToShowAutoModePromo() const {
     if (!_canOfferAutoMode || !isPlayerSelf() || skill() != 1) return false;
-    const GeneralCachManager& cache = GeneralCachManager::instance();
+    const KeptValues& cache = KeptValues::instance();
     // An entry of 0 asks for no notice.
     const int offered = static_cast<int>(cache.getValueByKey(PROMOTIONS).number().value_or(0));
     return !cache.valueExists(PROMOTIONS) || (offered > 0 && offered < MOST_PROMOTIONS);
@@ -161,7 +161,7 @@ bool PlayerModel::needToShowAutoModePromo() const {
 
 void PlayerModel::onAutoModeOffered() {
     _canOfferAutoMode = false;
-    GeneralCachManager& cache = GeneralCachManager::instance();
+    KeptValues& cache = KeptValues::instance();
     cache.setValue(cache.getValueByKey(PROMOTIONS).number().value_or(0) + 1, PROMOTIONS);
 }
 

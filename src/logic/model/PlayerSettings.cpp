@@ -4,7 +4,7 @@
 
 #include "base/Device.h"
 #include "base/TextTools.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/Labels.h"
 #include "framework/SizeManager.h"
 #include "logic/model/ModelContainer.h"
@@ -24,10 +24,10 @@ constexpr Switch SWITCHES[] = {
     {"vibrate", &PlayerSettings::vibrate},
     {"share_daily", &PlayerSettings::share_daily},
     {"show_error", &PlayerSettings::show_error},
-    {GeneralCachManager::PLAYER_SETTINGS_GAME_SOUND, &PlayerSettings::gameSound},
-    {GeneralCachManager::PLAYER_SETTINGS_SOUND_EFFECTS, &PlayerSettings::soundEffects},
-    {GeneralCachManager::PLAYER_SETTINGS_BG_MUSIC, &PlayerSettings::bgMusic},
-    {GeneralCachManager::PLAYER_SETTINGS_SHOW_GRID, &PlayerSettings::showGrid},
+    {KeptValues::PLAYER_SETTINGS_GAME_SOUND, &PlayerSettings::gameSound},
+    {KeptValues::PLAYER_SETTINGS_SOUND_EFFECTS, &PlayerSettings::soundEffects},
+    {KeptValues::PLAYER_SETTINGS_BG_MUSIC, &PlayerSettings::bgMusic},
+    {KeptValues::PLAYER_SETTINGS_SHOW_GRID, &PlayerSettings::showGrid},
 };
 
 constexpr const char* TURN_ZOOM = "enable_turn_zoom";
@@ -68,7 +68,7 @@ void trackTurnZoom(bool isOn) {
 }  // namespace
 
 void PlayerSettings::readFromDevice() {
-    GeneralCachManager& cache = GeneralCachManager::instance();
+    KeptValues& cache = KeptValues::instance();
     *this = {};
     for (const auto& [key, field] : SWITCHES) {
         if (cache.valueExists(key)) {
@@ -100,13 +100,13 @@ void PlayerSettings::updateSettings(const std::vector<Setting>& rows) {
             if (isNews && key == TURN_ZOOM) trackTurnZoom(isOn);
         }
         // A zoom that stays as it is keeps following the device's size.
-        if (isNews) GeneralCachManager::instance().setValue(value, key);
+        if (isNews) KeptValues::instance().setValue(value, key);
     }
 }
 
 void PlayerSettings::updatePlayerShowGrid(bool isShown) {
     showGrid = isShown;
-    GeneralCachManager::instance().setValue(isShown, GeneralCachManager::PLAYER_SETTINGS_SHOW_GRID);
+    KeptValues::instance().setValue(isShown, KeptValues::PLAYER_SETTINGS_SHOW_GRID);
 }
 
 }  // namespace tilvora

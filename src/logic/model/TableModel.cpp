@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "framework/PARAMETERS.h"
+#include "framework/GameParameters.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/TableModelEvent.h"
 
@@ -66,7 +66,7 @@ int TableModel::numberOfPlayers() const {
 }
 
 bool TableModel::isFull() const {
-    return numberOfPlayers() >= PARAMETERS::instance().get_MAX_PLAYERS();
+    return numberOfPlayers() >= GameParameters::instance().maxPlayers();
 }
 
 std::vector<std::string> TableModel::getPlayersMembershipsList() const {

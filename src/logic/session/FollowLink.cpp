@@ -8,7 +8,7 @@
 
 namespace tilvora {
 
-void FollowLink::initBranch() {
+void FollowLink::listenForLinks() {
     services().deepLinks->start({this, &FollowLink::onLink});
 }
 

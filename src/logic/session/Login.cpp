@@ -79,7 +79,7 @@ void Login::askForKey() {
     // In the clear anybody on the way could answer with a key of their own: the configured one is used at once.
     if (!rest().isSecret()) {
         useKey({});
-        return CommunityManager::instance().features.getActiveFeatures();
+        return CommunityManager::instance().features.load();
     }
     _isWaitingForKey = true;
     time().restart(KEY_LIMIT, this, &Login::onNoServerPublicKey);
@@ -90,7 +90,7 @@ void Login::onServerPublicKey(RestReply& reply) {
     if (!_isWaitingForKey) return;
     if (!reply.document) return onNoServerPublicKey();
     useKey({reply.document.child("Mod").text(), reply.document.child("Exp").text()});
-    CommunityManager::instance().features.getActiveFeatures();
+    CommunityManager::instance().features.load();
 }
 
 void Login::onNoServerPublicKey() {

@@ -76,7 +76,7 @@ void Activation::onAppActivate() {
         return;
     }
     if (!ScreenState::isBG()) return;  // the window's first appearance
-    if (!PurchasingManager::instance().isDuringPurchase()) ui().handleFlashElements(Overlay::Busy);
+    if (!PurchasingManager::instance().isDuringPurchase()) ui().showOverlay(Overlay::Busy);
     NotificationsManager::instance().cancelAll();
     ScreenState::isBackground_UI = false;
     time().cancel(this);
@@ -97,14 +97,14 @@ void Activation::wakeUp() {
     }
     logic().needToNavigateHomeWhenActivated = false;
     general.send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
-    ui().handleFlashElements(Overlay::Hidden);
+    ui().showOverlay(Overlay::Hidden);
     if (screen == ScreenState::SCREEN_GAME) {
         time().after(1, &logic().recovery, &Recovery::initiateReconnect);
     } else if (screen == ScreenState::SCREEN_HOME) {
         general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILABLE);
         CommunityManager::instance().checkBalance();  // coins are sold on the web site too
     } else if (logic().probe.wasInterrupted()) {
-        ui().handleFlashElements(Overlay::Splash);
+        ui().showOverlay(Overlay::Splash);
         logic().probe.checkOpenGamingSession();
     } else if (screen == "init") {
         if (SocialSession::isOpen()) track("onAppActivate_FINAL_errUserId__0");
@@ -122,7 +122,7 @@ void Activation::resetModels() {
 void Activation::goHome() {
     ui().removeGameDMT();  // it had to stay while nobody looked
     logic().home.showHome();
-    ui().handleFlashElements(Overlay::Hidden);
+    ui().showOverlay(Overlay::Hidden);
 }
 
 void Activation::showWinnings() {

@@ -2,7 +2,7 @@
 
 #include "base/Adverts.h"
 #include "base/Services.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/ScreenState.h"
 
 namespace tilvora {
@@ -22,7 +22,7 @@ bool AdvertsConsent::hasChoice() const {
 }
 
 bool AdvertsConsent::isRelevant() const {
-    return hasChoice() && !GeneralCachManager::instance().getBooleanValueByKey("blockDeviceAds");
+    return hasChoice() && !KeptValues::instance().getBooleanValueByKey("blockDeviceAds");
 }
 
 bool AdvertsConsent::ask() {

@@ -4,7 +4,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Build.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
@@ -77,13 +77,13 @@ void AdvertsManager::onReady(bool& isReady) {
     _isReady = isReady;
     if (!isReady) return;
     track("Adverts_initialisedHandler");
-    if (rewardCampaign()) getRewardVideo();  // it was known before
+    if (rewardCampaign()) loadRewardVideo();  // it was known before
 }
 
 void AdvertsManager::onCampaigns() {
-    if (interCampaign() && GeneralCachManager::instance().valueExists(endKey())) endInterCampaign();
+    if (interCampaign() && KeptValues::instance().valueExists(endKey())) endInterCampaign();
     if (!rewardCampaign() && interCampaign()) consent.askIfMissing();
-    getRewardVideo();
+    loadRewardVideo();
 }
 
 // --- Loading
@@ -110,7 +110,7 @@ bool AdvertsManager::isInterAdReady() const {
            !consent.isMissing() && !ScreenState::isBG();
 }
 
-void AdvertsManager::getInterAd() {
+void AdvertsManager::loadInterAd() {
     if (!interCampaign()) return;
     if (interCampaign()->campaignID == _endedCampaign) return endInterCampaign();
     track(std::string("Adverts_getInterAd_") + yesNo(consent.isMissing()));
@@ -151,7 +151,7 @@ void AdvertsManager::onInterstitial(const AdvertNews& news) {
     } else {
         if (news.event == AdvertNews::Failed) {
             track("Adverts_interErr1");
-            time().restart(NEXT_TRY, this, &AdvertsManager::getInterAd);
+            time().restart(NEXT_TRY, this, &AdvertsManager::loadInterAd);
         }
         endInterAd();
     }
@@ -171,16 +171,16 @@ void AdvertsManager::interRemove() {
 
 void AdvertsManager::endInterCampaign() {
     track("Adverts_endInterCamp1");
-    GeneralCachManager::instance().setValue(true, endKey());
+    KeptValues::instance().setValue(true, endKey());
     if (!interCampaign()) return;
     _endedCampaign = interCampaign()->campaignID;
     track("Adverts_endInterCamp2_" + toText(_endedCampaign));
     interRemove();
-    CommunityManager::instance().campaigns.getCollectCampaign(_endedCampaign);
+    CommunityManager::instance().campaigns.collectPrize(_endedCampaign);
 }
 
 void AdvertsManager::onInterCampaignEnded() {
-    GeneralCachManager::instance().invalidate(endKey());
+    KeptValues::instance().invalidate(endKey());
 }
 
 // --- Videos for coins
@@ -198,7 +198,7 @@ bool AdvertsManager::isVideoUnderWay() const {
     return _video == Video::Playing || time().isArmed(this, &AdvertsManager::loadCampaigns);
 }
 
-void AdvertsManager::getRewardVideo() {
+void AdvertsManager::loadRewardVideo() {
     if (!rewardCampaign()) return onVideoLost();  // a window may wait for it
     track(std::string("Adverts_getReward_") + yesNo(consent.isMissing()));
     const bool isThere = _video != Video::None && _video != Video::Failed;
@@ -260,7 +260,7 @@ void AdvertsManager::onVideoClosed() {
 }
 
 void AdvertsManager::collectReward(int campaignId) {
-    CommunityManager::instance().campaigns.getCollectCampaign(campaignId);
+    CommunityManager::instance().campaigns.collectPrize(campaignId);
 }
 
 /// The next video comes with them.

@@ -23,7 +23,7 @@ public:
     // --- Between two games
 
     /// During a game, for the way back: loads one, unless it is there.
-    void getInterAd();
+    void loadInterAd();
     bool isInterAdReady() const;
     /// Over home. False when there is none; else `closed` is called when it closes, or does not open.
     bool showInterAd(const Callback<>& closed);
@@ -47,7 +47,7 @@ public:
     bool isVideoUnderWay() const;
     static constexpr EventType<> VIDEO_CHANGED{"advertsVideoChanged"};
     /// Loads one, unless it is there.
-    void getRewardVideo();
+    void loadRewardVideo();
     /// False when there is none to be seen. The coins follow when the player has watched it.
     bool playRewardVideo();
 

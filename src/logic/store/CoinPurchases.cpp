@@ -5,7 +5,7 @@
 
 #include "base/TextTools.h"
 #include "base/Time.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/records/CommunityProduct.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/CoinEvents.h"
@@ -25,7 +25,7 @@ std::string keyOf(int productId) {
 }
 
 void setUnused(int productId, int count) {
-    GeneralCachManager& cache = GeneralCachManager::instance();
+    KeptValues& cache = KeptValues::instance();
     count > 0 ? cache.setValue(count, keyOf(productId)) : cache.invalidate(keyOf(productId));
 }
 
@@ -73,7 +73,7 @@ void CoinPurchases::forgetPlayer() {
 // What is paid, and not used yet.
 
 int CoinPurchases::unused(int productId) const {
-    return static_cast<int>(GeneralCachManager::instance().getValueByKey(keyOf(productId)).number().value_or(0));
+    return static_cast<int>(KeptValues::instance().getValueByKey(keyOf(productId)).number().value_or(0));
 }
 
 bool CoinPurchases::take(int productId, int count) {

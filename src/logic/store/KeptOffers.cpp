@@ -4,7 +4,7 @@
 
 #include "base/Calendar.h"
 #include "base/TextTools.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -26,7 +26,7 @@ std::string keyOf(const std::string& kind, const std::string& userID = Community
 }
 
 void forgetBundle() {
-    GeneralCachManager::instance().invalidate(keyOf(KeptOffers::BUNDLE));
+    KeptValues::instance().invalidate(keyOf(KeptOffers::BUNDLE));
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void KeptOffers::keep(CommunityUserOfferPopup& offer) {
     if (kind.empty() || offer.offers.empty() || !productOf(offer)) return;
     if (!(offer.timeLeft > 0)) offer.timeLeft = (kind == CANCELED ? 2 : 30) * MINUTE;
     const CommunityOfferLine& line = offer.offers.front();
-    GeneralCachManager& cache = GeneralCachManager::instance();
+    KeptValues& cache = KeptValues::instance();
     cache.setValue(Value::Record{{"popupId", offer.popupId},
                                  {"type", offer.type},
                                  {"expirationTime", Moment{wallClock() + static_cast<int64_t>(offer.timeLeft)}},
@@ -73,7 +73,7 @@ void KeptOffers::keep(CommunityUserOfferPopup& offer) {
 }
 
 std::optional<CommunityUserOfferPopup> KeptOffers::find(const std::string& kind) {
-    GeneralCachManager& cache = GeneralCachManager::instance();
+    KeptValues& cache = KeptValues::instance();
     const Value record = cache.getValueByKey(keyOf(kind));
     if (record.isNothing()) return std::nullopt;
     const auto number = [&](const char* key) { return record[key].number().value_or(0); };
@@ -104,7 +104,7 @@ std::optional<CommunityUserOfferPopup> KeptOffers::find(const std::string& kind)
 }
 
 void KeptOffers::forget(const std::string& userID) {
-    for (const char* kind : {CANCELED, BUNDLE}) GeneralCachManager::instance().invalidate(keyOf(kind, userID));
+    for (const char* kind : {CANCELED, BUNDLE}) KeptValues::instance().invalidate(keyOf(kind, userID));
 }
 
 }  // namespace tilvora

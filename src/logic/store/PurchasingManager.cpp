@@ -190,7 +190,7 @@ void PurchasingManager::showEnd() {
 void PurchasingManager::askWhetherToTryAgain(const std::string& productId) {
     if (contains(productId, AFTER_CANCEL) || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
     last_canceled_purchase = productId;
-    GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY);
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_PURCHASE_BROKEN_OFF);
 }
 
 void PurchasingManager::showText(const std::string& text) {

@@ -7,7 +7,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Build.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/records/Conventions.h"
@@ -52,7 +52,7 @@ std::string buyerKey(const std::string& productId) {
 
 std::string payerOf(const StorePurchase& purchase) {
     if (!purchase.account.empty()) return purchase.account;
-    return GeneralCachManager::instance().getStringValueByKey(buyerKey(purchase.productId)).value_or(userID());
+    return KeptValues::instance().getStringValueByKey(buyerKey(purchase.productId)).value_or(userID());
 }
 
 std::string deletionKey(const std::string& userID) {
@@ -60,7 +60,7 @@ std::string deletionKey(const std::string& userID) {
 }
 
 bool isDeleted(const std::string& userID) {
-    return GeneralCachManager::instance().getValueByKey(deletionKey(userID)).isTrue();
+    return KeptValues::instance().getValueByKey(deletionKey(userID)).isTrue();
 }
 
 /// Whether the service has looked at the receipt and found it wrong. "Timeout" says nothing about it.
@@ -72,7 +72,7 @@ bool isReceiptWrong(const std::string& error) {
 }  // namespace
 
 StorePurchases::StorePurchases() {
-    const Value& stored = GeneralCachManager::instance().getValueByKey(OPEN_PURCHASES);
+    const Value& stored = KeptValues::instance().getValueByKey(OPEN_PURCHASES);
     if (const auto* list = stored.get<Value::List>()) {
         for (const Value& record : *list) {
             Open& open = _open.emplace_back(Open{.userID = textOf(record["userID"]),
@@ -92,7 +92,7 @@ void StorePurchases::write() const {
         for (const auto& [key, member] : FIELDS) record[key] = open.purchase.*member;
         list.push_back(std::move(record));
     }
-    GeneralCachManager::instance().setValue(std::move(list), OPEN_PURCHASES);
+    KeptValues::instance().setValue(std::move(list), OPEN_PURCHASES);
 }
 
 std::vector<StorePurchases::Open>::iterator StorePurchases::find(const std::string& transaction) {
@@ -109,7 +109,7 @@ StorePurchases::Open* StorePurchases::awaited(const std::string& transaction) {
 
 bool StorePurchases::buy(const std::string& productId) {
     if (userID().empty()) return false;  // nobody could be credited
-    GeneralCachManager::instance().setValue(userID(), buyerKey(productId));
+    KeptValues::instance().setValue(userID(), buyerKey(productId));
     return services().purchases->buy(productId, userID());
 }
 
@@ -137,7 +137,7 @@ void StorePurchases::confirmPaid() {
 }
 
 void StorePurchases::onAccountDeleted(const std::string& userID) {
-    GeneralCachManager::instance().setValue(true, deletionKey(userID));
+    KeptValues::instance().setValue(true, deletionKey(userID));
 }
 
 void StorePurchases::onAppActivate() {

@@ -1,7 +1,7 @@
 #include "ui/assets/AssetsManager.h"
 
 #include "base/Time.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "ui/sound/SoundManager.h"
 
@@ -13,7 +13,7 @@ AssetsManager::AssetsManager() : Single("AssetsManager") {
 
 void AssetsManager::loadGeneralAssets() {
     const Configuration& configuration = BasicResourceManager::instance().configuration();
-    const GeneralCachManager& cache = GeneralCachManager::instance();
+    const KeptValues& cache = KeptValues::instance();
     constexpr const char* CHOICE = "userShowTileEffects";
     const bool isSwitchedOff = cache.valueExists(CHOICE) && !cache.getBooleanValueByKey(CHOICE);
     switches = {.isMultipleDragging = configuration.multipleDragging,

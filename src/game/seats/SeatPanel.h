@@ -13,7 +13,7 @@
 namespace tilvora {
 
 /// One place above the table: who sits there, or what the player can do with a free chair. It shows a plain value.
-class Player : public Node {
+class SeatPanel : public Node {
 public:
     struct Calls {
         Callback<> press;      // of the whole panel
@@ -22,7 +22,7 @@ public:
     };
     /// Seat and bubble, for panels of that size.
     static void drawArt(ArtPiece& art, Size panel);
-    Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls);
+    SeatPanel(ArtPiece& art, EmojiPictures& emoji, const Calls& calls);
 
     const SeatLook& look() const { return _look; }
     void show(const SeatLook& look);

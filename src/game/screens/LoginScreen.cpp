@@ -1,4 +1,4 @@
-#include "game/screens/ScreenInit.h"
+#include "game/screens/LoginScreen.h"
 
 #include "base/App.h"
 #include "base/Services.h"
@@ -17,7 +17,7 @@
 namespace tilvora {
 
 /// One of the buttons. Its words are the same in every language, and stand in a part of its width.
-struct ScreenInit::Choice {
+struct LoginScreen::Choice {
     const char *action, *name, *symbol, *words;
     double size, left, width;
 };
@@ -30,18 +30,18 @@ constexpr const char* LIMIT = "noResponseLimit";
 
 }  // namespace
 
-ScreenInit::ScreenInit() : _content(std::make_shared<Node>()) {
+LoginScreen::LoginScreen() : _content(std::make_shared<Node>()) {
     setName("initScreen");
     add(_content);
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &ScreenInit::onAppDeactivate);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &LoginScreen::onAppDeactivate);
 }
 
-void ScreenInit::onStage() {
+void LoginScreen::onStage() {
     generalView().sendAnalytics("ScreenInit");
     _art.prepare();
 }
 
-void ScreenInit::drawArt() {
+void LoginScreen::drawArt() {
     const double k = SizeManager::i().designScale();
     _art.add("worldImg2", "stop_raster_world", k);
     _art.add("obj_Button_Connect", "stop_raster_obj_fConnect_mc", k);
@@ -49,7 +49,7 @@ void ScreenInit::drawArt() {
 }
 
 /// Whatever could not be drawn: there must be a way to log in.
-void ScreenInit::onArt(bool /*isReady*/) {
+void LoginScreen::onArt(bool /*isReady*/) {
     generalView().sendAnalytics("ScreenInit_dmtComplete");
     static constexpr Choice CONNECT{"fb_login", "fConnect", "stop_raster_obj_fConnect_mc", "Connect", 80, 0.21, 0.6};
     static constexpr Choice GUEST{"guest_login", "guest", "stop_raster_obj_guest_mc", "Play as Guest", 58, 0, 1};
@@ -75,11 +75,11 @@ void ScreenInit::onArt(bool /*isReady*/) {
     _note->setPosition({0, box.y});
     _content->add(_note);
     showState();
-    ui().handleFlashElements(Overlay::Hidden);
+    ui().showOverlay(Overlay::Hidden);
 }
 
-std::shared_ptr<Button> ScreenInit::makeButton(const Choice& choice) {
-    auto button = std::make_shared<Button>(this, &ScreenInit::onChoice, choice);
+std::shared_ptr<Button> LoginScreen::makeButton(const Choice& choice) {
+    auto button = std::make_shared<Button>(this, &LoginScreen::onChoice, choice);
     button->setName(choice.name);
     button->add(_art.make(choice.symbol));
     const Rect box = button->ownBounds();
@@ -96,7 +96,7 @@ std::shared_ptr<Button> ScreenInit::makeButton(const Choice& choice) {
     return button;
 }
 
-void ScreenInit::onChoice(const Choice& choice) {
+void LoginScreen::onChoice(const Choice& choice) {
     generalView().sendAnalytics(std::string("ScreenInit_") + choice.name);
     playSound("Click2");
     _action = choice.action;
@@ -104,19 +104,19 @@ void ScreenInit::onChoice(const Choice& choice) {
     generalView().loginClicked(choice.action);
 }
 
-void ScreenInit::setState(State state) {
+void LoginScreen::setState(State state) {
     _state = state;
-    time().cancel(this, &ScreenInit::noResponseAfterClick);
-    if (state == State::LoggingIn) time().after(PATIENCE, this, &ScreenInit::noResponseAfterClick);
+    time().cancel(this, &LoginScreen::noResponseAfterClick);
+    if (state == State::LoggingIn) time().after(PATIENCE, this, &LoginScreen::noResponseAfterClick);
     if (_buttons) showState();
 }
 
-void ScreenInit::showState() {
+void LoginScreen::showState() {
     _buttons->setVisible(_state == State::Choice);
     _note->setVisible(_state == State::LoggingIn);
 }
 
-void ScreenInit::noResponseAfterClick() {
+void LoginScreen::noResponseAfterClick() {
     if (!app().isActive()) return setState(_state);  // the social network's own window covers the game
     generalView().sendAnalytics("ScreenInit_noResponse_" + _action);
     if (++_noResponseCounter < 2) {
@@ -126,23 +126,23 @@ void ScreenInit::noResponseAfterClick() {
     generalView().sendAnalytics("ScreenInit_noResponseLimit");
     WindowsManager::i().setupGeneralWindow({.name = LIMIT,
                                             .words = {"UI_StartProblem"},
-                                            .ok = {{.answer = {this, &ScreenInit::endGame}}},
+                                            .ok = {{.answer = {this, &LoginScreen::endGame}}},
                                             .darkness = 0.8},
                                            WindowsManager::Where::Stage);
-    time().after(LAST_WORDS, this, &ScreenInit::endGame);
+    time().after(LAST_WORDS, this, &LoginScreen::endGame);
 }
 
-void ScreenInit::endGame() {
+void LoginScreen::endGame() {
     generalView().navigatorClicked("exit");
 }
 
 /// The return brings a new state.
-void ScreenInit::onAppDeactivate() {
-    time().cancel(this, &ScreenInit::noResponseAfterClick);
+void LoginScreen::onAppDeactivate() {
+    time().cancel(this, &LoginScreen::noResponseAfterClick);
 }
 
 /// The player is somewhere else now, or chooses anew.
-void ScreenInit::onDestroyed() {
+void LoginScreen::onDestroyed() {
     WindowsManager::i().closeGeneralWindow(LIMIT);
     _art.release();
 }

@@ -1,4 +1,4 @@
-#include "game/home/Screen.h"
+#include "game/home/HomeScreen.h"
 
 #include <algorithm>
 #include <cmath>
@@ -36,28 +36,28 @@ const Wallet& wallet() {
 
 }  // namespace
 
-double Screen::TOP_MENU_SCALE() {
+double HomeScreen::topBarHeight() {
     return SizeManager::i().aspectRatio() <= 1.4 ? 0.1278 : 0.158;
 }
 
-double Screen::BOTTOM_MENU_SCALE() {
+double HomeScreen::bottomBarHeight() {
     return SizeManager::i().aspectRatio() <= 1.34 ? 0.154 : 0.1736;
 }
 
-Screen::Screen() : contentHolder(std::make_shared<Node>()) {
+HomeScreen::HomeScreen() : contentHolder(std::make_shared<Node>()) {
     generalView().sendAnalytics("Screen_init");
     contentHolder->setName("contentHolder");
     add(contentHolder);
     GeneralModel& general = GeneralModel::instance();
-    general.listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &Screen::onBalance);
-    general.listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &Screen::showSkill);
-    general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &Screen::onInbox);
-    general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Screen::onReturn);
+    general.listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &HomeScreen::onBalance);
+    general.listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &HomeScreen::showSkill);
+    general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &HomeScreen::onInbox);
+    general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &HomeScreen::onReturn);
 }
 
 // --- Building
 
-void Screen::drawArt(ArtPiece& art) {
+void HomeScreen::drawArt(ArtPiece& art) {
     HomeTopBar::drawArt(art);
     HomeBottomBar::drawArt(art);
     RoomTiles::drawArt(art);
@@ -66,7 +66,7 @@ void Screen::drawArt(ArtPiece& art) {
 }
 
 /// Also without a piece that could not be drawn: there is no other way into a game.
-void Screen::onArt(bool isReady) {
+void HomeScreen::onArt(bool isReady) {
     generalView().sendAnalytics(isReady ? "Screen_dmtComplete" : "Screen_dmtFailed");
     addGround();
     addBars();
@@ -81,12 +81,12 @@ void Screen::onArt(bool isReady) {
     showBalance(HomeBalance::Sound::Never);
     showSkill();
     if (_inbox) showInbox();
-    time().after(FIRST_FRAME, this, &Screen::showScreen);
+    time().after(FIRST_FRAME, this, &HomeScreen::showScreen);
     time().after(2, &AssetsManager::instance(), &AssetsManager::loadSounds);
 }
 
-void Screen::addGround() {
-    onTouch(this, &Screen::onTouched);
+void HomeScreen::addGround() {
+    onTouch(this, &HomeScreen::onTouched);
     const auto ground = ScreenManager::i().grounds.blue();
     ground->setName("background");
     contentHolder->add(ground);
@@ -96,8 +96,8 @@ void Screen::addGround() {
     contentHolder->add(_darkness);
 }
 
-void Screen::addBars() {
-    _top = std::make_shared<HomeTopBar>(_art, Callback<>(this, &Screen::onMenu));
+void HomeScreen::addBars() {
+    _top = std::make_shared<HomeTopBar>(_art, Callback<>(this, &HomeScreen::onMenu));
     _top->setX(std::round(stage().width() / 2));
     contentHolder->add(_top);
     _bottom = std::make_shared<HomeBottomBar>(_art, _bonus);
@@ -106,7 +106,7 @@ void Screen::addBars() {
     _coins = std::make_shared<BonusCoins>(_bottom->flyingCoins());
 }
 
-void Screen::addTiles() {
+void HomeScreen::addTiles() {
     const double top = _top->barHeight();
     const Rect band{0, top, stage().width(), stage().height() - _bottom->barHeight() - top};
     _tiles = std::make_shared<RoomTiles>(_art, band, wallet().level.skill);
@@ -114,7 +114,7 @@ void Screen::addTiles() {
 }
 
 /// At the right edge, one above the other.
-void Screen::addTabs() {
+void HomeScreen::addTabs() {
     _tabs = std::make_shared<Node>();
     _tabs->setPosition({stage().width(), std::round(0.55 * stage().height())});
     contentHolder->add(_tabs);
@@ -122,23 +122,23 @@ void Screen::addTabs() {
     _tabs->add(adverts);
     adverts->setY(-std::round(0.02 * stage().height() + adverts->height()));
     if (!RoomTypesManager::instance().pwf_isActive) return;
-    const auto friends = std::make_shared<FriendsTab>(_art, Callback<>(this, &Screen::onFriendsTab));
+    const auto friends = std::make_shared<FriendsTab>(_art, Callback<>(this, &HomeScreen::onFriendsTab));
     _tabs->add(friends);
 }
 
 // --- Being shown
 
-void Screen::showScreen() {
+void HomeScreen::showScreen() {
     if (!_top) return;
     generalView().sendAnalytics("Screen_showScreen");
     _tiles->growIn();
-    if (!std::exchange(_isReady, true)) ui().handleFlashElements(Overlay::Hidden);
+    if (!std::exchange(_isReady, true)) ui().showOverlay(Overlay::Hidden);
     _top->showAvatar();
     showBalance(HomeBalance::Sound::WhenMore);
     showSkill();
 }
 
-void Screen::closeScreen() {
+void HomeScreen::closeScreen() {
     if (isDestroyed()) return;
     generalView().sendAnalytics("Screen_closeScreen");
     ScreenEffects::instance().releaseAll();
@@ -146,18 +146,18 @@ void Screen::closeScreen() {
     ScreenManager::i().closeHomeScreen();
 }
 
-void Screen::darkenHome(bool isWanted) {
+void HomeScreen::darkenHome(bool isWanted) {
     _darkeners = std::max(0, _darkeners + (isWanted ? 1 : -1));
     if (!_top) return;
     if (_darkeners == 0) {
-        stopTweens(this, &Screen::showRooms);
+        stopTweens(this, &HomeScreen::showRooms);
         showRooms(1);
     } else if (!_darkness->isVisible()) {
-        tween(this, &Screen::showRooms, 1, 0, 0.15);
+        tween(this, &HomeScreen::showRooms, 1, 0, 0.15);
     }
 }
 
-void Screen::showRooms(double alpha) {
+void HomeScreen::showRooms(double alpha) {
     for (const NodePtr& node : {NodePtr(_tiles), _tabs}) {
         node->setAlpha(alpha);
         node->setVisible(alpha > 0);
@@ -168,17 +168,17 @@ void Screen::showRooms(double alpha) {
 }
 
 /// The coins of a new player are counted when they have been told of them. Then they learn how to play.
-void Screen::welcome() {
+void HomeScreen::welcome() {
     _isWelcoming = true;
     HomePopups::instance().hold();
     openPopups().closeAll("noConnection");  // what was faster than the art comes again afterwards
     const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, wallet().shownBalance(),
                                                         Callback<>(&generalView(), &GeneralView::showTutorial));
-    greeting->whenClosed({this, &Screen::onWelcomeClick});
+    greeting->whenClosed({this, &HomeScreen::onWelcomeClick});
     openPopups().open(greeting, shared_from_this());  // it stays with home, also during an absence
 }
 
-void Screen::onWelcomeClick() {
+void HomeScreen::onWelcomeClick() {
     _isWelcoming = false;
     showBalance(HomeBalance::Sound::Always);
     HomePopups::instance().letGo();
@@ -186,7 +186,7 @@ void Screen::onWelcomeClick() {
 
 // --- The player's figures
 
-void Screen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
+void HomeScreen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
     if (!_top) return;
     // The general view has made the sound that was asked for.
     if (!update.isDailyBonusCollect)
@@ -194,33 +194,33 @@ void Screen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
     _bonus.onCollected();
     _bottom->sparkle();
     _coins->fly(_top->coin());
-    time().restart(BonusCoins::ARRIVAL, this, &Screen::showBalance, HomeBalance::Sound::WhenMore);
+    time().restart(BonusCoins::ARRIVAL, this, &HomeScreen::showBalance, HomeBalance::Sound::WhenMore);
 }
 
-void Screen::showBalance(HomeBalance::Sound sound) {
+void HomeScreen::showBalance(HomeBalance::Sound sound) {
     _bottom->showAmount(HomeBottomBar::Boosters, wallet().activeBoosters);
     _bottom->showAmount(HomeBottomBar::Lottery, wallet().activeLottery);
     if (!_isWelcoming) _top->balance().change(wallet().shownBalance(), sound);
 }
 
-void Screen::showSkill() {
+void HomeScreen::showSkill() {
     if (_top) _top->showSkill(wallet().level.skill, wallet().level.rankPercent);
 }
 
 /// Reads anew what changed during an absence: no event told it.
-void Screen::onReturn() {
+void HomeScreen::onReturn() {
     if (!_top) return;
     showBalance(HomeBalance::Sound::WhenMore);
     showSkill();
 }
 
-void Screen::onInbox(GeneralModelEvent::InboxUpdate& update) {
+void HomeScreen::onInbox(GeneralModelEvent::InboxUpdate& update) {
     _inbox = {.requests = update.userReqArr ? static_cast<int>(update.userReqArr->size()) : 0,
               .missions = static_cast<int>(CampaignsDataManager::instance().userCampaigns().size())};
     if (_top) showInbox();
 }
 
-void Screen::showInbox() {
+void HomeScreen::showInbox() {
     _top->showInbox(_inbox->requests + _inbox->missions);
     _bottom->showAmount(HomeBottomBar::Requests, _inbox->requests);
     _bottom->showAmount(HomeBottomBar::Missions, _inbox->missions);
@@ -228,10 +228,10 @@ void Screen::showInbox() {
 
 // --- What is pressed
 
-void Screen::onMenu() {
+void HomeScreen::onMenu() {
     if (!_menu) {
         const Rect button = _top->menuButton();
-        _menu = std::make_shared<DropMenu>(DropMenu::Of::Home, Callback<>(this, &Screen::onMenuClosed));
+        _menu = std::make_shared<DropMenu>(DropMenu::Of::Home, Callback<>(this, &HomeScreen::onMenuClosed));
         _menu->setVisible(false);
         _menu->setPosition({std::round(button.right() - _menu->menuWidth()),
                             std::round(button.bottom() + 8 * SizeManager::i().designScale())});
@@ -242,17 +242,17 @@ void Screen::onMenu() {
     _top->setMenuOpen(isOpening);
 }
 
-void Screen::onMenuClosed() {
+void HomeScreen::onMenuClosed() {
     _top->setMenuOpen(false);
 }
 
-void Screen::onTouched(const Touch& touch) {
+void HomeScreen::onTouched(const Touch& touch) {
     if (!touch.began() || !_menu || !_menu->isVisible() || touch.isOn("dropMenu") || touch.isOn("button_menu")) return;
     generalView().sendAnalytics("onBGTapped");
     _menu->showDropMenu(false);
 }
 
-void Screen::onFriendsTab() {
+void HomeScreen::onFriendsTab() {
     constexpr int FRIENDS = 13;
     generalView().sendAnalytics("pwfTab_clicked");
     playSound("Click2");

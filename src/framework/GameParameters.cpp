@@ -1,4 +1,4 @@
-#include "framework/PARAMETERS.h"
+#include "framework/GameParameters.h"
 
 #include <map>
 
@@ -6,18 +6,18 @@
 
 namespace tilvora {
 
-struct PARAMETERS::Game {
+struct GameParameters::Game {
     int maxPlayers, autoModeMinutes, winningBoosterCredits, lotteryConsolation;
     const char* logPath;
     std::map<unsigned, const char*> rooms;
 };
 
-void PARAMETERS::init(unsigned gameTypeID, const std::string& environment) {
+void GameParameters::init(unsigned gameTypeID, const std::string& environment) {
     _gameTypeID = gameTypeID;
     _environment = environment;
 }
 
-const PARAMETERS::Game& PARAMETERS::game() const {
+const GameParameters::Game& GameParameters::game() const {
     static const Game TILVORA{4,
                               5,
                               5,
@@ -47,29 +47,29 @@ const PARAMETERS::Game& PARAMETERS::game() const {
     return _gameTypeID == GAME_DOMINOES ? DOMINOES : TILVORA;
 }
 
-int PARAMETERS::get_MAX_PLAYERS(unsigned catId) const {
+int GameParameters::maxPlayers(unsigned catId) const {
     const bool isDuel = _gameTypeID == GAME_TILVORA && catId == RoomTypesManager::ONE_ON_ONE_ROOM_CAT_ID;
     return isDuel ? 2 : game().maxPlayers;
 }
 
-int PARAMETERS::AUTO_MODE_DURATION() const {
+int GameParameters::autoModeMinutes() const {
     return game().autoModeMinutes;
 }
 
-int PARAMETERS::WINNING_BOOSTER_CREDITS() const {
+int GameParameters::winningBoosterCoins() const {
     return game().winningBoosterCredits;
 }
 
-int PARAMETERS::LOTTERY_CONSOLATION_AMOUNT() const {
+int GameParameters::lotteryConsolationCoins() const {
     return game().lotteryConsolation;
 }
 
-std::string PARAMETERS::getRoomNameByCatId(unsigned catId) const {
+std::string GameParameters::getRoomNameByCatId(unsigned catId) const {
     const auto room = game().rooms.find(catId);
     return room == game().rooms.end() ? "rooms" : room->second;
 }
 
-std::string PARAMETERS::serverLogURL() const {
+std::string GameParameters::serverLogURL() const {
     return game().logPath;
 }
 

@@ -1,4 +1,4 @@
-#include "game/seats/Player.h"
+#include "game/seats/SeatPanel.h"
 
 #include <cmath>
 
@@ -7,7 +7,7 @@
 #include "device/Stage.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
-#include "game/board/TilesContainer.h"
+#include "game/board/Board.h"
 #include "game/layers/GameManager.h"
 #include "game/seats/SeatName.h"
 #include "ui/pieces/ArtButton.h"
@@ -35,7 +35,7 @@ bool isDark(uint32_t rgb) {
 
 }  // namespace
 
-void Player::drawArt(ArtPiece& art, Size panel) {
+void SeatPanel::drawArt(ArtPiece& art, Size panel) {
     const double scale = scaleToHeight("player_mc", panel.height);
     Symbol seat = art.add("player_mc", "player", scale);
     const struct {
@@ -58,12 +58,13 @@ void Player::drawArt(ArtPiece& art, Size panel) {
     bubble.setWidth(std::min(bubble.width(), std::floor(panel.width - scale * photo.centre().x)));
 }
 
-Player::Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls) : _calls(calls), _seat(art.make("player")) {
+SeatPanel::SeatPanel(ArtPiece& art, EmojiPictures& emoji, const Calls& calls)
+    : _calls(calls), _seat(art.make("player")) {
     const Rect box = part("stop_raster_pannel")->boundsInParent();
     _width = box.width;
     _height = box.height;
     // It shrinks towards its middle under a finger.
-    _panel = std::make_shared<Button>(Callback<>(this, &Player::onPress), PRESS);
+    _panel = std::make_shared<Button>(Callback<>(this, &SeatPanel::onPress), PRESS);
     _panel->setName("panel");
     _panel->setPosition({_width / 2, _height / 2});
     _seat->setPosition({-_width / 2, -_height / 2});
@@ -82,7 +83,7 @@ Player::Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls) : _calls
     _strip = std::make_shared<SeatStrip>(*_seat);
     _strip->setY(_height);  // in sight when the panel is not
     add(_strip);
-    _talk = std::make_shared<SeatTalk>(art, emoji, Callback<bool>(this, &Player::onTalk));
+    _talk = std::make_shared<SeatTalk>(art, emoji, Callback<bool>(this, &SeatPanel::onTalk));
     const Rect photo = part("avatar_mc")->boundsInParent();
     _talk->setPosition({std::round(photo.centre().x), std::round(_height / 2 - 3 * k())});
     add(_talk);
@@ -93,7 +94,7 @@ Player::Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls) : _calls
     setVisible(false);
 }
 
-std::shared_ptr<TextField> Player::write(const Rect& box, TextStyle style, const NodePtr& on) {
+std::shared_ptr<TextField> SeatPanel::write(const Rect& box, TextStyle style, const NodePtr& on) {
     style.width = box.width;
     style.height = box.height;
     auto field = TextField::make(style);
@@ -102,7 +103,7 @@ std::shared_ptr<TextField> Player::write(const Rect& box, TextStyle style, const
     return field;
 }
 
-void Player::buildFigures() {
+void SeatPanel::buildFigures() {
     const double v = _height / 176, left = part("avatar_mc")->boundsInParent().right() + 8 * v;
     _name = write({left, -8 * k(), _width - left - 18 * k(), 0.411 * _height},
                   {.font = Font::FIGURES, .size = std::floor(52 * v), .colour = NAME, .wraps = false}, _seat);
@@ -128,7 +129,7 @@ void Player::buildFigures() {
     _ones = digit("tile_2");
 }
 
-void Player::buildPhoto() {
+void SeatPanel::buildPhoto() {
     const NodePtr avatar = part("avatar_mc");
     const Rect box = avatar->child("avatar_area_mc")->boundsInParent();
     _photo = std::make_shared<Avatar>(Avatar::Look{.size = {box.width, box.height}, .corner = 24 * _height / 176});
@@ -138,7 +139,7 @@ void Player::buildPhoto() {
 }
 
 /// On a narrow seat the button would cover the star of the skill: it becomes smaller and stands above it.
-void Player::keepStarFree(const NodePtr& button) {
+void SeatPanel::keepStarFree(const NodePtr& button) {
     const Rect star = part("star_mc")->boundsInParent(), wide = button->boundsInParent();
     if (star.x + star.width <= wide.x) return;
     button->setScale(0.66 * button->scaleX());
@@ -147,7 +148,7 @@ void Player::keepStarFree(const NodePtr& button) {
                          button->y() + star.y + 0.1 * star.height - small.y - small.height});
 }
 
-void Player::show(const SeatLook& look) {
+void SeatPanel::show(const SeatLook& look) {
     if (look == _look) return;
     const SeatLook before = std::exchange(_look, look);
     setVisible(look.mode != SeatLook::Hidden);
@@ -163,11 +164,11 @@ void Player::show(const SeatLook& look) {
     showTimer();
 }
 
-bool Player::canBuy() const {
+bool SeatPanel::canBuy() const {
     return _look.mode == SeatLook::Player && _look.isSelf && services().purchases->isAvailable();
 }
 
-void Player::showMode() {
+void SeatPanel::showMode() {
     const bool isPlayer = _look.mode == SeatLook::Player;
     part("stop_raster_pannel")->setVisible(!(isPlayer && _look.isSelf));
     part("stop_raster_pannel_self")->setVisible(isPlayer && _look.isSelf);
@@ -178,7 +179,7 @@ void Player::showMode() {
     changeTheme(_colour);
 }
 
-void Player::showName() {
+void SeatPanel::showName() {
     const bool isPlayer = _look.mode == SeatLook::Player;
     _nameStyle.colour = nameColour();
     const SeatName name = fitName(_look.name, _nameStyle, _nameStyle.width);
@@ -192,7 +193,7 @@ void Player::showName() {
     _skill->setText(std::to_string(_look.skill));
 }
 
-void Player::showTiles() {
+void SeatPanel::showTiles() {
     const int tiles = _look.mode == SeatLook::Player ? _look.tiles : -1;
     part("tiles_amount")->setVisible(tiles > 0);
     _flag->setVisible(_look.mode == SeatLook::Player && !_look.isRobot && tiles <= 0);
@@ -203,8 +204,8 @@ void Player::showTiles() {
     part("star_mc")->setFilter(tiles > 0 ? Filter().saturation(-0.3) : Filter());
 }
 
-void Player::flyTile() {
-    TileStock& stock = TilesContainer::i().stock;
+void SeatPanel::flyTile() {
+    TileStock& stock = Board::i().stock;
     if (!stock.art.isReady() || !isOnStage()) return;
     const auto tile = stock.makeTile({});
     tile->setTouchable(false);
@@ -216,7 +217,7 @@ void Player::flyTile() {
     tween(tile, 0.4).to({.x = badge.x, .y = badge.y}).then(tile.get(), &Node::destroy);
 }
 
-void Player::showAvatar() {
+void SeatPanel::showAvatar() {
     const NodePtr avatar = part("avatar_mc");
     avatar->child("apple_1")->setVisible(false);
     avatar->child("robot_1")->setVisible(_look.isRobot);
@@ -224,7 +225,7 @@ void Player::showAvatar() {
     _photo->show(_look.mode == SeatLook::Player && !_look.isRobot ? _look.avatarURL : "");
 }
 
-void Player::setTurn(int turnTime, int timeLeft) {
+void SeatPanel::setTurn(int turnTime, int timeLeft) {
     if (turnTime > 0) _talk->hideChatBubble();
     part("stop_raster_turn_frame")->setVisible(turnTime > 0);
     const bool isShown = _look.mode == SeatLook::Player && !_look.isSelf;
@@ -233,7 +234,7 @@ void Player::setTurn(int turnTime, int timeLeft) {
     showTimer();
 }
 
-void Player::showTimer() {
+void SeatPanel::showTimer() {
     const bool isOut = _timer->isRunning() && !_isBig;
     const NodePtr frame = part("stop_raster_timer_container"), ground = part("stop_raster_bar_BG"),
                   fill = part("stop_raster_bar_fill");
@@ -250,7 +251,7 @@ void Player::showTimer() {
     _strip->setVisible(_isBig && hasStrip);
 }
 
-void Player::makeTableBigger(bool isBig) {
+void SeatPanel::makeTableBigger(bool isBig) {
     _isBig = isBig;
     showTimer();
     if (isBig) return;
@@ -260,18 +261,18 @@ void Player::makeTableBigger(bool isBig) {
 
 // --- What the player says
 
-void Player::say(const std::string& line) {
+void SeatPanel::say(const std::string& line) {
     if (!_isBig) return _talk->showChatBubble(line);
     _strip->countLine();
     _talk->keep(line);
 }
 
-void Player::forgetLines() {
+void SeatPanel::forgetLines() {
     _talk->reset();
     _strip->forgetLines();
 }
 
-void Player::onTalk(bool isTalking) {
+void SeatPanel::onTalk(bool isTalking) {
     _panel->setFilter(isTalking ? Filter().saturation(-0.6) : Filter());
     showMode();
     const NodePtr star = part("star_mc");
@@ -283,11 +284,11 @@ void Player::onTalk(bool isTalking) {
 }
 
 /// Others' names stand on the panel's light strip, which is as dark as the colour that the player chose.
-uint32_t Player::nameColour() const {
+uint32_t SeatPanel::nameColour() const {
     return _look.isSelf ? OWN_NAME : _colour && isDark(*_colour) ? 0xFFFFFF : NAME;
 }
 
-void Player::changeTheme(std::optional<uint32_t> colour) {
+void SeatPanel::changeTheme(std::optional<uint32_t> colour) {
     _colour = colour;
     _name->setColour(nameColour());
     const Filter filter = colour ? Filter().tint(*colour) : Filter();
@@ -295,7 +296,7 @@ void Player::changeTheme(std::optional<uint32_t> colour) {
     part("stop_raster_pannel_self")->setFilter(filter);
 }
 
-void Player::onPress() {
+void SeatPanel::onPress() {
     if (_look.isRobot) return;
     _calls.press();
 }

@@ -1,11 +1,11 @@
-#include "logic/start/LogicDC.h"
+#include "logic/start/StartSequence.h"
 
 #include <algorithm>
 
 #include "base/App.h"
 #include "base/Random.h"
 #include "base/Time.h"
-#include "framework/GeneralCachManager.h"
+#include "framework/KeptValues.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"
@@ -26,34 +26,34 @@
 
 namespace tilvora {
 
-LogicDC::LogicDC() {
+StartSequence::StartSequence() {
     Activation::instance();  // hears at once whether the app is seen
 }
 
-void LogicDC::setEventHandlers() {
+void StartSequence::setEventHandlers() {
     BasicResourceManager& resources = BasicResourceManager::instance();
-    resources.listen(ResourceEvent::REQUIRED_LOADED, this, &LogicDC::resourcesRequiredLoaded);
-    resources.listen(ResourceEvent::LOADING_FAILED, this, &LogicDC::handleResourceError);
-    GeneralCachManager& cache = GeneralCachManager::instance();
-    cache.listen(GeneralCachManager::CACHE_ERROR, this, &LogicDC::onCacheError);
-    cache.listen(GeneralCachManager::CACHE_FAILED, this, &LogicDC::onCacheFailed);
+    resources.listen(ResourceEvent::REQUIRED_LOADED, this, &StartSequence::resourcesRequiredLoaded);
+    resources.listen(ResourceEvent::LOADING_FAILED, this, &StartSequence::handleResourceError);
+    KeptValues& cache = KeptValues::instance();
+    cache.listen(KeptValues::CACHE_ERROR, this, &StartSequence::onCacheError);
+    cache.listen(KeptValues::CACHE_FAILED, this, &StartSequence::onCacheFailed);
     LogicManager& manager = logic();
-    manager.listen(LogicManagerEvent::USER_INFO_FIRST_INIT, this, &LogicDC::checkAllReady);
-    manager.listen(LogicManagerEvent::GAME_SESSION_CHECKED, this, &LogicDC::checkAllReady);
-    manager.listen(LogicManagerEvent::ROOM_READY, this, &LogicDC::roomReady);
-    manager.listen(LogicManagerEvent::STATE_COMPLETE, this, &LogicDC::logicStateComplete);
+    manager.listen(LogicManagerEvent::USER_INFO_FIRST_INIT, this, &StartSequence::checkAllReady);
+    manager.listen(LogicManagerEvent::GAME_SESSION_CHECKED, this, &StartSequence::checkAllReady);
+    manager.listen(LogicManagerEvent::ROOM_READY, this, &StartSequence::roomReady);
+    manager.listen(LogicManagerEvent::STATE_COMPLETE, this, &StartSequence::logicStateComplete);
     BasicSessionManager& session = BasicSessionManager::instance();
-    session.listen(ResourceEvent::SESSION_INITIATED, this, &LogicDC::onSessionInitComplete);
-    session.listen(ResourceEvent::USER_DATA_LOADED, this, &LogicDC::onUserDataLoaded);
-    NetworkManager::instance().listen(NetworkManager::INTERNET_CHECKED, this, &LogicDC::onInternetChecked);
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &LogicDC::endServersPause);
+    session.listen(ResourceEvent::SESSION_INITIATED, this, &StartSequence::onSessionInitComplete);
+    session.listen(ResourceEvent::USER_DATA_LOADED, this, &StartSequence::onUserDataLoaded);
+    NetworkManager::instance().listen(NetworkManager::INTERNET_CHECKED, this, &StartSequence::onInternetChecked);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &StartSequence::endServersPause);
     for (const EventType<>& error : {LogicManagerEvent::CRITICAL_ERROR, LogicManagerEvent::LOCKED_ROOM_ERROR,
                                      LogicManagerEvent::ROOM_CLOSED_ERROR}) {
-        manager.listen(error, this, &LogicDC::handleLogicError);
+        manager.listen(error, this, &StartSequence::handleLogicError);
     }
 }
 
-void LogicDC::doTheRestOfInit() {
+void StartSequence::doTheRestOfInit() {
     BasicResourceManager::instance().readPackagedConfiguration();  // says where the first labels go
     setEventHandlers();  // before the logic's own: the interface has the configuration before the logic works with it
     logic().init();
@@ -62,44 +62,44 @@ void LogicDC::doTheRestOfInit() {
     loadLogicDictionary(chooseLanguage());
 }
 
-void LogicDC::loadLogicDictionary(const std::string& language) {
+void StartSequence::loadLogicDictionary(const std::string& language) {
     Lang& lang = Lang::instance();
     lang.setParams(BasicResourceManager::instance().resourcesDirectory(), "", language, "1");
-    lang.listen(Lang::DICTIONARY_READY, this, &LogicDC::logicDictionaryLoaded);
+    lang.listen(Lang::DICTIONARY_READY, this, &StartSequence::logicDictionaryLoaded);
     lang.loadDictionary();
 }
 
-void LogicDC::logicDictionaryLoaded() {
+void StartSequence::logicDictionaryLoaded() {
     Lang& lang = Lang::instance();
-    lang.unlisten(Lang::DICTIONARY_READY, this, &LogicDC::logicDictionaryLoaded);
+    lang.unlisten(Lang::DICTIONARY_READY, this, &StartSequence::logicDictionaryLoaded);
     // A file that cannot be read: English texts are better than none.
     if (lang.isEmpty() && lang.lang() != "en") return loadLogicDictionary("en");
     loadUI();
-    if (!GeneralCachManager::instance().isSound()) GeneralModel::instance().showWindow("tooltip", "UI_SettingsProblem");
+    if (!KeptValues::instance().isSound()) GeneralModel::instance().showWindow("tooltip", "UI_SettingsProblem");
     track("Logic_uiLoaded");
     BasicSessionManager::instance().init();
 }
 
-void LogicDC::onSessionInitComplete() {
+void StartSequence::onSessionInitComplete() {
     track("Logic_onSessionInitComplete");
     BasicResourceManager::instance().init();
     // The first offer needs them as soon as home is shown.
     CommunityManager::instance().products.loadMobileProducts();
 }
 
-void LogicDC::resourcesRequiredLoaded() {
+void StartSequence::resourcesRequiredLoaded() {
     _serversPause = 0;
     initConfig();
     app().setKeepAwake(!ScreenState::isBG());
 }
 
-void LogicDC::uiReadyAddToStage() {
+void StartSequence::uiReadyAddToStage() {
     _uiReady = true;
     PurchasingManager::instance().init();
     BasicSessionManager::instance().initUser();
 }
 
-void LogicDC::onUserDataLoaded() {
+void StartSequence::onUserDataLoaded() {
     _logicReady = true;
     const int seconds = RoomTypesManager::instance().mobile().checkOpenSessionInLast;
     if (seconds > 0 && !logic().probe.isDone) {
@@ -113,7 +113,7 @@ void LogicDC::onUserDataLoaded() {
     checkAllReady();
 }
 
-void LogicDC::checkAllReady() {
+void StartSequence::checkAllReady() {
     const OpenSessionProbe& probe = logic().probe;
     const bool isChecked = probe.isDone && !probe.isUnderWay();
     const UserAccount& account = models().game.account;
@@ -124,31 +124,31 @@ void LogicDC::checkAllReady() {
     GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
 }
 
-void LogicDC::roomReady() {
+void StartSequence::roomReady() {
     logic().entry.goOnToTable();
 }
 
-void LogicDC::logicStateComplete() {
+void StartSequence::logicStateComplete() {
     logic().entry.showGame();
 }
 
-void LogicDC::handleLogicError() {
+void StartSequence::handleLogicError() {
     BasicResourceManager::instance().noteIncident("leaveGamePage");
     // A new way into a room, chosen meanwhile, takes it back. Another error doesn't put it off.
     if (time().isArmed(&logic().home, &GoingHome::goHomeAfterError)) return;
     time().after(2, &logic().home, &GoingHome::goHomeAfterError);
 }
 
-void LogicDC::onCacheError() {
+void StartSequence::onCacheError() {
     BasicResourceManager::instance().noteIncident("CacheError");
 }
 
-void LogicDC::onCacheFailed() {
+void StartSequence::onCacheFailed() {
     BasicResourceManager::instance().noteIncident("CacheFailed");
     GeneralModel::instance().showWindow("tooltip", "UI_SettingsProblem");
 }
 
-void LogicDC::handleResourceError() {
+void StartSequence::handleResourceError() {
     showProblem("UI_ServerProblem");
     // Longer each time and scattered, so that not all players ask at once when the servers come back.
     constexpr double FIRST_PAUSE = 5, LONGEST_PAUSE = 80;  // seconds
@@ -157,13 +157,13 @@ void LogicDC::handleResourceError() {
                    &BasicResourceManager::init);
 }
 
-void LogicDC::onInternetChecked() {
+void StartSequence::onInternetChecked() {
     if (!NetworkManager::instance().isNetworkReachable()) return;
     GeneralModel::instance().send(GeneralModelEvent::INTERNET_FOUND);
     endServersPause();
 }
 
-void LogicDC::endServersPause() {
+void StartSequence::endServersPause() {
     if (_serversPause == 0) return;
     _serversPause = 1;  // somebody waits: the pauses are short again
     time().restart(0, &BasicResourceManager::instance(), &BasicResourceManager::init);

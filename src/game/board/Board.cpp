@@ -1,4 +1,4 @@
-#include "game/board/TilesContainer.h"
+#include "game/board/Board.h"
 
 #include <algorithm>
 #include <cmath>
@@ -34,16 +34,16 @@ Side sideAfter(int moveType) {
 
 }  // namespace
 
-TilesContainer::TilesContainer() : Single("TilesContainer"), frames(GameManager::i().tilesHolder) {
-    GameManager::i().tilesHolder->onTouch(this, &TilesContainer::onTile);
-    bigTable.listen(BigTable::CHANGED, this, &TilesContainer::onTableSize);
+Board::Board() : Single("Board"), frames(GameManager::i().tilesHolder) {
+    GameManager::i().tilesHolder->onTouch(this, &Board::onTile);
+    bigTable.listen(BigTable::CHANGED, this, &Board::onTableSize);
 }
 
-void TilesContainer::drawAll() {
+void Board::drawAll() {
     for (const Side side : {Side::Rack, Side::Table}) drawTiles(side, modelOf(side), Entrance::Jump);
 }
 
-void TilesContainer::release() {
+void Board::release() {
     _drag.reset();
     frames.removeAll();
     stock.release();
@@ -51,14 +51,14 @@ void TilesContainer::release() {
 
 // --- Where things are
 
-CellGrid TilesContainer::grid(Side side) {
+CellGrid Board::grid(Side side) {
     if (side == Side::Table) return tableGrid();
     int columns = 0;
     models().rack.matrix().forEach([&](Tile, Cell cell) { columns = cell.column + 1; });
     return rackGrid().withRoomFor(columns);
 }
 
-void TilesContainer::refitRack() {
+void Board::refitRack() {
     const int columns = grid(Side::Rack).columns;
     if (std::exchange(_rackColumns, columns) == columns) return;
     for (const auto& [tile, sprite] : stock.all()) {
@@ -67,7 +67,7 @@ void TilesContainer::refitRack() {
     }
 }
 
-void TilesContainer::onTableSize() {
+void Board::onTableSize() {
     frames.removeAll();
     if (_drag) _drag->refit();
     for (const auto& [tile, sprite] : stock.all()) {
@@ -76,18 +76,18 @@ void TilesContainer::onTableSize() {
     }
 }
 
-Point TilesContainer::placeOf(const StarTile& tile) const {
+Point Board::placeOf(const TileNode& tile) const {
     const CellGrid cells = grid(*tile.side);
     return {std::round(cells.left(tile.cell.column)), std::round(cells.top(tile.cell.row))};
 }
 
-Rect TilesContainer::boxOf(Side side, Cell first, int count) const {
+Rect Board::boxOf(Side side, Cell first, int count) const {
     const CellGrid cells = grid(side);
     return {cells.left(first.column), cells.top(first.row), (count - 1) * cells.columnStep + cells.tileWidth,
             cells.tileHeight};
 }
 
-std::vector<TilesContainer::TilePtr> TilesContainer::setEndingWith(const StarTile& tile) const {
+std::vector<Board::TilePtr> Board::setEndingWith(const TileNode& tile) const {
     if (!AssetsManager::instance().switches.isMultipleDragging) return {stock.find(tile.tile)};
     std::vector<TilePtr> set;
     for (const Tile& member : liftedBy(modelOf(*tile.side), tile.cell)) set.push_back(stock.find(member));
@@ -96,7 +96,7 @@ std::vector<TilesContainer::TilePtr> TilesContainer::setEndingWith(const StarTil
 
 // --- What the models tell
 
-bool TilesContainer::put(StarTile& tile, Side side, Cell cell) {
+bool Board::put(TileNode& tile, Side side, Cell cell) {
     if (_drag && _drag->holds(tile)) {
         if (tile.side == side && tile.cell == cell) return false;
         dropAllTiles();
@@ -110,7 +110,7 @@ bool TilesContainer::put(StarTile& tile, Side side, Cell cell) {
     return true;
 }
 
-void TilesContainer::place(StarTile& tile, Side side, Cell cell, Entrance entrance, int number) {
+void Board::place(TileNode& tile, Side side, Cell cell, Entrance entrance, int number) {
     const bool wasSeen = tile.isVisible();
     const double seenWidth = tile.tileSize().width * tile.scaleX();
     if (!put(tile, side, cell)) return;
@@ -118,7 +118,7 @@ void TilesContainer::place(StarTile& tile, Side side, Cell cell, Entrance entran
     if (entrance == Entrance::Dealt && wasSeen) entrance = Entrance::Slide;
     if (isFromPool(entrance)) {
         tile.isFlyingIn = true;
-        flyIn(tile, placeOf(tile), entrance, number).then(this, &TilesContainer::onLanded, &tile);
+        flyIn(tile, placeOf(tile), entrance, number).then(this, &Board::onLanded, &tile);
         return;
     }
     if (tile.isFlyingIn) return;  // it goes on from where it lands
@@ -130,12 +130,12 @@ void TilesContainer::place(StarTile& tile, Side side, Cell cell, Entrance entran
     slide(tile, to, entrance, seenWidth);
 }
 
-void TilesContainer::onLanded(StarTile* tile) {
+void Board::onLanded(TileNode* tile) {
     tile->isFlyingIn = false;
     if (tile->side) place(*tile, *tile->side, tile->cell, Entrance::Shift);  // it may have a new cell by now
 }
 
-void TilesContainer::hide(StarTile& tile) {
+void Board::hide(TileNode& tile) {
     if (_drag && _drag->holds(tile)) dropAllTiles();
     leaveSet(tile);
     stopTweens(&tile);
@@ -146,11 +146,11 @@ void TilesContainer::hide(StarTile& tile) {
     tile.setVisible(false);
 }
 
-void TilesContainer::leaveSet(const StarTile& tile) {
+void Board::leaveSet(const TileNode& tile) {
     if (tile.side == Side::Table) frames.removeAround(boxOf(Side::Table, tile.cell).centre());
 }
 
-void TilesContainer::drawTiles(Side side, const Matrix& tiles, Entrance entrance) {
+void Board::drawTiles(Side side, const Matrix& tiles, Entrance entrance) {
     std::set<Tile> drawn;
     const std::set<Tile> laid = HistoryManager::instance().laidTiles();
     int number = 0;
@@ -168,7 +168,7 @@ void TilesContainer::drawTiles(Side side, const Matrix& tiles, Entrance entrance
     send(DRAWN, {side});
 }
 
-void TilesContainer::drawTilesMove(const Move& move) {
+void Board::drawTilesMove(const Move& move) {
     bool isOnRack = false, isOnTable = false;
     for (const Move::Entry& entry : move.entries) {
         const TilePtr sprite = stock.find({static_cast<int16_t>(entry.value), static_cast<int16_t>(entry.deck)});
@@ -195,7 +195,7 @@ void TilesContainer::drawTilesMove(const Move& move) {
     if (isOnTable) send(DRAWN, {Side::Table});
 }
 
-void TilesContainer::addTiles(const std::vector<Matrix::Added>& tiles) {
+void Board::addTiles(const std::vector<Matrix::Added>& tiles) {
     int number = 0;
     for (const Matrix::Added& added : tiles) {
         const TilePtr sprite = stock.find(added.tile);
@@ -207,38 +207,38 @@ void TilesContainer::addTiles(const std::vector<Matrix::Added>& tiles) {
     send(DRAWN, {Side::Rack});
 }
 
-void TilesContainer::disposeRackTiles() {
+void Board::disposeRackTiles() {
     dropAllTiles();
     int number = 0;
     for (const auto& [tile, sprite] : stock.all()) {
         if (sprite->side != Side::Rack) continue;
         sprite->side.reset();
-        flyOut(*sprite, number++).then(this, &TilesContainer::onInPool, sprite.get());
+        flyOut(*sprite, number++).then(this, &Board::onInPool, sprite.get());
     }
 }
 
-void TilesContainer::onInPool(StarTile* tile) {
+void Board::onInPool(TileNode* tile) {
     if (!tile->side) hide(*tile);
 }
 
-void TilesContainer::drawTilesAfterReshuffle(const Matrix& rack) {
+void Board::drawTilesAfterReshuffle(const Matrix& rack) {
     for (const auto& [tile, sprite] : stock.all()) {
         if (sprite->side != Side::Table) hide(*sprite);
     }
     drawTiles(Side::Rack, rack, Entrance::Reshuffled);
 }
 
-void TilesContainer::resetTilesList(Side side) {
+void Board::resetTilesList(Side side) {
     for (const auto& [tile, sprite] : stock.all()) {
         if (sprite->side == side) hide(*sprite);
     }
 }
 
-void TilesContainer::clearSoon() {
-    time().restart(COVERED, this, &TilesContainer::clear);
+void Board::clearSoon() {
+    time().restart(COVERED, this, &Board::clear);
 }
 
-void TilesContainer::clear() {
+void Board::clear() {
     frames.removeAll();
     for (const auto& [tile, sprite] : stock.all()) {
         if (!sprite->side) continue;
@@ -249,16 +249,16 @@ void TilesContainer::clear() {
 
 // --- What the finger does
 
-void TilesContainer::enableTiles(bool isEnabled) {
+void Board::enableTiles(bool isEnabled) {
     _areEnabled = isEnabled;
     if (!isEnabled) dropAllTiles();
     for (const auto& [tile, sprite] : stock.all()) sprite->setTouchable(isEnabled);
 }
 
-void TilesContainer::onTile(const Touch& touch) {
+void Board::onTile(const Touch& touch) {
     if (touch.began() && !_drag) {
         for (NodePtr node = touch.target; node; node = node->parent()) {
-            const auto tile = std::dynamic_pointer_cast<StarTile>(node);
+            const auto tile = std::dynamic_pointer_cast<TileNode>(node);
             if (!tile || !tile->side || tile->isFlyingIn) continue;
             GameManager::i().verifyTilesHolderOnTop();
             _drag = std::make_unique<Drag>(*this, tile, touch);
@@ -271,7 +271,7 @@ void TilesContainer::onTile(const Touch& touch) {
     if (touch.cancelled()) dropAllTiles();
 }
 
-void TilesContainer::drop() {
+void Board::drop() {
     Drop drop = _drag->drop();
     const std::vector<TilePtr> tiles = _drag->tiles();
     const Side from = *tiles.front()->side;
@@ -285,7 +285,7 @@ void TilesContainer::drop() {
     send(RELEASED, {std::move(drop.move)});
 }
 
-void TilesContainer::refuse(Drop::Refusal refusal, Side from) {
+void Board::refuse(Drop::Refusal refusal, Side from) {
     if (refusal == Drop::Taken) track("TilesCon_notEmpty", LabelFrom::Ui);
     if (refusal != Drop::NotYourTurn) return;
     if (models().game.isSelfTurn()) return generalView().stopAutoPlay();
@@ -293,7 +293,7 @@ void TilesContainer::refuse(Drop::Refusal refusal, Side from) {
     WindowsManager::i().showToast("notTurn", {"UI_NotYourTurn"});
 }
 
-void TilesContainer::play(const Move& move) {
+void Board::play(const Move& move) {
     if (sideAfter(move.kind()) == Side::Rack) {
         controllers().rack.play(move);
     } else {
@@ -301,7 +301,7 @@ void TilesContainer::play(const Move& move) {
     }
 }
 
-void TilesContainer::settle(StarTile& tile) {
+void Board::settle(TileNode& tile) {
     for (const Side side : {Side::Rack, Side::Table}) {
         std::optional<Cell> found;
         modelOf(side).forEach([&](Tile one, Cell cell) {
@@ -312,7 +312,7 @@ void TilesContainer::settle(StarTile& tile) {
     hide(tile);
 }
 
-void TilesContainer::dropAllTiles() {
+void Board::dropAllTiles() {
     if (!_drag) return;
     const std::vector<TilePtr> tiles = _drag->tiles();
     _drag.reset();

@@ -1,4 +1,4 @@
-#include "ui/root/DC.h"
+#include "ui/root/BasicUI.h"
 
 #include "device/Stage.h"
 #include "framework/SizeManager.h"
@@ -13,8 +13,8 @@ namespace tilvora {
 namespace {
 
 /// A root that notes what is asked of its screens.
-struct NotingRoot : DC {
-    void handleFlashElements(Overlay overlay) override { road += overlay == Overlay::Busy ? "busy " : "other "; }
+struct NotingRoot : BasicUI {
+    void showOverlay(Overlay overlay) override { road += overlay == Overlay::Busy ? "busy " : "other "; }
     void closeInitScreen() override { road += "no-login "; }
     void closeScreens() override { road += "no-screens "; }
     void showGameScreen() override { road += "game "; }

@@ -1,8 +1,8 @@
-#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/ActionPanel.h"
 
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
-#include "game/board/TilesContainer.h"
+#include "game/board/Board.h"
 #include "game/layers/GameManager.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
@@ -19,16 +19,16 @@ constexpr double SIDE = 7, ROW_GAP = 15, TOP_GAP = 4;  // in the design
 constexpr double INSET = 2;                            // pixels
 }  // namespace
 
-GameButtonsPanelStar::GameButtonsPanelStar() : Single("GameButtonsPanelStar") {}
+ActionPanel::ActionPanel() : Single("ActionPanel") {}
 
-void GameButtonsPanelStar::follow(Rack& rack) {
+void ActionPanel::follow(Rack& rack) {
     _rack = &rack;
-    rack.listen(TURN_BUTTONS, this, &GameButtonsPanelStar::onButtons);
+    rack.listen(TURN_BUTTONS, this, &ActionPanel::onButtons);
 }
 
 // --- Its art
 
-void GameButtonsPanelStar::drawArt() {
+void ActionPanel::drawArt() {
     SizeManager& sizes = SizeManager::i();
     const double k = sizes.designScale();
     const Rect& area = sizes.gameButtonsArea;
@@ -45,7 +45,7 @@ void GameButtonsPanelStar::drawArt() {
     sizes.bigTableButtonsWidth = ActionButtons::bigWidth(art);
 }
 
-void GameButtonsPanelStar::onArt(bool isReady) {
+void ActionPanel::onArt(bool isReady) {
     if (!isReady) return;
     const double k = SizeManager::i().designScale();
     _column = std::make_shared<Node>();
@@ -53,31 +53,30 @@ void GameButtonsPanelStar::onArt(bool isReady) {
     _column->add(buttons());
     _column->setPosition(placeOfButtons());
     _topBar = std::make_shared<TopBar>(art, _home.x + _rows.width - 6 * TOP_GAP * k,
-                                       Callback<TopBar::Opener>(this, &GameButtonsPanelStar::onOpener));
+                                       Callback<TopBar::Opener>(this, &ActionPanel::onOpener));
     _roomIcon = std::make_shared<RoomIcon>(art);
     GameManager& game = GameManager::i();
     game.actionButtonsHolder->add(_column);
     game.actionButtonsHolder->add(_topBar);
     game.backHolder->add(_roomIcon);
 
-    TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &GameButtonsPanelStar::onTableSize);
-    AssetsManager::instance().theme.listen(RoomTheme::ROOM_INFO, this, &GameButtonsPanelStar::updateRoom);
-    models().game.listen(GameModelEvent::UPDATE_ALL, this, &GameButtonsPanelStar::updateRoom);
-    models().game.listen(GameModelEvent::START_GAME, this, &GameButtonsPanelStar::updateRoom);
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE, this,
-                                    &GameButtonsPanelStar::updateRoom);
+    Board::i().bigTable.listen(BigTable::CHANGED, this, &ActionPanel::onTableSize);
+    AssetsManager::instance().theme.listen(RoomTheme::ROOM_INFO, this, &ActionPanel::updateRoom);
+    models().game.listen(GameModelEvent::UPDATE_ALL, this, &ActionPanel::updateRoom);
+    models().game.listen(GameModelEvent::START_GAME, this, &ActionPanel::updateRoom);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE, this, &ActionPanel::updateRoom);
     TableModel& table = models().table;
-    table.listen(TableModelEvent::GAME_START, this, &GameButtonsPanelStar::updatePool);
-    table.listen(TableModelEvent::UPDATE_ALL, this, &GameButtonsPanelStar::updatePool);
-    table.listen(TableModelEvent::UPDATE_PASS_TURN, this, &GameButtonsPanelStar::updatePool);
-    table.listen(TableModelEvent::GAME_END, this, &GameButtonsPanelStar::updatePool);
+    table.listen(TableModelEvent::GAME_START, this, &ActionPanel::updatePool);
+    table.listen(TableModelEvent::UPDATE_ALL, this, &ActionPanel::updatePool);
+    table.listen(TableModelEvent::UPDATE_PASS_TURN, this, &ActionPanel::updatePool);
+    table.listen(TableModelEvent::GAME_END, this, &ActionPanel::updatePool);
     TurnButtons now = _rack->buttons();
     onButtons(now);
     updatePool();
     updateRoom();
 }
 
-void GameButtonsPanelStar::release() {
+void ActionPanel::release() {
     for (const NodePtr& node :
          {_column, NodePtr(_buttons[0]), NodePtr(_buttons[1]), NodePtr(_topBar), NodePtr(_roomIcon)}) {
         if (node) node->destroy();
@@ -91,24 +90,24 @@ void GameButtonsPanelStar::release() {
 
 // --- What it shows
 
-const std::shared_ptr<ActionButtons>& GameButtonsPanelStar::buttons() const {
+const std::shared_ptr<ActionButtons>& ActionPanel::buttons() const {
     return _buttons[SizeManager::i().isBigTableMode()];
 }
 
-void GameButtonsPanelStar::onButtons(TurnButtons& buttons) {
+void ActionPanel::onButtons(TurnButtons& buttons) {
     for (const auto& column : _buttons) {
         if (column) column->show(buttons);
     }
 }
 
-void GameButtonsPanelStar::updatePool() {
+void ActionPanel::updatePool() {
     const int tiles = models().game.isGameProgressStatus() ? models().table.poolCount() : -1;
     for (const auto& column : _buttons) {
         if (column) column->showPool(tiles);
     }
 }
 
-void GameButtonsPanelStar::updateRoom() {
+void ActionPanel::updateRoom() {
     if (!_topBar) return;
     const RoomContext& room = AssetsManager::instance().room;
     TopBar::Facts facts{.turnTime = models().game.turnTime,
@@ -120,13 +119,13 @@ void GameButtonsPanelStar::updateRoom() {
 
 // --- The table's size
 
-Point GameButtonsPanelStar::placeOfButtons() const {
+Point ActionPanel::placeOfButtons() const {
     const SizeManager& sizes = SizeManager::i();
     if (!sizes.isBigTableMode()) return _home;
     return {sizes.stageWidth - sizes.bandWidth - sizes.bigTableButtonsWidth, _home.y};
 }
 
-void GameButtonsPanelStar::onTableSize(BigTable::Changed& table) {
+void ActionPanel::onTableSize(BigTable::Changed& table) {
     if (!_column) return;
     const auto &shown = buttons(), &gone = _buttons[!table.isBig];
     _column->add(shown, 0);
@@ -135,18 +134,18 @@ void GameButtonsPanelStar::onTableSize(BigTable::Changed& table) {
     gone->setTouchable(false);
     tween(shown, 0.4).delay(0.1).to({.alpha = 1});
     tween(gone, 0.3).to({.alpha = 0});
-    tween(_column, 0.5).to({.x = placeOfButtons().x}).then(this, &GameButtonsPanelStar::onTableSizeEnd);
+    tween(_column, 0.5).to({.x = placeOfButtons().x}).then(this, &ActionPanel::onTableSizeEnd);
     _topBar->setShown(!table.isBig);
     _roomIcon->follow(table.isBig ? 0.5 : 0.35);
 }
 
-void GameButtonsPanelStar::onTableSizeEnd() {
+void ActionPanel::onTableSizeEnd() {
     _buttons[!SizeManager::i().isBigTableMode()]->detach();
 }
 
 // --- The top bar
 
-void GameButtonsPanelStar::onOpener(TopBar::Opener opener) {
+void ActionPanel::onOpener(TopBar::Opener opener) {
     if (opener == TopBar::Settings) updateRoom();
     send(OPENING, {opener});
 }
