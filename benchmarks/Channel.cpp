@@ -2,7 +2,7 @@
 #include "base/Platform.h"
 #include "base/Xml.h"
 #include "benchmarks/Figure.h"
-#include "framework/protocol/CryptoSymetricProvider.h"
+#include "framework/protocol/CryptoSymmetricProvider.h"
 #include "framework/protocol/FrameReader.h"
 #include "framework/protocol/MessageParser.h"
 #include "localserver/Accounts.h"

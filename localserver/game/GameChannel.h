@@ -7,7 +7,7 @@
 #include "base/Crypto.h"
 #include "base/Network.h"
 #include "base/Owner.h"
-#include "framework/protocol/CryptoSymetricProvider.h"
+#include "framework/protocol/CryptoSymmetricProvider.h"
 #include "framework/protocol/FrameReader.h"
 #include "framework/protocol/MethodObject.h"
 

@@ -70,7 +70,7 @@ void RoomTypesManager::setRoomTypesXML(const Xml& xml) {
 void RoomTypesManager::init() {
     _byKey.clear();
     _byParam.clear();
-    roomTypeArrIndex.clear();
+    roomTypes.clear();
     for (const Xml& items : _xml.children("items")) {
         for (const Xml& item : items.children("item")) {
             const auto room = std::make_shared<RoomType>(readFields(item, ROOM));
@@ -79,21 +79,21 @@ void RoomTypesManager::init() {
             removeCounter(*room);
             _byKey[room->key] = room;
             _byParam[room->param] = room;
-            roomTypeArrIndex.push_back(room);
+            roomTypes.push_back(room);
         }
     }
 }
 
 void RoomTypesManager::setEmojiList() {
-    _emojiList.clear();
+    emojiNames.clear();
     for (const Xml& emoji : _xml.child("mobile/emoji_list").children("emoji")) {
         const std::string key = emoji.attribute("key"), text = emoji.text();
         if (key == "0") {
-            _isEmojiActive = toFlag(text);
+            isEmojiActive = toFlag(text);
         } else if (key == "000") {
-            _specialEmoji = text;
+            specialEmoji = text;
         } else {
-            _emojiList[key] = text;
+            emojiNames[key] = text;
         }
     }
 }
@@ -149,7 +149,7 @@ void RoomTypesManager::updateRoomBonusCountdownFeature(const std::string& catego
         if (const auto room = _byParam.find(category); room != _byParam.end()) room->second->isBonusCountdown = true;
     }
     roomBonusInitiated = true;
-    if (!categories.empty() && afterRoomBonusInitiatedFunc) afterRoomBonusInitiatedFunc();
+    if (!categories.empty() && whenBonusRoomsKnown) whenBonusRoomsKnown();
 }
 
 void RoomTypesManager::onGameStarted(unsigned catId, bool isOwner) {

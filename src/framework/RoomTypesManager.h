@@ -76,7 +76,7 @@ public:
     int32_t getRoomIsForcedFromSkill(unsigned catId, bool isOwner = false) const;
     bool isShowScoreRoom(unsigned catId) const { return hasFeature(catId, &RoomType::features, "score"); }
     bool isReshuffleRoom(unsigned catId) const { return hasFeature(catId, &RoomType::features, "reshuffle"); }
-    bool isNoAddsRoom(unsigned catId) const { return hasFeature(catId, &RoomType::features, "ad_free"); }
+    bool isAdFreeRoom(unsigned catId) const { return hasFeature(catId, &RoomType::features, "ad_free"); }
     bool isAddingRobotRoom(unsigned catId) const { return hasFeature(catId, &RoomType::extraFeatures, "adding_robot"); }
     bool isBonusCountdownActiveInRoom(unsigned catId) const;
     static int jokersOf(const RoomType& room);
@@ -95,21 +95,21 @@ public:
     using Rooms = std::vector<std::shared_ptr<RoomType>>;
     const std::map<std::string, std::shared_ptr<RoomType>>& roomTypesArr() const { return _byKey; }
     /// In the order of the catalogue. The home screen adds a practice room for beginners.
-    Rooms roomTypeArrIndex;
+    Rooms roomTypes;
 
     std::string userName;
     uint32_t userSkill = 0;
     unsigned gameTypeID = 2;
     bool roomBonusInitiated = false;
-    std::function<void()> afterRoomBonusInitiatedFunc;  // runs when the rooms with a bonus are known
+    std::function<void()> whenBonusRoomsKnown;  // runs when the rooms with a bonus are known
 
     bool pwf_isActive = false;  // play with friends
     std::string pwf_shareURL;
     int32_t pwf_bonus = 19;  // coins for each friend who joins
 
-    std::map<std::string, std::string> _emojiList;  // key to name; from 100 up they are words, not pictures
-    bool _isEmojiActive = false;
-    std::string _specialEmoji;
+    std::map<std::string, std::string> emojiNames;  // key to name; from 100 up they are words, not pictures
+    bool isEmojiActive = false;
+    std::string specialEmoji;
 
     bool needToShowGameLostBanner = false;
     std::string accessToken, selfAvatarUrl;

@@ -109,7 +109,7 @@ void SizeManager::chooseStage() {
 
 void SizeManager::applyDevice() {
     const Screen screen = screenOf(dpi());
-    _isSmallDevice = screen == Screen::Phone;
+    isSmallDevice = screen == Screen::Phone;
     if (screen == Screen::Tablet) return;
     applyGroup(getDeviceSizeGroup());
     const KeptValues& cache = KeptValues::instance();
@@ -123,7 +123,7 @@ void SizeManager::applyDevice() {
 }
 
 void SizeManager::applyGroup(const std::string& group) {
-    _isSmallDevice = enableBigTable = enableBigTableOnTurn = group == "SMALL";
+    isSmallDevice = enableBigTable = enableBigTableOnTurn = group == "SMALL";
     enableBigTableOnDragging = false;
     enablePushAboveFinger = true;
 }

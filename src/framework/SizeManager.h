@@ -25,7 +25,7 @@ public:
     double screenInches() const;
     int mmToPixels(double millimetres) const;
     /// How far a finger wanders while it presses: further, and it pulls what lies under it.
-    double fingerSlop() const { return mmToPixels(_isSmallDevice ? 2.8 : 3.7); }
+    double fingerSlop() const { return mmToPixels(isSmallDevice ? 2.8 : 3.7); }
     double aspectRatio() const { return stageWidth / stageHeight; }
     /// For art and fonts, which are designed for a screen 1440 units high.
     double designScale() const { return stageHeight / 1440; }
@@ -36,7 +36,7 @@ public:
     double widthRatio = 0;                         // of the stage, before the bands
     double tileWidth = 0, tileHeight = 0;
     double rackTileWidth = 0, rackTileHeight = 0;
-    bool _isSmallDevice = false;
+    bool isSmallDevice = false;
     double bigTableButtonsWidth = 0;  // what the Undo button needs beside the big table; the action panel sets it
 
     // The big table: without the top bar, for small screens.

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Coding.h"
-#include "framework/protocol/CryptoSymetricProvider.h"
+#include "framework/protocol/CryptoSymmetricProvider.h"
 #include "framework/protocol/FrameReader.h"
 #include "framework/protocol/LZW.h"
 

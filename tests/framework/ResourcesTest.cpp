@@ -60,7 +60,7 @@ TEST_F(ResourcesTest, TheChainKnowsRouterCommunityAndPrices) {
     EXPECT_EQ(resources.logicURL() + ":" + std::to_string(resources.logicPort()), "127.0.0.1:7700");
     EXPECT_EQ(resources.restURL(), "http://127.0.0.1:7701");
     EXPECT_EQ(RoomTypesManager::instance().getRoomGamePrice(7), 100);
-    EXPECT_TRUE(RoomTypesManager::instance()._isEmojiActive);
+    EXPECT_TRUE(RoomTypesManager::instance().isEmojiActive);
     EXPECT_TRUE(resources.configuration().encryptMode);
     EXPECT_THAT(server.heard().back().address, testing::MatchesRegex("/uddi/UDDI.xml\\?version=0\\.[0-9]{7}"));
 }

@@ -43,7 +43,7 @@ TEST_F(RoomTypesTest, EveryCategoryHasARecordThatAnswers) {
     } cases[] = {{7, false, "rio"},   {7, true, "own"},    {12, true, "practice"},
                  {8, false, "rooms"}, {9, false, "rooms"}, {99, false, "rooms"}};
     for (const auto& c : cases) EXPECT_EQ(rooms().getRoomTypeObj(c.category, c.isOwner)->key, c.key) << c.category;
-    EXPECT_EQ(rooms().roomTypeArrIndex.size(), 5u);
+    EXPECT_EQ(rooms().roomTypes.size(), 5u);
 
     load("rio 7 100 yes");
     EXPECT_EQ(rooms().getRoomTypeObj(8), nullptr);
@@ -66,10 +66,10 @@ TEST_F(RoomTypesTest, FeaturesAreFoundAnywhereInTheirList) {
 TEST_F(RoomTypesTest, TheBonusListMarksItsCategoriesOnly) {
     load("rooms 1 10 yes; rio 7 100 yes; practice 12 0 yes");
     int heard = 0;
-    rooms().afterRoomBonusInitiatedFunc = [&heard] { ++heard; };
+    rooms().whenBonusRoomsKnown = [&heard] { ++heard; };
     const auto marked = [] {
         std::string list;
-        for (const auto& room : rooms().roomTypeArrIndex) list += room->isBonusCountdown ? room->param + " " : "";
+        for (const auto& room : rooms().roomTypes) list += room->isBonusCountdown ? room->param + " " : "";
         return list;
     };
     rooms().updateRoomBonusCountdownFeature("7,12, 1");

@@ -142,7 +142,7 @@ TEST(SizeManagerTest, EverythingHasItsPlaceOnAnyScreen) {
                                                {"firstRow", size.rack.firstRowRefY},
                                                {"scale", size.designScale()},
                                                {"inches", size.screenInches()},
-                                               {"isSmall", size._isSmallDevice},
+                                               {"isSmall", size.isSmallDevice},
                                                {"makesRoom", size.isRackMakeRoom}};
         const std::map<std::string, Rect> boxes = {{"top", size.top},         {"table", size.table},
                                                    {"rack", size.rack},       {"band", size.rack.area},

@@ -1,4 +1,4 @@
-#include "framework/protocol/CryptoSymetricProvider.h"
+#include "framework/protocol/CryptoSymmetricProvider.h"
 #include "framework/protocol/FrameReader.h"
 #include "framework/protocol/LZW.h"
 #include "framework/protocol/MessageParser.h"

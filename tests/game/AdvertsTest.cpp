@@ -55,7 +55,7 @@ TEST(Reward, WhenNoVideoComesThePlayerReadsThat) {
     player.finger().tap("advertTab");
     player.wait(1);
     player.adverts.isAway = true;
-    AdvertsManager::instance().unloadAndRemoveAds();
+    AdvertsManager::instance().dropAdverts();
     AdvertsManager::instance().loadRewardVideo();
     EXPECT_EQ(player.words(), "Loading... GET 3 COINS AND PLAY ON!");
     player.wait(2);
@@ -67,7 +67,7 @@ TEST(Reward, WhenNoVideoComesThePlayerReadsThat) {
 
 TEST(Reward, AVideoThatIsWantedBeforeItIsLoadedIsWaitedFor) {
     Watcher player;
-    AdvertsManager::instance().unloadAndRemoveAds();  // for the game that the player comes from
+    AdvertsManager::instance().dropAdverts();         // for the game that the player comes from
     generalView().playRewardVideo();                  // in the store
     player.wait(0.5);
     EXPECT_EQ(player.words(), "Loading... GET 3 COINS AND PLAY ON!");

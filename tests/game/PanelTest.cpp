@@ -224,7 +224,7 @@ TEST(Panel, ThePoolsLastTilesBlink) {
 /// A turn of a minute: the bar shrinks to the left, and is heard ten and nine seconds before its end.
 TEST(Panel, TheTurnsTimer) {
     Panel panel;
-    SoundManager::instance().soundEffects = SoundManager::instance().playSound = true;
+    SoundManager::instance().soundEffects = SoundManager::instance().gameSounds = true;
     int hints = 0;
     struct Listener : Owner {
         int& count;

@@ -175,7 +175,7 @@ TEST(RoomLife, WhoWaitsForOthersReadsItAlsoAfterABreak) {
 
 TEST(RoomLife, BetweenGamesAllIsCalm) {
     Wanderer player;
-    SoundManager::instance().playSound = SoundManager::instance().soundEffects = true;
+    SoundManager::instance().gameSounds = SoundManager::instance().soundEffects = true;
     tapRoom(player);
     player.waitExactly([] { return ScreenState::inGame() && models().table.isSelfPlayer(); });
     player.wait(1);

@@ -293,7 +293,7 @@ TEST(Seats, ArrowsAndTheWheelBringMoreToSay) {
 }
 
 TEST(Seats, TheCatalogueSwitchesTheChatOff) {
-    Company company(1, [](Company&) { RoomTypesManager::instance()._isEmojiActive = false; });
+    Company company(1, [](Company&) { RoomTypesManager::instance().isEmojiActive = false; });
     company.hear(company.guest("Ann", 2), "word_fun");
     EXPECT_EQ(company.bubble("seat2"), "");
     EXPECT_FALSE(stage().find("chatIcon"));
@@ -307,7 +307,7 @@ TEST(Seats, TheCataloguesOwnFaceComesFirst) {
         std::ifstream file(path, std::ios::binary);
         const std::string png(std::istreambuf_iterator<char>(file), {});
         it.servers.community.mishap("GeneralResources/emoji/flower.png", {.body = png});
-        RoomTypesManager::instance()._specialEmoji = "flower";
+        RoomTypesManager::instance().specialEmoji = "flower";
     });
     EXPECT_EQ(Seats::i().chat.emoji.special(), "flower");
     countEmoji("flower");  // a favourite stands there once all the same

@@ -121,8 +121,8 @@ TEST(Start, TheOwnRoomsHaveTheirRules) {
     world.desktop.clock().advance(5);
     EXPECT_TRUE(ScreenState::inGame());
     EXPECT_TRUE(ScreenState::isPWFmode);
-    EXPECT_EQ(models().game.tmpUserRoom.name, "My Private Room");
-    EXPECT_EQ(models().game.tmpUserRoom.maxNumOfPlayers, 2);
+    EXPECT_EQ(models().game.lastUserRoom.name, "My Private Room");
+    EXPECT_EQ(models().game.lastUserRoom.maxNumOfPlayers, 2);
 }
 
 TEST(Start, ThePlayerLooksAwayMeanwhile) {

@@ -130,7 +130,7 @@ TEST(Windows, SecondsAreCountedDown) {
 }
 
 GameModelEvent::Ended wonGame() {
-    return {.resultsArray = {{.displayName = "Ann", .skill = 4}, {.displayName = "Bob", .skill = 3}},
+    return {.standings = {{.displayName = "Ann", .skill = 4}, {.displayName = "Bob", .skill = 3}},
             .selfWin = true,
             .skillBefore = 4,
             .rankBefore = 90,
@@ -171,7 +171,7 @@ TEST(Windows, ResultsWithoutAnAnswer) {
     for (const bool leavesBefore : {false, true}) {
         Table table;
         models().table.selfPlayer()->playerInGame = false;
-        WindowsManager::i().gameEnd.show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+        WindowsManager::i().gameEnd.show({.standings = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
         table.wait(5);
         EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
         if (leavesBefore) {
@@ -185,7 +185,7 @@ TEST(Windows, ResultsWithoutAnAnswer) {
 /// The next game costs something: only a press leads there.
 TEST(Windows, ResultsStayOpenDuringAnAbsence) {
     Table table;
-    WindowsManager::i().gameEnd.show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+    WindowsManager::i().gameEnd.show({.standings = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
     table.wait(5);
     const int before = table.messages("JoinGame");
     table.lookAway(3);

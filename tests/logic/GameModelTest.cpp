@@ -64,10 +64,10 @@ struct ResultTest : ModelTest {
 TEST_F(ResultTest, TheBestScoreIsFirst) {
     game().updateTempPlayersSeat("7", 3);
     EXPECT_EQ(finish("12,7,", "-20,35,", "13,1,0/0;0,2;||"), "7");
-    ASSERT_EQ(end.resultsArray.size(), 2);
-    EXPECT_EQ(end.resultsArray[0].color, 3);
-    EXPECT_EQ(end.resultsArray[0].score, 35);
-    EXPECT_EQ(end.resultsArray[1].rackTiles, (std::vector<Tile>{tileOf(0, 13), jokerOf(2)}));
+    ASSERT_EQ(end.standings.size(), 2);
+    EXPECT_EQ(end.standings[0].color, 3);
+    EXPECT_EQ(end.standings[0].score, 35);
+    EXPECT_EQ(end.standings[1].rackTiles, (std::vector<Tile>{tileOf(0, 13), jokerOf(2)}));
     EXPECT_TRUE(end.selfWin);
     EXPECT_EQ(end.totalBonus, 30);
     EXPECT_EQ(end.skillAfter, 3);
@@ -89,7 +89,7 @@ TEST_F(ResultTest, WithinALevelNobodyFalls) {
     EXPECT_EQ(end.skillAfter, 2);
     EXPECT_EQ(end.rankAfter, 40);
     EXPECT_EQ(finish("", ""), "");
-    EXPECT_TRUE(end.resultsArray.empty());
+    EXPECT_TRUE(end.standings.empty());
 }
 
 TEST_F(ResultTest, WhoLostTheirLastCoinsGetsAnOffer) {

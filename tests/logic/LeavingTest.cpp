@@ -196,7 +196,7 @@ TEST_F(LeavingTest, ResultsNameWhoPlayed) {
     logic().getTableView();
     wait(2);
     struct : Owner {
-        void onEnd(GameModelEvent::Ended& end) { results = end.resultsArray; }
+        void onEnd(GameModelEvent::Ended& end) { results = end.standings; }
         std::vector<Standing> results;
     } screen;
     models().game.listen(GameModelEvent::GAME_END, &screen, &decltype(screen)::onEnd);

@@ -212,7 +212,7 @@ TEST_F(SessionTest, TheSecondServerTakesOver) {
     models().game.userRoomDataLoaded = true;
     community.rooms.activateUserRoomProcess(true);
     desktop.clock().advance(600);
-    EXPECT_EQ(models().game.tmpUserRoom.id, room);
+    EXPECT_EQ(models().game.lastUserRoom.id, room);
     EXPECT_TRUE(models().game.account.wasSelfUserLoaded());
     EXPECT_THAT(rest().serverName(), HasSubstr("7702"));
 }

@@ -44,7 +44,7 @@ TEST_F(DCTest, EveryRoomBringsItsContextAndThePackagedTheme) {
 TEST_F(DCTest, ViewsAreBoundOnceHoweverLateTheyCome) {
     struct View : BaseView {
         explicit View(std::string& itsRoad) : BaseView("rack"), road(itsRoad) {}
-        void setMVC() override { road += "bound "; }
+        void bindModel() override { road += "bound "; }
         void init() override { road += "built "; }
         std::string& road;
     };
@@ -84,7 +84,7 @@ TEST_F(DCTest, ThePlayerDecidesWhetherThereIsSound) {
         models().game.playerSettings.sound = isLoud;
         GeneralModel::instance().updateSettings();
         const SoundManager& sounds = SoundManager::instance();
-        EXPECT_TRUE(sounds.playSound == isLoud && sounds.soundEffects == isLoud && sounds.bgMusic == isLoud);
+        EXPECT_TRUE(sounds.gameSounds == isLoud && sounds.soundEffects == isLoud && sounds.bgMusic == isLoud);
     }
 }
 

@@ -98,7 +98,7 @@ TEST_F(ListTest, FollowsTheFingerAndSpringsBack) {
 }
 
 TEST_F(ListTest, AButtonFiresUnlessTheFingerScrolled) {
-    const double slop = SizeManager::i().mmToPixels(SizeManager::i()._isSmallDevice ? 2.8 : 3.7);
+    const double slop = SizeManager::i().mmToPixels(SizeManager::i().isSmallDevice ? 2.8 : 3.7);
     for (const std::string names : {"ab", "abcdefgh"}) {
         fill(names);
         wait(0);

@@ -58,7 +58,7 @@ std::string BasicResourceManager::activeCampaigns() const {
 }
 
 bool BasicResourceManager::isNoBannersRoom(unsigned catId) const {
-    return RoomTypesManager::instance().isNoAddsRoom(catId) || _parameters.text("enableBanners") == "false";
+    return RoomTypesManager::instance().isAdFreeRoom(catId) || _parameters.text("enableBanners") == "false";
 }
 
 std::string BasicResourceManager::generalResourcesDirectory() const {

@@ -33,7 +33,7 @@ void liftUp(TileNode& tile) {
 /// So far above the finger that it hides nothing.
 int fingerHeightBuffer() {
     const SizeManager& sizes = SizeManager::i();
-    return sizes.mmToPixels(sizes._isSmallDevice ? 3.1 : 4);
+    return sizes.mmToPixels(sizes.isSmallDevice ? 3.1 : 4);
 }
 
 }  // namespace

@@ -26,7 +26,7 @@ constexpr double AFTER_ACTIVATION = 4;
 }  // namespace
 
 void Chat::build(const NodePtr& row) {
-    if (!RoomTypesManager::instance()._isEmojiActive) return;
+    if (!RoomTypesManager::instance().isEmojiActive) return;
     const NodePtr art = _art.make("player", {"stop_raster_chat_mc"})->child("stop_raster_chat_mc");
     const double width = art->width(), height = art->height();
     _icon = std::make_shared<Button>(

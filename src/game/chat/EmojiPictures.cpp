@@ -28,7 +28,7 @@ void EmojiPictures::drawArt() {
 }
 
 void EmojiPictures::loadSpecial() {
-    const std::string& name = RoomTypesManager::instance()._specialEmoji;
+    const std::string& name = RoomTypesManager::instance().specialEmoji;
     if (name.empty() || (_special && name == _specialName)) return;
     _special = {};
     _specialName = name;
@@ -46,7 +46,7 @@ void EmojiPictures::onSpecial(const LoadedPicture& picture) {
 
 NodePtr EmojiPictures::make(const std::string& name, double height) {
     auto face = std::make_shared<Node>();
-    if (name == RoomTypesManager::instance()._specialEmoji && !name.empty()) {
+    if (name == RoomTypesManager::instance().specialEmoji && !name.empty()) {
         if (!_special) return refuse("emj_noSpecImg");
         face->add(std::make_shared<Image>(_special, Point{_special.width() / 2.0, _special.height() / 2.0}));
         face->setScale(height / _special.height());

@@ -37,7 +37,7 @@ void putFavouritesFirst(std::vector<std::string>& emoji) {
 
 ChatOffer chatOffer() {
     std::vector<std::pair<int, std::string>> entries;
-    for (const auto& [key, name] : RoomTypesManager::instance()._emojiList) entries.emplace_back(toInt(key), name);
+    for (const auto& [key, name] : RoomTypesManager::instance().emojiNames) entries.emplace_back(toInt(key), name);
     std::ranges::stable_sort(entries, {}, &std::pair<int, std::string>::first);
     ChatOffer offer;
     for (const auto& [key, name] : entries) (key < FIRST_WORD ? offer.emoji : offer.words).push_back(name);

@@ -145,7 +145,7 @@ void BonusWindow::addShare() {
     const double k = SizeManager::i().designScale();
     const NodePtr share = make("btn_share");
     _tick = share->child("v_mc");
-    _tick->setVisible(models().game.playerSettings.share_daily);
+    _tick->setVisible(models().game.playerSettings.shareDaily);
     const auto words =
         Label::make({.height = share->height(), .font = Font::REGULAR, .size = 60 * k}, {"UI_Bonus_Share"});
     put(words, *share, {.left = share->width() / 2 + 12 * k, .middle = 0});
@@ -158,7 +158,7 @@ void BonusWindow::addShare() {
 }
 
 void BonusWindow::onOk() {
-    if (_tick && _kind == Daily) models().game.playerSettings.share_daily = _tick->isVisible();
+    if (_tick && _kind == Daily) models().game.playerSettings.shareDaily = _tick->isVisible();
     const Callback<> collect = std::exchange(_collect, {});
     close();
     collect();

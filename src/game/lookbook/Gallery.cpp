@@ -22,7 +22,7 @@ GameModelEvent::Ended ended(size_t players) {
     GameModelEvent::Ended end{.skillBefore = 14, .rankBefore = 40, .skillAfter = 14, .rankAfter = 62, .selfPlace = 2};
     constexpr const char* NAMES[] = {"Kenji", "Marisol", "Maximilian Papadopoulos", "Oksana"};
     for (size_t i = 0; i < players; ++i)
-        end.resultsArray.push_back({.displayName = NAMES[i], .skill = static_cast<int>(21 - 4 * i), .isRobot = i == 3});
+        end.standings.push_back({.displayName = NAMES[i], .skill = static_cast<int>(21 - 4 * i), .isRobot = i == 3});
     return end;
 }
 
@@ -49,7 +49,7 @@ const Exhibit SCENES[] = {
      [] {
          GameModelEvent::Ended end = ended(3);
          end.skillAfter = 15;
-         end.isPoolGotEmpty = true;
+         end.isPoolEmpty = true;
          showEnd(end);
      }},
     {"waiting", [] { windows().setupWaitingForGameWindow(2); }},

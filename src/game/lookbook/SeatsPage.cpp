@@ -39,7 +39,7 @@ std::shared_ptr<SeatPanel> SeatsPage::show(const SeatLook& look, const char* wor
 
 void SeatsPage::onArt(bool isReady) {
     if (!isReady) return;
-    RoomTypesManager::instance()._emojiList = {{"1", "heart_eyes"}};
+    RoomTypesManager::instance().emojiNames = {{"1", "heart_eyes"}};
     constexpr auto PLAYER = SeatLook::Player;
     const SeatLook marisol{.mode = PLAYER,
                            .isSelf = true,

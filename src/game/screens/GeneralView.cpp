@@ -181,7 +181,7 @@ void GeneralView::checkDailyBonus() {
 
 void GeneralView::onDailyBonusCollect() {
     sendAnalytics("onDailyBonusCollect");
-    send(GeneralViewEvent::TYPE_DAILY_BONUS, {models().game.playerSettings.share_daily});
+    send(GeneralViewEvent::TYPE_DAILY_BONUS, {models().game.playerSettings.shareDaily});
 }
 
 void GeneralView::onFbConnectBonusCollect() {

@@ -78,7 +78,7 @@ void Seats::onArt(bool isReady) {
     if (!isReady) return;
     const SizeManager& sizes = SizeManager::i();
     const NodePtr& row = GameManager::i().playersHolder;
-    const double icon = RoomTypesManager::instance()._isEmojiActive ? CHAT_ICON * artScale() : 0;
+    const double icon = RoomTypesManager::instance().isEmojiActive ? CHAT_ICON * artScale() : 0;
     row->setPosition({std::round(sizes.table.x + icon), sizes.top.y});
     chat.build(row);
     double x = 0;
@@ -191,7 +191,7 @@ void Seats::changePlayerTheme(std::optional<uint32_t> colour) {
 
 void Seats::onChat(PlayerModelEvent::Chat& line) {
     const auto panel = ofSeat(line.seat);
-    if (panel && RoomTypesManager::instance()._isEmojiActive) panel->say(line.message);
+    if (panel && RoomTypesManager::instance().isEmojiActive) panel->say(line.message);
 }
 
 void Seats::onTalk(int place, bool isTalking) {

@@ -39,8 +39,8 @@ bool claimRoundTimePopup() {
 
 }  // namespace
 
-void Game::setMVC() {
-    GameView::setMVC();
+void Game::bindModel() {
+    GameView::bindModel();
     GameModel& game = models().game;
     game.listen(GameModelEvent::UPDATE_ALL, this, &Game::updateAllProperties);
     game.listen(GameModelEvent::PREPARE_GAME, this, &Game::prepareGame);

@@ -17,7 +17,7 @@ public:
     void showNoteText(const std::string& words);
 
 protected:
-    void setMVC() override;
+    void bindModel() override;
 
 private:
     void updateAllProperties();

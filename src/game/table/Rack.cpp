@@ -34,8 +34,8 @@ bool isPlaying() {
 
 Rack::Rack() : _board(Board::i()) {}
 
-void Rack::setMVC() {
-    RackView::setMVC();
+void Rack::bindModel() {
+    RackView::bindModel();
     _board.listen(Board::RELEASED, this, &Rack::onReleased);
     _board.listen(Board::DRAWN, this, &Rack::onDrawn);
     GameModel& game = models().game;

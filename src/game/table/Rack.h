@@ -48,7 +48,7 @@ public:
     const std::vector<Tile>& startingTurnTilesArr() const { return _startingTiles; }
 
 protected:
-    void setMVC() override;
+    void bindModel() override;
     void updateGameStart() override;
     void updateGameEnd() override;
     void updateAllProperties(RackModelEvent::Updated& update) override;

@@ -105,14 +105,14 @@ void ResultsWindow::onShare() {
 }
 
 void ResultsWindow::buildPlayers() {
-    const int count = std::min(static_cast<int>(_end.resultsArray.size()), MOST_PLAYERS);
+    const int count = std::min(static_cast<int>(_end.standings.size()), MOST_PLAYERS);
     const double shift = (MOST_PLAYERS - count) * (art()->child("player3")->x() - art()->child("player2")->x()) / 2;
     for (int place = 1; place <= MOST_PLAYERS; ++place) {
         const NodePtr panel = art()->child("player" + std::to_string(place));
         panel->setVisible(place <= count);
         if (place > count) continue;
         panel->setX(std::round(panel->x() + shift));
-        buildPlayer(panel, _end.resultsArray[static_cast<size_t>(place - 1)], place);
+        buildPlayer(panel, _end.standings[static_cast<size_t>(place - 1)], place);
     }
 }
 
@@ -210,7 +210,7 @@ void ResultsWindow::setStartingGameCountdown(int seconds) {
     _seconds = seconds;
     if (!isBuilt()) return;
     if (seconds == 0) return close();
-    if (seconds < 0) return _nextGame->setWords({_end.isPoolGotEmpty ? "UI_Results_PoolEmpty" : ""});
+    if (seconds < 0) return _nextGame->setWords({_end.isPoolEmpty ? "UI_Results_PoolEmpty" : ""});
     _nextGame->setWords({"UI_Results_StartingCoundown", {{"{*sec*}", std::to_string(seconds), "COLOR='#FFC800'"}}});
     if (seconds == ANNOUNCED) dropIn();
     time().after(1, this, &ResultsWindow::countDown);

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/Single.h"
-#include "framework/protocol/CryptoSymetricProvider.h"
+#include "framework/protocol/CryptoSymmetricProvider.h"
 #include "framework/protocol/Encrypt.h"
 #include "framework/protocol/ProtocolEvent.h"
 #include "logic/channel/ChannelSettings.h"

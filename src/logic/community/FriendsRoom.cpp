@@ -18,7 +18,7 @@ void FriendsRoom::enter() {
 void FriendsRoom::onRoom(RestReply& reply) {
     if (!reply.document) return fail("pwf_err1");
     models().game.takeUserRoomSettings(parseUserRoomSettingsObject(reply.document));
-    CommunityUserRoom room = models().game.tmpUserRoom;
+    CommunityUserRoom room = models().game.lastUserRoom;
     const int maxSkill = RoomTypesManager::instance().mobile().maxSkill, theme = 19;
     if (room.catID == 1 && room.minSkill == 1 && room.maxSkill == maxSkill && room.minNumOfPlayers == 2 &&
         room.maxNumOfPlayers == 2 && room.themeID == theme) {

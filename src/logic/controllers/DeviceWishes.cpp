@@ -57,7 +57,7 @@ SocialNetwork::Post postOf(const GeneralViewEvent::Share& news) {
                 isSpecial ? "2_winner_vip_" + GameParameters::instance().getRoomNameByCatId(category) + ".png"
                           : "2_winner" + oneOf(6)};
     }
-    if (news.eventName == "DAILY_BONUS" && models().game.playerSettings.share_daily) {
+    if (news.eventName == "DAILY_BONUS" && models().game.playerSettings.shareDaily) {
         const std::string words = text("UI_logic_share2");
         return {words, words, "Share_Daily_Bonus_" + oneOf(3)};
     }
@@ -149,7 +149,7 @@ void DeviceWishes::onPurchase(GeneralViewEvent::Purchase& wish) {
 }
 
 void DeviceWishes::onNavigate(GeneralViewEvent::Navigation& wish) {
-    if (wish.action != "home" && !ScreenState::inGame()) AdvertsManager::instance().unloadAndRemoveAds();
+    if (wish.action != "home" && !ScreenState::inGame()) AdvertsManager::instance().dropAdverts();
 }
 
 void DeviceWishes::onRewardedVideo() {

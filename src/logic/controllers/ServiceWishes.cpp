@@ -41,8 +41,8 @@ void ServiceWishes::setView(EventSource& view) {
 }
 
 void ServiceWishes::onDailyBonus(GeneralViewEvent::DailyBonus& wish) {
-    models().game.playerSettings.share_daily = wish.share_daily;
-    KeptValues::instance().setValue(wish.share_daily, "share_daily");
+    models().game.playerSettings.shareDaily = wish.shareDaily;
+    KeptValues::instance().setValue(wish.shareDaily, "share_daily");
     community().bonuses.collectDailyBonus();
 }
 

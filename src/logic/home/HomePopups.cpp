@@ -36,7 +36,7 @@ void trackDevice() {
         {"Device_o_", device().system},
         {"Device_m_", device().maker},
         {"Device_dpi_", toText(device().dotsPerInch)},
-        {"SDevice_small_", sizes._isSmallDevice ? "1" : "0"},
+        {"SDevice_small_", sizes.isSmallDevice ? "1" : "0"},
         {"SDevice_rate_", toText(sizes.aspectRatio())},
         {"SDevice_d-scale_", toText(sizes.designScale())},
         {"SDevice_inch_", toText(sizes.screenInches())},

@@ -101,13 +101,13 @@ std::string GameModel::winnerOf(const ServerMessage::Result& result) {
 std::string GameModel::updateGameEnd(const ServerMessage::Result& result, const Bonus& bonus, bool isPoolEmpty) {
     gameStatus = GameStatus::NO_GAME;
     if (!isSeen()) return "";
-    GameModelEvent::Ended end{.resultsArray = standingsOf(result), .isPoolGotEmpty = isPoolEmpty};
-    std::string winner = end.resultsArray.empty() ? "" : end.resultsArray.front().id;
+    GameModelEvent::Ended end{.standings = standingsOf(result), .isPoolEmpty = isPoolEmpty};
+    std::string winner = end.standings.empty() ? "" : end.standings.front().id;
     end.selfWin = isPlayerSelf(winner);
     nextTurnPlayerID.clear();
     if (ScreenState::isPWFmode) models().requests().keepAlive();
-    const auto self = std::ranges::find(end.resultsArray, playerID, &Standing::id);
-    if (self != end.resultsArray.end()) end.selfPlace = static_cast<int>(self - end.resultsArray.begin()) + 1;
+    const auto self = std::ranges::find(end.standings, playerID, &Standing::id);
+    if (self != end.standings.end()) end.selfPlace = static_cast<int>(self - end.standings.begin()) + 1;
     isResultOpen = end.selfPlace > 0;
     if (end.selfPlace > 0 && !end.selfWin) time().after(LOST_GAME_OFFER, this, &GameModel::checkLostGameOfferBanner);
     compareSkill(end);
@@ -178,7 +178,7 @@ void GameModel::takeUserRoomSettings(CommunityUserRoom record) {
     room.isOwn = isOwner();
     room.roomTheme = record.roomTheme;
     room.roomSettings.parse(record.extendedData);
-    tmpUserRoom = std::move(record);
+    lastUserRoom = std::move(record);
 }
 
 void GameModel::updateUserRoomSettings(CommunityUserRoom record) {

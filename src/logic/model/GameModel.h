@@ -92,7 +92,7 @@ public:
     Room room;
     std::string ownerMemID;
     int minimumPlayersForGame = 0;
-    CommunityUserRoom tmpUserRoom;  // the last record that came
+    CommunityUserRoom lastUserRoom;  // the last record that came
     int userRoomId = 0;             // the player's own
     NextRoom nextRoom;
     bool userRoomDataLoaded = false;  // the rules of a room have come on this connection to the service

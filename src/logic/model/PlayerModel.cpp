@@ -80,7 +80,7 @@ void PlayerModel::onTableViewDue() {
 }
 
 void PlayerModel::updateNumberOfItems(int tiles) {
-    numberOfItems_temp = tiles;
+    tilesNow = tiles;
     if (isSeen()) send(PlayerModelEvent::NUMBER_OF_TILES);
 }
 
@@ -116,7 +116,7 @@ void PlayerModel::updateStartGame(int tiles, const PlayerModelEvent::Started& st
 }
 
 void PlayerModel::updateTurn(int tiles, std::optional<int> itsScore) {
-    if (tiles < numberOfItems) hasMelded = true;
+    if (tiles < tilesAfterTurn) hasMelded = true;
     setTiles(tiles);
     if (itsScore) score = *itsScore;
     if (isSeen()) queue(PlayerModelEvent::UPDATE_TURN);

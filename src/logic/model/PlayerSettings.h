@@ -19,8 +19,8 @@ struct PlayerSettings {
     bool sound = true;  // all of it
     bool gameSound = true, soundEffects = true, bgMusic = true;
     bool notification = true, vibrate = true;
-    bool share_daily = true;
-    bool show_error = false;
+    bool shareDaily = true;
+    bool showErrors = false;
     bool showGrid = true;
     std::string countryCode;  // as the community service has told it
 

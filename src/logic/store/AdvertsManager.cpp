@@ -118,7 +118,7 @@ void AdvertsManager::loadInterAd() {
     const std::string unit = getUnitId(interCampaign()->description);
     if (unit.empty()) return;
     track("Adverts_getInterAd3");
-    rewardRemove();
+    dropVideo();
     _inter = Inter::Loading;
     load(AdvertKind::Interstitial, unit);
 }
@@ -130,7 +130,7 @@ bool AdvertsManager::showInterAd(const Callback<>& closed) {
     _interClosed = closed;
     time().restart(LONGEST_OPENING, this, &AdvertsManager::endInterAd);
     const bool isShown = show(AdvertKind::Interstitial);
-    if (!isShown) interRemove();
+    if (!isShown) dropInterAd();
     return isShown;
 }
 
@@ -159,11 +159,11 @@ void AdvertsManager::onInterstitial(const AdvertNews& news) {
 
 void AdvertsManager::endInterAd() {
     const bool wasShown = _inter == Inter::Shown;
-    interRemove();
+    dropInterAd();
     if (wasShown) _interClosed();
 }
 
-void AdvertsManager::interRemove() {
+void AdvertsManager::dropInterAd() {
     time().cancel(this, &AdvertsManager::endInterAd);
     if (_inter == Inter::Shown) ScreenState::isCovered = false;
     if (std::exchange(_inter, Inter::None) != Inter::None) adverts().drop(AdvertKind::Interstitial);
@@ -175,7 +175,7 @@ void AdvertsManager::endInterCampaign() {
     if (!interCampaign()) return;
     _endedCampaign = interCampaign()->campaignID;
     track("Adverts_endInterCamp2_" + toText(_endedCampaign));
-    interRemove();
+    dropInterAd();
     CommunityManager::instance().campaigns.collectPrize(_endedCampaign);
 }
 
@@ -206,7 +206,7 @@ void AdvertsManager::loadRewardVideo() {
     const std::string unit = getUnitId(rewardCampaign()->description);
     if (unit.empty()) return;
     track(std::string("Adverts_getReward_ConsentNP_") + yesNo(!adverts().consent().isPersonalised));
-    interRemove();
+    dropInterAd();
     setVideo(Video::Loading);
     time().restart(LONGEST_LOAD, this, &AdvertsManager::onVideoLost);
     load(AdvertKind::RewardedVideo, unit);
@@ -246,14 +246,14 @@ void AdvertsManager::onVideo(const AdvertNews& news) {
 }
 
 void AdvertsManager::onVideoLost() {
-    rewardRemove();
+    dropVideo();
     setVideo(Video::Failed);
 }
 
 void AdvertsManager::onVideoClosed() {
     constexpr double SCREEN_STANDS = 1, COINS_ARE_THERE = 3;  // seconds
     track(std::string("Adverts_Rewarded_Close_") + yesNo(_isRewarded));
-    rewardRemove();
+    dropVideo();
     if (std::exchange(_isRewarded, false) && rewardCampaign())
         time().after(SCREEN_STANDS, this, &AdvertsManager::collectReward, int{rewardCampaign()->campaignID});
     time().restart(COINS_ARE_THERE, this, &AdvertsManager::loadCampaigns);
@@ -272,22 +272,22 @@ void AdvertsManager::setVideo(Video video) {
     if (std::exchange(_video, video) != video) send(VIDEO_CHANGED);
 }
 
-void AdvertsManager::rewardRemove() {
+void AdvertsManager::dropVideo() {
     for (const auto& end : {&AdvertsManager::onVideoLost, &AdvertsManager::onVideoClosed}) time().cancel(this, end);
     if (_video == Video::Playing) ScreenState::isCovered = false;
     if (_video != Video::None) adverts().drop(AdvertKind::RewardedVideo);
     setVideo(Video::None);
 }
 
-void AdvertsManager::unloadAndRemoveAds() {
-    interRemove();
-    rewardRemove();
+void AdvertsManager::dropAdverts() {
+    dropInterAd();
+    dropVideo();
 }
 
 void AdvertsManager::forgetPlayer() {
     time().cancel(this, &AdvertsManager::collectReward);
     time().cancel(this, &AdvertsManager::loadCampaigns);
-    unloadAndRemoveAds();
+    dropAdverts();
     _endedCampaign = 0;
 }
 

@@ -54,7 +54,7 @@ public:
     AdvertsConsent consent;
 
     /// Into a room: a game needs the memory.
-    void unloadAndRemoveAds();
+    void dropAdverts();
     void forgetPlayer();
 
     /// The part of a campaign's description that is for this system: "admob_and_UNIT,admob_ios_UNIT".
@@ -70,12 +70,12 @@ private:
 
     void onNews(AdvertNews& news);
     void onInterstitial(const AdvertNews& news);
-    void interRemove();
+    void dropInterAd();
     void endInterAd();
 
     void onVideo(const AdvertNews& news);
     void setVideo(Video video);
-    void rewardRemove();
+    void dropVideo();
     void onVideoLost();
     void onVideoClosed();
     void collectReward(int campaignId);

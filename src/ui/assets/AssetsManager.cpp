@@ -8,7 +8,7 @@
 namespace tilvora {
 
 AssetsManager::AssetsManager() : Single("AssetsManager") {
-    theme.listen(RoomTheme::TILES_LOADED, this, &AssetsManager::checkUIready);
+    theme.listen(RoomTheme::TILES_LOADED, this, &AssetsManager::checkReady);
 }
 
 void AssetsManager::loadGeneralAssets() {
@@ -22,10 +22,10 @@ void AssetsManager::loadGeneralAssets() {
                 .isNarrow = configuration.gameSize == "NARROW"};
     _isDictionaryLoaded = true;
     send(DICTIONARY_LOADED);
-    checkUIready();
+    checkReady();
 }
 
-void AssetsManager::checkUIready() {
+void AssetsManager::checkReady() {
     if (_isDictionaryLoaded && theme.isLoaded()) send(ALL_ASSETS_LOADED);
 }
 

@@ -38,7 +38,7 @@ public:
     void reset();
 
 private:
-    void checkUIready();
+    void checkReady();
 
     bool _isDictionaryLoaded = false, _areAdditionalRequested = false;
 };

@@ -131,7 +131,7 @@ void BasicUI::loadAdditionalAssets() {
 
 void BasicUI::onSettings() {
     SoundManager& sounds = SoundManager::instance();
-    sounds.playSound = sounds.soundEffects = sounds.bgMusic = models().game.playerSettings.sound;
+    sounds.gameSounds = sounds.soundEffects = sounds.bgMusic = models().game.playerSettings.sound;
 }
 
 void BasicUI::onUncaughtError(UncaughtError& error) {

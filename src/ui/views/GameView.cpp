@@ -4,7 +4,7 @@
 
 namespace tilvora {
 
-void GameView::setMVC() {
+void GameView::bindModel() {
     controllers().game.setView(*this);
 }
 

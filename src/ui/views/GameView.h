@@ -10,7 +10,7 @@ public:
     GameView() : BaseView("game") {}
 
 protected:
-    void setMVC() override;
+    void bindModel() override;
 };
 
 }  // namespace tilvora

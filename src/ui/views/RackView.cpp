@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-void RackView::setMVC() {
+void RackView::bindModel() {
     controllers().rack.setView(*this);
     RackModel& rack = models().rack;
     rack.listen(RackModelEvent::GAME_START, this, &RackView::updateGameStart);

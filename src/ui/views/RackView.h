@@ -15,7 +15,7 @@ public:
     bool isAutoMode() const { return _isAutoMode; }
 
 protected:
-    void setMVC() override;
+    void bindModel() override;
 
     virtual void updateGameStart() {}
     virtual void updateGameEnd() {}

@@ -12,7 +12,7 @@ public:
     TableView() : BaseView("table") {}
 
 protected:
-    void setMVC() override;
+    void bindModel() override;
 
     virtual void playerJoinTable() {}  // or left it
     virtual void updateGameStart() {}

@@ -28,12 +28,12 @@ void RoomTiles::drawArt(ArtPiece& art) {
 RoomTiles::RoomTiles(ArtPiece& art, const Rect& band, int skill) : _art(art), _band(band) {
     build(skill);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &RoomTiles::onSkill);
-    RoomTypesManager::instance().afterRoomBonusInitiatedFunc = Callback<>(this, &RoomTiles::showGifts);
+    RoomTypesManager::instance().whenBonusRoomsKnown = Callback<>(this, &RoomTiles::showGifts);
 }
 
 void RoomTiles::build(int skill) {
     _skill = skill;
-    const std::vector<RoomType> rooms = roomsOfHome(RoomTypesManager::instance().roomTypeArrIndex, skill);
+    const std::vector<RoomType> rooms = roomsOfHome(RoomTypesManager::instance().roomTypes, skill);
     for (size_t i = 0; i < rooms.size(); ++i) {
         const auto tile = std::make_shared<RoomTile>(_art, rooms[i], skill, Callback<>(this, &RoomTiles::onTile, i));
         tile->setName("menu_item_" + std::to_string(i));

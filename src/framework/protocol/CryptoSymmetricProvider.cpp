@@ -1,4 +1,4 @@
-#include "framework/protocol/CryptoSymetricProvider.h"
+#include "framework/protocol/CryptoSymmetricProvider.h"
 
 #include "base/Coding.h"
 #include "base/Crypto.h"
