@@ -22,6 +22,20 @@ TEST_F(GameTest, IsBackAfterALostConnectionAtEveryStep) {
     }
 }
 
+TEST_F(GameTest, ALostConnectionOnTheWayLeadsToTheRoomThatWasWished) {
+    for (const std::string_view step : {MethodName::JOIN_ROOM, MethodName::GET_TABLE_VIEW}) {
+        for (const char* wished : {"practice", "pwf"}) {
+            servers.games.dropAt(step);
+            wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {wished});
+            wait(12);
+            const unsigned category = models().game.room.catID;
+            EXPECT_TRUE(category == RoomTypesManager::PRACTICE_ROOM_CAT_ID || models().game.room.isOwn)
+                << wished << " " << step << " " << category;
+            ASSERT_TRUE(goHome());
+        }
+    }
+}
+
 TEST_F(GameTest, ARunningGameGoesOnAfterALostConnection) {
     enterRoom();
     desktop.clock().advance(8);
@@ -55,14 +69,20 @@ TEST_F(GameTest, ALongReconnectIsToldAgainUntilItIsOver) {
 }
 
 TEST_F(GameTest, AStartThatWasMissedIsPaidForAllTheSame) {
-    ASSERT_TRUE(enterRoom());
-    ASSERT_TRUE(waitFor(20, [] { return models().game.isGamePendingStatus(); }));
-    desktop.clock().advance(4.7);
-    network().breakAll();
-    ASSERT_TRUE(beginGame());
-    desktop.clock().advance(2);
-    EXPECT_EQ(models().game.account.userBalance, servers.accounts.all().begin()->second.balance);
-    EXPECT_FALSE(models().game.account.futureSkillVector.empty());
+    const localserver::Account& player = servers.accounts.all().begin()->second;
+    for (const bool hasPlayedBefore : {false, true}) {
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+        ASSERT_TRUE(waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+        network().latency = 1;
+        ASSERT_TRUE(waitFor(20, [&, coins = player.balance] { return player.balance < coins; }));
+        network().breakAll();
+        network().latency = 0.05;
+        ASSERT_TRUE(beginGame());
+        wait(2);
+        EXPECT_EQ(models().game.account.userBalance, player.balance) << hasPlayedBefore;
+        EXPECT_FALSE(models().game.account.futureSkillVector.empty());
+        ASSERT_TRUE(goHome());
+    }
 }
 
 TEST_F(GameTest, ARefusedViewOfTheTableIsAskedForAgain) {

@@ -181,7 +181,7 @@ void EnteringRoom::joinRoom() {
     if (_logic.isLeaving() || !isStarting(game().gameStatus)) return;
     if (game().token.empty()) return _logic.send(LogicManagerEvent::CRITICAL_ERROR);
 
-    const NextRoom next = std::exchange(game().nextRoom, {});
+    const NextRoom& next = game().nextRoom;  // it is asked for again if the connection breaks on the way
     BasicLogicProtocol::RoomWish wish{.followedMember = next.followedMember};
     if (next.followedMember.empty() && next.roomID > 0) wish.roomID = std::to_string(next.roomID);
     if (next.category > 1) {
@@ -268,8 +268,9 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     _isFirstView = false;
     const bool wasPlaceAwaited = std::exchange(_logic.seating.isPlaceAwaited, false);
     _logic.snapshots.handleGetTableView(reply);
+    _logic.recovery.endReloadNotice();
     // A server that shows the table, but never gives a place there, is not tried for ever.
-    if (!wasPlaceAwaited || !_logic.seating.isPlaceAwaited) _logic.recovery.onTableSeen();
+    if (!wasPlaceAwaited || !_logic.seating.isPlaceAwaited) _logic.recovery.resetTries();
 
     const bool isPractice = game().room.catID == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
     // In other rooms the view that the game screen asks for chooses the seat.
@@ -282,6 +283,7 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
 void EnteringRoom::showGame() {
     const Gate gate{.backgroundLabel = "coffee_dmt_101", .artLabel = "coffee_dmt_100", .sparesPlayers = false};
     if (turnBackUnlessReady(gate)) return;
+    game().nextRoom = {};
     _logic.probe.cancel();
     GeneralModel::instance().showGameRoom();
     time().restart(0.1, this, &EnteringRoom::getTableView);

@@ -69,6 +69,7 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
             break;
         case Refusal::OtherGameOpen:
             // Another game is open: a new login lists it.
+            game().nextRoom.followedMember.clear();
             if (takeTry()) _logic.entry.loginAnew();
             break;
         case Refusal::RoomLocked1384:
@@ -79,7 +80,7 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
         case Refusal::FriendGone:
             // The friend is not in that room any more: any other will do.
             // In these two environments the ordinary rooms are of another category.
-            if (resources.env() == "50" || resources.env() == "51") game().nextRoom.category = 8;
+            game().nextRoom = {.category = resources.env() == "50" || resources.env() == "51" ? 8U : 0};
             track("coffee_friendNotThere");
             if (takeTry()) _logic.entry.joinRoom();
             break;
@@ -166,9 +167,8 @@ void Recovery::repeatReloadNotice() {
     if (_triedCurrRouterAlready || !_logic.protocol().isConnected()) onReloadNotice();
 }
 
-void Recovery::onTableSeen() {
-    resetTries();
-    time().cancel(this, &Recovery::onReloadNotice);  // it would tell of a reconnect that is over
+void Recovery::endReloadNotice() {
+    time().cancel(this, &Recovery::onReloadNotice);
     time().cancel(this, &Recovery::repeatReloadNotice);
 }
 

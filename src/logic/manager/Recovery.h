@@ -53,8 +53,8 @@ public:
     void switchToOtherEnv(const std::string& reason) override;
     bool admitToRoom() override;
     void resetTries() { _reconnectRetries = 0; }
-    /// The player sees the table again.
-    void onTableSeen();
+    /// The player sees the table again: nothing more is told of the reconnect.
+    void endReloadNotice();
     void cancelReconnects();
 
     /// A refused move asked for the next view of the table.

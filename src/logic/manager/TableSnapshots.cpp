@@ -51,7 +51,9 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
                                 .nextTurnPlayerID = reply.turn.nextPlayerID});
     updateSeats(reply);
     const bool wasThrownOut = wasPlaying && _logic.seating.isGameWanted && !models().table.isSelfPlayer();
-    if (wasPlaying && !(models().table.isSelfInGame() && game().isGameProgressStatus())) onEndMissed();
+    const bool isPlaying = models().table.isSelfInGame() && game().isGameProgressStatus();
+    if (wasPlaying && !isPlaying) onEndMissed();
+    if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();
     const int pool = hasTiles ? reply.table.pool : 10;
     models().table.updateAllProperties(game().isGameProgressStatus() ? pool : -1,
                                        hasTiles ? replaceAll(reply.table.sets, "_", "") : "");
@@ -129,7 +131,6 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
     }
     if (isRunning && self && self->playerInGame) {
         GeneralModel::instance().send(GeneralModelEvent::TYPE_PLAYER_IN_GAME);
-        if (game().account.futureSkillVector.empty()) onStartMissed();
     } else if (isRunning) {
         time().after(0.2, this, &TableSnapshots::offerOtherRoom);
         ScreenState::resetLastInGamePresence();

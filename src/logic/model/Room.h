@@ -8,7 +8,7 @@
 
 namespace tilvora {
 
-/// Where the player goes next. The way into a room uses it up.
+/// Where the player goes next, until the game is shown there.
 struct NextRoom {
     unsigned category = 0;       // 0 and 1 are any ordinary room
     int roomID = -1;             // or this one
