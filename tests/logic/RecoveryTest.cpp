@@ -1,6 +1,7 @@
 #include "base/TextTools.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/interface/AppEvents.h"
+#include "logic/store/CampaignsDataManager.h"
 #include "tests/logic/GameTest.h"
 
 namespace tilvora {
@@ -69,6 +70,7 @@ TEST_F(GameTest, ALongReconnectIsToldAgainUntilItIsOver) {
 }
 
 TEST_F(GameTest, AStartThatWasMissedIsPaidForAllTheSame) {
+    constexpr int THREE_GAMES = 500;
     const localserver::Account& player = servers.accounts.all().begin()->second;
     for (const bool hasPlayedBefore : {false, true}) {
         wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
@@ -80,6 +82,7 @@ TEST_F(GameTest, AStartThatWasMissedIsPaidForAllTheSame) {
         ASSERT_TRUE(beginGame());
         wait(2);
         EXPECT_EQ(models().game.account.userBalance, player.balance) << hasPlayedBefore;
+        EXPECT_EQ(CampaignsDataManager::instance().gamesCountedFor(THREE_GAMES), std::vector{hasPlayedBefore ? 2 : 1});
         EXPECT_FALSE(models().game.account.futureSkillVector.empty());
         ASSERT_TRUE(goHome());
     }

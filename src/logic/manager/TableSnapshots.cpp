@@ -41,7 +41,8 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     if (!isUpToDate) return _logic.getTableView();
 
     _logic.turns.onTableView();
-    const bool wasPlaying = models().table.isSelfInGame();
+    const PlayerModel* before = models().table.selfPlayer();
+    const bool wasPlaying = before && before->playerInGame, hadJoined = before && before->playerIsActive;
     // Without counts there are no tiles to speak of.
     const bool hasTiles = !reply.players.tiles.empty();
     game().room.roomAccessPermission = reply.table.access;
@@ -54,6 +55,8 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     const bool isPlaying = models().table.isSelfInGame() && game().isGameProgressStatus();
     if (wasPlaying && !isPlaying) onEndMissed();
     if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();
+    // A game that a new start of the program finds open has been counted.
+    if (isPlaying && !wasPlaying && hadJoined) _logic.turns.onGameStarted();
     const int pool = hasTiles ? reply.table.pool : 10;
     models().table.updateAllProperties(game().isGameProgressStatus() ? pool : -1,
                                        hasTiles ? replaceAll(reply.table.sets, "_", "") : "");
