@@ -37,6 +37,15 @@ TEST_F(GameTest, ALostConnectionOnTheWayLeadsToTheRoomThatWasWished) {
     }
 }
 
+TEST_F(GameTest, RulesThatGotLostWithTheConnectionAreAskedForAtOnce) {
+    network().latency = 0.3;
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    ASSERT_TRUE(waitFor(9, [&] { return messages(MethodName::JOIN_ROOM) > 0; }));
+    wait(0.5);
+    network().breakAll();
+    EXPECT_TRUE(waitFor(10, [] { return ScreenState::inGame(); }));
+}
+
 TEST_F(GameTest, ARunningGameGoesOnAfterALostConnection) {
     enterRoom();
     desktop.clock().advance(8);

@@ -168,8 +168,14 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
     game().token = open.token;
     const bool areRulesKnown = std::exchange(game().room.roomID, open.roomID) == open.roomID;
     if (game().userRoomDataLoaded && areRulesKnown) return resumeGame();
-    CommunityManager::instance().rooms.activateUserRoomProcess(false);
-    CommunityManager::instance().rooms.activateUserRoomProcess(true);  // the view is asked for when the rules are here
+    askForRules();
+}
+
+/// The view of the table is asked for when they are here.
+void EnteringRoom::askForRules() {
+    RoomRules& rooms = CommunityManager::instance().rooms;
+    rooms.activateUserRoomProcess(false);  // a question that got lost with the connection would be waited for
+    rooms.activateUserRoomProcess(true);
 }
 
 void EnteringRoom::joinRoom() {
@@ -206,7 +212,7 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
         game().room.roomID = reply.arrival.roomID;
         game().room.roomAccessPermission = reply.table.access;
         if (game().room.roomID == "0") return BasicResourceManager::instance().pingServer("Room=0");
-        CommunityManager::instance().rooms.activateUserRoomProcess(true);
+        askForRules();
     } else if (const int seat = reply.arrival.seat; seat > 0) {
         _logic.seating.seatPlayer(reply, seat);
         if (models().table.selfSeatNumber() < 0 && models().table.isFull()) {
@@ -265,6 +271,9 @@ void EnteringRoom::handleTableView(const ServerMessage& reply) {
 
 void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
+    const bool isSeated = std::ranges::find(reply.players.ids, game().playerID) != reply.players.ids.end();
+    // They came back to an open game that has ended meanwhile.
+    if (!ScreenState::inGame() && !_logic.seating.isGameWanted && !isSeated) return _logic.home.goHome();
     _isFirstView = false;
     const bool wasPlaceAwaited = std::exchange(_logic.seating.isPlaceAwaited, false);
     _logic.snapshots.handleGetTableView(reply);

@@ -66,6 +66,7 @@ private:
     void begin(const NextRoom& next);
     /// Goes on with an open game, by the token that it was played with.
     void goBackTo(const OpenGame& open);
+    void askForRules();
     void handleInitialGameState(const ServerMessage& reply);
     void onNoTableView();
     void onLowSkill();
