@@ -45,9 +45,7 @@ inline void read(const std::string& text, int64_t& value) {
     const double number = toReal(text);
     value = std::abs(number) < 0x1p63 ? static_cast<int64_t>(number) : 0;
 }
-}  // namespace detail
 
-namespace detail {
 inline std::string textAt(const Xml& xml, std::string_view path) {
     const size_t mark = path.find('@');
     if (mark == std::string_view::npos) return xml.child(path).text();

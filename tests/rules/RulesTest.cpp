@@ -117,15 +117,15 @@ TEST(Sets, WhatATurnHasLaidIsCelebrated) {
     const struct {
         const char *table, *own;
         bool isFirst;
-        const char* effects;
-    } cases[] = {{"10o 10b 10r", "10o 10b 10r 1o", true, "D"},  // the first of a game
-                 {"5o 6o 7o", "5o 6o 7o 1o", false, "B"},
-                 {"5o 6o 7o 8o", "5o 6o 7o 8o", false, "C"},
-                 {"5o 6o 7o 8o", "8o 1o", false, "A"},
-                 {"5o 6o 7o 8o", "7o 8o", true, "B"},
-                 {"5o 6o 7o", "1o 2o", false, ""},
-                 {"5o 6o 7o | 9b 9r 9g", "5o 6o 7o 9b 9r", false, "CB"},
-                 {"5o 6o 7o | 9b 9r 9g", "5o 6o 7o", true, "D"}};
+        std::vector<Praise> praises;
+    } cases[] = {{"10o 10b 10r", "10o 10b 10r 1o", true, {Praise::First}},
+                 {"5o 6o 7o", "5o 6o 7o 1o", false, {Praise::Laid}},
+                 {"5o 6o 7o 8o", "5o 6o 7o 8o", false, {Praise::Large}},
+                 {"5o 6o 7o 8o", "8o 1o", false, {Praise::Joined}},
+                 {"5o 6o 7o 8o", "7o 8o", true, {Praise::Laid}},
+                 {"5o 6o 7o", "1o 2o", false, {}},
+                 {"5o 6o 7o | 9b 9r 9g", "5o 6o 7o 9b 9r", false, {Praise::Large, Praise::Laid}},
+                 {"5o 6o 7o | 9b 9r 9g", "5o 6o 7o", true, {Praise::First}}};
     for (const auto& c : cases) {
         Matrix table = Matrix::table();
         int row = 0;
@@ -134,9 +134,9 @@ TEST(Sets, WhatATurnHasLaidIsCelebrated) {
             for (const Tile& tile : tiles(set)) table.insertAt(tile, {column++, row});
             ++row;
         }
-        std::string effects;
-        for (const LaidSet& set : laidSets(table, tiles(c.own), c.isFirst)) effects += set.effect;
-        EXPECT_EQ(effects, c.effects) << c.table << ", own " << c.own;
+        std::vector<Praise> praises;
+        for (const LaidSet& set : laidSets(table, tiles(c.own), c.isFirst)) praises.push_back(set.praise);
+        EXPECT_EQ(praises, c.praises) << c.table << ", own " << c.own;
     }
 }
 

@@ -12,13 +12,13 @@ namespace tilvora {
 namespace {
 
 /// Seconds after the frame came, and how it is seen from then on.
-struct Step {
+struct Fade {
     double at, fade, alpha;
 };
-using Steps = std::vector<Step>;
+using Fades = std::vector<Fade>;
 
-const Steps& stepsOf(SetFrames::Shows shows) {
-    static const Steps STEADY = {{3, 0.5, 0}}, BRIEFLY = {{2.5, 0.2, 0}}, ONCE = {{0.6, 0.1, 0}},
+const Fades& fadesOf(SetFrames::Shows shows) {
+    static const Fades STEADY = {{3, 0.5, 0}}, BRIEFLY = {{2.5, 0.2, 0}}, ONCE = {{0.6, 0.1, 0}},
                        TWICE = {{0.5, 0.1, 0}, {1, 0, 1}, {1.5, 0.1, 0}, {2, 0, 1}, {2.8, 0.5, 0}};
     switch (shows) {
         case SetFrames::Shows::Steady: return STEADY;
@@ -44,8 +44,8 @@ void SetFrames::frame(const Rect& box, uint32_t colour, Shows shows) {
     const double thickness = std::round(5.5 * SizeManager::i().designScale());
     const NodePtr frame = add(box, colour, thickness, 0);
     frame->setFilter(Filter().glow(colour, 0.8, 2 * thickness));
-    const Steps& steps = stepsOf(shows);
-    for (const Step& step : steps) {
+    const Fades& steps = fadesOf(shows);
+    for (const Fade& step : steps) {
         Tween fade = tween(frame, step.fade).delay(step.at).to({.alpha = step.alpha});
         if (&step == &steps.back()) fade.then(frame.get(), &Node::destroy);
     }
@@ -54,10 +54,10 @@ void SetFrames::frame(const Rect& box, uint32_t colour, Shows shows) {
     _frames.push_back(frame);
 }
 
-void SetFrames::effect(const Rect& box, char kind, bool hasWon) {
-    if (kind == 'Z') return frame(box, HINT, Shows::BlinkOnce);
-    frame(box, kind == 'A' ? 0xFFEA00 : kind == 'C' ? HINT : 0xFF9500, hasWon ? Shows::Steady : Shows::Briefly);
-    playSound(kind == 'A' || kind == 'B' ? "MeldEffectGood" : "MeldEffectBest");
+void SetFrames::celebrate(const Rect& box, Praise praise, bool hasWon) {
+    const uint32_t colour = praise == Praise::Joined ? 0xFFEA00 : praise == Praise::Large ? HINT : 0xFF9500;
+    frame(box, colour, hasWon ? Shows::Steady : Shows::Briefly);
+    playSound(praise == Praise::Joined || praise == Praise::Laid ? "MeldEffectGood" : "MeldEffectBest");
 }
 
 void SetFrames::showTarget(const Rect& box, const Node& held) {

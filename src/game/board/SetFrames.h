@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "device/Node.h"
+#include "logic/rules/LaidSets.h"
 
 namespace tilvora {
 
@@ -22,9 +23,8 @@ public:
     static constexpr uint32_t WRONG = 0xFF0000, HINT = 0xEB00FF;
     void frame(const Rect& box, uint32_t colour = WRONG, Shows shows = Shows::Steady);
 
-    /// What a finished turn brought, with its sound: "A" to "D" for sets of the player, "Z" for others' tiles. What won
-    /// the game stays until the result comes.
-    void effect(const Rect& box, char kind, bool hasWon = false);
+    /// What the player has laid, with its sound. What won the game stays until the result comes.
+    void celebrate(const Rect& box, Praise praise, bool hasWon = false);
 
     /// Marks where held tiles would land, behind them; `held` is the lowest of them.
     void showTarget(const Rect& box, const Node& held);

@@ -184,7 +184,7 @@ void Rack::celebrate(bool hasWon) {
 
 void Rack::celebrateSet(const LaidSet& set, bool hasWon) {
     if (!models().table.matrix().getFrom(set.first).isThere()) return;
-    _board.frames.effect(_board.boxOf(Side::Table, set.first, set.count), set.effect, hasWon);
+    _board.frames.celebrate(_board.boxOf(Side::Table, set.first, set.count), set.praise, hasWon);
 }
 
 // --- What the board tells

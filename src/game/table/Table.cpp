@@ -98,13 +98,14 @@ void Table::showNewTiles(bool isGameOver) {
 
 void Table::celebrate(const std::vector<Tile>& tiles) {
     for (const LaidSet& set : laidSets(models().table.matrix(), tiles, false))
-        _board.frames.effect(_board.boxOf(Side::Table, set.first, set.count), set.effect, true);
+        _board.frames.celebrate(_board.boxOf(Side::Table, set.first, set.count), set.praise, true);
 }
 
 void Table::blink(const std::set<Tile>& tiles) {
     for (const Tile& tile : tiles) {
         const auto sprite = _board.stock.find(tile);
-        if (sprite && sprite->side == Side::Table) _board.frames.effect(_board.boxOf(Side::Table, sprite->cell), 'Z');
+        if (!sprite || sprite->side != Side::Table) continue;
+        _board.frames.frame(_board.boxOf(Side::Table, sprite->cell), SetFrames::HINT, SetFrames::Shows::BlinkOnce);
     }
 }
 

@@ -25,8 +25,9 @@ std::vector<LaidSet> laidSets(const Matrix& table, std::span<const Tile> ownTile
         const int count = static_cast<int>(sequence.tiles.size()), own = ownOf(sequence.tiles);
         if (own == 0 || count == 1) continue;
         const bool isWhole = own == count, isLarge = own >= LARGE_SET || laid >= LARGE_TURN;
-        const char whole = isFirstOfGame ? 'D' : isLarge ? 'C' : 'B';
-        sets.push_back({sequence.first, count, isWhole, isWhole ? whole : own >= 2 ? 'B' : 'A'});
+        const Praise whole = isFirstOfGame ? Praise::First : isLarge ? Praise::Large : Praise::Laid;
+        const Praise shared = own >= 2 ? Praise::Laid : Praise::Joined;
+        sets.push_back({sequence.first, count, isWhole, isWhole ? whole : shared});
     }
     return sets;
 }
