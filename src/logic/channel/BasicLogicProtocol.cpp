@@ -201,7 +201,6 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
 
 void BasicLogicProtocol::keyAnswered(const std::string& answer) {
     if (answer == KEY_ACCEPTED) {
-        connector().setOriginalEnvMAXconAttempts(TCPConnector::FAIL_OVER_IS_OVER);
         _attempts = 0;
         _handshake = Encrypt::HANDSHAKE_COMPLETE;
         _isReadingMessages = true;
@@ -215,6 +214,7 @@ void BasicLogicProtocol::keyAnswered(const std::string& answer) {
 }
 
 void BasicLogicProtocol::handshakeComplete() {
+    connector().setOriginalEnvMAXconAttempts(TCPConnector::FAIL_OVER_IS_OVER);
     _isSendBlocked = false;
     send(reconnectFlag ? ProtocolEvent::RECONNECTED : ProtocolEvent::HANDSHAKE_COMPLETE, {});
 }
