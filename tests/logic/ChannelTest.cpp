@@ -83,6 +83,16 @@ TEST_F(GameTest, MessagesComeInPiecesAndCompressed) {
     EXPECT_TRUE(models().game.isGameProgressStatus());
 }
 
+TEST_F(GameTest, InTheClearAGameGoesOnAfterLostConnections) {
+    logic().protocol().init({.logicURL = "router", .logicPort = 7700, .encryptMode = false}, &logic().recovery);
+    ASSERT_TRUE(enterRoom() && beginGame());
+    for (int losses = 1; losses < 4; ++losses) {
+        network().breakAll();
+        wait(5);
+        EXPECT_TRUE(logic().protocol().isConnected() && models().game.isGameProgressStatus()) << losses;
+    }
+}
+
 TEST_F(GameTest, AConnectionThatStandsIsNotReplacedByALateOne) {
     enterRoom();
     desktop.platform.network().breakAll();
