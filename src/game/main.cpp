@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <deque>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <tuple>
 #include <vector>
@@ -17,43 +18,18 @@
 #include "base/ScriptedServices.h"
 #include "base/Services.h"
 #include "base/Single.h"
-#include "base/TextTools.h"
 #include "device/Desktop.h"
 #include "device/Picture.h"
 #include "device/Touches.h"
 #include "game/lookbook/Gallery.h"
 #include "game/lookbook/Lookbook.h"
+#include "game/start/Options.h"
 #include "game/start/Splash.h"
 #include "game/start/Tilvora.h"
 #include "localserver/Servers.h"
 
 namespace tilvora {
 namespace {
-
-constexpr const char* USAGE =
-    "tilvora [--lookbook] [--size 1280x720] [--full-screen] [--language de] [--storage FOLDER] [LINK] [NAME=VALUE "
-    "...]\n"
-    "        [--phone paid] [--inches 5.5] [--app FOLDER] [--press NAME,NAME,...]\n"
-    "        [--picture FILE.png [--open WINDOW] [--at SECONDS] [--scroll NOTCHES]]\n"
-    "  LINK       that a friend has sent: the player follows them\n"
-    "  --lookbook shows all that can be drawn\n"
-    "  --language in place of the device's, for a new player\n"
-    "  --storage  keeps settings there, so that several players can run on one machine\n"
-    "  --phone    has a store, adverts and friends, all played; each payment ends as told: paid, waits, cancelled or "
-    "failed\n"
-    "  --inches   of the screen from corner to corner: small ones have the layout of phones\n"
-    "  --app      takes words, art and the servers' addresses from there\n"
-    "  --press    waits for each of these controls and presses it; PARENT/CHILD tells equal names apart\n"
-    "  --picture  plays without a display, against servers of its own and as fast as it can, writes what is seen and "
-    "ends\n"
-    "  --open     opens one of the game's windows after the last press; a wrong name lists them all\n"
-    "  --at       how long after the last press the picture is taken, 2.5 unless told\n"
-    "  --scroll   turns the mouse wheel down over the middle, to see more of a list";
-
-template <class Scene>
-NodePtr still() {
-    return std::make_shared<Scene>();
-}
 
 /// A friend's link that the game was opened with. It ends in the friend's number.
 class OpenedLink final : public DeepLinks {
@@ -69,83 +45,15 @@ private:
     std::string _friend;
 };
 
-struct Wishes {
-    PlatformOptions platform;
-    WindowOptions window;
-    NodePtr (*still)() = nullptr;  // shown in place of the game
-    std::string link, language;
-    std::optional<PaymentEnd::Kind> phone;  // what it has, and how payments end
-    std::string picture;
-    std::string exhibit;  // opened after the presses
-    std::vector<std::string> presses;
-    double at = 2.5;    // seconds; the art is drawn and what flies is in the air
-    double inches = 0;  // 0: as the desktop's
-    double scroll = 0;  // notches
-    bool isFine = true;
-};
-
-std::optional<PaymentEnd::Kind> paymentEnd(std::string_view word) {
-    constexpr std::string_view ENDS[] = {"paid", "waits", "cancelled", "failed"};
-    const auto found = std::ranges::find(ENDS, word);
-    if (found == std::end(ENDS)) return std::nullopt;
-    return static_cast<PaymentEnd::Kind>(found - std::begin(ENDS));
-}
-
-Wishes read(int count, char** words) {
-    Wishes wishes;
-    wishes.platform.isAlone = true;
-    for (int i = 1; i < count; ++i) {
-        const std::string word = words[i];
-        const size_t equals = word.find('=');
-        const bool hasNext = i + 1 < count;
-        if (word == "--full-screen") {
-            wishes.window.isFullScreen = true;
-        } else if (word == "--lookbook") {
-            wishes.still = still<Lookbook>;
-        } else if (word == "--size" && hasNext) {
-            wishes.isFine &= std::sscanf(words[++i], "%dx%d", &wishes.window.width, &wishes.window.height) == 2;
-        } else if (word == "--language" && hasNext) {
-            wishes.language = words[++i];
-        } else if (word == "--storage" && hasNext) {
-            wishes.platform.storageDirectory = words[++i];
-        } else if (word == "--phone" && hasNext) {
-            wishes.phone = paymentEnd(words[++i]);
-            wishes.isFine &= wishes.phone.has_value();
-        } else if (word == "--app" && hasNext) {
-            wishes.platform.appDirectory = words[++i];
-        } else if (word == "--picture" && hasNext) {
-            wishes.picture = words[++i];
-        } else if (word == "--press" && hasNext) {
-            wishes.presses = split(words[++i]);
-        } else if (word == "--open" && hasNext) {
-            wishes.exhibit = words[++i];
-        } else if (word == "--at" && hasNext) {
-            wishes.isFine &= std::sscanf(words[++i], "%lf", &wishes.at) == 1;
-        } else if (word == "--inches" && hasNext) {
-            wishes.isFine &= std::sscanf(words[++i], "%lf", &wishes.inches) == 1 && wishes.inches > 0;
-        } else if (word == "--scroll" && hasNext) {
-            wishes.isFine &= std::sscanf(words[++i], "%lf", &wishes.scroll) == 1;
-        } else if (word.starts_with("http")) {
-            wishes.link = word;
-        } else if (equals != std::string::npos && !word.starts_with('-')) {
-            wishes.platform.parameters[word.substr(0, equals)] = word.substr(equals + 1);
-        } else {
-            wishes.isFine = false;
-        }
-    }
-    wishes.isFine &= wishes.exhibit.empty() || !wishes.picture.empty();  // only a picture opens windows
-    return wishes;
-}
-
 /// What is on the stage from the first turn to the last.
 class Show {
 public:
-    explicit Show(const Wishes& wishes) {
-        if (!wishes.language.empty()) device().language = wishes.language;
-        if (!wishes.link.empty()) services().deepLinks = std::make_unique<OpenedLink>(wishes.link);
-        if (wishes.phone) ScriptedServices().store.answer = *wishes.phone;
-        if (wishes.still) {
-            stage().root()->add(wishes.still());
+    explicit Show(const Options& options) {
+        if (!options.language.empty()) device().language = options.language;
+        if (!options.link.empty()) services().deepLinks = std::make_unique<OpenedLink>(options.link);
+        if (options.phone) ScriptedServices().store.answer = *options.phone;
+        if (options.isLookbook) {
+            stage().root()->add(std::make_shared<Lookbook>());
         } else {
             _game.emplace();
         }
@@ -190,13 +98,13 @@ void measureScreen(double inches) {
     if (inches > 0) device().dotsPerInch = std::hypot(stage().width(), stage().height()) / inches;
 }
 
-int play(const Wishes& wishes) {
-    WindowOptions window = wishes.window;
+int play(const Options& options) {
+    WindowOptions window = options.window;
     window.meanwhile = Splash::drawAhead;
-    const Desktop desktop(wishes.platform, window);
-    measureScreen(wishes.inches);
-    const Show show(wishes);
-    const Presses presses(wishes.presses);
+    const Desktop desktop(options.platform, window);
+    measureScreen(options.inches);
+    const Show show(options);
+    const Presses presses(options.presses);
     return loop().run();
 }
 
@@ -216,45 +124,52 @@ bool press(ScriptedDesktop& desktop, const std::string& name) {
     }
 }
 
-int photograph(const Wishes& wishes) {
+int photograph(const Options& options) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
-    WindowOptions window = wishes.window;
+    WindowOptions window = options.window;
     window.showsFrames = false;
     if (window.width == 0) std::tie(window.width, window.height) = std::pair(1280, 720);
-    ScriptedDesktop desktop(window, wishes.platform);
+    ScriptedDesktop desktop(window, options.platform);
     desktop.platform.network().latency = 0.05;
     dice() = Random(7);
-    measureScreen(wishes.inches);
+    measureScreen(options.inches);
     const localserver::Servers servers({.countdown = 5, .robotPause = 1, .robots = 2, .seed = 7});
-    const Show show(wishes);
+    const Show show(options);
     const bool isThere =
-        std::ranges::all_of(wishes.presses, [&](const std::string& name) { return press(desktop, name); });
-    if (!wishes.exhibit.empty() && !openExhibit(wishes.exhibit)) {
+        std::ranges::all_of(options.presses, [&](const std::string& name) { return press(desktop, name); });
+    if (!options.exhibit.empty() && !openExhibit(options.exhibit)) {
         for (const Exhibit& one : gallery()) std::fprintf(stderr, "%s ", one.name.data());
         return 2;
     }
-    desktop.clock().advance(wishes.at);
-    if (wishes.scroll != 0) {
-        touch().wheel({window.width / 2.0, window.height / 2.0}, -wishes.scroll);
+    desktop.clock().advance(options.at);
+    if (options.scroll != 0) {
+        touch().wheel({window.width / 2.0, window.height / 2.0}, -options.scroll);
         desktop.clock().advance(1);
     }
-    return writePng(stage().picture(), wishes.picture) && isThere ? 0 : 1;
+    return writePng(stage().picture(), options.picture) && isThere ? 0 : 1;
 }
 
 }  // namespace
 }  // namespace tilvora
 
 int main(int count, char** words) {
-    const tilvora::Wishes wishes = tilvora::read(count, words);
-    if (!wishes.isFine) {
-        std::puts(tilvora::USAGE);
-        return 2;
+    const std::vector<std::string> wishes(words + 1, words + count);
+    if (std::ranges::count(wishes, "--help") > 0) {
+        std::fputs(tilvora::usage().c_str(), stdout);
+        return 0;
     }
 #ifndef NDEBUG
     tilvora::stopAtErrors();
 #endif
+    tilvora::Options options;
     try {
-        return wishes.picture.empty() ? tilvora::play(wishes) : tilvora::photograph(wishes);
+        options = tilvora::readOptions(wishes);
+    } catch (const std::invalid_argument& error) {
+        std::fprintf(stderr, "%s. See tilvora --help.\n", error.what());
+        return 2;
+    }
+    try {
+        return options.picture.empty() ? tilvora::play(options) : tilvora::photograph(options);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -1,0 +1,122 @@
+#include "game/start/Options.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <iterator>
+#include <stdexcept>
+#include <string_view>
+
+#include "base/Loose.h"
+#include "base/TextTools.h"
+
+namespace tilvora {
+
+namespace {
+
+double numberIn(const std::string& word, double least) {
+    const double number = toReal(word);
+    if (word.empty() || !(number >= least))
+        throw std::invalid_argument(word + " is not a number from " + toText(least));
+    return number;
+}
+
+void readSize(Options& options, const std::string& word) {
+    if (std::sscanf(word.c_str(), "%dx%d", &options.window.width, &options.window.height) != 2)
+        throw std::invalid_argument("A size is written as 1280x720, not as " + word);
+}
+
+void readPhone(Options& options, const std::string& word) {
+    constexpr std::string_view ENDS[] = {"paid", "waits", "cancelled", "failed"};
+    const auto* end = std::ranges::find(ENDS, word);
+    if (end == std::end(ENDS))
+        throw std::invalid_argument("A payment is paid, waits, cancelled or failed, not " + word);
+    options.phone = static_cast<PaymentEnd::Kind>(end - std::begin(ENDS));
+}
+
+struct Switch {
+    const char *name, *value, *use;  // without a value it stands alone
+    void (*set)(Options&, const std::string& word);
+};
+
+constexpr Switch SWITCHES[] = {
+    {"--size", "1280x720", "of the window", readSize},
+    {"--full-screen", "", "in place of a window",
+     [](Options& options, const std::string&) { options.window.isFullScreen = true; }},
+    {"--language", "de", "in place of the device's, for a new player",
+     [](Options& options, const std::string& word) { options.language = word; }},
+    {"--storage", "FOLDER", "keeps settings there, so that several players can run on one machine",
+     [](Options& options, const std::string& word) { options.platform.storageDirectory = word; }},
+    {"--app", "FOLDER", "takes words, art and the servers' addresses from there",
+     [](Options& options, const std::string& word) { options.platform.appDirectory = word; }},
+    {"--phone", "paid",
+     "has a store, adverts and friends, all played; each payment ends as told: paid, waits,\n"
+     "                        cancelled or failed",
+     readPhone},
+    {"--inches", "5.5", "of the screen from corner to corner: small ones have the layout of phones",
+     [](Options& options, const std::string& word) { options.inches = numberIn(word, 1); }},
+    {"--lookbook", "", "shows all that can be drawn, in place of the game",
+     [](Options& options, const std::string&) { options.isLookbook = true; }},
+    {"--press", "NAME,NAME",
+     "waits for each of these controls and presses it; PARENT/CHILD tells equal names\n"
+     "                        apart",
+     [](Options& options, const std::string& word) { options.presses = split(word); }},
+    {"--picture", "FILE.png",
+     "plays without a display, against servers of its own and as fast as it can, writes\n"
+     "                        what is seen and ends",
+     [](Options& options, const std::string& word) { options.picture = word; }},
+    {"--open", "WINDOW", "for a picture: opens it after the last press; a wrong name lists them all",
+     [](Options& options, const std::string& word) { options.exhibit = word; }},
+    {"--at", "SECONDS", "for a picture: how long after the last press it is taken, 2.5 unless told",
+     [](Options& options, const std::string& word) { options.at = numberIn(word, 0); }},
+    {"--scroll", "NOTCHES", "for a picture: turns the mouse wheel down over the middle, to see more of a list",
+     [](Options& options, const std::string& word) { options.scroll = numberIn(word, -1000); }},
+};
+
+/// A friend's link, or a start parameter.
+void readPlainWord(Options& options, const std::string& word) {
+    const size_t equals = word.find('=');
+    if (word.starts_with("http")) {
+        options.link = word;
+    } else if (equals != std::string::npos && !word.starts_with('-')) {
+        options.platform.parameters[word.substr(0, equals)] = word.substr(equals + 1);
+    } else {
+        throw std::invalid_argument("Nothing is known of " + word);
+    }
+}
+
+}  // namespace
+
+Options readOptions(const std::vector<std::string>& words) {
+    Options options;
+    for (size_t i = 0; i < words.size(); ++i) {
+        const std::string& word = words[i];
+        const auto* known = std::ranges::find(SWITCHES, word, [](const Switch& one) { return one.name; });
+        if (known == std::end(SWITCHES)) {
+            readPlainWord(options, word);
+        } else if (std::string_view(known->value).empty()) {
+            known->set(options, "");
+        } else if (++i < words.size()) {
+            known->set(options, words[i]);
+        } else {
+            throw std::invalid_argument(word + " needs a value");
+        }
+    }
+    if (!options.exhibit.empty() && options.picture.empty())
+        throw std::invalid_argument("--open goes with --picture: windows of a running game open by themselves");
+    return options;
+}
+
+std::string usage() {
+    std::string text =
+        "tilvora [SWITCHES] [LINK] [NAME=VALUE ...]\n"
+        "  The game. A LINK that a friend has sent leads to their table; NAME=VALUE are start parameters.\n\n";
+    constexpr size_t COLUMN = 22;
+    for (const Switch& one : SWITCHES) {
+        std::string line = std::string("  ") + one.name + " " + one.value;
+        line.resize(std::max(line.size() + 2, COLUMN + 2), ' ');
+        text += line + one.use + "\n";
+    }
+    return text;
+}
+
+}  // namespace tilvora

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/Platform.h"
+#include "base/Services.h"
+#include "device/window/WindowStage.h"
+
+namespace tilvora {
+
+/// What the one who starts the game may want.
+struct Options {
+    PlatformOptions platform{.isAlone = true};
+    WindowOptions window;
+    bool isLookbook = false;                // in place of the game
+    std::string link;                       // that a friend has sent
+    std::string language;                   // "" is the device's
+    std::optional<PaymentEnd::Kind> phone;  // its store, adverts and friends are played, and payments end like that
+    double inches = 0;                      // of the screen from corner to corner; 0: as the desktop says
+    std::vector<std::string> presses;       // names of controls, pressed one after the other
+
+    // For a picture, without a display.
+    std::string picture;  // its file
+    std::string exhibit;  // opened after the presses
+    double at = 2.5;      // seconds after the last press; the art is drawn and what flies is in the air
+    double scroll = 0;    // notches
+};
+
+/// From the program's words, without its name. Throws std::invalid_argument, which says what is wrong.
+Options readOptions(const std::vector<std::string>& words);
+/// All switches and what they do.
+std::string usage();
+
+}  // namespace tilvora

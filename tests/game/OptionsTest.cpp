@@ -1,0 +1,41 @@
+#include "game/start/Options.h"
+
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+namespace tilvora {
+namespace {
+
+TEST(GameOptions, AreReadOrSayWhatIsWrong) {
+    const Options options = readOptions({"--size", "2400x1080", "--phone", "cancelled", "--lookbook", "--press",
+                                         "a,b/c", "Enviroment=2", "https://friends.example/7"});
+    EXPECT_EQ(options.window.width, 2400);
+    EXPECT_EQ(options.window.height, 1080);
+    EXPECT_EQ(options.phone, PaymentEnd::Cancelled);
+    EXPECT_TRUE(options.isLookbook);
+    EXPECT_EQ(options.presses, (std::vector<std::string>{"a", "b/c"}));
+    EXPECT_EQ(options.platform.parameters.at("Enviroment"), "2");
+    EXPECT_EQ(options.link, "https://friends.example/7");
+
+    const struct {
+        std::vector<std::string> words;
+        const char* reason;
+    } cases[] = {{{"--sise", "1x1"}, "Nothing is known of --sise"},
+                 {{"--size"}, "--size needs a value"},
+                 {{"--size", "large"}, "A size is written as 1280x720, not as large"},
+                 {{"--inches", "wide"}, "wide is not a number from 1"},
+                 {{"--phone", "broken"}, "A payment is paid, waits, cancelled or failed, not broken"},
+                 {{"--open", "settings"}, "--open goes with --picture: windows of a running game open by themselves"}};
+    for (const auto& c : cases) {
+        try {
+            readOptions(c.words);
+            ADD_FAILURE() << c.reason;
+        } catch (const std::invalid_argument& error) {
+            EXPECT_STREQ(error.what(), c.reason);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
