@@ -2,6 +2,7 @@
 #include "framework/protocol/MethodName.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/store/CampaignsDataManager.h"
+#include "tests/localserver/RawPlayer.h"
 #include "tests/logic/GameTest.h"
 
 namespace tilvora {
@@ -281,6 +282,21 @@ TEST_F(GameTest, ASessionThatTheServerLostLeadsIntoNoOtherGame) {
         servers.gamePort.reset();
         servers.gamePort = Network::current().listen(7700, servers.games.server());
     }
+}
+
+TEST_F(GameTest, ASessionThatTheServerReplacesGoesOnInTheSameRoom) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    localserver::RawPlayer newer(*servers.accounts.member(logic().membershipID));
+    wait(1);
+    newer.login();
+    wait(1);
+    logic().handleServerEvent(
+        {.methodName = std::string(MethodName::LOGOUT), .session = {.switchToToken = newer.token}});
+    const std::string room = models().game.room.roomID;
+    wait(5);
+    EXPECT_EQ(servers.games.heard().back().getStringParam(ParamName::GAME_LOGIC_TOKEN), newer.token);
+    EXPECT_EQ(models().game.room.roomID, room);
+    EXPECT_TRUE(models().table.isSelfInGame());
 }
 
 TEST_F(GameTest, WhoWaitsForAGameKeepsTheRoomWithoutTheSession) {

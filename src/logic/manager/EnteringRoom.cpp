@@ -117,6 +117,16 @@ void EnteringRoom::loginAnew() {
     login();
 }
 
+void EnteringRoom::goOnWith(const std::string& token) {
+    const bool isGameWanted = _logic.seating.isGameWanted;
+    game().token = token;
+    game().gameStatus = GameStatus::SESSION_DETERMINED;
+    game().nextRoom = {.roomID = toInt(game().room.roomID)};
+    expectFirstTableView();
+    joinRoom();
+    _logic.seating.isGameWanted = isGameWanted;  // the room is no new one
+}
+
 void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (_logic.probe.isRunning()) return _logic.probe.handleGamingSessionsCheck(reply);
     if (_logic.mode != ApplicationMode::INIT) return;

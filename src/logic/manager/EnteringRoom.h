@@ -36,6 +36,8 @@ public:
     void resumeGame();
     /// Logs in once more on a connection that has seen a login.
     void loginAnew();
+    /// The server has replaced the session: the player enters the same room with the new one.
+    void goOnWith(const std::string& token);
     void handleLogin(const ServerMessage& reply);
     struct OpenGame {
         std::string token, roomID;

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "base/Loose.h"
 #include "base/Time.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
@@ -78,11 +77,7 @@ void GoingHome::handleLogout(const ServerMessage& reply) {
         if (_logic.isLeaving()) _logic.protocol().disconnect();
         return;
     }
-    if (const std::string& token = reply.session.switchToToken; !token.empty()) {
-        game().token = token;
-        game().nextRoom = {.roomID = toInt(game().room.roomID)};
-        return _logic.entry.joinRoom();
-    }
+    if (!reply.session.switchToToken.empty()) return _logic.entry.goOnWith(reply.session.switchToToken);
     if (!reply.departure.fromTable.empty()) _logic.leaving.handleLeaveTable(reply);
     const std::string& token = reply.session.token;
     if (!token.empty() && token == game().token) {
