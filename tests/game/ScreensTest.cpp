@@ -17,6 +17,7 @@
 namespace tilvora {
 namespace {
 
+using GeneralModelEvent::ScreenUpdate;
 using testing::HasSubstr;
 using testing::Not;
 
@@ -25,7 +26,9 @@ struct Lobby : FingerPlayer {
     explicit Lobby(const Options& options = {}) : FingerPlayer(options) { EXPECT_TRUE(goHome()); }
     ~Lobby() { end(); }
 
-    static void askForLogin(int state) { GeneralModel::instance().showScreen({.screenName = "init", .state = state}); }
+    static void askForLogin(ScreenUpdate::State state) {
+        GeneralModel::instance().showScreen({.screenName = "init", .state = state});
+    }
     /// As soon as a player could.
     void press(const std::string& name) {
         ASSERT_TRUE(waitFor(5, [&] { return canPress(name); })) << name;
@@ -38,12 +41,12 @@ struct Lobby : FingerPlayer {
 TEST(LoginChoice, HasTwoButtonsOrANote) {
     Lobby lobby;
     ScriptedServices phone;
-    lobby.askForLogin(1);  // before its art stands
+    lobby.askForLogin(ScreenUpdate::LoggingIn);  // before its art stands
     lobby.wait(2);
     EXPECT_EQ(lobby.seen(), "Please Wait...");
-    lobby.askForLogin(2);
+    lobby.askForLogin(ScreenUpdate::LoginChoice);
     EXPECT_EQ(lobby.seen(), "Play as Guest Connect");
-    lobby.askForLogin(0);  // says nothing about it
+    lobby.askForLogin(ScreenUpdate::None);  // says nothing about it
     EXPECT_EQ(lobby.seen(), "Play as Guest Connect");
     lobby.press("guest");
     EXPECT_EQ(lobby.seen(), "Please Wait...");
@@ -54,18 +57,18 @@ TEST(LoginChoice, HasTwoButtonsOrANote) {
 
 TEST(LoginChoice, WithoutASocialNetworkPlayersAreGuests) {
     Lobby lobby;
-    lobby.askForLogin(2);
+    lobby.askForLogin(ScreenUpdate::LoginChoice);
     lobby.wait(1);
     EXPECT_EQ(lobby.seen(), "Play as Guest");
 }
 
 TEST(LoginChoice, NobodyWaitsForEver) {
     Lobby lobby;
-    lobby.askForLogin(1);
+    lobby.askForLogin(ScreenUpdate::LoggingIn);
     lobby.wait(LoginScreen::PATIENCE + 1);
     EXPECT_THAT(lobby.seen(), HasSubstr("Play as Guest"));
     EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_CheckInternet")));
-    lobby.askForLogin(1);
+    lobby.askForLogin(ScreenUpdate::LoggingIn);
     lobby.wait(LoginScreen::PATIENCE + 1);
     EXPECT_THAT(lobby.seen(), HasSubstr("Sorry, we have a problem."));
     EXPECT_FALSE(loop().isQuitting());
@@ -93,7 +96,7 @@ TEST(LoginChoice, WhatIsClosedEndsNothing) {
     for (const auto& c : cases) {
         Lobby lobby;
         for (const double seconds : {LoginScreen::PATIENCE + 1, LoginScreen::PATIENCE + c.waited}) {
-            lobby.askForLogin(1);
+            lobby.askForLogin(ScreenUpdate::LoggingIn);
             lobby.wait(seconds);
         }
         c.leave();

@@ -79,6 +79,7 @@ void WindowRequests::explainAway(const WindowInfo&) {
         Where::Screen);
 }
 
+/// The text speaks of 2 missed turns in a row; here it were 3.
 void WindowRequests::explainThrownOut(const WindowInfo&) {
     generalView().sendAnalytics("informUserWithReasonMessage2");
     std::string words = text("UI_explain_ignore");

@@ -45,7 +45,7 @@ void WindowsManager::setupGeneralWindow(Message message, Where where) {
 void WindowsManager::setupGeneralWindow(const std::shared_ptr<Popup>& window, Where where) {
     if (ScreenState::isBG()) return;
     if (openPopups().open(window, holder(where))) generalView().sendAnalytics("setupGeneralWindow_" + window->name());
-    placeBeforeGame();
+    yieldToQuestion();
 }
 
 void WindowsManager::showToast(const std::string& name, const Label::Words& words, Where where, double seconds) {
@@ -79,7 +79,7 @@ void WindowsManager::closeBeforeGame() {
     for (const char* name : BEFORE_GAME) closeWindow(name);
 }
 
-void WindowsManager::placeBeforeGame() {
+void WindowsManager::yieldToQuestion() {
     const NodePtr table = holder(Where::Game);
     const auto question = openPopups().find("roundTime", table);
     for (const char* name : BEFORE_GAME) {

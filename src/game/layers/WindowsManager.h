@@ -39,7 +39,7 @@ public:
     void setupWaitingForGameWindow(int minimumPlayers);
     void setupStartingGameWindow(int seconds);
     /// The countdown and its like are out of sight as long as the question about turn times is open.
-    void placeBeforeGame();
+    void yieldToQuestion();
     /// 100 when it is not open.
     int getStartingGameCounterLeftTime() const;
     struct FullRoom {

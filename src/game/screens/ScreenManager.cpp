@@ -33,8 +33,8 @@ void ScreenManager::build() {
 
 void ScreenManager::onScreen(GeneralModelEvent::ScreenUpdate& update) {
     updateScreen(update.screenName);
-    if (_init && update.state > 0)
-        _init->setState(update.state == 1 ? LoginScreen::State::LoggingIn : LoginScreen::State::Choice);
+    if (!_init || update.state == update.None) return;
+    _init->setState(update.state == update.LoggingIn ? LoginScreen::State::LoggingIn : LoginScreen::State::Choice);
 }
 
 void ScreenManager::updateScreen(const std::string& screenName) {

@@ -227,7 +227,7 @@ void Game::showRoundTimePopup() {
                                   .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},
                                   .cancel = Message::Button{}});
     if (const auto question = openPopups().find("roundTime"))
-        question->whenClosed({&windows(), &WindowsManager::placeBeforeGame});
+        question->whenClosed({&windows(), &WindowsManager::yieldToQuestion});
 }
 
 void Game::settings() {

@@ -12,8 +12,8 @@
 namespace tilvora::GeneralModelEvent {
 
 struct ScreenUpdate {
-    std::string screenName;  // "init" or "home"; the game screen comes by itself
-    int state = 0;           // of the login screen: 1 logging in, 2 choice of login
+    std::string screenName;                                    // "init" or "home"; the game screen comes by itself
+    enum State { None, LoggingIn, LoginChoice } state = None;  // of the login screen
 };
 inline constexpr EventType<ScreenUpdate> TYPE_SCREEN_UPDATE{"modelScreenUpdate"};
 

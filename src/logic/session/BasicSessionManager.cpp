@@ -79,14 +79,16 @@ void BasicSessionManager::onDeletionEnd() {
 void BasicSessionManager::showLogin() {
     if (!_wasLoginReached) return ui().showOverlay(Overlay::Splash);
     const bool isAtWork = _login.isUnderWay() || _isLoginWanted;
-    GeneralModel::instance().showScreen({.screenName = "init", .state = isAtWork ? 1 : 2});
+    using GeneralModelEvent::ScreenUpdate;
+    const auto state = isAtWork ? ScreenUpdate::LoggingIn : ScreenUpdate::LoginChoice;
+    GeneralModel::instance().showScreen({.screenName = "init", .state = state});
 }
 
 void BasicSessionManager::showLoginChoice() {
     logic().watch.notStuck();
     GeneralModel& general = GeneralModel::instance();
     ui().resetUI();
-    general.showScreen({.screenName = "init", .state = 2});
+    general.showScreen({.screenName = "init", .state = GeneralModelEvent::ScreenUpdate::LoginChoice});
 }
 
 }  // namespace tilvora

@@ -58,7 +58,8 @@ void SocialSession::onLogin(int number, SocialNetwork::LoginEnd& end) {
     ScreenState::isCovered = false;
     if (end == SocialNetwork::LoginEnd::LoggedIn && isOpen()) {
         track("onFacebookLogin_newFlow1");
-        GeneralModel::instance().showScreen({.screenName = "init", .state = 1});
+        GeneralModel::instance().showScreen(
+            {.screenName = "init", .state = GeneralModelEvent::ScreenUpdate::LoggingIn});
         return _session.restLogin();
     }
     if (end != SocialNetwork::LoginEnd::Cancelled) track("onFacebookLoginFailed");
