@@ -107,6 +107,27 @@ TEST(Return, NothingOnTheWayBackLosesTheGame) {
     }
 }
 
+/// Players who miss their turns lose the seat, perhaps just while the program finds its way back.
+TEST(Return, NobodyStandsAtATableWhoseGameIsOver) {
+    using localserver::HouseRules;
+    for (double pause = 13; pause < 18; pause += 0.5) {
+        KilledPlayer player({.rules = {.countdown = 5,
+                                       .turnSeconds = 5,
+                                       .robotPause = 1,
+                                       .robots = 2,
+                                       .robotsDo = HouseRules::Robots::Draw,
+                                       .seed = 7}});
+        ASSERT_TRUE(player.enterGame());
+        player.end();
+        player.desktop.clock().advance(pause);
+        player.start();
+        player.wait(4.5);
+        player.network().breakAll();
+        EXPECT_TRUE(player.waitFor(40, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }))
+            << pause;
+    }
+}
+
 TEST(Return, TheGiftsForPlayingAreThereToo) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());

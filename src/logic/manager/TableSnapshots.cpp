@@ -54,6 +54,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     const bool wasThrownOut = wasPlaying && _logic.seating.isGameWanted && !models().table.isSelfPlayer();
     const bool isPlaying = models().table.isSelfInGame() && game().isGameProgressStatus();
     if (wasPlaying && !isPlaying) onEndMissed();
+    if (isPlaying && !wasPlaying) _logic.seating.isGameWanted = true;  // in a game that a new start found open, too
     if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();
     // A game that a new start of the program finds open has been counted.
     if (isPlaying && !wasPlaying && hadJoined) _logic.turns.onGameStarted();
