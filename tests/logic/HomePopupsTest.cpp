@@ -237,8 +237,9 @@ TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {
         const char *story, *road;
     } cases[] = {{"nothing", {}, "inbox4+5 ", ""},
                  {"userRequests", refused, "", "tooltip:UI_CheckInternet "},
-                 {"userRequests", silent, "", "tooltip:UI_CheckInternet "},
-                 {"usergiftcampaign", silent, "inbox4+5 ", ""}};  // the gifts alone, with the missions of before
+                 {"userRequests", silent, "", "tooltip:UI_PleaseWait tooltip:UI_CheckInternet "},
+                 // The gifts alone, with the missions of before.
+                 {"usergiftcampaign", silent, "inbox4+5 ", "tooltip:UI_PleaseWait "}};
     for (const auto& c : cases) {
         story.clear();
         servers.community.endMishaps();

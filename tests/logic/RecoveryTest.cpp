@@ -68,6 +68,13 @@ TEST_F(GameTest, AReconnectIsToldOnlyWhileItLasts) {
     }
 }
 
+TEST_F(GameTest, ALostAnswerIsWaitedForWithASign) {
+    ASSERT_TRUE(enterRoom() && beginGame() && waitFor(30, [] { return models().game.isSelfTurn(); }));
+    servers.games.ignoreNext(MethodName::GET_TILE_FROM_POOL);
+    logic().actions.getTileFromPool();
+    EXPECT_EQ(wait(5), "tooltip:UI_PleaseWait ");
+}
+
 TEST_F(GameTest, ALongReconnectIsToldAgainUntilItIsOver) {
     ASSERT_TRUE(enterRoom() && beginGame());
     network().latency = 4;

@@ -14,7 +14,8 @@ struct ProtocolEvent {
     static constexpr EventType<ProtocolEvent> HS_STAGE_1{"protocolHSStage1"};  // the router was asked for its key
     static constexpr EventType<ProtocolEvent> HS_STAGE_2{"protocolHSStage2"};  // our key was offered
     static constexpr EventType<ProtocolEvent> HANDSHAKE_COMPLETE{"protocolHandshakeComplete"};
-    static constexpr EventType<ProtocolEvent> RECONNECTED{"protocolReconnected"};  // a handshake after the first
+    static constexpr EventType<ProtocolEvent> RECONNECTED{"protocolReconnected"};       // a handshake after the first
+    static constexpr EventType<ProtocolEvent> ANSWER_AWAITED{"protocolAnswerAwaited"};  // to a request, even a lost one
     static constexpr EventType<ProtocolEvent> MESSAGE_RECEIVED{"protocolMessageReceived"};
     static constexpr EventType<ProtocolEvent> SESSION_TIMEOUT{"protocolSessionTimeout"};
     static constexpr EventType<ProtocolEvent> CRITICAL_ERROR{"protocolCriticalError"};  // the channel cannot go on

@@ -280,6 +280,7 @@ std::string BasicLogicProtocol::envelope(const std::string& text) const {
 }
 
 void BasicLogicProtocol::sendMessage(const MethodObject& method) {
+    if (answerTo(method.methodName) == Answer::Awaited) send(ProtocolEvent::ANSWER_AWAITED, {});
     if (_isSendBlocked) return;
     const std::string text = MessageParser::instance().getMessage(method);
     if (!canEnvelope()) return;

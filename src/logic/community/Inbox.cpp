@@ -41,11 +41,13 @@ std::string statusFor(uint32_t requestType) {
 void Inbox::loadUserRequestList(AskedBy who) {
     time().cancel(this, &Inbox::loadUserRequestList);  // the player was quicker
     if (who == AskedBy::Player) _isByUser = _isWanted = true;
+    if (_isByUser) _sign.comeSoon();
     const bool isOnItsWay = _state == State::AwaitsRequests || _state == State::AwaitsCampaigns;
     if (isOnItsWay) return;
     _isByUser = who == AskedBy::Player;
     CommunityManager& community = CommunityManager::instance();
     if (!community.features.isActiveFeature(ActiveFeatures::REQUESTS_FEATURE)) {
+        _sign.go();
         if (std::exchange(_isWanted, false) && _isByUser)
             GeneralModel::instance().showWindow("tooltip", "UI_notAvailable");
         return;
@@ -94,6 +96,7 @@ void Inbox::stopWaiting() {
     const bool hasRequests = _state == State::AwaitsCampaigns;
     if (_state == State::Empty || _state == State::Ready) return;
     time().cancel(this, &Inbox::stopWaiting);
+    _sign.go();
     _state = State::Empty;
     const bool isWanted = std::exchange(_isWanted, false);
     if (hasRequests) {
@@ -105,6 +108,7 @@ void Inbox::stopWaiting() {
 
 void Inbox::openInboxUI() {
     track("updateScreen_openInboxUI");
+    _sign.go();
     _state = State::Empty;
     _isWanted = false;
     _wasTold = true;
@@ -124,6 +128,7 @@ void Inbox::reload() {
 
 void Inbox::leaveHome() {
     time().cancel(this);
+    _sign.go();
     _state = State::Empty;
     _isByUser = _isWanted = _wasTold = false;
 }

@@ -6,6 +6,7 @@
 #include "framework/records/CommunityCampaigns.h"
 #include "framework/records/CommunityRequest.h"
 #include "logic/community/RESTProtocol.h"
+#include "logic/interface/WaitSign.h"
 
 namespace tilvora {
 
@@ -50,6 +51,7 @@ private:
     bool _isByUser = false, _isWanted = false;
     bool _wasTold = false;  // in this visit; what comes later is news
     std::vector<CommunityUserRequest> _requests;
+    WaitSign _sign;
 };
 
 }  // namespace tilvora

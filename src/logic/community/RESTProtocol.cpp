@@ -7,6 +7,7 @@
 #include "base/TextTools.h"
 #include "framework/Labels.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "logic/interface/WaitSign.h"
 
 namespace tilvora {
 
@@ -57,6 +58,7 @@ public:
         _path = std::move(path);
         _request = std::move(request);
         _firstBase = _protocol.base();
+        if (_call.isPressed) _sign.comeSoon();
         send();
     }
 
@@ -83,6 +85,7 @@ private:
 
     void onReply(HttpReply& http) {
         if (triesElsewhere(http)) return;
+        _sign.go();
         const auto place = std::ranges::find(_protocol._askings, this, &std::unique_ptr<Asking>::get);
         const std::unique_ptr<Asking> itself = std::move(*place);
         _protocol._askings.erase(place);
@@ -119,6 +122,7 @@ private:
     std::string _path, _base, _firstBase;
     HttpRequest _request;
     int _tries = 0;
+    WaitSign _sign;
 };
 
 RESTProtocol::RESTProtocol() : Single("RESTProtocol") {}

@@ -18,7 +18,13 @@ struct RestCall {
     std::string_view reply = {};       // its root element; without one the reply is not read
     std::string_view otherReply = {};  // some answers have two names
     bool isAtFixedAddress = false;     // it does not follow when the service moves
+    bool isPressed = false;            // a player has pressed something, and sees when the answer takes long
 };
+
+constexpr RestCall pressed(RestCall call) {
+    call.isPressed = true;
+    return call;
+}
 
 namespace RestCalls {
 
@@ -49,9 +55,9 @@ constexpr RestCall ACTIVE_FEATURES{"getActiveFeatures", "GET", "api/membership.a
                                    "ArrayOfFeature"};
 constexpr RestCall USER_REQUESTS{"getUserRequestList", "GET", "api/membership.ashx/userRequests/{0}", RestCall::Player,
                                  "UserRequestList"};
-constexpr RestCall UPDATE_USER_REQUEST{
-    "updateUserRequest", "GET",         "api/membership.ashx/userrequestupdate/{0}/{1}/{2}",
-    RestCall::Player,    "UserRequest", "UserRequestFriends"};
+constexpr RestCall UPDATE_USER_REQUEST =
+    pressed({"updateUserRequest", "GET", "api/membership.ashx/userrequestupdate/{0}/{1}/{2}", RestCall::Player,
+             "UserRequest", "UserRequestFriends"});
 constexpr RestCall CREATE_USER_REQUEST{"createUserRequest", "POST", "api/membership.ashx/userrequestscreate",
                                        RestCall::Player};
 constexpr RestCall CREATE_USER_REQUEST_BY_ID{"createUserRequest", "POST",
@@ -59,8 +65,9 @@ constexpr RestCall CREATE_USER_REQUEST_BY_ID{"createUserRequest", "POST",
 // "tn" names the site whose campaigns these are.
 constexpr RestCall CAMPAIGNS{"getUserCampaign", "GET", "api/membership.ashx/usergiftcampaign/{0}/tn", RestCall::Token,
                              "CampaignsData"};
-constexpr RestCall COLLECT_CAMPAIGN{"getCollectCampaign", "GET", "api/membership.ashx/giveusercampaignprize/{0}/{1}/tn",
-                                    RestCall::Token, "CampaignResult"};
+constexpr RestCall COLLECT_CAMPAIGN =
+    pressed({"getCollectCampaign", "GET", "api/membership.ashx/giveusercampaignprize/{0}/{1}/tn", RestCall::Token,
+             "CampaignResult"});
 constexpr RestCall OFFER_POPUP{"getUserOfferPopup", "GET",
                                Build::IS_IOS ? "api/membership.ashx/popupuseroffer/{0}/mb/{1}/{2}/ios"
                                              : "api/membership.ashx/popupuseroffer/{0}/mb/{1}/{2}/android",
@@ -69,23 +76,24 @@ constexpr RestCall SAVE_TRIGGER{"saveMobileTrigger", "POST", "api/membership.ash
                                 RestCall::Player};
 constexpr RestCall DAILY_BONUS{"checkDailyBonus", "GET", "api/membership.ashx/userdailybonus/{0}", RestCall::Player,
                                "DailyBonusData"};
-constexpr RestCall COLLECT_DAILY_BONUS{"collectDailyBonus", "GET", "api/membership.ashx/collectdailybonus/{0}",
-                                       RestCall::Player, "DailyBonusCollected"};
-constexpr RestCall CONNECT_BONUS{"collectFbConnectBonus", "GET",
-                                 "api/membership.ashx/CheckUserService/{0}/FbConnect/true", RestCall::Player,
-                                 "CheckUserServiceResponseSerialized"};
+constexpr RestCall COLLECT_DAILY_BONUS = pressed(
+    {"collectDailyBonus", "GET", "api/membership.ashx/collectdailybonus/{0}", RestCall::Player, "DailyBonusCollected"});
+constexpr RestCall CONNECT_BONUS =
+    pressed({"collectFbConnectBonus", "GET", "api/membership.ashx/CheckUserService/{0}/FbConnect/true",
+             RestCall::Player, "CheckUserServiceResponseSerialized"});
 constexpr RestCall TIMER_BONUS{"callTimerBonusData", "POST", "api/membership.ashx/TimerGift_SetData", RestCall::Service,
                                "TimerBonus_UserDataPrizes"};
-constexpr RestCall COLLECT_TIMER_BONUS{"collectTimerBonusData", "POST", "api/membership.ashx/TimerGift_Collect",
-                                       RestCall::Service, "TimerGift_CollectResult"};
+constexpr RestCall COLLECT_TIMER_BONUS =
+    pressed({"collectTimerBonusData", "POST", "api/membership.ashx/TimerGift_Collect", RestCall::Service,
+             "TimerGift_CollectResult"});
 
 // What can be bought, for coins and for money.
 constexpr RestCall ALL_PRODUCTS{"getAllProducts", "GET", "api/membership.ashx/products", RestCall::Token,
                                 "UserProductList"};
 constexpr RestCall USER_PRODUCTS{"getUserProducts", "GET", "api/membership.ashx/users/{0}/products", RestCall::Token,
                                  "UserProductList"};
-constexpr RestCall BUY_PRODUCT{"buyProduct", "POST", "api/membership.ashx/products", RestCall::Player,
-                               "UserProductList"};
+constexpr RestCall BUY_PRODUCT =
+    pressed({"buyProduct", "POST", "api/membership.ashx/products", RestCall::Player, "UserProductList"});
 constexpr RestCall MOBILE_PRODUCTS{
     "getMobileProductsList", "GET",
     Build::IS_IOS ? "api/membership.ashx/iosProducts/{0}/" : "api/membership.ashx/androidProducts/{0}/",

@@ -9,6 +9,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/channel/TCPConnector.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/home/HomePopups.h"
 #include "logic/interface/GeneralModel.h"
@@ -105,6 +106,9 @@ void LogicManager::init() {
     channel.listen(ProtocolEvent::RECONNECTED, &recovery, &Recovery::protocolHandshakeComplete);
     channel.listen(ProtocolEvent::CRITICAL_ERROR, &recovery, &Recovery::protocolCriticalError);
     channel.listen(ProtocolEvent::SESSION_TIMEOUT, &recovery, &Recovery::sessionTimeout);
+    channel.listen(ProtocolEvent::ANSWER_AWAITED, this, &LogicManager::onAnswerAwaited);
+    TCPConnector::instance().listen(TCPEvent::MESSAGE_RECIEVED, &_waitSign, &WaitSign::go);
+    listen(LogicManagerEvent::ROOM_LEFT, &_waitSign, &WaitSign::go);
     models().game.listen(GameModelEvent::USER_INFO_FIRST_INIT, this, &LogicManager::onFirstUser);
     BasicResourceManager& resources = BasicResourceManager::instance();
     resources.listen(CRITICAL_INCIDENT, &recovery, &Recovery::onCriticalIncident);
@@ -128,6 +132,11 @@ void LogicManager::requiredLoaded() {
                      .loadUDDIonSchedualeTimer = settings.loadUDDIonSchedualeTimer,
                      .routerKeys = settings.routerKeys},
                     &recovery);
+}
+
+/// The other screens show by themselves that they wait.
+void LogicManager::onAnswerAwaited() {
+    if (ScreenState::inGame()) _waitSign.comeSoon();
 }
 
 bool LogicManager::isLoginDue() const {

@@ -4,6 +4,7 @@
 
 #include "base/Single.h"
 #include "framework/protocol/ProtocolEvent.h"
+#include "logic/interface/WaitSign.h"
 #include "logic/manager/AutoPlay.h"
 #include "logic/manager/Echoes.h"
 #include "logic/manager/EnteringRoom.h"
@@ -101,6 +102,9 @@ private:
     void protocolMessageReceived(ProtocolEvent& event);
     void handleServerError(const ServerMessage& reply);
     void onFirstUser();
+    void onAnswerAwaited();
+
+    WaitSign _waitSign;
 };
 
 inline LogicManager& logic() {
