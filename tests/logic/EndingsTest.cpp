@@ -23,9 +23,9 @@ TEST_F(GameTest, NothingOfAPlayerGoesOnAfterTheLogout) {
     servers.first.reset();
     servers.second.reset();
     SelfUser& self = CommunityManager::instance().self;
-    self.activateSelfUserProcess(true);
-    self.activateUserBalanceProcess(true);
-    self.activateSelfUserInfoProcess(true);
+    self.askForProfile();
+    self.askForBalance();
+    self.askForNewSkill();
     wish(GeneralViewEvent::TYPE_UI_LOGIN, {LOGOUT});
     desktop.clock().advance(30);
     EXPECT_EQ(wait(300), "");
@@ -61,7 +61,7 @@ TEST_F(GameTest, WhatAPlayerHasWonOrLostConcernsNoOther) {
 TEST_F(GameTest, ALateAnswerIsNotForTheNextPlayer) {
     models().game.account.selfUser->gameSkill = 50;
     servers.community.mishap("playerInfo", {.delay = 4});
-    CommunityManager::instance().self.activateSelfUserProcess(true);
+    CommunityManager::instance().self.askForProfile();
     wish(GeneralViewEvent::TYPE_UI_LOGIN, {LOGOUT});
     desktop.clock().advance(10);
     EXPECT_FALSE(models().game.account.wasSelfUserLoaded());
@@ -246,7 +246,7 @@ TEST_F(GameTest, WhoLooksAwayReadsOfAFailedDeletionAtTheReturn) {
 }
 
 TEST_F(GameTest, ANewStartAsksForNothingOfTheOldOne) {
-    CommunityManager::instance().self.activateUserBalanceProcess(true);
+    CommunityManager::instance().self.askForBalance();
     servers.first.reset();
     servers.second.reset();
     wish(GeneralViewEvent::TYPE_NET_RECONNECT);

@@ -162,7 +162,7 @@ TEST_F(GiftsTest, CoinsCountOnceWhateverBringsThem) {
         servers.community.mishap("collectdailybonus", mishap);
         wish(GeneralViewEvent::TYPE_DAILY_BONUS, {true});
         desktop.clock().advance(1);
-        if (mishap.delay > 0) CommunityManager::instance().self.activateSelfUserProcess(true);
+        if (mishap.delay > 0) CommunityManager::instance().self.askForProfile();
         desktop.clock().advance(30);
         EXPECT_EQ(have(), toText(coins += 25) + " coins, 0 boosters");
         end();
@@ -174,7 +174,7 @@ TEST_F(GiftsTest, CoinsAreReadWhenTheServiceIsThereAgain) {
     ASSERT_TRUE(goHome());
     network().isUnreachable = true;
     network().breakAll();
-    CommunityManager::instance().self.activateSelfUserProcess(true);
+    CommunityManager::instance().self.askForProfile();
     localserver::Account account = servers.accounts.all().begin()->second;
     account.balance += 25;
     servers.accounts.save(account);

@@ -46,7 +46,7 @@ TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWhateverTheServiceDoes) {
         pay();
         servers.community.mishap("Android_BuyProduct", c.mishap);
         if (c.isTold) tell();
-        CommunityManager::instance().self.activateSelfUserProcess(true);  // may bring the coins first
+        CommunityManager::instance().self.askForProfile();  // may bring the coins first
         int most = 0;
         const auto look = [&] {
             most = std::max(most, models().game.account.userBalance);
@@ -295,7 +295,7 @@ TEST_F(PurchasesTest, CoinsBuyWhatTheyAreSpentFor) {
         servers.community.mishap("membership.ashx/products", c.mishap);
         road.clear();
         controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
-        CommunityManager::instance().self.activateSelfUserProcess(true);  // may tell of the coins first
+        CommunityManager::instance().self.askForProfile();  // may tell of the coins first
         waitFor(30, [&] { return logic().autoPlay.isFindNextTurnMode(); });
         EXPECT_EQ(logic().autoPlay.isFindNextTurnMode(), c.isUsed) << c.name;
         EXPECT_EQ(balance(), c.left) << c.name;

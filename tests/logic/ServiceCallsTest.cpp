@@ -106,7 +106,7 @@ TEST_F(ServiceCallsTest, AnOldAnswerTakesNothingBack) {
             community.bonuses.collectFbConnectBonus();
         },
         [&] {
-            community.self.activateUserBalanceProcess(false);
+            community.self.stopAskingForBalance();
             community.checkBalance();  // this one answers late
             wait(0.1);
             localserver::Account richer = *servers.accounts.withID(1001);
@@ -119,7 +119,7 @@ TEST_F(ServiceCallsTest, AnOldAnswerTakesNothingBack) {
         const localserver::Account before = *servers.accounts.withID(1001);
         servers.community.endMishaps();
         for (int i = 0; i < 2; ++i) servers.community.mishap("playerInfo", {.delay = 2});
-        community.self.activateUserBalanceProcess(false);
+        community.self.stopAskingForBalance();
         community.self.awaitCoins();
         wait(0.1);
         change();

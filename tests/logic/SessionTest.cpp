@@ -204,13 +204,13 @@ TEST_F(SessionTest, TheSecondServerTakesOver) {
     servers.first.reset();
     CommunityManager& community = CommunityManager::instance();
     models().game.account.forget();
-    community.self.activateSelfUserProcess(true);
+    community.self.askForProfile();
     desktop.clock().advance(20);
     // Meanwhile the player enters another room.
     const int room = servers.rooms.open(1).id;
     models().game.room.roomID = std::to_string(room);
     models().game.userRoomDataLoaded = true;
-    community.rooms.activateUserRoomProcess(true);
+    community.rooms.ask();
     desktop.clock().advance(600);
     EXPECT_EQ(models().game.lastUserRoom.id, room);
     EXPECT_TRUE(models().game.account.wasSelfUserLoaded());

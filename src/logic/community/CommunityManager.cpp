@@ -70,7 +70,7 @@ void CommunityManager::showGift(const Gift& gift) {
 }
 
 void CommunityManager::checkBalance() {
-    self.activateSelfUserProcess(true);
+    self.askForProfile();
 }
 
 void CommunityManager::showBalance() {
@@ -84,26 +84,26 @@ void CommunityManager::switchREST(const std::string& process) {
     if (settings.switchToREST == -1) {
         return resources.noteIncident("ERR_NO_REST_RESPONSE_original_" + process);
     }
-    self.activateSelfUserProcess(false);
+    self.stopAskingForProfile();
     if (_wasRESTswitched) {
-        rooms.activateUserRoomProcess(false);
+        rooms.stopAsking();
         return resources.pingServer("ERR_NO_REST_WROKING_" + process);
     }
-    self.activateUserBalanceProcess(false);
+    self.stopAskingForBalance();
     if (settings.switchToREST == 0 || other.empty()) {
-        rooms.activateUserRoomProcess(false);
+        rooms.stopAsking();
         return resources.pingServer("ERR_NO_REST_RESPONSE_no_switch_" + process);
     }
     _wasRESTswitched = true;
     resources.setRestURL(other);
     rest().init(other, rest().authorName);
     const UserAccount& account = models().game.account;
-    if (!account.wasSelfUserLoaded()) self.activateSelfUserProcess(true);
-    if (!account.wasUserBalanceLoaded()) self.activateUserBalanceProcess(true);
+    if (!account.wasSelfUserLoaded()) self.askForProfile();
+    if (!account.wasUserBalanceLoaded()) self.askForBalance();
     // Once rules were known, a search for those of the next room simply goes on at the new address.
     if (process != "userRoom" && (!rooms.isAsking() || models().game.userRoomDataLoaded)) return;
-    rooms.activateUserRoomProcess(false);
-    rooms.activateUserRoomProcess(true);
+    rooms.stopAsking();
+    rooms.ask();
 }
 
 void CommunityManager::loadPlayerProfileDataByPM(PlayerModel& player) {

@@ -16,8 +16,7 @@ void RoomRules::giveUp() {
     friendsRoom.giveUp();
 }
 
-void RoomRules::activateUserRoomProcess(bool isOn) {
-    if (!isOn) return _room.stop();
+void RoomRules::ask() {
     const Configuration& settings = BasicResourceManager::instance().configuration();
     _room.start({settings.userRoomProcessInterval, settings.userRoomProcessRepeat});
 }

@@ -15,7 +15,8 @@ public:
     RoomRules();
 
     /// Asks for the rules until they come.
-    void activateUserRoomProcess(bool isOn);
+    void ask();
+    void stopAsking() { _room.stop(); }
     bool isAsking() const { return _room.isRunning(); }
 
     /// Into the practice room.

@@ -69,16 +69,15 @@ std::optional<CommunityUser> SelfUser::answerTo(int question, const RestReply& r
 
 // Profile and coins.
 
-void SelfUser::activateSelfUserProcess(bool isOn) {
+void SelfUser::askForProfile() {
     _selfUser.stop();
-    if (!isOn) return;
     _outdated = _asked;
     _selfUser.start(mandatoryRhythm());
 }
 
 void SelfUser::outdateAnswers() {
     _outdated = _asked;
-    if (_selfUser.isRunning()) activateSelfUserProcess(true);
+    if (_selfUser.isRunning()) askForProfile();
 }
 
 void SelfUser::loadSelfUserData() {
@@ -102,7 +101,7 @@ void SelfUser::onSelfUserEnd() {
 
 void SelfUser::onServiceBack() {
     rest().unlisten(REST_ANSWERED, this, &SelfUser::onServiceBack);
-    activateSelfUserProcess(true);
+    askForProfile();
 }
 
 void SelfUser::take(int question, const CommunityUser& user) {
@@ -116,8 +115,8 @@ void SelfUser::take(int question, const CommunityUser& user) {
     CommunityManager::instance().coinPurchases.onCoinsTold(missing);
 }
 
-void SelfUser::activateUserBalanceProcess(bool isOn) {
-    isOn ? awaitCoins(mandatoryRhythm()) : _balance.stop();
+void SelfUser::askForBalance() {
+    awaitCoins(mandatoryRhythm());
 }
 
 void SelfUser::awaitCoins(PollingProcess::Rhythm rhythm) {
@@ -159,13 +158,12 @@ void SelfUser::onSaved(RestReply& reply) {
     KeptValues::instance().invalidate(unsavedKey());
     if (!reply.isAnswered || !reply.error.empty())
         GeneralModel::instance().showWindow("tooltip", "UI_Settings_round_time_failed");
-    activateSelfUserProcess(true);  // the wish that is in force; an older profile may have come since
+    askForProfile();  // the wish that is in force; an older profile may have come since
 }
 
 // Skill.
 
-void SelfUser::activateSelfUserInfoProcess(bool isOn) {
-    if (!isOn) return _skill.stop();
+void SelfUser::askForNewSkill() {
     _skill.start({.interval = 8, .repeat = 5}, PollingProcess::First::AfterInterval);
 }
 

@@ -14,15 +14,17 @@ public:
     SelfUser();
 
     /// Profile and coins, asked for at once: an answer to an older question may lack what has just changed.
-    void activateSelfUserProcess(bool isOn);
+    void askForProfile();
+    void stopAskingForProfile() { _selfUser.stop(); }
     /// The service has taken coins: what it answered before is no longer true, and is asked for anew.
     void outdateAnswers();
     /// Until the coins have changed.
-    void activateUserBalanceProcess(bool isOn);
+    void askForBalance();
+    void stopAskingForBalance() { _balance.stop(); }
     /// Coins that the service will bring within some minutes.
     void awaitCoins(PollingProcess::Rhythm rhythm = {});
-    /// After a game: until the skill has changed.
-    void activateSelfUserInfoProcess(bool isOn);
+    /// After a game, until it has changed.
+    void askForNewSkill();
     /// What each place in the running game would do for the skill.
     void checkFutureSkill(const std::string& membershipID);
     /// The turn times that the player likes. A refusal is told.

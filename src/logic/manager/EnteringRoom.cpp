@@ -184,8 +184,8 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
 /// The view of the table is asked for when they are here.
 void EnteringRoom::askForRules() {
     RoomRules& rooms = CommunityManager::instance().rooms;
-    rooms.activateUserRoomProcess(false);  // a question that got lost with the connection would be waited for
-    rooms.activateUserRoomProcess(true);
+    rooms.stopAsking();  // a question that got lost with the connection would be waited for
+    rooms.ask();
 }
 
 void EnteringRoom::joinRoom() {

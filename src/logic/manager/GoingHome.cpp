@@ -117,7 +117,7 @@ void GoingHome::showHome() {
     if (isRefused) general.showWindow("tooltip", "UI_RoomNotOpened");
     if (isLossToTell) general.showWindow("tooltip", "UI_CheckInternet");
     if (const std::string reason = std::exchange(_reason, ""); !reason.empty()) general.showWindow(reason);
-    if (isShown()) CommunityManager::instance().self.activateSelfUserProcess(true);
+    if (isShown()) CommunityManager::instance().self.askForProfile();
     _logic.goodbye.sayFromHome();
 }
 
@@ -133,7 +133,7 @@ void GoingHome::askToLeave() {
 void GoingHome::backToLobby(const std::string& reason) {
     _reason = reason;
     if (game().isGameProgressStatus()) {
-        CommunityManager::instance().self.activateSelfUserInfoProcess(true);
+        CommunityManager::instance().self.askForNewSkill();
         game().account.futureSkillVector.clear();  // it was for this game
     }
     goHome();

@@ -29,7 +29,7 @@ void Seating::seatPlayer(const ServerMessage& reply, int seatNumber) {
                                .isReconnected = _logic.protocol().reconnectFlag});
     game().robots.note(seat->membershipID, true);
     models().table.updateJoinOrLeaveTable();
-    seat->activatePlayerDataProcess(true);
+    seat->askForProfile();
     seat->refresh();
     models().table.refresh();
 }

@@ -87,7 +87,7 @@ void TableSnapshots::updateSeats(const ServerMessage& reply) {
              .membershipID = at(told.memberships, i),
              .isReconnected = _logic.protocol().reconnectFlag,
              .score = told.scores.empty() ? std::nullopt : std::optional(toInt(at(told.scores, i)))});
-        player.activatePlayerDataProcess(true);
+        player.askForProfile();
         game().robots.note(player.membershipID, player.playerIsActive);
         game().updateTempPlayersSeat(player.playerID, player.seatNumber());
     }
@@ -145,14 +145,14 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
 
 void TableSnapshots::onStartMissed() {
     checkFutureSkill();
-    CommunityManager::instance().self.activateSelfUserProcess(true);
+    CommunityManager::instance().self.askForProfile();
 }
 
 void TableSnapshots::onEndMissed() {
     _logic.seating.isGameWanted = false;
     game().account.futureSkillVector.clear();  // it was for that game
     ScreenState::resetLastInGamePresence();
-    CommunityManager::instance().self.activateSelfUserProcess(true);
+    CommunityManager::instance().self.askForProfile();
 }
 
 void TableSnapshots::offerOtherRoom() {

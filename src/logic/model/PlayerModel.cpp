@@ -43,7 +43,7 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
     if (!seat.membershipID.empty() && std::exchange(_lastMember, seat.membershipID) != seat.membershipID) {
         // A new player is not shown under the name of the one who sat there before.
         _profile.reset();
-        activatePlayerDataProcess(false);
+        stopAskingForProfile();
     }
     playerIsSitting = isSitting;
     playerID = seat.playerID;
@@ -180,13 +180,14 @@ void PlayerModel::updateInfoPopup() {
                                         .seat = _seatNumber});
 }
 
-void PlayerModel::activatePlayerDataProcess(bool isOn) {
-    if (!isOn) {
-        time().cancel(this, &PlayerModel::loadPlayerData);
-    } else if (!time().isArmed(this, &PlayerModel::loadPlayerData)) {
-        _profileLoads = 0;
-        loadPlayerData();
-    }
+void PlayerModel::askForProfile() {
+    if (time().isArmed(this, &PlayerModel::loadPlayerData)) return;
+    _profileLoads = 0;
+    loadPlayerData();
+}
+
+void PlayerModel::stopAskingForProfile() {
+    time().cancel(this, &PlayerModel::loadPlayerData);
 }
 
 void PlayerModel::loadPlayerData() {
@@ -196,7 +197,7 @@ void PlayerModel::loadPlayerData() {
 }
 
 void PlayerModel::updateCommunity(const CommunityUser& user) {
-    activatePlayerDataProcess(false);
+    stopAskingForProfile();
     _profile = user;
     models().game.updateTempPlayersName(*this);
     if (isSeen()) send(PlayerModelEvent::COMMUNITY_INFO);

@@ -62,7 +62,8 @@ public:
     void updateInfoPopup();
 
     /// Asks for the profile until it comes, three times at most.
-    void activatePlayerDataProcess(bool isOn);
+    void askForProfile();
+    void stopAskingForProfile();
     void updateCommunity(const CommunityUser& user);
     void updateCommunityWithSelf();
     /// None before it came.

@@ -129,7 +129,7 @@ void Activation::showWinnings() {
     const int coins = std::exchange(logic().coinsWonWhileAway, 0);
     if (coins == 0) return;  // the player has logged out meanwhile
     GeneralModel::instance().showWindow("WinLastGame", WindowInfo{.amount = coins});
-    CommunityManager::instance().self.activateSelfUserProcess(true);
+    CommunityManager::instance().self.askForProfile();
 }
 
 }  // namespace tilvora

@@ -102,7 +102,7 @@ void CoinPurchases::pay(const Wish& wish) {
 }
 
 void CoinPurchases::checkCoins() {
-    if (_payment) CommunityManager::instance().self.activateSelfUserProcess(true);
+    if (_payment) CommunityManager::instance().self.askForProfile();
 }
 
 void CoinPurchases::onAnswer(int payment, RestReply& reply) {
@@ -117,7 +117,7 @@ void CoinPurchases::onAnswer(int payment, RestReply& reply) {
     // Else there are coins that the player has yet to hear of.
     const bool isAsExpected = *list.userBalance == int64_t{models().game.account.userBalance} - _payment->price;
     SelfUser& self = CommunityManager::instance().self;
-    isAsExpected ? self.outdateAnswers() : self.activateSelfUserProcess(true);
+    isAsExpected ? self.outdateAnswers() : self.askForProfile();
     // A game that began meanwhile may have cost as much.
     const bool isPaid = *list.userBalance <= _payment->coins - _payment->price;
     takeBalance(*list.userBalance, _payment->price) || isPaid ? onPaid() : onUnpaid();

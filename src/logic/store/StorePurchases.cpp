@@ -215,7 +215,7 @@ void StorePurchases::onConfirmed(const std::string& transaction, RestReply& repl
     if (open->isSettled) consume(*open);  // may end the record
     if (!isTheirs) return;                // somebody else plays now
     // Whatever is credited stands in the service's balance, and perhaps already here.
-    if (isCredited || isKnown) CommunityManager::instance().self.activateSelfUserProcess(true);
+    if (isCredited || isKnown) CommunityManager::instance().self.askForProfile();
     if (!isCredited) return;
     _isSuccessUnseen = true;
     time().after(1, this, &StorePurchases::showSuccess);
