@@ -377,6 +377,21 @@ TEST_F(PurchasesTest, OneWishIsNeverPaidTwice) {
     EXPECT_EQ(balance(), left);
 }
 
+TEST_F(PurchasesTest, WhatWasPaidWhenTheProgramEndedIsNotLost) {
+    const Mishap silent{.isSilent = true}, unheard{.isSilent = true, .isDone = false};
+    for (const Mishap& mishap : {unheard, silent}) {
+        ASSERT_TRUE(goHome());
+        wait(1);
+        servers.community.mishap("membership.ashx/products", mishap);
+        CommunityManager::instance().buyProduct({.productId = 71, .price = 3});
+        wait(0.5);
+        end();
+        ASSERT_TRUE(goHome());
+        EXPECT_EQ(CommunityManager::instance().coinPurchases.unused(71), mishap.isDone);
+        end();
+    }
+}
+
 /// In a room where robots cost coins, when purchases take their time.
 struct RobotBuyer : TestClient {
     explicit RobotBuyer(const localserver::HouseRules& rules) : TestClient({.rules = rules}) {

@@ -24,6 +24,7 @@ void CommunityManager::onPlayerKnown() {
     products.loadAllProducts();
     registration.mobilePlayerDataUpdate();
     storePurchases.confirmOpen();
+    coinPurchases.onPlayerKnown();
 }
 
 void CommunityManager::forgetPlayer() {

@@ -18,7 +18,7 @@ class LogicManager;
 ///     it closes                      TCPConnector        at once           again after 2 and 5, then another router,
 ///                                                                          then home; the game stays open
 ///     ... before the first key                                             the next router, the next environment
-///     a request has no answer        WaitSign            1.5               the player sees a sign, and reads it after 4
+///     a request has no answer        WaitSign            1.5               a sign for the player, with words after 4
 ///     ...                            TCPConnector        12                reconnect
 ///     a turn or a countdown is over  BasicLogicProtocol  its time and 4    reconnect
 ///     a table view does not come     EnteringRoom        12                asked for 4 times, then reconnect

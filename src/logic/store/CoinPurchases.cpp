@@ -24,6 +24,11 @@ std::string keyOf(int productId) {
     return "paidProduct_" + CommunityManager::instance().userID + "_" + toText(productId);
 }
 
+/// Where it keeps a payment that is under way: the product, and the coins that would be left.
+std::string paymentKey() {
+    return "coinPayment_" + CommunityManager::instance().userID;
+}
+
 void setUnused(int productId, int count) {
     KeptValues& cache = KeptValues::instance();
     count > 0 ? cache.setValue(count, keyOf(productId)) : cache.invalidate(keyOf(productId));
@@ -64,6 +69,14 @@ void CoinPurchases::giveUp(int wish) {
     send(BOUGHT, {std::move(use), paid > 0});
 }
 
+void CoinPurchases::onPlayerKnown() {
+    KeptValues& cache = KeptValues::instance();
+    const Value payment = cache.getValueByKey(paymentKey());
+    cache.invalidate(paymentKey());
+    if (payment["left"].number() == models().game.account.userBalance)
+        keep(static_cast<int>(payment["product"].number().value_or(0)));
+}
+
 void CoinPurchases::forgetPlayer() {
     endStarted();
     _wishes.clear();
@@ -94,6 +107,8 @@ void CoinPurchases::pay(const Wish& wish) {
                        .productId = wish.use.productId,
                        .price = wish.use.price,
                        .coins = models().game.account.userBalance};
+    KeptValues::instance().setValue(
+        Value::Record{{"product", _payment->productId}, {"left", _payment->coins - _payment->price}}, paymentKey());
     // The service knows the price better; this field has always said 40.
     const CommunityUserProduct product{.id = wish.use.productId, .price = 40, .name = "null"};
     rest().ask(RestCalls::BUY_PRODUCT, {}, {this, &CoinPurchases::onAnswer, _lastPayment},
@@ -140,13 +155,18 @@ void CoinPurchases::onCoinsTold(int missing) {
 }
 
 void CoinPurchases::onPaid() {
-    keep(std::exchange(_payment, std::nullopt)->productId);
+    keep(endPayment().productId);
     serve();
 }
 
 void CoinPurchases::onUnpaid() {
-    giveUp(std::exchange(_payment, std::nullopt)->wish);
+    giveUp(endPayment().wish);
     serve();
+}
+
+CoinPurchases::Payment CoinPurchases::endPayment() {
+    KeptValues::instance().invalidate(paymentKey());
+    return *std::exchange(_payment, std::nullopt);
 }
 
 }  // namespace tilvora

@@ -35,6 +35,8 @@ public:
     /// The service has told the balance, which is that many coins less than was known: they have paid what its answer
     /// leaves unclear.
     void onCoinsTold(int missing);
+    /// After a login: the program or the last login may have ended in the middle of a payment.
+    void onPlayerKnown();
     void forgetPlayer();
 
 private:
@@ -56,6 +58,7 @@ private:
     static bool takeBalance(int balance, int price);
     void onPaid();
     void onUnpaid();
+    Payment endPayment();
     void giveUp(int wish);
 
     std::deque<Wish> _wishes;  // the first one is served
