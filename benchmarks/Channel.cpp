@@ -30,7 +30,7 @@ MethodObject largeMessage() {
 /// From received bytes to a typed message, beside what the cipher and the XML reader alone need.
 FIGURE(message_ratio, "x") {
     const ScriptedPlatform platform;
-    const CryptoSymetricProvider cipher;
+    const CryptoSymmetricProvider cipher;
     const std::string hex = cipher.encrypt(MessageParser::getReply(largeMessage()));
     const std::string frame = frameOf(hex);
     const double least = nanosecondsFor([&] { (void)parseXml(std::string_view(cipher.decrypt(hex)->c_str())); });

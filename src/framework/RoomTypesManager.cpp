@@ -102,7 +102,7 @@ std::string RoomTypesManager::getGeneralMobileParam(const std::string& path) con
     return _xml.child("mobile/" + path).text();
 }
 
-const RoomType* RoomTypesManager::getRoomTypeObj(unsigned catId, bool isOwner) const {
+const RoomType* RoomTypesManager::getRoomType(unsigned catId, bool isOwner) const {
     const std::string param = isOwner && catId != PRACTICE_ROOM_CAT_ID ? "my_room" : std::to_string(catId);
     if (const auto room = _byParam.find(param); room != _byParam.end()) return room->second.get();
     const auto any = _byKey.find("rooms");
@@ -110,27 +110,27 @@ const RoomType* RoomTypesManager::getRoomTypeObj(unsigned catId, bool isOwner) c
 }
 
 uint32_t RoomTypesManager::getRoomGamePrice(unsigned catId, bool isOwner) const {
-    const RoomType* room = getRoomTypeObj(catId, isOwner);
+    const RoomType* room = getRoomType(catId, isOwner);
     return room ? room->gamePrice : UNAFFORDABLE;
 }
 
 uint32_t RoomTypesManager::getRoomWinCredits(unsigned catId, bool isOwner) const {
-    const RoomType* room = getRoomTypeObj(catId, isOwner);
+    const RoomType* room = getRoomType(catId, isOwner);
     return room ? room->winCredits : UNAFFORDABLE;
 }
 
 int32_t RoomTypesManager::getRoomIsForcedFromSkill(unsigned catId, bool isOwner) const {
-    const RoomType* room = getRoomTypeObj(catId, isOwner);
+    const RoomType* room = getRoomType(catId, isOwner);
     return room ? room->isForcedFromSkill : -1;
 }
 
 bool RoomTypesManager::hasFeature(unsigned catId, std::string RoomType::*field, const char* feature) const {
-    const RoomType* room = getRoomTypeObj(catId);
+    const RoomType* room = getRoomType(catId);
     return room && contains(room->*field, feature);
 }
 
 bool RoomTypesManager::isBonusCountdownActiveInRoom(unsigned catId) const {
-    const RoomType* room = getRoomTypeObj(catId);
+    const RoomType* room = getRoomType(catId);
     return room && room->isBonusCountdown;
 }
 
@@ -148,12 +148,12 @@ void RoomTypesManager::updateRoomBonusCountdownFeature(const std::string& catego
     for (const std::string& category : split(categories)) {
         if (const auto room = _byParam.find(category); room != _byParam.end()) room->second->isBonusCountdown = true;
     }
-    roomBonusInitiated = true;
+    areBonusRoomsKnown = true;
     if (!categories.empty() && whenBonusRoomsKnown) whenBonusRoomsKnown();
 }
 
 void RoomTypesManager::onGameStarted(unsigned catId, bool isOwner) {
-    if (const RoomType* room = getRoomTypeObj(catId, isOwner)) removeCounter(*room);
+    if (const RoomType* room = getRoomType(catId, isOwner)) removeCounter(*room);
 }
 
 void RoomTypesManager::removeCounter(const RoomType& room) const {

@@ -70,7 +70,7 @@ public:
     std::string getGeneralMobileParam(const std::string& path) const;
 
     /// Null before the catalogue has come. `isOwner`: the player owns the room that is asked about.
-    const RoomType* getRoomTypeObj(unsigned catId, bool isOwner = false) const;
+    const RoomType* getRoomType(unsigned catId, bool isOwner = false) const;
     uint32_t getRoomGamePrice(unsigned catId, bool isOwner = false) const;
     uint32_t getRoomWinCredits(unsigned catId, bool isOwner = false) const;
     int32_t getRoomIsForcedFromSkill(unsigned catId, bool isOwner = false) const;
@@ -100,7 +100,7 @@ public:
     std::string userName;
     uint32_t userSkill = 0;
     unsigned gameTypeID = 2;
-    bool roomBonusInitiated = false;
+    bool areBonusRoomsKnown = false;
     std::function<void()> whenBonusRoomsKnown;  // runs when the rooms with a bonus are known
 
     bool pwf_isActive = false;  // play with friends

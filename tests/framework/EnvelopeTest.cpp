@@ -47,7 +47,7 @@ TEST(Envelope, NoTextUnpacksToMoreThanTheLimit) {
 }
 
 TEST(Envelope, BothSidesReadTheSameCipher) {
-    const CryptoSymetricProvider ours, theirs(fromHex(ours.getSymetricKey()));
+    const CryptoSymmetricProvider ours, theirs(fromHex(ours.symmetricKey()));
     const std::string text = "seventeen letters";
     const std::string cipherText = ours.encrypt(text);
     EXPECT_EQ(cipherText.size(), 64);

@@ -42,11 +42,11 @@ TEST_F(RoomTypesTest, EveryCategoryHasARecordThatAnswers) {
         const char* key;
     } cases[] = {{7, false, "rio"},   {7, true, "own"},    {12, true, "practice"},
                  {8, false, "rooms"}, {9, false, "rooms"}, {99, false, "rooms"}};
-    for (const auto& c : cases) EXPECT_EQ(rooms().getRoomTypeObj(c.category, c.isOwner)->key, c.key) << c.category;
+    for (const auto& c : cases) EXPECT_EQ(rooms().getRoomType(c.category, c.isOwner)->key, c.key) << c.category;
     EXPECT_EQ(rooms().roomTypes.size(), 5u);
 
     load("rio 7 100 yes");
-    EXPECT_EQ(rooms().getRoomTypeObj(8), nullptr);
+    EXPECT_EQ(rooms().getRoomType(8), nullptr);
     EXPECT_FALSE(rooms().isShowScoreRoom(8));
 }
 
@@ -59,7 +59,7 @@ TEST_F(RoomTypesTest, FeaturesAreFoundAnywhereInTheirList) {
     for (const auto& c : cases) {
         load("rooms 1 10 yes", c.features);
         EXPECT_EQ(rooms().isReshuffleRoom(1), c.isReshuffle) << c.features;
-        EXPECT_EQ(RoomTypesManager::jokersOf(*rooms().getRoomTypeObj(1)), c.jokers) << c.features;
+        EXPECT_EQ(RoomTypesManager::jokersOf(*rooms().getRoomType(1)), c.jokers) << c.features;
     }
 }
 
@@ -76,7 +76,7 @@ TEST_F(RoomTypesTest, TheBonusListMarksItsCategoriesOnly) {
     EXPECT_EQ(marked(), "7 12 ");
     rooms().updateRoomBonusCountdownFeature("");
     EXPECT_EQ(marked(), "");
-    EXPECT_TRUE(rooms().roomBonusInitiated);
+    EXPECT_TRUE(rooms().areBonusRoomsKnown);
     EXPECT_EQ(heard, 1);
 }
 

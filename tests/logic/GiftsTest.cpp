@@ -189,7 +189,7 @@ TEST(LadderTest, AbsurdTimesLeaveRoomToCountOn) {
         const TimerBonusData ladder = parseTimerBonusData(
             *parseXml("<x><TimerBonus_Prizes><TimerBonus_Prize>" + text +
                       "</TimerBonus_Prize></TimerBonus_Prizes><CurrentUserData>" + text + "</CurrentUserData></x>"));
-        for (const int seconds : {ladder.currentPlayTime, ladder.prizesArr.back().playTime}) {
+        for (const int seconds : {ladder.currentPlayTime, ladder.prizes.back().playTime}) {
             EXPECT_GE(seconds, 0);
             EXPECT_LT(seconds, INT32_MAX / 2);
         }

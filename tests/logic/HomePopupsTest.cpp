@@ -66,7 +66,7 @@ struct HomePopupsTest : testing::Test, TestClient {
     void takeBonus() { wish(GeneralViewEvent::TYPE_DAILY_BONUS, {true}); }
     void onCountdown() { story += "countdown "; }
     void onLadder(GeneralModelEvent::BonusCountdown& countdown) {
-        if (countdown.data) story += "ladder" + toText(countdown.data->prizesArr.size()) + " ";
+        if (countdown.data) story += "ladder" + toText(countdown.data->prizes.size()) + " ";
     }
     void onInbox(GeneralModelEvent::InboxUpdate& inbox) {
         if (inbox.loadingOnlyForAdverts) return;  // nothing opens
@@ -219,7 +219,7 @@ TEST_F(HomePopupsTest, AnOfferThatIsOpenedAgainEndsWhenItWouldHaveEnded) {
     servers.community.mishap(OFFER_CALL, offer(83, "<MinToExpired>2</MinToExpired>"));
     ASSERT_TRUE(waitFor(10, [&] { return story == "offer83 "; }));
     EXPECT_EQ(offeredFor, 120);
-    PurchasingManager::instance().last_canceled_purchase = "mobile_offer_83";
+    PurchasingManager::instance().lastCanceledPurchase = "mobile_offer_83";
     wait(60);
     wish(GeneralViewEvent::TYPE_REOPEN_LAST_PURCHASE);
     EXPECT_NEAR(offeredFor, 60, 0.2);

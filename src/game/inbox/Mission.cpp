@@ -24,7 +24,7 @@ std::string sentence(const char* key, const Gift& prize) {
 }
 
 Mission::Room roomOf(const CampaignsDataManager::Campaign::RoomCondition& condition, int games) {
-    const RoomType* type = RoomTypesManager::instance().getRoomTypeObj(static_cast<unsigned>(condition.catID));
+    const RoomType* type = RoomTypesManager::instance().getRoomType(static_cast<unsigned>(condition.catID));
     const bool isOrdinary = !type || contains(type->name, "rooms");
     return {.category = condition.catID,
             .name = isOrdinary ? "rooms" : type->name,

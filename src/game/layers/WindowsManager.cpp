@@ -21,7 +21,7 @@ namespace {
 
 /// "UI_" and the name of the kind of room that is shown.
 std::string roomName() {
-    const auto& type = AssetsManager::instance().room.roomTypeObj;
+    const auto& type = AssetsManager::instance().room.roomType;
     return type ? text("UI_" + type->name) : "";
 }
 
@@ -157,7 +157,7 @@ void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
 }
 
 void WindowsManager::askToQuit(const Callback<>& leave) {
-    const auto& room = AssetsManager::instance().room.roomTypeObj;
+    const auto& room = AssetsManager::instance().room.roomType;
     const unsigned price = room ? room->gamePrice : 0;  // practice costs nothing
     setupGeneralWindow({.name = "quitPopup",
                         .words = {price > 0 ? "UI_QuitAlertTitle<br>UI_QuitAlert" : "UI_QuitAlertTitle",

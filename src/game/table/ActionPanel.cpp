@@ -112,7 +112,7 @@ void ActionPanel::updateRoom() {
     const RoomContext& room = AssetsManager::instance().room;
     TopBar::Facts facts{.turnTime = models().game.turnTime,
                         .hasGifts = RoomTypesManager::instance().isBonusCountdownActiveInRoom(room.roomCatID)};
-    if (room.roomTypeObj) facts.jokers = RoomTypesManager::jokersOf(*room.roomTypeObj);
+    if (room.roomType) facts.jokers = RoomTypesManager::jokersOf(*room.roomType);
     _topBar->show(facts);
     _roomIcon->update();
 }

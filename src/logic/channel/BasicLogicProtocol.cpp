@@ -65,7 +65,7 @@ void BasicLogicProtocol::init(const ChannelSettings& settings, ChannelSupervisor
     TCPConnector& channel = connector();
     channel.listen(TCPEvent::CONNECTION_ESTABLISHED, this, &BasicLogicProtocol::onConnection);
     channel.listen(TCPEvent::RECONNECTED, this, &BasicLogicProtocol::onReconnection);
-    channel.listen(TCPEvent::MESSAGE_RECIEVED, this, &BasicLogicProtocol::onText);
+    channel.listen(TCPEvent::MESSAGE_RECEIVED, this, &BasicLogicProtocol::onText);
     channel.listen(TCPEvent::CONNECTION_CLOSED, this, &BasicLogicProtocol::onClosed);
     channel.listen(TCPEvent::CONNECTION_FAILED, this, &BasicLogicProtocol::onFailed);
     channel.listen(TCPEvent::SESSION_TIMEOUT, this, &BasicLogicProtocol::onSessionTimeout);
@@ -189,9 +189,9 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
         BasicResourceManager::instance().noteIncident("UNKNOWN_ROUTER_KEY");
         return raiseError(MethodName::HANDSHAKE_FAILED);
     }
-    _cipher = std::make_unique<CryptoSymetricProvider>();
+    _cipher = std::make_unique<CryptoSymmetricProvider>();
     for (int i = 0; i < MAXIMUM_ATTEMPTS; ++i) {
-        const std::string key = trim(rsa.encryptRSA(_cipher->getSymetricKey()));
+        const std::string key = trim(rsa.encryptRSA(_cipher->symmetricKey()));
         if (key.empty()) continue;
         const std::string offer = std::string{Encrypt::NOT_ENCRYPTED, Encrypt::SET_SYMMETRIC_KEY} + key;
         return connector().sendMessage(offer, Session::Keep, Answer::Awaited);
@@ -269,7 +269,7 @@ void BasicLogicProtocol::raiseError(std::string_view methodName) {
     send(ProtocolEvent::MESSAGE_RECEIVED, {{std::string(methodName), {{ParamName::RESULT, "Error"}}}});
 }
 
-void BasicLogicProtocol::setCommpressionMode() {
+void BasicLogicProtocol::askForCompression() {
     connector().sendMessage({Encrypt::NOT_ENCRYPTED, Encrypt::SET_COMPRESSION_MODE}, Session::Keep);
 }
 

@@ -91,7 +91,7 @@ void TCPConnector::readFrames() {
     for (int count = 0; count < FRAMES_A_TURN; ++count) {
         std::optional<std::string> text = _frames.next();
         if (!text) return _frames.isBroken() ? breakOff() : void();
-        send(TCPEvent::MESSAGE_RECIEVED, {std::move(*text)});
+        send(TCPEvent::MESSAGE_RECEIVED, {std::move(*text)});
     }
     time().restart(0, this, &TCPConnector::readFrames);
 }

@@ -92,7 +92,7 @@ void Bonuses::loadTimerBonus() {
 
 void Bonuses::askForLadder() {
     time().cancel(this, &Bonuses::askForLadder);
-    RoomTypesManager::instance().roomBonusInitiated = false;
+    RoomTypesManager::instance().areBonusRoomsKnown = false;
     if (hasLadder()) rest().ask(RestCalls::TIMER_BONUS, {}, {this, &Bonuses::onLadder, _given}, playTimeOf(0));
 }
 

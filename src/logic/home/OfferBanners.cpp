@@ -82,7 +82,7 @@ void OfferBanners::forgetPlayer() {
 }
 
 void OfferBanners::reopenLastPurchase() {
-    const std::string& product = PurchasingManager::instance().last_canceled_purchase;
+    const std::string& product = PurchasingManager::instance().lastCanceledPurchase;
     if (contains(product, "package_")) {
         GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_PAYMENTS_WINDOW);
     } else if (contains(product, "mobile_offer_") && _last) {

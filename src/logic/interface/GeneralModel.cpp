@@ -26,7 +26,7 @@ void GeneralModel::showScreen(GeneralModelEvent::ScreenUpdate update) {
     if (ScreenState::isBackground) return;
     models().game.nextRoom.followedMember.clear();
     track("updateScreen_" + update.screenName);
-    if (update.screenName == "init") RoomTypesManager::instance().roomBonusInitiated = false;
+    if (update.screenName == "init") RoomTypesManager::instance().areBonusRoomsKnown = false;
     const std::string screen = update.screenName;
     send(GeneralModelEvent::TYPE_SCREEN_UPDATE, std::move(update));
     ScreenState::updateScreen(screen);

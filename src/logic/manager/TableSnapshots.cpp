@@ -64,7 +64,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     models().rack.updateAllProperties(hasTiles ? reply.rack.places : "", {});
     replayMoves(hasTiles ? reply.table.moves : "");
     if (game().account.wasUserBalanceLoaded()) game().account.updateUserBalance(game().account.userBalance);
-    game().account.informUIwithPlayerSkill();
+    game().account.tellSkill();
     models().refresh();
     if (wasThrownOut) return time().restart(0, &_logic.leaving, &Leaving::throwOut);
     findPlace(reply);

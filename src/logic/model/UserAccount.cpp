@@ -32,10 +32,10 @@ void UserAccount::store(CommunityUser user) {
 
 void UserAccount::updateSelfUserInfo(const CommunityUser& user) {
     store(user);
-    informUIwithPlayerSkill();
+    tellSkill();
 }
 
-void UserAccount::informUIwithPlayerSkill() {
+void UserAccount::tellSkill() {
     if (!ScreenState::isBackground) _game.send(GameModelEvent::UPDATE_USER_SKILL);
 }
 

@@ -24,7 +24,7 @@ public:
     std::optional<CommunityUser> selfUser;  // none before the login
     void updateSelfUser(const CommunityUser& user);
     void updateSelfUserInfo(const CommunityUser& user);
-    void informUIwithPlayerSkill();
+    void tellSkill();
     bool wasSelfUserLoaded() const { return selfUser.has_value(); }
     int playerSkill() const { return selfUser ? selfUser->gameSkill : 0; }
 

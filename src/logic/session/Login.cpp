@@ -70,7 +70,7 @@ void Login::forget() {
     models().game.account.isWelcomeDue = false;
     models().game.account.forget();  // the next player's skill opens other rooms
     RoomTypesManager& rooms = RoomTypesManager::instance();
-    rooms.roomBonusInitiated = rooms.needToShowGameLostBanner = false;
+    rooms.areBonusRoomsKnown = rooms.needToShowGameLostBanner = false;
 }
 
 // The service's key.
@@ -112,7 +112,7 @@ void Login::useKey(RsaPublicKey key) {
 
 void Login::restLogin() {
     track("restLogin");
-    RoomTypesManager::instance().roomBonusInitiated = false;
+    RoomTypesManager::instance().areBonusRoomsKnown = false;
     rest().ask(RestCalls::LOGIN, {player.site()}, this, &Login::onRestLogin, credentialsFor(player, _key));
 }
 

@@ -144,7 +144,7 @@ bool PurchasingManager::isDuringPurchase() const {
 }
 
 void PurchasingManager::forgetPlayer() {
-    last_canceled_purchase.clear();
+    lastCanceledPurchase.clear();
     time().cancel(this, &PurchasingManager::showText);
     _awaited.clear();
     _unseen.reset();
@@ -189,7 +189,7 @@ void PurchasingManager::showEnd() {
 /// At home; a game is not disturbed.
 void PurchasingManager::askWhetherToTryAgain(const std::string& productId) {
     if (contains(productId, AFTER_CANCEL) || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
-    last_canceled_purchase = productId;
+    lastCanceledPurchase = productId;
     GeneralModel::instance().send(GeneralModelEvent::TYPE_PURCHASE_BROKEN_OFF);
 }
 

@@ -76,7 +76,7 @@ void BasicUI::onRoomReady() {
     if (ScreenState::isBackground || !isGameDMTReady()) return;  // the room is about to be left
     const Room& room = models().game.room;
     RoomContext shown{.roomId = room.roomID, .roomCatID = room.catID};
-    if (const RoomType* type = room.roomTypeObj()) shown.roomTypeObj = *type;
+    if (const RoomType* type = room.roomType()) shown.roomType = *type;
     time().after(0.2, this, &BasicUI::initParams, shown);
     time().after(0.4, this, &BasicUI::setRoomTheme, fixedTheme(), toInt(toText(room.roomTheme.id)));
 }

@@ -65,7 +65,7 @@ void RoomTiles::onSkill(GeneralModelEvent::SkillUpdate& update) {
 void RoomTiles::showGifts() {
     for (const auto& tile : _tiles) {
         const RoomType* room =
-            RoomTypesManager::instance().getRoomTypeObj(static_cast<unsigned>(wayInto(tile->room.name)->category));
+            RoomTypesManager::instance().getRoomType(static_cast<unsigned>(wayInto(tile->room.name)->category));
         tile->showGifts(room && room->isBonusCountdown);
     }
 }
