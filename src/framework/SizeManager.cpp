@@ -80,14 +80,14 @@ void SizeManager::layOut(bool isBigTableMode) {
     placeRack();
     placeTable();
 
-    tile = {.TABLE_WIDTH = tileWidth,
-            .TABLE_HEIGHT = tileHeight,
-            .TABLE_DRAG_WIDTH = tileWidth,
-            .TABLE_DRAG_HEIGHT = tileHeight,
-            .RACK_WIDTH = rackTileWidth,
-            .RACK_HEIGHT = rackTileHeight,
-            .RACK_DRAG_WIDTH = isBigTableMode ? tileWidth : 1.1 * rackTileWidth,
-            .RACK_DRAG_HEIGHT = isBigTableMode ? tileHeight : 1.1 * rackTileHeight};
+    tile = {.tableWidth = tileWidth,
+            .tableHeight = tileHeight,
+            .tableDragWidth = tileWidth,
+            .tableDragHeight = tileHeight,
+            .rackWidth = rackTileWidth,
+            .rackHeight = rackTileHeight,
+            .rackDragWidth = isBigTableMode ? tileWidth : 1.1 * rackTileWidth,
+            .rackDragHeight = isBigTableMode ? tileHeight : 1.1 * rackTileHeight};
 }
 
 void SizeManager::chooseStage() {
@@ -147,18 +147,18 @@ void SizeManager::placeRack() {
 void SizeManager::fitRackTiles() {
     constexpr double NARROWEST = 0.745, WIDEST = 0.783;  // a tile's shape
     isRackMakeRoom = widthRatio <= 1.45;
-    rack.rackTilesDeltaX = 0;
-    rack.rackTilesDeltaY = 12 * _rackScale;
-    rackTileHeight = (rack.height - rack.rackTilesDeltaY) / 2;
+    rack.gapX = 0;
+    rack.gapY = 12 * _rackScale;
+    rackTileHeight = (rack.height - rack.gapY) / 2;
     rackTileWidth = 0.764 * rackTileHeight;
-    if (rack.COLS * rackTileWidth <= rack.width) return;
+    if (rack.columns * rackTileWidth <= rack.width) return;
 
-    rackTileWidth = rack.width / rack.COLS;
+    rackTileWidth = rack.width / rack.columns;
     if (rackTileWidth / rackTileHeight >= NARROWEST) return;
     isRackMakeRoom = true;
     rack.width = rack.area.right() - rack.x - 0.63 * RACK_SORT_PANEL_WIDTH * _rackScale;
-    rack.rackTilesDeltaX = 1;
-    rackTileWidth = rack.width / rack.COLS - 1;
+    rack.gapX = 1;
+    rackTileWidth = rack.width / rack.columns - 1;
     if (rackTileWidth / rackTileHeight < NARROWEST) rackTileHeight = rackTileWidth / NARROWEST;
     rackTileWidth = std::min(rackTileWidth, WIDEST * rackTileHeight);
 }
@@ -170,15 +170,15 @@ void SizeManager::placeTable() {
     const double wide = widthRatio <= 1.6 ? 0.85 : part.tableWidth;
     const double budget = _isBigTableMode ? gameWidth - bigTableButtonsWidth : wide * gameWidth;
 
-    const double gap = table.tableTilesDelta;
-    const double cellWidth = (budget - gap * table.COLS) / table.COLS;
-    const double cellHeight = (height - gap * table.ROWS) / table.ROWS;
+    const double gap = table.gap;
+    const double cellWidth = (budget - gap * table.columns) / table.columns;
+    const double cellHeight = (height - gap * table.rows) / table.rows;
     tileHeight = std::floor(cellHeight);
     tileWidth = std::floor(tileHeight * std::clamp(cellWidth / cellHeight, 0.715, 0.92));
 
     const double y = _isBigTableMode ? rack.area.y - height - part.rackGap * gameHeight
                                      : this->top.bottom() + part.topGap * gameHeight;
-    static_cast<Rect&>(table) = {GAP + bandWidth, y, (tileWidth + gap) * table.COLS, height};
+    static_cast<Rect&>(table) = {GAP + bandWidth, y, (tileWidth + gap) * table.columns, height};
     gameButtonsArea = {table.right() + GAP, y, gameWidth - table.width - GAP, height + 6};
 }
 

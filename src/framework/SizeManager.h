@@ -49,18 +49,18 @@ public:
     bool isRackMakeRoom = true;  // the rack takes a part of the sort panel's room
 
     struct TableBox : Rect {
-        int ROWS = 8, COLS = 22;
-        double tableTilesDelta = 2;  // between two cells
+        int rows = 8, columns = 22;
+        double gap = 2;  // between two cells
     } table;
     struct RackBox : Rect {
-        int ROWS = 2, COLS = 15;  // shown; there can be more
+        int rows = 2, columns = 15;  // shown; there can be more
         Rect area;                // the band across the bottom
-        double rackTilesDeltaX = 0, rackTilesDeltaY = 0;
+        double gapX = 0, gapY = 0;
         double firstRowRefY = 0;
     } rack;
     struct TileSizes {
-        double TABLE_WIDTH = 0, TABLE_HEIGHT = 0, TABLE_DRAG_WIDTH = 0, TABLE_DRAG_HEIGHT = 0;
-        double RACK_WIDTH = 0, RACK_HEIGHT = 0, RACK_DRAG_WIDTH = 0, RACK_DRAG_HEIGHT = 0;
+        double tableWidth = 0, tableHeight = 0, tableDragWidth = 0, tableDragHeight = 0;
+        double rackWidth = 0, rackHeight = 0, rackDragWidth = 0, rackDragHeight = 0;
     } tile;
     Rect top, turnTimer, gameButtonsArea;
 

@@ -133,17 +133,13 @@ TEST(SizeManagerTest, EverythingHasItsPlaceOnAnyScreen) {
         if (c.isBig) size.layOut(true);
         EXPECT_EQ(size.getDeviceSizeGroup(), c.group);
 
-        std::map<std::string, double> found = {{"stage.width", stage().width()},
-                                               {"tile.width", size.tile.TABLE_WIDTH},
-                                               {"tile.height", size.tile.TABLE_HEIGHT},
-                                               {"rackTile.width", size.tile.RACK_WIDTH},
-                                               {"rackTile.height", size.tile.RACK_HEIGHT},
-                                               {"rackDrag.width", size.tile.RACK_DRAG_WIDTH},
-                                               {"firstRow", size.rack.firstRowRefY},
-                                               {"scale", size.designScale()},
-                                               {"inches", size.screenInches()},
-                                               {"isSmall", size.isSmallDevice},
-                                               {"makesRoom", size.isRackMakeRoom}};
+        std::map<std::string, double> found = {
+            {"stage.width", stage().width()},          {"tile.width", size.tile.tableWidth},
+            {"tile.height", size.tile.tableHeight},    {"rackTile.width", size.tile.rackWidth},
+            {"rackTile.height", size.tile.rackHeight}, {"rackDrag.width", size.tile.rackDragWidth},
+            {"firstRow", size.rack.firstRowRefY},      {"scale", size.designScale()},
+            {"inches", size.screenInches()},           {"isSmall", size.isSmallDevice},
+            {"makesRoom", size.isRackMakeRoom}};
         const std::map<std::string, Rect> boxes = {{"top", size.top},         {"table", size.table},
                                                    {"rack", size.rack},       {"band", size.rack.area},
                                                    {"timer", size.turnTimer}, {"buttons", size.gameButtonsArea}};

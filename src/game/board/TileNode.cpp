@@ -51,8 +51,8 @@ std::string TileNode::tileName(Tile tile) {
 
 void TileNode::fitTo(Side side) {
     const SizeManager::TileSizes& sizes = SizeManager::i().tile;
-    setTileSize(side == Side::Table ? Size{sizes.TABLE_WIDTH, sizes.TABLE_HEIGHT}
-                                    : Size{sizes.RACK_WIDTH, sizes.RACK_HEIGHT});
+    setTileSize(side == Side::Table ? Size{sizes.tableWidth, sizes.tableHeight}
+                                    : Size{sizes.rackWidth, sizes.rackHeight});
 }
 
 void TileNode::setTileSize(Size size) {
