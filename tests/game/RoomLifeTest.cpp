@@ -194,6 +194,20 @@ TEST(RoomLife, BetweenGamesAllIsCalm) {
     }
 }
 
+/// Half a minute alone at a table, and another one is offered there.
+TEST(RoomLife, NoOfferOfATableWaitsBehindHome) {
+    for (const double seconds : {28.5, 29.0, 29.5}) {
+        FingerPlayer player({.rules = {.seed = 7}});
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        player.finger().tap("rooms");
+        ASSERT_TRUE(player.waitFor(20, [] { return models().table.isSelfPlayer(); }));
+        player.wait(seconds);
+        ASSERT_TRUE(player.goHome());
+        EXPECT_FALSE(openPopups().isOpen("fullRoom")) << seconds;
+    }
+}
+
 int nodesIn(const Node& node) {
     int count = 1;
     for (const NodePtr& child : node.children()) count += nodesIn(*child);

@@ -159,6 +159,7 @@ void GoingHome::resetModels() {
     game().reset();
     HistoryManager::instance().resetHistory();
     models().refresh();
+    _logic.lonely.checkLonelyPlayer();
 }
 
 void GoingHome::resetState() {
