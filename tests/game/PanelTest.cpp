@@ -154,8 +154,9 @@ TEST(Panel, AnActionFails) {
     EXPECT_EQ(panel.heard, "opens 0");
 }
 
-TEST(Panel, ARefusedPurchaseGivesPutTilesBack) {
+TEST(Panel, ARefusedPurchaseGivesPutTilesBackAndCanBeTriedAgain) {
     Panel panel(1);
+    const int before = models().game.account.userBalance;
     panel.finger().tap("stop_raster_btn_sort_777");  // now a set lies on the rack
     panel.wait(1);
     ASSERT_EQ(panel.rack->buttons().putTiles, TurnButtons::Ready);
@@ -164,6 +165,9 @@ TEST(Panel, ARefusedPurchaseGivesPutTilesBack) {
     EXPECT_EQ(panel.rack->buttons().putTiles, TurnButtons::Off);
     panel.wait(5);
     EXPECT_EQ(panel.rack->buttons().putTiles, TurnButtons::Ready);
+    panel.finger().tap("btn_ok");
+    panel.wait(3);
+    EXPECT_EQ(models().game.account.userBalance, before - 3);
 }
 
 TEST(Panel, PutTilesLaysWhatABoughtRackHolds) {

@@ -14,6 +14,7 @@ namespace {
 constexpr size_t DEALT = 14;      // tiles
 constexpr double ANSWER = 8;      // seconds
 constexpr double VIEW_COMES = 4;  // seconds after a return
+constexpr const char* MESSAGE = "onReshuffle";
 
 bool hasLaidTiles() {
     return !models().rack.matrix().noTileRemoved();
@@ -38,7 +39,7 @@ void RackPurchase::offer() {
 
 void RackPurchase::start() {
     show(Awaited);
-    time().restart(ANSWER, this, &RackPurchase::onUnanswered);
+    time().restart(ANSWER, this, &RackPurchase::fail);
     _isTakingBack = hasLaidTiles();
     _isTakingBack ? undo() : buy();
 }
@@ -58,29 +59,30 @@ void RackPurchase::onMoved() {
 }
 
 void RackPurchase::onResult(const RackModelEvent::Bought& result) {
-    time().cancel(this, &RackPurchase::onUnanswered);
+    time().cancel(this, &RackPurchase::fail);
     if (!result.success && _state != Awaited) return;  // the first turn is over, and nobody waits
-    if (!result.success) return refuse();
+    if (!result.success) return fail();
     Board::i().disposeRackTiles();
     time().after(0.5, this, &RackPurchase::playShuffle);
-}
-
-void RackPurchase::refuse() {
-    const bool hasCoins = models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
-    fail(hasCoins ? "UI_General_PurchaseNotComplete" : "UI_General_NoCreditsReshuffle");
 }
 
 void RackPurchase::playShuffle() {
     playSound("reshuffle");
 }
 
-void RackPurchase::onUnanswered() {
-    fail("UI_General_PurchaseNotComplete");
+void RackPurchase::fail() {
+    stop();
+    Message message{.name = MESSAGE, .words = {"UI_General_NoCreditsReshuffle"}, .ok = Message::Button{}};
+    if (models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY)) {
+        message.words = {"UI_General_PurchaseNotComplete"};
+        message.ok->answer = {this, &RackPurchase::tryAgain};
+        message.cancel = Message::Button{};
+    }
+    WindowsManager::i().setupGeneralWindow(std::move(message));
 }
 
-void RackPurchase::fail(const char* reason) {
-    stop();
-    WindowsManager::i().setupGeneralWindow({.name = "onReshuffle", .words = {reason}, .ok = Message::Button{}});
+void RackPurchase::tryAgain() {
+    if (_state == Offered) start();
 }
 
 void RackPurchase::onReturn() {
@@ -94,12 +96,13 @@ void RackPurchase::endUnlessAsDealt() {
 void RackPurchase::stop() {
     _isTakingBack = false;
     time().cancel(this, &RackPurchase::undo);
-    time().cancel(this, &RackPurchase::onUnanswered);
+    time().cancel(this, &RackPurchase::fail);
     show(_state == None ? None : Offered);
 }
 
 void RackPurchase::end() {
     time().cancel(this, &RackPurchase::offer);
+    WindowsManager::i().closeWindow(MESSAGE);  // it may ask whether to try again
     _state = None;
     stop();
 }

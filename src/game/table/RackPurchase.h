@@ -32,10 +32,9 @@ private:
     void offer();
     void buy();
     void undo() { _steps.undo(); }
-    void refuse();
     void playShuffle();
-    void onUnanswered();
-    void fail(const char* reason);
+    void fail();
+    void tryAgain();
     void endUnlessAsDealt();
     void show(State state);
 
