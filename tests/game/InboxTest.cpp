@@ -177,6 +177,19 @@ TEST(Inbox, AFingerOnItsWayToARoomPressesNothingInTheInboxThatOpensByItself) {
     EXPECT_TRUE(player.canPress("mission_500"));
 }
 
+TEST(Inbox, AFingerOnItsWayToAGiftThatGoesLeadsIntoNoRoom) {
+    Reader reader;
+    reader.changed([](auto& account) { account.counters["PlayRoom_1"] = 3; });
+    reader.press("inbox/close");
+    reader.press("button_inbox");
+    reader.finger().tap("mission_500");
+    ASSERT_TRUE(reader.waitFor(5, [] { return !stage().find("mission_500"); }));
+    reader.press("mission_700", 0.5);  // it has taken the place of the prize
+    EXPECT_TRUE(reader.isOpen());
+    reader.press("mission_700");
+    EXPECT_FALSE(reader.isOpen());
+}
+
 TEST(Inbox, OpensByItselfOnlyWhenSomethingWaits) {
     for (const bool isEmpty : {true, false}) {
         FingerPlayer player;

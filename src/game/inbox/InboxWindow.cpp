@@ -25,6 +25,7 @@ namespace {
 
 using Where = WindowsManager::Where;
 
+constexpr double FINGER_HAS_LANDED = 0.4;  // seconds; it was on its way when the rows moved
 constexpr double HEIGHT = 1178, CLOSE = 2062, WIDTH = 2238, EDGE = 46;  // in the design
 constexpr double ROW = 0.225;                                           // of the list's height
 
@@ -103,7 +104,6 @@ void InboxWindow::build() {
 }
 
 void InboxWindow::coverBriefly() {
-    constexpr double FINGER_HAS_LANDED = 0.4;  // seconds
     const auto cover = makeTouchArea({stage().width(), stage().height()}, {});
     place(cover, {.centre = 0, .middle = 0});
     add(cover);
@@ -188,6 +188,7 @@ void InboxWindow::onInbox(GeneralModelEvent::InboxUpdate& inbox) {
 void InboxWindow::takeNews() {
     const auto isLeaving = [](const auto& row) { return row.second == Answer::Given; };
     if (std::ranges::any_of(_answers, isLeaving)) return;
+    _movedAt = time().now();
     _requests = _news;
     _campaigns = CampaignsDataManager::instance().userCampaigns();
     generalView().sendAnalytics("Inbox_rows_reqs_" + std::to_string(_requests.size()) + "_camps_" +
@@ -229,6 +230,7 @@ void InboxWindow::onMission(int id) {
         setAnswer(nameOf(campaign), Answer::Awaited);
         return generalView().collectCampaignPrize(id);
     }
+    if (time().now() < _movedAt + FINGER_HAS_LANDED) return;  // it meant the gift that was here
     generalView().sendAnalytics("Inbox_CampClick_st_" + std::to_string(mission.state));
     const Mission::Room& room = mission.next();
     constexpr int ANY_ROOM = 1000, ORDINARY_ROOMS = 1;
