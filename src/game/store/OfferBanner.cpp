@@ -23,10 +23,12 @@ constexpr std::array BUNDLES = {80, 81, 82};
 constexpr std::array TIMED = {70, 71, 57, 58, 80, 81, 82};
 
 constexpr double A_YEAR = 365 * 24 * 3600;  // seconds
-constexpr Colour PAPER{0xD3D3D3}, CLOSE{0xFF0000}, BUY{0x006400}, INK{0x333333};
+constexpr Colour PAPER{0xD3D3D3}, CLOSE{0xFF0000}, BUY{0x006400};
+constexpr uint32_t INK = 0x333333;
 
-/// The service writes a sign as the numbers of its letters, sometimes escaped twice: "&amp;#8364;".
+/// The service writes a sign as it is, or as the numbers of its letters, sometimes escaped twice: "&amp;#8364;".
 std::string signOf(const CommunityOfferLine& line) {
+    if (!contains(line.symbol, "#")) return escapeMarkup(line.symbol);
     std::string sign;
     for (const std::string& letter : split(replaceAll(line.symbol, "amp;", ""), ";"))
         if (letter.starts_with("&#")) sign += "&#" + toText(toInt(letter.substr(2))) + ";";
@@ -54,21 +56,26 @@ void OfferBanner::showBanner(const NodePtr& holder, const CommunityUserOfferPopu
                                        .height = size.height - 200,
                                        .font = Font::FIGURES,
                                        .size = 100,
+                                       .colour = INK,
                                        .align = Align::Centre,
                                        .vertical = Vertical::Top,
                                        .shrinks = true,
                                        .readsMarkup = true},
                                       words());
-    text->setFilter(Filter().glow(0x333333));
+    text->setFilter(Filter().glow(0xFFFFFF));
     _banner->add(text);
     put(control({100, 100}, CLOSE, {this, &OfferBanner::close}), *_banner, {.right = size.width, .top = 0});
     put(control({400, 100}, BUY, {this, &OfferBanner::buy}), *_banner,
         {.centre = size.width / 2, .bottom = size.height});
 
     if (std::ranges::find(TIMED, offer.popupId) == TIMED.end()) return;
-    _countdown = TextField::make(
-        {.width = size.width, .height = 100, .font = Font::FIGURES, .size = 50, .align = Align::Centre});
-    _countdown->setPosition({0, text->textBounds().bottom() + 50});
+    _countdown = TextField::make({.width = size.width,
+                                  .height = 100,
+                                  .font = Font::FIGURES,
+                                  .size = 50,
+                                  .colour = INK,
+                                  .align = Align::Centre});
+    _countdown->setPosition({0, std::min(text->textBounds().bottom() + 50, size.height - 200)});  // not on the button
     _banner->add(_countdown);
     _timeLeft = std::trunc(std::min(offer.timeLeft / 1000, A_YEAR));
     tick();
@@ -83,7 +90,8 @@ std::string OfferBanner::words() const {
 }
 
 void OfferBanner::tick() {
-    if (!(_timeLeft >= 0)) return close();  // nor without a time
+    // Its screen has gone, or the offer has ended or has no time.
+    if (_banner->isDestroyed() || !(_timeLeft >= 0)) return close();
     _countdown->setText("Time left: " + Countdown::written(static_cast<int>(_timeLeft--), Countdown::Hours));
     time().after(1, this, &OfferBanner::tick);
 }
