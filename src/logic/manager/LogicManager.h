@@ -73,6 +73,7 @@ public:
     bool isInSession() const;
     /// No table has been seen on this connection.
     bool isBeforeTable() const;
+    /// No game runs that the player could see.
     bool nonGameState() const;
     bool isGoingHome() const override { return home.isGoingHome; }
     /// Home is shown at the next return to the front.

@@ -33,6 +33,17 @@ const std::string& at(const List& list, size_t place) {
     return place < list.size() ? list[place] : NONE;
 }
 
+GameModel::Start startOf(const ServerMessage& message) {
+    GameModel::Start start{.gameID = message.table.gameID,
+                           .turnTime = message.turn.seconds,
+                           .nextTurnPlayerID = message.turn.nextPlayerID};
+    for (const std::string& pair : split(message.turn.keys, ";")) {
+        const List parts = split(pair);
+        if (parts.size() == 2) start.turnKeys[parts[0]] = toInt(parts[1]);
+    }
+    return start;
+}
+
 }  // namespace
 
 void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
@@ -58,7 +69,8 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();
     // A game that a new start of the program finds open has been counted.
     if (isPlaying && !wasPlaying && hadJoined) _logic.turns.onGameStarted();
-    const int pool = hasTiles ? reply.table.pool : 10;
+    constexpr int UNKNOWN_POOL = 10;  // tiles: enough that no player is warned of its end
+    const int pool = hasTiles ? reply.table.pool : UNKNOWN_POOL;
     models().table.updateAllProperties(game().isGameProgressStatus() ? pool : -1,
                                        hasTiles ? replaceAll(reply.table.sets, "_", "") : "");
     models().rack.updateAllProperties(hasTiles ? reply.rack.places : "", {});
@@ -123,7 +135,7 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
     const PlayerModel* self = models().table.selfPlayer();
     GeneralModel::instance().countPlayTime(true);
     if (self) {
-        _logic.turns.askStillInGame(10'000);
+        _logic.turns.askStillInGame();
         _logic.lonely.checkLonelyPlayer();
         const bool isWaiting = self->playerIsSitting && !self->playerIsActive && !self->playerInGame;
         if (isWaiting && !isTooLate && !game().isResultOpen) _logic.seating.joinGame(Seating::View::HasCome);
@@ -177,31 +189,13 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
     if (ScreenState::isBackground) return handleUnseenStart(message);
     if (_logic.nonReadyState() || !game().isGamePendingStatus()) return;
 
-    GameModel::Start start{.gameID = message.table.gameID,
-                           .turnTime = message.turn.seconds,
-                           .nextTurnPlayerID = message.turn.nextPlayerID};
-    for (const std::string& pair : split(message.turn.keys, ";")) {
-        const List parts = split(pair);
-        if (parts.size() == 2) start.turnKeys[parts[0]] = toInt(parts[1]);
-    }
+    const GameModel::Start start = startOf(message);
     game().updateStartGame(start);
     HistoryManager::instance().resetHistory();
     models().rack.updateStartGame(message.rack.tiles);
     models().table.updateStartGame(message.table.pool);
 
-    const auto& [seats, ids, memberships, joined, playing, counts, scores] = message.players;
-    int order = 0;
-    for (PlayerModel& player : models().table.players()) {
-        const auto found = std::ranges::find(ids, player.playerID);
-        if (player.playerID.empty() || found == ids.end()) continue;
-        const auto i = static_cast<size_t>(found - ids.begin());
-        player.updateStartGame(toInt(at(counts, i)),
-                               {.turnKey = start.turnKeys[player.playerID],
-                                .isStarting = player.playerID == start.nextTurnPlayerID,
-                                .animationOrder = order++},
-                               scores.empty() ? std::nullopt : std::optional(toInt(at(scores, i))));
-        game().updateTempPlayersSeat(player.playerID, player.seatNumber());
-    }
+    startPlayers(message.players, start);
     game().refresh();
     const bool isPlaying = models().table.isSelfInGame();
     if (isPlaying) {
@@ -217,6 +211,22 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
     models().refresh();
     _logic.setFeedbackCount(start.turnTime + LATE_ANSWER);
     GeneralModel::instance().countPlayTime(true);
+}
+
+void TableSnapshots::startPlayers(const ServerMessage::Players& told, const GameModel::Start& start) {
+    int order = 0;
+    for (PlayerModel& player : models().table.players()) {
+        const auto found = std::ranges::find(told.ids, player.playerID);
+        if (player.playerID.empty() || found == told.ids.end()) continue;
+        const auto i = static_cast<size_t>(found - told.ids.begin());
+        const auto key = start.turnKeys.find(player.playerID);
+        player.updateStartGame(toInt(at(told.tiles, i)),
+                               {.turnKey = key == start.turnKeys.end() ? 0 : key->second,
+                                .isStarting = player.playerID == start.nextTurnPlayerID,
+                                .animationOrder = order++},
+                               told.scores.empty() ? std::nullopt : std::optional(toInt(at(told.scores, i))));
+        game().updateTempPlayersSeat(player.playerID, player.seatNumber());
+    }
 }
 
 void TableSnapshots::checkFutureSkill() {

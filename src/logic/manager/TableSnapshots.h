@@ -2,6 +2,7 @@
 
 #include "base/Owner.h"
 #include "framework/protocol/Messages.h"
+#include "logic/model/GameModel.h"
 
 namespace tilvora {
 
@@ -19,6 +20,7 @@ public:
 private:
     /// In the background: the player is called back to the game that they have joined.
     void handleUnseenStart(const ServerMessage& message);
+    void startPlayers(const ServerMessage::Players& told, const GameModel::Start& start);
     void updateSeats(const ServerMessage& reply);
     void replayMoves(const std::string& moves);
     void findPlace(const ServerMessage& reply);

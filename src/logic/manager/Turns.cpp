@@ -175,11 +175,11 @@ void Turns::checkIfNeedGameEndedPush(const ServerMessage& message) {
     NotificationsManager::instance().showLocalNotification(
         {text(isWon ? "UI_Notif_game_over_win" : "UI_Notif_game_over_lose"), text("UI_Notif_game_over_play_again"), 1});
     if (isWon) {
-        _logic.coinsWonWhileAway = settle({message, false, true}).totalBonus;
+        _logic.coinsWonWhileAway = settle({.message = message, .wasPlaying = true}).totalBonus;
         _logic.home.logoutAndReset();
     } else {
         // The result shows at the return, and the next game begins without the player.
-        _result = {message, false, true};
+        _result = {.message = message, .wasPlaying = true};
         models().table.selfPlayer()->playerIsActive = _logic.seating.isGameWanted = false;
     }
     ScreenState::resetLastInGamePresence();
@@ -220,10 +220,12 @@ void Turns::nudgeRobots() {
     _logic.echoes.publishChatMessage("", models().table.selfPlayer()->membershipID);
 }
 
-void Turns::askStillInGame(int shown) {
-    game().stillInGame.askStillInGameWithDelay(
-        {.ignoreAction = "LEAVE_TABLE", .yesAction = "JOIN_GAME", .visibleTime = shown, .showCloseButton = true},
-        BasicResourceManager::instance().configuration().askStillInGameDelay);
+void Turns::askStillInGame() {
+    game().stillInGame.askStillInGameWithDelay({.ignoreAction = "LEAVE_TABLE",
+                                                .yesAction = "JOIN_GAME",
+                                                .visibleTime = StillInGame::LONGEST,
+                                                .showCloseButton = true},
+                                               BasicResourceManager::instance().configuration().askStillInGameDelay);
 }
 
 }  // namespace tilvora

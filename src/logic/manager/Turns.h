@@ -35,9 +35,8 @@ public:
     void onGameStarted();
     /// Robots get a nudge when a turn takes long.
     void nudgeRobotsLater();
-    /// In a while, whether a seated player who does not play is still there. The question is shown for that many
-    /// seconds: as good as until there is an answer.
-    void askStillInGame(int shown = 100'000);
+    /// Asks a seated player who does not play, in a while, whether they are still there.
+    void askStillInGame();
 
 private:
     struct Winnings {

@@ -8,10 +8,6 @@
 
 namespace tilvora {
 
-namespace {
-constexpr int SHOWN = 60;  // seconds; then others may have the seat
-}  // namespace
-
 void StillInGame::askStillInGameWithDelay(const GameModelEvent::Question& question, int delay) {
     if (delay <= 0) return;
     _question = question;
@@ -35,14 +31,14 @@ void StillInGame::askWhetherAway() {
 void StillInGame::askWhetherToPlay() {
     if (ScreenState::isBackground) return;
     _game.send(GameModelEvent::STILL_IN_GAME_POPUP,
-               {.ignoreAction = "LEAVE_TABLE", .yesAction = "JOIN_GAME", .visibleTime = SHOWN});
+               {.ignoreAction = "LEAVE_TABLE", .yesAction = "JOIN_GAME", .visibleTime = LONGEST});
 }
 
 void StillInGame::ask(GameModelEvent::Question question) {
     const PlayerModel* self = models().table.selfPlayer();
     if (!self || !self->playerIsSitting || _game.gameStatus == GameStatus::NO_GAME || ScreenState::isBackground) return;
     question.inGame = self->playerInGame;
-    question.visibleTime = std::min(question.visibleTime, SHOWN);
+    question.visibleTime = std::min(question.visibleTime, LONGEST);
     _game.send(GameModelEvent::STILL_IN_GAME_POPUP, question);
 }
 

@@ -26,6 +26,8 @@ class GameModel;
 /// Asks a player who sits at the table but does nothing whether they are still there.
 class StillInGame : public Owner {
 public:
+    static constexpr int LONGEST = 60;  // seconds that a question is shown; then others may have the seat
+
     explicit StillInGame(GameModel& game) : _game(game) {}
 
     /// Later, unless the player joins the game meanwhile. 0 seconds is never.
