@@ -69,12 +69,8 @@ void OfferBanner::showBanner(const NodePtr& holder, const CommunityUserOfferPopu
         {.centre = size.width / 2, .bottom = size.height});
 
     if (std::ranges::find(TIMED, offer.popupId) == TIMED.end()) return;
-    _countdown = TextField::make({.width = size.width,
-                                  .height = 100,
-                                  .font = Font::FIGURES,
-                                  .size = 50,
-                                  .colour = INK,
-                                  .align = Align::Centre});
+    _countdown = TextField::make(
+        {.width = size.width, .height = 100, .font = Font::FIGURES, .size = 50, .colour = INK, .align = Align::Centre});
     _countdown->setPosition({0, std::min(text->textBounds().bottom() + 50, size.height - 200)});  // not on the button
     _banner->add(_countdown);
     _timeLeft = std::trunc(std::min(offer.timeLeft / 1000, A_YEAR));
