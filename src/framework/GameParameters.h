@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-/// What differs between the games that share the generic layers. The document class names the game at the start.
+/// What differs between the games that share the generic layers. `Tilvora` names the game at the start.
 class GameParameters : public Single<GameParameters> {
 public:
     static constexpr unsigned GAME_DOMINOES = 1;

@@ -8,7 +8,7 @@ namespace tilvora {
 
 /// The road of the start, from a window to the home screen: language, interface, session, configuration, login. Each
 /// step is the answer to the one before, and none waits for ever. Afterwards it keeps a few hooks on the game's logic.
-/// The document class adds what only it has.
+/// `Tilvora`, the game itself, adds the interface.
 class StartSequence : public Owner {
 public:
     /// Called once, when there is something to draw on.
