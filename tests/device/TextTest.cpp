@@ -53,6 +53,15 @@ TEST_F(TextTest, LinesEndBetweenWords) {
     }
 }
 
+TEST_F(TextTest, ANumberStaysWithWhatItCounts) {
+    const auto plan = [](const std::string& text, double width) {
+        return TextPlan{.runs = {{.text = text, .font = Font::BOLD, .size = 30}}, .width = width};
+    };
+    const double together = measure(plan("Here are 30 coins", 1000)).width;
+    EXPECT_GE(evenWidth(plan("Here are 30 coins and a gift!", 1.3 * together)), together);
+    EXPECT_LT(evenWidth(plan("Here are a few coins and a gift!", 1.3 * together)), 1.2 * together);
+}
+
 TEST_F(TextTest, MarkupNeverFails) {
     const struct {
         const char *text, *runs;

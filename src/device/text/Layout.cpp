@@ -152,6 +152,18 @@ double shiftOf(PangoLayout* layout) {
     return line.height * (1 + CAPITALS / LINE) / 2 - pango_layout_get_baseline(layout);
 }
 
+/// A line that ends with "30" and leaves "coins" to the next one.
+bool partsNumbersFromWords(PangoLayout* layout) {
+    const std::string_view text = pango_layout_get_text(layout);
+    for (int line = pango_layout_get_line_count(layout) - 2; line >= 0; --line) {
+        const PangoLayoutLine* one = pango_layout_get_line_readonly(layout, line);
+        const auto end = static_cast<size_t>(one->start_index + one->length);
+        if (end < 2 || end >= text.size() || text[end] == '\n' || text[end - 1] != ' ') continue;
+        if (text[end - 2] >= '0' && text[end - 2] <= '9') return true;
+    }
+    return false;
+}
+
 /// What no font has leaves a gap, not a box with its number.
 void hideUnknown(PangoLayout* layout) {
     if (pango_layout_get_unknown_glyphs_count(layout) == 0) return;
@@ -191,8 +203,8 @@ double evenWidth(const TextPlan& plan) {
         layout.setWidth(width);
         PangoRectangle box;
         pango_layout_get_extents(layout.text.get(), nullptr, &box);
-        const bool fits =
-            pango_layout_get_line_count(layout.text.get()) == lines && layout.fromPango(box.width) <= width;
+        const bool fits = pango_layout_get_line_count(layout.text.get()) == lines &&
+                          layout.fromPango(box.width) <= width && !partsNumbersFromWords(layout.text.get());
         (fits ? enough : tooNarrow) = width;
     }
     return enough;

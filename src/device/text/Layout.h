@@ -29,7 +29,8 @@ TextSize measure(const TextPlan& plan);
 /// Begins to read the list of fonts, beside the game's thread: the first text would wait for it.
 void readFontsAhead();
 
-/// The least width that breaks the text into no more lines: they become about equally long, and no word stands alone.
+/// The least width that breaks the text into no more lines: they become about equally long, no word stands alone, and a
+/// number stays with what it counts.
 double evenWidth(const TextPlan& plan);
 
 /// The text at that many pixels for a unit, and where its first pixel stands.
