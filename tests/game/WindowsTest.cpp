@@ -5,6 +5,8 @@
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"
+#include "framework/SizeManager.h"
+#include "game/board/Board.h"
 #include "game/layers/WindowsManager.h"
 #include "game/lookbook/Gallery.h"
 #include "game/screens/GeneralView.h"
@@ -118,7 +120,8 @@ TEST(Windows, SecondsAreCountedDown) {
         double waited;
         const char* shown;
     } cases[] = {{60, false, 0.5, "60"},    {60, false, 1.5, "00:59"}, {60, false, 2.5, "58"},
-                 {180, true, 1.5, "02:59"}, {60, true, 2.5, "00:58"},  {3, true, 9, "00:00"}};
+                 {180, true, 0.5, "03:00"}, {180, true, 1.5, "02:59"}, {60, true, 2.5, "00:58"},
+                 {3, true, 9, "00:00"}};
     Table table;
     for (const auto& c : cases) {
         WindowsManager::i().setupGeneralWindow(
@@ -127,6 +130,18 @@ TEST(Windows, SecondsAreCountedDown) {
         EXPECT_EQ(Table::wordsOf(*openPopups().find("wait")), c.shown) << c.seconds;
         table.closeAll();
     }
+}
+
+/// What asks at the begin of a turn is there before the table grows.
+TEST(Windows, AWindowOverTheTableStaysInItsMiddle) {
+    Table table;
+    BigTable& size = Board::i().bigTable;
+    size.makeTableBigger(!SizeManager::i().isBigTableMode());
+    WindowsManager::i().setupGeneralWindow({.name = "autoModeOptions", .cancel = Message::Button{}});
+    table.wait(1.5);
+    size.makeTableBigger(!SizeManager::i().isBigTableMode());
+    table.wait(1);
+    EXPECT_EQ(openPopups().find("autoModeOptions")->x(), SizeManager::i().table.centre().x);
 }
 
 GameModelEvent::Ended wonGame() {

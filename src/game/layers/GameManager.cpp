@@ -15,6 +15,7 @@
 #include "logic/interface/UiRoot.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/layout/TableAreas.h"
+#include "ui/popups/Window.h"
 
 namespace tilvora {
 
@@ -69,14 +70,17 @@ void GameManager::initGameDMT(const GeneralViewEvent::Navigation& request) {
 void GameManager::prepareArt(void (GameManager::*then)(bool isReady)) {
     stopTweens(this);
     Board& tiles = Board::i();
-    tiles.bigTable.listen(BigTable::CHANGED, this, &GameManager::drawAreas);
+    tiles.bigTable.listen(BigTable::CHANGED, this, &GameManager::onTableSize);
     tiles.bigTable.makeTableBigger(false);  // the art has the sizes of the normal table
     _chain.start({&ActionPanel::i().art, &tiles.stock.art, &RackPanel::i().art, &Seats::i().art}, ART_LIMIT,
                  {this, then});
 }
 
-void GameManager::drawAreas() {
+void GameManager::onTableSize() {
     std::static_pointer_cast<TableAreas>(sizesHolder)->draw();
+    for (const NodePtr& popup : windowsHolder->children()) {
+        if (const auto window = std::dynamic_pointer_cast<Window>(popup)) window->followTable();
+    }
 }
 
 void GameManager::onGameArt(bool isReady) {

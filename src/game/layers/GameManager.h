@@ -51,7 +51,7 @@ public:
     void verifyTilesHolderOnTop();
 
 private:
-    void drawAreas();
+    void onTableSize();
     void prepareArt(void (GameManager::*then)(bool isReady));
     void onGameArt(bool isReady);
     void navigate();

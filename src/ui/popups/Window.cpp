@@ -6,6 +6,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Outside.h"
+#include "device/Tween.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
@@ -68,9 +69,15 @@ void Window::build() {
     time().after(1, this, &Window::onTick);
     if (!hasCountdown) return;
     const NodePtr holder = art()->child("timerLabelHolder");
-    _countdown = TextField::over(holder, std::to_string(_timeLeft),
+    _countdown = TextField::over(holder, _message.stays ? countdownText(_timeLeft, true) : std::to_string(_timeLeft),
                                  {.font = Font::FIGURES, .size = 125, .colour = 0xFFEA00, .align = Align::Centre},
                                  *holder, FOR_COUNTDOWN);
+}
+
+void Window::followTable() {
+    if (!_message.isOverTable || !art()) return;
+    const Point middle = SizeManager::i().table.centre();
+    tween(shared_from_this(), 0.2).to({.x = middle.x, .y = middle.y});
 }
 
 std::shared_ptr<Label> Window::addHeader(const Label::Words& words) {

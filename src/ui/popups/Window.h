@@ -47,6 +47,9 @@ public:
     explicit Window(Message message);
     static std::shared_ptr<Window> make(Message message) { return std::make_shared<Window>(std::move(message)); }
 
+    /// A window over the table stays in its middle when that becomes larger or smaller.
+    void followTable();
+
     /// Seconds left on its countdown.
     int timeLeft() const { return _timeLeft; }
 
