@@ -178,11 +178,11 @@ protected:
 private:
     class Game final : public StartSequence, public UiRoot {
     public:
-        explicit Game(TestClient& client) : _client(client) { doTheRestOfInit(); }
+        explicit Game(TestClient& client) : _client(client) { begin(); }
 
     private:
         void loadUI() override {}
-        void initConfig() override { uiReadyAddToStage(); }
+        void initConfig() override { beginLogin(); }
         void showProblem(const std::string& text) override { _client.road += text + " "; }
         void showRoom(bool /*isShown*/) override { _client.road += "game "; }
 

@@ -38,8 +38,8 @@ void StartSequence::setEventHandlers() {
     cache.listen(KeptValues::CACHE_ERROR, this, &StartSequence::onCacheError);
     cache.listen(KeptValues::CACHE_FAILED, this, &StartSequence::onCacheFailed);
     LogicManager& manager = logic();
-    manager.listen(LogicManagerEvent::USER_INFO_FIRST_INIT, this, &StartSequence::checkAllReady);
-    manager.listen(LogicManagerEvent::GAME_SESSION_CHECKED, this, &StartSequence::checkAllReady);
+    manager.listen(LogicManagerEvent::USER_INFO_FIRST_INIT, this, &StartSequence::showHomeWhenReady);
+    manager.listen(LogicManagerEvent::GAME_SESSION_CHECKED, this, &StartSequence::showHomeWhenReady);
     manager.listen(LogicManagerEvent::ROOM_READY, this, &StartSequence::roomReady);
     manager.listen(LogicManagerEvent::STATE_COMPLETE, this, &StartSequence::logicStateComplete);
     BasicSessionManager& session = BasicSessionManager::instance();
@@ -53,7 +53,7 @@ void StartSequence::setEventHandlers() {
     }
 }
 
-void StartSequence::doTheRestOfInit() {
+void StartSequence::begin() {
     BasicResourceManager::instance().readPackagedConfiguration();  // says where the first labels go
     setEventHandlers();  // before the logic's own: the interface has the configuration before the logic works with it
     logic().init();
@@ -93,7 +93,7 @@ void StartSequence::resourcesRequiredLoaded() {
     app().setKeepAwake(!ScreenState::isBG());
 }
 
-void StartSequence::uiReadyAddToStage() {
+void StartSequence::beginLogin() {
     _uiReady = true;
     PurchasingManager::instance().init();
     BasicSessionManager::instance().initUser();
@@ -110,10 +110,10 @@ void StartSequence::onUserDataLoaded() {
         }
     }
     logic().probe.isDone = true;
-    checkAllReady();
+    showHomeWhenReady();
 }
 
-void StartSequence::checkAllReady() {
+void StartSequence::showHomeWhenReady() {
     const OpenSessionProbe& probe = logic().probe;
     const bool isChecked = probe.isDone && !probe.isUnderWay();
     const UserAccount& account = models().game.account;

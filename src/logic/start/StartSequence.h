@@ -12,17 +12,17 @@ namespace tilvora {
 class StartSequence : public Owner {
 public:
     /// Called once, when there is something to draw on.
-    void doTheRestOfInit();
+    void begin();
 
 protected:
     StartSequence();
 
     /// Makes the interface's root and gives it to the general model.
     virtual void loadUI() = 0;
-    /// The configuration is here: the interface takes it over, and ends in `uiReadyAddToStage`.
+    /// The configuration is here: the interface takes it over, and ends in `beginLogin`.
     virtual void initConfig() = 0;
     /// The login begins.
-    void uiReadyAddToStage();
+    void beginLogin();
     /// The servers do not answer. The start goes on by itself, in `initConfig`, when they do.
     virtual void showProblem(const std::string& key) = 0;
 
@@ -30,7 +30,7 @@ private:
     void onSessionInitComplete();
     void onUserDataLoaded();
     /// Opens the home screen when nothing is missing any more.
-    void checkAllReady();
+    void showHomeWhenReady();
     void setEventHandlers();
     void loadLogicDictionary(const std::string& language);
     void logicDictionaryLoaded();
