@@ -4,6 +4,7 @@
 #include <charconv>
 #include <stdexcept>
 
+#include "base/Switches.h"
 #include "base/TextTools.h"
 #include "logic/rules/Dealer.h"
 #include "logic/rules/TileText.h"
@@ -52,12 +53,7 @@ private:
     const std::string& _text;
 };
 
-struct Switch {
-    const char *name, *value, *use;
-    void (*set)(Options&, const Word&);
-};
-
-constexpr Switch SWITCHES[] = {
+constexpr Switch<Options, Word> SWITCHES[] = {
     {"--port", "N", "the first of three ports, 7700 unless told: games, and two for everything else",
      [](Options& options, const Word& word) { options.port = word.whole(1, 65533); }},
     {"--log", "FILE", "writes there what the console would say, 2 MB at most",
@@ -72,7 +68,7 @@ constexpr Switch SWITCHES[] = {
      [](Options& options, const Word& word) { options.rules.robotWait = word.whole(0, 3600); }},
     {"--offer", "N",
      "that home makes: 83 to 85, 20, 21 and 100 sell coins, 90 to 92 a bundle, 86 invites\n"
-     "                             friends, 87 connects, 88 asks for a rating; none unless told",
+     "friends, 87 connects, 88 asks for a rating; none unless told",
      [](Options& options, const Word& word) { options.offer = word.whole(1, 100); }},
     {"--delay", "MILLISECONDS", "that each answer and each connection takes, as if the servers were far away",
      [](Options& options, const Word& word) { options.delay = word.whole(0, 60000) / 1000.0; }},
@@ -80,7 +76,7 @@ constexpr Switch SWITCHES[] = {
      [](Options& options, const Word& word) { options.rules.seed = word.whole<uint64_t>(1, UINT64_MAX); }},
     {"--deal", "RACKS",
      "of the first players in every game, of whom the first begins: \"1,1;2,1;3,1;/14,1;\"\n"
-     "                             Each tile is its value, 0 for a joker, and its deck.",
+     "Each tile is its value, 0 for a joker, and its deck.",
      [](Options& options, const Word& word) { options.rules.racks = word.racks(); }},
     {"--robots-do", "WHAT", "for tests: play, draw or nothing",
      [](Options& options, const Word& word) { options.rules.robotsDo = word.robots(); }},
@@ -98,36 +94,25 @@ constexpr Switch SWITCHES[] = {
      }},
 };
 
+/// The first word that is no switch names the folder.
+void readFolder(Options& options, const std::string& word) {
+    if (word.starts_with('-') || !options.folder.empty()) throw std::invalid_argument("Nothing is known of " + word);
+    options.folder = word;
+}
+
 }  // namespace
 
 Options readOptions(const std::vector<std::string>& words) {
     Options options;
-    for (size_t i = 0; i < words.size(); ++i) {
-        const std::string& word = words[i];
-        if (!word.starts_with('-') && options.folder.empty()) {
-            options.folder = word;
-            continue;
-        }
-        const auto* known = std::ranges::find(SWITCHES, word, [](const Switch& one) { return one.name; });
-        if (known == std::end(SWITCHES)) throw std::invalid_argument("Nothing is known of " + word);
-        if (++i == words.size()) throw std::invalid_argument(word + " needs a value");
-        known->set(options, Word(words[i]));
-    }
+    readSwitches(words, SWITCHES, options, readFolder);
     return options;
 }
 
 std::string usage() {
-    std::string text =
-        "localserver [FOLDER] [SWITCHES]\n"
-        "  Both servers of the game on this machine, for playing without the network and for development.\n"
-        "  Players and rooms are kept in FOLDER, or where the game keeps its own.\n\n";
-    constexpr size_t COLUMN = 27;
-    for (const Switch& one : SWITCHES) {
-        std::string line = std::string("  ") + one.name + " " + one.value;
-        line.resize(std::max(line.size() + 2, COLUMN + 2), ' ');
-        text += line + one.use + "\n";
-    }
-    return text;
+    return "localserver [FOLDER] [SWITCHES]\n"
+           "  Both servers of the game on this machine, for playing without the network and for development.\n"
+           "  Players and rooms are kept in FOLDER, or where the game keeps its own.\n\n" +
+           manual(SWITCHES);
 }
 
 }  // namespace tilvora::localserver

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "base/Loose.h"
+#include "base/Switches.h"
 #include "base/TextTools.h"
 
 namespace tilvora {
@@ -33,12 +34,7 @@ void readPhone(Options& options, const std::string& word) {
     options.phone = static_cast<PaymentEnd::Kind>(end - std::begin(ENDS));
 }
 
-struct Switch {
-    const char *name, *value, *use;  // without a value it stands alone
-    void (*set)(Options&, const std::string& word);
-};
-
-constexpr Switch SWITCHES[] = {
+constexpr Switch<Options> SWITCHES[] = {
     {"--size", "1280x720", "of the window", readSize},
     {"--full-screen", "", "in place of a window",
      [](Options& options, const std::string&) { options.window.isFullScreen = true; }},
@@ -50,7 +46,7 @@ constexpr Switch SWITCHES[] = {
      [](Options& options, const std::string& word) { options.platform.appDirectory = word; }},
     {"--phone", "paid",
      "has a store, adverts and friends, all played; each payment ends as told: paid, waits,\n"
-     "                        cancelled or failed",
+     "cancelled or failed",
      readPhone},
     {"--inches", "5.5", "of the screen from corner to corner: small ones have the layout of phones",
      [](Options& options, const std::string& word) { options.inches = numberIn(word, 1); }},
@@ -58,11 +54,11 @@ constexpr Switch SWITCHES[] = {
      [](Options& options, const std::string&) { options.isLookbook = true; }},
     {"--press", "NAME,NAME",
      "waits for each of these controls and presses it; PARENT/CHILD tells equal names\n"
-     "                        apart",
+     "apart",
      [](Options& options, const std::string& word) { options.presses = split(word); }},
     {"--picture", "FILE.png",
      "plays without a display, against servers of its own and as fast as it can, writes\n"
-     "                        what is seen and ends",
+     "what is seen and ends",
      [](Options& options, const std::string& word) { options.picture = word; }},
     {"--open", "WINDOW", "for a picture: opens it after the last press; a wrong name lists them all",
      [](Options& options, const std::string& word) { options.exhibit = word; }},
@@ -88,35 +84,16 @@ void readPlainWord(Options& options, const std::string& word) {
 
 Options readOptions(const std::vector<std::string>& words) {
     Options options;
-    for (size_t i = 0; i < words.size(); ++i) {
-        const std::string& word = words[i];
-        const auto* known = std::ranges::find(SWITCHES, word, [](const Switch& one) { return one.name; });
-        if (known == std::end(SWITCHES)) {
-            readPlainWord(options, word);
-        } else if (std::string_view(known->value).empty()) {
-            known->set(options, "");
-        } else if (++i < words.size()) {
-            known->set(options, words[i]);
-        } else {
-            throw std::invalid_argument(word + " needs a value");
-        }
-    }
+    readSwitches(words, SWITCHES, options, readPlainWord);
     if (!options.exhibit.empty() && options.picture.empty())
         throw std::invalid_argument("--open goes with --picture: windows of a running game open by themselves");
     return options;
 }
 
 std::string usage() {
-    std::string text =
-        "tilvora [SWITCHES] [LINK] [NAME=VALUE ...]\n"
-        "  The game. A LINK that a friend has sent leads to their table; NAME=VALUE are start parameters.\n\n";
-    constexpr size_t COLUMN = 22;
-    for (const Switch& one : SWITCHES) {
-        std::string line = std::string("  ") + one.name + " " + one.value;
-        line.resize(std::max(line.size() + 2, COLUMN + 2), ' ');
-        text += line + one.use + "\n";
-    }
-    return text;
+    return "tilvora [SWITCHES] [LINK] [NAME=VALUE ...]\n"
+           "  The game. A LINK that a friend has sent leads to their table; NAME=VALUE are start parameters.\n\n" +
+           manual(SWITCHES);
 }
 
 }  // namespace tilvora
