@@ -2,9 +2,12 @@
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <stdexcept>
 #include <string>
 
 #include "base/Loop.h"
+#include "base/Loose.h"
+#include "base/Switches.h"
 #include "device/ArtGroup.h"
 #include "device/Desktop.h"
 #include "device/Picture.h"
@@ -17,45 +20,28 @@
 namespace tilvora {
 namespace {
 
-constexpr const char* USAGE =
-    "artviewer NAME [--height 1440] [--width W] [--tint RRGGBB] [--part NAME] [--parts] [--png FILE]\n"
-    "  --height  of the screen that it is drawn for\n"
-    "  --width   of its parts that can stretch\n"
-    "  --tint    as the client colours it\n"
-    "  --part    shows only that part, however deep it lies\n"
-    "  --parts   marks and lists all named parts";
-
 struct Wish {
     std::string name, png, part, tint;
     double height = 1440, width = 0;
     bool showsParts = false;
 };
 
-Wish read(int count, char** words) {
-    Wish wish;
-    for (int i = 1; i < count; ++i) {
-        const std::string word = words[i];
-        if (word == "--parts") {
-            wish.showsParts = true;
-        } else if (!word.starts_with("--")) {
-            wish.name = word;
-        } else if (++i == count) {
-            return {};
-        } else if (word == "--height") {
-            wish.height = std::atof(words[i]);
-        } else if (word == "--width") {
-            wish.width = std::atof(words[i]);
-        } else if (word == "--tint") {
-            wish.tint = words[i];
-        } else if (word == "--part") {
-            wish.part = words[i];
-        } else if (word == "--png") {
-            wish.png = words[i];
-        } else {
-            return {};
-        }
-    }
-    return wish;
+constexpr Switch<Wish> SWITCHES[] = {
+    {"--height", "1440", "of the screen that it is drawn for",
+     [](Wish& wish, const std::string& word) { wish.height = toReal(word); }},
+    {"--width", "W", "of its parts that can stretch",
+     [](Wish& wish, const std::string& word) { wish.width = toReal(word); }},
+    {"--tint", "RRGGBB", "as the client colours it", [](Wish& wish, const std::string& word) { wish.tint = word; }},
+    {"--part", "NAME", "shows only that part, however deep it lies",
+     [](Wish& wish, const std::string& word) { wish.part = word; }},
+    {"--parts", "", "marks and lists all named parts", [](Wish& wish, const std::string&) { wish.showsParts = true; }},
+    {"--png", "FILE", "writes a picture in place of a window",
+     [](Wish& wish, const std::string& word) { wish.png = word; }},
+};
+
+void readName(Wish& wish, const std::string& word) {
+    if (word.starts_with('-') || !wish.name.empty()) throw std::invalid_argument("Nothing is known of " + word);
+    wish.name = word;
 }
 
 /// The symbol as the wish has it; empty when there is none.
@@ -150,13 +136,12 @@ int run(const Wish& wish) {
 }  // namespace tilvora
 
 int main(int count, char** words) {
-    const tilvora::Wish wish = tilvora::read(count, words);
-    if (wish.name.empty()) {
-        std::puts(tilvora::USAGE);
-        return 2;
-    }
     try {
-        return tilvora::run(wish);
+        tilvora::Wish wish;
+        tilvora::readSwitches({words + 1, words + count}, tilvora::SWITCHES, wish, tilvora::readName);
+        if (!wish.name.empty()) return tilvora::run(wish);
+        std::printf("artviewer NAME [SWITCHES]\n\n%s", tilvora::manual(tilvora::SWITCHES).c_str());
+        return 2;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;
