@@ -178,6 +178,18 @@ TEST(Seats, NothingThatAnotherPlayerSendsTakesTheTableAway) {
     EXPECT_TRUE(models().game.isGameProgressStatus());
 }
 
+TEST(Seats, WhoIsLeftAloneInTheCountdownReadsThatOthersAreAwaited) {
+    for (const char* way : {"LeaveGame", "LeaveTable", "Logout"}) {
+        Company company;
+        RawPlayer& ann = company.guest("Ann", 2);
+        EXPECT_TRUE(openPopups().isOpen("staringGame"));
+        ann.say(way);
+        company.wait(1);
+        EXPECT_FALSE(openPopups().isOpen("staringGame")) << way;
+        EXPECT_TRUE(openPopups().isOpen("WaitingForGameWindow")) << way;
+    }
+}
+
 TEST(Seats, ATurnStaysWithItsPlayerWhenPlacesChange) {
     Company company;
     company.guest("Ann", 2);

@@ -35,6 +35,7 @@ void SeatNotices::joinGame(PlayerModelEvent::Joined& joined) {
 }
 
 void SeatNotices::gameNotYetStarted() {
+    WindowsManager::i().setupStartingGameWindow(0);  // a countdown that still runs leads to no game
     WindowsManager::i().setupWaitingForGameWindow(AssetsManager::instance().minimumPlayers);
 }
 
