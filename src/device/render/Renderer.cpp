@@ -196,8 +196,7 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
     const Batch::Aim before = _batch->aimed();
     const Rect redrawn = _painter.redrawn;
     Densities* const densities = std::exchange(_painter.densities, nullptr);
-    gl::Target picture = gl::makeTarget(width, height), second = gl::makeTarget(width, height),
-               result = gl::makeTarget(width, height);
+    gl::Target picture = _spareTargets.take(width, height), second = _spareTargets.take(width, height);
 
     // The node itself, alone.
     _batch->aim({&picture, width, height, {}});
@@ -212,24 +211,24 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
     for (const NodePtr& child : node._children) drawNode(*child, state);
     _batch->flush();
 
-    const auto blurInto = [&](const gl::Sheet& from, gl::Target& middle, gl::Target& to, double amount) {
+    const auto blurInto = [&](gl::Target& to, double amount) {
         const auto wide = static_cast<float>(std::max(0.3, amount * density));
         for (const bool isAcross : {true, false}) {
-            _batch->aim({isAcross ? &middle : &to, width, height, {}});
+            _batch->aim({isAcross ? &second : &to, width, height, {}});
             _batch->clear();
             glUseProgram(_blur.id);
             glUniform4f(_blur.a, isAcross ? 1.0f / static_cast<float>(width) : 0,
                         isAcross ? 0 : 1.0f / static_cast<float>(height), wide, 0);
-            _batch->pass(_blur, isAcross ? from : middle.sheet);
+            _batch->pass(_blur, isAcross ? picture.sheet : second.sheet);
         }
     };
 
     if (filter.blurring > 0) {
-        blurInto(picture.sheet, second, result, filter.blurring);
+        blurInto(picture, filter.blurring);
     } else {
-        gl::Target soft = gl::makeTarget(width, height);
-        blurInto(picture.sheet, second, soft, filter.halo.blur);
-        _batch->aim({&result, width, height, {}});
+        gl::Target soft = _spareTargets.take(width, height);
+        blurInto(soft, filter.halo.blur);
+        _batch->aim({&second, width, height, {}});
         _batch->clear();
         glUseProgram(_tint.id);
         const auto share = [&](int shift) { return static_cast<float>(filter.halo.colour >> shift & 255) / 255; };
@@ -241,13 +240,13 @@ Texture Renderer::withHalo(const Node& node, const Filter::ColourMatrix& colours
         const auto w = static_cast<float>(width), h = static_cast<float>(height);
         _batch->quad({own.id, {{{0, 0, 0, 0, ~0u}, {w, 0, 1, 0, ~0u}, {0, h, 0, 1, ~0u}, {w, h, 1, 1, ~0u}}}, {}});
         _batch->flush();
-        gl::freeTarget(soft);
+        _spareTargets.giveBack(soft);
+        std::swap(picture, second);
     }
 
-    const Texture texture = _pages.keep(result, width, height);
-    gl::freeTarget(picture);
-    gl::freeTarget(second);
-    gl::freeTarget(result);
+    const Texture texture = _pages.keep(picture, width, height);
+    _spareTargets.giveBack(picture);
+    _spareTargets.giveBack(second);
     _batch->aim(before);
     _painter.redrawn = redrawn;
     _painter.densities = densities;

@@ -6,6 +6,7 @@
 
 #include "device/Node.h"
 #include "device/render/QuadPainter.h"
+#include "device/render/SpareTargets.h"
 
 namespace tilvora {
 
@@ -65,6 +66,7 @@ private:
     ColourFilters _filters;
     QuadPainter _painter;
     gl::Program _blur, _tint;
+    SpareTargets _spareTargets;
     std::unordered_map<const Node*, Kept> _kept;
     Densities _densities;
     Change _again;              // what was not sharp in the last frame
