@@ -57,14 +57,14 @@ struct RealNetwork::Link {
 
     /// Answers whether more may be there.
     bool receive() {
-        std::string bytes(PIECE, '\0');
+        char bytes[PIECE];
         for (int i = 0; i < PIECES_A_TURN && !isOver; ++i) {
             size_t count = 0;
-            const CURLcode result = curl_easy_recv(handle, bytes.data(), bytes.size(), &count);
+            const CURLcode result = curl_easy_recv(handle, bytes, sizeof bytes, &count);
             if (result == CURLE_AGAIN && !isBroken) return false;
             if (result != CURLE_OK || (count == 0 && isBroken)) end(&Stream::Calls::failed);
             if (result == CURLE_OK && count == 0) end(&Stream::Calls::closed);
-            if (!isOver) guarded([&] { calls.data(std::string_view(bytes).substr(0, count)); });
+            if (!isOver) guarded([&] { calls.data(std::string_view(bytes, count)); });
         }
         return !isOver;
     }
