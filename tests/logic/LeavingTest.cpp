@@ -154,6 +154,15 @@ TEST_F(LeavingTest, WhoStandsUpBeforeTheSeatIsGivenJoinsNoGame) {
     EXPECT_EQ(messages(MethodName::JOIN_GAME), 0);
 }
 
+TEST_F(LeavingTest, WhoSitsDownAgainInThePracticeRoomFindsRobots) {
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"practice"});
+    ASSERT_TRUE(beginGame());
+    logic().leaving.leaveTable();
+    wait(5);
+    logic().seating.joinTable(1);
+    EXPECT_TRUE(beginGame());
+}
+
 TEST_F(LeavingTest, WhoStoodUpTakesNoSeatThatBecomesFree) {
     for (const bool hasStoodUp : {false, true}) {
         ASSERT_TRUE(enterRoom());

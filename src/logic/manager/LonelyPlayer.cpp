@@ -7,12 +7,19 @@
 
 namespace tilvora {
 
+namespace {
+constexpr double ROBOTS_ON_THEIR_WAY = 3;  // seconds; after that they have left, or were never asked
+}
+
 void LonelyPlayer::checkLonelyPlayer() {
     const PlayerModel* self = models().table.selfPlayer();
     const bool isAlone = self && !self->playerInGame && self->playerIsActive && models().table.numberOfPlayers() <= 1;
-    if (!isAlone) {
-        time().cancel(this, &LonelyPlayer::onAloneForLong);
-    } else if (!time().isArmed(this, &LonelyPlayer::onAloneForLong)) {
+    if (!isAlone) return time().cancel(this);
+    const bool isPractice = models().game.room.catID == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
+    if (isPractice && !time().isArmed(this, &LonelyPlayer::addPracticeRobots)) {
+        time().after(ROBOTS_ON_THEIR_WAY, this, &LonelyPlayer::addPracticeRobots);
+    }
+    if (!time().isArmed(this, &LonelyPlayer::onAloneForLong)) {
         time().after(BasicResourceManager::instance().configuration().showLonelyPopupAfter, this,
                      &LonelyPlayer::onAloneForLong);
     }
