@@ -258,7 +258,7 @@ void OfferWindow::onBoosters() {
                                            WindowsManager::Where::Stage);
 }
 
-/// The better package comes only once: the player is asked, and has time to think.
+/// The better package ends within minutes: the player is asked first, and its clock stands still meanwhile.
 void OfferWindow::onClose() {
     if (!_look.isAfterCancel()) return close();
     if (_timeLeft) _timeLeft->stop();
