@@ -4,13 +4,29 @@
 #include <iterator>
 
 #include "base/Calendar.h"
+#include "base/TextTools.h"
 #include "base/Time.h"
 
 namespace tilvora {
 
 namespace {
 
-constexpr const char* PRICES[] = {"0,99 €", "2,99 €", "4,99 €", "9,99 €", "19,99 €"};
+struct Price {
+    std::string_view product, price;
+};
+constexpr Price PRICES[] = {
+    {"package_001", "0,99 €"},     {"package_002", "2,99 €"},      {"package_003", "4,99 €"},
+    {"package_004", "9,99 €"},     {"package_005", "19,99 €"},     {"mobile_offer_83", "2,99 €"},
+    {"mobile_offer_84", "4,99 €"}, {"mobile_offer_85", "2,99 €"},  {"mobile_offer_90", "4,99 €"},
+    {"mobile_offer_91", "9,99 €"}, {"mobile_offer_92", "14,99 €"}, {"mobile_offer_100", "3,99 €"},
+    {"mobile_offer_20", "0,99 €"}, {"mobile_offer_21", "0,99 €"},  {"no_ads1", "2,99 €"}};
+
+/// The better package after a broken-off payment, "package_001_paymentcanceled_1", costs as much as the first.
+std::string priceOf(const std::string& product) {
+    const auto found =
+        std::ranges::find(PRICES, toLower(product.substr(0, product.find("_paymentcanceled"))), &Price::product);
+    return std::string(found == std::end(PRICES) ? "4,99 €" : found->price);
+}
 
 template <class Kind, class Service>
 Kind& place(std::unique_ptr<Service>& slot) {
@@ -53,7 +69,9 @@ void ScriptedStore::loadPrices(const std::vector<std::string>& ids, const Callba
 void ScriptedStore::tellPrices(const std::vector<std::string>& ids,
                                const Callback<std::vector<StorePrice>>& loaded) const {
     std::vector<StorePrice> prices;
-    for (size_t i = 0; i < ids.size() && !isAway; ++i) prices.push_back({ids[i], PRICES[i % std::size(PRICES)]});
+    if (!isAway) {
+        for (const std::string& id : ids) prices.push_back({id, priceOf(id)});
+    }
     loaded(prices);
 }
 
