@@ -15,7 +15,7 @@ namespace {
 bool isOnOwnService(const Address& address) {
     const BasicResourceManager& resources = BasicResourceManager::instance();
     const Configuration& settings = resources.configuration();
-    const std::string services[] = {resources.restURL(),   settings.restURL_1,    settings.restURL_2,
+    const std::string services[] = {resources.restURL(),   settings.mainRestURL,  settings.spareRestURL,
                                     settings.fixedRestURL, settings.resourcesURL, settings.generalResourcesURL};
     return std::ranges::any_of(services, [&](const std::string& each) {
         const auto service = parseAddress(each);

@@ -62,9 +62,9 @@ void RoomTypesManager::setRoomTypesXML(const Xml& xml) {
     }
     _mobile.analyticsWords = std::move(words);
 
-    pwf_isActive = toFlag(mobile.child("pwf/isActive").text());
-    pwf_shareURL = mobile.child("pwf/shareURL").text();
-    pwf_bonus = toInt(mobile.child("pwf/bonus").text());
+    canPlayWithFriends = toFlag(mobile.child("pwf/isActive").text());
+    invitationLink = mobile.child("pwf/shareURL").text();
+    invitationBonus = toInt(mobile.child("pwf/bonus").text());
 }
 
 void RoomTypesManager::init() {

@@ -103,9 +103,9 @@ public:
     bool areBonusRoomsKnown = false;
     std::function<void()> whenBonusRoomsKnown;  // runs when the rooms with a bonus are known
 
-    bool pwf_isActive = false;  // play with friends
-    std::string pwf_shareURL;
-    int32_t pwf_bonus = 19;  // coins for each friend who joins
+    bool canPlayWithFriends = false;
+    std::string invitationLink;
+    int32_t invitationBonus = 19;  // coins for each friend who joins
 
     std::map<std::string, std::string> emojiNames;  // key to name; from 100 up they are words, not pictures
     bool isEmojiActive = false;

@@ -13,7 +13,7 @@ constexpr const char* LAST_IN_GAME = "lastInGame";
 
 void ScreenState::updateScreen(const std::string& screen) {
     _screen = screen;
-    if (screen == SCREEN_HOME) isPWFmode = false;
+    if (screen == SCREEN_HOME) isPlayingWithFriends = false;
 }
 
 void ScreenState::markLastInGamePresence() {
@@ -36,7 +36,7 @@ bool ScreenState::wasLastInGamePresenceInTheLast(int seconds) {
 }
 
 void ScreenState::reset() {
-    isBackground = isBackground_UI = isCovered = isPWFmode = false;
+    isBackground = isInterfaceHidden = isCovered = isPlayingWithFriends = false;
     _screen.clear();
     _lastInGame = 0;
 }

@@ -229,7 +229,7 @@ TEST(Home, UnderTheInboxOnlyTheBarsStayBright) {
     EXPECT_TRUE(player.canPress("button_inbox"));
     home->darkenHome(false);
     player.finger().tap("friendsTab");
-    EXPECT_TRUE(player.waitFor(30, [] { return ScreenState::inGame() && ScreenState::isPWFmode; }));
+    EXPECT_TRUE(player.waitFor(30, [] { return ScreenState::inGame() && ScreenState::isPlayingWithFriends; }));
 }
 
 }  // namespace

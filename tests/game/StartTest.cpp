@@ -120,7 +120,7 @@ TEST(Start, TheOwnRoomsHaveTheirRules) {
     generalView().navigatorClicked("pwf", 1);
     world.desktop.clock().advance(5);
     EXPECT_TRUE(ScreenState::inGame());
-    EXPECT_TRUE(ScreenState::isPWFmode);
+    EXPECT_TRUE(ScreenState::isPlayingWithFriends);
     EXPECT_EQ(models().game.lastUserRoom.name, "My Private Room");
     EXPECT_EQ(models().game.lastUserRoom.maxNumOfPlayers, 2);
 }
@@ -136,7 +136,7 @@ TEST(Start, ThePlayerLooksAwayMeanwhile) {
         world.desktop.clock().advance(3);
         EXPECT_TRUE(app().isKeptAwake()) << seconds;
         EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME) << seconds;
-        EXPECT_FALSE(ScreenState::isBG());
+        EXPECT_FALSE(ScreenState::isAway());
     }
 }
 

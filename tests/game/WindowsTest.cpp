@@ -212,7 +212,7 @@ TEST(Windows, ResultsStayOpenDuringAnAbsence) {
 /// Nobody leaves a running game by it, and it does not keep the player from the table.
 TEST(Windows, FriendsCanBeCalledDuringAGame) {
     Table table;
-    ScreenState::isPWFmode = true;
+    ScreenState::isPlayingWithFriends = true;
     models().game.ownerMemID = "1";
     for (const char* way : {"btn_cancel", "outside"}) {
         WindowsManager::i().setupWaitingForGameWindow(2);

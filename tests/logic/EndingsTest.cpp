@@ -90,11 +90,11 @@ TEST_F(GameTest, AWayIntoARoomThatTakesTooLongEndsAtHome) {
         EXPECT_EQ(wait(100), "tooltip:UI_CheckInternet home ") << c.action << ' ' << c.call << ' ' << c.mishap.delay;
         EXPECT_FALSE(logic().protocol().isConnected());
         EXPECT_EQ(models().game.account.userBalance, balance);
-        EXPECT_FALSE(ScreenState::isPWFmode);
+        EXPECT_FALSE(ScreenState::isPlayingWithFriends);
         // The next room is an ordinary one.
         end();
         ASSERT_TRUE(enterRoom()) << c.action;
-        EXPECT_FALSE(ScreenState::isPWFmode);
+        EXPECT_FALSE(ScreenState::isPlayingWithFriends);
         ASSERT_TRUE(goHome());
     }
 }
@@ -156,7 +156,7 @@ TEST_F(GameTest, AWayIntoARoomEndsWhenThePlayerLooksAway) {
             lookAway(1);
             EXPECT_EQ(wait(30), "home ") << action << ' ' << after;
             EXPECT_FALSE(logic().protocol().isConnected()) << action << ' ' << after;
-            EXPECT_FALSE(ScreenState::isPWFmode);
+            EXPECT_FALSE(ScreenState::isPlayingWithFriends);
         }
     }
 }

@@ -32,7 +32,7 @@ TEST_F(GameTest, EveryWishIsHeard) {
     const std::string missing =
         unheard(view, Wish::TYPE_UI_NAVIGATE, Wish::TYPE_UI_LOGIN, Wish::TYPE_NET_RECONNECT, Wish::TYPE_STAND_UP,
                 Wish::TYPE_CHECK_CONNECTION, Wish::LOGOUT_AND_RESET, Wish::TYPE_UI_SEND_CHAT,
-                Wish::TYPE_UI_FRIEND_IS_ONLINE_CANCELED, Wish::SHARE_PWF, Wish::TYPE_UI_SHARE_EVENT,
+                Wish::TYPE_UI_FRIEND_IS_ONLINE_CANCELED, Wish::SHARE_INVITATION, Wish::TYPE_UI_SHARE_EVENT,
                 Wish::TYPE_UI_INVITE_FRIENDS, Wish::SEND_EMAIL, Wish::TYPE_DAILY_BONUS, Wish::TYPE_DAILY_BONUS_CHECK,
                 Wish::TYPE_FB_CONNECT_BONUS, Wish::TYPE_UI_BONUS_COUNTDOWN, Wish::TYPE_UI_INBOX_CLICK,
                 Wish::TYPE_UI_INBOX_REQUEST_UPDATE, Wish::TYPE_UI_CREATE_USER_REQUEST, Wish::TYPE_UI_ASK_BOOSTERS,
@@ -63,21 +63,21 @@ TEST_F(GameTest, WhatTheDeviceLacksIsSaid) {
 }
 
 TEST_F(GameTest, ALinkThatNoProgramTakesCanBePasted) {
-    wish(GeneralViewEvent::SHARE_PWF, {"email"});
+    wish(GeneralViewEvent::SHARE_INVITATION, {"email"});
     ASSERT_EQ(desktop.outside.opened.size(), 1U);
     EXPECT_THAT(desktop.outside.opened[0], HasSubstr("mailto:?subject="));
     desktop.outside.hasPrograms = false;
     for (const char* channel : {"email", "sms", "whatsapp", "share"}) {
         desktop.outside.copied.clear();
         road.clear();
-        wish(GeneralViewEvent::SHARE_PWF, {channel});
+        wish(GeneralViewEvent::SHARE_INVITATION, {channel});
         EXPECT_THAT(road, HasSubstr("tooltip:")) << channel;
         EXPECT_THAT(desktop.outside.copied, HasSubstr(CommunityManager::instance().userID)) << channel;
     }
-    RoomTypesManager::instance().pwf_shareURL.clear();
+    RoomTypesManager::instance().invitationLink.clear();
     desktop.outside.copied.clear();
     road.clear();
-    wish(GeneralViewEvent::SHARE_PWF, {"share"});
+    wish(GeneralViewEvent::SHARE_INVITATION, {"share"});
     EXPECT_EQ(road, "tooltip:UI_notAvailable ");
     EXPECT_EQ(desktop.outside.copied, "") << "there is no link to send";
 }

@@ -14,7 +14,7 @@ void BigTable::makeTableBigger(bool isBig, Sound sound) {
     if (isChange && _isAnimating) return;  // refused; a wish that waits for the end of the change stays
     time().cancel(this, &BigTable::makeTableBiggerSoon);
     _next.reset();
-    if (!isChange || ScreenState::isBG()) return;
+    if (!isChange || ScreenState::isAway()) return;
     _isAnimating = true;
     time().restart(1, this, &BigTable::onChanged);
     sizes.layOut(isBig);

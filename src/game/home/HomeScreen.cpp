@@ -121,7 +121,7 @@ void HomeScreen::addTabs() {
     const auto adverts = std::make_shared<AdvertTab>(_art);
     _tabs->add(adverts);
     adverts->setY(-std::round(0.02 * stage().height() + adverts->height()));
-    if (!RoomTypesManager::instance().pwf_isActive) return;
+    if (!RoomTypesManager::instance().canPlayWithFriends) return;
     const auto friends = std::make_shared<FriendsTab>(_art, Callback<>(this, &HomeScreen::onFriendsTab));
     _tabs->add(friends);
 }

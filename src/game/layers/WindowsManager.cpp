@@ -43,7 +43,7 @@ void WindowsManager::setupGeneralWindow(Message message, Where where) {
 }
 
 void WindowsManager::setupGeneralWindow(const std::shared_ptr<Popup>& window, Where where) {
-    if (ScreenState::isBG()) return;
+    if (ScreenState::isAway()) return;
     if (openPopups().open(window, holder(where))) generalView().sendAnalytics("setupGeneralWindow_" + window->name());
     yieldToQuestion();
 }
@@ -116,7 +116,7 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
     if (openPopups().isOpen("staringGame", holder(Where::Game))) return;
     closeBeforeGame();
     const Message::Button leave{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}};
-    if (ScreenState::isPWFmode && models().game.isPrivateRoom()) {
+    if (ScreenState::isPlayingWithFriends && models().game.isPrivateRoom()) {
         // During a game it only invites: there is no countdown, and closing it does not leave the room.
         if (models().game.isGameProgressStatus())
             return setupGeneralWindow({.name = "WaitingForGameWindowPWF", .cancel = Message::Button{}, .stays = true});

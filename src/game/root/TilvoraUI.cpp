@@ -69,7 +69,7 @@ void TilvoraUI::showGameScreen() {
 void TilvoraUI::closeScreens() {
     generalView().breakOff();
     ScreenManager::i().destroy();
-    if (!ScreenState::isBG()) removeGameDMT();
+    if (!ScreenState::isAway()) removeGameDMT();
 }
 
 void TilvoraUI::closeInitScreen() {

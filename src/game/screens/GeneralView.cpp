@@ -214,7 +214,7 @@ void GeneralView::offerBannerBuy(const CommunityUserOfferPopup&) {
 }
 
 void GeneralView::closePaymentsWindow() {
-    if (ScreenState::isBG()) return;
+    if (ScreenState::isAway()) return;
     for (const char* window : {"paymentsWindow", "offer"}) WindowsManager::i().closeGeneralWindow(window);
 }
 

@@ -218,7 +218,7 @@ void Seats::onPress(int place) {
     playSound("Click");
     if (look.mode != SeatLook::Invite) {
         if (look.seat > 0) _chairs[static_cast<size_t>(look.seat - 1)].send(PlayerViewEvent::INFO_CLICKED);
-    } else if (ScreenState::isPWFmode && models().game.isPrivateRoom()) {
+    } else if (ScreenState::isPlayingWithFriends && models().game.isPrivateRoom()) {
         WindowsManager::i().setupWaitingForGameWindow(2);
     } else {
         WindowsManager::i().setupGeneralWindow(

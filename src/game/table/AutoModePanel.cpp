@@ -36,7 +36,7 @@ void AutoModePanel::offerSoon() {
 void AutoModePanel::showAutoModeOptions() {
     PlayerModel* self = models().table.selfPlayer();
     if (!self || !self->playerInGame || isActive()) return;
-    if (ScreenState::isBG() || openPopups().isAnyOpen()) return offerSoon();
+    if (ScreenState::isAway() || openPopups().isAnyOpen()) return offerSoon();
     const std::string minutes =
         replaceAll(text("UI_UpToMins"), "{*duration*}", std::to_string(GameParameters::instance().autoModeMinutes()));
     WindowsManager::i().setupGeneralWindow(

@@ -32,7 +32,7 @@ bool claimRoundTimePopup() {
     const std::string user = models().game.account.selfUser ? models().game.account.selfUser->userName : "";
     const std::string last = "roundTimePopup_showed_" + user, first = "roundTimePopup_showed_skill_2_" + user;
     const std::string& now = skill == 2 ? first : last;
-    if (skill < 2 || ScreenState::isBG() || store.valueExists(last) || store.valueExists(now)) return false;
+    if (skill < 2 || ScreenState::isAway() || store.valueExists(last) || store.valueExists(now)) return false;
     store.setValue("true", now);
     return true;
 }
@@ -142,7 +142,7 @@ void Game::stillInGamePopup(GameModelEvent::Question& question) {
     closeTurnNotices();
     time().restart(0, this, &Game::closeTurnNotices);  // the lost turn is told after it
     // The question's time runs also when its window was closed by its name, but only where it can be seen.
-    if (ScreenState::isBG()) return;
+    if (ScreenState::isAway()) return;
     const std::string yes = question.yesAction, ignore = question.ignoreAction;
     time().restart(question.visibleTime, this, &Game::onStillInGameOver, ignore);
     windows().setupGeneralWindow(
@@ -209,7 +209,8 @@ void Game::showPlayOtherRoomPopup(GameModelEvent::OtherRoom& offer) {
         return windows().setupFullRoomWindow({"UI_PlayOtherRoomTitle", "UI_PlayOtherRoomMessage", 0.5});
     }
     track("coffee_ui_otherPopup_lonely", LabelFrom::Ui);
-    if (!ScreenState::isPWFmode) windows().setupFullRoomWindow({"UI_LonelyPopupTitle", "UI_FullRoomPopupMessage"});
+    if (!ScreenState::isPlayingWithFriends)
+        windows().setupFullRoomWindow({"UI_LonelyPopupTitle", "UI_FullRoomPopupMessage"});
 }
 
 void Game::forceLeavePopup() {

@@ -153,7 +153,7 @@ void Rack::setTurn() {
 
 bool Rack::isAssistMode() const {
     constexpr int BEGINNER = 1;  // the highest level
-    return !ScreenState::isBG() && models().game.isGameProgressStatus() && isPlaying() &&
+    return !ScreenState::isAway() && models().game.isGameProgressStatus() && isPlaying() &&
            models().game.account.level.skill <= BEGINNER;
 }
 

@@ -130,7 +130,7 @@ void Tips::show(const Tip& tip) {
 bool Tips::mustNotDisturb() const {
     const GameModel& game = models().game;
     const bool isWatching = game.isGameProgressStatus() && !game.isSelfTurn() && RackPanel::i().art.isReady();
-    return !isWatching || ScreenState::isBG() || _rack->isAssistMode() || _rack->isAutoMode() ||
+    return !isWatching || ScreenState::isAway() || _rack->isAssistMode() || _rack->isAutoMode() ||
            _shownInGame >= MOST_IN_GAME || Seats::i().chat.isPanelOpen() || GameMenus::i().isAnyOpen() ||
            openPopups().isAnyOpen();
 }

@@ -111,7 +111,7 @@ void write(const Line& line, Node& slide, const Rect& picture) {
 }  // namespace
 
 void Tutorial::open(const WindowInfo&) {
-    if (ScreenState::isBG() || openPopups().isOpen(NAME)) return;
+    if (ScreenState::isAway() || openPopups().isOpen(NAME)) return;
     HomePopups::instance().hold();
     const auto tutorial = std::make_shared<Tutorial>();
     tutorial->whenClosed({&HomePopups::instance(), &HomePopups::letGo});

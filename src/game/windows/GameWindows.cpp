@@ -141,7 +141,7 @@ protected:
         const double gap = 20 * SizeManager::i().designScale();
         text()->setHeight(std::round(art()->child("via_sms")->boundsInParent().y - gap - text()->y()));
         text()->setWords({withTitle("UI_pwf_invite1", "UI_pwf_invite2"),
-                          {{"[amount]", std::to_string(RoomTypesManager::instance().pwf_bonus)}}});
+                          {{"[amount]", std::to_string(RoomTypesManager::instance().invitationBonus)}}});
         buildCountdown();
         if (message().cancel && message().cancel->key.empty())
             stage().root()->onTouch(this, &WaitingForFriendsWindow::onTouched);
@@ -173,7 +173,7 @@ private:
     void onTouched(const Touch& touch) {
         if (touch.began() && !touch.isOn(name())) close();
     }
-    void onShare(const std::string& channel) { generalView().send(GeneralViewEvent::SHARE_PWF, {channel}); }
+    void onShare(const std::string& channel) { generalView().send(GeneralViewEvent::SHARE_INVITATION, {channel}); }
 };
 
 class FriendIsOnlineWindow final : public Window {

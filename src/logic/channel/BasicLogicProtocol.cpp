@@ -105,7 +105,7 @@ void BasicLogicProtocol::setFeedbackCount(int seconds) {
 }
 
 void BasicLogicProtocol::onNoFeedback() {
-    if (ScreenState::isBG()) return;
+    if (ScreenState::isAway()) return;
     if (_unanswered++ > MAXIMUM_ATTEMPTS) {
         send(ProtocolEvent::CRITICAL_ERROR, {});
     } else if (_settings.loadUDDIonSchedualeTimer) {

@@ -45,7 +45,7 @@ void FriendsRoom::goThere() {
     if (roomID <= 0) return fail("pwf_err3");
     track("pwf_navigateToMyRoom3");
     models().requests().goToRoom(roomID);
-    ScreenState::isPWFmode = true;  // until there is another way, or none
+    ScreenState::isPlayingWithFriends = true;  // until there is another way, or none
 }
 
 void FriendsRoom::fail(const char* label) {

@@ -83,7 +83,7 @@ void Inbox::onRequests(RestReply& reply) {
 void Inbox::onCampaigns(const CommunityUserCampaigns& campaigns) {
     CampaignsDataManager& missions = CampaignsDataManager::instance();
     missions.setCampaigns(campaigns);
-    if (ScreenState::isBG() || !isHome()) return;
+    if (ScreenState::isAway() || !isHome()) return;
     AdvertsManager::instance().onCampaigns();
     if (_state != State::AwaitsCampaigns) return tellNews();
     time().cancel(this, &Inbox::stopWaiting);
@@ -185,13 +185,14 @@ void Inbox::createUserRequest(const CommunityUserRequest& request, const std::st
 void Inbox::thankFriend(const std::string& friendUserId) {
     constexpr const char* GIVER = "7950";  // the game itself
     constexpr uint32_t INVITATION = 10;
-    rest().tell(RestCalls::CREATE_USER_REQUEST_BY_ID, {},
-                bodyOf("UserRequestFriendByUserID", {{"UserID", GIVER},
-                                                     {"RequestType", toText(INVITATION)},
-                                                     {"Status", statusFor(INVITATION)},
-                                                     {"RSV_ID", toText(CREDITS)},
-                                                     {"FriendUserID", friendUserId},
-                                                     {"Amount", toText(RoomTypesManager::instance().pwf_bonus)}}));
+    rest().tell(
+        RestCalls::CREATE_USER_REQUEST_BY_ID, {},
+        bodyOf("UserRequestFriendByUserID", {{"UserID", GIVER},
+                                             {"RequestType", toText(INVITATION)},
+                                             {"Status", statusFor(INVITATION)},
+                                             {"RSV_ID", toText(CREDITS)},
+                                             {"FriendUserID", friendUserId},
+                                             {"Amount", toText(RoomTypesManager::instance().invitationBonus)}}));
 }
 
 }  // namespace tilvora

@@ -27,7 +27,7 @@ std::string takeOccasion(const std::string& userID) {
 }  // namespace
 
 void Offers::askForOffer(Wanted wanted) {
-    if (ScreenState::isBG() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return time().cancel(this);
+    if (ScreenState::isAway() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return time().cancel(this);
     CommunityManager& community = CommunityManager::instance();
     if (!community.features.isActiveFeature(ActiveFeatures::BANNERS_FEATURE)) {
         RestReply none;

@@ -24,7 +24,7 @@ void RoomRules::ask() {
 void RoomRules::loadRoomSettings() {
     const std::string& room = models().game.room.roomID;
     if (room.empty()) return;
-    const RestCall& call = ScreenState::isPWFmode ? RestCalls::ROOM_UNCACHED : RestCalls::ROOM;
+    const RestCall& call = ScreenState::isPlayingWithFriends ? RestCalls::ROOM_UNCACHED : RestCalls::ROOM;
     rest().ask(call, {room}, this, &RoomRules::onRoom);
 }
 

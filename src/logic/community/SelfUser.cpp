@@ -37,7 +37,7 @@ int presence() {
     if (screen == ScreenState::SCREEN_HOME) return 2;
     if (screen != ScreenState::SCREEN_GAME) return 0;
     const bool isPlaying = models().table.isSelfInGame() && models().game.isGameProgressStatus();
-    return ScreenState::isPWFmode && !isPlaying ? WAITS_FOR_FRIENDS : 1;
+    return ScreenState::isPlayingWithFriends && !isPlaying ? WAITS_FOR_FRIENDS : 1;
 }
 
 /// Where the device keeps turn times that are on their way to the service.

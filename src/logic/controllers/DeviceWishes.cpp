@@ -68,7 +68,7 @@ SocialNetwork::Post postOf(const GeneralViewEvent::Share& news) {
 
 void DeviceWishes::setView(EventSource& view) {
     view.listen(GeneralViewEvent::TYPE_UI_NAVIGATE, this, &DeviceWishes::onNavigate);
-    view.listen(GeneralViewEvent::SHARE_PWF, this, &DeviceWishes::onShareLink);
+    view.listen(GeneralViewEvent::SHARE_INVITATION, this, &DeviceWishes::onShareLink);
     view.listen(GeneralViewEvent::TYPE_UI_SHARE_EVENT, this, &DeviceWishes::onSharePost);
     view.listen(GeneralViewEvent::TYPE_UI_INVITE_FRIENDS, this, &DeviceWishes::onInviteFriends);
     view.listen(GeneralViewEvent::TYPE_UI_ASK_BOOSTERS, this, &DeviceWishes::onAskBoosters);

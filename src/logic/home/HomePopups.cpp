@@ -220,7 +220,7 @@ void HomePopups::afterDailyBonusCollected() {
 }
 
 void HomePopups::onBonusLeft() {
-    if (isHome() && !ScreenState::isBG()) time().restart(WINDOW_HAS_GONE, this, &HomePopups::showConnectBonus, 0.0);
+    if (isHome() && !ScreenState::isAway()) time().restart(WINDOW_HAS_GONE, this, &HomePopups::showConnectBonus, 0.0);
 }
 
 /// Coins for joining the social network, which a player gets once.
@@ -249,7 +249,7 @@ void HomePopups::afterFriend() {
 
 void HomePopups::showFriendsOrInbox() {
     if (!std::exchange(_isInboxDue, false)) return;
-    if (RoomTypesManager::instance().pwf_isActive && std::exchange(_areFriendsDue, false)) {
+    if (RoomTypesManager::instance().canPlayWithFriends && std::exchange(_areFriendsDue, false)) {
         FriendsOnline::instance().startFriendsCall();
     } else {
         CommunityManager::instance().inbox.show();

@@ -55,7 +55,7 @@ void OfferBanners::checkMobileOfferBanner() {
 }
 
 void OfferBanners::onOffer(CommunityUserOfferPopup& offer) {
-    if (ScreenState::isBG()) return;
+    if (ScreenState::isAway()) return;
     if (ScreenState::inGame()) return (void)track("offer_in_game_" + toText(offer.popupId));
     if (!explainMissing(offer)) {
         if (offer.popupId != CommunityUserOfferPopup::NO_OFFER && !isForWebOnly(offer)) {
@@ -70,7 +70,7 @@ void OfferBanners::onOffer(CommunityUserOfferPopup& offer) {
 }
 
 void OfferBanners::showCanceled(CommunityUserOfferPopup& offer) {
-    if (ScreenState::isBG() || ScreenState::inGame() || explainMissing(offer)) return;
+    if (ScreenState::isAway() || ScreenState::inGame() || explainMissing(offer)) return;
     if (!isAfterCanceledPayment(offer) || isForWebOnly(offer)) return;
     KeptOffers::keep(offer);
     open(offer);

@@ -39,7 +39,7 @@ struct EnteringRoom::Gate {
 };
 
 bool EnteringRoom::turnBackUnlessReady(const Gate& gate) {
-    const bool isAway = ScreenState::isBG();
+    const bool isAway = ScreenState::isAway();
     if (!isAway && ui().isGameDMTReady()) return false;
     if (isAway && gate.sparesPlayers && ScreenState::wasLastInGamePresenceInTheLast()) return true;
     track(isAway ? gate.backgroundLabel : gate.artLabel);
@@ -63,7 +63,7 @@ void EnteringRoom::begin(const NextRoom& next) {
     time().cancel(&_logic.seating);
     _logic.seating.isPlaceAwaited = false;
     CommunityManager::instance().rooms.giveUp();
-    ScreenState::isPWFmode = false;
+    ScreenState::isPlayingWithFriends = false;
     game().nextRoom = next;
 }
 
@@ -174,7 +174,7 @@ std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessa
 void EnteringRoom::goBackTo(const OpenGame& open) {
     // Whatever room was wished for: that way ends here.
     game().nextRoom = {};
-    ScreenState::isPWFmode = false;
+    ScreenState::isPlayingWithFriends = false;
     game().token = open.token;
     const bool areRulesKnown = std::exchange(game().room.roomID, open.roomID) == open.roomID;
     if (game().userRoomDataLoaded && areRulesKnown) return resumeGame();
@@ -211,7 +211,7 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
     const bool isOwn = game().isPlayerSelf(reply.arrival.playerID);
     const Gate gate{.backgroundLabel = "coffee_dmt_89", .artLabel = "coffee_dmt_88"};
-    if ((isOwn || !ScreenState::isBG()) && turnBackUnlessReady(gate)) return;
+    if ((isOwn || !ScreenState::isAway()) && turnBackUnlessReady(gate)) return;
     if (reply.refusal.code == Refusal::WrongSkill) {
         _logic.watch.notStuck();  // the player reads why there
         _logic.home.goHome();
@@ -253,7 +253,7 @@ void EnteringRoom::getTableView() {
 }
 
 void EnteringRoom::onNoTableView() {
-    if (!ScreenState::isBG()) getTableView();
+    if (!ScreenState::isAway()) getTableView();
 }
 
 void EnteringRoom::expectFirstTableView() {

@@ -97,13 +97,13 @@ void GoingHome::leaveChannel() {
 
 void GoingHome::putArtAway() {
     GeneralModel::instance().countPlayTime(false);
-    if (!ScreenState::isBG()) ui().removeGameDMT();
+    if (!ScreenState::isAway()) ui().removeGameDMT();
     time().restart(0.7, this, &GoingHome::showHome);
 }
 
 void GoingHome::showHome() {
     const bool isLossToTell = std::exchange(_isLossToTell, false);
-    if (ScreenState::isBG()) return;  // home comes with the return
+    if (ScreenState::isAway()) return;  // home comes with the return
     _logic.needToNavigateHomeWhenActivated = false;
     const bool isRefused = _logic.watch.isOnTheWay();  // into a room: none has opened, and the player hasn't read why
     _logic.watch.notStuck();
@@ -202,7 +202,7 @@ void GoingHome::navigateToReferencePage() {
     _logic.needToNavigateHomeWhenActivated = true;
     GeneralModel::instance().countPlayTime(false);
     showHome();
-    if (!ScreenState::isBG()) ui().removeGameDMT();
+    if (!ScreenState::isAway()) ui().removeGameDMT();
 }
 
 void GoingHome::leaveForGood() {

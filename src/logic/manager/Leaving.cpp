@@ -41,7 +41,7 @@ void Leaving::leaveTable() {
 
 void Leaving::leaveRoom() {
     game().stillInGame.cancelAsking();
-    if (ScreenState::isBG()) return;
+    if (ScreenState::isAway()) return;
     _logic.watch.watchForStuck();
     game().seatWasTakenFlag = false;  // a seat that becomes free here is too late
     if (_logic.isLeaving()) {

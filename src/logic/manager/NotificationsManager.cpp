@@ -20,7 +20,7 @@ bool isOffer(const std::string& category) {
 }
 
 bool isHomeSeen() {
-    return !ScreenState::isBG() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+    return !ScreenState::isAway() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
 }
 
 }  // namespace

@@ -111,7 +111,7 @@ void Seating::onNoPlace() {
     const PlayerModel* self = models().table.selfPlayer();
     const bool isGiven = self && (self->playerIsActive || self->playerInGame);
     // The view leads to another wish.
-    if (isPlaceAwaited && isGameWanted && !isGiven && !ScreenState::isBG()) _logic.getTableView();
+    if (isPlaceAwaited && isGameWanted && !isGiven && !ScreenState::isAway()) _logic.getTableView();
 }
 
 void Seating::onNoMoney() {

@@ -56,7 +56,7 @@ void GameModel::showGameCost(bool isPlaying) {
     const int price = account.gamePrice();
     queue(GameModelEvent::SHOW_GAME_COST, {.toShow = isPlaying, .cost = price});
     if (!isPlaying) return;
-    if (ScreenState::isPWFmode) models().requests().keepAlive();
+    if (ScreenState::isPlayingWithFriends) models().requests().keepAlive();
     account.updateUserBalance(limited(int64_t{account.userBalance} - price), {.forceFlicker = true});
 }
 
@@ -105,7 +105,7 @@ std::string GameModel::updateGameEnd(const ServerMessage::Result& result, const 
     std::string winner = end.standings.empty() ? "" : end.standings.front().id;
     end.selfWin = isPlayerSelf(winner);
     nextTurnPlayerID.clear();
-    if (ScreenState::isPWFmode) models().requests().keepAlive();
+    if (ScreenState::isPlayingWithFriends) models().requests().keepAlive();
     const auto self = std::ranges::find(end.standings, playerID, &Standing::id);
     if (self != end.standings.end()) end.selfPlace = static_cast<int>(self - end.standings.begin()) + 1;
     isResultOpen = end.selfPlace > 0;
@@ -164,7 +164,7 @@ void GameModel::takeUserRoomSettings(CommunityUserRoom record) {
     turnTime = record.turnTimeOut;
     minimumPlayersForGame = record.minNumOfPlayers;
     if (!record.ownerMemID.empty()) ownerMemID = record.ownerMemID;
-    if (!record.ownerMemID.empty() && isOwner()) ScreenState::isPWFmode = true;
+    if (!record.ownerMemID.empty() && isOwner()) ScreenState::isPlayingWithFriends = true;
 
     room.roomID = toText(record.id);
     room.roomName = record.name;

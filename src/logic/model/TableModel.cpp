@@ -127,7 +127,7 @@ void TableModel::updatePassTurn(int poolCount, const std::string& tiles) {
 }
 
 void TableModel::updateGameEnd() {
-    if (ScreenState::isBG()) return;
+    if (ScreenState::isAway()) return;
     _poolCount = -1;
     _matrix.initFromString("");
     queue(TableModelEvent::GAME_END);

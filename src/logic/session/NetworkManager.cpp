@@ -83,7 +83,7 @@ void NetworkManager::checkConnectionManually() {
 
 void NetworkManager::askForAnswer() {
     const MobileSettings& settings = RoomTypesManager::instance().mobile();
-    if (settings.checkURL.empty() || settings.noResponseAfter <= 0 || ScreenState::isBG()) return;
+    if (settings.checkURL.empty() || settings.noResponseAfter <= 0 || ScreenState::isAway()) return;
     reachability().probe(settings.checkURL, settings.noResponseAfter, this, &NetworkManager::onManualAnswer);
 }
 

@@ -29,7 +29,7 @@ Activation::Activation() : Single("Activation") {
 
 void Activation::onAppDeactivate() {
     if (!BasicSessionManager::instance().isInitiated()) {
-        ScreenState::isBackground = ScreenState::isBackground_UI = true;
+        ScreenState::isBackground = ScreenState::isInterfaceHidden = true;
         return;
     }
     if (std::exchange(ScreenState::isCovered, false)) return;
@@ -41,7 +41,7 @@ void Activation::onAppDeactivate() {
     const bool isOnTheWay = !ScreenState::inGame() && logic().watch.isOnTheWay();
     if (!logic().probe.interrupt() && isOnTheWay) logic().entry.breakOff();
     logic().watch.notStuck();
-    ScreenState::isBackground_UI = true;
+    ScreenState::isInterfaceHidden = true;
     remind();
     if (ScreenState::inGame()) {
         const PlayerModel* self = models().table.selfPlayer();
@@ -69,16 +69,16 @@ void Activation::onBackgroundLimit() {
 
 void Activation::onAppActivate() {
     if (!BasicSessionManager::instance().isInitiated()) {
-        ScreenState::isBackground = ScreenState::isBackground_UI = false;
+        ScreenState::isBackground = ScreenState::isInterfaceHidden = false;
         GeneralModel::instance().send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
         // The player may have switched the network on meanwhile. If not, they read it anew.
         if (std::exchange(_wasActivated, true)) NetworkManager::instance().checkInternet();
         return;
     }
-    if (!ScreenState::isBG()) return;  // the window's first appearance
+    if (!ScreenState::isAway()) return;  // the window's first appearance
     if (!PurchasingManager::instance().isDuringPurchase()) ui().showOverlay(Overlay::Busy);
     NotificationsManager::instance().cancelAll();
-    ScreenState::isBackground_UI = false;
+    ScreenState::isInterfaceHidden = false;
     time().cancel(this);
     time().after(1, this, &Activation::wakeUp);
 }
@@ -86,7 +86,7 @@ void Activation::onAppActivate() {
 void Activation::wakeUp() {
     app().setKeepAwake(true);
     stage().start();
-    ScreenState::isBackground = ScreenState::isBackground_UI = false;
+    ScreenState::isBackground = ScreenState::isInterfaceHidden = false;
     GeneralModel& general = GeneralModel::instance();
     if (logic().coinsWonWhileAway > 0) time().after(2.5, this, &Activation::showWinnings);
     const std::string& screen = ScreenState::currentScreen();

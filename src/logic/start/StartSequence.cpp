@@ -90,7 +90,7 @@ void StartSequence::onSessionInitComplete() {
 void StartSequence::resourcesRequiredLoaded() {
     _serversPause = 0;
     initConfig();
-    app().setKeepAwake(!ScreenState::isBG());
+    app().setKeepAwake(!ScreenState::isAway());
 }
 
 void StartSequence::beginLogin() {

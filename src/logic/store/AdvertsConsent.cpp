@@ -13,7 +13,7 @@ bool AdvertsConsent::isMissing() const {
 
 void AdvertsConsent::askIfMissing() {
     const bool isHome = ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
-    if (isMissing() && isHome && !ScreenState::isBG()) ask();
+    if (isMissing() && isHome && !ScreenState::isAway()) ask();
 }
 
 bool AdvertsConsent::hasChoice() const {

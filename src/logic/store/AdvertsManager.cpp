@@ -89,7 +89,7 @@ void AdvertsManager::onCampaigns() {
 // --- Loading
 
 bool AdvertsManager::mayLoad() {
-    if (ScreenState::isBG()) return false;
+    if (ScreenState::isAway()) return false;
     if (!consent.isMissing()) return _isReady;
     consent.askIfMissing();
     return false;
@@ -107,7 +107,7 @@ void AdvertsManager::onNews(AdvertNews& news) {
 
 bool AdvertsManager::isInterAdReady() const {
     return _inter == Inter::Ready && interCampaign() && interCampaign()->campaignID != _endedCampaign &&
-           !consent.isMissing() && !ScreenState::isBG();
+           !consent.isMissing() && !ScreenState::isAway();
 }
 
 void AdvertsManager::loadInterAd() {

@@ -171,7 +171,7 @@ void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
         CommunityManager::instance().registration.saveMobileTrigger(DeviceRegistration::Trigger::PurchaseCanceled,
                                                                     end.productId);  // a better offer may follow
     _unseen = end;
-    if (!ScreenState::isBG()) showEnd();
+    if (!ScreenState::isAway()) showEnd();
 }
 
 void PurchasingManager::showEnd() {

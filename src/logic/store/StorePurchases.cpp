@@ -205,7 +205,7 @@ void StorePurchases::onConfirmed(const std::string& transaction, RestReply& repl
     const bool wasAnswerLost = isKnown && open->sends > 1;
     const bool isCredited = reply.document || wasAnswerLost;
     const std::string result = reply.document ? reply.document.child("Credits").text() : "Err1__" + reply.error + "|";
-    track("confirmMobilePurchase_recieve_" + result + (isCredited && ScreenState::isBG() ? "_BG" : ""));
+    track("confirmMobilePurchase_recieve_" + result + (isCredited && ScreenState::isAway() ? "_BG" : ""));
     open->isRefused = !isCredited;
     const bool isPayerGone = isDeleted(open->userID) && contains(reply.error, "User not exists");
     open->isSettled = isCredited || isKnown || isPayerGone || isReceiptWrong(reply.error);
@@ -266,7 +266,7 @@ void StorePurchases::report(const Open& open, const std::string& reason) {
 }
 
 void StorePurchases::showSuccess() {
-    if (ScreenState::isBG() || !std::exchange(_isSuccessUnseen, false)) return;
+    if (ScreenState::isAway() || !std::exchange(_isSuccessUnseen, false)) return;
     CommunityManager::instance().showBalance();
     CommunityManager::instance().inbox.reload();  // some packages leave a gift there
     showText("UI_logic_PurchaseSucc");

@@ -16,7 +16,7 @@ void Toast::show(const std::string& name, const Label::Words& words, const NodeP
         const auto toast = std::dynamic_pointer_cast<Toast>(one);
         return one->name() == name || (toast && toast->_words == words);
     });
-    if (ScreenState::isBG() || (isShown && twice == Twice::No)) return;
+    if (ScreenState::isAway() || (isShown && twice == Twice::No)) return;
     holder->add(std::make_shared<Toast>(name, words, seconds));
 }
 
