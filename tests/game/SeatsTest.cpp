@@ -370,7 +370,12 @@ TEST(Seats, TwoPlayOneOnOne) {
     EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Invite | - | -");
     company.wish(GeneralViewEvent::TYPE_STAND_UP);
     company.wait(1);
-    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | - | - | -");
+    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Sit here | - | -");
+    company.finger().tap("seat2/panel");
+    company.wait(1);
+    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Invite | - | -");
+    company.wish(GeneralViewEvent::TYPE_STAND_UP);
+    company.wait(1);
     company.guest("Ann", 1, 13);
     EXPECT_EQ(company.seats(), "1 Mobile Android 500 | 3 Ann 500 | - | -");
 }

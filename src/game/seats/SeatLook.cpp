@@ -64,12 +64,13 @@ void showOwnFigures(SeatLook& look) {
     look.skill = account.level.skill;
 }
 
-/// Where two play: the opponent, wherever they sit, or one chair to which a seated player can invite.
+/// Where two play: the opponent, wherever they sit, or one chair. Seated players can invite to it, others sit there.
 SeatLook besideOne(const std::array<SeatLook, PLACES>& looks) {
     for (const PlayerModel& player : models().table.players()) {
         if (!player.playerID.empty() && !player.isPlayerSelf()) return playerLook(player);
     }
-    const auto chair = std::ranges::find(looks, SeatLook::Invite, &SeatLook::mode);
+    const auto wanted = models().table.isSelfPlayer() ? SeatLook::Invite : SeatLook::Sit;
+    const auto chair = std::ranges::find(looks, wanted, &SeatLook::mode);
     return chair == looks.end() ? SeatLook{} : *chair;
 }
 
