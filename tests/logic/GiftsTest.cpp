@@ -39,7 +39,8 @@ TEST_F(GiftsTest, AGiftOfOnePlayerArrivesAtAnother) {
     ASSERT_NE(CommunityManager::instance().userID, ann);
     ScriptedNetwork& network = ScriptedServices().network;
     network.id = "7";
-    wish(GeneralViewEvent::TYPE_UI_CREATE_USER_REQUEST, {{.rsvId = 98, .requestType = 2}, {ann}});
+    wish(GeneralViewEvent::TYPE_UI_CREATE_USER_REQUEST,
+         {{.gift = GiftKind::BOOSTER, .requestType = RequestType::SENDS}, {ann}});
     const std::string bo = CommunityManager::instance().userID;
     desktop.clock().advance(1);
     network.id = "";

@@ -36,7 +36,9 @@ TEST_F(ServiceCallsTest, SayWhatTheServiceWantsToKnow) {
          "<externalAppUserID>7</externalAppUserID>\n<externalAppCode>fb</externalAppCode>"},
         {[&] { community.registration.saveMobileTrigger(Trigger::PaymentsClosed); },
          "POST /api/membership.ashx/MobileSaveTrigger/1001/10", "source=CloseDialog&amp;balance=500&amp;hasMoney=true"},
-        {[&] { community.inbox.createUserRequest({.rsvId = 98, .requestType = 1}, "7,8"); },
+        {[&] {
+             community.inbox.createUserRequest({.gift = GiftKind::BOOSTER, .requestType = RequestType::ASKS}, "7,8");
+         },
          "POST /api/membership.ashx/userrequestscreate",
          "<UserID>1001</UserID>\n<RequestType>1</RequestType>\n<Status>opened</Status>\n<RSV_ID>98</RSV_ID>\n"
          "<FBFriendsList>7,8</FBFriendsList>"},

@@ -212,11 +212,11 @@ void InboxWindow::onLetter(uint32_t id) {
     const auto found = std::ranges::find(_requests, id, &CommunityUserRequest::requestId);
     if (found == _requests.end()) return;
     const CommunityUserRequest request = *found;
-    generalView().sendAnalytics("Inbox_ReqClick_rsvId_" + std::to_string(request.rsvId));
+    generalView().sendAnalytics("Inbox_ReqClick_rsvId_" + std::to_string(request.gift));
     setAnswer(nameOf(id), Answer::Awaited);
     generalView().updateInboxRequest(request, nextStatus(request));
     if (!sendsBack(request) || std::exchange(_hasSentBack[id], true)) return;
-    generalView().createUserRequest({.rsvId = request.rsvId, .requestType = 2}, {friendOf(request)});
+    generalView().createUserRequest({.gift = request.gift, .requestType = RequestType::SENDS}, {friendOf(request)});
 }
 
 void InboxWindow::onMission(int id) {
@@ -244,8 +244,7 @@ void InboxWindow::onMission(int id) {
 
 void InboxWindow::onApproved(GeneralModelEvent::RequestApproved& answer) {
     generalView().sendAnalytics("Inbox_ReqApprove");
-    if (answer.isApproved)
-        generalView().sendAnalytics("Inbox_ReqApproved_rsv_" + std::to_string(answer.userReq->rsvId));
+    if (answer.isApproved) generalView().sendAnalytics("Inbox_ReqApproved_rsv_" + std::to_string(answer.userReq->gift));
     setAnswer(nameOf(answer.userReq->requestId), answer.isApproved ? Answer::Given : Answer::None);
 }
 

@@ -26,9 +26,6 @@ namespace tilvora {
 
 namespace {
 
-constexpr uint32_t ASK = 1, SEND = 2;             // kinds of requests
-constexpr uint32_t BOOSTERS = 98, LOTTERY = 152;  // and of gifts
-
 SocialSession& social() {
     return BasicSessionManager::instance().social;
 }
@@ -99,15 +96,15 @@ void DeviceWishes::onInviteFriends() {
 }
 
 void DeviceWishes::onAskBoosters() {
-    explain(social().sendRequest({.rsvId = BOOSTERS, .requestType = ASK}));
+    explain(social().sendRequest({.gift = GiftKind::BOOSTER, .requestType = RequestType::ASKS}));
 }
 
 void DeviceWishes::onSendBoosters() {
-    explain(social().sendRequest({.rsvId = BOOSTERS, .requestType = SEND}));
+    explain(social().sendRequest({.gift = GiftKind::BOOSTER, .requestType = RequestType::SENDS}));
 }
 
 void DeviceWishes::onSendLottery() {
-    explain(social().sendRequest({.rsvId = LOTTERY, .requestType = SEND}));
+    explain(social().sendRequest({.gift = GiftKind::LOTTERY, .requestType = RequestType::SENDS}));
 }
 
 // Other programs.
