@@ -136,6 +136,16 @@ TEST(Screens, AMessageIsSeenWhenItsScreenHasJustClosed) {
     EXPECT_THAT(lobby.seen(), HasSubstr("Somebody waits"));
 }
 
+TEST(Screens, AMessageStaysInSightWhenAWindowOpens) {
+    Lobby lobby;
+    const NodePtr home = WindowsManager::holder(WindowsManager::Where::Screen);
+    WindowsManager::i().showToast("news", {"Somebody waits"}, WindowsManager::Where::Screen);
+    lobby.wait(1);
+    openWindow("settings");
+    lobby.wait(1);
+    EXPECT_GT(home->child("news")->index(), home->child("settings")->index());
+}
+
 /// Two parts of the program notice one fault.
 TEST(Screens, WordsThatStillShowAreNotSaidAgain) {
     Lobby lobby;

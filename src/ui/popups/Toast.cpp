@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
@@ -29,6 +30,7 @@ Toast::Toast(const std::string& name, Label::Words words, double seconds)
     : _words(std::move(words)), _seconds(seconds) {
     setName(name);
     setTouchable(false);
+    openPopups().listen(OpenPopups::OPENED, this, &Toast::onPopup);
 }
 
 void Toast::drawArt() {
@@ -70,6 +72,16 @@ double Toast::freePlace(double y, double height) const {
     };
     while (std::ranges::any_of(parent()->children(), isTaken)) y += height;
     return y;
+}
+
+void Toast::onPopup() {
+    time().restart(0, this, &Toast::riseAboveWindows);
+}
+
+void Toast::riseAboveWindows() {
+    if (!parent() || !openPopups().isAnyOpen(parent())) return;
+    parent()->raise(shared_from_this());
+    if (_art.isReady() && y() > 0) tween(this, 0.2).to({.y = freePlace(0, height())});
 }
 
 void Toast::leave() {

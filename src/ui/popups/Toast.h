@@ -31,6 +31,9 @@ private:
     void onArt(bool isReady);
     /// The first free place from y downwards, below lines that are still read.
     double freePlace(double y, double height) const;
+    void onPopup();
+    /// Windows that open later neither cover the words nor have their titles covered.
+    void riseAboveWindows();
     void leave();
 
     Label::Words _words;
