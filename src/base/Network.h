@@ -30,8 +30,9 @@ public:
 struct StreamTarget {
     std::string host;
     uint16_t port = 0;
-    bool isSecret = false;  // TLS, with the certificate checked
-    double limit = 20;      // seconds for connecting
+    bool isSecret = false;   // TLS, with the certificate checked
+    double limit = 20;       // seconds for connecting
+    bool isWatched = false;  // `failed` comes within 20 s after the line has died without a word, whoever is to speak
 };
 
 /// A server's end of one connection: what it writes to.

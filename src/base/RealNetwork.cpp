@@ -1,6 +1,8 @@
 #include "base/RealNetwork.h"
 
 #include <curl/curl.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <sys/socket.h>
 
 #include <algorithm>
@@ -28,6 +30,19 @@ std::string urlOf(const StreamTarget& target) {
     return (target.isSecret ? "https://" : "http://") + host + ":" + std::to_string(target.port);
 }
 
+/// The system asks the other side for a sign of life when nothing has come for a while.
+void watch(curl_socket_t socket) {
+    const auto set = [socket](int level, int option, int value) {
+        ::setsockopt(socket, level, option, &value, sizeof value);
+    };
+    set(SOL_SOCKET, SO_KEEPALIVE, 1);
+#ifdef __linux__
+    set(IPPROTO_TCP, TCP_KEEPIDLE, 10);  // seconds
+    set(IPPROTO_TCP, TCP_KEEPINTVL, 3);
+    set(IPPROTO_TCP, TCP_USER_TIMEOUT, 15'000);  // milliseconds without an answer, also to what was written
+#endif
+}
+
 }  // namespace
 
 /// A client's connection, from the first look-up to its end.
@@ -39,6 +54,7 @@ struct RealNetwork::Link {
     bool isConnected = false;
     bool isBroken = false;  // for writing; what arrived before is still read
     bool isOver = false;
+    bool isWatched = false;
 
     void end(std::function<void()> Stream::Calls::*call) {
         if (std::exchange(isOver, true)) return;
@@ -108,6 +124,7 @@ RealNetwork::~RealNetwork() {
 std::unique_ptr<Stream> RealNetwork::connect(const StreamTarget& target, Stream::Calls calls) {
     const auto link = std::make_shared<Link>();
     link->calls = std::move(calls);
+    link->isWatched = target.isWatched;
     link->handle = curl_easy_init();
     curl_easy_setopt(link->handle, CURLOPT_URL, urlOf(target).c_str());
     curl_easy_setopt(link->handle, CURLOPT_CONNECT_ONLY, 1L);
@@ -136,6 +153,7 @@ void RealNetwork::noticeConnected() {
         }
         curl_easy_getinfo(link->handle, CURLINFO_ACTIVESOCKET, &link->socket);
         link->isConnected = true;
+        if (link->isWatched) watch(link->socket);
         guarded(link->calls.connected);
     }
 }

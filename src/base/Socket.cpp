@@ -4,7 +4,8 @@ namespace tilvora {
 
 void Socket::connect(const std::string& host, uint16_t port, double limitSeconds) {
     close();
-    _stream = Network::current().connect({.host = host, .port = port, .limit = limitSeconds}, _calls);
+    _stream =
+        Network::current().connect({.host = host, .port = port, .limit = limitSeconds, .isWatched = true}, _calls);
 }
 
 void Socket::write(std::string_view bytes) {

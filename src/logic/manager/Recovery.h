@@ -18,6 +18,7 @@ class LogicManager;
 ///     it closes                      TCPConnector        at once           again after 2 and 5, then another router,
 ///                                                                          then home; the game stays open
 ///     ... before the first key                                             the next router, the next environment
+///     the line dies without a word   the system          15 to 20        as if it had closed
 ///     a request has no answer        WaitSign            1.5               a sign for the player, with words after 4
 ///     ...                            TCPConnector        12                reconnect
 ///     a turn or a countdown is over  BasicLogicProtocol  its time and 4    reconnect
