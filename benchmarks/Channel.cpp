@@ -2,7 +2,7 @@
 #include "base/Platform.h"
 #include "base/Xml.h"
 #include "benchmarks/Figure.h"
-#include "framework/protocol/CryptoSymmetricProvider.h"
+#include "framework/protocol/CryptoSymetricProvider.h"
 #include "framework/protocol/FrameReader.h"
 #include "framework/protocol/MessageParser.h"
 #include "localserver/Accounts.h"
@@ -30,7 +30,7 @@ MethodObject largeMessage() {
 /// From received bytes to a typed message, beside what the cipher and the XML reader alone need.
 FIGURE(message_ratio, "x") {
     const ScriptedPlatform platform;
-    const CryptoSymmetricProvider cipher;
+    const CryptoSymetricProvider cipher;
     const std::string hex = cipher.encrypt(MessageParser::getReply(largeMessage()));
     const std::string frame = frameOf(hex);
     const double least = nanosecondsFor([&] { (void)parseXml(std::string_view(cipher.decrypt(hex)->c_str())); });

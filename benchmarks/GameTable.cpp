@@ -8,8 +8,8 @@
 #include "framework/SizeManager.h"
 #include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
-#include "game/table/ActionPanel.h"
-#include "game/table/RackPanel.h"
+#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/RackManager.h"
 
 namespace tilvora {
 
@@ -20,14 +20,14 @@ WindowOptions hiddenWindow() {
 
 GameTable::GameTable(int onTable) {
     constexpr double LONGEST = 30;  // seconds
-    SizeManager::i().layOut();
+    SizeManager::i().onResize_NEW();
     ScreenManager::i().build();
     ScreenManager::i().updateScreen(ScreenState::SCREEN_GAME);
-    Board& board = Board::i();
+    TilesContainer& board = TilesContainer::i();
     _view = std::make_shared<Rack>();
-    ActionPanel::i().follow(*_view);
-    RackPanel::i().follow(*_view);
-    for (ArtPiece* art : {&ActionPanel::i().art, &board.stock.art, &RackPanel::i().art, &Seats::i().art}) {
+    GameButtonsPanelStar::i().follow(*_view);
+    RackManager::i().follow(*_view);
+    for (ArtPiece* art : {&GameButtonsPanelStar::i().art, &board.stock.art, &RackManager::i().art, &Seats::i().art}) {
         art->prepare();
         for (const double start = time().now(); !art->isReady(); loop().turn()) {
             if (time().now() - start > LONGEST) throw std::runtime_error("The game screen's art does not come");

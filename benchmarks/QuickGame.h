@@ -39,7 +39,7 @@ public:
         return secondsSince(start);
     }
     void leave() {
-        logic().home.goHome();
+        logic().home.goingHome1();
         until([] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; });
         _desktop.clock().advance(5);
     }

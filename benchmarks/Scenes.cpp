@@ -11,7 +11,7 @@
 #include "device/Image.h"
 #include "device/Symbols.h"
 #include "device/TextField.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 
 namespace tilvora {
 
@@ -28,7 +28,7 @@ public:
 
 private:
     GameTable _game;
-    NodePtr _tile = Board::i().stock.find(tileOf(0, 13));
+    NodePtr _tile = TilesContainer::i().stock.find(tileOf(0, 13));
 };
 
 /// 2,000 sprites of 200 pictures, all of them moving.

@@ -5,7 +5,7 @@
 #include "benchmarks/GameTable.h"
 #include "device/Desktop.h"
 #include "device/Touches.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 
 using namespace tilvora;
 
@@ -44,7 +44,7 @@ FIGURE(table_draw_calls, "calls") {
 /// A frame in which a finger moves one of the 106 tiles, without what the graphics library does.
 FIGURE(table_tree_ms, "ms") {
     Table table;
-    Point place = Board::i().boxOf(Side::Table, {11, 3}).centre();
+    Point place = TilesContainer::i().boxOf(Side::Table, {11, 3}).centre();
     touch().down(place);
     isDrawing = false;
     const double nanoseconds = nanosecondsFor([&] {

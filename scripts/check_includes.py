@@ -13,7 +13,7 @@ LIBRARY = re.compile(r"(SDL|GLES|EGL|curl/|openssl/|pugixml|nlohmann|librsvg|pan
 LIBRARIES_ALLOWED = {"base": re.compile(r"(curl/|openssl/|pugixml|nlohmann)"),
                      "device": re.compile(r"(SDL|GLES|EGL|pugixml|librsvg|pango|cairo|glib|gio/|png|jpeg)")}
 BEHIND = re.compile(r"logic/(manager|channel|community|session)/")  # works behind the controllers
-SEE_BEHIND = ("src/game/start/", "src/ui/root/BasicUI.",  # put the program together
+SEE_BEHIND = ("src/game/start/", "src/ui/root/DC.",  # put the program together
               "src/ui/assets/RoomTheme.")  # asks the service for a room's look
 FOLDERS = {"logic": ["rules", "channel", "model", "interface", "community", "store", "home", "manager", "session",
                      "controllers", "start"],  # from below

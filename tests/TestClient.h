@@ -24,7 +24,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Dealer.h"
 #include "logic/session/BasicSessionManager.h"
-#include "logic/start/StartSequence.h"
+#include "logic/start/LogicDC.h"
 
 namespace tilvora {
 
@@ -68,7 +68,7 @@ public:
     void start() {
         GeneralModel& general = GeneralModel::instance();
         general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &TestClient::onScreen);
-        general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILABLE, this, &TestClient::onHome);
+        general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &TestClient::onHome);
         general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &TestClient::onWindow);
         BasicSessionManager::instance().listen(ResourceEvent::USER_DATA_LOADED, this, &TestClient::onUser);
         GeneralController::instance().setView(view);
@@ -86,7 +86,7 @@ public:
     /// As a guest, unless the social network knows the player.
     bool goHome() {
         if (!_game) start();
-        if (ScreenState::inGame()) logic().home.goHome();
+        if (ScreenState::inGame()) logic().home.goingHome1();
         return waitFor(30, [] {
             comeAsGuest();
             return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
@@ -176,13 +176,13 @@ protected:
     virtual std::shared_ptr<void> makeGame() { return std::make_shared<Game>(*this); }
 
 private:
-    class Game final : public StartSequence, public UiRoot {
+    class Game final : public LogicDC, public UiRoot {
     public:
-        explicit Game(TestClient& client) : _client(client) { begin(); }
+        explicit Game(TestClient& client) : _client(client) { doTheRestOfInit(); }
 
     private:
         void loadUI() override {}
-        void initConfig() override { beginLogin(); }
+        void initConfig() override { uiReadyAddToStage(); }
         void showProblem(const std::string& text) override { _client.road += text + " "; }
         void showRoom(bool /*isShown*/) override { _client.road += "game "; }
 

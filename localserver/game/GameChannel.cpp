@@ -31,7 +31,7 @@ void GameChannel::onFrame(const std::string& frame) {
         case Encrypt::GET_PUBLIC_KEY: write(_key.exponent() + "," + _key.modulus()); break;
         case Encrypt::SET_SYMMETRIC_KEY: {
             const std::string bytes = _key.decrypt(fromHex(payload));
-            if (bytes.size() == 16) _cipher = std::make_unique<CryptoSymmetricProvider>(bytes);
+            if (bytes.size() == 16) _cipher = std::make_unique<CryptoSymetricProvider>(bytes);
             write(bytes.size() == 16 ? "SymmetricKeyAccepted" : "SymmetricKeyRefused");
             break;
         }

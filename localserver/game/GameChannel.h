@@ -7,7 +7,7 @@
 #include "base/Crypto.h"
 #include "base/Network.h"
 #include "base/Owner.h"
-#include "framework/protocol/CryptoSymmetricProvider.h"
+#include "framework/protocol/CryptoSymetricProvider.h"
 #include "framework/protocol/FrameReader.h"
 #include "framework/protocol/MethodObject.h"
 
@@ -49,7 +49,7 @@ private:
     std::shared_ptr<Peer> _peer;
     const RsaKeyPair& _key;
     FrameReader _frames;
-    std::unique_ptr<CryptoSymmetricProvider> _cipher;  // none: messages in the clear
+    std::unique_ptr<CryptoSymetricProvider> _cipher;  // none: messages in the clear
     bool _isCompressed = false;
 };
 

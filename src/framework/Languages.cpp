@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/Device.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 
 namespace tilvora {
@@ -22,7 +22,7 @@ bool isSpoken(std::string_view id) {
 }
 
 std::string chooseLanguage() {
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     const std::string& devices = device().language;
     const bool isDevicesSpoken = isSpoken(devices);
     if (cache.valueExists(LANG) && cache.valueExists(WAS_TRIED)) {
@@ -45,8 +45,8 @@ std::string chooseLanguage() {
 }
 
 void rememberLanguage(const std::string& id) {
-    KeptValues::instance().setValue(id, LANG);
-    KeptValues::instance().setValue(0, WAS_DEVICES);
+    GeneralCachManager::instance().setValue(id, LANG);
+    GeneralCachManager::instance().setValue(0, WAS_DEVICES);
 }
 
 }  // namespace tilvora

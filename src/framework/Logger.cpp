@@ -6,7 +6,7 @@
 #include "base/Http.h"
 #include "base/Log.h"
 #include "base/Loose.h"
-#include "framework/GameParameters.h"
+#include "framework/PARAMETERS.h"
 #include "framework/resources/BasicResourceManager.h"
 
 namespace tilvora {
@@ -14,9 +14,8 @@ namespace tilvora {
 void Logger::sendLog(const std::string& subject, double userId, const std::string& log) {
     const std::string& host = BasicResourceManager::instance().configuration().errorLogURL;
     if (host.empty()) return writeLog("Error log: " + subject + " " + log);
-    http().notify(host + GameParameters::instance().serverLogURL() +
-                  "?envid=1&router=1&subject=" + percentEncode(subject) + "&log=" + percentEncode(log) +
-                  "&userID=" + (std::isnan(userId) ? "NaN" : toText(userId)));
+    http().notify(host + PARAMETERS::instance().serverLogURL() + "?envid=1&router=1&subject=" + percentEncode(subject) +
+                  "&log=" + percentEncode(log) + "&userID=" + (std::isnan(userId) ? "NaN" : toText(userId)));
 }
 
 }  // namespace tilvora

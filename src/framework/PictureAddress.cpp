@@ -15,7 +15,7 @@ namespace {
 bool isOnOwnService(const Address& address) {
     const BasicResourceManager& resources = BasicResourceManager::instance();
     const Configuration& settings = resources.configuration();
-    const std::string services[] = {resources.restURL(),   settings.mainRestURL,  settings.spareRestURL,
+    const std::string services[] = {resources.restURL(),   settings.restURL_1,    settings.restURL_2,
                                     settings.fixedRestURL, settings.resourcesURL, settings.generalResourcesURL};
     return std::ranges::any_of(services, [&](const std::string& each) {
         const auto service = parseAddress(each);
@@ -40,7 +40,7 @@ std::string pictureAddress(const std::string& address, int side) {
     if (rooms.isOnOwnPictureHost(sized) && contains(sized, "picture?")) sized.resize(sized.find('?'));
     const std::string number = std::to_string(side);
     sized += (contains(sized, "?") ? "&width=" : "?width=") + number + "&height=" + number;
-    return rooms.withAccessToken(sized);
+    return rooms.add_access_token_to_avatarURL(sized);
 }
 
 std::string socialPicture(const std::string& id, const std::string& other) {

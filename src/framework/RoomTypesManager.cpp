@@ -3,7 +3,7 @@
 #include "base/Address.h"
 #include "base/Fields.h"
 #include "base/TextTools.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 
 namespace tilvora {
 
@@ -62,15 +62,15 @@ void RoomTypesManager::setRoomTypesXML(const Xml& xml) {
     }
     _mobile.analyticsWords = std::move(words);
 
-    canPlayWithFriends = toFlag(mobile.child("pwf/isActive").text());
-    invitationLink = mobile.child("pwf/shareURL").text();
-    invitationBonus = toInt(mobile.child("pwf/bonus").text());
+    pwf_isActive = toFlag(mobile.child("pwf/isActive").text());
+    pwf_shareURL = mobile.child("pwf/shareURL").text();
+    pwf_bonus = toInt(mobile.child("pwf/bonus").text());
 }
 
 void RoomTypesManager::init() {
     _byKey.clear();
     _byParam.clear();
-    roomTypes.clear();
+    roomTypeArrIndex.clear();
     for (const Xml& items : _xml.children("items")) {
         for (const Xml& item : items.children("item")) {
             const auto room = std::make_shared<RoomType>(readFields(item, ROOM));
@@ -79,21 +79,21 @@ void RoomTypesManager::init() {
             removeCounter(*room);
             _byKey[room->key] = room;
             _byParam[room->param] = room;
-            roomTypes.push_back(room);
+            roomTypeArrIndex.push_back(room);
         }
     }
 }
 
 void RoomTypesManager::setEmojiList() {
-    emojiNames.clear();
+    _emojiList.clear();
     for (const Xml& emoji : _xml.child("mobile/emoji_list").children("emoji")) {
         const std::string key = emoji.attribute("key"), text = emoji.text();
         if (key == "0") {
-            isEmojiActive = toFlag(text);
+            _isEmojiActive = toFlag(text);
         } else if (key == "000") {
-            specialEmoji = text;
+            _specialEmoji = text;
         } else {
-            emojiNames[key] = text;
+            _emojiList[key] = text;
         }
     }
 }
@@ -102,7 +102,7 @@ std::string RoomTypesManager::getGeneralMobileParam(const std::string& path) con
     return _xml.child("mobile/" + path).text();
 }
 
-const RoomType* RoomTypesManager::getRoomType(unsigned catId, bool isOwner) const {
+const RoomType* RoomTypesManager::getRoomTypeObj(unsigned catId, bool isOwner) const {
     const std::string param = isOwner && catId != PRACTICE_ROOM_CAT_ID ? "my_room" : std::to_string(catId);
     if (const auto room = _byParam.find(param); room != _byParam.end()) return room->second.get();
     const auto any = _byKey.find("rooms");
@@ -110,27 +110,27 @@ const RoomType* RoomTypesManager::getRoomType(unsigned catId, bool isOwner) cons
 }
 
 uint32_t RoomTypesManager::getRoomGamePrice(unsigned catId, bool isOwner) const {
-    const RoomType* room = getRoomType(catId, isOwner);
+    const RoomType* room = getRoomTypeObj(catId, isOwner);
     return room ? room->gamePrice : UNAFFORDABLE;
 }
 
 uint32_t RoomTypesManager::getRoomWinCredits(unsigned catId, bool isOwner) const {
-    const RoomType* room = getRoomType(catId, isOwner);
+    const RoomType* room = getRoomTypeObj(catId, isOwner);
     return room ? room->winCredits : UNAFFORDABLE;
 }
 
 int32_t RoomTypesManager::getRoomIsForcedFromSkill(unsigned catId, bool isOwner) const {
-    const RoomType* room = getRoomType(catId, isOwner);
+    const RoomType* room = getRoomTypeObj(catId, isOwner);
     return room ? room->isForcedFromSkill : -1;
 }
 
 bool RoomTypesManager::hasFeature(unsigned catId, std::string RoomType::*field, const char* feature) const {
-    const RoomType* room = getRoomType(catId);
+    const RoomType* room = getRoomTypeObj(catId);
     return room && contains(room->*field, feature);
 }
 
 bool RoomTypesManager::isBonusCountdownActiveInRoom(unsigned catId) const {
-    const RoomType* room = getRoomType(catId);
+    const RoomType* room = getRoomTypeObj(catId);
     return room && room->isBonusCountdown;
 }
 
@@ -148,17 +148,17 @@ void RoomTypesManager::updateRoomBonusCountdownFeature(const std::string& catego
     for (const std::string& category : split(categories)) {
         if (const auto room = _byParam.find(category); room != _byParam.end()) room->second->isBonusCountdown = true;
     }
-    areBonusRoomsKnown = true;
-    if (!categories.empty() && whenBonusRoomsKnown) whenBonusRoomsKnown();
+    roomBonusInitiated = true;
+    if (!categories.empty() && afterRoomBonusInitiatedFunc) afterRoomBonusInitiatedFunc();
 }
 
 void RoomTypesManager::onGameStarted(unsigned catId, bool isOwner) {
-    if (const RoomType* room = getRoomType(catId, isOwner)) removeCounter(*room);
+    if (const RoomType* room = getRoomTypeObj(catId, isOwner)) removeCounter(*room);
 }
 
 void RoomTypesManager::removeCounter(const RoomType& room) const {
     const std::string key = userName + "_roomTypeCounter__dev12_" + room.key;
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     if (cache.valueExists(key)) cache.invalidate(key);
 }
 
@@ -167,7 +167,7 @@ bool RoomTypesManager::isOnOwnPictureHost(const std::string& address) const {
     return own && other && own->host == other->host;
 }
 
-std::string RoomTypesManager::withAccessToken(const std::string& address) const {
+std::string RoomTypesManager::add_access_token_to_avatarURL(const std::string& address) const {
     if (accessToken.empty() || !address.starts_with("https:") || !isOnOwnPictureHost(address)) return address;
     return address + (address.find('?') == std::string::npos ? "?" : "&") + "access_token=" + accessToken;
 }

@@ -70,13 +70,13 @@ public:
     std::string getGeneralMobileParam(const std::string& path) const;
 
     /// Null before the catalogue has come. `isOwner`: the player owns the room that is asked about.
-    const RoomType* getRoomType(unsigned catId, bool isOwner = false) const;
+    const RoomType* getRoomTypeObj(unsigned catId, bool isOwner = false) const;
     uint32_t getRoomGamePrice(unsigned catId, bool isOwner = false) const;
     uint32_t getRoomWinCredits(unsigned catId, bool isOwner = false) const;
     int32_t getRoomIsForcedFromSkill(unsigned catId, bool isOwner = false) const;
     bool isShowScoreRoom(unsigned catId) const { return hasFeature(catId, &RoomType::features, "score"); }
     bool isReshuffleRoom(unsigned catId) const { return hasFeature(catId, &RoomType::features, "reshuffle"); }
-    bool isAdFreeRoom(unsigned catId) const { return hasFeature(catId, &RoomType::features, "ad_free"); }
+    bool isNoAddsRoom(unsigned catId) const { return hasFeature(catId, &RoomType::features, "ad_free"); }
     bool isAddingRobotRoom(unsigned catId) const { return hasFeature(catId, &RoomType::extraFeatures, "adding_robot"); }
     bool isBonusCountdownActiveInRoom(unsigned catId) const;
     static int jokersOf(const RoomType& room);
@@ -87,7 +87,7 @@ public:
 
     /// Adds the token that opens other players' pictures in the social network. Only the host of the player's own
     /// picture gets it, and only over https.
-    std::string withAccessToken(const std::string& address) const;
+    std::string add_access_token_to_avatarURL(const std::string& address) const;
     /// Over https when the player's own picture comes that way from the same host.
     std::string overHttps(std::string address) const;
     bool isOnOwnPictureHost(const std::string& address) const;
@@ -95,21 +95,21 @@ public:
     using Rooms = std::vector<std::shared_ptr<RoomType>>;
     const std::map<std::string, std::shared_ptr<RoomType>>& roomTypesArr() const { return _byKey; }
     /// In the order of the catalogue. The home screen adds a practice room for beginners.
-    Rooms roomTypes;
+    Rooms roomTypeArrIndex;
 
     std::string userName;
     uint32_t userSkill = 0;
     unsigned gameTypeID = 2;
-    bool areBonusRoomsKnown = false;
-    std::function<void()> whenBonusRoomsKnown;  // runs when the rooms with a bonus are known
+    bool roomBonusInitiated = false;
+    std::function<void()> afterRoomBonusInitiatedFunc;  // runs when the rooms with a bonus are known
 
-    bool canPlayWithFriends = false;
-    std::string invitationLink;
-    int32_t invitationBonus = 19;  // coins for each friend who joins
+    bool pwf_isActive = false;  // play with friends
+    std::string pwf_shareURL;
+    int32_t pwf_bonus = 19;  // coins for each friend who joins
 
-    std::map<std::string, std::string> emojiNames;  // key to name; from 100 up they are words, not pictures
-    bool isEmojiActive = false;
-    std::string specialEmoji;
+    std::map<std::string, std::string> _emojiList;  // key to name; from 100 up they are words, not pictures
+    bool _isEmojiActive = false;
+    std::string _specialEmoji;
 
     bool needToShowGameLostBanner = false;
     std::string accessToken, selfAvatarUrl;

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "base/Calendar.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 
 namespace tilvora {
 
@@ -13,21 +13,21 @@ constexpr const char* LAST_IN_GAME = "lastInGame";
 
 void ScreenState::updateScreen(const std::string& screen) {
     _screen = screen;
-    if (screen == SCREEN_HOME) isPlayingWithFriends = false;
+    if (screen == SCREEN_HOME) isPWFmode = false;
 }
 
 void ScreenState::markLastInGamePresence() {
     _lastInGame = wallClock();
-    KeptValues::instance().setValue(Moment{_lastInGame}, LAST_IN_GAME);
+    GeneralCachManager::instance().setValue(Moment{_lastInGame}, LAST_IN_GAME);
 }
 
 void ScreenState::resetLastInGamePresence() {
     _lastInGame = 0;
-    KeptValues::instance().setValue({}, LAST_IN_GAME);
+    GeneralCachManager::instance().setValue({}, LAST_IN_GAME);
 }
 
 void ScreenState::retrieveLastInGamePresenceInTheLast() {
-    _lastInGame = KeptValues::instance().getDateValueByKey(LAST_IN_GAME).value_or(Moment{}).milliseconds;
+    _lastInGame = GeneralCachManager::instance().getDateValueByKey(LAST_IN_GAME).value_or(Moment{}).milliseconds;
 }
 
 bool ScreenState::wasLastInGamePresenceInTheLast(int seconds) {
@@ -36,7 +36,7 @@ bool ScreenState::wasLastInGamePresenceInTheLast(int seconds) {
 }
 
 void ScreenState::reset() {
-    isBackground = isInterfaceHidden = isCovered = isPlayingWithFriends = false;
+    isBackground = isBackground_UI = isCovered = isPWFmode = false;
     _screen.clear();
     _lastInGame = 0;
 }

@@ -6,20 +6,20 @@
 namespace tilvora {
 
 /// What nearly everyone reads: the screen that is shown, whether the app is in the background, and when the player was
-/// last seen in a game. Only the general model changes the screen, only `Activation` the background flags.
+/// last seen in a game. Only the general model changes the screen, only the session layer the background flags.
 class ScreenState {
 public:
     static constexpr const char* SCREEN_HOME = "home";
     static constexpr const char* SCREEN_GAME = "game";
 
-    static inline bool isBackground = false;       // the app is deactivated, and the game has prepared for it
-    static inline bool isInterfaceHidden = false;  // true already while the game prepares for it
+    static inline bool isBackground = false;     // the app is deactivated
+    static inline bool isBackground_UI = false;  // the interface is hidden, because the app is being deactivated
     /// The game has opened a window of the device, which covers it: the player is not away meanwhile.
     static inline bool isCovered = false;
-    static inline bool isPlayingWithFriends = false;  // in the room where friends meet
+    static inline bool isPWFmode = false;  // in the room where one plays with friends
 
-    /// The player looks at something else: models, popups and texture work rest.
-    static bool isAway() { return isBackground || isInterfaceHidden; }
+    /// Models, popups and texture work rest while this is true.
+    static bool isBG() { return isBackground || isBackground_UI; }
 
     /// "init", "home" or "game"; "" before the first.
     static const std::string& currentScreen() { return _screen; }

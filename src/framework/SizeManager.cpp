@@ -7,7 +7,7 @@
 #include "base/Loose.h"
 #include "base/TextTools.h"
 #include "device/Stage.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 
 namespace tilvora {
 
@@ -56,38 +56,39 @@ const SizeManager::Fractions& SizeManager::fractions() const {
 
 SizeManager::SizeManager() : Single("SizeManager") {}
 
-void SizeManager::layOut(bool isBigTableMode) {
+void SizeManager::onResize_NEW(bool isBigTableMode) {
     _isBigTableMode = isBigTableMode;
     chooseStage();
     applyDevice();
 
-    gameWidth = static_cast<unsigned>(stageWidth);
-    gameHeight = static_cast<unsigned>(stageHeight);
-    widthRatio = static_cast<double>(gameWidth) / gameHeight;
-    bandWidth = 0;
+    stageWidth_G = static_cast<unsigned>(stageWidth);
+    stageHeight_G = static_cast<unsigned>(stageHeight);
+    widthRatio = static_cast<double>(stageWidth_G) / stageHeight_G;
+    black_offset = 0;
     if (widthRatio > LONGEST) {
-        gameWidth = static_cast<unsigned>(LONGEST * stageHeight);
-        bandWidth = static_cast<unsigned>((stageWidth - gameWidth) / 2);
+        stageWidth_G = static_cast<unsigned>(LONGEST * stageHeight);
+        black_offset = static_cast<unsigned>((stageWidth - stageWidth_G) / 2);
     }
     stage().setSize({stageWidth, stageHeight});
 
-    top = {static_cast<double>(bandWidth), 0, gameWidth - GAP, isBigTableMode ? 0 : fractions().top * gameHeight};
-    turnTimer.height = 0.03 * gameHeight;
+    top = {static_cast<double>(black_offset), 0, stageWidth_G - GAP,
+           isBigTableMode ? 0 : fractions().top * stageHeight_G};
+    turnTimer.height = 0.03 * stageHeight_G;
     if (widthRatio < SHORTEST) {
         stageHeight = stageWidth / SHORTEST;
-        gameHeight = static_cast<unsigned>(stageHeight);
+        stageHeight_G = static_cast<unsigned>(stageHeight);
     }
     placeRack();
     placeTable();
 
-    tile = {.tableWidth = tileWidth,
-            .tableHeight = tileHeight,
-            .tableDragWidth = tileWidth,
-            .tableDragHeight = tileHeight,
-            .rackWidth = rackTileWidth,
-            .rackHeight = rackTileHeight,
-            .rackDragWidth = isBigTableMode ? tileWidth : 1.1 * rackTileWidth,
-            .rackDragHeight = isBigTableMode ? tileHeight : 1.1 * rackTileHeight};
+    tile = {.TABLE_WIDTH = tileWidth,
+            .TABLE_HEIGHT = tileHeight,
+            .TABLE_DRAG_WIDTH = tileWidth,
+            .TABLE_DRAG_HEIGHT = tileHeight,
+            .RACK_WIDTH = rackTileWidth,
+            .RACK_HEIGHT = rackTileHeight,
+            .RACK_DRAG_WIDTH = isBigTableMode ? tileWidth : 1.1 * rackTileWidth,
+            .RACK_DRAG_HEIGHT = isBigTableMode ? tileHeight : 1.1 * rackTileHeight};
 }
 
 void SizeManager::chooseStage() {
@@ -109,30 +110,30 @@ void SizeManager::chooseStage() {
 
 void SizeManager::applyDevice() {
     const Screen screen = screenOf(dpi());
-    isSmallDevice = screen == Screen::Phone;
+    _isSmallDevice = screen == Screen::Phone;
     if (screen == Screen::Tablet) return;
     applyGroup(getDeviceSizeGroup());
-    const KeptValues& cache = KeptValues::instance();
+    const GeneralCachManager& cache = GeneralCachManager::instance();
     const auto override = [&cache](const char* key, bool& flag) {
         if (cache.valueExists(key)) flag = cache.getBooleanValueByKey(key);
     };
-    override("enable_double_tap_zoom", enableBigTable);
-    override("enable_dragging_zoom", enableBigTableOnDragging);
-    override("enable_turn_zoom", enableBigTableOnTurn);
+    override("enable_double_tap_zoom", enalbeBigTable);
+    override("enable_dragging_zoom", enalbeBigTableOnDragging);
+    override("enable_turn_zoom", enalbeBigTableOnTurn);
     if (screen == Screen::Window) applyGroup("SMALL");
 }
 
 void SizeManager::applyGroup(const std::string& group) {
-    isSmallDevice = enableBigTable = enableBigTableOnTurn = group == "SMALL";
-    enableBigTableOnDragging = false;
-    enablePushAboveFinger = true;
+    _isSmallDevice = enalbeBigTable = enalbeBigTableOnTurn = group == "SMALL";
+    enalbeBigTableOnDragging = false;
+    enalbePushAboveFinger = true;
 }
 
 void SizeManager::placeRack() {
-    double height = fractions().rack * gameHeight;
+    double height = fractions().rack * stageHeight_G;
     if (widthRatio <= 1.6) height = std::floor(height);
-    const double bands = bandWidth;
-    rack.area = {bands, gameHeight - height, static_cast<double>(gameWidth), height};
+    const double bands = black_offset;
+    rack.area = {bands, stageHeight_G - height, static_cast<double>(stageWidth_G), height};
     if (_rackScale == 0) _rackScale = roundToHundredths(height / 442);  // as high as its art was drawn
 
     const double s = _rackScale;
@@ -147,18 +148,18 @@ void SizeManager::placeRack() {
 void SizeManager::fitRackTiles() {
     constexpr double NARROWEST = 0.745, WIDEST = 0.783;  // a tile's shape
     isRackMakeRoom = widthRatio <= 1.45;
-    rack.gapX = 0;
-    rack.gapY = 12 * _rackScale;
-    rackTileHeight = (rack.height - rack.gapY) / 2;
+    rack.rackTilesDeltaX = 0;
+    rack.rackTilesDeltaY = 12 * _rackScale;
+    rackTileHeight = (rack.height - rack.rackTilesDeltaY) / 2;
     rackTileWidth = 0.764 * rackTileHeight;
-    if (rack.columns * rackTileWidth <= rack.width) return;
+    if (rack.COLS * rackTileWidth <= rack.width) return;
 
-    rackTileWidth = rack.width / rack.columns;
+    rackTileWidth = rack.width / rack.COLS;
     if (rackTileWidth / rackTileHeight >= NARROWEST) return;
     isRackMakeRoom = true;
     rack.width = rack.area.right() - rack.x - 0.63 * RACK_SORT_PANEL_WIDTH * _rackScale;
-    rack.gapX = 1;
-    rackTileWidth = rack.width / rack.columns - 1;
+    rack.rackTilesDeltaX = 1;
+    rackTileWidth = rack.width / rack.COLS - 1;
     if (rackTileWidth / rackTileHeight < NARROWEST) rackTileHeight = rackTileWidth / NARROWEST;
     rackTileWidth = std::min(rackTileWidth, WIDEST * rackTileHeight);
 }
@@ -166,26 +167,26 @@ void SizeManager::fitRackTiles() {
 void SizeManager::placeTable() {
     const Fractions& part = fractions();
     const double top = _isBigTableMode ? 0 : part.top;
-    const double height = std::floor((1 - top - part.topGap - part.rackGap - part.rack) * gameHeight);
+    const double height = std::floor((1 - top - part.topGap - part.rackGap - part.rack) * stageHeight_G);
     const double wide = widthRatio <= 1.6 ? 0.85 : part.tableWidth;
-    const double budget = _isBigTableMode ? gameWidth - bigTableButtonsWidth : wide * gameWidth;
+    const double budget = _isBigTableMode ? stageWidth_G - _buttons_width_forBig : wide * stageWidth_G;
 
-    const double gap = table.gap;
-    const double cellWidth = (budget - gap * table.columns) / table.columns;
-    const double cellHeight = (height - gap * table.rows) / table.rows;
+    const double gap = table.tableTilesDelta;
+    const double cellWidth = (budget - gap * table.COLS) / table.COLS;
+    const double cellHeight = (height - gap * table.ROWS) / table.ROWS;
     tileHeight = std::floor(cellHeight);
     tileWidth = std::floor(tileHeight * std::clamp(cellWidth / cellHeight, 0.715, 0.92));
 
-    const double y = _isBigTableMode ? rack.area.y - height - part.rackGap * gameHeight
-                                     : this->top.bottom() + part.topGap * gameHeight;
-    static_cast<Rect&>(table) = {GAP + bandWidth, y, (tileWidth + gap) * table.columns, height};
-    gameButtonsArea = {table.right() + GAP, y, gameWidth - table.width - GAP, height + 6};
+    const double y = _isBigTableMode ? rack.area.y - height - part.rackGap * stageHeight_G
+                                     : this->top.bottom() + part.topGap * stageHeight_G;
+    static_cast<Rect&>(table) = {GAP + black_offset, y, (tileWidth + gap) * table.COLS, height};
+    gameButtonsArea = {table.right() + GAP, y, stageWidth_G - table.width - GAP, height + 6};
 }
 
 std::string SizeManager::getDeviceSizeGroup() const {
     const size_t phone = toLower(device().system).find(" iphone");
     if (phone != std::string::npos && phone > 0) return "SMALL";
-    if (aspectRatio() < 1.36) return "LARGE";
+    if (device_W_H_rate() < 1.36) return "LARGE";
     return screenInches() <= DEVICE_SIZE_SMALL ? "SMALL" : "LARGE";
 }
 

@@ -17,7 +17,7 @@ public:
     SizeManager();
     static SizeManager& i() { return instance(); }
 
-    void layOut(bool isBigTableMode = false);
+    void onResize_NEW(bool isBigTableMode = false);
 
     /// "SMALL" or "LARGE".
     std::string getDeviceSizeGroup() const;
@@ -25,42 +25,42 @@ public:
     double screenInches() const;
     int mmToPixels(double millimetres) const;
     /// How far a finger wanders while it presses: further, and it pulls what lies under it.
-    double fingerSlop() const { return mmToPixels(isSmallDevice ? 2.8 : 3.7); }
-    double aspectRatio() const { return stageWidth / stageHeight; }
+    double fingerSlop() const { return mmToPixels(_isSmallDevice ? 2.8 : 3.7); }
+    double device_W_H_rate() const { return stageWidth / stageHeight; }
     /// For art and fonts, which are designed for a screen 1440 units high.
-    double designScale() const { return stageHeight / 1440; }
+    double design_appScale() const { return stageHeight / 1440; }
 
     double stageWidth = 0, stageHeight = 0;
-    unsigned gameWidth = 0, gameHeight = 0;        // the game area, without the bands at the sides of a long screen
-    unsigned bandWidth = 0;                        // width of one band
+    unsigned stageWidth_G = 0, stageHeight_G = 0;  // the game area, without the bands at the sides of a long screen
+    unsigned black_offset = 0;                     // width of one band
     double widthRatio = 0;                         // of the stage, before the bands
     double tileWidth = 0, tileHeight = 0;
     double rackTileWidth = 0, rackTileHeight = 0;
-    bool isSmallDevice = false;
-    double bigTableButtonsWidth = 0;  // what the Undo button needs beside the big table; the action panel sets it
+    bool _isSmallDevice = false;
+    double _buttons_width_forBig = 0;  // what the Undo button needs beside the big table; the action panel sets it
 
     // The big table: without the top bar, for small screens.
     bool isBigTableMode() const { return _isBigTableMode; }
     bool bigTableModePinned = false;  // the player asked for it with a double tap
-    bool enableBigTable = false;      // a double tap switches
-    bool enableBigTableOnDragging = false;
-    bool enableBigTableOnTurn = false;
-    bool enablePushAboveFinger = true;
+    bool enalbeBigTable = false;      // a double tap switches
+    bool enalbeBigTableOnDragging = false;
+    bool enalbeBigTableOnTurn = false;
+    bool enalbePushAboveFinger = true;
     bool isRackMakeRoom = true;  // the rack takes a part of the sort panel's room
 
     struct TableBox : Rect {
-        int rows = 8, columns = 22;
-        double gap = 2;  // between two cells
+        int ROWS = 8, COLS = 22;
+        double tableTilesDelta = 2;  // between two cells
     } table;
     struct RackBox : Rect {
-        int rows = 2, columns = 15;  // shown; there can be more
+        int ROWS = 2, COLS = 15;  // shown; there can be more
         Rect area;                // the band across the bottom
-        double gapX = 0, gapY = 0;
+        double rackTilesDeltaX = 0, rackTilesDeltaY = 0;
         double firstRowRefY = 0;
     } rack;
     struct TileSizes {
-        double tableWidth = 0, tableHeight = 0, tableDragWidth = 0, tableDragHeight = 0;
-        double rackWidth = 0, rackHeight = 0, rackDragWidth = 0, rackDragHeight = 0;
+        double TABLE_WIDTH = 0, TABLE_HEIGHT = 0, TABLE_DRAG_WIDTH = 0, TABLE_DRAG_HEIGHT = 0;
+        double RACK_WIDTH = 0, RACK_HEIGHT = 0, RACK_DRAG_WIDTH = 0, RACK_DRAG_HEIGHT = 0;
     } tile;
     Rect top, turnTimer, gameButtonsArea;
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Coding.h"
-#include "framework/protocol/CryptoSymmetricProvider.h"
+#include "framework/protocol/CryptoSymetricProvider.h"
 #include "framework/protocol/FrameReader.h"
 #include "framework/protocol/LZW.h"
 
@@ -47,7 +47,7 @@ TEST(Envelope, NoTextUnpacksToMoreThanTheLimit) {
 }
 
 TEST(Envelope, BothSidesReadTheSameCipher) {
-    const CryptoSymmetricProvider ours, theirs(fromHex(ours.symmetricKey()));
+    const CryptoSymetricProvider ours, theirs(fromHex(ours.getSymetricKey()));
     const std::string text = "seventeen letters";
     const std::string cipherText = ours.encrypt(text);
     EXPECT_EQ(cipherText.size(), 64);

@@ -1,4 +1,4 @@
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 
 #include <gtest/gtest.h>
 
@@ -17,7 +17,7 @@ struct CacheTest : testing::Test {
         Singles::takeDown();
         ScreenState::reset();
     }
-    static KeptValues& cache() { return KeptValues::instance(); }
+    static GeneralCachManager& cache() { return GeneralCachManager::instance(); }
 
     ScriptedPlatform platform;
 };
@@ -25,7 +25,7 @@ struct CacheTest : testing::Test {
 TEST_F(CacheTest, TheDayIsTheLocalOne) {
     platform.clock().setZone(120);
     platform.clock().setWall(1'769'902'200'000);  // the 31st of January 2026, 23:30 universal time
-    EXPECT_EQ(KeptValues::getNowDateObj(), (Value::Record{{"day", 1}, {"month", 1}, {"year", 2026}}));
+    EXPECT_EQ(GeneralCachManager::getNowDateObj(), (Value::Record{{"day", 1}, {"month", 1}, {"year", 2026}}));
 
     const struct {
         int day, month, year, days;
@@ -33,7 +33,7 @@ TEST_F(CacheTest, TheDayIsTheLocalOne) {
                  {1, 0, 2026, 30}, {1, 1, 2025, 360}, {2, 1, 2026, 0}};
     for (const auto& c : cases) {
         const Value then = Value::Record{{"day", c.day}, {"month", c.month}, {"year", c.year}};
-        EXPECT_EQ(KeptValues::calcDayDiff(then), c.days) << c.day << "." << c.month;
+        EXPECT_EQ(GeneralCachManager::calcDayDiff(then), c.days) << c.day << "." << c.month;
     }
 }
 

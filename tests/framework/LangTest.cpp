@@ -11,7 +11,7 @@
 #include "base/Platform.h"
 #include "base/Services.h"
 #include "base/TextTools.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Languages.h"
 
 namespace tilvora {
@@ -77,7 +77,7 @@ TEST_F(LangTest, TheLastChoiceCounts) {
 }
 
 TEST_F(LangTest, TheDeviceSpeaksUntilThePlayerChooses) {
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     const struct {
         const char* device;
         bool isFirstStart;

@@ -49,7 +49,8 @@ TEST_F(PictureAddressTest, OnlyTheOwnPicturesHostHearsTheToken) {
          "https://photos.test/7/picture?width=90&height=90&access_token=secret"},
     };
     for (const auto& c : cases) EXPECT_EQ(pictureAddress(c.given, 90), c.asked);
-    EXPECT_EQ(RoomTypesManager::instance().withAccessToken("http://photos.test/7"), "http://photos.test/7");
+    EXPECT_EQ(RoomTypesManager::instance().add_access_token_to_avatarURL("http://photos.test/7"),
+              "http://photos.test/7");
 }
 
 /// Where the build knows the network's pictures, they come before those of the profiles.

@@ -25,7 +25,7 @@ struct ResourcesTest : testing::Test, Owner {
     ResourcesTest() {
         BasicResourceManager& resources = BasicResourceManager::instance();
         resources.listen(ResourceEvent::CONFIG_LOADED, this, &ResourcesTest::onConfig);
-        resources.listen(ResourceEvent::ROOM_TYPES_LOADED, this, &ResourcesTest::onRooms);
+        resources.listen(ResourceEvent::ROOM_TPYE_LOADED, this, &ResourcesTest::onRooms);
         resources.listen(ResourceEvent::UDDI_LOADED, this, &ResourcesTest::onDirectory);
         resources.listen(ResourceEvent::REQUIRED_LOADED, this, &ResourcesTest::onReady);
         resources.listen(ResourceEvent::LOADING_FAILED, this, &ResourcesTest::onFailed);
@@ -60,7 +60,7 @@ TEST_F(ResourcesTest, TheChainKnowsRouterCommunityAndPrices) {
     EXPECT_EQ(resources.logicURL() + ":" + std::to_string(resources.logicPort()), "127.0.0.1:7700");
     EXPECT_EQ(resources.restURL(), "http://127.0.0.1:7701");
     EXPECT_EQ(RoomTypesManager::instance().getRoomGamePrice(7), 100);
-    EXPECT_TRUE(RoomTypesManager::instance().isEmojiActive);
+    EXPECT_TRUE(RoomTypesManager::instance()._isEmojiActive);
     EXPECT_TRUE(resources.configuration().encryptMode);
     EXPECT_THAT(server.heard().back().address, testing::MatchesRegex("/uddi/UDDI.xml\\?version=0\\.[0-9]{7}"));
 }

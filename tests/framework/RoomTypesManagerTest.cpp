@@ -4,7 +4,7 @@
 
 #include "base/Platform.h"
 #include "base/TextTools.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 
 namespace tilvora {
 namespace {
@@ -42,11 +42,11 @@ TEST_F(RoomTypesTest, EveryCategoryHasARecordThatAnswers) {
         const char* key;
     } cases[] = {{7, false, "rio"},   {7, true, "own"},    {12, true, "practice"},
                  {8, false, "rooms"}, {9, false, "rooms"}, {99, false, "rooms"}};
-    for (const auto& c : cases) EXPECT_EQ(rooms().getRoomType(c.category, c.isOwner)->key, c.key) << c.category;
-    EXPECT_EQ(rooms().roomTypes.size(), 5u);
+    for (const auto& c : cases) EXPECT_EQ(rooms().getRoomTypeObj(c.category, c.isOwner)->key, c.key) << c.category;
+    EXPECT_EQ(rooms().roomTypeArrIndex.size(), 5u);
 
     load("rio 7 100 yes");
-    EXPECT_EQ(rooms().getRoomType(8), nullptr);
+    EXPECT_EQ(rooms().getRoomTypeObj(8), nullptr);
     EXPECT_FALSE(rooms().isShowScoreRoom(8));
 }
 
@@ -59,29 +59,29 @@ TEST_F(RoomTypesTest, FeaturesAreFoundAnywhereInTheirList) {
     for (const auto& c : cases) {
         load("rooms 1 10 yes", c.features);
         EXPECT_EQ(rooms().isReshuffleRoom(1), c.isReshuffle) << c.features;
-        EXPECT_EQ(RoomTypesManager::jokersOf(*rooms().getRoomType(1)), c.jokers) << c.features;
+        EXPECT_EQ(RoomTypesManager::jokersOf(*rooms().getRoomTypeObj(1)), c.jokers) << c.features;
     }
 }
 
 TEST_F(RoomTypesTest, TheBonusListMarksItsCategoriesOnly) {
     load("rooms 1 10 yes; rio 7 100 yes; practice 12 0 yes");
     int heard = 0;
-    rooms().whenBonusRoomsKnown = [&heard] { ++heard; };
+    rooms().afterRoomBonusInitiatedFunc = [&heard] { ++heard; };
     const auto marked = [] {
         std::string list;
-        for (const auto& room : rooms().roomTypes) list += room->isBonusCountdown ? room->param + " " : "";
+        for (const auto& room : rooms().roomTypeArrIndex) list += room->isBonusCountdown ? room->param + " " : "";
         return list;
     };
     rooms().updateRoomBonusCountdownFeature("7,12, 1");
     EXPECT_EQ(marked(), "7 12 ");
     rooms().updateRoomBonusCountdownFeature("");
     EXPECT_EQ(marked(), "");
-    EXPECT_TRUE(rooms().areBonusRoomsKnown);
+    EXPECT_TRUE(rooms().roomBonusInitiated);
     EXPECT_EQ(heard, 1);
 }
 
 TEST_F(RoomTypesTest, OldCountersOfActiveRoomsAreRemoved) {
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     for (const char* key :
          {"_roomTypeCounter__dev12_rio", "_roomTypeCounter__dev12_off", "Ann_roomTypeCounter__dev12_rio"})
         cache.setValue("3", key);

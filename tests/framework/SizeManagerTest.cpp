@@ -128,18 +128,22 @@ TEST(SizeManagerTest, EverythingHasItsPlaceOnAnyScreen) {
         ScriptedDesktop desktop(c.screen);
         device().dotsPerInch = c.dpi;
         SizeManager& size = SizeManager::i();
-        size.bigTableButtonsWidth = 60;
-        size.layOut();
-        if (c.isBig) size.layOut(true);
+        size._buttons_width_forBig = 60;
+        size.onResize_NEW();
+        if (c.isBig) size.onResize_NEW(true);
         EXPECT_EQ(size.getDeviceSizeGroup(), c.group);
 
-        std::map<std::string, double> found = {
-            {"stage.width", stage().width()},          {"tile.width", size.tile.tableWidth},
-            {"tile.height", size.tile.tableHeight},    {"rackTile.width", size.tile.rackWidth},
-            {"rackTile.height", size.tile.rackHeight}, {"rackDrag.width", size.tile.rackDragWidth},
-            {"firstRow", size.rack.firstRowRefY},      {"scale", size.designScale()},
-            {"inches", size.screenInches()},           {"isSmall", size.isSmallDevice},
-            {"makesRoom", size.isRackMakeRoom}};
+        std::map<std::string, double> found = {{"stage.width", stage().width()},
+                                               {"tile.width", size.tile.TABLE_WIDTH},
+                                               {"tile.height", size.tile.TABLE_HEIGHT},
+                                               {"rackTile.width", size.tile.RACK_WIDTH},
+                                               {"rackTile.height", size.tile.RACK_HEIGHT},
+                                               {"rackDrag.width", size.tile.RACK_DRAG_WIDTH},
+                                               {"firstRow", size.rack.firstRowRefY},
+                                               {"scale", size.design_appScale()},
+                                               {"inches", size.screenInches()},
+                                               {"isSmall", size._isSmallDevice},
+                                               {"makesRoom", size.isRackMakeRoom}};
         const std::map<std::string, Rect> boxes = {{"top", size.top},         {"table", size.table},
                                                    {"rack", size.rack},       {"band", size.rack.area},
                                                    {"timer", size.turnTimer}, {"buttons", size.gameButtonsArea}};
@@ -160,11 +164,11 @@ TEST(SizeManagerTest, EverythingHasItsPlaceOnAnyScreen) {
 TEST(SizeManagerTest, AWindowThatGrowsKeepsTheStage) {
     ScriptedDesktop desktop({1280, 720});
     SizeManager& size = SizeManager::i();
-    size.layOut();
+    size.onResize_NEW();
     stage().setSize({1920, 1080});
-    size.layOut(true);
+    size.onResize_NEW(true);
     EXPECT_EQ(size.stageWidth, 1280);
-    EXPECT_TRUE(size.enableBigTable);
+    EXPECT_TRUE(size.enalbeBigTable);
     Singles::takeDown();
 }
 

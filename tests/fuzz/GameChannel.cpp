@@ -1,4 +1,4 @@
-#include "framework/protocol/CryptoSymmetricProvider.h"
+#include "framework/protocol/CryptoSymetricProvider.h"
 #include "framework/protocol/FrameReader.h"
 #include "framework/protocol/LZW.h"
 #include "framework/protocol/MessageParser.h"
@@ -8,8 +8,8 @@
 
 FUZZ(GameChannel, tilvora::frameOf("<PKT><Id/><Method n=\"Login\"><P n=\"Result\" v=\"OK\"/></Method></PKT>"),
      tilvora::frameOf(tilvora::LZW::compress("aaaaaaaaaabababababab")),
-     tilvora::frameOf(tilvora::CryptoSymmetricProvider("0123456789abcdef").encrypt("<PKT><Method n=\"x\"/></PKT>"))) {
-    static const tilvora::CryptoSymmetricProvider cipher("0123456789abcdef");
+     tilvora::frameOf(tilvora::CryptoSymetricProvider("0123456789abcdef").encrypt("<PKT><Method n=\"x\"/></PKT>"))) {
+    static const tilvora::CryptoSymetricProvider cipher("0123456789abcdef");
     tilvora::FrameReader frames;
     frames.add(bytes);
     while (const auto text = frames.next()) {

@@ -55,8 +55,8 @@ TEST(Reward, WhenNoVideoComesThePlayerReadsThat) {
     player.finger().tap("advertTab");
     player.wait(1);
     player.adverts.isAway = true;
-    AdvertsManager::instance().dropAdverts();
-    AdvertsManager::instance().loadRewardVideo();
+    AdvertsManager::instance().unloadAndRemoveAds();
+    AdvertsManager::instance().getRewardVideo();
     EXPECT_EQ(player.words(), "Loading... GET 3 COINS AND PLAY ON!");
     player.wait(2);
     EXPECT_EQ(player.words(), "Watch a video No more videos for now");
@@ -67,7 +67,7 @@ TEST(Reward, WhenNoVideoComesThePlayerReadsThat) {
 
 TEST(Reward, AVideoThatIsWantedBeforeItIsLoadedIsWaitedFor) {
     Watcher player;
-    AdvertsManager::instance().dropAdverts();         // for the game that the player comes from
+    AdvertsManager::instance().unloadAndRemoveAds();  // for the game that the player comes from
     generalView().playRewardVideo();                  // in the store
     player.wait(0.5);
     EXPECT_EQ(player.words(), "Loading... GET 3 COINS AND PLAY ON!");

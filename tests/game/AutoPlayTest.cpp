@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "framework/KeptValues.h"
-#include "game/board/Board.h"
+#include "framework/GeneralCachManager.h"
+#include "game/board/TilesContainer.h"
 #include "game/table/AutoModePanel.h"
 #include "logic/model/HistoryManager.h"
 #include "tests/game/FingerPlayer.h"
@@ -35,7 +35,7 @@ TEST(AutoPlay, IsOfferedOnceTheLostTurnWasReadAndCountsWhenSeen) {
     player.finger().tap("btn_ok");
     player.wait(2);
     ASSERT_TRUE(Beginner::isOffered());
-    EXPECT_EQ(KeptValues::instance().getValueByKey("autoModePopupOpened").number(), 1);
+    EXPECT_EQ(GeneralCachManager::instance().getValueByKey("autoModePopupOpened").number(), 1);
     player.wait(6);
     EXPECT_FALSE(Beginner::isOffered());
     EXPECT_FALSE(AutoModePanel::i().isActive());
@@ -55,7 +55,7 @@ TEST(AutoPlay, PlaysToTheEndAndIsTakenOverInBetweenOnBothTableSizes) {
         Beginner player;
         player.finger().tap("btn_ok");
         player.letPlay();
-        Board& board = Board::i();
+        TilesContainer& board = TilesContainer::i();
         board.bigTable.makeTableBigger(isBig);
 
         // In the middle of a turn: a tile pulled to the table is the wish to play on.

@@ -5,7 +5,7 @@
 #include "device/Shapes.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/MethodName.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
@@ -19,7 +19,7 @@ class TilePlayer : public FingerPlayer {
 public:
     using FingerPlayer::FingerPlayer;
 
-    static Board& board() { return Board::i(); }
+    static TilesContainer& board() { return TilesContainer::i(); }
 
     static Point middleOf(Side side, Cell cell) { return board().boxOf(side, cell).centre(); }
     void drag(Side from, Cell source, Side to, Cell target) {
@@ -61,12 +61,12 @@ public:
                 const Rect box = board().boxOf(side, cell);
                 const bool isThere = sprite && sprite->isVisible() && sprite->alpha() == 1 && sprite->side == side &&
                                      std::abs(sprite->x() - box.x) < 1 && std::abs(sprite->y() - box.y) < 1;
-                if (!isThere) wrong += TileNode::tileName(tile) + " ";
+                if (!isThere) wrong += StarTile::tileName(tile) + " ";
             });
         }
         size_t seen = 0;
         for (const NodePtr& node : GameManager::i().tilesHolder->children())
-            seen += node->isVisible() && std::dynamic_pointer_cast<TileNode>(node);
+            seen += node->isVisible() && std::dynamic_pointer_cast<StarTile>(node);
         return wrong + (seen == count ? "" : std::to_string(seen) + " tiles in place of " + std::to_string(count));
     }
 };
@@ -263,7 +263,7 @@ TEST(Board, HeldTilesAreInTheAirNowhere) {
         {"the connection drops", [](TilePlayer& player) { player.network().breakAll(); }},
         {"the rack is sorted", [](TilePlayer&) { models().rack.sortByColor(); }},
         {"the table grows", [](TilePlayer& player) { player.board().bigTable.makeTableBigger(true); }},
-        {"the player goes home", [](TilePlayer&) { logic().home.goHome(); }},
+        {"the player goes home", [](TilePlayer&) { logic().home.goingHome1(); }},
     };
     for (const auto& c : cases) {
         for (const bool isSet : {false, true}) {

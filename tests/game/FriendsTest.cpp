@@ -123,7 +123,7 @@ TEST(Friends, WhoIsConnectedDecidesWhetherFriendsHearOfTheBonus) {
     EXPECT_TRUE(openPopups().isOpen("BonusWindow"));
     player.finger().tap("btnOK");
     player.wait(1);
-    EXPECT_FALSE(models().game.playerSettings.shareDaily);
+    EXPECT_FALSE(models().game.playerSettings.share_daily);
     EXPECT_EQ(player.callsTo("collectdailybonus"), 1);
 }
 

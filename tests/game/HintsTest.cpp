@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "device/Shapes.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "tests/game/FingerPlayer.h"
@@ -120,7 +120,7 @@ TEST(Hints, LetAFingerThroughThatWasOnItsWay) {
 TEST(Hints, WaitForAPlayerWhoIsBusy) {
     FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
     ASSERT_TRUE(enterAsBeginner(player));
-    player.finger().press(Board::i().boxOf(Side::Rack, {0, 0}).centre());
+    player.finger().press(TilesContainer::i().boxOf(Side::Rack, {0, 0}).centre());
     player.wait(4);
     EXPECT_EQ(hint(), "");
     player.finger().release();
@@ -154,8 +154,8 @@ TEST(Hints, ComeBackAtALargerTableUnlessATileIsHeld) {
     ASSERT_TRUE(enterAsBeginner(player));
     player.wait(2.5);
     ASSERT_NE(hint(), "");
-    Board::i().bigTable.makeTableBigger(true);
-    player.finger().press(Board::i().boxOf(Side::Rack, {0, 0}).centre());
+    TilesContainer::i().bigTable.makeTableBigger(true);
+    player.finger().press(TilesContainer::i().boxOf(Side::Rack, {0, 0}).centre());
     player.wait(3);
     EXPECT_EQ(hint(), "");
 }

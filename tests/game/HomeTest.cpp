@@ -6,7 +6,7 @@
 #include "framework/protocol/MethodName.h"
 #include "game/home/BonusClock.h"
 #include "game/home/HomeBalance.h"
-#include "game/home/HomeScreen.h"
+#include "game/home/Screen.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "tests/game/FingerPlayer.h"
@@ -55,7 +55,7 @@ TEST(Home, CoinsAreCountedUp) {
 struct Hasty : Owner {
     void onScreen(GeneralModelEvent::ScreenUpdate& update) {
         if (update.screenName != "home") return;
-        ui().showOverlay(Overlay::Hidden);
+        ui().handleFlashElements(Overlay::Hidden);
         isCovered = stage().top()->children().front()->isTouchable();
     }
     bool isCovered = false;
@@ -222,14 +222,14 @@ TEST(Home, AllWordsOfAllLanguagesStayInTheirBoxes) {
 TEST(Home, UnderTheInboxOnlyTheBarsStayBright) {
     AtHome player;
     player.failToCollect();
-    const auto home = std::dynamic_pointer_cast<HomeScreen>(stage().find("homeScreen"));
+    const auto home = std::dynamic_pointer_cast<Screen>(stage().find("homeScreen"));
     for (const bool isWanted : {true, true, false}) home->darkenHome(isWanted);  // coins for a video came over it
     player.wait(0.2);                                                            // the rooms fade
     EXPECT_FALSE(player.canPress("friendsTab"));
     EXPECT_TRUE(player.canPress("button_inbox"));
     home->darkenHome(false);
     player.finger().tap("friendsTab");
-    EXPECT_TRUE(player.waitFor(30, [] { return ScreenState::inGame() && ScreenState::isPlayingWithFriends; }));
+    EXPECT_TRUE(player.waitFor(30, [] { return ScreenState::inGame() && ScreenState::isPWFmode; }));
 }
 
 }  // namespace

@@ -61,7 +61,7 @@ struct Impatient : FingerPlayer {
         const localserver::Account* account = servers.accounts.withID(std::stoi(CommunityManager::instance().userID));
         if (account->balance != models().game.account.userBalance) all += "coins ";
         for (const NodePtr& window : GameManager::i().windowsHolder->children()) all += window->name() + " ";
-        if (ScreenState::isPlayingWithFriends || ScreenState::isCovered || generalView().isAutoPlay()) all += "a mode ";
+        if (ScreenState::isPWFmode || ScreenState::isCovered || generalView().isAutoPlay()) all += "a mode ";
         if (logic().protocol().isConnected()) all += "the game's channel ";
         return all;
     }

@@ -209,7 +209,7 @@ TEST(Inbox, SaysWhenItIsSwitchedOff) {
     Reader reader;
     reader.press("inbox/close");
     reader.servers.community.mishap("ActiveFeatures", {.body = "<ArrayOfFeature/>"});
-    CommunityManager::instance().features.load();
+    CommunityManager::instance().features.getActiveFeatures();
     reader.wait(1);
     reader.press("button_inbox", 1);
     EXPECT_FALSE(reader.isOpen());
@@ -288,28 +288,25 @@ TEST(Inbox, ALetterSaysWhatItIs) {
         CommunityUserRequest request;
         const char *from, *words, *button;
     } cases[] = {
-        {{.status = "given", .gift = GiftKind::BOOSTER, .friendDisplayName = "Bo", .friendFBUserID = "7"},
+        {{.status = "given", .rsvId = 98, .friendDisplayName = "Bo", .friendFBUserID = "7"},
          "Bo",
          "UI_Inbox_SentBooster",
          "collectBooster"},
-        {{.status = "AskForHelp", .gift = GiftKind::LOTTERY, .friendDisplayName = "Bo", .initiatorFBUserID = "7"},
+        {{.status = "AskForHelp", .rsvId = 152, .friendDisplayName = "Bo", .initiatorFBUserID = "7"},
          "Bo",
          "UI_Inbox_AskLottery",
          "collectLottery"},
-        {{.status = "given", .gift = GiftKind::BOOSTER, .friendDisplayName = "Bo"},
-         "Bo",
-         "UI_Inbox_SentBooster",
-         "collect"},
-        {{.status = "activated", .gift = GiftKind::BOOSTER, .friendFBUserID = "7"}, "", "UI_Inbox_SentBooster", ""},
-        {{.status = "given", .gift = GiftKind::COINS, .creditsAmount = 5, .requestType = 11},
+        {{.status = "given", .rsvId = 98, .friendDisplayName = "Bo"}, "Bo", "UI_Inbox_SentBooster", "collect"},
+        {{.status = "activated", .rsvId = 98, .friendFBUserID = "7"}, "", "UI_Inbox_SentBooster", ""},
+        {{.status = "given", .rsvId = 153, .creditsAmount = 5, .requestType = 11},
          "",
          "UI_Inbox_Support<br>UI_Inbox_CreditAmount",
          "collect"},
-        {{.status = "given", .gift = GiftKind::LOTTERY_WIN, .creditsAmount = 2},
+        {{.status = "given", .rsvId = 154, .creditsAmount = 2},
          "",
          "UI_Inbox_Consulation1<br>UI_Inbox_CreditAmount",
          "collect"},
-        {{.status = "given", .gift = 999}, "", "UI_Inbox_Support", "collect"},
+        {{.status = "given", .rsvId = 999}, "", "UI_Inbox_Support", "collect"},
     };
     for (const auto& c : cases) {
         const Letter letter = letterOf(c.request);

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "device/Image.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Languages.h"
 #include "game/menus/GameMenus.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
-#include "game/table/RackPanel.h"
+#include "game/table/RackManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "tests/game/FingerPlayer.h"
@@ -116,9 +116,9 @@ TEST(Menus, TheOpenLadderFollowsTheService) {
     player.finger().tap("bonusCountdown");
     player.wait(1);
     const double row = stage().find("gifts")->height() / 6;
-    TimerBonusData ladder{.prizes = {{}, {.giftID = 1, .playTime = 60, .credits = 7}}, .currentGiftID = 1};
+    TimerBonusData ladder{.prizesArr = {{}, {.giftID = 1, .playTime = 60, .credits = 7}}, .currentGiftID = 1};
     for (const size_t length : {2, 9}) {
-        ladder.prizes.resize(length + 1, {.playTime = 600});
+        ladder.prizesArr.resize(length + 1, {.playTime = 600});
         GeneralModel::instance().send(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE,
                                       {.action = GeneralModelEvent::BonusCountdown::Init, .data = &ladder});
         player.wait(1);
@@ -200,15 +200,15 @@ TEST(Menus, TheTableLooksAsThePlayerLikes) {
     EXPECT_EQ(labels.all,
               "openColor_0 changeColor_0 openColor_1 close_1 openColor_1 changeColor_1 openColor_2 changeTile_black "
               "openColor_0 backToDefault_0 openColor_2 backToDefault_2 openColor_2 changeTile_black ");
-    const auto blue = KeptValues::instance().getValueByKey("gameDesign_rack_color").number();
+    const auto blue = GeneralCachManager::instance().getValueByKey("gameDesign_rack_color").number();
     EXPECT_EQ(static_cast<int>(blue.value_or(0)) & 0xFF00FF, 0x0000FF);  // from the middle of the palette
 
     // In another room, and after another start.
     EXPECT_TRUE(player.goHome() && player.enterGame());
     player.wait(3);
     EXPECT_EQ(changedLooks(), "rack tiles ");
-    RackPanel::i().changeTheme(RackPanel::AS_DRAWN);
-    Board::i().stock.changeTilesTheme("");
+    RackManager::i().changeTheme(RackManager::AS_DRAWN);
+    TilesContainer::i().stock.changeTilesTheme("");
     EXPECT_EQ(changedLooks(), "");
     const TableDesign stored;
     EXPECT_EQ(changedLooks(), "rack tiles ");

@@ -4,9 +4,9 @@
 
 #include "base/Errors.h"
 #include "device/Stage.h"
-#include "game/board/Board.h"
-#include "game/table/ActionPanel.h"
-#include "game/table/RackPanel.h"
+#include "game/board/TilesContainer.h"
+#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/RackManager.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/sound/SoundManager.h"
 
@@ -28,10 +28,10 @@ public:
         rack->listen(RackViewEvent::SORT_NUMBER_CLICKED, this, &Panel::onSortNumber);
         rack->listen(RackViewEvent::SORT_COLOR_CLICKED, this, &Panel::onSortColor);
         rack->listen(RackViewEvent::RESHUFFLE_CLICKED, this, &Panel::onReshuffle);
-        ActionPanel::i().listen(ActionPanel::OPENING, this, &Panel::onOpening);
+        GameButtonsPanelStar::i().listen(GameButtonsPanelStar::OPENING, this, &Panel::onOpening);
     }
     void show(const TurnButtons& buttons) { rack->send(TURN_BUTTONS, TurnButtons(buttons)); }
-    static void enlarge(bool isBig) { Board::i().bigTable.makeTableBigger(isBig); }
+    static void enlarge(bool isBig) { TilesContainer::i().bigTable.makeTableBigger(isBig); }
 
     /// What stands beside the table: "submit(63 Get tile) undo- autoMeld~". A - cannot be used, a ~ only explains why.
     static std::string picture() {
@@ -55,7 +55,7 @@ private:
     void onSortNumber() { heard += "by number"; }
     void onSortColor() { heard += "by colour"; }
     void onReshuffle() { heard += "reshuffle"; }
-    void onOpening(ActionPanel::Opening& opening) { heard += "opens " + std::to_string(opening.opener); }
+    void onOpening(GameButtonsPanelStar::Opening& opening) { heard += "opens " + std::to_string(opening.opener); }
 };
 
 TEST(Panel, FollowsRackTurnAndPurchase) {
@@ -228,14 +228,14 @@ TEST(Panel, ThePoolsLastTilesBlink) {
 /// A turn of a minute: the bar shrinks to the left, and is heard ten and nine seconds before its end.
 TEST(Panel, TheTurnsTimer) {
     Panel panel;
-    SoundManager::instance().soundEffects = SoundManager::instance().gameSounds = true;
+    SoundManager::instance().soundEffects = SoundManager::instance().playSound = true;
     int hints = 0;
     struct Listener : Owner {
         int& count;
         explicit Listener(int& hints) : count(hints) {}
         void hear() { ++count; }
     } listener(hints);
-    RackPanel::i().listen(RackPanel::TURN_NEARLY_OVER, &listener, &Listener::hear);
+    RackManager::i().listen(RackManager::TURN_NEARLY_OVER, &listener, &Listener::hear);
     const auto ticks = [&] {
         return std::ranges::count(panel.desktop.audio->plays, "ClockTick", &RecordedAudio::Play::key);
     };
@@ -264,7 +264,7 @@ TEST(Panel, TheTurnsTimer) {
 /// What a tip borrowed ends with the room's art, and the next room has all it needs.
 TEST(Panel, ARoomTakesItsArtBack) {
     Panel panel;
-    const NodePtr hand = RackPanel::i().makeHintPiece("stop_raster_hand1");
+    const NodePtr hand = RackManager::i().makeHintPiece("stop_raster_hand1");
     stage().root()->add(hand);
     EXPECT_GT(hand->width(), 0);
     EXPECT_TRUE(panel.goHome());
@@ -274,7 +274,7 @@ TEST(Panel, ARoomTakesItsArtBack) {
         EXPECT_FALSE(stage().find(name)) << name;
     panel.finger().tap("practice");
     EXPECT_TRUE(panel.waitFor(60, [] { return models().game.isGameProgressStatus(); }));
-    EXPECT_TRUE(RackPanel::i().makeHintPiece("stop_raster_hand1")->width() > 0);
+    EXPECT_TRUE(RackManager::i().makeHintPiece("stop_raster_hand1")->width() > 0);
     EXPECT_TRUE(stage().find("submit"));
 }
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "framework/protocol/MethodName.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "logic/manager/LogicManager.h"
@@ -24,7 +24,7 @@ struct Asked : FingerPlayer {
     static void ask() { models().game.send(GameModelEvent::STILL_IN_GAME_POPUP, {.ignoreAction = "BACK_TO_LOBBY"}); }
     /// The rack's first tile, behind the others.
     void moveTile() {
-        const auto middleOf = [](Cell cell) { return Board::i().boxOf(Side::Rack, cell).centre(); };
+        const auto middleOf = [](Cell cell) { return TilesContainer::i().boxOf(Side::Rack, cell).centre(); };
         finger().drag(middleOf({0, 0}), middleOf({10, 1}));
     }
     /// The windows over the table, by name.

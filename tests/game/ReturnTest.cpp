@@ -4,9 +4,9 @@
 #include <cstdlib>
 
 #include "base/Random.h"
-#include "game/board/Board.h"
-#include "game/table/ActionPanel.h"
-#include "game/table/RackPanel.h"
+#include "game/board/TilesContainer.h"
+#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/RackManager.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -82,7 +82,7 @@ TEST(Return, NothingOnTheWayBackLosesTheGame) {
          10},
         {"the player looks away while the art is made",
          [](KilledPlayer& player) {
-             player.waitFor(5, [] { return Board::i().stock.art.isReady(); });
+             player.waitFor(5, [] { return TilesContainer::i().stock.art.isReady(); });
              player.lookAway(5);
          },
          10},
@@ -147,9 +147,9 @@ TEST(Return, WithoutTheGamesArtThePlayerIsAtHome) {
     ASSERT_TRUE(player.enterGame());
     player.end();
     player.start();
-    for (int i = 0; i < 5000 && !ActionPanel::i().art.isReady(); ++i) player.desktop.clock().advance(0.002);
-    RackPanel::i().art.release();
-    Board::i().stock.art.release();
+    for (int i = 0; i < 5000 && !GameButtonsPanelStar::i().art.isReady(); ++i) player.desktop.clock().advance(0.002);
+    RackManager::i().art.release();
+    TilesContainer::i().stock.art.release();
     player.wait(18);
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
     EXPECT_TRUE(FingerPlayer::canPress("practice"));

@@ -4,10 +4,10 @@
 #include "device/Shapes.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
-#include "game/table/ActionPanel.h"
-#include "game/table/RackPanel.h"
+#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/RackManager.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/sound/SoundManager.h"
@@ -60,7 +60,7 @@ struct Wanderer : FingerPlayer {
         } catch (const std::invalid_argument& error) {
             all += error.what() + std::string(" ");
         }
-        const Board& board = Board::i();
+        const TilesContainer& board = TilesContainer::i();
         const auto check = [&](Side side, const Matrix& tiles) {
             tiles.forEach([&](Tile tile, Cell cell) {
                 const auto sprite = board.stock.find(tile);
@@ -83,13 +83,13 @@ void play(Wanderer& player) {
 }
 void leave(Wanderer& player) {
     play(player);
-    logic().home.goHome();
+    logic().home.goingHome1();
 }
 bool isAnything() {
     return true;
 }
 bool isArtBegun() {
-    return ActionPanel::i().art.isReady() && !RackPanel::i().art.isReady();
+    return GameButtonsPanelStar::i().art.isReady() && !RackManager::i().art.isReady();
 }
 
 TEST(RoomLife, AReturnFindsAWholeTable) {
@@ -133,8 +133,8 @@ TEST(RoomLife, ArtThatDoesNotComeKeepsThePlayerAtHome) {
     Wanderer player;
     tapRoom(player);
     player.waitExactly(isArtBegun);
-    RackPanel::i().art.release();  // whatever was on its way
-    Board::i().stock.art.release();
+    RackManager::i().art.release();  // whatever was on its way
+    TilesContainer::i().stock.art.release();
     player.wait(14);
     EXPECT_FALSE(ScreenState::inGame());
     EXPECT_FALSE(player.canPress("practice"));  // the game is still busy
@@ -175,7 +175,7 @@ TEST(RoomLife, WhoWaitsForOthersReadsItAlsoAfterABreak) {
 
 TEST(RoomLife, BetweenGamesAllIsCalm) {
     Wanderer player;
-    SoundManager::instance().gameSounds = SoundManager::instance().soundEffects = true;
+    SoundManager::instance().playSound = SoundManager::instance().soundEffects = true;
     tapRoom(player);
     player.waitExactly([] { return ScreenState::inGame() && models().table.isSelfPlayer(); });
     player.wait(1);

@@ -6,7 +6,7 @@
 #include "game/home/rooms/HomeRooms.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenEffects.h"
-#include "game/table/ActionPanel.h"
+#include "game/table/GameButtonsPanelStar.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "tests/game/FingerPlayer.h"
@@ -104,7 +104,7 @@ TEST(RoomTiles, EachWayThatFailsEndsAtHomeWithAMessage) {
         {"the art does not come", "practice", NO_ANSWER,
          [](FingerPlayer& player) {
              player.wait(0.21);
-             ActionPanel::i().release();
+             GameButtonsPanelStar::i().release();
          }},
     };
     for (const auto& c : cases) {
@@ -173,14 +173,14 @@ TEST(ScreenEffects, AllAreThereAndTheBusyOneEndsByItself) {
                              Effect::SecondDragonSmoke, Effect::DragonFire})
         EXPECT_TRUE(effects.prepare(one)) << static_cast<int>(one);
     const auto busy = effects.prepare(Effect::Busy);
-    effects.activatePreloaderEffect();
+    effects.activatePreloaderEFfect();
     player.wait(10);
-    effects.activatePreloaderEffect();  // begins anew
+    effects.activatePreloaderEFfect();  // begins anew
     player.wait(10);
     EXPECT_TRUE(busy->isEmitting());
     player.wait(8);
     EXPECT_EQ(busy->count(), 0);
-    effects.activatePreloaderEffect(false);
+    effects.activatePreloaderEFfect(false);
     EXPECT_FALSE(busy->isOnStage());
 }
 

@@ -7,7 +7,7 @@
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
-#include "game/home/HomeScreen.h"
+#include "game/home/Screen.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
@@ -65,11 +65,11 @@ TEST(LoginChoice, WithoutASocialNetworkPlayersAreGuests) {
 TEST(LoginChoice, NobodyWaitsForEver) {
     Lobby lobby;
     lobby.askForLogin(ScreenUpdate::LoggingIn);
-    lobby.wait(LoginScreen::PATIENCE + 1);
+    lobby.wait(ScreenInit::PATIENCE + 1);
     EXPECT_THAT(lobby.seen(), HasSubstr("Play as Guest"));
     EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_CheckInternet")));
     lobby.askForLogin(ScreenUpdate::LoggingIn);
-    lobby.wait(LoginScreen::PATIENCE + 1);
+    lobby.wait(ScreenInit::PATIENCE + 1);
     EXPECT_THAT(lobby.seen(), HasSubstr("Sorry, we have a problem."));
     EXPECT_FALSE(loop().isQuitting());
     lobby.wait(2);
@@ -95,7 +95,7 @@ TEST(LoginChoice, WhatIsClosedEndsNothing) {
     };
     for (const auto& c : cases) {
         Lobby lobby;
-        for (const double seconds : {LoginScreen::PATIENCE + 1, LoginScreen::PATIENCE + c.waited}) {
+        for (const double seconds : {ScreenInit::PATIENCE + 1, ScreenInit::PATIENCE + c.waited}) {
             lobby.askForLogin(ScreenUpdate::LoggingIn);
             lobby.wait(seconds);
         }

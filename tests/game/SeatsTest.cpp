@@ -12,7 +12,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/MethodName.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/chat/QuickChat.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
@@ -217,11 +217,11 @@ TEST(Seats, ATurnStaysWithItsPlayerWhenPlacesChange) {
 TEST(Seats, LinesAreKeptWhileTheTableIsEnlarged) {
     Company company;
     RawPlayer& ann = company.guest("Ann", 2);
-    Board::i().bigTable.makeTableBigger(true);
+    TilesContainer::i().bigTable.makeTableBigger(true);
     company.wait(1.2);
     for (const char* line : {"word_thanks", "word_wow", "word_fun", "word_ha_ha"}) company.hear(ann, line);
     EXPECT_EQ(Company::wordsOf(*stage().find("seat2/strip")), "4");
-    Board::i().bigTable.makeTableBigger(false);
+    TilesContainer::i().bigTable.makeTableBigger(false);
     std::string told;
     for (int i = 0; i < 50; ++i) {
         company.wait(0.1);
@@ -257,7 +257,7 @@ TEST(Seats, AfterALineTheIconRests) {
     countEmoji("wink");
     const std::vector<std::string> faces = chatOffer().emoji;
     EXPECT_EQ(faces[0] + " " + faces[1] + " " + faces[2], "wink cool hearts_smiley");
-    EXPECT_EQ(faces.size(), PACKAGED_EMOJI.size());
+    EXPECT_EQ(faces.size(), EMBEDED_EMOJI_ARR.size());
 }
 
 TEST(Seats, APullBringsMoreToSayAndSaysNothing) {
@@ -305,7 +305,7 @@ TEST(Seats, ArrowsAndTheWheelBringMoreToSay) {
 }
 
 TEST(Seats, TheCatalogueSwitchesTheChatOff) {
-    Company company(1, [](Company&) { RoomTypesManager::instance().isEmojiActive = false; });
+    Company company(1, [](Company&) { RoomTypesManager::instance()._isEmojiActive = false; });
     company.hear(company.guest("Ann", 2), "word_fun");
     EXPECT_EQ(company.bubble("seat2"), "");
     EXPECT_FALSE(stage().find("chatIcon"));
@@ -319,7 +319,7 @@ TEST(Seats, TheCataloguesOwnFaceComesFirst) {
         std::ifstream file(path, std::ios::binary);
         const std::string png(std::istreambuf_iterator<char>(file), {});
         it.servers.community.mishap("GeneralResources/emoji/flower.png", {.body = png});
-        RoomTypesManager::instance().specialEmoji = "flower";
+        RoomTypesManager::instance()._specialEmoji = "flower";
     });
     EXPECT_EQ(Seats::i().chat.emoji.special(), "flower");
     countEmoji("flower");  // a favourite stands there once all the same
@@ -446,7 +446,7 @@ TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
         Seats::i().locatePlayers();
         return Company::wordsOf(*stage().find("seat1"));
     };
-    WindowsManager::i().gameEnd.show({.selfWin = true, .skillAfter = 1});
+    WindowsManager::i().gameEnd.show({.selfWin = true, .skill_2 = 1});
     models().game.account.userBalance = 900;
     models().game.account.flyingCoins = 400;
     EXPECT_EQ(shown(1), "1 Mobile Android 500");
@@ -457,7 +457,7 @@ TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
 
 TEST(Seats, ANewLevelIsThereWhenTheResultsHaveToldIt) {
     Company company;
-    WindowsManager::i().gameEnd.show({.skillBefore = 1, .skillAfter = 2, .selfPlace = 2});
+    WindowsManager::i().gameEnd.show({.skill_1 = 1, .skill_2 = 2, .selfPlace = 2});
     company.wait(9);
     EXPECT_EQ(Company::wordsOf(*stage().find("seat1")).front(), '2');
 }
@@ -465,7 +465,7 @@ TEST(Seats, ANewLevelIsThereWhenTheResultsHaveToldIt) {
 TEST(Seats, ADoubleTapEnlargesTheTable) {
     Company company;
     company.wait(3);  // the way in ends with a table of the usual size
-    const Point free = Board::i().boxOf(Side::Table, {0, 7}).centre();
+    const Point free = TilesContainer::i().boxOf(Side::Table, {0, 7}).centre();
     for (const bool isBig : {true, false}) {
         company.finger().tap(free);
         company.finger().tap(free);

@@ -13,7 +13,7 @@
 #include "base/ScriptedServices.h"
 #include "base/Services.h"
 #include "device/Stage.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Lang.h"
 #include "game/screens/GeneralView.h"
 #include "game/start/Splash.h"
@@ -92,7 +92,7 @@ TEST(Start, FromHomeIntoAGameAndBack) {
     EXPECT_EQ(models().game.room.maxSkill, 150);
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
     GeneralController::instance().navigate("home", 1);
-    logic().home.goHome();
+    logic().home.goingHome1();
     world.desktop.clock().advance(5);
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 }
@@ -114,15 +114,15 @@ TEST(Start, TheOwnRoomsHaveTheirRules) {
     world.desktop.clock().advance(5);
     EXPECT_TRUE(ScreenState::inGame());
     EXPECT_EQ(models().game.room.catID, RoomTypesManager::PRACTICE_ROOM_CAT_ID);
-    logic().home.goHome();
+    logic().home.goingHome1();
     world.desktop.clock().advance(5);
 
     generalView().navigatorClicked("pwf", 1);
     world.desktop.clock().advance(5);
     EXPECT_TRUE(ScreenState::inGame());
-    EXPECT_TRUE(ScreenState::isPlayingWithFriends);
-    EXPECT_EQ(models().game.lastUserRoom.name, "My Private Room");
-    EXPECT_EQ(models().game.lastUserRoom.maxNumOfPlayers, 2);
+    EXPECT_TRUE(ScreenState::isPWFmode);
+    EXPECT_EQ(models().game.tmpUserRoom.name, "My Private Room");
+    EXPECT_EQ(models().game.tmpUserRoom.maxNumOfPlayers, 2);
 }
 
 TEST(Start, ThePlayerLooksAwayMeanwhile) {
@@ -136,7 +136,7 @@ TEST(Start, ThePlayerLooksAwayMeanwhile) {
         world.desktop.clock().advance(3);
         EXPECT_TRUE(app().isKeptAwake()) << seconds;
         EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME) << seconds;
-        EXPECT_FALSE(ScreenState::isAway());
+        EXPECT_FALSE(ScreenState::isBG());
     }
 }
 
@@ -183,7 +183,7 @@ TEST(Start, ADeletedAccountLeavesNothingToTheNextPlayer) {
     world.desktop.clock().advance(30);
     EXPECT_THAT(world.seen(), HasSubstr("Play as Guest"));
     EXPECT_EQ(ScreenState::currentScreen(), "init");
-    logic().home.goHome();
+    logic().home.goingHome1();
     world.desktop.clock().advance(5);
     EXPECT_EQ(ScreenState::currentScreen(), "init");
 }
@@ -195,7 +195,7 @@ TEST(Start, NothingOfAPlayerCoversTheNextLogin) {
         {"an offer", [] { openWindow("offer", weekendOffer()); }},
         {"a game that was won", [] { openWindow("WinLastGame", WindowInfo{}); }},
         {"the daily bonus", [] { openWindow("dailyBonus", WindowInfo{}); }},
-        {"a broken payment", [] { GeneralModel::instance().send(GeneralModelEvent::TYPE_PURCHASE_BROKEN_OFF); }},
+        {"a broken payment", [] { GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY); }},
         {"the tutorial", [] { openWindow("tutorial", WindowInfo{}); }},
         {"the choice of a language", [] { generalView().onOpenLangSelection(); }},
     };
@@ -289,7 +289,7 @@ TEST(Start, DamagedSettingsAreSaidAndStartAnew) {
 TEST(Start, OfAHundredErrorsAtOnceTheFirstIsTold) {
     World world;
     world.start(2);
-    KeptValues::instance().setValue(true, "show_error");
+    GeneralCachManager::instance().setValue(true, "show_error");
     const auto reportsOf = [&](const std::string& name) {
         auto& hits = world.desktop.platform.analytics().hits;
         hits.clear();

@@ -225,7 +225,7 @@ TEST(Offers, HaveAPlainBannerWhereNoWindowIsDrawnForThem) {
     const CommunityUserOfferPopup offer{
         .popupId = 81,
         .timeLeft = 3'725'000,
-        .offers = {{.amount = 500, .price = 4.99, .currencyCode = "EUR", .symbol = "&amp;#8364;"}}};
+        .offers = {{.amount = 500, .price = 4.99, .currencyCode = "EUR", .symbole = "&amp;#8364;"}}};
     GeneralModel::instance().send(GeneralModelEvent::TYPE_BUNDLE_OFFER_UPDATE, GeneralModelEvent::BundleUpdate{&offer});
     const auto words = [] { return FingerPlayer::wordsOf(*ScreenManager::i().currentScreen()->children().back()); };
     EXPECT_THAT(words(), AllOf(HasSubstr("Bundle Offer:"), HasSubstr("&#8364;4.99 EUR"), HasSubstr("left: 1:02:05")));

@@ -35,7 +35,7 @@ struct Melded : FingerPlayer {
         takeBonus();
         generalView().navigatorClicked("rooms", 1);
         EXPECT_TRUE(waitForTurn());
-        SizeManager::i().enableBigTable = true;
+        SizeManager::i().enalbeBigTable = true;
         AssetsManager::instance().switches.isMultipleDragging = true;
         wait(2);
         finger().tap("stop_raster_btn_sort_777");

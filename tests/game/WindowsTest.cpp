@@ -6,7 +6,7 @@
 #include "framework/Lang.h"
 #include "framework/Languages.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/WindowsManager.h"
 #include "game/lookbook/Gallery.h"
 #include "game/screens/GeneralView.h"
@@ -135,7 +135,7 @@ TEST(Windows, SecondsAreCountedDown) {
 /// What asks at the begin of a turn is there before the table grows.
 TEST(Windows, AWindowOverTheTableStaysInItsMiddle) {
     Table table;
-    BigTable& size = Board::i().bigTable;
+    BigTable& size = TilesContainer::i().bigTable;
     size.makeTableBigger(!SizeManager::i().isBigTableMode());
     WindowsManager::i().setupGeneralWindow({.name = "autoModeOptions", .cancel = Message::Button{}});
     table.wait(1.5);
@@ -145,12 +145,12 @@ TEST(Windows, AWindowOverTheTableStaysInItsMiddle) {
 }
 
 GameModelEvent::Ended wonGame() {
-    return {.standings = {{.displayName = "Ann", .skill = 4}, {.displayName = "Bob", .skill = 3}},
+    return {.resultsArray = {{.displayName = "Ann", .skill = 4}, {.displayName = "Bob", .skill = 3}},
             .selfWin = true,
-            .skillBefore = 4,
-            .rankBefore = 90,
-            .skillAfter = 5,
-            .rankAfter = 10,
+            .skill_1 = 4,
+            .rank_1 = 90,
+            .skill_2 = 5,
+            .rank_2 = 10,
             .selfPlace = 1,
             .totalBonus = 240};
 }
@@ -173,7 +173,7 @@ TEST(Windows, ResultsMakeRoomForTheNextGame) {
     Table table;
     models().game.gameStatus = GameStatus::PENDING;
     models().game.leftTime = 20;
-    WindowsManager::i().setupStartingGameWindow(20);
+    WindowsManager::i().setupStaringGameWindow(20);
     WindowsManager::i().gameEnd.show(wonGame());
     table.wait(15);
     EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
@@ -186,7 +186,7 @@ TEST(Windows, ResultsWithoutAnAnswer) {
     for (const bool leavesBefore : {false, true}) {
         Table table;
         models().table.selfPlayer()->playerInGame = false;
-        WindowsManager::i().gameEnd.show({.standings = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+        WindowsManager::i().gameEnd.show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
         table.wait(5);
         EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
         if (leavesBefore) {
@@ -200,7 +200,7 @@ TEST(Windows, ResultsWithoutAnAnswer) {
 /// The next game costs something: only a press leads there.
 TEST(Windows, ResultsStayOpenDuringAnAbsence) {
     Table table;
-    WindowsManager::i().gameEnd.show({.standings = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+    WindowsManager::i().gameEnd.show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
     table.wait(5);
     const int before = table.messages("JoinGame");
     table.lookAway(3);
@@ -212,7 +212,7 @@ TEST(Windows, ResultsStayOpenDuringAnAbsence) {
 /// Nobody leaves a running game by it, and it does not keep the player from the table.
 TEST(Windows, FriendsCanBeCalledDuringAGame) {
     Table table;
-    ScreenState::isPlayingWithFriends = true;
+    ScreenState::isPWFmode = true;
     models().game.ownerMemID = "1";
     for (const char* way : {"btn_cancel", "outside"}) {
         WindowsManager::i().setupWaitingForGameWindow(2);

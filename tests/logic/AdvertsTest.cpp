@@ -132,7 +132,7 @@ TEST_F(AdvertsTest, ThePlayerIsAskedFirstAndCanChooseAnew) {
     wait(20);
     EXPECT_EQ(adverts.story, "ask, ");
     EXPECT_TRUE(manager().consent.isRelevant());
-    manager().loadRewardVideo();
+    manager().getRewardVideo();
     wish(GeneralViewEvent::TYPE_OPEN_CONSENT_FORM);
     EXPECT_EQ(adverts.story, "ask, load impersonal video video1, ask, ");
 }

@@ -3,7 +3,7 @@
 #include "base/Calendar.h"
 #include "base/Clock.h"
 #include "base/TextTools.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/store/CampaignsDataManager.h"
@@ -42,7 +42,7 @@ struct CampaignsTest : ModelTest {
         std::string list;
         for (const auto& one : missions().userCampaigns()) {
             list += one.title;
-            const std::vector<int> games = missions().gamesCountedFor(one.campaignID);
+            const std::vector<int> games = missions().getCounterFromCachByCampID(one.campaignID);
             for (size_t i = 0; i < games.size(); ++i)
                 list += " " + std::to_string(games[i]) + " of " + std::to_string(one.rooms[i].target);
             list += "|";
@@ -93,11 +93,11 @@ TEST_F(CampaignsTest, TheDeviceMayBeAheadOfTheService) {
                std::to_string(counted) + "</WinRoom_1></WinRoom></Campaign>";
     };
     const auto win = [](int games) {
-        for (; games > 0; --games) missions().countGame(1, CampaignsDataManager::WIN_ROOM);
+        for (; games > 0; --games) missions().setGamesCounterByCatId(1, CampaignsDataManager::WIN_ROOM);
     };
     take(mission(0));
-    missions().countGame(1);                                  // played, not won
-    missions().countGame(8, CampaignsDataManager::WIN_ROOM);  // elsewhere
+    missions().setGamesCounterByCatId(1);                                  // played, not won
+    missions().setGamesCounterByCatId(8, CampaignsDataManager::WIN_ROOM);  // elsewhere
     EXPECT_EQ(listed(), "WinRoom 0 of 3|");
     win(3);
     EXPECT_EQ(missions().getCampaignState(missions().userCampaigns()[0]), CampaignsDataManager::STATE_STAND_BY);

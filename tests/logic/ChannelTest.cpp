@@ -57,7 +57,7 @@ struct TroubledRouter final : Owner, localserver::ChannelListener {
 
 TEST_F(GameTest, ARouterWhoseTroubleBeginsAfterTheKeyIsGivenUp) {
     const auto plays = [] {};
-    const auto leaves = [] { logic().home.goHome(); };
+    const auto leaves = [] { logic().home.goingHome1(); };
     for (void (*go)() : {+plays, +leaves}) {
         ASSERT_TRUE(enterRoom());
         TroubledRouter router;
@@ -77,7 +77,7 @@ TEST_F(GameTest, ARouterWhoseTroubleBeginsAfterTheKeyIsGivenUp) {
 TEST_F(GameTest, MessagesComeInPiecesAndCompressed) {
     desktop.platform.network().pieceSize = 7;
     enterRoom();
-    logic().protocol().askForCompression();
+    logic().protocol().setCommpressionMode();
     desktop.clock().advance(8);
     EXPECT_TRUE(logic().protocol().isCompressionMode);
     EXPECT_TRUE(models().game.isGameProgressStatus());
@@ -126,7 +126,7 @@ TEST(TCPConnectorTest, AFloodOfTextsLeavesTheGameItsTurn) {
     const auto port = Network::current().listen(
         7700, [&](std::shared_ptr<Peer> peer) { return std::make_unique<Parrot>(std::move(peer), flood); });
     TCPConnector& channel = TCPConnector::instance();
-    channel.listen(TCPEvent::MESSAGE_RECEIVED, &reader, &Reader::onText);
+    channel.listen(TCPEvent::MESSAGE_RECIEVED, &reader, &Reader::onText);
     channel.init("router", 7700, {}, &supervisor);
     channel.connect();
     platform.clock().advance(1);

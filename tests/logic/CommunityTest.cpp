@@ -190,7 +190,7 @@ TEST(CommunitySwitchTest, GoesToTheOtherAddressOnceAndOnlyWhenThereIsOne) {
         models().game.account.userBalance = 5;
         test.servers.first.reset();
         test.servers.second.reset();
-        CommunityManager::instance().self.askForProfile();
+        CommunityManager::instance().self.activateSelfUserProcess(true);
         test.desktop.clock().advance(100);
         EXPECT_THAT(test.labels(), HasSubstr(c.label));
         EXPECT_EQ(rest().serverName(), c.address) << c.label;

@@ -23,9 +23,9 @@ TEST_F(GameTest, NothingOfAPlayerGoesOnAfterTheLogout) {
     servers.first.reset();
     servers.second.reset();
     SelfUser& self = CommunityManager::instance().self;
-    self.askForProfile();
-    self.askForBalance();
-    self.askForNewSkill();
+    self.activateSelfUserProcess(true);
+    self.activateUserBalanceProcess(true);
+    self.activateSelfUserInfoProcess(true);
     wish(GeneralViewEvent::TYPE_UI_LOGIN, {LOGOUT});
     desktop.clock().advance(30);
     EXPECT_EQ(wait(300), "");
@@ -61,7 +61,7 @@ TEST_F(GameTest, WhatAPlayerHasWonOrLostConcernsNoOther) {
 TEST_F(GameTest, ALateAnswerIsNotForTheNextPlayer) {
     models().game.account.selfUser->gameSkill = 50;
     servers.community.mishap("playerInfo", {.delay = 4});
-    CommunityManager::instance().self.askForProfile();
+    CommunityManager::instance().self.activateSelfUserProcess(true);
     wish(GeneralViewEvent::TYPE_UI_LOGIN, {LOGOUT});
     desktop.clock().advance(10);
     EXPECT_FALSE(models().game.account.wasSelfUserLoaded());
@@ -90,11 +90,11 @@ TEST_F(GameTest, AWayIntoARoomThatTakesTooLongEndsAtHome) {
         EXPECT_EQ(wait(100), "tooltip:UI_CheckInternet home ") << c.action << ' ' << c.call << ' ' << c.mishap.delay;
         EXPECT_FALSE(logic().protocol().isConnected());
         EXPECT_EQ(models().game.account.userBalance, balance);
-        EXPECT_FALSE(ScreenState::isPlayingWithFriends);
+        EXPECT_FALSE(ScreenState::isPWFmode);
         // The next room is an ordinary one.
         end();
         ASSERT_TRUE(enterRoom()) << c.action;
-        EXPECT_FALSE(ScreenState::isPlayingWithFriends);
+        EXPECT_FALSE(ScreenState::isPWFmode);
         ASSERT_TRUE(goHome());
     }
 }
@@ -156,13 +156,13 @@ TEST_F(GameTest, AWayIntoARoomEndsWhenThePlayerLooksAway) {
             lookAway(1);
             EXPECT_EQ(wait(30), "home ") << action << ' ' << after;
             EXPECT_FALSE(logic().protocol().isConnected()) << action << ' ' << after;
-            EXPECT_FALSE(ScreenState::isPlayingWithFriends);
+            EXPECT_FALSE(ScreenState::isPWFmode);
         }
     }
 }
 
 TEST_F(GameTest, ALookAwayOnTheWayHomeEndsThere) {
-    for (const auto& go : {&GoingHome::goHome, &GoingHome::logoutAndReset}) {
+    for (const auto& go : {&GoingHome::goingHome1, &GoingHome::logoutAndReset}) {
         for (const double after : {0.0, 0.2, 0.7}) {
             ASSERT_TRUE(enterRoom());
             (logic().home.*go)();
@@ -246,7 +246,7 @@ TEST_F(GameTest, WhoLooksAwayReadsOfAFailedDeletionAtTheReturn) {
 }
 
 TEST_F(GameTest, ANewStartAsksForNothingOfTheOldOne) {
-    CommunityManager::instance().self.askForBalance();
+    CommunityManager::instance().self.activateUserBalanceProcess(true);
     servers.first.reset();
     servers.second.reset();
     wish(GeneralViewEvent::TYPE_NET_RECONNECT);

@@ -64,32 +64,32 @@ struct ResultTest : ModelTest {
 TEST_F(ResultTest, TheBestScoreIsFirst) {
     game().updateTempPlayersSeat("7", 3);
     EXPECT_EQ(finish("12,7,", "-20,35,", "13,1,0/0;0,2;||"), "7");
-    ASSERT_EQ(end.standings.size(), 2);
-    EXPECT_EQ(end.standings[0].color, 3);
-    EXPECT_EQ(end.standings[0].score, 35);
-    EXPECT_EQ(end.standings[1].rackTiles, (std::vector<Tile>{tileOf(0, 13), jokerOf(2)}));
+    ASSERT_EQ(end.resultsArray.size(), 2);
+    EXPECT_EQ(end.resultsArray[0].color, 3);
+    EXPECT_EQ(end.resultsArray[0].score, 35);
+    EXPECT_EQ(end.resultsArray[1].rackTiles, (std::vector<Tile>{tileOf(0, 13), jokerOf(2)}));
     EXPECT_TRUE(end.selfWin);
     EXPECT_EQ(end.totalBonus, 30);
-    EXPECT_EQ(end.skillAfter, 3);
-    EXPECT_EQ(end.rankAfter, 10);
+    EXPECT_EQ(end.skill_2, 3);
+    EXPECT_EQ(end.rank_2, 10);
 }
 
 TEST_F(ResultTest, TheNextGameBeginsWhereThisOneEnded) {
     finish("12,7,", "-20,35,");
     game().account.futureSkillVector = {{"3", "30"}, {"3", "20"}};
     finish("12,7,", "-20,35,");
-    EXPECT_EQ(end.skillBefore, 3);
-    EXPECT_EQ(end.rankBefore, 10);
+    EXPECT_EQ(end.skill_1, 3);
+    EXPECT_EQ(end.rank_1, 10);
 }
 
 TEST_F(ResultTest, WithinALevelNobodyFalls) {
     EXPECT_EQ(finish("12,7,", "20,-20,"), "12");
     EXPECT_EQ(end.selfPlace, 2);
     EXPECT_EQ(end.totalBonus, 0);
-    EXPECT_EQ(end.skillAfter, 2);
-    EXPECT_EQ(end.rankAfter, 40);
+    EXPECT_EQ(end.skill_2, 2);
+    EXPECT_EQ(end.rank_2, 40);
     EXPECT_EQ(finish("", ""), "");
-    EXPECT_TRUE(end.standings.empty());
+    EXPECT_TRUE(end.resultsArray.empty());
 }
 
 TEST_F(ResultTest, WhoLostTheirLastCoinsGetsAnOffer) {

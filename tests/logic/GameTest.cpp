@@ -10,7 +10,7 @@ TEST_F(GameTest, EntersARoomAndGoesHome) {
     EXPECT_EQ(wait(5), "game ");
     EXPECT_EQ(models().table.selfSeatNumber(), 1);
     EXPECT_TRUE(models().table.selfPlayer()->playerIsActive);
-    logic().home.goHome();
+    logic().home.goingHome1();
     EXPECT_EQ(wait(3), "home ");
     EXPECT_FALSE(logic().protocol().isConnected());
     EXPECT_TRUE(enterRoom());

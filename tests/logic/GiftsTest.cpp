@@ -39,8 +39,7 @@ TEST_F(GiftsTest, AGiftOfOnePlayerArrivesAtAnother) {
     ASSERT_NE(CommunityManager::instance().userID, ann);
     ScriptedNetwork& network = ScriptedServices().network;
     network.id = "7";
-    wish(GeneralViewEvent::TYPE_UI_CREATE_USER_REQUEST,
-         {{.gift = GiftKind::BOOSTER, .requestType = RequestType::SENDS}, {ann}});
+    wish(GeneralViewEvent::TYPE_UI_CREATE_USER_REQUEST, {{.rsvId = 98, .requestType = 2}, {ann}});
     const std::string bo = CommunityManager::instance().userID;
     desktop.clock().advance(1);
     network.id = "";
@@ -140,7 +139,8 @@ TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {
         ASSERT_TRUE(beginGame());
         if (games == 1) {
             // Before the service is asked, the device has counted.
-            EXPECT_EQ(missions->gamesCountedFor(missions->userCampaigns().front().campaignID), std::vector<int>{2});
+            EXPECT_EQ(missions->getCounterFromCachByCampID(missions->userCampaigns().front().campaignID),
+                      std::vector<int>{2});
         }
         ASSERT_TRUE(goHome());
     }
@@ -163,7 +163,7 @@ TEST_F(GiftsTest, CoinsCountOnceWhateverBringsThem) {
         servers.community.mishap("collectdailybonus", mishap);
         wish(GeneralViewEvent::TYPE_DAILY_BONUS, {true});
         desktop.clock().advance(1);
-        if (mishap.delay > 0) CommunityManager::instance().self.askForProfile();
+        if (mishap.delay > 0) CommunityManager::instance().self.activateSelfUserProcess(true);
         desktop.clock().advance(30);
         EXPECT_EQ(have(), toText(coins += 25) + " coins, 0 boosters");
         end();
@@ -175,7 +175,7 @@ TEST_F(GiftsTest, CoinsAreReadWhenTheServiceIsThereAgain) {
     ASSERT_TRUE(goHome());
     network().isUnreachable = true;
     network().breakAll();
-    CommunityManager::instance().self.askForProfile();
+    CommunityManager::instance().self.activateSelfUserProcess(true);
     localserver::Account account = servers.accounts.all().begin()->second;
     account.balance += 25;
     servers.accounts.save(account);
@@ -190,7 +190,7 @@ TEST(LadderTest, AbsurdTimesLeaveRoomToCountOn) {
         const TimerBonusData ladder = parseTimerBonusData(
             *parseXml("<x><TimerBonus_Prizes><TimerBonus_Prize>" + text +
                       "</TimerBonus_Prize></TimerBonus_Prizes><CurrentUserData>" + text + "</CurrentUserData></x>"));
-        for (const int seconds : {ladder.currentPlayTime, ladder.prizes.back().playTime}) {
+        for (const int seconds : {ladder.currentPlayTime, ladder.prizesArr.back().playTime}) {
             EXPECT_GE(seconds, 0);
             EXPECT_LT(seconds, INT32_MAX / 2);
         }

@@ -66,7 +66,7 @@ struct HomePopupsTest : testing::Test, TestClient {
     void takeBonus() { wish(GeneralViewEvent::TYPE_DAILY_BONUS, {true}); }
     void onCountdown() { story += "countdown "; }
     void onLadder(GeneralModelEvent::BonusCountdown& countdown) {
-        if (countdown.data) story += "ladder" + toText(countdown.data->prizes.size()) + " ";
+        if (countdown.data) story += "ladder" + toText(countdown.data->prizesArr.size()) + " ";
     }
     void onInbox(GeneralModelEvent::InboxUpdate& inbox) {
         if (inbox.loadingOnlyForAdverts) return;  // nothing opens
@@ -219,12 +219,12 @@ TEST_F(HomePopupsTest, AnOfferThatIsOpenedAgainEndsWhenItWouldHaveEnded) {
     servers.community.mishap(OFFER_CALL, offer(83, "<MinToExpired>2</MinToExpired>"));
     ASSERT_TRUE(waitFor(10, [&] { return story == "offer83 "; }));
     EXPECT_EQ(offeredFor, 120);
-    PurchasingManager::instance().lastCanceledPurchase = "mobile_offer_83";
+    PurchasingManager::instance().last_canceled_purchase = "mobile_offer_83";
     wait(60);
-    wish(GeneralViewEvent::TYPE_REOPEN_LAST_PURCHASE);
+    wish(GeneralViewEvent::TYPE_QUENLA_REOPEN_LAST_PURCHASE);
     EXPECT_NEAR(offeredFor, 60, 0.2);
     EXPECT_EQ(wait(70).find("Expired"), std::string::npos);
-    wish(GeneralViewEvent::TYPE_REOPEN_LAST_PURCHASE);
+    wish(GeneralViewEvent::TYPE_QUENLA_REOPEN_LAST_PURCHASE);
     EXPECT_THAT(road, HasSubstr("offerExpired"));
 }
 
@@ -253,7 +253,7 @@ TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {
     CommunityManager& community = CommunityManager::instance();
     community.campaigns.start();
     servers.community.mishap("ActiveFeatures", {.body = "<ArrayOfFeature/>"});
-    community.features.load();
+    community.features.getActiveFeatures();
     desktop.clock().advance(1);
     community.campaigns.stop();
     const int calls = callsTo("usergiftcampaign");
@@ -284,7 +284,7 @@ TEST_F(HomePopupsTest, WhatANoticePromisedComesOnce) {
 
     // An offer that has gone is explained at home, not over a game.
     for (const char* screen : {ScreenState::SCREEN_HOME, ScreenState::SCREEN_GAME}) {
-        OfferBanners::instance().promiseOffer();
+        OfferBanners::instance().setOffer_link_ForWhile();
         HomePopups::instance().onScreen(ScreenState::SCREEN_HOME);
         desktop.clock().advance(1);
         ScreenState::updateScreen(screen);

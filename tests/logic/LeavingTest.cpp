@@ -22,7 +22,7 @@ TEST_F(LeavingTest, WhoGoesHomeWithoutAConnectionPaysForNoGame) {
         const int coins = account().balance;
         network().breakAll();
         network().isUnreachable = outage > 0;
-        logic().home.goHome();
+        logic().home.goingHome1();
         wait(outage);
         network().isUnreachable = false;
         wait(20);
@@ -205,7 +205,7 @@ TEST_F(LeavingTest, ResultsNameWhoPlayed) {
     logic().getTableView();
     wait(2);
     struct : Owner {
-        void onEnd(GameModelEvent::Ended& end) { results = end.standings; }
+        void onEnd(GameModelEvent::Ended& end) { results = end.resultsArray; }
         std::vector<Standing> results;
     } screen;
     models().game.listen(GameModelEvent::GAME_END, &screen, &decltype(screen)::onEnd);

@@ -1,4 +1,4 @@
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/StillInGame.h"
 #include "tests/logic/ModelTest.h"
@@ -93,11 +93,11 @@ TEST_F(PlayerModelTest, ATakenSeatIsReplacedByTheNextFreeOne) {
 }
 
 TEST_F(PlayerModelTest, AProfileIsAskedForUntilItComes) {
-    seat(2).askForProfile();
-    seat(2).askForProfile();
+    seat(2).activatePlayerDataProcess(true);
+    seat(2).activatePlayerDataProcess(true);
     platform.clock().advance(20);
     EXPECT_EQ(taken(), "profile profile profile ");
-    seat(2).askForProfile();
+    seat(2).activatePlayerDataProcess(true);
     seat(2).updateCommunity({.displayName = "Bob"});
     platform.clock().advance(20);
     EXPECT_EQ(taken(), "profile ");
@@ -110,11 +110,11 @@ TEST_F(PlayerModelTest, TheNextPlayerOnASeatHasAProfileOfTheirOwn) {
     EXPECT_EQ(seat(2).displayName(), "Bob");  // who has just left is still named
     seat(2).updateAllProperties({.playerID = "8", .membershipID = "bob"});
     EXPECT_EQ(seat(2).displayName(), "Bob");
-    seat(2).askForProfile();
+    seat(2).activatePlayerDataProcess(true);
     seat(2).updateAllProperties({.playerID = "9", .membershipID = "cleo"});
     EXPECT_EQ(seat(2).displayName(), "");
     taken();
-    seat(2).askForProfile();
+    seat(2).activatePlayerDataProcess(true);
     EXPECT_EQ(taken(), "profile ");
 }
 

@@ -1,6 +1,6 @@
 #include "logic/model/PlayerSettings.h"
 
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/SizeManager.h"
 #include "tests/logic/ModelTest.h"
 
@@ -9,21 +9,21 @@ namespace {
 
 TEST(PlayerSettingsTest, WhatWasChosenHoldsAndTheRestIsKeptAsItStands) {
     const ScriptedPlatform platform;
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     cache.setValue(false, "sound");
     cache.setValue(true, "enable_turn_zoom");
     PlayerSettings settings;
-    settings.readFromDevice();
+    settings.initCachData();
     EXPECT_FALSE(settings.sound);
     EXPECT_TRUE(settings.vibrate && settings.showGrid);
     EXPECT_TRUE(cache.getBooleanValueByKey("vibrate"));
     EXPECT_TRUE(cache.valueExists("show_error"));
     EXPECT_FALSE(cache.getBooleanValueByKey("show_error"));
-    EXPECT_TRUE(SizeManager::i().enableBigTableOnTurn);
+    EXPECT_TRUE(SizeManager::i().enalbeBigTableOnTurn);
     EXPECT_FALSE(cache.valueExists("enable_dragging_zoom"));  // another device may decide otherwise
 
     settings.updatePlayerShowGrid(false);
-    settings.readFromDevice();
+    settings.initCachData();
     EXPECT_FALSE(settings.showGrid);
     Singles::takeDown();
 }
@@ -46,13 +46,13 @@ TEST_F(SettingsWindow, TheRoundTimeIsThePlayersAtTheService) {
         EXPECT_EQ(taken(), c.asked) << c.text;
         EXPECT_EQ(game().account.selfUser->playNowMinPref, c.shortest) << c.text;
         EXPECT_EQ(game().account.selfUser->playNowMaxPref, c.longest) << c.text;
-        EXPECT_EQ(KeptValues::instance().getStringValueByKey(KEY), c.text);
+        EXPECT_EQ(GeneralCachManager::instance().getStringValueByKey(KEY), c.text);
     }
 }
 
 TEST_F(SettingsWindow, OnlyAZoomThatWasChangedIsKept) {
-    KeptValues& cache = KeptValues::instance();
-    SizeManager::i().enableBigTableOnTurn = true;
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    SizeManager::i().enalbeBigTableOnTurn = true;
     PlayerSettings& settings = game().playerSettings;
     settings.updateSettings({{"enable_turn_zoom", true}, {"vibrate", false}, {"App_Version", "3.23"}});
     EXPECT_FALSE(cache.valueExists("enable_turn_zoom"));
@@ -61,7 +61,7 @@ TEST_F(SettingsWindow, OnlyAZoomThatWasChangedIsKept) {
     EXPECT_EQ(cache.getStringValueByKey("App_Version"), "3.23");
     settings.updateSettings({{"enable_turn_zoom", false}});
     EXPECT_TRUE(cache.valueExists("enable_turn_zoom"));
-    EXPECT_FALSE(SizeManager::i().enableBigTableOnTurn);
+    EXPECT_FALSE(SizeManager::i().enalbeBigTableOnTurn);
 }
 
 }  // namespace

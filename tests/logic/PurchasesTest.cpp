@@ -3,7 +3,7 @@
 #include "base/Files.h"
 #include "base/Loose.h"
 #include "base/ScriptedServices.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/StoreEvents.h"
@@ -46,7 +46,7 @@ TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWhateverTheServiceDoes) {
         pay();
         servers.community.mishap("Android_BuyProduct", c.mishap);
         if (c.isTold) tell();
-        CommunityManager::instance().self.askForProfile();  // may bring the coins first
+        CommunityManager::instance().self.activateSelfUserProcess(true);  // may bring the coins first
         int most = 0;
         const auto look = [&] {
             most = std::max(most, models().game.account.userBalance);
@@ -213,10 +213,10 @@ TEST_F(PurchasesTest, ABundleIsNotOfferedAgainToWhoHasBoughtIt) {
     desktop.clock().advance(5);
     const std::string offer = CommunityManager::instance().userID + "_offerBanner_bundle";
     CommunityManager::instance().offers.send(Offers::OFFER, {.popupId = 90, .offers = {{.price = 5}}});
-    EXPECT_TRUE(KeptValues::instance().valueExists(offer));
+    EXPECT_TRUE(GeneralCachManager::instance().valueExists(offer));
     pay("mobile_offer_90");
     tell();
-    EXPECT_FALSE(KeptValues::instance().valueExists(offer));
+    EXPECT_FALSE(GeneralCachManager::instance().valueExists(offer));
 }
 
 TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
@@ -295,7 +295,7 @@ TEST_F(PurchasesTest, CoinsBuyWhatTheyAreSpentFor) {
         servers.community.mishap("membership.ashx/products", c.mishap);
         road.clear();
         controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
-        CommunityManager::instance().self.askForProfile();  // may tell of the coins first
+        CommunityManager::instance().self.activateSelfUserProcess(true);  // may tell of the coins first
         waitFor(30, [&] { return logic().autoPlay.isFindNextTurnMode(); });
         EXPECT_EQ(logic().autoPlay.isFindNextTurnMode(), c.isUsed) << c.name;
         EXPECT_EQ(balance(), c.left) << c.name;

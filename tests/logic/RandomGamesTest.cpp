@@ -126,7 +126,7 @@ private:
             _reachableAgain = tilvora::time().now() + _chance.whole(1, 12);
             if (ScreenState::inGame() && _chance.whole(0, 2) == 0) {
                 note("goes home without a connection");
-                logic().home.goHome();
+                logic().home.goingHome1();
             }
         }
         if (_chance.whole(0, 60) == 0) {

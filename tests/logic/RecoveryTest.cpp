@@ -18,7 +18,7 @@ TEST_F(GameTest, IsBackAfterALostConnectionAtEveryStep) {
         desktop.clock().advance(12);
         EXPECT_TRUE(ScreenState::inGame()) << step;
         EXPECT_GT(models().table.selfSeatNumber(), 0) << step;
-        logic().home.goHome();
+        logic().home.goingHome1();
         desktop.clock().advance(4);
         EXPECT_FALSE(ScreenState::inGame()) << step;
     }
@@ -99,7 +99,7 @@ TEST_F(GameTest, AStartThatWasMissedIsPaidForAllTheSame) {
         ASSERT_TRUE(beginGame());
         wait(2);
         EXPECT_EQ(models().game.account.userBalance, player.balance) << hasPlayedBefore;
-        EXPECT_EQ(CampaignsDataManager::instance().gamesCountedFor(THREE_GAMES), std::vector{hasPlayedBefore ? 2 : 1});
+        EXPECT_EQ(CampaignsDataManager::instance().getCounterFromCachByCampID(THREE_GAMES), std::vector{hasPlayedBefore ? 2 : 1});
         EXPECT_FALSE(models().game.account.futureSkillVector.empty());
         ASSERT_TRUE(goHome());
     }
@@ -163,7 +163,7 @@ TEST_F(GameTest, EveryWayHomeEndsThere) {
     const auto refused = [](GameTest& test) { test.servers.games.refuseNext(MethodName::LOGOUT, 1); };
     const auto broken = [](GameTest& test) { test.desktop.platform.network().breakAll(); };
     const auto unknown = [](GameTest&) { models().game.token.clear(); };
-    for (const auto& go : {&GoingHome::goHome, &GoingHome::logoutAndReset}) {
+    for (const auto& go : {&GoingHome::goingHome1, &GoingHome::logoutAndReset}) {
         for (void (*mishap)(GameTest&) : {+ignored, +refused, +broken, +unknown}) {
             enterRoom();
             ASSERT_TRUE(ScreenState::inGame());
@@ -250,7 +250,7 @@ TEST_F(GameTest, HomeDuringAReconnectLeavesTheTable) {
         ASSERT_TRUE(enterRoom() && beginGame());
         logic().initiateReconnect();
         wait(later);
-        logic().home.goHome();
+        logic().home.goingHome1();
         ASSERT_TRUE(enterRoom());
         EXPECT_FALSE(models().game.isGameProgressStatus() && models().table.isSelfInGame()) << later;
     }
@@ -259,7 +259,7 @@ TEST_F(GameTest, HomeDuringAReconnectLeavesTheTable) {
 TEST_F(GameTest, AGameThatWasLeftUnheardIsNotGoneBackTo) {
     ASSERT_TRUE(enterRoom() && beginGame());
     for (int i = 0; i < 2; ++i) servers.games.ignoreNext(MethodName::LOGOUT);
-    logic().home.goHome();
+    logic().home.goingHome1();
     ASSERT_TRUE(enterRoom());
     EXPECT_FALSE(models().game.isGameProgressStatus() && models().table.isSelfInGame());
 }

@@ -36,19 +36,17 @@ TEST_F(ServiceCallsTest, SayWhatTheServiceWantsToKnow) {
          "<externalAppUserID>7</externalAppUserID>\n<externalAppCode>fb</externalAppCode>"},
         {[&] { community.registration.saveMobileTrigger(Trigger::PaymentsClosed); },
          "POST /api/membership.ashx/MobileSaveTrigger/1001/10", "source=CloseDialog&amp;balance=500&amp;hasMoney=true"},
-        {[&] {
-             community.inbox.createUserRequest({.gift = GiftKind::BOOSTER, .requestType = RequestType::ASKS}, "7,8");
-         },
+        {[&] { community.inbox.createUserRequest({.rsvId = 98, .requestType = 1}, "7,8"); },
          "POST /api/membership.ashx/userrequestscreate",
          "<UserID>1001</UserID>\n<RequestType>1</RequestType>\n<Status>opened</Status>\n<RSV_ID>98</RSV_ID>\n"
          "<FBFriendsList>7,8</FBFriendsList>"},
-        {[&] { community.inbox.thankFriend("12"); }, "POST /api/membership.ashx/userrequestscreatebyuserid",
+        {[&] { community.inbox.createUserRequest_pwf("12"); }, "POST /api/membership.ashx/userrequestscreatebyuserid",
          "<UserID>7950</UserID>\n<RequestType>10</RequestType>\n<Status>given</Status>\n<RSV_ID>153</RSV_ID>\n"
          "<FriendUserID>12</FriendUserID>\n<Amount>19</Amount>"},
         {[&] { community.bonuses.callTimerBonusData(93); }, "POST /api/membership.ashx/TimerGift_SetData",
          "<UserID>1001</UserID>\n<PlayTime>93</PlayTime>"},
         {[&] { community.registration.mobileInit(); }, "POST /api/membership.ashx/mobileinit", "<os>android</os>"},
-        {[&] { community.offers.askForOffer(Offers::Wanted::Any); },
+        {[&] { community.offers.getMobileOfferBanner(Offers::Wanted::Any); },
          "GET /api/membership.ashx/popupuseroffer/1001/mb/US/home/android", ""},
         {[&] {
              FriendsOnline::instance().followID = "12";
@@ -99,7 +97,7 @@ TEST_F(ServiceCallsTest, AnOldAnswerTakesNothingBack) {
     const UserAccount& known = models().game.account;
     const std::function<void()> changes[] = {
         [&] { community.buyProduct({.productId = 71, .price = 3}); },
-        [&] { community.campaigns.collectPrize(6842); },  // boosters
+        [&] { community.campaigns.getCollectCampaign(6842); },  // boosters
         [&] {
             wish(GeneralViewEvent::TYPE_UI_SETTINGS_UPDATE, {{{"round_time", std::string("30-60")}}});
         },
@@ -108,7 +106,7 @@ TEST_F(ServiceCallsTest, AnOldAnswerTakesNothingBack) {
             community.bonuses.collectFbConnectBonus();
         },
         [&] {
-            community.self.stopAskingForBalance();
+            community.self.activateUserBalanceProcess(false);
             community.checkBalance();  // this one answers late
             wait(0.1);
             localserver::Account richer = *servers.accounts.withID(1001);
@@ -121,7 +119,7 @@ TEST_F(ServiceCallsTest, AnOldAnswerTakesNothingBack) {
         const localserver::Account before = *servers.accounts.withID(1001);
         servers.community.endMishaps();
         for (int i = 0; i < 2; ++i) servers.community.mishap("playerInfo", {.delay = 2});
-        community.self.stopAskingForBalance();
+        community.self.activateUserBalanceProcess(false);
         community.self.awaitCoins();
         wait(0.1);
         change();

@@ -204,15 +204,15 @@ TEST_F(SessionTest, TheSecondServerTakesOver) {
     servers.first.reset();
     CommunityManager& community = CommunityManager::instance();
     models().game.account.forget();
-    community.self.askForProfile();
+    community.self.activateSelfUserProcess(true);
     desktop.clock().advance(20);
     // Meanwhile the player enters another room.
     const int room = servers.rooms.open(1).id;
     models().game.room.roomID = std::to_string(room);
     models().game.userRoomDataLoaded = true;
-    community.rooms.ask();
+    community.rooms.activateUserRoomProcess(true);
     desktop.clock().advance(600);
-    EXPECT_EQ(models().game.lastUserRoom.id, room);
+    EXPECT_EQ(models().game.tmpUserRoom.id, room);
     EXPECT_TRUE(models().game.account.wasSelfUserLoaded());
     EXPECT_THAT(rest().serverName(), HasSubstr("7702"));
 }

@@ -152,8 +152,7 @@ TEST_F(SocialTest, WhatFriendsGetIsNotedOnceItWasSent) {
         if (c.wish) {
             wish(*c.wish);
         } else {
-            wish(GeneralViewEvent::TYPE_UI_CREATE_USER_REQUEST,
-                 {{.gift = GiftKind::BOOSTER, .requestType = RequestType::SENDS}, {"6"}});
+            wish(GeneralViewEvent::TYPE_UI_CREATE_USER_REQUEST, {{.rsvId = 98, .requestType = 2}, {"6"}});
         }
         wait(1);
         EXPECT_EQ(phone.network.wishes, c.title + std::string(*c.title ? " " : ""));

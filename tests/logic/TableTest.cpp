@@ -280,7 +280,7 @@ TEST_F(TableTest, WhoLeavesBeforeTheResultShowsHasWonAllTheSame) {
 
 TEST_F(TableTest, AGameThatIsWonDuringAnAbsenceCountsForTheMission) {
     constexpr int TWO_WON_GAMES = 700;
-    const auto counted = [] { return CampaignsDataManager::instance().gamesCountedFor(TWO_WON_GAMES); };
+    const auto counted = [] { return CampaignsDataManager::instance().getCounterFromCachByCampID(TWO_WON_GAMES); };
     ASSERT_EQ(counted(), std::vector{0});
     ASSERT_TRUE(takeTurn());
     app().setActive(false);
@@ -365,7 +365,7 @@ TEST_F(TableTest, ASingleTurnIsPlayedAndNoMore) {
 
 TEST_F(TableTest, AutomaticPlayEndsWithWhatItWasFor) {
     const auto breaks = [](TableTest& test) { test.network().breakAll(); };
-    const auto leaves = [](TableTest&) { logic().home.goHome(); };
+    const auto leaves = [](TableTest&) { logic().home.goingHome1(); };
     const auto resets = [](TableTest&) { logic().home.onlyReset(); };
     for (void (*end)(TableTest&) : {+breaks, +leaves, +resets}) {
         ASSERT_TRUE(enterRoom() && beginGame());
@@ -444,7 +444,7 @@ TEST_F(TableTest, ATapOnASeatTakesItOrBringsARobotOrAProfile) {
     struct Panel : EventSource {
     } panels[4];
     for (size_t i = 0; i < 4; ++i) {
-        controllers().getPlayerControllerByID("player" + std::to_string(i + 1)).setView(panels[i]);
+        controllers().getPlayerControllerByID("player" + std::to_string(i + 1)).setStarView(panels[i]);
     }
     models().table.getPlayerBySeat(1)->listen(PlayerModelEvent::INFO_POPUP, this, &TableTest::onProfile);
     news.clear();

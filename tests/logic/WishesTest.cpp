@@ -32,12 +32,12 @@ TEST_F(GameTest, EveryWishIsHeard) {
     const std::string missing =
         unheard(view, Wish::TYPE_UI_NAVIGATE, Wish::TYPE_UI_LOGIN, Wish::TYPE_NET_RECONNECT, Wish::TYPE_STAND_UP,
                 Wish::TYPE_CHECK_CONNECTION, Wish::LOGOUT_AND_RESET, Wish::TYPE_UI_SEND_CHAT,
-                Wish::TYPE_UI_FRIEND_IS_ONLINE_CANCELED, Wish::SHARE_INVITATION, Wish::TYPE_UI_SHARE_EVENT,
+                Wish::TYPE_UI_FRIEND_IS_ONLINE_CANCELED, Wish::SHARE_PWF, Wish::TYPE_UI_SHARE_EVENT,
                 Wish::TYPE_UI_INVITE_FRIENDS, Wish::SEND_EMAIL, Wish::TYPE_DAILY_BONUS, Wish::TYPE_DAILY_BONUS_CHECK,
                 Wish::TYPE_FB_CONNECT_BONUS, Wish::TYPE_UI_BONUS_COUNTDOWN, Wish::TYPE_UI_INBOX_CLICK,
                 Wish::TYPE_UI_INBOX_REQUEST_UPDATE, Wish::TYPE_UI_CREATE_USER_REQUEST, Wish::TYPE_UI_ASK_BOOSTERS,
                 Wish::TYPE_UI_SEND_BOOSTERS, Wish::TYPE_UI_SEND_LOTTERY, Wish::TYPE_UI_INBOX_CAMPAIGNS,
-                Wish::TYPE_UI_CAMPAIGN_COLLECT, Wish::TYPE_PURCHASE_ITEM, Wish::TYPE_REOPEN_LAST_PURCHASE,
+                Wish::TYPE_UI_CAMPAIGN_COLLECT, Wish::TYPE_PURCHASE_ITEM, Wish::TYPE_QUENLA_REOPEN_LAST_PURCHASE,
                 Wish::ON_PAYMENT_CLOSED, Wish::OPEN_APP_IN_STORE, Wish::TYPE_UI_OFFER_CLOSED, Wish::TYPE_UI_OFFER_READY,
                 Wish::TYPE_UI_PLAY_REWARD_VIDEO, Wish::TYPE_UI_SETTINGS_UPDATE, Wish::TYPE_UI_SELF_USER_WINDOW,
                 Wish::TYPE_OPEN_LANG_OPTIONS, Wish::TYPE_OPEN_CONSENT_FORM, Wish::TYPE_UI_CHECK_MOBILE_INIT,
@@ -63,21 +63,21 @@ TEST_F(GameTest, WhatTheDeviceLacksIsSaid) {
 }
 
 TEST_F(GameTest, ALinkThatNoProgramTakesCanBePasted) {
-    wish(GeneralViewEvent::SHARE_INVITATION, {"email"});
+    wish(GeneralViewEvent::SHARE_PWF, {"email"});
     ASSERT_EQ(desktop.outside.opened.size(), 1U);
     EXPECT_THAT(desktop.outside.opened[0], HasSubstr("mailto:?subject="));
     desktop.outside.hasPrograms = false;
     for (const char* channel : {"email", "sms", "whatsapp", "share"}) {
         desktop.outside.copied.clear();
         road.clear();
-        wish(GeneralViewEvent::SHARE_INVITATION, {channel});
+        wish(GeneralViewEvent::SHARE_PWF, {channel});
         EXPECT_THAT(road, HasSubstr("tooltip:")) << channel;
         EXPECT_THAT(desktop.outside.copied, HasSubstr(CommunityManager::instance().userID)) << channel;
     }
-    RoomTypesManager::instance().invitationLink.clear();
+    RoomTypesManager::instance().pwf_shareURL.clear();
     desktop.outside.copied.clear();
     road.clear();
-    wish(GeneralViewEvent::SHARE_INVITATION, {"share"});
+    wish(GeneralViewEvent::SHARE_PWF, {"share"});
     EXPECT_EQ(road, "tooltip:UI_notAvailable ");
     EXPECT_EQ(desktop.outside.copied, "") << "there is no link to send";
 }

@@ -63,7 +63,7 @@ TEST_F(ListTest, OnlyRowsInViewAreBuiltAndEqualOnesStay) {
     EXPECT_EQ(wait(0), "e ");
     EXPECT_EQ(c->index(), 1);
     EXPECT_EQ(c->y(), 50);
-    list->removeAllRows();
+    list->destroyList_Tovik();
     EXPECT_EQ(list->numOfItems(), 0u);
     EXPECT_TRUE(c->isDestroyed());
     list->removeMe(c);  // its way out ended late
@@ -98,7 +98,7 @@ TEST_F(ListTest, FollowsTheFingerAndSpringsBack) {
 }
 
 TEST_F(ListTest, AButtonFiresUnlessTheFingerScrolled) {
-    const double slop = SizeManager::i().mmToPixels(SizeManager::i().isSmallDevice ? 2.8 : 3.7);
+    const double slop = SizeManager::i().mmToPixels(SizeManager::i()._isSmallDevice ? 2.8 : 3.7);
     for (const std::string names : {"ab", "abcdefgh"}) {
         fill(names);
         wait(0);

@@ -127,7 +127,7 @@ TEST_F(RoomThemeTest, TheRoomOfAllCountriesShowsThePlayersOwn) {
         const char *code, *provider, *expected;
     } cases[] = {{"GB", "facebook", "England.jpg"}, {"xx", "facebook", "own.jpg"}, {"xx", "Plovix", "Japan.jpg"}};
     for (const auto& c : cases) {
-        StartParameters& parameters = BasicResourceManager::instance().startParameters();
+        StartParameters& parameters = BasicResourceManager::instance().flashvarsParams();
         parameters.set("CountryCode", c.code);
         parameters.set("TranslationProvider", c.provider);
         AssetsManager::instance().room.roomCatID = 11;

@@ -38,7 +38,7 @@ TEST_F(SoundManagerTest, EveryPackagedSoundIsThereAndHasItsSwitch) {
     SoundManager& sounds = load(desktop);
     const Xml list = *parseXml(*files().readApp("myresources/audio/Sounds.xml"));
     const auto playAll = [&](bool game, bool effects) {
-        sounds.gameSounds = game;
+        sounds.playSound = game;
         sounds.soundEffects = effects;
         desktop.audio->plays.clear();
         for (const Xml& sound : list.children("Sound")) playSound(sound.child("FileName").text());

@@ -24,7 +24,7 @@ struct TableAreasTest : testing::Test {
 
 TEST_F(TableAreasTest, GrowOutOfNothingAndFromOneSizeToTheOther) {
     SizeManager& sizes = SizeManager::i();
-    sizes.layOut();
+    sizes.onResize_NEW();
     const auto areas = std::make_shared<TableAreas>();
     desktop.stage->root()->add(areas);
     EXPECT_EQ(areas->table()->stageBounds().width, 0);
@@ -34,13 +34,13 @@ TEST_F(TableAreasTest, GrowOutOfNothingAndFromOneSizeToTheOther) {
     const Rect before = areas->table()->stageBounds();
     EXPECT_EQ(normal, "12,86 726x300");
 
-    sizes.layOut(true);
+    sizes.onResize_NEW(true);
     areas->draw();
     EXPECT_NEAR(areas->table()->stageBounds().width, before.width, 0.1);
     desktop.clock().advance(0.6);
     EXPECT_GT(areas->table()->stageBounds().height, before.height);
 
-    sizes.layOut();
+    sizes.onResize_NEW();
     areas->draw();
     desktop.clock().advance(0.4);
     EXPECT_EQ(boxOf(areas->table()), normal);

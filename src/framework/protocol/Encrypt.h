@@ -18,8 +18,8 @@ struct Encrypt {
 
     enum Handshake : unsigned {
         HANDSHAKE_STARTED = 0,
-        HANDSHAKE_PUBLIC_KEY_RECEIVED = 1,
-        HANDSHAKE_SYMMETRIC_KEY_RECEIVED = 2,
+        HANDSHAKE_PUBLIC_KEY_RECIEVED = 1,
+        HANDSHAKE_SYMMETRIC_KEY_RECIEVED = 2,
         HANDSHAKE_COMPLETE = 3,
     };
 };

@@ -44,10 +44,10 @@ TimerBonusData parseTimerBonusData(const Xml& data) {
     constexpr int LONGEST = 365 * 24 * 60 * 60;  // seconds; the game counts on from there
     TimerBonusData ladder = readFields(data, LADDER);
     ladder.currentPlayTime = std::clamp(ladder.currentPlayTime, 0, LONGEST);
-    ladder.prizes.emplace_back();
+    ladder.prizesArr.emplace_back();
     for (const Xml& prize : data.child("TimerBonus_Prizes").children("TimerBonus_Prize"))
-        ladder.prizes.push_back(readFields(prize, PRIZE));
-    for (TimerBonusPrize& prize : ladder.prizes) prize.playTime = std::clamp(prize.playTime, 0, LONGEST);
+        ladder.prizesArr.push_back(readFields(prize, PRIZE));
+    for (TimerBonusPrize& prize : ladder.prizesArr) prize.playTime = std::clamp(prize.playTime, 0, LONGEST);
     return ladder;
 }
 

@@ -30,11 +30,11 @@ struct TimerBonusPrize {
 
 /// The ladder of these gifts, and how far the player has come.
 struct TimerBonusData {
-    std::vector<TimerBonusPrize> prizes;  // gift 1 stands at 1; at 0 there is none
+    std::vector<TimerBonusPrize> prizesArr;  // gift 1 stands at 1; at 0 there is none
     int32_t currentGiftID = 0;
     int32_t currentPlayTime = 0;  // seconds that count already
     std::string rooms;            // categories in which they count, separated by commas
-    bool hasPrizes() const { return prizes.size() > 1; }
+    bool hasPrizes() const { return prizesArr.size() > 1; }
 };
 
 TimerBonusData parseTimerBonusData(const Xml& data);

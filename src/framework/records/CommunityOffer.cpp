@@ -17,7 +17,7 @@ constexpr Field<CommunityOfferLine> LINE[] = {
     {"Srv_ID", &CommunityOfferLine::serviceId},    {"Amount", &CommunityOfferLine::amount},
     {"Price", &CommunityOfferLine::price},         {"Discount", &CommunityOfferLine::discount},
     {"OldAmount", &CommunityOfferLine::oldAmount}, {"CurrencyCode", &CommunityOfferLine::currencyCode},
-    {"Symbole", &CommunityOfferLine::symbol},      {"RawId", &CommunityOfferLine::rawId},
+    {"Symbole", &CommunityOfferLine::symbole},     {"RawId", &CommunityOfferLine::rawId},
 };
 
 }  // namespace

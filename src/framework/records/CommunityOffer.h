@@ -15,7 +15,7 @@ struct CommunityOfferLine {
     uint32_t amount = 0, oldAmount = 0;  // coins, and those of the package without the offer
     double price = 0, oldPrice = 0;
     uint32_t discount = 0;
-    std::string currencyCode, symbol;   // "EUR", "€"
+    std::string currencyCode, symbole;  // "EUR", "€"
     int32_t rawId = -1;                 // the store's package
 };
 

@@ -10,7 +10,7 @@ namespace {
 constexpr Field<CommunityUserRequest> FIELDS[] = {
     {"RequestID", &CommunityUserRequest::requestId},
     {"Status", &CommunityUserRequest::status},
-    {"RSV_ID", &CommunityUserRequest::gift},
+    {"RSV_ID", &CommunityUserRequest::rsvId},
     {"FriendUserID", &CommunityUserRequest::friendUserId},
     {"FriendAvatarUrl", &CommunityUserRequest::friendAvatarURL},
     {"FriendDisplayName", &CommunityUserRequest::friendDisplayName},

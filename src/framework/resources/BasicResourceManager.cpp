@@ -2,8 +2,8 @@
 
 #include "base/Files.h"
 #include "base/Services.h"
-#include "framework/GameParameters.h"
 #include "framework/Labels.h"
+#include "framework/PARAMETERS.h"
 #include "framework/RoomTypesManager.h"
 
 namespace tilvora {
@@ -38,8 +38,8 @@ void BasicResourceManager::takeConfiguration(const Xml& xml) {
 
 void BasicResourceManager::parseUDDIallEnv(const Xml& directory) {
     const std::string& wanted = _parameters.text("Enviroment");
-    const bool isFound = _directory.parse(directory, wanted.empty() ? _configuration.env : wanted,
-                                          GameParameters::instance().gameTypeID());
+    const bool isFound =
+        _directory.parse(directory, wanted.empty() ? _configuration.env : wanted, PARAMETERS::instance().gameTypeID());
     track("Logic_parseUDDI_R_" + logicURL() + "_" + std::to_string(logicPort()));
     track("Logic_parseUDDI_RST_" + restURL());
     if (!isFound) track("Logic_parseUDDI_is_false");
@@ -58,7 +58,7 @@ std::string BasicResourceManager::activeCampaigns() const {
 }
 
 bool BasicResourceManager::isNoBannersRoom(unsigned catId) const {
-    return RoomTypesManager::instance().isAdFreeRoom(catId) || _parameters.text("enableBanners") == "false";
+    return RoomTypesManager::instance().isNoAddsRoom(catId) || _parameters.text("enableBanners") == "false";
 }
 
 std::string BasicResourceManager::generalResourcesDirectory() const {

@@ -39,7 +39,7 @@ public:
     /// As packaged, until the chain has read it anew.
     const Configuration& configuration() const { return _configuration; }
     const Xml& configXML() const { return _configXML; }
-    StartParameters& startParameters() { return _parameters; }
+    StartParameters& flashvarsParams() { return _parameters; }
 
     /// Tells the analytics of something that went wrong.
     void noteIncident(const std::string& incident);

@@ -30,8 +30,8 @@ constexpr Field<Configuration> FIELDS[] = {
     {"community/userRoomProcessInterval", &Configuration::userRoomProcessInterval},
     {"community/userRoomProcessRepeat", &Configuration::userRoomProcessRepeat},
     {"community/switchToREST", &Configuration::switchToREST},
-    {"community/restURL1", &Configuration::mainRestURL},
-    {"community/restURL2", &Configuration::spareRestURL},
+    {"community/restURL1", &Configuration::restURL_1},
+    {"community/restURL2", &Configuration::restURL_2},
     {"community/onErrorPageURL", &Configuration::onErrorPageURL},
     {"ui/showLonelyPopupAfter", &Configuration::showLonelyPopupAfter},
     {"service/resourcesURL", &Configuration::resourcesURL},
@@ -87,7 +87,7 @@ Configuration readConfiguration(const Xml& xml) {
 }
 
 const std::string& Configuration::getOtherREST(const std::string& current) const {
-    return current == mainRestURL ? spareRestURL : mainRestURL;
+    return current == restURL_1 ? restURL_2 : restURL_1;
 }
 
 }  // namespace tilvora

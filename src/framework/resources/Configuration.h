@@ -37,7 +37,7 @@ struct Configuration {
     int32_t userRoomProcessInterval = 9;
     int32_t userRoomProcessRepeat = 2;
     int32_t switchToREST = 0;  // polls without data: -1 goes on, 0 gives up, else once to the other address
-    std::string mainRestURL, spareRestURL;
+    std::string restURL_1, restURL_2;
     std::string onErrorPageURL;
     std::string restServiceUser, restServicePassword;  // the account that every call shows
     std::string fixedRestURL;                          // where calls go as long as no other address is known

@@ -8,7 +8,7 @@ namespace tilvora {
 struct ResourceEvent {
     static constexpr EventType<> SESSION_INITIATED{"sessionInitiated"};  // by the session manager: the chain may begin
     static constexpr EventType<> CONFIG_LOADED{"resourceConfigLoaded"};
-    static constexpr EventType<> ROOM_TYPES_LOADED{"resourceRoomTypeLoaded"};
+    static constexpr EventType<> ROOM_TPYE_LOADED{"resourceRoomTypeLoaded"};
     static constexpr EventType<> UDDI_LOADED{"resourceUDDILoaded"};
     static constexpr EventType<> REQUIRED_LOADED{"resourceRequiredLoaded"};  // the end of the chain, or this:
     static constexpr EventType<> LOADING_FAILED{"resourceLodingFailed"};

@@ -5,7 +5,7 @@
 #include "base/Loose.h"
 #include "base/Random.h"
 #include "base/TextTools.h"
-#include "framework/GameParameters.h"
+#include "framework/PARAMETERS.h"
 
 namespace tilvora {
 
@@ -41,7 +41,7 @@ bool ServerDirectory::parse(const Xml& directory, const std::string& environment
     for (const Xml& xml : all) {
         if (idOf(xml) == _env) isVipWanted = toFlag(xml.attribute("vip"));
     }
-    const char* word = gameTypeID == GameParameters::GAME_DOMINOES ? "domino" : "production";
+    const char* word = gameTypeID == PARAMETERS::GAME_DOMINOES ? "domino" : "production";
     for (const Xml& xml : all) {
         const std::string id = idOf(xml);
         const bool isOfTests = isSpecial(_env) && isSpecial(id);

@@ -14,10 +14,10 @@ void BigTable::makeTableBigger(bool isBig, Sound sound) {
     if (isChange && _isAnimating) return;  // refused; a wish that waits for the end of the change stays
     time().cancel(this, &BigTable::makeTableBiggerSoon);
     _next.reset();
-    if (!isChange || ScreenState::isAway()) return;
+    if (!isChange || ScreenState::isBG()) return;
     _isAnimating = true;
     time().restart(1, this, &BigTable::onChanged);
-    sizes.layOut(isBig);
+    sizes.onResize_NEW(isBig);
     if (sound == Sound::Yes) playSound(isBig ? "ZoomIn" : "ZoomOut");
     send(CHANGED, {isBig});
 }

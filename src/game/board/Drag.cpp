@@ -9,7 +9,7 @@
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/screens/GeneralView.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
@@ -22,7 +22,7 @@ constexpr double TAP = 0.35, LONG_PRESS = 0.7;  // seconds
 constexpr double HELD_ALPHA = 0.75;
 
 /// The tile is lifted off the table.
-void liftUp(TileNode& tile) {
+void liftUp(StarTile& tile) {
     stopTweens(&tile);
     tile.isFlyingIn = false;
     tile.setAlpha(HELD_ALPHA);
@@ -33,12 +33,12 @@ void liftUp(TileNode& tile) {
 /// So far above the finger that it hides nothing.
 int fingerHeightBuffer() {
     const SizeManager& sizes = SizeManager::i();
-    return sizes.mmToPixels(sizes.isSmallDevice ? 3.1 : 4);
+    return sizes.mmToPixels(sizes._isSmallDevice ? 3.1 : 4);
 }
 
 }  // namespace
 
-Drag::Drag(Board& board, const TilePtr& tile, const Touch& touch)
+Drag::Drag(TilesContainer& board, const TilePtr& tile, const Touch& touch)
     : _board(board), _tiles{tile}, _pressed(touch.place), _finger(touch.place), _since(time().now()) {
     liftUp(*tile);
     tile->setScale(1);
@@ -49,10 +49,10 @@ Drag::~Drag() {
     for (const TilePtr& one : _tiles) one->setFilter({});
     _board.frames.hideTarget();
     const SizeManager& sizes = SizeManager::i();
-    if (sizes.enableBigTableOnDragging && !sizes.bigTableModePinned) _board.bigTable.makeTableBiggerIn(0.1, false);
+    if (sizes.enalbeBigTableOnDragging && !sizes.bigTableModePinned) _board.bigTable.makeTableBiggerIn(0.1, false);
 }
 
-bool Drag::holds(const TileNode& tile) const {
+bool Drag::holds(const StarTile& tile) const {
     return std::ranges::any_of(_tiles, [&](const TilePtr& one) { return one.get() == &tile; });
 }
 
@@ -86,14 +86,14 @@ Drop Drag::drop() const {
     if (!to) return {Drop::Outside, {}};
     Cell cell = held.first;  // a tile that was only tapped may just be on its way
     if (!isTap) {
-        cell = Board::grid(*to).at(last().x(), last().y());
+        cell = TilesContainer::grid(*to).at(last().x(), last().y());
         cell.column -= static_cast<int>(_tiles.size()) - 1;
     }
     Drop drop = judgeDrop(models().rack.matrix(), models().table.matrix(), held, *to, cell,
                           {.isOwnTurn = models().game.isSelfTurn() && !generalView().isAutoPlay(),
                            .closesGroups = AssetsManager::instance().switches.isMultipleDragging &&
                                            RoomTypesManager::instance().mobile().groupSmartMoveActive,
-                           .rackColumns = Board::grid(Side::Rack).columns});
+                           .rackColumns = TilesContainer::grid(Side::Rack).columns});
     if (to == Side::Rack && held.side == Side::Rack && _tiles.size() == 1) {
         if (drop.refusal == Drop::Taken) track("_drag_onTop_0", LabelFrom::Ui);
         if (drop.move.entries.size() > 1) track("_drag_onTop_1", LabelFrom::Ui);
@@ -126,16 +126,16 @@ void Drag::overTable(bool isOver) {
     if (isOver == _isOverTable) return;
     _isOverTable = isOver;
     const SizeManager& sizes = SizeManager::i();
-    if (sizes.enableBigTableOnDragging && (isOver || !sizes.bigTableModePinned))
+    if (sizes.enalbeBigTableOnDragging && (isOver || !sizes.bigTableModePinned))
         _board.bigTable.makeTableBigger(isOver);
     if (!isOver) _board.frames.hideTarget();
-    if (!sizes.enablePushAboveFinger) return;
+    if (!sizes.enalbePushAboveFinger) return;
     _isAboveFinger = isOver;
     for (const TilePtr& one : _tiles) one->fitTo(isOver ? Side::Table : Side::Rack);
 }
 
 void Drag::showTarget() {
-    const CellGrid grid = Board::grid(Side::Table);
+    const CellGrid grid = TilesContainer::grid(Side::Table);
     const int count = static_cast<int>(_tiles.size());
     Cell cell = grid.at(last().x(), last().y());
     cell.column -= count - 1;

@@ -5,20 +5,20 @@
 #include <vector>
 
 #include "device/Touch.h"
-#include "game/board/TileNode.h"
+#include "game/board/StarTile.h"
 #include "logic/rules/Drop.h"
 
 namespace tilvora {
 
-class Board;
+class TilesContainer;
 
 /// What a finger has lifted: a tile or, after a long press on the last one of a set, the whole set. The board ends it
 /// by a drop, or because the tiles belong elsewhere by now; then it settles all of them.
 class Drag : public Owner {
 public:
-    using TilePtr = std::shared_ptr<TileNode>;
+    using TilePtr = std::shared_ptr<StarTile>;
 
-    Drag(Board& board, const TilePtr& tile, const Touch& touch);
+    Drag(TilesContainer& board, const TilePtr& tile, const Touch& touch);
     ~Drag();
 
     void follow(const Touch& touch);
@@ -29,13 +29,13 @@ public:
 
     /// From left to right. The finger holds the last one.
     const std::vector<TilePtr>& tiles() const { return _tiles; }
-    bool holds(const TileNode& tile) const;
+    bool holds(const StarTile& tile) const;
 
 private:
     HeldTiles held() const;
     /// The side on which most of the held tile lies; none beside both.
     std::optional<Side> side() const;
-    TileNode& last() const { return *_tiles.back(); }
+    StarTile& last() const { return *_tiles.back(); }
     /// A finger trembles while it taps, which moves no tile.
     bool isTap() const;
     void detectLongPress();
@@ -44,7 +44,7 @@ private:
     void overTable(bool isOver);
     void showTarget();
 
-    Board& _board;
+    TilesContainer& _board;
     std::vector<TilePtr> _tiles;
     Point _pressed, _finger;  // where the finger came down, and where it is
     double _since;            // seconds on the clock

@@ -41,7 +41,7 @@ NodePtr SetFrames::add(const Rect& box, uint32_t colour, double thickness, doubl
 }
 
 void SetFrames::frame(const Rect& box, uint32_t colour, Shows shows) {
-    const double thickness = std::round(5.5 * SizeManager::i().designScale());
+    const double thickness = std::round(5.5 * SizeManager::i().design_appScale());
     const NodePtr frame = add(box, colour, thickness, 0);
     frame->setFilter(Filter().glow(colour, 0.8, 2 * thickness));
     const Fades& steps = fadesOf(shows);

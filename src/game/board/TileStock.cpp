@@ -39,7 +39,7 @@ void TileStock::makeAll() {
 TileStock::TilePtr TileStock::makeTile(Tile tile) {
     const uint32_t jokerColour = JOKERS[tile.isJoker() ? _jokers++ % std::size(JOKERS) : 0];
     auto made =
-        std::make_shared<TileNode>(tile, std::array{art.make("rack_tile"), art.make("table_tile")}, jokerColour);
+        std::make_shared<StarTile>(tile, std::array{art.make("rack_tile"), art.make("table_tile")}, jokerColour);
     made->changeTheme(_theme);
     return made;
 }

@@ -3,7 +3,7 @@
 #include <map>
 #include <memory>
 
-#include "game/board/TileNode.h"
+#include "game/board/StarTile.h"
 #include "ui/pieces/ArtPiece.h"
 
 namespace tilvora {
@@ -12,7 +12,7 @@ namespace tilvora {
 /// They live on the game screen's layer for them, as long as the player is in a room.
 class TileStock : public Owner {
 public:
-    using TilePtr = std::shared_ptr<TileNode>;
+    using TilePtr = std::shared_ptr<StarTile>;
 
     /// `made` is called whenever the art was drawn and all tiles are there, unseen.
     explicit TileStock(Callback<> made) : _made(std::move(made)) {}
@@ -26,7 +26,7 @@ public:
     /// All tiles end, and their art goes.
     void release();
 
-    /// See TileNode::changeTheme.
+    /// See StarTile::changeTheme.
     void changeTilesTheme(const std::string& theme);
 
 private:

@@ -1,7 +1,7 @@
 #include "game/board/TileWays.h"
 
 #include "framework/SizeManager.h"
-#include "game/board/TileNode.h"
+#include "game/board/StarTile.h"
 #include "game/layers/GameManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -16,7 +16,7 @@ Point poolPoint() {
 
 }  // namespace
 
-Tween flyIn(TileNode& tile, Point to, Entrance entrance, int number) {
+Tween flyIn(StarTile& tile, Point to, Entrance entrance, int number) {
     const double pause = entrance == Entrance::Dealt ? 0.03 : entrance == Entrance::Reshuffled ? 0.06 : 0.05;
     stopTweens(&tile);
     GameManager::i().verifyTilesHolderOnTop();
@@ -27,7 +27,7 @@ Tween flyIn(TileNode& tile, Point to, Entrance entrance, int number) {
     return tween(&tile, 0.7).delay(number * pause).to({.x = to.x, .y = to.y, .scale = 1, .alpha = 1});
 }
 
-Tween flyOut(TileNode& tile, int number) {
+Tween flyOut(StarTile& tile, int number) {
     stopTweens(&tile);
     tile.isFlyingIn = false;
     const Point pool = poolPoint();
@@ -37,7 +37,7 @@ Tween flyOut(TileNode& tile, int number) {
         .ease(Ease::SineIn);
 }
 
-void slide(TileNode& tile, Point to, Entrance entrance, double seenWidth) {
+void slide(StarTile& tile, Point to, Entrance entrance, double seenWidth) {
     double delay = 0;
     if (entrance == Entrance::FromSeat) {
         const bool isBig = SizeManager::i().isBigTableMode();

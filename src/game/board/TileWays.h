@@ -5,7 +5,7 @@
 
 namespace tilvora {
 
-class TileNode;
+class StarTile;
 
 /// How a tile comes to its cell.
 enum class Entrance {
@@ -26,10 +26,10 @@ inline bool isFromPool(Entrance entrance) {
 // Several tiles leave one after the other: `number` counts them from 0.
 
 /// Out of the pool, above all other tiles.
-Tween flyIn(TileNode& tile, Point to, Entrance entrance, int number);
+Tween flyIn(StarTile& tile, Point to, Entrance entrance, int number);
 /// Small into the pool.
-Tween flyOut(TileNode& tile, int number);
+Tween flyOut(StarTile& tile, int number);
 /// From where it is, or from the seat of the player on turn. It grows or shrinks from the width in which it was seen.
-void slide(TileNode& tile, Point to, Entrance entrance, double seenWidth);
+void slide(StarTile& tile, Point to, Entrance entrance, double seenWidth);
 
 }  // namespace tilvora

@@ -7,7 +7,7 @@
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
@@ -26,7 +26,7 @@ constexpr double AFTER_ACTIVATION = 4;
 }  // namespace
 
 void Chat::build(const NodePtr& row) {
-    if (!RoomTypesManager::instance().isEmojiActive) return;
+    if (!RoomTypesManager::instance()._isEmojiActive) return;
     const NodePtr art = _art.make("player", {"stop_raster_chat_mc"})->child("stop_raster_chat_mc");
     const double width = art->width(), height = art->height();
     _icon = std::make_shared<Button>(
@@ -45,7 +45,7 @@ void Chat::build(const NodePtr& row) {
     emoji.loadSpecial();
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Chat::onAppActivate);
     Lang::instance().listen(Lang::DICTIONARY_READY, this, &Chat::closePanel);
-    Board::i().bigTable.listen(BigTable::CHANGED, this, &Chat::onTableSize);
+    TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &Chat::onTableSize);
     ScreenManager::i().gameHolder->onTouch(this, &Chat::onTouch);
 }
 

@@ -43,7 +43,7 @@ void ChatPanel::onArt(bool isReady) {
     const NodePtr ground = _art.make("panel_bg");
     add(ground);
     _width = ground->width();
-    const double height = ground->height(), k = SizeManager::i().designScale();
+    const double height = ground->height(), k = SizeManager::i().design_appScale();
     auto title = Label::make({.width = _width,
                               .height = TITLE_HEIGHT * height,
                               .font = Font::FIGURES,
@@ -70,7 +70,7 @@ void ChatPanel::buildFaces(const NodePtr& ground) {
     strip->setY(std::round(STRIP * ground->height()));
     add(strip);
     strip->add(base);
-    const double height = base->height(), k = SizeManager::i().designScale();
+    const double height = base->height(), k = SizeManager::i().design_appScale();
     for (const double y : {0.0, height - _art.make("emoji_line_seperator")->height()}) {
         const NodePtr line = _art.make("emoji_line_seperator");
         line->setY(std::round(y));
@@ -109,7 +109,7 @@ void ChatPanel::buildFaces(const NodePtr& ground) {
 }
 
 void ChatPanel::buildWords(const NodePtr& ground) {
-    const double top = std::round(WORDS * ground->height()), k = SizeManager::i().designScale();
+    const double top = std::round(WORDS * ground->height()), k = SizeManager::i().design_appScale();
     const NodePtr up = _art.make("up_arrow_c"), down = _art.make("down_arrow_c");
     const double middle = std::round((_width - up->width()) / 2);
     up->setPosition({middle, 0});

@@ -24,11 +24,11 @@ NodePtr refuse(const char* label) {
 }  // namespace
 
 void EmojiPictures::drawArt() {
-    _art.add("emoji", "emoji", SizeManager::i().designScale());
+    _art.add("emoji", "emoji", SizeManager::i().design_appScale());
 }
 
 void EmojiPictures::loadSpecial() {
-    const std::string& name = RoomTypesManager::instance().specialEmoji;
+    const std::string& name = RoomTypesManager::instance()._specialEmoji;
     if (name.empty() || (_special && name == _specialName)) return;
     _special = {};
     _specialName = name;
@@ -46,19 +46,19 @@ void EmojiPictures::onSpecial(const LoadedPicture& picture) {
 
 NodePtr EmojiPictures::make(const std::string& name, double height) {
     auto face = std::make_shared<Node>();
-    if (name == RoomTypesManager::instance().specialEmoji && !name.empty()) {
+    if (name == RoomTypesManager::instance()._specialEmoji && !name.empty()) {
         if (!_special) return refuse("emj_noSpecImg");
         face->add(std::make_shared<Image>(_special, Point{_special.width() / 2.0, _special.height() / 2.0}));
         face->setScale(height / _special.height());
         return face;
     }
-    if (std::ranges::find(PACKAGED_EMOJI, name) == PACKAGED_EMOJI.end()) return refuse("emj_noClsImg1");
+    if (std::ranges::find(EMBEDED_EMOJI_ARR, name) == EMBEDED_EMOJI_ARR.end()) return refuse("emj_noClsImg1");
     const std::vector<std::string> offered = chatOffer().emoji;
     if (std::ranges::find(offered, name) == offered.end()) return refuse("emj_noClsImg2");
     const NodePtr drawn = _art.make("emoji", {name})->child(name);
     drawn->setPosition({});
     face->add(drawn);
-    face->setScale(height / (FACE * SizeManager::i().designScale()));
+    face->setScale(height / (FACE * SizeManager::i().design_appScale()));
     return face;
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/TextTools.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 
@@ -16,7 +16,7 @@ constexpr int FIRST_WORD = 100;                       // entries below are faces
 constexpr size_t FAVOURITES = 2;
 
 Value::Record readCounts() {
-    const Value& stored = KeptValues::instance().getValueByKey(COUNTS);
+    const Value& stored = GeneralCachManager::instance().getValueByKey(COUNTS);
     const auto* counts = stored.get<Value::Record>();
     return counts ? *counts : Value::Record();
 }
@@ -37,7 +37,7 @@ void putFavouritesFirst(std::vector<std::string>& emoji) {
 
 ChatOffer chatOffer() {
     std::vector<std::pair<int, std::string>> entries;
-    for (const auto& [key, name] : RoomTypesManager::instance().emojiNames) entries.emplace_back(toInt(key), name);
+    for (const auto& [key, name] : RoomTypesManager::instance()._emojiList) entries.emplace_back(toInt(key), name);
     std::ranges::stable_sort(entries, {}, &std::pair<int, std::string>::first);
     ChatOffer offer;
     for (const auto& [key, name] : entries) (key < FIRST_WORD ? offer.emoji : offer.words).push_back(name);
@@ -48,7 +48,7 @@ ChatOffer chatOffer() {
 void countEmoji(const std::string& name) {
     Value::Record counts = readCounts();
     counts[name] = static_cast<int64_t>(counts[name].number().value_or(0)) + 1;
-    KeptValues::instance().setValue(std::move(counts), COUNTS);
+    GeneralCachManager::instance().setValue(std::move(counts), COUNTS);
 }
 
 std::string phraseOf(const std::string& line) {

@@ -10,7 +10,7 @@ namespace tilvora {
 // What players can say at a table with one tap. A line travels as "emoji_wink" or "word_good_luck".
 
 /// The faces that are packaged.
-inline constexpr std::array<std::string_view, 16> PACKAGED_EMOJI = {
+inline constexpr std::array<std::string_view, 16> EMBEDED_EMOJI_ARR = {
     "hearts_smiley", "bored",  "cool", "satisfy", "shock",      "sleep", "anger",   "sweat_smiley",
     "tongue_smiley", "anger2", "wink", "cry",     "heart_eyes", "party", "problem", "tears_laugh"};
 

@@ -21,7 +21,7 @@ bool hasFinder() {
 }
 
 bool hasLink() {
-    return !RoomTypesManager::instance().invitationLink.empty();
+    return !RoomTypesManager::instance().pwf_shareURL.empty();
 }
 
 }  // namespace
@@ -36,7 +36,7 @@ bool InviteWindow::canInvite() {
 
 void InviteWindow::build() {
     write("titleLabelHolder", {"UI_Invite_Title1"}, {.font = Font::BUTTONS, .size = 110});
-    const std::string coins = std::to_string(RoomTypesManager::instance().invitationBonus);
+    const std::string coins = std::to_string(RoomTypesManager::instance().pwf_bonus);
     write("content_1_labelHolder", {"UI_spreadWord", {{"[amount]", coins, "COLOR='#FFF568'"}}}, {.size = 96});
     write("content_2_labelHolder", {"UI_pwf_beatBonus"}, {.size = 50});
     addWays();
@@ -62,7 +62,7 @@ void InviteWindow::addWays() {
 }
 
 void InviteWindow::onWay(const std::string& name) {
-    if (name != FRIEND_FINDER) return generalView().send(GeneralViewEvent::SHARE_INVITATION, {name});
+    if (name != FRIEND_FINDER) return generalView().send(GeneralViewEvent::SHARE_PWF, {name});
     generalView().sendAnalytics("pwf_share_facebook");
     close();
     generalView().inviteFriends();

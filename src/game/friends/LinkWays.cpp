@@ -11,7 +11,7 @@ namespace tilvora {
 
 bool canSendLinkBy(const std::string& channel) {
     const Configuration& settings = BasicResourceManager::instance().configuration();
-    if (RoomTypesManager::instance().invitationLink.empty()) return false;
+    if (RoomTypesManager::instance().pwf_shareURL.empty()) return false;
     if (channel == "whatsapp") return !settings.messageLink.empty();
     if (channel == "twitter") return !settings.postLink.empty();
     if (channel == "sms") return services().sharing->isAvailable();  // phones have both

@@ -78,7 +78,7 @@ void BonusWindow::build() {
         addConnect(-away);
         place = {RIGHT_AT - away, BUTTONS_AT};
     }
-    const double k = SizeManager::i().designScale();
+    const double k = SizeManager::i().design_appScale();
     const NodePtr ok = make("btnOK");
     put(ok, *art(), {.centre = place.x * k, .middle = place.y * k});
     makeButton(ok, {this, &BonusWindow::onOk});
@@ -86,7 +86,7 @@ void BonusWindow::build() {
 
 /// As wide as the content unless the style says otherwise.
 std::shared_ptr<Label> BonusWindow::write(const Label::Words& words, const Line& line) {
-    const double k = SizeManager::i().designScale();
+    const double k = SizeManager::i().design_appScale();
     const Rect frame = art()->ownBounds();
     const double width = frame.width - 2 * MARGIN * k, height = frame.height - 2 * MARGIN * k;
     TextStyle style = line.style;
@@ -104,7 +104,7 @@ void BonusWindow::addWords() {
     const bool isForNewPlayer = _kind == Daily && _amount > MOST_USUAL;
     const Look& look = isForNewPlayer ? LOOKS[3] : LOOKS[_kind];
     write({look.title}, {look.titleAt, 0.11, {.font = Font::BUTTONS, .size = 110}});
-    const int large = static_cast<int>(80 * SizeManager::i().designScale());
+    const int large = static_cast<int>(80 * SizeManager::i().design_appScale());
     write({spoken(look.collect),
            {{"[bonus_amount]", std::to_string(_amount),
              "SIZE='" + std::to_string(large) + "' FACE='MyMyriadProBold' COLOR='#FFFF00'"}}},
@@ -123,7 +123,7 @@ void BonusWindow::addWords() {
 }
 
 void BonusWindow::addConnect(double x) {
-    const double k = SizeManager::i().designScale();
+    const double k = SizeManager::i().design_appScale();
     const auto offer = write(
         {spoken("UI_Bonus_FB_SignIn"), {{"[f_bonusAmount]", "+" + std::to_string(_connectAmount), "COLOR='#FFF568'"}}},
         {0.729, 0.07, {.width = 0.75, .font = Font::BOLD, .size = 62}});
@@ -142,10 +142,10 @@ void BonusWindow::addConnect(double x) {
 }
 
 void BonusWindow::addShare() {
-    const double k = SizeManager::i().designScale();
+    const double k = SizeManager::i().design_appScale();
     const NodePtr share = make("btn_share");
     _tick = share->child("v_mc");
-    _tick->setVisible(models().game.playerSettings.shareDaily);
+    _tick->setVisible(models().game.playerSettings.share_daily);
     const auto words =
         Label::make({.height = share->height(), .font = Font::REGULAR, .size = 60 * k}, {"UI_Bonus_Share"});
     put(words, *share, {.left = share->width() / 2 + 12 * k, .middle = 0});
@@ -158,7 +158,7 @@ void BonusWindow::addShare() {
 }
 
 void BonusWindow::onOk() {
-    if (_tick && _kind == Daily) models().game.playerSettings.shareDaily = _tick->isVisible();
+    if (_tick && _kind == Daily) models().game.playerSettings.share_daily = _tick->isVisible();
     const Callback<> collect = std::exchange(_collect, {});
     close();
     collect();

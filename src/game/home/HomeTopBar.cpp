@@ -6,7 +6,7 @@
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "framework/SizeManager.h"
-#include "game/home/HomeScreen.h"
+#include "game/home/Screen.h"
 #include "game/screens/GeneralView.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/pieces/ArtButton.h"
@@ -22,14 +22,14 @@ constexpr double HEIGHT = 207;  // in the design
 /// Between the outermost buttons and the edges. Long screens have round corners.
 double margin() {
     const SizeManager& sizes = SizeManager::i();
-    return sizes.aspectRatio() <= 1.8 ? 15 * sizes.designScale() : sizes.mmToPixels(5);
+    return sizes.device_W_H_rate() <= 1.8 ? 15 * sizes.design_appScale() : sizes.mmToPixels(5);
 }
 
 }  // namespace
 
 void HomeTopBar::drawArt(ArtPiece& art) {
     const SizeManager& sizes = SizeManager::i();
-    const double scale = scaleToHeight(SYMBOL, HomeScreen::topBarHeight() * sizes.stageHeight);
+    const double scale = scaleToHeight(SYMBOL, Screen::TOP_MENU_SCALE() * sizes.stageHeight);
     const double width = sizes.stageWidth / scale, gap = margin() / scale;
     Symbol bar = art.add(SYMBOL, SYMBOL, scale);
     for (const char* line : {"anchorMC", "top_bar_3", "stop_raster_right_yellow_line"}) stretch(bar.child(line), width);

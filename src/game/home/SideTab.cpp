@@ -15,13 +15,13 @@ constexpr double WIDTH = 184, HEIGHT = 194;  // in the design
 
 /// Of the design's width: as much as there is room for beside the tiles.
 double stretch() {
-    const double ratio = SizeManager::i().aspectRatio();
+    const double ratio = SizeManager::i().device_W_H_rate();
     return ratio <= 1.5 ? 0.92 : ratio >= 1.75 ? 1.22 : 1.1;
 }
 
 double tabHeight() {
     const SizeManager& sizes = SizeManager::i();
-    return (sizes.aspectRatio() >= 1.75 ? 1.18 : 1) * 0.135 * sizes.stageHeight;
+    return (sizes.device_W_H_rate() >= 1.75 ? 1.18 : 1) * 0.135 * sizes.stageHeight;
 }
 
 std::shared_ptr<Label> makeWords() {

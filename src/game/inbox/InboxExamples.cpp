@@ -12,15 +12,11 @@ namespace {
 using Campaign = CommunityUserCampaignsProperties;
 
 const std::vector<CommunityUserRequest> LETTERS = {
-    {.requestId = 1, .status = "given", .gift = GiftKind::BOOSTER, .friendDisplayName = "Kenji", .friendFBUserID = "1"},
-    {.requestId = 2,
-     .status = "askforhelp",
-     .gift = GiftKind::LOTTERY,
-     .friendDisplayName = "Maximilian",
-     .friendFBUserID = "2"},
-    {.requestId = 3, .status = "given", .gift = GiftKind::COINS, .creditsAmount = 20, .requestType = 12},
-    {.requestId = 4, .status = "given", .gift = GiftKind::LOTTERY_WIN, .creditsAmount = 2},
-    {.requestId = 5, .status = "given", .gift = GiftKind::LOTTERY, .friendDisplayName = "Tomás"}};
+    {.requestId = 1, .status = "given", .rsvId = 98, .friendDisplayName = "Kenji", .friendFBUserID = "1"},
+    {.requestId = 2, .status = "askforhelp", .rsvId = 152, .friendDisplayName = "Maximilian", .friendFBUserID = "2"},
+    {.requestId = 3, .status = "given", .rsvId = 153, .creditsAmount = 20, .requestType = 12},
+    {.requestId = 4, .status = "given", .rsvId = 154, .creditsAmount = 2},
+    {.requestId = 5, .status = "given", .rsvId = 152, .friendDisplayName = "Tomás"}};
 
 GeneralModelEvent::InboxUpdate inboxOf(size_t letters, std::vector<Campaign> missions = {}) {
     static std::vector<CommunityUserRequest> shown;

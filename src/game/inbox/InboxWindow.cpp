@@ -6,7 +6,7 @@
 #include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Stage.h"
-#include "game/home/HomeScreen.h"
+#include "game/home/Screen.h"
 #include "game/home/rooms/RoomDoor.h"
 #include "game/inbox/LetterRow.h"
 #include "game/inbox/MissionRow.h"
@@ -31,7 +31,7 @@ constexpr double ROW = 0.225;                                           // of th
 
 /// It covers a little of home's bars.
 double partOfStage() {
-    return 1 - (HomeScreen::topBarHeight() + HomeScreen::bottomBarHeight()) + 0.15;
+    return 1 - (Screen::TOP_MENU_SCALE() + Screen::BOTTOM_MENU_SCALE()) + 0.15;
 }
 
 double designWidth() {
@@ -212,11 +212,11 @@ void InboxWindow::onLetter(uint32_t id) {
     const auto found = std::ranges::find(_requests, id, &CommunityUserRequest::requestId);
     if (found == _requests.end()) return;
     const CommunityUserRequest request = *found;
-    generalView().sendAnalytics("Inbox_ReqClick_rsvId_" + std::to_string(request.gift));
+    generalView().sendAnalytics("Inbox_ReqClick_rsvId_" + std::to_string(request.rsvId));
     setAnswer(nameOf(id), Answer::Awaited);
     generalView().updateInboxRequest(request, nextStatus(request));
     if (!sendsBack(request) || std::exchange(_hasSentBack[id], true)) return;
-    generalView().createUserRequest({.gift = request.gift, .requestType = RequestType::SENDS}, {friendOf(request)});
+    generalView().createUserRequest({.rsvId = request.rsvId, .requestType = 2}, {friendOf(request)});
 }
 
 void InboxWindow::onMission(int id) {
@@ -244,7 +244,8 @@ void InboxWindow::onMission(int id) {
 
 void InboxWindow::onApproved(GeneralModelEvent::RequestApproved& answer) {
     generalView().sendAnalytics("Inbox_ReqApprove");
-    if (answer.isApproved) generalView().sendAnalytics("Inbox_ReqApproved_rsv_" + std::to_string(answer.userReq->gift));
+    if (answer.isApproved)
+        generalView().sendAnalytics("Inbox_ReqApproved_rsv_" + std::to_string(answer.userReq->rsvId));
     setAnswer(nameOf(answer.userReq->requestId), answer.isApproved ? Answer::Given : Answer::None);
 }
 

@@ -4,7 +4,7 @@
 
 #include "base/TextTools.h"
 #include "device/Shapes.h"
-#include "framework/GameParameters.h"
+#include "framework/PARAMETERS.h"
 #include "framework/PictureAddress.h"
 #include "game/screens/GeneralView.h"
 #include "ui/list/GenericRow.h"
@@ -17,23 +17,24 @@ namespace tilvora {
 namespace {
 
 constexpr const char* GAME = "Velmora";
+constexpr uint32_t BOOSTER = 98, LOTTERY = 152, COINS = 153, LOTTERY_WIN = 154;  // kinds of gifts
 
 bool isFromFriend(const CommunityUserRequest& request) {
-    return request.gift == GiftKind::BOOSTER || request.gift == GiftKind::LOTTERY;
+    return request.rsvId == BOOSTER || request.rsvId == LOTTERY;
 }
 
 std::string occasionOf(const CommunityUserRequest& request) {
-    constexpr std::pair<uint32_t, const char*> OCCASIONS[] = {{RequestType::INVITATION, "UI_Inbox_InviteBonus"},
+    constexpr std::pair<uint32_t, const char*> OCCASIONS[] = {{10, "UI_Inbox_InviteBonus"},
                                                               {11, "UI_Inbox_Support"},
                                                               {14, "UI_Inbox_ValuableBonus"},
                                                               {19, "UI_Inbox_Consulation2"},
                                                               {20, "UI_Inbox_Consulation1"}};
-    if (request.gift == GiftKind::LOTTERY_WIN) {
-        const int consolation = GameParameters::instance().lotteryConsolationCoins();
+    if (request.rsvId == LOTTERY_WIN) {
+        const int consolation = PARAMETERS::instance().LOTTERY_CONSELATION_AMOUNT();
         const bool isConsolation = static_cast<int>(request.creditsAmount) == consolation;
         return isConsolation ? "UI_Inbox_Consulation1" : "UI_Inbox_Consulation2";
     }
-    if (request.gift != GiftKind::COINS) return "UI_Inbox_Support";
+    if (request.rsvId != COINS) return "UI_Inbox_Support";
     for (const auto& [type, key] : OCCASIONS) {
         if (type == request.requestType) return key;
     }
@@ -41,7 +42,7 @@ std::string occasionOf(const CommunityUserRequest& request) {
 }
 
 std::string deedOf(const CommunityUserRequest& request) {
-    const bool isBooster = request.gift == GiftKind::BOOSTER;
+    const bool isBooster = request.rsvId == BOOSTER;
     if (equalsAnyCase(request.status, "askforhelp")) return isBooster ? "UI_Inbox_AskBooster" : "UI_Inbox_AskLottery";
     return isBooster ? "UI_Inbox_SentBooster" : "UI_Inbox_SentLottery";
 }
@@ -80,12 +81,12 @@ Letter letterOf(const CommunityUserRequest& request) {
         const bool hasSender = request.friendUserId > 0 || !request.friendDisplayName.empty();
         if (hasSender || !friendId.empty()) letter.avatar = socialPicture(friendId, request.friendAvatarURL);
         if (sendsBack(request) && !letter.button.empty())
-            letter.button = request.gift == GiftKind::BOOSTER ? "collectBooster" : "collectLottery";
+            letter.button = request.rsvId == BOOSTER ? "collectBooster" : "collectLottery";
         if (!request.friendDisplayName.empty()) letter.from = quoted(request.friendDisplayName);
         letter.words = {deedOf(request)};
     } else {
         const std::string occasion = occasionOf(request);
-        if (request.gift == GiftKind::COINS && occasion == "UI_Inbox_Support") letter.from = {"UI_Inbox_FromSupport"};
+        if (request.rsvId == COINS && occasion == "UI_Inbox_Support") letter.from = {"UI_Inbox_FromSupport"};
         letter.words = withCoins(occasion, request.creditsAmount);
     }
     return letter;

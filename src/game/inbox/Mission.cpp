@@ -24,7 +24,7 @@ std::string sentence(const char* key, const Gift& prize) {
 }
 
 Mission::Room roomOf(const CampaignsDataManager::Campaign::RoomCondition& condition, int games) {
-    const RoomType* type = RoomTypesManager::instance().getRoomType(static_cast<unsigned>(condition.catID));
+    const RoomType* type = RoomTypesManager::instance().getRoomTypeObj(static_cast<unsigned>(condition.catID));
     const bool isOrdinary = !type || contains(type->name, "rooms");
     return {.category = condition.catID,
             .name = isOrdinary ? "rooms" : type->name,
@@ -44,7 +44,7 @@ Mission missionOf(const CampaignsDataManager::Campaign& campaign) {
                     .prize = {.credits = campaign.giftCreditsAmount,
                               .boosters = campaign.giftBoostersAmount,
                               .lottery = campaign.giftLotteryAmount}};
-    std::vector<int> counted = missions.gamesCountedFor(campaign.campaignID);
+    std::vector<int> counted = missions.getCounterFromCachByCampID(campaign.campaignID);
     counted.resize(campaign.rooms.size());
     for (size_t i = 0; i < campaign.rooms.size(); ++i)
         mission.rooms.push_back(

@@ -5,12 +5,12 @@
 #include "device/Tween.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
-#include "game/table/ActionPanel.h"
-#include "game/table/RackPanel.h"
+#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/RackManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/model/ModelContainer.h"
@@ -69,10 +69,10 @@ void GameManager::initGameDMT(const GeneralViewEvent::Navigation& request) {
 
 void GameManager::prepareArt(void (GameManager::*then)(bool isReady)) {
     stopTweens(this);
-    Board& tiles = Board::i();
+    TilesContainer& tiles = TilesContainer::i();
     tiles.bigTable.listen(BigTable::CHANGED, this, &GameManager::onTableSize);
     tiles.bigTable.makeTableBigger(false);  // the art has the sizes of the normal table
-    _chain.start({&ActionPanel::i().art, &tiles.stock.art, &RackPanel::i().art, &Seats::i().art}, ART_LIMIT,
+    _chain.start({&GameButtonsPanelStar::i().art, &tiles.stock.art, &RackManager::i().art, &Seats::i().art}, ART_LIMIT,
                  {this, then});
 }
 
@@ -89,7 +89,7 @@ void GameManager::onGameArt(bool isReady) {
         return;
     }
     removeGameDMT();
-    ui().showOverlay(Overlay::Hidden);
+    ui().handleFlashElements(Overlay::Hidden);
     generalView().navigatorClicked("home");  // the start may have led here, with no screen behind it
     GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
 }
@@ -112,15 +112,16 @@ void GameManager::onRepaired(bool isReady) {
 void GameManager::onDoubleTap() {
     generalView().sendAnalytics("onDoubleTap");
     SizeManager& sizes = SizeManager::i();
-    if (!sizes.enableBigTable) return;
+    if (!sizes.enalbeBigTable) return;
     const bool isBig = sizes.isBigTableMode();
     generalView().sendAnalytics(std::string("onDoubleTap_isBig_") + (isBig ? "true" : "false"));
-    Board::i().bigTable.makeTableBigger(!isBig, BigTable::Sound::Yes);
+    TilesContainer::i().bigTable.makeTableBigger(!isBig, BigTable::Sound::Yes);
     sizes.bigTableModePinned = !isBig && sizes.isBigTableMode();
 }
 
 bool GameManager::isGameDMTReady() const {
-    return ActionPanel::i().art.isReady() && Board::i().stock.art.isReady() && RackPanel::i().art.isReady();
+    return GameButtonsPanelStar::i().art.isReady() && TilesContainer::i().stock.art.isReady() &&
+           RackManager::i().art.isReady();
 }
 
 void GameManager::breakOff() {
@@ -130,9 +131,9 @@ void GameManager::breakOff() {
 
 void GameManager::removeGameDMT() {
     breakOff();
-    ActionPanel::i().release();
-    RackPanel::i().release();
-    Board::i().release();
+    GameButtonsPanelStar::i().release();
+    RackManager::i().release();
+    TilesContainer::i().release();
     Seats::i().release();
     windowsHolder->clear();
     effectsHolder->clear();

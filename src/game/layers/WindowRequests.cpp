@@ -180,11 +180,11 @@ void WindowRequests::onReconnectClick() {
 }
 
 void WindowRequests::showNoInternet() {
-    ui().showOverlay(Overlay::NoInternet);
+    ui().handleFlashElements(Overlay::NoInternet);
 }
 
 void WindowRequests::uncoverNoConnection() {
-    if (openPopups().isOpen("noConnection")) ui().showOverlay(Overlay::Hidden);
+    if (openPopups().isOpen("noConnection")) ui().handleFlashElements(Overlay::Hidden);
 }
 
 void WindowRequests::openStore() {

@@ -50,7 +50,7 @@ template <class Kind, class Data = WindowInfo>
 WindowRow window(std::string_view name, WindowsManager::Where where = WindowsManager::Where::Screen,
                  std::vector<Example<Data>> examples = {}) {
     const auto open = [where](const Data& data) {
-        if (ScreenState::isAway()) return;
+        if (ScreenState::isBG()) return;
         std::shared_ptr<Popup> popup;
         if constexpr (std::is_constructible_v<Kind, const Data&>) {
             popup = std::make_shared<Kind>(data);

@@ -21,7 +21,7 @@ namespace {
 
 /// "UI_" and the name of the kind of room that is shown.
 std::string roomName() {
-    const auto& type = AssetsManager::instance().room.roomType;
+    const auto& type = AssetsManager::instance().room.roomTypeObj;
     return type ? text("UI_" + type->name) : "";
 }
 
@@ -43,7 +43,7 @@ void WindowsManager::setupGeneralWindow(Message message, Where where) {
 }
 
 void WindowsManager::setupGeneralWindow(const std::shared_ptr<Popup>& window, Where where) {
-    if (ScreenState::isAway()) return;
+    if (ScreenState::isBG()) return;
     if (openPopups().open(window, holder(where))) generalView().sendAnalytics("setupGeneralWindow_" + window->name());
     yieldToQuestion();
 }
@@ -116,7 +116,7 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
     if (openPopups().isOpen("staringGame", holder(Where::Game))) return;
     closeBeforeGame();
     const Message::Button leave{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}};
-    if (ScreenState::isPlayingWithFriends && models().game.isPrivateRoom()) {
+    if (ScreenState::isPWFmode && models().game.isPrivateRoom()) {
         // During a game it only invites: there is no countdown, and closing it does not leave the room.
         if (models().game.isGameProgressStatus())
             return setupGeneralWindow({.name = "WaitingForGameWindowPWF", .cancel = Message::Button{}, .stays = true});
@@ -129,7 +129,7 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
                         .stays = true});
 }
 
-void WindowsManager::setupStartingGameWindow(int seconds) {
+void WindowsManager::setupStaringGameWindow(int seconds) {
     generalView().sendAnalytics("setupStaringGameWindow");
     closeBeforeGame();
     gameEnd.updateStartingGameInResults(seconds > 0 ? seconds : -1);
@@ -157,7 +157,7 @@ void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
 }
 
 void WindowsManager::askToQuit(const Callback<>& leave) {
-    const auto& room = AssetsManager::instance().room.roomType;
+    const auto& room = AssetsManager::instance().room.roomTypeObj;
     const unsigned price = room ? room->gamePrice : 0;  // practice costs nothing
     setupGeneralWindow({.name = "quitPopup",
                         .words = {price > 0 ? "UI_QuitAlertTitle<br>UI_QuitAlert" : "UI_QuitAlertTitle",
@@ -205,7 +205,7 @@ void WindowsManager::playElsewhere() {
 }
 
 void WindowsManager::reopenLastPurchase() {
-    generalView().send(GeneralViewEvent::TYPE_REOPEN_LAST_PURCHASE);
+    generalView().send(GeneralViewEvent::TYPE_QUENLA_REOPEN_LAST_PURCHASE);
 }
 
 }  // namespace tilvora

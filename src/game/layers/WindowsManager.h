@@ -37,7 +37,7 @@ public:
 
     // Before a game.
     void setupWaitingForGameWindow(int minimumPlayers);
-    void setupStartingGameWindow(int seconds);
+    void setupStaringGameWindow(int seconds);
     /// The countdown and its like are out of sight as long as the question about turn times is open.
     void yieldToQuestion();
     /// 100 when it is not open.

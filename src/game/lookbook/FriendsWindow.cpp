@@ -16,7 +16,7 @@ public:
 
 protected:
     void init() override {
-        const double k = SizeManager::i().designScale(), width = rowWidth(), middle = rowHeight() / 2;
+        const double k = SizeManager::i().design_appScale(), width = rowWidth(), middle = rowHeight() / 2;
         add(std::make_shared<ColourBox>(Size{width, rowHeight()}, Colour{0x193340}));
         put(std::make_shared<ColourBox>(Size{width - 93 * k, 3 * k}, Colour{0x2D5B72}), *this,
             {.left = 61 * k, .bottom = rowHeight()});

@@ -19,10 +19,10 @@ namespace tilvora {
 namespace {
 
 GameModelEvent::Ended ended(size_t players) {
-    GameModelEvent::Ended end{.skillBefore = 14, .rankBefore = 40, .skillAfter = 14, .rankAfter = 62, .selfPlace = 2};
+    GameModelEvent::Ended end{.skill_1 = 14, .rank_1 = 40, .skill_2 = 14, .rank_2 = 62, .selfPlace = 2};
     constexpr const char* NAMES[] = {"Kenji", "Marisol", "Maximilian Papadopoulos", "Oksana"};
     for (size_t i = 0; i < players; ++i)
-        end.standings.push_back({.displayName = NAMES[i], .skill = static_cast<int>(21 - 4 * i), .isRobot = i == 3});
+        end.resultsArray.push_back({.displayName = NAMES[i], .skill = static_cast<int>(21 - 4 * i), .isRobot = i == 3});
     return end;
 }
 
@@ -48,12 +48,12 @@ const Exhibit SCENES[] = {
     {"resultsNewLevel",
      [] {
          GameModelEvent::Ended end = ended(3);
-         end.skillAfter = 15;
-         end.isPoolEmpty = true;
+         end.skill_2 = 15;
+         end.isPoolGotEmpty = true;
          showEnd(end);
      }},
     {"waiting", [] { windows().setupWaitingForGameWindow(2); }},
-    {"starting", [] { windows().setupStartingGameWindow(12); }},
+    {"starting", [] { windows().setupStaringGameWindow(12); }},
     {"fullRoom",
      [] {
          windows().setupFullRoomWindow({"UI_FullRoomTitle", "UI_FullRoomPopupMessage"});

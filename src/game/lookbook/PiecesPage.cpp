@@ -18,7 +18,7 @@ namespace tilvora {
 
 void PiecesPage::onStage() {
     LookbookPage::onStage();
-    SizeManager::i().layOut();
+    SizeManager::i().onResize_NEW();
     speak();
     _art.prepare();
 }

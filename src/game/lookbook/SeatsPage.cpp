@@ -16,19 +16,19 @@ constexpr double COLUMN = 616, LEFT = 72, ROWS[] = {90, 440, 790, 980};  // the 
 
 void SeatsPage::onStage() {
     LookbookPage::onStage();
-    SizeManager::i().layOut();
+    SizeManager::i().onResize_NEW();
     _art.prepare();
 }
 
 void SeatsPage::drawArt() {
     _emoji.drawArt();
-    SeatPanel::drawArt(_art, {SEAT.width * _k, SEAT.height * _k});
+    Player::drawArt(_art, {SEAT.width * _k, SEAT.height * _k});
 }
 
-std::shared_ptr<SeatPanel> SeatsPage::show(const SeatLook& look, const char* words) {
+std::shared_ptr<Player> SeatsPage::show(const SeatLook& look, const char* words) {
     const double x = (LEFT + _count % COLUMNS * COLUMN) * _k, y = ROWS[_count / COLUMNS] * _k;
     ++_count;
-    const auto seat = std::make_shared<SeatPanel>(_art, _emoji, SeatPanel::Calls{});
+    const auto seat = std::make_shared<Player>(_art, _emoji, Player::Calls{});
     seat->setPosition({std::round(x), std::round(y)});
     add(seat);
     seat->show(look);
@@ -39,7 +39,7 @@ std::shared_ptr<SeatPanel> SeatsPage::show(const SeatLook& look, const char* wor
 
 void SeatsPage::onArt(bool isReady) {
     if (!isReady) return;
-    RoomTypesManager::instance().emojiNames = {{"1", "heart_eyes"}};
+    RoomTypesManager::instance()._emojiList = {{"1", "heart_eyes"}};
     constexpr auto PLAYER = SeatLook::Player;
     const SeatLook marisol{.mode = PLAYER,
                            .isSelf = true,

@@ -2,7 +2,7 @@
 
 #include "game/lookbook/LookbookPage.h"
 #include "game/lookbook/PhotoServer.h"
-#include "game/seats/SeatPanel.h"
+#include "game/seats/Player.h"
 
 namespace tilvora {
 
@@ -17,7 +17,7 @@ protected:
 private:
     void drawArt();
     void onArt(bool isReady);
-    std::shared_ptr<SeatPanel> show(const SeatLook& look, const char* words);
+    std::shared_ptr<Player> show(const SeatLook& look, const char* words);
 
     ArtPiece _art{"the seats' page", this, &SeatsPage::drawArt, &SeatsPage::onArt};
     EmojiPictures _emoji{_art};

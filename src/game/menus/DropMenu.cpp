@@ -5,7 +5,7 @@
 #include "device/Shapes.h"
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "game/home/HomeScreen.h"
+#include "game/home/Screen.h"
 #include "game/screens/GeneralView.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
@@ -41,20 +41,20 @@ DropMenu::DropMenu(Of screen, Callback<> whenClosed) : _screen(screen), _whenClo
     // As wide in every language: longer words shrink.
     const SizeManager& sizes = SizeManager::i();
     const Size widest =
-        measure("Quitter la salle", {.font = fontFor(Font::FIGURES), .size = std::floor(73 * sizes.designScale())});
-    _itemSize = {1.5 * widest.width, 0.76 * HomeScreen::topBarHeight() * sizes.stageHeight};
+        measure("Quitter la salle", {.font = fontFor(Font::FIGURES), .size = std::floor(73 * sizes.design_appScale())});
+    _itemSize = {1.5 * widest.width, 0.76 * Screen::TOP_MENU_SCALE() * sizes.stageHeight};
 }
 
-double DropMenu::menuHeight() const {
+double DropMenu::menu_height() const {
     return _itemSize.height * static_cast<double>(items(_screen).size());
 }
 
 void DropMenu::drawArt() {
-    drawGround(_art, {menuWidth(), menuHeight()});
+    drawGround(_art, {menu_width(), menu_height()});
 }
 
 void DropMenu::drawGround(ArtPiece& art, Size size) {
-    const double k = SizeManager::i().designScale();
+    const double k = SizeManager::i().design_appScale();
     Symbol inner = art.add("obj_Drop_Down_Menu", GROUND, k).child("stop_raster_bg");
     inner.setWidth(std::floor(size.width / k));
     inner.setHeight(std::floor(size.height / k));
@@ -63,7 +63,7 @@ void DropMenu::drawGround(ArtPiece& art, Size size) {
 void DropMenu::onArt(bool isReady) {
     if (!isReady) return;
     add(_art.make(GROUND));
-    const double k = SizeManager::i().designScale();
+    const double k = SizeManager::i().design_appScale();
     for (size_t i = 0; i < items(_screen).size(); ++i) {
         const Item& item = items(_screen)[i];
         const double y = static_cast<double>(i) * _itemSize.height;

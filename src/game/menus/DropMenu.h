@@ -15,8 +15,8 @@ public:
     DropMenu(Of screen, Callback<> whenClosed);
 
     // Known before the art is there, so that its owner can place it.
-    double menuWidth() const { return _itemSize.width; }
-    double menuHeight() const;
+    double menu_width() const { return _itemSize.width; }
+    double menu_height() const;
 
     void showDropMenu(bool isShown = true);
 
@@ -28,7 +28,7 @@ public:
 
 protected:
     void onStage() override { _art.prepare(); }
-    Rect contentBox() const override { return {0, 0, menuWidth(), menuHeight()}; }
+    Rect contentBox() const override { return {0, 0, menu_width(), menu_height()}; }
 
 private:
     struct Item;

@@ -5,7 +5,7 @@
 #include "base/Time.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/menus/DesignChooser.h"
 #include "game/menus/DesignMenu.h"
@@ -23,8 +23,8 @@
 namespace tilvora {
 
 GameMenus::GameMenus() : Single("GameMenus") {
-    ActionPanel::i().listen(ActionPanel::OPENING, this, &GameMenus::onOpening);
-    Board::i().bigTable.listen(BigTable::CHANGED, this, &GameMenus::closeAll);
+    GameButtonsPanelStar::i().listen(GameButtonsPanelStar::OPENING, this, &GameMenus::onOpening);
+    TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &GameMenus::closeAll);
     ScreenManager::i().gameHolder->onTouch(this, &GameMenus::onTouch);
     gifts.listen(PlayTimeGifts::CHANGED, this, &GameMenus::showChest);
     models().rack.listen(RackModelEvent::START_AUTO_MODE, this, &GameMenus::onAutoMode);
@@ -35,7 +35,7 @@ GameMenus::GameMenus() : Single("GameMenus") {
 
 // --- The menus
 
-void GameMenus::onOpening(ActionPanel::Opening& opening) {
+void GameMenus::onOpening(GameButtonsPanelStar::Opening& opening) {
     if (opening.opener == TopBar::Gifts && gifts.isDue()) return gifts.collect();
     if (opening.opener != TopBar::Settings) return toggle(opening.opener);
     closeAll();
@@ -53,7 +53,7 @@ void GameMenus::toggle(TopBar::Opener opener) {
     menu->setVisible(true);
     unfold(menu);
     GameManager::i().windowsHolder->raise(menu);
-    ActionPanel::i().topBar()->showOpen(opener);
+    GameButtonsPanelStar::i().topBar()->showOpen(opener);
 }
 
 NodePtr GameMenus::make(TopBar::Opener opener) {
@@ -67,9 +67,9 @@ NodePtr GameMenus::make(TopBar::Opener opener) {
         const auto kind = AutoModePanel::i().isActive() ? DropMenu::Of::PlayedGame : DropMenu::Of::Game;
         menu = std::make_shared<DropMenu>(kind, Callback<>(this, &GameMenus::closeAll));
     }
-    const Rect box = ActionPanel::i().topBar()->opener(opener)->stageBounds();
+    const Rect box = GameButtonsPanelStar::i().topBar()->opener(opener)->stageBounds();
     put(menu, *GameManager::i().windowsHolder,
-        {.right = box.right() - 2, .top = box.bottom() + 2 * SizeManager::i().designScale()});
+        {.right = box.right() - 2, .top = box.bottom() + 2 * SizeManager::i().design_appScale()});
     return menu;
 }
 
@@ -94,7 +94,7 @@ void GameMenus::closeAll() {
     for (const auto& one : _menus) {
         if (const NodePtr menu = one.lock()) menu->setVisible(false);
     }
-    if (const auto& bar = ActionPanel::i().topBar()) bar->showOpen({});
+    if (const auto& bar = GameButtonsPanelStar::i().topBar()) bar->showOpen({});
 }
 
 bool GameMenus::isAnyOpen() const {
@@ -121,7 +121,7 @@ void GameMenus::showChest() {
     }
     if (!isDue || gifts.isCollecting()) _blinks = 0;
     _wasDue = isDue;
-    const auto& bar = ActionPanel::i().topBar();
+    const auto& bar = GameButtonsPanelStar::i().topBar();
     if (!bar) return;
     const std::string caption = isDue                     ? capitals(text("UI_Collect"))
                                 : gifts.secondsLeft() > 0 ? PlayTimeGifts::countdown(gifts.secondsLeft())

@@ -6,7 +6,7 @@
 #include "base/Single.h"
 #include "game/menus/PlayTimeGifts.h"
 #include "game/menus/TableDesign.h"
-#include "game/table/ActionPanel.h"
+#include "game/table/GameButtonsPanelStar.h"
 
 namespace tilvora {
 
@@ -23,7 +23,7 @@ public:
     bool isAnyOpen() const;
 
 private:
-    void onOpening(ActionPanel::Opening& opening);
+    void onOpening(GameButtonsPanelStar::Opening& opening);
     void toggle(TopBar::Opener opener);
     NodePtr make(TopBar::Opener opener);
     void onTouch(const Touch& touch);

@@ -4,7 +4,7 @@
 
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
-#include "game/home/HomeScreen.h"
+#include "game/home/Screen.h"
 #include "game/menus/DropMenu.h"
 #include "ui/pieces/ArtButton.h"
 
@@ -20,8 +20,8 @@ GiftMenu::GiftMenu(PlayTimeGifts& gifts) : _gifts(gifts) {
     setName("giftMenu");
     const SizeManager& sizes = SizeManager::i();
     const Size widest = measure("Keep on Playing AAAAAA",
-                                {.font = fontFor(Font::FIGURES), .size = std::floor(60 * sizes.designScale())});
-    _itemSize = {1.5 * widest.width, 0.76 * HomeScreen::topBarHeight() * sizes.stageHeight};
+                                {.font = fontFor(Font::FIGURES), .size = std::floor(60 * sizes.design_appScale())});
+    _itemSize = {1.5 * widest.width, 0.76 * Screen::TOP_MENU_SCALE() * sizes.stageHeight};
     gifts.listen(PlayTimeGifts::CHANGED, this, &GiftMenu::update);
 }
 
@@ -43,7 +43,7 @@ void GiftMenu::onArt(bool isReady) {
 }
 
 GiftMenu::Row GiftMenu::addRow(size_t number) {
-    const double k = SizeManager::i().designScale(), y = static_cast<double>(number - 1) * _itemSize.height;
+    const double k = SizeManager::i().design_appScale(), y = static_cast<double>(number - 1) * _itemSize.height;
     if (number > 1) add(DropMenu::separator(_itemSize, y));
     const NodePtr chest = _art.make("row");
     chest->setPosition({std::round(0.05 * _itemSize.width), std::round(y + 0.07 * _itemSize.height)});

@@ -15,7 +15,7 @@ public:
 
     PlayTimeGifts();
 
-    const std::vector<TimerBonusPrize>& gifts() const { return _ladder.prizes; }  // from 1; at 0 there is none
+    const std::vector<TimerBonusPrize>& gifts() const { return _ladder.prizesArr; }  // from 1; at 0 there is none
     int current() const { return _ladder.currentGiftID; }
     int secondsLeft() const;
     /// It is earned and waits for the player.

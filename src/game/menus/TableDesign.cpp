@@ -2,12 +2,12 @@
 
 #include <optional>
 
-#include "framework/KeptValues.h"
-#include "game/board/Board.h"
+#include "framework/GeneralCachManager.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/screens/GeneralView.h"
 #include "game/seats/Seats.h"
-#include "game/table/RackPanel.h"
+#include "game/table/RackManager.h"
 
 namespace tilvora {
 
@@ -17,8 +17,8 @@ constexpr const char *GROUND = "gameDesign_bg_color", *RACK = "gameDesign_rack_c
                      *TILES = "gameDesign_tileThemeStr";
 constexpr uint32_t BLACK = 0x010101;  // 0 is kept for "none was chosen"
 
-KeptValues& store() {
-    return KeptValues::instance();
+GeneralCachManager& store() {
+    return GeneralCachManager::instance();
 }
 
 int storedColour(const char* key) {
@@ -31,7 +31,7 @@ TableDesign::TableDesign() {
     photo.listen(TablePhoto::CHANGED, this, &TableDesign::onPhoto);
     onPhoto();
     showRack(storedColour(RACK));
-    Board::i().stock.changeTilesTheme(store().getStringValueByKey(TILES).value_or(""));
+    TilesContainer::i().stock.changeTilesTheme(store().getStringValueByKey(TILES).value_or(""));
 }
 
 /// Beside a photo the ground goes on in the colour of its edge.
@@ -49,12 +49,12 @@ void TableDesign::setColour(Target target, uint32_t rgb) {
 
 void TableDesign::setTileTheme(const std::string& theme) {
     store().setValue(theme, TILES);
-    Board::i().stock.changeTilesTheme(theme);
+    TilesContainer::i().stock.changeTilesTheme(theme);
 }
 
 void TableDesign::reset(Target target) {
     if (target == Tiles) return setTileTheme("");
-    const int none = target == Ground ? 0 : RackPanel::AS_DRAWN;
+    const int none = target == Ground ? 0 : RackManager::AS_DRAWN;
     store().setValue(none, target == Ground ? GROUND : RACK);
     if (target == Ground) photo.forget();
     target == Ground ? showGround(0) : showRack(none);
@@ -71,7 +71,7 @@ void TableDesign::showGround(uint32_t rgb) {
 
 void TableDesign::showRack(int colour) {
     const bool isChosen = colour > 0;
-    RackPanel::i().changeTheme(isChosen ? colour : RackPanel::AS_DRAWN);
+    RackManager::i().changeTheme(isChosen ? colour : RackManager::AS_DRAWN);
     Seats::i().changePlayerTheme(isChosen ? std::optional<uint32_t>(colour) : std::nullopt);
 }
 

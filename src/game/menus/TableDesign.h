@@ -16,7 +16,7 @@ public:
 
     /// Colours the ground or the rack.
     void setColour(Target target, uint32_t rgb);
-    /// "" is the usual one; see TileNode::changeTheme.
+    /// "" is the usual one; see StarTile::changeTheme.
     void setTileTheme(const std::string& theme);
     /// Gives it back the look that it was drawn with.
     void reset(Target target);

@@ -8,7 +8,7 @@
 #include "device/Filter.h"
 #include "device/Picture.h"
 #include "device/PictureDialog.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "game/layers/GameManager.h"
@@ -65,7 +65,7 @@ void TablePhoto::comeBackSoon() {
 }
 
 void TablePhoto::comeBack() {
-    const std::string address = KeptValues::instance().getStringValueByKey(ADDRESS).value_or("");
+    const std::string address = GeneralCachManager::instance().getStringValueByKey(ADDRESS).value_or("");
     if (!address.empty() && _wanted.empty()) read(address);
 }
 
@@ -80,9 +80,9 @@ void TablePhoto::onRead(Read& read) {
     if (read.address != _wanted || !ScreenState::inGame()) return;
     if (!read.bitmap.isEmpty()) return show(read);
     WindowsManager::i().showToast("photoProblem", {"UI_game_design_photoProblem"});
-    const std::string kept = KeptValues::instance().getStringValueByKey(ADDRESS).value_or("");
+    const std::string kept = GeneralCachManager::instance().getStringValueByKey(ADDRESS).value_or("");
     _wanted = isShown() ? kept : "";
-    if (!isShown()) KeptValues::instance().setValue("", ADDRESS);
+    if (!isShown()) GeneralCachManager::instance().setValue("", ADDRESS);
 }
 
 void TablePhoto::show(Read& read) {
@@ -93,7 +93,7 @@ void TablePhoto::show(Read& read) {
     _photo->setName("personal_image");
     _photo->setTouchable(false);
     GameManager::i().backHolder->add(_photo);
-    KeptValues::instance().setValue(read.address, ADDRESS);
+    GeneralCachManager::instance().setValue(read.address, ADDRESS);
     send(CHANGED);
 }
 
@@ -111,7 +111,7 @@ void TablePhoto::leave() {
 }
 
 void TablePhoto::forget() {
-    KeptValues::instance().setValue("", ADDRESS);
+    GeneralCachManager::instance().setValue("", ADDRESS);
     _wanted.clear();
     hide();
 }

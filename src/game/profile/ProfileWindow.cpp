@@ -25,7 +25,7 @@ std::string countryName(const std::string& code) {
 }  // namespace
 
 ProfileWindow::ProfileWindow(const PlayerModelEvent::Info& info)
-    : PersonalWindow("profile", keyOf("profile"), {.row = 0.17}), _info(info), _player(playerOf(info)) {
+    : GenericListWindow("profile", keyOf("profile"), {.row = 0.17}), _info(info), _player(playerOf(info)) {
     PlayerModel* const player = info.isSelf ? nullptr : models().table.getPlayerBySeat(info.seat);
     if (player && !player->profile()) player->listen(PlayerModelEvent::COMMUNITY_INFO, this, &ProfileWindow::onProfile);
 }

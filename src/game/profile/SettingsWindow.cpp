@@ -27,11 +27,11 @@ std::string languageName() {
 
 }  // namespace
 
-SettingsWindow::SettingsWindow() : PersonalWindow("settings", keyOf("settings"), {.row = 0.16}) {
+SettingsWindow::SettingsWindow() : GenericListWindow("settings", keyOf("settings"), {.row = 0.16}) {
     const PlayerSettings& settings = models().game.playerSettings;
     const SizeManager& sizes = SizeManager::i();
     _switches = {{"sound", settings.sound},
-                 {"enable_turn_zoom", sizes.enableBigTableOnTurn, sizes.getDeviceSizeGroup() != "LARGE"},
+                 {"enable_turn_zoom", sizes.enalbeBigTableOnTurn, sizes.getDeviceSizeGroup() != "LARGE"},
                  {"vibrate", settings.vibrate}};
     const auto& self = models().game.account.selfUser;
     const int shortest = self ? self->playNowMinPref : 0, longest = self ? self->playNowMaxPref : 0;

@@ -2,14 +2,14 @@
 
 #include <vector>
 
-#include "game/profile/PersonalWindow.h"
+#include "game/profile/GenericListWindow.h"
 #include "game/profile/TurnTimes.h"
 
 namespace tilvora {
 
 /// What the player can choose. Ticks and turn times count when the window closes, also with the program; all else acts
 /// at once.
-class SettingsWindow final : public PersonalWindow {
+class SettingsWindow final : public GenericListWindow {
 public:
     SettingsWindow();
     /// Asks the player whether their account is to be deleted for good.

@@ -1,19 +1,19 @@
 #include "game/root/TilvoraUI.h"
 
 #include "framework/ScreenState.h"
-#include "game/board/Board.h"
-#include "game/home/HomeScreen.h"
+#include "game/board/TilesContainer.h"
+#include "game/home/Screen.h"
 #include "game/layers/GameManager.h"
 #include "game/menus/GameMenus.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
 #include "game/start/Splash.h"
-#include "game/table/ActionPanel.h"
 #include "game/table/AutoModePanel.h"
 #include "game/table/Game.h"
+#include "game/table/GameButtonsPanelStar.h"
 #include "game/table/Rack.h"
-#include "game/table/RackPanel.h"
+#include "game/table/RackManager.h"
 #include "game/table/Table.h"
 #include "game/tutorial/Hints.h"
 #include "game/tutorial/Tips.h"
@@ -28,8 +28,8 @@ TilvoraUI::TilvoraUI(Splash& splash) : _splash(splash) {
     const auto rack = std::make_shared<Rack>();
     _views = {std::make_shared<Game>(), std::make_shared<Table>(), rack};
     for (const NodePtr& view : _views) ScreenManager::i().gameHolder->add(view);
-    ActionPanel::i().follow(*rack);
-    RackPanel::i().follow(*rack);
+    GameButtonsPanelStar::i().follow(*rack);
+    RackManager::i().follow(*rack);
     AutoModePanel::i().follow(*rack);
     Seats::instance();
     GameMenus::instance();
@@ -49,7 +49,7 @@ void TilvoraUI::removeGameDMT() {
     GameManager::i().removeGameDMT();
 }
 
-void TilvoraUI::showOverlay(Overlay overlay) {
+void TilvoraUI::handleFlashElements(Overlay overlay) {
     // What comes first at home may be faster than home's own art and rooms: nothing is seen until those stand.
     const auto& home = ScreenManager::i().homeScreen();
     const bool isEmpty = home && !home->isReady() && ScreenManager::i().currentScreen() == home;
@@ -69,7 +69,7 @@ void TilvoraUI::showGameScreen() {
 void TilvoraUI::closeScreens() {
     generalView().breakOff();
     ScreenManager::i().destroy();
-    if (!ScreenState::isAway()) removeGameDMT();
+    if (!ScreenState::isBG()) removeGameDMT();
 }
 
 void TilvoraUI::closeInitScreen() {
@@ -77,7 +77,7 @@ void TilvoraUI::closeInitScreen() {
 }
 
 void TilvoraUI::makeTableNormal() {
-    Board::i().bigTable.makeTableBigger(false);
+    TilesContainer::i().bigTable.makeTableBigger(false);
 }
 
 }  // namespace tilvora

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "device/Node.h"
-#include "ui/root/BasicUI.h"
+#include "ui/root/DC.h"
 
 namespace tilvora {
 
@@ -12,14 +12,14 @@ class Hints;
 class Splash;
 
 /// This game's interface: its screens, and the splash over them while something is under way.
-class TilvoraUI final : public BasicUI {
+class TilvoraUI final : public DC {
 public:
     explicit TilvoraUI(Splash& splash);
     ~TilvoraUI() override;
 
     bool isGameDMTReady() const override;
     void removeGameDMT() override;
-    void showOverlay(Overlay overlay) override;
+    void handleFlashElements(Overlay overlay) override;
 
 protected:
     void initGameDMT(GeneralViewEvent::Navigation& request) override;

@@ -51,7 +51,7 @@ void GeneralView::navigatorClicked(const std::string& action, int param) {
     if (!isRoom || ScreenState::inGame()) return send(GeneralViewEvent::TYPE_UI_NAVIGATE, request);
     send(GameViewEvent::JOIN_FRIEND_ROOM, {});  // forgets a friend who was to be followed before, but not reached
     HomePopups::instance().giveWay();
-    ui().showOverlay(Overlay::Busy);
+    ui().handleFlashElements(Overlay::Busy);
     time().restart(0.2, this, &GeneralView::prepareGame, request);  // the overlay is seen before the heavy work
 }
 
@@ -181,7 +181,7 @@ void GeneralView::checkDailyBonus() {
 
 void GeneralView::onDailyBonusCollect() {
     sendAnalytics("onDailyBonusCollect");
-    send(GeneralViewEvent::TYPE_DAILY_BONUS, {models().game.playerSettings.shareDaily});
+    send(GeneralViewEvent::TYPE_DAILY_BONUS, {models().game.playerSettings.share_daily});
 }
 
 void GeneralView::onFbConnectBonusCollect() {
@@ -214,18 +214,18 @@ void GeneralView::offerBannerBuy(const CommunityUserOfferPopup&) {
 }
 
 void GeneralView::closePaymentsWindow() {
-    if (ScreenState::isAway()) return;
+    if (ScreenState::isBG()) return;
     for (const char* window : {"paymentsWindow", "offer"}) WindowsManager::i().closeGeneralWindow(window);
 }
 
-void GeneralView::onPurchaseProductClicked(const std::string& productId) {
+void GeneralView::onPurchseProductClicked(const std::string& productId) {
     for (const char* label : {"onProductClicked_", "onPurchseProductClicked_"}) sendAnalytics(label + productId);
     send(GeneralViewEvent::TYPE_PURCHASE_ITEM, {productId});
 }
 
 void GeneralView::playRewardVideo() {
     AdvertsManager& adverts = AdvertsManager::instance();
-    if (adverts.video() == AdvertsManager::Video::None) adverts.loadRewardVideo();
+    if (adverts.video() == AdvertsManager::Video::None) adverts.getRewardVideo();
     const bool hasFailed = adverts.video() == AdvertsManager::Video::Failed;
     if (hasFailed || adverts.video() == AdvertsManager::Video::Loading)
         return openWindow("reward", Reward{.state = hasFailed ? Reward::NoMoreVideos : Reward::Offer,

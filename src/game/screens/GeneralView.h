@@ -99,7 +99,7 @@ public:
     /// Closes the store, and the offer beside it, which sells the same.
     void closePaymentsWindow();
     /// The player wants this package, named by the store's id.
-    void onPurchaseProductClicked(const std::string& productId);
+    void onPurchseProductClicked(const std::string& productId);
     /// While it is on its way, a window tells when it can be seen.
     void playRewardVideo();
 

@@ -4,7 +4,7 @@
 #include "device/Tween.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/WindowTable.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
@@ -36,9 +36,9 @@ LogicRequests::LogicRequests(GeneralView& view) : _view(view) {
     model.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &LogicRequests::onAppActivate);
     model.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &LogicRequests::onAppDeactivate);
     model.listen(GeneralModelEvent::TYPE_RELOADED, this, &LogicRequests::onReloaded);
-    model.listen(GeneralModelEvent::TYPE_PLAYER_IN_GAME, this, &LogicRequests::onPlayerInGame);
-    model.listen(GeneralModelEvent::TYPE_PURCHASE_BROKEN_OFF, this, &LogicRequests::onPurchaseCancelled);
-    model.listen(GeneralModelEvent::TYPE_OPEN_PAYMENTS_WINDOW, &view, &GeneralView::onBuyClick);
+    model.listen(GeneralModelEvent::TYPE_PLYAER_IN_GAME, this, &LogicRequests::onPlayerInGame);
+    model.listen(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY, this, &LogicRequests::onPurchaseCancelled);
+    model.listen(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW, &view, &GeneralView::onBuyClick);
     model.listen(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW, &view, &GeneralView::closePaymentsWindow);
     model.listen(GeneralModelEvent::TYPE_SELF_INFO_WINDOW, this, &LogicRequests::onOwnProfile);
     model.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &LogicRequests::onInbox);
@@ -87,7 +87,7 @@ void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
 }
 
 void LogicRequests::onPreloader(GeneralModelEvent::Preloader& effect) {
-    ScreenEffects::instance().activatePreloaderEffect(effect.toActivate);
+    ScreenEffects::instance().activatePreloaderEFfect(effect.toActivate);
 }
 
 void LogicRequests::onBalance(GeneralModelEvent::BalanceUpdate& update) {
@@ -118,9 +118,9 @@ void LogicRequests::onReloaded() {
 void LogicRequests::checkIfMyTurn() {
     const SizeManager& sizes = SizeManager::i();
     const GameModel& game = models().game;
-    BigTable& table = Board::i().bigTable;
+    BigTable& table = TilesContainer::i().bigTable;
     if (!game.isGameProgressStatus()) return table.makeTableBigger(false);
-    const bool isWanted = sizes.enableBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE" && game.isSelfTurn();
+    const bool isWanted = sizes.enalbeBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE" && game.isSelfTurn();
     if (isWanted) table.makeTableBigger(true);
 }
 

@@ -27,7 +27,7 @@ const char* fileOf(Effect effect) {
 
 /// For the height of this stage.
 ParticleLook scaled(ParticleLook look) {
-    const double k = SizeManager::i().designScale();
+    const double k = SizeManager::i().design_appScale();
     for (ParticleLook::Spread* one : {&look.x, &look.y, &look.speed, &look.startSize, &look.endSize, &look.radial,
                                       &look.tangential, &look.largestRadius, &look.smallestRadius})
         *one = {one->value * k, one->variance * k};
@@ -67,7 +67,7 @@ void ScreenEffects::releaseAll() {
     while (!_emitters.empty()) release(_emitters.begin()->first);
 }
 
-void ScreenEffects::activatePreloaderEffect(bool isOn) {
+void ScreenEffects::activatePreloaderEFfect(bool isOn) {
     constexpr double LONGEST = 15;  // seconds
     if (!isOn) return release(Effect::Busy);
     const auto swirl = prepare(Effect::Busy);

@@ -17,7 +17,7 @@ public:
 
     /// A purchase is under way: a swirl in the lower middle of the stage, for 15 s at most. A repeated call begins it
     /// anew.
-    void activatePreloaderEffect(bool isOn = true);
+    void activatePreloaderEFfect(bool isOn = true);
 
     enum class Effect { Busy, Coins, Lower, Space, DragonSmoke, SecondDragonSmoke, DragonFire };
     /// Neither placed nor started; none when its file can't be read.

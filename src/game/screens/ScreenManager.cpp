@@ -3,7 +3,7 @@
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/ScreenState.h"
-#include "game/home/HomeScreen.h"
+#include "game/home/Screen.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
@@ -25,8 +25,8 @@ void ScreenManager::build() {
     setGameVisible(false);
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &ScreenManager::onScreen);
-    general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILABLE, this, &ScreenManager::verifyHome);
-    general.listen(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILABLE, this, &ScreenManager::verifyInit);
+    general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &ScreenManager::verifyHome);
+    general.listen(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE, this, &ScreenManager::verifyInit);
     constexpr double LOGO_IS_SEEN = 0.03;  // seconds; the servers have not answered by then
     time().after(LOGO_IS_SEEN, this, &ScreenManager::drawHomeAhead);
 }
@@ -34,7 +34,7 @@ void ScreenManager::build() {
 void ScreenManager::onScreen(GeneralModelEvent::ScreenUpdate& update) {
     updateScreen(update.screenName);
     if (!_init || update.state == update.None) return;
-    _init->setState(update.state == update.LoggingIn ? LoginScreen::State::LoggingIn : LoginScreen::State::Choice);
+    _init->setState(update.state == update.LoggingIn ? ScreenInit::State::LoggingIn : ScreenInit::State::Choice);
 }
 
 void ScreenManager::updateScreen(const std::string& screenName) {
@@ -54,7 +54,7 @@ void ScreenManager::showHome() {
     WindowsManager::i().closeGeneralWindow("noConnection");
     if (_home) {
         _home->showScreen();
-        ui().showOverlay(Overlay::Hidden);
+        ui().handleFlashElements(Overlay::Hidden);
     } else {
         makeHome();
     }
@@ -69,7 +69,7 @@ void ScreenManager::showGame() {
     closeInitScreen();
     setGameVisible(true);
     enter(gameHolder, ScreenState::SCREEN_GAME);
-    ui().showOverlay(Overlay::Hidden);
+    ui().handleFlashElements(Overlay::Hidden);
 }
 
 /// Home stays behind it.
@@ -82,8 +82,8 @@ void ScreenManager::showInit() {
 
 void ScreenManager::verifyHome() {
     if (_home) {
-        ui().showOverlay(Overlay::Hidden);
-        ScreenEffects::instance().activatePreloaderEffect(false);
+        ui().handleFlashElements(Overlay::Hidden);
+        ScreenEffects::instance().activatePreloaderEFfect(false);
     } else {
         makeHome();
         setGameVisible(false);
@@ -94,11 +94,11 @@ void ScreenManager::verifyHome() {
 void ScreenManager::verifyInit() {
     generalView().sendAnalytics(std::string("ScrnManager_verifyInit_") + (_init ? _init->name() : "null"));
     if (_init) {
-        ui().showOverlay(Overlay::Hidden);
+        ui().handleFlashElements(Overlay::Hidden);
     } else {
         makeInit(Overlay::Busy);
     }
-    _init->setState(LoginScreen::State::Choice);
+    _init->setState(ScreenInit::State::Choice);
     enter(_init, "init");
 }
 
@@ -107,20 +107,20 @@ void ScreenManager::drawHomeAhead() {
 }
 
 void ScreenManager::drawHome() {
-    HomeScreen::drawArt(_homeArt);
+    Screen::drawArt(_homeArt);
 }
 
 void ScreenManager::makeHome() {
-    ui().showOverlay(Overlay::Busy);  // until it is built
-    _home = std::make_shared<HomeScreen>();
+    ui().handleFlashElements(Overlay::Busy);  // until it is built
+    _home = std::make_shared<Screen>();
     _home->setName("homeScreen");
     screenHolder->add(_home);
     _homeArt.release();
 }
 
 void ScreenManager::makeInit(Overlay meanwhile) {
-    ui().showOverlay(meanwhile);
-    _init = std::make_shared<LoginScreen>();
+    ui().handleFlashElements(meanwhile);
+    _init = std::make_shared<ScreenInit>();
     screenHolder->add(_init);
 }
 

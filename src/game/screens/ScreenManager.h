@@ -4,15 +4,15 @@
 
 #include "base/Single.h"
 #include "device/Node.h"
-#include "game/screens/LoginScreen.h"
 #include "game/screens/ScreenGrounds.h"
+#include "game/screens/ScreenInit.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/UiRoot.h"
 #include "ui/pieces/ArtPiece.h"
 
 namespace tilvora {
 
-class HomeScreen;
+class Screen;
 
 /// The one switch between the screens that fill the stage: the choice of a login, home and the game.
 class ScreenManager : public Owner, public Single<ScreenManager> {
@@ -32,7 +32,7 @@ public:
     const std::string& currentScreenName() const { return _name; }
     /// None while no screen is shown: then messages stand on the stage.
     const NodePtr& currentScreen() const { return _current; }
-    const std::shared_ptr<HomeScreen>& homeScreen() const { return _home; }
+    const std::shared_ptr<Screen>& homeScreen() const { return _home; }
 
     /// Shows "init", "home" or "game" in place of what is there; any other name only ends that.
     void updateScreen(const std::string& screenName);
@@ -65,8 +65,8 @@ private:
     NodePtr _current;
     /// Home's art, from the start until home takes it over. Drawing it for the first time takes a while.
     ArtPiece _homeArt{"home", this, &ScreenManager::drawHome, &ScreenManager::onHomeDrawn};
-    std::shared_ptr<HomeScreen> _home;
-    std::shared_ptr<LoginScreen> _init;
+    std::shared_ptr<Screen> _home;
+    std::shared_ptr<ScreenInit> _init;
 };
 
 }  // namespace tilvora

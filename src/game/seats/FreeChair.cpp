@@ -7,7 +7,7 @@
 namespace tilvora {
 
 FreeChair::FreeChair(const NodePtr& seat, Size panel) : _seat(seat) {
-    const double k = SizeManager::i().designScale(), v = panel.height / 176;
+    const double k = SizeManager::i().design_appScale(), v = panel.height / 176;
     const double button = seat->child("stop_raster_btn_invite")->boundsInParent().width;
     for (const char* name : {"stop_raster_btn_invite", "btn_add_robot"})
         seat->child(name)->setX(std::round(panel.width - 1.25 * button));

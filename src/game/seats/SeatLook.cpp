@@ -41,7 +41,7 @@ void fill(SeatLook& look, const CommunityUser& user) {
 /// While tiles are laid and taken back, everybody sees how many are left.
 int tilesOf(const PlayerModel& player) {
     const bool isOwn = player.isPlayerSelf() && player.playerInGame;
-    return isOwn ? static_cast<int>(models().rack.matrix().tiles().size()) : player.tilesNow;
+    return isOwn ? static_cast<int>(models().rack.matrix().tiles().size()) : player.numberOfItems_temp;
 }
 
 SeatLook playerLook(const PlayerModel& player) {
@@ -51,7 +51,7 @@ SeatLook playerLook(const PlayerModel& player) {
                   .isRobot = player.isRobot(),
                   .playerID = player.playerID,
                   .tiles = tilesOf(player),
-                  .tilesAfterTurn = player.tilesAfterTurn};
+                  .tilesAfterTurn = player.numberOfItems};
     if (player.profile()) fill(look, *player.profile());
     return look;
 }

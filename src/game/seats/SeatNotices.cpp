@@ -2,7 +2,7 @@
 
 #include "framework/SizeManager.h"
 #include "framework/protocol/Refusal.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/WindowsManager.h"
 #include "game/table/AutoModePanel.h"
 #include "logic/model/ModelContainer.h"
@@ -35,17 +35,17 @@ void SeatNotices::joinGame(PlayerModelEvent::Joined& joined) {
 }
 
 void SeatNotices::gameNotYetStarted() {
-    WindowsManager::i().setupStartingGameWindow(0);  // a countdown that still runs leads to no game
+    WindowsManager::i().setupStaringGameWindow(0);  // a countdown that still runs leads to no game
     WindowsManager::i().setupWaitingForGameWindow(AssetsManager::instance().minimumPlayers);
 }
 
 void SeatNotices::skipTurn(PlayerModelEvent::Skipped& skipped) {
-    if (!skipped.selfSkipped)
+    if (!skipped.selfSkiped)
         return WindowsManager::i().showToast("playerTimeOut", {"UI_TimedOutTitle - UI_PenalizedWithTiles"});
     playSound("Buzzer");
     WindowsManager::i().setupGeneralWindow(
         {.name = "selfTimeOut", .words = {"UI_SelfTimedOut1"}, .ok = Message::Button{}});
-    if (SizeManager::i().enableBigTableOnTurn) Board::i().bigTable.makeTableBigger(false);
+    if (SizeManager::i().enalbeBigTableOnTurn) TilesContainer::i().bigTable.makeTableBigger(false);
     if (skipped.showAutoModePromo) AutoModePanel::i().offerSoon();
 }
 

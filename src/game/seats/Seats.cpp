@@ -8,11 +8,11 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
-#include "game/table/ActionPanel.h"
+#include "game/table/GameButtonsPanelStar.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/controllers/PlayerViewEvent.h"
 #include "logic/model/GameModelEvent.h"
@@ -44,8 +44,8 @@ Seats::Seats() : Single("Seats") {
     game.listen(GameModelEvent::GAME_END, this, &Seats::updateTurn);
     game.listen(GameModelEvent::UPDATE_USER_BALANCE, this, &Seats::onBalance);
     game.listen(GameModelEvent::UPDATE_USER_SKILL, this, &Seats::locatePlayers);
-    Board::i().listen(Board::DRAWN, this, &Seats::locatePlayers);
-    Board::i().bigTable.listen(BigTable::CHANGED, this, &Seats::onTableSize);
+    TilesContainer::i().listen(TilesContainer::DRAWN, this, &Seats::locatePlayers);
+    TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &Seats::onTableSize);
 }
 
 void Seats::listenTo(PlayerModel& player) {
@@ -59,35 +59,35 @@ void Seats::listenTo(PlayerModel& player) {
     player.listen(PlayerModelEvent::CHAT_MESSAGE, this, &Seats::onChat);
     player.listen(PlayerModelEvent::INFO_POPUP, this, &Seats::onProfile);
     Chair& chair = _chairs[static_cast<size_t>(player.seatNumber() - 1)];
-    controllers().getPlayerControllerByID(player.id()).setView(chair);
+    controllers().getPlayerControllerByID(player.id()).setStarView(chair);
     _notices.listenTo(player);
 }
 
 void Seats::drawArt() {
     const SizeManager& sizes = SizeManager::i();
-    const double scale = artScale(), gifts = ActionPanel::i().topBar()->opener(TopBar::Gifts)->stageBounds().x;
+    const double scale = artScale(), gifts = GameButtonsPanelStar::i().topBar()->opener(TopBar::Gifts)->stageBounds().x;
     const double room = std::min(gifts, sizes.table.right()) - sizes.table.x - CHAT_ICON * scale;
     const double height = DESIGN_HEIGHT * scale;
     const double width = std::floor(std::min((room - PLACES * GAP) / PLACES, WIDEST * height));
 
     chat.emoji.drawArt();
-    SeatPanel::drawArt(art, {width, std::min(height, std::floor(width / NARROWEST))});
+    Player::drawArt(art, {width, std::min(height, std::floor(width / NARROWEST))});
 }
 
 void Seats::onArt(bool isReady) {
     if (!isReady) return;
     const SizeManager& sizes = SizeManager::i();
     const NodePtr& row = GameManager::i().playersHolder;
-    const double icon = RoomTypesManager::instance().isEmojiActive ? CHAT_ICON * artScale() : 0;
+    const double icon = RoomTypesManager::instance()._isEmojiActive ? CHAT_ICON * artScale() : 0;
     row->setPosition({std::round(sizes.table.x + icon), sizes.top.y});
     chat.build(row);
     double x = 0;
     for (int place = 0; place < PLACES; ++place) {
         auto& panel = _panels[static_cast<size_t>(place)];
-        panel = std::make_shared<SeatPanel>(art, chat.emoji,
-                                            SeatPanel::Calls{.press = {this, &Seats::onPress, place},
-                                                             .buy = {this, &Seats::onBuy},
-                                                             .talks = {this, &Seats::onTalk, place}});
+        panel = std::make_shared<Player>(art, chat.emoji,
+                                         Player::Calls{.press = {this, &Seats::onPress, place},
+                                                       .buy = {this, &Seats::onBuy},
+                                                       .talks = {this, &Seats::onTalk, place}});
         panel->setName("seat" + std::to_string(place + 1));
         panel->setX(x);
         panel->changeTheme(_colour);
@@ -169,13 +169,13 @@ void Seats::onTableSize(BigTable::Changed& table) {
     for (const auto& panel : _panels) panel->makeTableBigger(table.isBig);
 }
 
-std::shared_ptr<SeatPanel> Seats::ofSeat(int seat) const {
+std::shared_ptr<Player> Seats::ofSeat(int seat) const {
     const auto found =
         std::ranges::find_if(_panels, [&](const auto& panel) { return panel && panel->look().seat == seat; });
     return found == _panels.end() ? nullptr : *found;
 }
 
-std::shared_ptr<SeatPanel> Seats::getPlayerByID(const std::string& playerID) const {
+std::shared_ptr<Player> Seats::getPlayerByID(const std::string& playerID) const {
     const PlayerModel* player = models().table.getPlayerByID(playerID);
     return player ? ofSeat(player->seatNumber()) : nullptr;
 }
@@ -191,7 +191,7 @@ void Seats::changePlayerTheme(std::optional<uint32_t> colour) {
 
 void Seats::onChat(PlayerModelEvent::Chat& line) {
     const auto panel = ofSeat(line.seat);
-    if (panel && RoomTypesManager::instance().isEmojiActive) panel->say(line.message);
+    if (panel && RoomTypesManager::instance()._isEmojiActive) panel->say(line.message);
 }
 
 void Seats::onTalk(int place, bool isTalking) {
@@ -218,7 +218,7 @@ void Seats::onPress(int place) {
     playSound("Click");
     if (look.mode != SeatLook::Invite) {
         if (look.seat > 0) _chairs[static_cast<size_t>(look.seat - 1)].send(PlayerViewEvent::INFO_CLICKED);
-    } else if (ScreenState::isPlayingWithFriends && models().game.isPrivateRoom()) {
+    } else if (ScreenState::isPWFmode && models().game.isPrivateRoom()) {
         WindowsManager::i().setupWaitingForGameWindow(2);
     } else {
         WindowsManager::i().setupGeneralWindow(

@@ -7,8 +7,8 @@
 #include "base/Single.h"
 #include "game/board/BigTable.h"
 #include "game/chat/Chat.h"
+#include "game/seats/Player.h"
 #include "game/seats/SeatNotices.h"
-#include "game/seats/SeatPanel.h"
 #include "logic/model/PlayerModelEvent.h"
 
 namespace tilvora {
@@ -24,11 +24,11 @@ public:
     Chat chat{art};
 
     /// None while the player is not here, or before the art is ready.
-    std::shared_ptr<SeatPanel> getPlayerByID(const std::string& playerID) const;
+    std::shared_ptr<Player> getPlayerByID(const std::string& playerID) const;
     /// The player's own, with a seat or without: coins fly there.
-    const std::shared_ptr<SeatPanel>& selfPlayer() const { return _panels.front(); }
+    const std::shared_ptr<Player>& selfPlayer() const { return _panels.front(); }
     /// The one of a seat, 1 to 4; none when it is not shown.
-    std::shared_ptr<SeatPanel> ofSeat(int seat) const;
+    std::shared_ptr<Player> ofSeat(int seat) const;
 
     void changePlayerTheme(std::optional<uint32_t> colour);
     void locatePlayers();
@@ -51,7 +51,7 @@ private:
     void onPress(int place);
     void onBuy();
 
-    std::array<std::shared_ptr<SeatPanel>, PLACES> _panels;
+    std::array<std::shared_ptr<Player>, PLACES> _panels;
     struct Chair : EventSource {};
     std::array<Chair, PLACES> _chairs;  // what is wished of each seat
     SeatNotices _notices;

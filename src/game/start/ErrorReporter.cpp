@@ -1,7 +1,7 @@
 #include "game/start/ErrorReporter.h"
 
 #include "base/Time.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "logic/interface/GeneralModel.h"
 
@@ -28,7 +28,8 @@ void ErrorReporter::uncaughtErrorHandler(UncaughtError& error) {
     time().after(PAUSE, this, &ErrorReporter::enableErrorWindow);
     const std::string number = std::to_string(error.number);
     const std::string shown = "1 Error:" + number + "   " + error.name + "\n_ " + excerpt(error.stack);
-    if (KeptValues::instance().getBooleanValueByKey("show_error")) GeneralModel::instance().showWindow("data", shown);
+    if (GeneralCachManager::instance().getBooleanValueByKey("show_error"))
+        GeneralModel::instance().showWindow("data", shown);
     trackAlways("uncaughtError2_" + number + "_" + error.name);
     trackAlways("uncaughtError3_" + shown);
 }

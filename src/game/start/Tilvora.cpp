@@ -3,15 +3,15 @@
 #include "base/App.h"
 #include "base/Time.h"
 #include "device/Stage.h"
-#include "framework/GameParameters.h"
+#include "framework/PARAMETERS.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/ResourceEvent.h"
 
 namespace tilvora {
 
 Tilvora::Tilvora() {
-    RoomTypesManager::instance().gameTypeID = GameParameters::GAME_TILVORA;
-    GameParameters::instance().init(GameParameters::GAME_TILVORA, app().parameter("Enviroment"));
+    RoomTypesManager::instance().gameTypeID = PARAMETERS::GAME_TILVORA;
+    PARAMETERS::instance().init(PARAMETERS::GAME_TILVORA, app().parameter("Enviroment"));
     stage().listen(GRAPHICS_READY, this, &Tilvora::onRootCreated);
 }
 
@@ -23,7 +23,7 @@ void Tilvora::onRootCreated() {
     if (_splash) return;  // the graphics came back
     _splash = std::make_shared<Splash>();
     stage().top()->add(_splash);
-    time().after(0, this, &Tilvora::begin);  // once the splash is seen
+    time().after(0, this, &Tilvora::doTheRestOfInit);  // once the splash is seen
 }
 
 void Tilvora::loadUI() {
@@ -33,7 +33,7 @@ void Tilvora::loadUI() {
 
 void Tilvora::initConfig() {
     _splash->showProblem("");
-    _ui->listen(ResourceEvent::UI_ADD_TO_STAGE_READY, this, &Tilvora::beginLogin);
+    _ui->listen(ResourceEvent::UI_ADD_TO_STAGE_READY, this, &Tilvora::uiReadyAddToStage);
     _ui->initConfig();
 }
 

@@ -5,12 +5,12 @@
 #include "game/root/TilvoraUI.h"
 #include "game/start/ErrorReporter.h"
 #include "game/start/Splash.h"
-#include "logic/start/StartSequence.h"
+#include "logic/start/LogicDC.h"
 
 namespace tilvora {
 
 /// The game as a whole. Made once there is a stage, it brings itself to the home screen.
-class Tilvora final : public StartSequence {
+class Tilvora final : public LogicDC {
 public:
     Tilvora();
     ~Tilvora();

@@ -28,9 +28,9 @@ constexpr uint32_t INK = 0x333333;
 
 /// The service writes a sign as it is, or as the numbers of its letters, sometimes escaped twice: "&amp;#8364;".
 std::string signOf(const CommunityOfferLine& line) {
-    if (!contains(line.symbol, "#")) return escapeMarkup(line.symbol);
+    if (!contains(line.symbole, "#")) return escapeMarkup(line.symbole);
     std::string sign;
-    for (const std::string& letter : split(replaceAll(line.symbol, "amp;", ""), ";"))
+    for (const std::string& letter : split(replaceAll(line.symbole, "amp;", ""), ";"))
         if (letter.starts_with("&#")) sign += "&#" + toText(toInt(letter.substr(2))) + ";";
     return sign;
 }

@@ -242,12 +242,12 @@ void OfferWindow::addTouches() {
 }
 
 void OfferWindow::onBuy() {
-    ScreenEffects::instance().activatePreloaderEffect();
+    ScreenEffects::instance().activatePreloaderEFfect();
     time().restart(0.2, this, &OfferWindow::buy);  // the effect is seen before the store covers it
 }
 
 void OfferWindow::buy() {
-    generalView().onPurchaseProductClicked(_product.storeId);
+    generalView().onPurchseProductClicked(_product.storeId);
 }
 
 void OfferWindow::onBoosters() {

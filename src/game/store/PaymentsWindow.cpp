@@ -51,7 +51,7 @@ std::string pictureOf(int place) {
 
 PopupLook lookHere() {
     constexpr double NARROW = 1.58;  // on such a screen the width decides
-    const bool isNarrow = SizeManager::i().aspectRatio() <= NARROW;
+    const bool isNarrow = SizeManager::i().device_W_H_rate() <= NARROW;
     return {.height = 0.875, .width = isNarrow ? 0.96 : 0, .unseen = PopupLook::Leave};
 }
 
@@ -191,12 +191,12 @@ void PaymentsWindow::addDiscount(const Item& item, int place, Node& parent) {
 
 void PaymentsWindow::onPackage(const std::string& id) {
     if (time().isArmed(this, &PaymentsWindow::buy)) return;  // the first touch counts
-    ScreenEffects::instance().activatePreloaderEffect();
+    ScreenEffects::instance().activatePreloaderEFfect();
     time().after(0.2, this, &PaymentsWindow::buy, id);  // the effect is seen before the store covers it
 }
 
 void PaymentsWindow::buy(const std::string& id) {
-    generalView().onPurchaseProductClicked(id);
+    generalView().onPurchseProductClicked(id);
 }
 
 void PaymentsWindow::onReward() {

@@ -3,7 +3,7 @@
 #include "device/Button.h"
 #include "device/Stage.h"
 #include "device/Timeline.h"
-#include "game/home/HomeScreen.h"
+#include "game/home/Screen.h"
 #include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "logic/store/AdvertsManager.h"

@@ -2,7 +2,7 @@
 
 #include "device/Button.h"
 #include "device/Tween.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
@@ -163,7 +163,7 @@ void ActionButtons::addSigns() {
     _counter->setScale(0.87);
     place(_counter, {.right = 80 * k, .bottom = 148 * k});
 
-    const auto exit = add("exit", {&Board::i().bigTable, &BigTable::makeTableBiggerSoon, false});
+    const auto exit = add("exit", {&TilesContainer::i().bigTable, &BigTable::makeTableBiggerSoon, false});
     exit->setAlpha(0.8);
     place(exit, {.left = 0, .bottom = -_rows.gap});
 }

@@ -2,8 +2,8 @@
 
 #include "base/TextTools.h"
 #include "base/Time.h"
-#include "framework/GameParameters.h"
 #include "framework/Lang.h"
+#include "framework/PARAMETERS.h"
 #include "framework/ScreenState.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/ScreenManager.h"
@@ -36,9 +36,9 @@ void AutoModePanel::offerSoon() {
 void AutoModePanel::showAutoModeOptions() {
     PlayerModel* self = models().table.selfPlayer();
     if (!self || !self->playerInGame || isActive()) return;
-    if (ScreenState::isAway() || openPopups().isAnyOpen()) return offerSoon();
+    if (ScreenState::isBG() || openPopups().isAnyOpen()) return offerSoon();
     const std::string minutes =
-        replaceAll(text("UI_UpToMins"), "{*duration*}", std::to_string(GameParameters::instance().autoModeMinutes()));
+        replaceAll(text("UI_UpToMins"), "{*duration*}", std::to_string(PARAMETERS::instance().AUTO_MODE_DURATION()));
     WindowsManager::i().setupGeneralWindow(
         {.name = OFFER,
          .words = {"UI_PlayAutomatically"},

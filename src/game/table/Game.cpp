@@ -1,7 +1,7 @@
 #include "game/table/Game.h"
 
 #include "base/Time.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
@@ -27,20 +27,20 @@ WindowsManager& windows() {
 
 /// At the second level, and once more later, a player reads that turns can be shorter or longer. Each time is noted.
 bool claimRoundTimePopup() {
-    KeptValues& store = KeptValues::instance();
+    GeneralCachManager& store = GeneralCachManager::instance();
     const int skill = models().game.account.playerSkill();
     const std::string user = models().game.account.selfUser ? models().game.account.selfUser->userName : "";
     const std::string last = "roundTimePopup_showed_" + user, first = "roundTimePopup_showed_skill_2_" + user;
     const std::string& now = skill == 2 ? first : last;
-    if (skill < 2 || ScreenState::isAway() || store.valueExists(last) || store.valueExists(now)) return false;
+    if (skill < 2 || ScreenState::isBG() || store.valueExists(last) || store.valueExists(now)) return false;
     store.setValue("true", now);
     return true;
 }
 
 }  // namespace
 
-void Game::bindModel() {
-    GameView::bindModel();
+void Game::setMVC() {
+    GameView::setMVC();
     GameModel& game = models().game;
     game.listen(GameModelEvent::UPDATE_ALL, this, &Game::updateAllProperties);
     game.listen(GameModelEvent::PREPARE_GAME, this, &Game::prepareGame);
@@ -69,12 +69,12 @@ void Game::updateAllProperties() {
     const PlayerModel* self = models().table.selfPlayer();
     const bool isWaiting = self && self->playerIsActive && game.gameStatus == GameStatus::NO_GAME;
     const bool isTold = openPopups().isOpen("WaitingForGameWindow") || openPopups().isOpen("WaitingForGameWindowPWF");
-    if (!isWaiting || !isTold) windows().setupStartingGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
+    if (!isWaiting || !isTold) windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
     generalView().showGameDarkness(false);  // another room was looked for
 }
 
 void Game::prepareGame() {
-    windows().setupStartingGameWindow(models().game.leftTime);
+    windows().setupStaringGameWindow(models().game.leftTime);
 }
 
 void Game::startGame() {
@@ -142,7 +142,7 @@ void Game::stillInGamePopup(GameModelEvent::Question& question) {
     closeTurnNotices();
     time().restart(0, this, &Game::closeTurnNotices);  // the lost turn is told after it
     // The question's time runs also when its window was closed by its name, but only where it can be seen.
-    if (ScreenState::isAway()) return;
+    if (ScreenState::isBG()) return;
     const std::string yes = question.yesAction, ignore = question.ignoreAction;
     time().restart(question.visibleTime, this, &Game::onStillInGameOver, ignore);
     windows().setupGeneralWindow(
@@ -187,7 +187,7 @@ void Game::joinTablePopup(GameModelEvent::JoinTableRefused& refusal) {
         windows().setupFullRoomWindow({"UI_FullRoomTitle", "UI_FullRoomPopupMessage"});
     } else if (refusal.code == Refusal::WrongAge) {
         say("joinTableAgeError", "UI_JoinTableAgeError", WindowsManager::Where::Game);
-    } else if (refusal.code == Refusal::WrongSkill && !room.roomType) {
+    } else if (refusal.code == Refusal::WrongSkill && !room.roomTypeObj) {
         showNoSkillForVipPopup(refusal.minSkill > 0 ? refusal.minSkill : 5);
     } else if (refusal.code == Refusal::WrongSkill && (room.isVIPDisplayed() || room.isOneOnOneRoom())) {
         showNoSkillForVipPopup(refusal.minSkill);
@@ -209,8 +209,7 @@ void Game::showPlayOtherRoomPopup(GameModelEvent::OtherRoom& offer) {
         return windows().setupFullRoomWindow({"UI_PlayOtherRoomTitle", "UI_PlayOtherRoomMessage", 0.5});
     }
     track("coffee_ui_otherPopup_lonely", LabelFrom::Ui);
-    if (!ScreenState::isPlayingWithFriends)
-        windows().setupFullRoomWindow({"UI_LonelyPopupTitle", "UI_FullRoomPopupMessage"});
+    if (!ScreenState::isPWFmode) windows().setupFullRoomWindow({"UI_LonelyPopupTitle", "UI_FullRoomPopupMessage"});
 }
 
 void Game::forceLeavePopup() {

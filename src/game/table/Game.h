@@ -17,7 +17,7 @@ public:
     void showNoteText(const std::string& words);
 
 protected:
-    void bindModel() override;
+    void setMVC() override;
 
 private:
     void updateAllProperties();

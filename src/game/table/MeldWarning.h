@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 
 namespace tilvora {
 
@@ -11,7 +11,8 @@ namespace tilvora {
 class MeldWarning : public Owner {
 public:
     /// `startingTiles` is what the rack held when the turn began, kept by the rack.
-    MeldWarning(Board& board, const std::vector<Tile>& startingTiles) : _board(board), _startingTiles(startingTiles) {}
+    MeldWarning(TilesContainer& board, const std::vector<Tile>& startingTiles)
+        : _board(board), _startingTiles(startingTiles) {}
 
     // Both answer whether there was something to warn of.
     bool warnOfFirstMeld();
@@ -32,7 +33,7 @@ private:
     bool frameWrongSets();
     void show();
 
-    Board& _board;
+    TilesContainer& _board;
     const std::vector<Tile>& _startingTiles;
     bool _isGiven = false, _isShown = false;
     double _givenAt = 0;  // by the clock

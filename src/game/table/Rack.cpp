@@ -32,12 +32,12 @@ bool isPlaying() {
 
 }  // namespace
 
-Rack::Rack() : _board(Board::i()) {}
+Rack::Rack() : _board(TilesContainer::i()) {}
 
-void Rack::bindModel() {
-    RackView::bindModel();
-    _board.listen(Board::RELEASED, this, &Rack::onReleased);
-    _board.listen(Board::DRAWN, this, &Rack::onDrawn);
+void Rack::setMVC() {
+    RackView::setMVC();
+    _board.listen(TilesContainer::RELEASED, this, &Rack::onReleased);
+    _board.listen(TilesContainer::DRAWN, this, &Rack::onDrawn);
     GameModel& game = models().game;
     game.listen(GameModelEvent::START_GAME, this, &Rack::setTurn);
     game.listen(GameModelEvent::PASS_TURN, this, &Rack::setTurn);
@@ -153,7 +153,7 @@ void Rack::setTurn() {
 
 bool Rack::isAssistMode() const {
     constexpr int BEGINNER = 1;  // the highest level
-    return !ScreenState::isAway() && models().game.isGameProgressStatus() && isPlaying() &&
+    return !ScreenState::isBG() && models().game.isGameProgressStatus() && isPlaying() &&
            models().game.account.level.skill <= BEGINNER;
 }
 
@@ -193,7 +193,7 @@ void Rack::onReleased() {
     _warning.close();
 }
 
-void Rack::onDrawn(Board::Drawn& drawn) {
+void Rack::onDrawn(TilesContainer::Drawn& drawn) {
     if (drawn.side == Side::Rack) {
         _board.frames.removeFrom(SizeManager::i().rack.area);  // the sets that they marked may stand elsewhere now
         updateButtons();

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/table/MeldWarning.h"
 #include "game/table/RackPurchase.h"
 #include "game/table/TurnButtons.h"
@@ -48,7 +48,7 @@ public:
     const std::vector<Tile>& startingTurnTilesArr() const { return _startingTiles; }
 
 protected:
-    void bindModel() override;
+    void setMVC() override;
     void updateGameStart() override;
     void updateGameEnd() override;
     void updateAllProperties(RackModelEvent::Updated& update) override;
@@ -64,7 +64,7 @@ protected:
 private:
     void setTurn();
     void onReleased();
-    void onDrawn(Board::Drawn& drawn);
+    void onDrawn(TilesContainer::Drawn& drawn);
     /// What the rack held when the turn began; true when that is another turn than the last one known.
     bool saveCurrTiles();
     void onTurnUnseen();
@@ -84,7 +84,7 @@ private:
     void allow(bool canAct);
     void updateButtons();
 
-    Board& _board;
+    TilesContainer& _board;
     TurnButtons _buttons;
     RackPurchase _purchase{{{this, &Rack::undoButtonClicked}, {this, &Rack::buyRack}, {this, &Rack::updateButtons}}};
     PutTilesLimit _limit;

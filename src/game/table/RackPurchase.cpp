@@ -2,7 +2,7 @@
 
 #include "base/Time.h"
 #include "framework/Labels.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/sound/SoundManager.h"
@@ -62,7 +62,7 @@ void RackPurchase::onResult(const RackModelEvent::Bought& result) {
     time().cancel(this, &RackPurchase::fail);
     if (!result.success && _state != Awaited) return;  // the first turn is over, and nobody waits
     if (!result.success) return fail();
-    Board::i().disposeRackTiles();
+    TilesContainer::i().disposeRackTiles();
     time().after(0.5, this, &RackPurchase::playShuffle);
 }
 

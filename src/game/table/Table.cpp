@@ -21,7 +21,7 @@ std::set<Tile> tilesNow() {
 
 }  // namespace
 
-Table::Table() : _board(Board::i()) {}
+Table::Table() : _board(TilesContainer::i()) {}
 
 void Table::draw() {
     _board.drawTiles(Side::Table, models().table.matrix());
@@ -74,10 +74,10 @@ void Table::followTurn() {
     if (sizes.getDeviceSizeGroup() == "LARGE") return;
     const bool isOwn = models().game.isSelfTurn();
     if (isOwn) {
-        const char* state = sizes.isBigTableMode() ? "wasBig" : sizes.enableBigTableOnTurn ? "wasSmall" : "disabled";
+        const char* state = sizes.isBigTableMode() ? "wasBig" : sizes.enalbeBigTableOnTurn ? "wasSmall" : "disabled";
         track(std::string("BigTable_") + state, LabelFrom::Ui);
     }
-    if (!sizes.enableBigTableOnTurn) return;
+    if (!sizes.enalbeBigTableOnTurn) return;
     if (isOwn) {
         _board.bigTable.makeTableBiggerIn(0.4, true);
     } else if (!sizes.bigTableModePinned) {

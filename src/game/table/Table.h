@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "logic/model/TableModelEvent.h"
 #include "ui/views/TableView.h"
 
@@ -31,7 +31,7 @@ private:
     void celebrate(const std::vector<Tile>& tiles);
     void blink(const std::set<Tile>& tiles);
 
-    Board& _board;
+    TilesContainer& _board;
     int _poolCount = 0;
     std::set<Tile> _before;  // what lay there when the turn began
     bool _wasOwnTurn = false;

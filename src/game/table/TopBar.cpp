@@ -27,13 +27,13 @@ const Filter DIMMED = Filter().saturation(-0.5).contrast(-0.5).brightness(-0.1);
 
 void TopBar::drawArt(ArtPiece& art) {
     const SizeManager& sizes = SizeManager::i();
-    const double height = 0.87 * sizes.top.height - 2 * GAP * sizes.designScale();
+    const double height = 0.87 * sizes.top.height - 2 * GAP * sizes.design_appScale();
     for (const Kind& kind : KINDS) art.add(kind.symbol, kind.alias, scaleToHeight(KINDS[GameMenu].symbol, height));
 }
 
 TopBar::TopBar(ArtPiece& art, double right, Callback<Opener> press) : _press(std::move(press)) {
     setName("topBar");
-    const double k = SizeManager::i().designScale();
+    const double k = SizeManager::i().design_appScale();
     for (const Opener each : {GameMenu, Settings, TableDesign, Gifts}) {
         const auto button = std::make_shared<Button>(Callback<>(this, &TopBar::onPress, each),
                                                      ButtonOptions{.pressed = {.scale = 0.99, .filter = DIMMED}});

@@ -11,7 +11,7 @@
 #include "device/Tween.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
-#include "game/table/RackPanel.h"
+#include "game/table/RackManager.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
 
@@ -30,7 +30,7 @@ struct Lit {
 };
 Lit litOf(const Node& button) {
     const bool isOnRack = button.name().starts_with("stop_raster_btn_sort");
-    const double k = SizeManager::i().designScale(), room = isOnRack ? 0 : k;
+    const double k = SizeManager::i().design_appScale(), room = isOnRack ? 0 : k;
     const Rect art = button.stageBounds();
     const double left = std::ceil(art.x + 6 * room), top = std::ceil(art.y + 4 * room);
     const double right = std::floor(art.right() - 6 * room), bottom = std::floor(art.bottom() - 10 * room);
@@ -53,7 +53,7 @@ std::string wordsOf(const std::string& key, double size) {
 }
 
 std::shared_ptr<Button> gotItButton(Callback<> understood) {
-    const NodePtr art = RackPanel::i().art.make("stop_raster_assist_button1");
+    const NodePtr art = RackManager::i().art.make("stop_raster_assist_button1");
     auto button = std::make_shared<Button>(std::move(understood));
     button->setName("btnGotIt");
     button->add(art);
@@ -61,7 +61,7 @@ std::shared_ptr<Button> gotItButton(Callback<> understood) {
     const auto caption = Label::make({.width = 0.8 * art->width(),
                                       .height = 0.7 * art->height(),
                                       .font = Font::FIGURES,
-                                      .size = 100 * SizeManager::i().designScale(),
+                                      .size = 100 * SizeManager::i().design_appScale(),
                                       .align = Align::Centre,
                                       .shrinks = true},
                                      {"UI_GotIt"});
@@ -81,7 +81,7 @@ HintView::HintView(const NodePtr& target, const std::string& key, Callback<> und
 void HintView::point(const Rect& target) {
     _arrow = std::make_shared<Node>();  // about its point
     _arrow->setTouchable(false);
-    put(RackPanel::i().makeHintPiece("stop_raster_assist_arrow1"), *_arrow, {.right = 0, .middle = 0});
+    put(RackManager::i().makeHintPiece("stop_raster_assist_arrow1"), *_arrow, {.right = 0, .middle = 0});
     _arrow->setPosition({target.x + 0.1 * _arrow->width(), target.centre().y});
     add(_arrow);
     _arrow->setAlpha(0);
@@ -131,16 +131,16 @@ Rect HintView::darkenAround(const NodePtr& target) {
 void HintView::explain(const NodePtr& target, const std::string& key, Callback<> understood) {
     const Rect hole = darkenAround(target);
     const SizeManager& sizes = SizeManager::i();
-    const double k = sizes.designScale();
+    const double k = sizes.design_appScale();
     const Rect& table = sizes.table;
-    const NodePtr mascot = RackPanel::i().art.make("stop_raster_assist_girl1");
+    const NodePtr mascot = RackManager::i().art.make("stop_raster_assist_girl1");
     mascot->setTouchable(false);
     put(mascot, *this, {.left = table.x + 30 * k, .middle = table.centre().y});
 
     const auto button = gotItButton(std::move(understood));
     const double left = mascot->boundsInParent().right() + 60 * k;
     const double right = target ? std::min(table.right(), hole.x - ARROW * k) : table.right();
-    const double size = (sizes.aspectRatio() <= 1.4 ? 110 : 130) * k;
+    const double size = (sizes.device_W_H_rate() <= 1.4 ? 110 : 130) * k;
     const auto words = TextField::make({.width = right - left,
                                         .height = table.height - button->height() - 60 * k,
                                         .font = fontFor(Font::FIGURES),

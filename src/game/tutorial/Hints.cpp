@@ -8,8 +8,8 @@
 #include "game/menus/GameMenus.h"
 #include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
-#include "game/table/ActionPanel.h"
-#include "game/table/RackPanel.h"
+#include "game/table/GameButtonsPanelStar.h"
+#include "game/table/RackManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Sets.h"
@@ -47,12 +47,12 @@ Look lookOf(NextStep step) {
 }  // namespace
 
 Hints::Hints(Rack& rack) : _rack(rack) {
-    Board& board = Board::i();
-    board.listen(Board::DRAWN, this, &Hints::onDrawn);
+    TilesContainer& board = TilesContainer::i();
+    board.listen(TilesContainer::DRAWN, this, &Hints::onDrawn);
     board.bigTable.listen(BigTable::CHANGED, this, &Hints::onTableSize);
     rack.listen(TURN_BUTTONS, this, &Hints::onButtons);
     rack.listen(Rack::CELEBRATED, this, &Hints::onCelebrated);
-    RackPanel::i().listen(RackPanel::TURN_NEARLY_OVER, this, &Hints::onTurnNearlyOver);
+    RackManager::i().listen(RackManager::TURN_NEARLY_OVER, this, &Hints::onTurnNearlyOver);
     ScreenManager::i().gameHolder->onTouch(this, &Hints::onTouch);
     openPopups().listen(OpenPopups::OPENED, this, &Hints::putOff);
     GameModel& game = models().game;
@@ -120,7 +120,7 @@ std::optional<int> Hints::wordsFor(NextStep step) {
 void Hints::markSets() {
     std::vector<Sequence> sequences;
     scan(models().rack.matrix(), sequences);
-    Board& board = Board::i();
+    TilesContainer& board = TilesContainer::i();
     for (const Sequence& one : sequences) {
         if (!one.check.isValid()) continue;
         board.frames.frame(board.boxOf(Side::Rack, one.first, static_cast<int>(one.tiles.size())), SetFrames::HINT,

@@ -5,18 +5,18 @@
 #include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Tween.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/menus/GameMenus.h"
 #include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
-#include "game/table/RackPanel.h"
+#include "game/table/RackManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
@@ -35,13 +35,13 @@ std::string keyOf(const char* counter) {
 }
 
 int timesShown(const std::string& key) {
-    return static_cast<int>(KeptValues::instance().getValueByKey(key).number().value_or(0));
+    return static_cast<int>(GeneralCachManager::instance().getValueByKey(key).number().value_or(0));
 }
 
 /// A part of the game's width and height.
 Point at(double x, double y) {
     const SizeManager& sizes = SizeManager::i();
-    return {sizes.bandWidth + x * sizes.gameWidth, y * sizes.gameHeight};
+    return {sizes.black_offset + x * sizes.stageWidth_G, y * sizes.stageHeight_G};
 }
 
 }  // namespace
@@ -67,7 +67,7 @@ void Tips::follow(Rack& rack) {
     rack.listen(Rack::CELEBRATED, this, &Tips::onCelebrated);
     rack.listen(Rack::TURN, this, &Tips::onTurn);
     ScreenManager::i().gameHolder->onTouch(this, &Tips::onTouch);
-    ActionPanel::i().listen(ActionPanel::OPENING, this, &Tips::onOpening);
+    GameButtonsPanelStar::i().listen(GameButtonsPanelStar::OPENING, this, &Tips::onOpening);
     GameModel& game = models().game;
     game.listen(GameModelEvent::START_GAME, this, &Tips::onGameStart);
     game.listen(GameModelEvent::GAME_END, this, &Tips::endAll);
@@ -95,9 +95,9 @@ void Tips::onTouch(const Touch& touch) {
 }
 
 /// Players who have found the table's design need no tip about it.
-void Tips::onOpening(ActionPanel::Opening& opening) {
+void Tips::onOpening(GameButtonsPanelStar::Opening& opening) {
     constexpr int ENOUGH = 5;
-    if (opening.opener == TopBar::TableDesign) KeptValues::instance().setValue(ENOUGH, keyOf(DESIGN));
+    if (opening.opener == TopBar::TableDesign) GeneralCachManager::instance().setValue(ENOUGH, keyOf(DESIGN));
 }
 
 void Tips::showNext() {
@@ -107,7 +107,7 @@ void Tips::showNext() {
         const int before = timesShown(key);
         if (before >= tip.most || _seen.contains(key) || !(this->*tip.isUseful)()) continue;
         show(tip);
-        KeptValues::instance().setValue(before + 1, key);
+        GeneralCachManager::instance().setValue(before + 1, key);
         _seen.insert(key);
         _shownInGame += tip.counts ? 1 : 0;
         return;
@@ -129,15 +129,15 @@ void Tips::show(const Tip& tip) {
 
 bool Tips::mustNotDisturb() const {
     const GameModel& game = models().game;
-    const bool isWatching = game.isGameProgressStatus() && !game.isSelfTurn() && RackPanel::i().art.isReady();
-    return !isWatching || ScreenState::isAway() || _rack->isAssistMode() || _rack->isAutoMode() ||
+    const bool isWatching = game.isGameProgressStatus() && !game.isSelfTurn() && RackManager::i().art.isReady();
+    return !isWatching || ScreenState::isBG() || _rack->isAssistMode() || _rack->isAutoMode() ||
            _shownInGame >= MOST_IN_GAME || Seats::i().chat.isPanelOpen() || GameMenus::i().isAnyOpen() ||
            openPopups().isAnyOpen();
 }
 
 bool Tips::canEnlarge() const {
     const SizeManager& sizes = SizeManager::i();
-    return sizes.enableBigTable && !sizes.isBigTableMode();
+    return sizes.enalbeBigTable && !sizes.isBigTableMode();
 }
 
 bool Tips::canDragSets() const {
@@ -145,13 +145,13 @@ bool Tips::canDragSets() const {
 }
 
 bool Tips::isTopBarSeen() const {
-    return ActionPanel::i().topBar() && !SizeManager::i().isBigTableMode();
+    return GameButtonsPanelStar::i().topBar() && !SizeManager::i().isBigTableMode();
 }
 
 /// And not nearly there: its menu would open by itself.
 bool Tips::isGiftEarned() const {
     constexpr int NEARLY = 20;  // seconds
-    return isTopBarSeen() && ActionPanel::i().topBar()->opener(TopBar::Gifts)->isVisible() &&
+    return isTopBarSeen() && GameButtonsPanelStar::i().topBar()->opener(TopBar::Gifts)->isVisible() &&
            GameMenus::i().gifts.secondsLeft() >= NEARLY;
 }
 
@@ -176,9 +176,9 @@ void Tips::showMultiDrag() {
 void Tips::showTableDesign() {
     const std::string fresh = text("UI_General_NEW");
     say("*" + fresh + "*  " + text("UI_game_design_tip1"));
-    const auto& opener = ActionPanel::i().topBar()->opener(TopBar::TableDesign);
+    const auto& opener = GameButtonsPanelStar::i().topBar()->opener(TopBar::TableDesign);
     const Rect button = opener->stageBounds();
-    const NodePtr tooltip = RackPanel::i().makeHintPiece("arrowTooltip1"), pointed = std::make_shared<Node>();
+    const NodePtr tooltip = RackManager::i().makeHintPiece("arrowTooltip1"), pointed = std::make_shared<Node>();
     Label::over(tooltip->child("stop_raster_textArea"), {fresh},
                 {.font = "MyAnja", .size = 62, .colour = 0x7A3B00, .align = Align::Centre}, *tooltip, 142);
     put(tooltip, *pointed, {.right = 0, .top = 0});
@@ -200,7 +200,7 @@ void Tips::showGifts() {
     say(text("UI_Tip") + " " + text("UI_TipTimerBonus1"), 5);
     tweens().wait(this).delay(6).then(this, &Tips::sayNext, text("UI_TipTimerBonus2"));
     const NodePtr hand = addHand(at(0.2, 0.53));
-    const Point chest = ActionPanel::i().topBar()->opener(TopBar::Gifts)->stageBounds().centre();
+    const Point chest = GameButtonsPanelStar::i().topBar()->opener(TopBar::Gifts)->stageBounds().centre();
     tween(hand, 1.4).delay(1.5).to({.x = chest.x, .y = chest.y}).ease(Ease::SineOut);
     for (const double seconds : {3.0, 4.7}) press(hand, seconds);
     tweens().wait(this).delay(3.15).then(this, &Tips::openGifts);
@@ -219,7 +219,7 @@ void Tips::say(const std::string& words, double seconds) const {
 }
 
 NodePtr Tips::addHand(Point from) {
-    const NodePtr art = RackPanel::i().makeHintPiece("stop_raster_hand1"), hand = std::make_shared<Node>();
+    const NodePtr art = RackManager::i().makeHintPiece("stop_raster_hand1"), hand = std::make_shared<Node>();
     put(art, *hand, {.left = -0.4 * art->width(), .top = -0.08 * art->height()});
     hand->setPosition(from);
     hand->setAlpha(0);
@@ -235,13 +235,13 @@ void Tips::press(const NodePtr& hand, double at) const {
 
 void Tips::enlarge() {
     _hasEnlarged = true;
-    Board::i().bigTable.makeTableBigger(true, BigTable::Sound::Yes);
+    TilesContainer::i().bigTable.makeTableBigger(true, BigTable::Sound::Yes);
 }
 
 void Tips::openGifts() {
     if (GameMenus::i().isAnyOpen() || GameMenus::i().gifts.isDue()) return;
     _hasOpenedGifts = true;
-    ActionPanel::i().send(ActionPanel::OPENING, {TopBar::Gifts});
+    GameButtonsPanelStar::i().send(GameButtonsPanelStar::OPENING, {TopBar::Gifts});
     // On a short screen it reaches to the words, which must stay readable.
     const NodePtr& windows = GameManager::i().windowsHolder;
     if (const NodePtr words = windows->findChild(WORDS)) windows->raise(words);
@@ -251,7 +251,7 @@ void Tips::openGifts() {
 
 void Tips::endScene() {
     if (const NodePtr scene = std::exchange(_scene, nullptr)) fade(scene);
-    if (const auto& bar = ActionPanel::i().topBar()) {
+    if (const auto& bar = GameButtonsPanelStar::i().topBar()) {
         stopTweens(bar->opener(TopBar::TableDesign), Property::Alpha);
         bar->opener(TopBar::TableDesign)->setAlpha(1);
     }
@@ -262,11 +262,11 @@ void Tips::endScene() {
 /// Unless the player wants it large, now or in their own turns.
 void Tips::restoreTable() {
     if (!_hasEnlarged) return;
-    BigTable& table = Board::i().bigTable;
+    BigTable& table = TilesContainer::i().bigTable;
     if (table.isAnimatingTableSize()) return time().restart(0.2, this, &Tips::restoreTable);
     _hasEnlarged = false;
     const SizeManager& sizes = SizeManager::i();
-    const bool isBigInTurns = sizes.enableBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE";
+    const bool isBigInTurns = sizes.enalbeBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE";
     const bool isWanted = sizes.bigTableModePinned || (isBigInTurns && models().game.isSelfTurn());
     if (!isWanted) table.makeTableBigger(false, BigTable::Sound::Yes);
 }

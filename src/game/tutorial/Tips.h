@@ -6,7 +6,7 @@
 
 #include "base/Single.h"
 #include "device/Touch.h"
-#include "game/table/ActionPanel.h"
+#include "game/table/GameButtonsPanelStar.h"
 #include "game/table/Rack.h"
 
 namespace tilvora {
@@ -31,7 +31,7 @@ private:
     void onGameStart();
     void onTurn(Rack::Turn& turn);
     void onTouch(const Touch& touch);
-    void onOpening(ActionPanel::Opening& opening);
+    void onOpening(GameButtonsPanelStar::Opening& opening);
 
     void showNext();
     void show(const Tip& tip);

@@ -96,7 +96,7 @@ void write(const Line& line, Node& slide, const Rect& picture) {
     const auto words = Label::make({.width = line.box.width * picture.width,
                                     .height = line.box.height * picture.height,
                                     .font = line.font,
-                                    .size = std::floor(line.size * SizeManager::i().designScale()),
+                                    .size = std::floor(line.size * SizeManager::i().design_appScale()),
                                     .colour = line.colour,
                                     .align = line.align,
                                     .vertical = isCentred ? Vertical::Centre : Vertical::Top,
@@ -111,7 +111,7 @@ void write(const Line& line, Node& slide, const Rect& picture) {
 }  // namespace
 
 void Tutorial::open(const WindowInfo&) {
-    if (ScreenState::isAway() || openPopups().isOpen(NAME)) return;
+    if (ScreenState::isBG() || openPopups().isOpen(NAME)) return;
     HomePopups::instance().hold();
     const auto tutorial = std::make_shared<Tutorial>();
     tutorial->whenClosed({&HomePopups::instance(), &HomePopups::letGo});
@@ -187,7 +187,7 @@ void Tutorial::addSlides() {
 }
 
 void Tutorial::addControls() {
-    const double k = SizeManager::i().designScale(), width = stage().width(), height = heightOfSlides();
+    const double k = SizeManager::i().design_appScale(), width = stage().width(), height = heightOfSlides();
     const Size half{0.4 * width, 0.08 * height};
     for (const int side : {-1, 1}) {
         const auto arrow = makeTouchArea(half, {});

@@ -5,7 +5,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
@@ -22,7 +22,7 @@ namespace tilvora {
 void GameEnd::show(const GameModelEvent::Ended& end) {
     cancel();
     _end = end;
-    Board::i().bigTable.makeTableBigger(false);
+    TilesContainer::i().bigTable.makeTableBigger(false);
     if (!end.selfWin) return time().after(0, this, &GameEnd::showResultWindow);
     track("showWinnerWindow", LabelFrom::Ui);
     const auto celebration = std::make_shared<WinnerWindow>(end);
@@ -39,7 +39,7 @@ void GameEnd::cancel() {
 }
 
 void GameEnd::onCelebrated() {
-    models().game.account.level = {_end.skillAfter, _end.rankAfter};
+    models().game.account.level = {_end.skill_2, _end.rank_2};
     time().restart(1.1, this, &GameEnd::coinsHaveLanded);
     time().restart(1, this, &GameEnd::showResultWindow);
 }
@@ -57,9 +57,9 @@ void GameEnd::showResultWindow() {
     const auto results = std::make_shared<ResultsWindow>(
         _end, ResultsWindow::Wishes{.goOn = {this, &GameEnd::onContinue}, .leave = {this, &GameEnd::onLeave}});
     openPopups().open(results, GameManager::i().holder());
-    if (_end.skillBefore != _end.skillAfter) {
+    if (_end.skill_1 != _end.skill_2) {
         constexpr double TOLD = 7.5;  // seconds until the results have come to the new level
-        models().game.account.level = {_end.skillAfter, _end.rankAfter};
+        models().game.account.level = {_end.skill_2, _end.rank_2};
         time().restart(TOLD, &Seats::i(), &Seats::locatePlayers);
     }
     const GameModel& game = models().game;

@@ -8,7 +8,7 @@
 #include "device/Stage.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/friends/LinkWays.h"
 #include "game/screens/GeneralView.h"
 #include "game/windows/AlertWindow.h"
@@ -40,10 +40,10 @@ protected:
 
 private:
     void addExample(const std::vector<Tile>& tiles, const char* words, int row) {
-        TileStock& stock = Board::i().stock;
+        TileStock& stock = TilesContainer::i().stock;
         if (!stock.art.isReady()) return;
         const Rect box = body();
-        const double k = SizeManager::i().designScale();
+        const double k = SizeManager::i().design_appScale();
         double x = std::round(box.x + 8 * k), y = 0, step = 0, height = 0;
         for (const Tile& tile : tiles) {
             const auto sprite = stock.makeTile(tile);
@@ -83,7 +83,7 @@ protected:
         auto words = Label::make({.width = width,
                                   .height = 0.7 * box.height,
                                   .font = Font::REGULAR,
-                                  .size = 72 * SizeManager::i().designScale(),
+                                  .size = 72 * SizeManager::i().design_appScale(),
                                   .colour = 0xFFDCB5,
                                   .align = Align::Centre,
                                   .shrinks = true,
@@ -138,10 +138,10 @@ protected:
         const double width = 0.55 * art()->child("sss_raster_rec")->boundsInParent().width;
         text()->setWidth(std::round(width));
         text()->setX(std::round(friends->boundsInParent().centre().x));
-        const double gap = 20 * SizeManager::i().designScale();
+        const double gap = 20 * SizeManager::i().design_appScale();
         text()->setHeight(std::round(art()->child("via_sms")->boundsInParent().y - gap - text()->y()));
         text()->setWords({withTitle("UI_pwf_invite1", "UI_pwf_invite2"),
-                          {{"[amount]", std::to_string(RoomTypesManager::instance().invitationBonus)}}});
+                          {{"[amount]", std::to_string(RoomTypesManager::instance().pwf_bonus)}}});
         buildCountdown();
         if (message().cancel && message().cancel->key.empty())
             stage().root()->onTouch(this, &WaitingForFriendsWindow::onTouched);
@@ -162,7 +162,7 @@ private:
         if (!countdown()) return;
         const Rect ground = art()->child("sss_raster_rec")->boundsInParent();
         TextStyle style = countdown()->style();
-        style.size = 40 * SizeManager::i().designScale();
+        style.size = 40 * SizeManager::i().design_appScale();
         style.height = std::round(1.3 * style.size);
         style.colour = 0xCCCCCC;
         countdown()->setStyle(style);
@@ -173,7 +173,7 @@ private:
     void onTouched(const Touch& touch) {
         if (touch.began() && !touch.isOn(name())) close();
     }
-    void onShare(const std::string& channel) { generalView().send(GeneralViewEvent::SHARE_INVITATION, {channel}); }
+    void onShare(const std::string& channel) { generalView().send(GeneralViewEvent::SHARE_PWF, {channel}); }
 };
 
 class FriendIsOnlineWindow final : public Window {
@@ -198,7 +198,7 @@ protected:
     void build() override {
         Window::build();
         const Rect ground = art()->child("sss_raster_rec")->boundsInParent();
-        const double k = SizeManager::i().designScale(), height = std::round(0.3947 * ground.height);
+        const double k = SizeManager::i().design_appScale(), height = std::round(0.3947 * ground.height);
         put(countdown(), {.width = std::round(0.2142 * ground.width), .height = height, .size = 200 * k},
             ground.centre().y - 0.342 * ground.height);
         put(text(),

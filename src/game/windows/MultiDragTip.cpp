@@ -7,8 +7,8 @@
 #include "device/Tween.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
-#include "game/table/RackPanel.h"
+#include "game/board/TilesContainer.h"
+#include "game/table/RackManager.h"
 
 namespace tilvora {
 
@@ -22,7 +22,7 @@ void MultiDragTip::build() {
     AlertWindow::build();
     art()->child("alert_icon")->setVisible(false);
     addHeader(text()->words());
-    const double k = SizeManager::i().designScale();
+    const double k = SizeManager::i().design_appScale();
     const Rect box = body();
     std::string tip = tilvora::text("UI_TipMultiDrag");
     tip = replaceAll(tip, "<bigger>", "<FONT COLOR='#8BE25A'>");
@@ -43,7 +43,7 @@ void MultiDragTip::build() {
 }
 
 void MultiDragTip::layTiles() {
-    TileStock& stock = Board::i().stock;
+    TileStock& stock = TilesContainer::i().stock;
     if (!stock.art.isReady()) return;
     const Tile SET[] = {tileOf(3, 7), tileOf(0, 7), tileOf(2, 7)};
     const Rect box = body();
@@ -54,12 +54,12 @@ void MultiDragTip::layTiles() {
         _tiles[i]->setPosition({x, std::round(box.y + 0.52 * box.height)});
         art()->add(_tiles[i]);
         _places[i] = x;
-        x += _tiles[i]->tileSize().width + std::round(5 * SizeManager::i().designScale());
+        x += _tiles[i]->tileSize().width + std::round(5 * SizeManager::i().design_appScale());
     }
 }
 
 void MultiDragTip::fetchHand() {
-    _hand = RackPanel::i().makeHintPiece("stop_raster_hand1");
+    _hand = RackManager::i().makeHintPiece("stop_raster_hand1");
     if (!_hand || !_tiles.back()) return;
     _hand->setTouchable(false);
     _hand->setPosition({pressPoint().x, pressPoint().y + 1.5 * _tiles.back()->tileSize().height});

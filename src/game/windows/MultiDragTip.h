@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "game/board/TileNode.h"
+#include "game/board/StarTile.h"
 #include "game/windows/AlertWindow.h"
 
 namespace tilvora {
@@ -25,7 +25,7 @@ private:
     /// The hand's place under the last tile.
     Point pressPoint() const;
 
-    std::array<std::shared_ptr<TileNode>, 3> _tiles;
+    std::array<std::shared_ptr<StarTile>, 3> _tiles;
     std::array<double, 3> _places{};  // where they lay
     NodePtr _hand;
 };

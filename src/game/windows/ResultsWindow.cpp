@@ -43,7 +43,7 @@ struct News {
     std::string name, value;
 };
 News newsOf(const GameModelEvent::Ended& end) {
-    if (end.skillBefore != end.skillAfter) return {"NEW_SKILL", std::to_string(end.skillAfter)};
+    if (end.skill_1 != end.skill_2) return {"NEW_SKILL", std::to_string(end.skill_2)};
     return {end.selfWin ? "WINNER" : "", ""};
 }
 
@@ -65,7 +65,7 @@ void ResultsWindow::build() {
     _title = write(art(), "titleLabelHolder", {"UI_Results_GameResults"}, {.font = Font::BUTTONS, .size = 90});
     _title->setY(_title->y() + std::round(0.017 * art()->height()));  // the line above it needs the room
     _nextGame = write(art(), "startingGameLabelHolder", {""}, {.font = Font::REGULAR, .size = 44});
-    const bool isNewLevel = _end.skillBefore != _end.skillAfter;
+    const bool isNewLevel = _end.skill_1 != _end.skill_2;
     const char* feedback = isNewLevel     ? "UI_Results_GoodFeedback1"
                            : _end.selfWin ? "UI_Results_GoodFeedback2"
                                           : "UI_Results_GoodFeedback3";
@@ -105,14 +105,14 @@ void ResultsWindow::onShare() {
 }
 
 void ResultsWindow::buildPlayers() {
-    const int count = std::min(static_cast<int>(_end.standings.size()), MOST_PLAYERS);
+    const int count = std::min(static_cast<int>(_end.resultsArray.size()), MOST_PLAYERS);
     const double shift = (MOST_PLAYERS - count) * (art()->child("player3")->x() - art()->child("player2")->x()) / 2;
     for (int place = 1; place <= MOST_PLAYERS; ++place) {
         const NodePtr panel = art()->child("player" + std::to_string(place));
         panel->setVisible(place <= count);
         if (place > count) continue;
         panel->setX(std::round(panel->x() + shift));
-        buildPlayer(panel, _end.standings[static_cast<size_t>(place - 1)], place);
+        buildPlayer(panel, _end.resultsArray[static_cast<size_t>(place - 1)], place);
     }
 }
 
@@ -151,18 +151,18 @@ void ResultsWindow::onPhoto(const std::string& address, bool hasCome) {
 
 void ResultsWindow::buildSkill() {
     const NodePtr area = art()->child("skill_area_mc"), badge = art()->child("newSkillMC");
-    const bool isNewLevel = _end.skillBefore != _end.skillAfter;
-    const int target = isNewLevel ? _end.skillAfter : _end.skillAfter + 1;
+    const bool isNewLevel = _end.skill_1 != _end.skill_2;
+    const int target = isNewLevel ? _end.skill_2 : _end.skill_2 + 1;
     const int highest = std::max(toInt(RoomTypesManager::instance().getGeneralMobileParam("maxSkill")), 0);
     const TextStyle star{.font = Font::FIGURES, .size = 60, .colour = 0x9E0B0F};
-    write(area, "skillLabelHolder1", {std::to_string(_end.skillBefore)}, star);
+    write(area, "skillLabelHolder1", {std::to_string(_end.skill_1)}, star);
     write(area, "skillLabelHolder2", {std::to_string(target)}, {.font = Font::FIGURES, .size = 60});
     write(area, "maxSkillLabelHolder", {std::to_string(target) + "/" + std::to_string(highest > 0 ? highest : 150)},
           {.font = Font::FIGURES, .size = 54, .colour = 0xFFDCB5});
     const NodePtr marker = area->child("rankMC");
     _rank = write(marker, "rankLabelHolder", {""}, {.font = Font::FIGURES, .size = 46, .colour = 0x1746A2});
 
-    const int before = isNewLevel ? 0 : _end.rankBefore, after = isNewLevel ? 100 : _end.rankAfter;
+    const int before = isNewLevel ? 0 : _end.rank_1, after = isNewLevel ? 100 : _end.rank_2;
     const Growth growth = growthOf(before, after);
     const NodePtr left = area->child("left_bar"), right = area->child("right_bar");
     const Rect bar = right->ownBounds();
@@ -178,7 +178,7 @@ void ResultsWindow::buildSkill() {
 
     badge->setVisible(false);
     if (!isNewLevel) return;
-    write(badge, "newSkillLabelHolder", {std::to_string(_end.skillAfter)}, star);
+    write(badge, "newSkillLabelHolder", {std::to_string(_end.skill_2)}, star);
     time().after(BAR_WAITS + seconds - 0.5, this, &ResultsWindow::showNewLevel);
 }
 
@@ -210,7 +210,7 @@ void ResultsWindow::setStartingGameCountdown(int seconds) {
     _seconds = seconds;
     if (!isBuilt()) return;
     if (seconds == 0) return close();
-    if (seconds < 0) return _nextGame->setWords({_end.isPoolEmpty ? "UI_Results_PoolEmpty" : ""});
+    if (seconds < 0) return _nextGame->setWords({_end.isPoolGotEmpty ? "UI_Results_PoolEmpty" : ""});
     _nextGame->setWords({"UI_Results_StartingCoundown", {{"{*sec*}", std::to_string(seconds), "COLOR='#FFC800'"}}});
     if (seconds == ANNOUNCED) dropIn();
     time().after(1, this, &ResultsWindow::countDown);
@@ -218,7 +218,7 @@ void ResultsWindow::setStartingGameCountdown(int seconds) {
 
 /// The line comes from above, and the title makes room.
 void ResultsWindow::dropIn() {
-    const double k = SizeManager::i().designScale(), y = _nextGame->y();
+    const double k = SizeManager::i().design_appScale(), y = _nextGame->y();
     tween(_title, 0.3).to({.y = _title->y() + 20 * k});
     _nextGame->setY(y - 50 * k);
     tween(_nextGame, 0.5).to({.y = y}).ease(Ease::ElasticOut);

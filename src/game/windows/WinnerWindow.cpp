@@ -49,12 +49,12 @@ ParticleLook confetti(double k) {
 constexpr uint32_t PETALS[] = {0xFF8A7A, 0x63DE7F, 0xAC88FF, 0x8FC1FF, 0xFFE873, 0xFFFFFF};
 
 Texture petal() {
-    return Texture::of(bitmapOf(symbol("petal").scale(SizeManager::i().designScale())));
+    return Texture::of(bitmapOf(symbol("petal").scale(SizeManager::i().design_appScale())));
 }
 
 /// Petals of one colour, from above the stage to below it.
 ParticleLook rain(uint32_t rgb) {
-    const double k = SizeManager::i().designScale();
+    const double k = SizeManager::i().design_appScale();
     const auto part = [rgb](int shift) { return (rgb >> shift & 0xFF) / 255.0; };
     ParticleLook look;
     look.most = 14;
@@ -130,8 +130,8 @@ void WinnerWindow::buildRain() {
 }
 
 void WinnerWindow::burst(const NodePtr& star, double at, double seconds) {
-    auto emitter =
-        std::make_shared<Emitter>(confetti(SizeManager::i().designScale()), petal(), static_cast<uint64_t>(1000 * at));
+    auto emitter = std::make_shared<Emitter>(confetti(SizeManager::i().design_appScale()), petal(),
+                                             static_cast<uint64_t>(1000 * at));
     emitter->setPosition(convert({}, *star, *art()));
     emitter->setTouchable(false);
     art()->add(emitter);
@@ -180,7 +180,7 @@ void WinnerWindow::buildWords() {
     } else {
         holder->setVisible(false);
     }
-    const double k = SizeManager::i().designScale(), width = 0.95 * stage().width();
+    const double k = SizeManager::i().design_appScale(), width = 0.95 * stage().width();
     auto hint = Label::make({.width = width,
                              .height = 90 * k,
                              .font = Font::REGULAR,
@@ -202,7 +202,7 @@ void WinnerWindow::flyToSeat() {
     if (!seat) return;
     const Point to = seat->stageBounds().centre();
     const Point from = _credits->stageBounds().united(_coins->stageBounds()).centre();
-    const double jump = 100 * SizeManager::i().designScale();
+    const double jump = 100 * SizeManager::i().design_appScale();
     for (const NodePtr& piece : {NodePtr(_credits), _coins}) {
         GameManager::i().windowsHolder->addInPlace(piece);
         piece->setTouchable(false);

@@ -65,7 +65,7 @@ void BasicLogicProtocol::init(const ChannelSettings& settings, ChannelSupervisor
     TCPConnector& channel = connector();
     channel.listen(TCPEvent::CONNECTION_ESTABLISHED, this, &BasicLogicProtocol::onConnection);
     channel.listen(TCPEvent::RECONNECTED, this, &BasicLogicProtocol::onReconnection);
-    channel.listen(TCPEvent::MESSAGE_RECEIVED, this, &BasicLogicProtocol::onText);
+    channel.listen(TCPEvent::MESSAGE_RECIEVED, this, &BasicLogicProtocol::onText);
     channel.listen(TCPEvent::CONNECTION_CLOSED, this, &BasicLogicProtocol::onClosed);
     channel.listen(TCPEvent::CONNECTION_FAILED, this, &BasicLogicProtocol::onFailed);
     channel.listen(TCPEvent::SESSION_TIMEOUT, this, &BasicLogicProtocol::onSessionTimeout);
@@ -105,7 +105,7 @@ void BasicLogicProtocol::setFeedbackCount(int seconds) {
 }
 
 void BasicLogicProtocol::onNoFeedback() {
-    if (ScreenState::isAway()) return;
+    if (ScreenState::isBG()) return;
     if (_unanswered++ > MAXIMUM_ATTEMPTS) {
         send(ProtocolEvent::CRITICAL_ERROR, {});
     } else if (_settings.loadUDDIonSchedualeTimer) {
@@ -150,7 +150,7 @@ void BasicLogicProtocol::onSessionTimeout(TCPEvent&) {
 // The handshake: "00" asks for the router's key, "01" offers ours, and the router accepts it.
 
 void BasicLogicProtocol::askForKey() {
-    _handshake = Encrypt::HANDSHAKE_PUBLIC_KEY_RECEIVED;
+    _handshake = Encrypt::HANDSHAKE_PUBLIC_KEY_RECIEVED;
     send(ProtocolEvent::HS_STAGE_1, {});
     connector().sendMessage({Encrypt::NOT_ENCRYPTED, Encrypt::GET_PUBLIC_KEY}, Session::Keep, Answer::Awaited);
 }
@@ -161,11 +161,11 @@ void BasicLogicProtocol::onText(TCPEvent& event) {
         readMessage(text);
     } else if (isRouterError(text)) {
         handleRouterError(text);
-    } else if (_handshake == Encrypt::HANDSHAKE_PUBLIC_KEY_RECEIVED) {
-        _handshake = Encrypt::HANDSHAKE_SYMMETRIC_KEY_RECEIVED;
+    } else if (_handshake == Encrypt::HANDSHAKE_PUBLIC_KEY_RECIEVED) {
+        _handshake = Encrypt::HANDSHAKE_SYMMETRIC_KEY_RECIEVED;
         offerKey(text);
         send(ProtocolEvent::HS_STAGE_2, {});
-    } else if (_handshake == Encrypt::HANDSHAKE_SYMMETRIC_KEY_RECEIVED) {
+    } else if (_handshake == Encrypt::HANDSHAKE_SYMMETRIC_KEY_RECIEVED) {
         keyAnswered(text);
     }
 }
@@ -177,7 +177,7 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
     if (fields.size() < 2 || fields[0].empty()) {
         if (_attempts >= MAXIMUM_ATTEMPTS) return raiseError(MethodName::HANDSHAKE_FAILED);
         ++_attempts;
-        _handshake = Encrypt::HANDSHAKE_PUBLIC_KEY_RECEIVED;
+        _handshake = Encrypt::HANDSHAKE_PUBLIC_KEY_RECIEVED;
         connector().sendMessage({Encrypt::NOT_ENCRYPTED, Encrypt::GET_PUBLIC_KEY}, Session::Keep, Answer::Awaited);
         return;
     }
@@ -189,9 +189,9 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
         BasicResourceManager::instance().noteIncident("UNKNOWN_ROUTER_KEY");
         return raiseError(MethodName::HANDSHAKE_FAILED);
     }
-    _cipher = std::make_unique<CryptoSymmetricProvider>();
+    _cipher = std::make_unique<CryptoSymetricProvider>();
     for (int i = 0; i < MAXIMUM_ATTEMPTS; ++i) {
-        const std::string key = trim(rsa.encryptRSA(_cipher->symmetricKey()));
+        const std::string key = trim(rsa.encryptRSA(_cipher->getSymetricKey()));
         if (key.empty()) continue;
         const std::string offer = std::string{Encrypt::NOT_ENCRYPTED, Encrypt::SET_SYMMETRIC_KEY} + key;
         return connector().sendMessage(offer, Session::Keep, Answer::Awaited);
@@ -269,7 +269,7 @@ void BasicLogicProtocol::raiseError(std::string_view methodName) {
     send(ProtocolEvent::MESSAGE_RECEIVED, {{std::string(methodName), {{ParamName::RESULT, "Error"}}}});
 }
 
-void BasicLogicProtocol::askForCompression() {
+void BasicLogicProtocol::setCommpressionMode() {
     connector().sendMessage({Encrypt::NOT_ENCRYPTED, Encrypt::SET_COMPRESSION_MODE}, Session::Keep);
 }
 

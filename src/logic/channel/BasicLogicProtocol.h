@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/Single.h"
-#include "framework/protocol/CryptoSymmetricProvider.h"
+#include "framework/protocol/CryptoSymetricProvider.h"
 #include "framework/protocol/Encrypt.h"
 #include "framework/protocol/ProtocolEvent.h"
 #include "logic/channel/ChannelSettings.h"
@@ -36,7 +36,7 @@ public:
     /// The next message is due within that time; 0 waits for none.
     void setFeedbackCount(int seconds = 8);
     /// Asks the router to compress; it answers when it does.
-    void askForCompression();
+    void setCommpressionMode();
 
     /// Dropped between a close and the next accepted key; nothing queues.
     void sendMessage(const MethodObject& method);
@@ -98,7 +98,7 @@ private:
     ChannelSettings _settings;
     ChannelSupervisor* _supervisor = nullptr;
     Encrypt::Handshake _handshake = Encrypt::HANDSHAKE_STARTED;
-    std::unique_ptr<CryptoSymmetricProvider> _cipher;
+    std::unique_ptr<CryptoSymetricProvider> _cipher;
     char _frameKind = Encrypt::ROUTE;
     bool _isReadingMessages = false;  // else frames belong to the handshake
     bool _isSendBlocked = false;

@@ -32,7 +32,7 @@ void TCPConnector::changeRouter(const std::string& address, int port) {
 
 void TCPConnector::connect(Purpose purpose) {
     time().cancel(this, &TCPConnector::connectAgain);
-    if (!_supervisor || ScreenState::isAway()) return;  // before `init` there is no address
+    if (!_supervisor || ScreenState::isBG()) return;  // before `init` there is no address
     if (purpose == Purpose::EnterRoom && !_supervisor->admitToRoom()) return;
     _frames.clear();
     const double limit = _settings.connectSeconds > 0 ? _settings.connectSeconds : SYSTEM_LIMIT;
@@ -42,7 +42,7 @@ void TCPConnector::connect(Purpose purpose) {
 }
 
 void TCPConnector::connectAgain() {
-    if (!ScreenState::isAway() && _supervisor->admitReconnect()) connect();
+    if (!ScreenState::isBG() && _supervisor->admitReconnect()) connect();
 }
 
 void TCPConnector::disconnect() {
@@ -91,7 +91,7 @@ void TCPConnector::readFrames() {
     for (int count = 0; count < FRAMES_A_TURN; ++count) {
         std::optional<std::string> text = _frames.next();
         if (!text) return _frames.isBroken() ? breakOff() : void();
-        send(TCPEvent::MESSAGE_RECEIVED, {std::move(*text)});
+        send(TCPEvent::MESSAGE_RECIEVED, {std::move(*text)});
     }
     time().restart(0, this, &TCPConnector::readFrames);
 }

@@ -10,7 +10,7 @@ namespace tilvora {
 struct TCPEvent {
     std::string message;
 
-    static constexpr EventType<TCPEvent> MESSAGE_RECEIVED{"tcpMessageReceived"};              // one whole text arrived
+    static constexpr EventType<TCPEvent> MESSAGE_RECIEVED{"tcpMessageReceived"};              // one whole text arrived
     static constexpr EventType<TCPEvent> CONNECTION_ESTABLISHED{"tcpConnectionEstablished"};  // the first of the run
     static constexpr EventType<TCPEvent> RECONNECTED{"tcpReconnected"};                       // every later one
     static constexpr EventType<TCPEvent> CONNECTION_CLOSED{"tcpConnectionClosed"};

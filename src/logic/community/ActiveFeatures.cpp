@@ -5,7 +5,7 @@
 
 namespace tilvora {
 
-void ActiveFeatures::load() {
+void ActiveFeatures::getActiveFeatures() {
     rest().ask(RestCalls::ACTIVE_FEATURES, {}, this, &ActiveFeatures::onFeatures);
 }
 

@@ -12,7 +12,7 @@ class ActiveFeatures : public Owner {
 public:
     enum Feature { REQUESTS_FEATURE = 1, CAMPAIGNS_FEATURE = 2, BANNERS_FEATURE = 3, TIMER_GIFT_FEATURE = 11 };
 
-    void load();
+    void getActiveFeatures();
     /// A refusal is told to the analytics.
     bool isActiveFeature(Feature feature) const;
 

@@ -39,7 +39,7 @@ Xml playTimeOf(int seconds) {
 
 // The daily bonus.
 
-void Bonuses::askForDailyBonus() {
+void Bonuses::checkDailybonus() {
     track("checkDailybonus");
     time().restart(3, this, &Bonuses::onDailyBonusNoResponse);
     rest().ask(RestCalls::DAILY_BONUS, {userID()}, this, &Bonuses::onDailyBonus);
@@ -57,7 +57,7 @@ void Bonuses::onDailyBonus(RestReply& reply) {
     send(DAILY_BONUS, bonus);
 }
 
-void Bonuses::collectDailyBonus() {
+void Bonuses::collectDailybonus() {
     rest().ask(RestCalls::COLLECT_DAILY_BONUS, {userID()}, this, &Bonuses::onDailyBonusCollected);
 }
 
@@ -92,7 +92,7 @@ void Bonuses::loadTimerBonus() {
 
 void Bonuses::askForLadder() {
     time().cancel(this, &Bonuses::askForLadder);
-    RoomTypesManager::instance().areBonusRoomsKnown = false;
+    RoomTypesManager::instance().roomBonusInitiated = false;
     if (hasLadder()) rest().ask(RestCalls::TIMER_BONUS, {}, {this, &Bonuses::onLadder, _given}, playTimeOf(0));
 }
 

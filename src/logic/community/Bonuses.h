@@ -17,8 +17,8 @@ public:
     static constexpr EventType<> DAILY_BONUS_REFUSED{"dailyBonusRefused"};
 
     /// DAILY_BONUS follows, or DAILY_BONUS_LOST.
-    void askForDailyBonus();
-    void collectDailyBonus();
+    void checkDailybonus();
+    void collectDailybonus();
     void collectFbConnectBonus();
 
     /// The ladder of gifts, for the screens.

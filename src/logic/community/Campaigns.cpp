@@ -39,7 +39,7 @@ void Campaigns::onEnd() {
 }
 
 /// The prize goes along with the call: until the answer the list may have changed.
-void Campaigns::collectPrize(int campaignID) {
+void Campaigns::getCollectCampaign(int campaignID) {
     collect({campaignID, CampaignsDataManager::instance().prizeOf(campaignID)});
 }
 

@@ -15,7 +15,7 @@ public:
     bool start();
     void stop() { _process.stop(); }
 
-    void collectPrize(int campaignID);
+    void getCollectCampaign(int campaignID);
     void forgetPlayer();
 
 private:

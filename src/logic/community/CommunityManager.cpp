@@ -71,7 +71,7 @@ void CommunityManager::showGift(const Gift& gift) {
 }
 
 void CommunityManager::checkBalance() {
-    self.askForProfile();
+    self.activateSelfUserProcess(true);
 }
 
 void CommunityManager::showBalance() {
@@ -85,26 +85,26 @@ void CommunityManager::switchREST(const std::string& process) {
     if (settings.switchToREST == -1) {
         return resources.noteIncident("ERR_NO_REST_RESPONSE_original_" + process);
     }
-    self.stopAskingForProfile();
+    self.activateSelfUserProcess(false);
     if (_wasRESTswitched) {
-        rooms.stopAsking();
+        rooms.activateUserRoomProcess(false);
         return resources.pingServer("ERR_NO_REST_WROKING_" + process);
     }
-    self.stopAskingForBalance();
+    self.activateUserBalanceProcess(false);
     if (settings.switchToREST == 0 || other.empty()) {
-        rooms.stopAsking();
+        rooms.activateUserRoomProcess(false);
         return resources.pingServer("ERR_NO_REST_RESPONSE_no_switch_" + process);
     }
     _wasRESTswitched = true;
     resources.setRestURL(other);
     rest().init(other, rest().authorName);
     const UserAccount& account = models().game.account;
-    if (!account.wasSelfUserLoaded()) self.askForProfile();
-    if (!account.wasUserBalanceLoaded()) self.askForBalance();
+    if (!account.wasSelfUserLoaded()) self.activateSelfUserProcess(true);
+    if (!account.wasUserBalanceLoaded()) self.activateUserBalanceProcess(true);
     // Once rules were known, a search for those of the next room simply goes on at the new address.
     if (process != "userRoom" && (!rooms.isAsking() || models().game.userRoomDataLoaded)) return;
-    rooms.stopAsking();
-    rooms.ask();
+    rooms.activateUserRoomProcess(false);
+    rooms.activateUserRoomProcess(true);
 }
 
 void CommunityManager::loadPlayerProfileDataByPM(PlayerModel& player) {

@@ -5,7 +5,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Build.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/records/Conventions.h"
@@ -83,7 +83,7 @@ void DeviceRegistration::onMobileInit(RestReply& reply) {
     track("mobileInit_ok_" + country.text());
     if (!country.text().empty()) {
         settings().countryCode = country.text();
-        KeptValues::instance().setValue(country.text(), "countryCode");
+        GeneralCachManager::instance().setValue(country.text(), "countryCode");
     }
     const std::string notice = reply.document.child("Text").text();
     const bool isOpen = toFlag(reply.document.child("IsActive").text());
@@ -101,7 +101,7 @@ void DeviceRegistration::saveMobileTrigger(Trigger trigger, const std::string& p
     if (contains(product, "paymentcanceled")) return;
     CommunityManager& community = CommunityManager::instance();
     for (const double seconds : {30, 60})
-        time().after(seconds, &community.offers, &Offers::askForOffer, Offers::Wanted::AfterCanceledPayment);
+        time().after(seconds, &community.offers, &Offers::getMobileOfferBanner, Offers::Wanted::AfterCanceledPayment);
 
     std::vector<std::string> facts = {"OSLanguage=" + Lang::instance().lang(), std::string("OS=") + Build::PLATFORM,
                                       "isMobile=true"};

@@ -16,7 +16,7 @@ namespace tilvora {
 namespace {
 
 bool isLookedAt() {
-    return !ScreenState::isAway() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+    return !ScreenState::isBG() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
 }
 
 }  // namespace

@@ -8,22 +8,22 @@
 
 namespace tilvora {
 
-void FriendsRoom::enter() {
+void FriendsRoom::gotoMyRoomAs_pwf1() {
     track("pwf_navigateToMyRoom1");
     const std::optional<CommunityUser>& self = models().game.account.selfUser;
     if (!self || self->roomId <= 0) return models().requests().goToRoom(0);
-    rest().ask(RestCalls::ROOM, {toText(self->roomId)}, this, &FriendsRoom::onRoom);
+    rest().ask(RestCalls::ROOM, {toText(self->roomId)}, this, &FriendsRoom::gotoMyRoomAs_pwf2);
 }
 
-void FriendsRoom::onRoom(RestReply& reply) {
+void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
     if (!reply.document) return fail("pwf_err1");
     models().game.takeUserRoomSettings(parseUserRoomSettingsObject(reply.document));
-    CommunityUserRoom room = models().game.lastUserRoom;
+    CommunityUserRoom room = models().game.tmpUserRoom;
     const int maxSkill = RoomTypesManager::instance().mobile().maxSkill, theme = 19;
     if (room.catID == 1 && room.minSkill == 1 && room.maxSkill == maxSkill && room.minNumOfPlayers == 2 &&
         room.maxNumOfPlayers == 2 && room.themeID == theme) {
         track("pwf_navigateToMyRoom2_1");
-        return goThere();
+        return gotoMyRoomAs_pwf3();
     }
     track("pwf_navigateToMyRoom2_2");
     room.name = "My Private Room";
@@ -37,15 +37,15 @@ void FriendsRoom::onRoom(RestReply& reply) {
 void FriendsRoom::onSaved(RestReply& reply) {
     if (!reply.document) return fail("pwf_setUserRoom_err1");
     models().game.takeUserRoomSettings(parseUserRoomSettingsObject(reply.document));
-    goThere();
+    gotoMyRoomAs_pwf3();
 }
 
-void FriendsRoom::goThere() {
+void FriendsRoom::gotoMyRoomAs_pwf3() {
     const int roomID = toInt(models().game.room.roomID);
     if (roomID <= 0) return fail("pwf_err3");
     track("pwf_navigateToMyRoom3");
     models().requests().goToRoom(roomID);
-    ScreenState::isPlayingWithFriends = true;  // until there is another way, or none
+    ScreenState::isPWFmode = true;  // until there is another way, or none
 }
 
 void FriendsRoom::fail(const char* label) {

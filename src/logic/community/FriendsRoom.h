@@ -8,13 +8,13 @@ namespace tilvora {
 /// The way into the player's own room to play with friends there. The room gets the rules for it when it has others.
 class FriendsRoom : public Owner {
 public:
-    void enter();
+    void gotoMyRoomAs_pwf1();
     void giveUp() { endStarted(); }
 
 private:
-    void onRoom(RestReply& reply);
+    void gotoMyRoomAs_pwf2(RestReply& reply);
     void onSaved(RestReply& reply);
-    void goThere();
+    void gotoMyRoomAs_pwf3();
     void fail(const char* label);
 };
 

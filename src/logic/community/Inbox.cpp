@@ -20,6 +20,9 @@ namespace {
 constexpr double PATIENCE = 45;  // seconds; two calls that end by themselves take 40
 constexpr size_t MOST_REQUESTS = 20;
 
+// Kinds of gifts.
+constexpr uint32_t BOOSTER = 98, LOTTERY = 152, CREDITS = 153, LOTTERY_WIN = 154;
+
 void setBadge(size_t count) {
     services().notifications->setBadge(static_cast<int>(count));
 }
@@ -30,7 +33,7 @@ bool isHome() {
 
 /// The answer to a friend's wish; a player who asks sends nothing yet.
 std::string statusFor(uint32_t requestType) {
-    return requestType == RequestType::ASKS ? "opened" : "given";
+    return requestType == 1 ? "opened" : "given";
 }
 
 }  // namespace
@@ -80,7 +83,7 @@ void Inbox::onRequests(RestReply& reply) {
 void Inbox::onCampaigns(const CommunityUserCampaigns& campaigns) {
     CampaignsDataManager& missions = CampaignsDataManager::instance();
     missions.setCampaigns(campaigns);
-    if (ScreenState::isAway() || !isHome()) return;
+    if (ScreenState::isBG() || !isHome()) return;
     AdvertsManager::instance().onCampaigns();
     if (_state != State::AwaitsCampaigns) return tellNews();
     time().cancel(this, &Inbox::stopWaiting);
@@ -156,11 +159,9 @@ void Inbox::onUpdated(const CommunityUserRequest& request, RestReply& reply) {
     const CommunityUserRequest approved = parseUserRequestObject(reply.document);
     const bool isTaken = equalsAnyCase(approved.status, "activated");
     const bool isDeclined = equalsAnyCase(approved.status, "declined");
-    if (request.gift == GiftKind::BOOSTER || request.gift == GiftKind::LOTTERY) {
-        if (isTaken)
-            community.receive(
-                {.boosters = request.gift == GiftKind::BOOSTER, .lottery = request.gift == GiftKind::LOTTERY});
-    } else if (request.gift == GiftKind::COINS || request.gift == GiftKind::LOTTERY_WIN) {
+    if (request.rsvId == BOOSTER || request.rsvId == LOTTERY) {
+        if (isTaken) community.receive({.boosters = request.rsvId == BOOSTER, .lottery = request.rsvId == LOTTERY});
+    } else if (request.rsvId == CREDITS || request.rsvId == LOTTERY_WIN) {
         if (!isDeclined) community.receive({.credits = static_cast<int>(request.creditsAmount)});
     } else {
         community.checkBalance();  // a kind of gift that only the service knows
@@ -177,20 +178,20 @@ void Inbox::createUserRequest(const CommunityUserRequest& request, const std::st
                 bodyOf("UserRequestFriends", {{"UserID", CommunityManager::instance().userID},
                                               {"RequestType", toText(request.requestType)},
                                               {"Status", statusFor(request.requestType)},
-                                              {"RSV_ID", toText(request.gift)},
+                                              {"RSV_ID", toText(request.rsvId)},
                                               {"FBFriendsList", friendIds}}));
 }
 
-void Inbox::thankFriend(const std::string& friendUserId) {
+void Inbox::createUserRequest_pwf(const std::string& friendUserId) {
     constexpr const char* GIVER = "7950";  // the game itself
-    rest().tell(
-        RestCalls::CREATE_USER_REQUEST_BY_ID, {},
-        bodyOf("UserRequestFriendByUserID", {{"UserID", GIVER},
-                                             {"RequestType", toText(RequestType::INVITATION)},
-                                             {"Status", statusFor(RequestType::INVITATION)},
-                                             {"RSV_ID", toText(GiftKind::COINS)},
-                                             {"FriendUserID", friendUserId},
-                                             {"Amount", toText(RoomTypesManager::instance().invitationBonus)}}));
+    constexpr uint32_t INVITATION = 10;
+    rest().tell(RestCalls::CREATE_USER_REQUEST_BY_ID, {},
+                bodyOf("UserRequestFriendByUserID", {{"UserID", GIVER},
+                                                     {"RequestType", toText(INVITATION)},
+                                                     {"Status", statusFor(INVITATION)},
+                                                     {"RSV_ID", toText(CREDITS)},
+                                                     {"FriendUserID", friendUserId},
+                                                     {"Amount", toText(RoomTypesManager::instance().pwf_bonus)}}));
 }
 
 }  // namespace tilvora

@@ -35,7 +35,7 @@ public:
     /// Sends a gift or a wish to friends of the social network, by their ids there, separated by commas.
     void createUserRequest(const CommunityUserRequest& request, const std::string& friendIds);
     /// Coins for the friend whose link brought a new player.
-    void thankFriend(const std::string& friendUserId);
+    void createUserRequest_pwf(const std::string& friendUserId);
 
     /// Nothing opens any more, and the next time all is loaded anew.
     void leaveHome();

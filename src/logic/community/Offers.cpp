@@ -1,7 +1,7 @@
 #include "logic/community/Offers.h"
 
 #include "base/Time.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
@@ -16,7 +16,7 @@ namespace {
 /// Where the player is to get it. After lost games every third offer is a special one.
 std::string takeOccasion(const std::string& userID) {
     if (!std::exchange(RoomTypesManager::instance().needToShowGameLostBanner, false)) return "home";
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     const std::string key = "regularGameLostBanner_timesShowed_" + userID;
     const int shown = static_cast<int>(cache.getValueByKey(key).number().value_or(0));
     const bool isSpecial = shown >= 2;
@@ -26,8 +26,8 @@ std::string takeOccasion(const std::string& userID) {
 
 }  // namespace
 
-void Offers::askForOffer(Wanted wanted) {
-    if (ScreenState::isAway() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return time().cancel(this);
+void Offers::getMobileOfferBanner(Wanted wanted) {
+    if (ScreenState::isBG() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return time().cancel(this);
     CommunityManager& community = CommunityManager::instance();
     if (!community.features.isActiveFeature(ActiveFeatures::BANNERS_FEATURE)) {
         RestReply none;

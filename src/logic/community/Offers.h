@@ -14,7 +14,7 @@ public:
 
     enum class Wanted { Any, AfterCanceledPayment };
     /// Asks for an offer. Call it only while home is shown.
-    void askForOffer(Wanted wanted);
+    void getMobileOfferBanner(Wanted wanted);
     /// The player has gone on: answers that are still to come are dropped.
     void stop() { endStarted(); }
 

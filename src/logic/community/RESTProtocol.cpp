@@ -141,7 +141,7 @@ void RESTProtocol::leave(const std::string& address) {
     if (address != base()) return;  // another call has left it already
     const Configuration& settings = configuration();
     std::vector<std::string> known;
-    for (const std::string& one : {settings.mainRestURL, settings.spareRestURL, settings.fixedRestURL}) {
+    for (const std::string& one : {settings.restURL_1, settings.restURL_2, settings.fixedRestURL}) {
         if (!one.empty() && std::ranges::find(known, one) == known.end()) known.push_back(one);
     }
     if (known.empty()) return;

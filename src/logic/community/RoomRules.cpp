@@ -16,7 +16,8 @@ void RoomRules::giveUp() {
     friendsRoom.giveUp();
 }
 
-void RoomRules::ask() {
+void RoomRules::activateUserRoomProcess(bool isOn) {
+    if (!isOn) return _room.stop();
     const Configuration& settings = BasicResourceManager::instance().configuration();
     _room.start({settings.userRoomProcessInterval, settings.userRoomProcessRepeat});
 }
@@ -24,7 +25,7 @@ void RoomRules::ask() {
 void RoomRules::loadRoomSettings() {
     const std::string& room = models().game.room.roomID;
     if (room.empty()) return;
-    const RestCall& call = ScreenState::isPlayingWithFriends ? RestCalls::ROOM_UNCACHED : RestCalls::ROOM;
+    const RestCall& call = ScreenState::isPWFmode ? RestCalls::ROOM_UNCACHED : RestCalls::ROOM;
     rest().ask(call, {room}, this, &RoomRules::onRoom);
 }
 

@@ -15,8 +15,7 @@ public:
     RoomRules();
 
     /// Asks for the rules until they come.
-    void ask();
-    void stopAsking() { _room.stop(); }
+    void activateUserRoomProcess(bool isOn);
     bool isAsking() const { return _room.isRunning(); }
 
     /// Into the practice room.

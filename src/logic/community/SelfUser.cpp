@@ -6,7 +6,7 @@
 #include "base/Loose.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
@@ -37,7 +37,7 @@ int presence() {
     if (screen == ScreenState::SCREEN_HOME) return 2;
     if (screen != ScreenState::SCREEN_GAME) return 0;
     const bool isPlaying = models().table.isSelfInGame() && models().game.isGameProgressStatus();
-    return ScreenState::isPlayingWithFriends && !isPlaying ? WAITS_FOR_FRIENDS : 1;
+    return ScreenState::isPWFmode && !isPlaying ? WAITS_FOR_FRIENDS : 1;
 }
 
 /// Where the device keeps turn times that are on their way to the service.
@@ -50,7 +50,7 @@ std::string unsavedKey() {
 SelfUser::SelfUser()
     : _selfUser([this] { loadSelfUserData(); }, [this] { onSelfUserEnd(); }),
       _balance([this] { loadUserBalance(); }, [this] { onBalanceEnd(); }),
-      _skill([this] { loadSelfUserSkill(); }, [] {}) {}
+      _skill([this] { getSelfUserSkillData(); }, [] {}) {}
 
 void SelfUser::forgetPlayer() {
     for (PollingProcess* process : {&_selfUser, &_balance, &_skill}) process->stop();
@@ -69,15 +69,16 @@ std::optional<CommunityUser> SelfUser::answerTo(int question, const RestReply& r
 
 // Profile and coins.
 
-void SelfUser::askForProfile() {
+void SelfUser::activateSelfUserProcess(bool isOn) {
     _selfUser.stop();
+    if (!isOn) return;
     _outdated = _asked;
     _selfUser.start(mandatoryRhythm());
 }
 
 void SelfUser::outdateAnswers() {
     _outdated = _asked;
-    if (_selfUser.isRunning()) askForProfile();
+    if (_selfUser.isRunning()) activateSelfUserProcess(true);
 }
 
 void SelfUser::loadSelfUserData() {
@@ -101,7 +102,7 @@ void SelfUser::onSelfUserEnd() {
 
 void SelfUser::onServiceBack() {
     rest().unlisten(REST_ANSWERED, this, &SelfUser::onServiceBack);
-    askForProfile();
+    activateSelfUserProcess(true);
 }
 
 void SelfUser::take(int question, const CommunityUser& user) {
@@ -115,8 +116,8 @@ void SelfUser::take(int question, const CommunityUser& user) {
     CommunityManager::instance().coinPurchases.onCoinsTold(missing);
 }
 
-void SelfUser::askForBalance() {
-    awaitCoins(mandatoryRhythm());
+void SelfUser::activateUserBalanceProcess(bool isOn) {
+    isOn ? awaitCoins(mandatoryRhythm()) : _balance.stop();
 }
 
 void SelfUser::awaitCoins(PollingProcess::Rhythm rhythm) {
@@ -140,13 +141,13 @@ void SelfUser::onBalanceEnd() {
 }
 
 void SelfUser::saveSelfUserInfo(const CommunityUser& user) {
-    KeptValues::instance().setValue(std::to_string(user.playNowMinPref) + "-" + std::to_string(user.playNowMaxPref),
-                                    unsavedKey());
+    GeneralCachManager::instance().setValue(
+        std::to_string(user.playNowMinPref) + "-" + std::to_string(user.playNowMaxPref), unsavedKey());
     rest().ask(RestCalls::SET_USER, {toText(user.id)}, this, &SelfUser::onSaved, parseUserInfoToXML(user));
 }
 
 void SelfUser::saveAgain() {
-    const auto wish = KeptValues::instance().getStringValueByKey(unsavedKey());
+    const auto wish = GeneralCachManager::instance().getStringValueByKey(unsavedKey());
     if (!wish) return;
     CommunityUser& self = *account().selfUser;
     self.playNowMinPref = toInt(wish->substr(0, wish->find('-')));
@@ -155,19 +156,20 @@ void SelfUser::saveAgain() {
 }
 
 void SelfUser::onSaved(RestReply& reply) {
-    KeptValues::instance().invalidate(unsavedKey());
+    GeneralCachManager::instance().invalidate(unsavedKey());
     if (!reply.isAnswered || !reply.error.empty())
         GeneralModel::instance().showWindow("tooltip", "UI_Settings_round_time_failed");
-    askForProfile();  // the wish that is in force; an older profile may have come since
+    activateSelfUserProcess(true);  // the wish that is in force; an older profile may have come since
 }
 
 // Skill.
 
-void SelfUser::askForNewSkill() {
+void SelfUser::activateSelfUserInfoProcess(bool isOn) {
+    if (!isOn) return _skill.stop();
     _skill.start({.interval = 8, .repeat = 5}, PollingProcess::First::AfterInterval);
 }
 
-void SelfUser::loadSelfUserSkill() {
+void SelfUser::getSelfUserSkillData() {
     ask(&SelfUser::onSkill);
 }
 

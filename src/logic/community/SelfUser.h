@@ -14,17 +14,15 @@ public:
     SelfUser();
 
     /// Profile and coins, asked for at once: an answer to an older question may lack what has just changed.
-    void askForProfile();
-    void stopAskingForProfile() { _selfUser.stop(); }
+    void activateSelfUserProcess(bool isOn);
     /// The service has taken coins: what it answered before is no longer true, and is asked for anew.
     void outdateAnswers();
     /// Until the coins have changed.
-    void askForBalance();
-    void stopAskingForBalance() { _balance.stop(); }
+    void activateUserBalanceProcess(bool isOn);
     /// Coins that the service will bring within some minutes.
     void awaitCoins(PollingProcess::Rhythm rhythm = {});
-    /// After a game, until it has changed.
-    void askForNewSkill();
+    /// After a game: until the skill has changed.
+    void activateSelfUserInfoProcess(bool isOn);
     /// What each place in the running game would do for the skill.
     void checkFutureSkill(const std::string& membershipID);
     /// The turn times that the player likes. A refusal is told.
@@ -42,7 +40,7 @@ private:
     std::optional<CommunityUser> answerTo(int question, const RestReply& reply) const;
     void loadSelfUserData();
     void loadUserBalance();
-    void loadSelfUserSkill();
+    void getSelfUserSkillData();
     void onSelfUserEnd();
     void onServiceBack();
     void onBalanceEnd();

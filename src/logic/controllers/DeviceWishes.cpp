@@ -6,8 +6,8 @@
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "device/Outside.h"
-#include "framework/GameParameters.h"
 #include "framework/Lang.h"
+#include "framework/PARAMETERS.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
@@ -25,6 +25,9 @@
 namespace tilvora {
 
 namespace {
+
+constexpr uint32_t ASK = 1, SEND = 2;             // kinds of requests
+constexpr uint32_t BOOSTERS = 98, LOTTERY = 152;  // and of gifts
 
 SocialSession& social() {
     return BasicSessionManager::instance().social;
@@ -51,10 +54,10 @@ SocialNetwork::Post postOf(const GeneralViewEvent::Share& news) {
         const unsigned category = models().game.room.catID;
         const bool isSpecial = category == 8 || category == 14;
         return {text("UI_logic_share3"), "",
-                isSpecial ? "2_winner_vip_" + GameParameters::instance().getRoomNameByCatId(category) + ".png"
+                isSpecial ? "2_winner_vip_" + PARAMETERS::instance().getRoomNameByCatId(category) + ".png"
                           : "2_winner" + oneOf(6)};
     }
-    if (news.eventName == "DAILY_BONUS" && models().game.playerSettings.shareDaily) {
+    if (news.eventName == "DAILY_BONUS" && models().game.playerSettings.share_daily) {
         const std::string words = text("UI_logic_share2");
         return {words, words, "Share_Daily_Bonus_" + oneOf(3)};
     }
@@ -65,7 +68,7 @@ SocialNetwork::Post postOf(const GeneralViewEvent::Share& news) {
 
 void DeviceWishes::setView(EventSource& view) {
     view.listen(GeneralViewEvent::TYPE_UI_NAVIGATE, this, &DeviceWishes::onNavigate);
-    view.listen(GeneralViewEvent::SHARE_INVITATION, this, &DeviceWishes::onShareLink);
+    view.listen(GeneralViewEvent::SHARE_PWF, this, &DeviceWishes::onShareLink);
     view.listen(GeneralViewEvent::TYPE_UI_SHARE_EVENT, this, &DeviceWishes::onSharePost);
     view.listen(GeneralViewEvent::TYPE_UI_INVITE_FRIENDS, this, &DeviceWishes::onInviteFriends);
     view.listen(GeneralViewEvent::TYPE_UI_ASK_BOOSTERS, this, &DeviceWishes::onAskBoosters);
@@ -96,15 +99,15 @@ void DeviceWishes::onInviteFriends() {
 }
 
 void DeviceWishes::onAskBoosters() {
-    explain(social().sendRequest({.gift = GiftKind::BOOSTER, .requestType = RequestType::ASKS}));
+    explain(social().sendRequest({.rsvId = BOOSTERS, .requestType = ASK}));
 }
 
 void DeviceWishes::onSendBoosters() {
-    explain(social().sendRequest({.gift = GiftKind::BOOSTER, .requestType = RequestType::SENDS}));
+    explain(social().sendRequest({.rsvId = BOOSTERS, .requestType = SEND}));
 }
 
 void DeviceWishes::onSendLottery() {
-    explain(social().sendRequest({.gift = GiftKind::LOTTERY, .requestType = RequestType::SENDS}));
+    explain(social().sendRequest({.rsvId = LOTTERY, .requestType = SEND}));
 }
 
 // Other programs.
@@ -146,7 +149,7 @@ void DeviceWishes::onPurchase(GeneralViewEvent::Purchase& wish) {
 }
 
 void DeviceWishes::onNavigate(GeneralViewEvent::Navigation& wish) {
-    if (wish.action != "home" && !ScreenState::inGame()) AdvertsManager::instance().dropAdverts();
+    if (wish.action != "home" && !ScreenState::inGame()) AdvertsManager::instance().unloadAndRemoveAds();
 }
 
 void DeviceWishes::onRewardedVideo() {

@@ -238,7 +238,7 @@ void GameController::roomAccessPermChanged(GameViewEvent::Access& access) {
     if (!game().isOwner()) return;
     const int permission = access.roomAccessPermission;
     const bool isFree = permission == Room::ROOM_ACCESS_PUBLIC ||
-                        BasicResourceManager::instance().startParameters().isPremium() ||
+                        BasicResourceManager::instance().flashvarsParams().isPremium() ||
                         models().products.userProducts.getProductById(ProductsModel::PRODUCT_ID_LOCK_ROOM);
     if (isFree) return logic().echoes.changeRoomAccessPerm(permission);
     tryProduct({.productId = ProductsModel::PRODUCT_ID_LOCK_ROOM, .roomAccessPermission = permission});

@@ -51,7 +51,7 @@ void GeneralController::navigate(const std::string& action, int param) {
     } else if (action == "home" && logic().probe.isUnderWay()) {
         logic().home.navigateToReferencePage();
     } else if (action == "home" && !ScreenState::inGame()) {
-        GeneralModel::instance().send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILABLE);
+        GeneralModel::instance().send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
     } else if (action == "home") {
         logic().home.askToLeave();
     } else if (action == "my_room" && models().game.account.selfUser) {
@@ -61,7 +61,7 @@ void GeneralController::navigate(const std::string& action, int param) {
         CommunityManager::instance().rooms.createSelfUserRoomId();
     } else if (action == "pwf") {
         logic().watch.watchForStuck();
-        CommunityManager::instance().rooms.friendsRoom.enter();
+        CommunityManager::instance().rooms.friendsRoom.gotoMyRoomAs_pwf1();
     } else if (action == "exit") {
         app().quit();
     }
@@ -141,7 +141,7 @@ void GeneralController::onSettings(GeneralViewEvent::Settings& settings) {
 }
 
 void GeneralController::onLogoutAndReset() {
-    if (!ScreenState::isBackground) return logic().home.goHome();
+    if (!ScreenState::isBackground) return logic().home.goingHome1();
     logic().home.logoutAndReset();
 }
 

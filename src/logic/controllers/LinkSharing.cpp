@@ -14,7 +14,7 @@ namespace tilvora {
 
 void LinkSharing::shareLink(const std::string& channel) {
     track("pwf_share_" + channel);
-    const std::string& link = RoomTypesManager::instance().invitationLink;
+    const std::string& link = RoomTypesManager::instance().pwf_shareURL;
     if (link.empty()) return GeneralModel::instance().showWindow("tooltip", "UI_notAvailable");
     _channel = channel;
     _text = text("UI_pwf_link0") + link + CommunityManager::instance().userID;

@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-void PlayerController::setView(EventSource& panel) {
+void PlayerController::setStarView(EventSource& panel) {
     panel.listen(PlayerViewEvent::INFO_CLICKED, this, &PlayerController::infoClicked);
 }
 

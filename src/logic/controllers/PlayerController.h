@@ -15,7 +15,7 @@ public:
     const std::string& id() const { return _id; }
 
     /// Carries out the wishes of this panel from now on.
-    void setView(EventSource& panel);
+    void setStarView(EventSource& panel);
 
 private:
     void infoClicked();

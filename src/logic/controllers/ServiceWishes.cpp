@@ -1,6 +1,6 @@
 #include "logic/controllers/ServiceWishes.h"
 
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/home/HomePopups.h"
 #include "logic/home/OfferBanners.h"
@@ -35,15 +35,15 @@ void ServiceWishes::setView(EventSource& view) {
     view.listen(GeneralViewEvent::TYPE_UI_OFFER_READY, this, &ServiceWishes::onOfferReady);
     view.listen(GeneralViewEvent::TYPE_UI_OFFER_CLOSED, this, &ServiceWishes::onOfferClosed);
     view.listen(GeneralViewEvent::TYPE_UI_FRIEND_IS_ONLINE_CANCELED, this, &ServiceWishes::onFriendCanceled);
-    view.listen(GeneralViewEvent::TYPE_REOPEN_LAST_PURCHASE, this, &ServiceWishes::onReopenPurchase);
+    view.listen(GeneralViewEvent::TYPE_QUENLA_REOPEN_LAST_PURCHASE, this, &ServiceWishes::onReopenPurchase);
     view.listen(GeneralViewEvent::ON_PAYMENT_CLOSED, this, &ServiceWishes::onPaymentClosed);
     view.listen(GeneralViewEvent::TYPE_UI_CHECK_MOBILE_INIT, this, &ServiceWishes::onMobileInit);
 }
 
 void ServiceWishes::onDailyBonus(GeneralViewEvent::DailyBonus& wish) {
-    models().game.playerSettings.shareDaily = wish.shareDaily;
-    KeptValues::instance().setValue(wish.shareDaily, "share_daily");
-    community().bonuses.collectDailyBonus();
+    models().game.playerSettings.share_daily = wish.share_daily;
+    GeneralCachManager::instance().setValue(wish.share_daily, "share_daily");
+    community().bonuses.collectDailybonus();
 }
 
 void ServiceWishes::onDailyBonusCheck() {
@@ -81,7 +81,7 @@ void ServiceWishes::onCampaigns() {
 }
 
 void ServiceWishes::onCampaignCollect(GeneralViewEvent::Campaign& wish) {
-    community().campaigns.collectPrize(wish.campaignID);
+    community().campaigns.getCollectCampaign(wish.campaignID);
 }
 
 void ServiceWishes::onOfferReady() {

@@ -36,9 +36,9 @@ void trackDevice() {
         {"Device_o_", device().system},
         {"Device_m_", device().maker},
         {"Device_dpi_", toText(device().dotsPerInch)},
-        {"SDevice_small_", sizes.isSmallDevice ? "1" : "0"},
-        {"SDevice_rate_", toText(sizes.aspectRatio())},
-        {"SDevice_d-scale_", toText(sizes.designScale())},
+        {"SDevice_small_", sizes._isSmallDevice ? "1" : "0"},
+        {"SDevice_rate_", toText(sizes.device_W_H_rate())},
+        {"SDevice_d-scale_", toText(sizes.design_appScale())},
         {"SDevice_inch_", toText(sizes.screenInches())},
         {"SDevice_group_", sizes.getDeviceSizeGroup()},
     };
@@ -51,7 +51,7 @@ HomePopups::HomePopups() : Single("HomePopups") {
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &HomePopups::end);
     general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &HomePopups::onAppActivate);
-    general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILABLE, this, &HomePopups::onHomeKept);
+    general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &HomePopups::onHomeKept);
     reachability().listen(NETWORK_CHANGED, this, &HomePopups::onNetworkChanged);
     OfferBanners::instance();  // hears of offers from now on
     Bonuses& bonuses = CommunityManager::instance().bonuses;
@@ -67,7 +67,7 @@ void HomePopups::onScreen(const std::string& screen) {
     if (screen != ScreenState::SCREEN_HOME) _isHeld = _isOfferOpen = false;  // what has held it is gone
     FriendsOnline::instance().leaveHome();
     AdvertsManager& adverts = AdvertsManager::instance();
-    if (screen == ScreenState::SCREEN_GAME) time().restart(2, &adverts, &AdvertsManager::loadInterAd);
+    if (screen == ScreenState::SCREEN_GAME) time().restart(2, &adverts, &AdvertsManager::getInterAd);
     if (screen != ScreenState::SCREEN_HOME) return;
     // What comes by itself waits for the end of an advert.
     if (!adverts.showInterAd({this, &HomePopups::onAppActivate})) begin();
@@ -158,7 +158,7 @@ void HomePopups::afterOffer() {
 }
 
 void HomePopups::hideOverlay() {
-    ui().showOverlay(Overlay::Hidden);
+    ui().handleFlashElements(Overlay::Hidden);
 }
 
 // The daily bonus.
@@ -166,7 +166,7 @@ void HomePopups::hideOverlay() {
 void HomePopups::checkDailyBonus() {
     time().cancel(this, &HomePopups::askForOffer);
     _isChecking = true;
-    CommunityManager::instance().bonuses.askForDailyBonus();
+    CommunityManager::instance().bonuses.checkDailybonus();
 }
 
 void HomePopups::askForDailyBonus() {
@@ -220,7 +220,7 @@ void HomePopups::afterDailyBonusCollected() {
 }
 
 void HomePopups::onBonusLeft() {
-    if (isHome() && !ScreenState::isAway()) time().restart(WINDOW_HAS_GONE, this, &HomePopups::showConnectBonus, 0.0);
+    if (isHome() && !ScreenState::isBG()) time().restart(WINDOW_HAS_GONE, this, &HomePopups::showConnectBonus, 0.0);
 }
 
 /// Coins for joining the social network, which a player gets once.
@@ -249,7 +249,7 @@ void HomePopups::afterFriend() {
 
 void HomePopups::showFriendsOrInbox() {
     if (!std::exchange(_isInboxDue, false)) return;
-    if (RoomTypesManager::instance().canPlayWithFriends && std::exchange(_areFriendsDue, false)) {
+    if (RoomTypesManager::instance().pwf_isActive && std::exchange(_areFriendsDue, false)) {
         FriendsOnline::instance().startFriendsCall();
     } else {
         CommunityManager::instance().inbox.show();

@@ -37,7 +37,7 @@ OfferBanners::OfferBanners() : Single("OfferBanners") {
 
 void OfferBanners::onAppActivate() {
     constexpr double PROMISE = 10;  // seconds
-    if (_isPromised) time().restart(PROMISE, this, &OfferBanners::endPromise);
+    if (_isPromised) time().restart(PROMISE, this, &OfferBanners::setOfferMode_default);
 }
 
 void OfferBanners::checkMobileOfferBanner() {
@@ -51,11 +51,11 @@ void OfferBanners::checkMobileOfferBanner() {
             return time().restart(LOOK_AGAIN, this, &OfferBanners::checkMobileOfferBanner);
         if (offer && open(*offer)) return;
     }
-    CommunityManager::instance().offers.askForOffer(Offers::Wanted::Any);
+    CommunityManager::instance().offers.getMobileOfferBanner(Offers::Wanted::Any);
 }
 
 void OfferBanners::onOffer(CommunityUserOfferPopup& offer) {
-    if (ScreenState::isAway()) return;
+    if (ScreenState::isBG()) return;
     if (ScreenState::inGame()) return (void)track("offer_in_game_" + toText(offer.popupId));
     if (!explainMissing(offer)) {
         if (offer.popupId != CommunityUserOfferPopup::NO_OFFER && !isForWebOnly(offer)) {
@@ -70,7 +70,7 @@ void OfferBanners::onOffer(CommunityUserOfferPopup& offer) {
 }
 
 void OfferBanners::showCanceled(CommunityUserOfferPopup& offer) {
-    if (ScreenState::isAway() || ScreenState::inGame() || explainMissing(offer)) return;
+    if (ScreenState::isBG() || ScreenState::inGame() || explainMissing(offer)) return;
     if (!isAfterCanceledPayment(offer) || isForWebOnly(offer)) return;
     KeptOffers::keep(offer);
     open(offer);
@@ -82,9 +82,9 @@ void OfferBanners::forgetPlayer() {
 }
 
 void OfferBanners::reopenLastPurchase() {
-    const std::string& product = PurchasingManager::instance().lastCanceledPurchase;
+    const std::string& product = PurchasingManager::instance().last_canceled_purchase;
     if (contains(product, "package_")) {
-        GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_PAYMENTS_WINDOW);
+        GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW);
     } else if (contains(product, "mobile_offer_") && _last) {
         CommunityUserOfferPopup offer = *_last;
         const bool isTimed = offer.timeLeft > 0;
@@ -124,7 +124,7 @@ bool OfferBanners::open(const CommunityUserOfferPopup& offer) {
             track("offer_cancel_err9_" + toText(offer.offers.empty() ? -1 : offer.offers.front().rawId));
             return false;
         }
-        time().cancel(&Offers::askForOffer);
+        time().cancel(&Offers::getMobileOfferBanner);
         general.send(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE,
                      {.offerInfo = &offer, .specialType = KeptOffers::CANCELED, .product = product, .isCancel = true});
         return true;

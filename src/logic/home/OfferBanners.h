@@ -21,8 +21,8 @@ public:
 
     /// The player comes by a notification that promised an offer: others are not shown until 10 s after the next
     /// return to the app.
-    void promiseOffer() { _isPromised = true; }
-    void endPromise() { _isPromised = false; }
+    void setOffer_link_ForWhile() { _isPromised = true; }
+    void setOfferMode_default() { _isPromised = false; }
 
 private:
     void onOffer(CommunityUserOfferPopup& offer);

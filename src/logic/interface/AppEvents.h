@@ -23,14 +23,14 @@ inline constexpr EventType<> LOGIN_WANTED{"modelLoginWanted"};
 inline constexpr EventType<> TYPE_ON_APP_DEACTIVATE{"modelOnAppDeactivate"};
 inline constexpr EventType<> TYPE_ON_APP_ACTIVATE{"modelOnAppActivat"};
 // The screen that should stand there is to be looked after.
-inline constexpr EventType<> TYPE_VERIFY_HOME_AVAILABLE{"modelVerifyHome"};
-inline constexpr EventType<> TYPE_VERIFY_INIT_AVAILABLE{"modelVerifyInit"};
+inline constexpr EventType<> TYPE_VERIFY_HOME_AVAILIBLE{"modelVerifyHome"};
+inline constexpr EventType<> TYPE_VERIFY_INIT_AVAILIBLE{"modelVerifyInit"};
 /// The internet can be reached: a window that says otherwise closes.
 inline constexpr EventType<> INTERNET_FOUND{"modelInternetFound"};
 /// A reconnect to the game server has begun.
 inline constexpr EventType<> TYPE_RELOADED{"modelReloaded"};
 /// The player takes part in a running game.
-inline constexpr EventType<> TYPE_PLAYER_IN_GAME{"modelPlayerInGame"};
+inline constexpr EventType<> TYPE_PLYAER_IN_GAME{"modelPlayerInGame"};
 
 }  // namespace tilvora::GeneralModelEvent
 

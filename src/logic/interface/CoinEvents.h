@@ -43,7 +43,7 @@ inline constexpr EventType<BonusCountdown> TYPE_BONUS_COUNTDOWN_UPDATE{"modelBon
 namespace tilvora::GeneralViewEvent {
 
 struct DailyBonus {
-    bool shareDaily = false;
+    bool share_daily = false;
 };
 inline constexpr EventType<DailyBonus> TYPE_DAILY_BONUS{"generalDailyBonus"};
 inline constexpr EventType<> TYPE_DAILY_BONUS_CHECK{"generalDailyBonusCheck"};

@@ -15,7 +15,7 @@ inline constexpr EventType<Chat> TYPE_UI_SEND_CHAT{"generalSendMessage"};
 struct RoomLink {
     std::string channel;  // "email", "sms", "whatsapp", "twitter" or anything that shares
 };
-inline constexpr EventType<RoomLink> SHARE_INVITATION{"share_pwf"};
+inline constexpr EventType<RoomLink> SHARE_PWF{"share_pwf"};
 struct Share {
     std::string eventName;  // "NEW_SKILL", "WINNER" or "DAILY_BONUS"
     std::string eventValue;

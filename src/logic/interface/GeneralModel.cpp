@@ -26,7 +26,7 @@ void GeneralModel::showScreen(GeneralModelEvent::ScreenUpdate update) {
     if (ScreenState::isBackground) return;
     models().game.nextRoom.followedMember.clear();
     track("updateScreen_" + update.screenName);
-    if (update.screenName == "init") RoomTypesManager::instance().areBonusRoomsKnown = false;
+    if (update.screenName == "init") RoomTypesManager::instance().roomBonusInitiated = false;
     const std::string screen = update.screenName;
     send(GeneralModelEvent::TYPE_SCREEN_UPDATE, std::move(update));
     ScreenState::updateScreen(screen);
@@ -40,7 +40,7 @@ void GeneralModel::showGameRoom() {
 }
 
 void GeneralModel::showWindow(const std::string& windowType, const WindowInfo& info) {
-    if (ScreenState::isAway()) return;
+    if (ScreenState::isBG()) return;
     if (windowType != "tooltip") track("showWindow_" + windowType);
     send(GeneralModelEvent::TYPE_WINDOW_UPDATE, {windowType, info});
 }
@@ -50,7 +50,7 @@ void GeneralModel::showWindow(const std::string& windowType, const std::string& 
 }
 
 void GeneralModel::tell(const std::string& text) {
-    if (!ScreenState::isAway()) return showWindow("tooltip", text);
+    if (!ScreenState::isBG()) return showWindow("tooltip", text);
     _untold.push_back(text);
     listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &GeneralModel::tellAtReturn);
 }
@@ -60,17 +60,17 @@ void GeneralModel::tellAtReturn() {
 }
 
 void GeneralModel::updateUserBalance(GeneralModelEvent::BalanceUpdate update) {
-    if (ScreenState::isAway()) return;
+    if (ScreenState::isBG()) return;
     update.playCreditsUpSound |= update.isDailyBonusCollect && ScreenState::inGame();
     send(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, update);
 }
 
 void GeneralModel::updateUserSkill(int skill, int rankPercent) {
-    if (!ScreenState::isAway()) send(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, {skill, rankPercent});
+    if (!ScreenState::isBG()) send(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, {skill, rankPercent});
 }
 
 void GeneralModel::updateSelfUserInfo() {
-    if (!ScreenState::isAway()) send(GeneralModelEvent::TYPE_SELF_INFO_WINDOW);
+    if (!ScreenState::isBG()) send(GeneralModelEvent::TYPE_SELF_INFO_WINDOW);
 }
 
 void GeneralModel::updateSettings() {

@@ -26,9 +26,9 @@ struct BundleUpdate {
 /// An offer that no window is drawn for. The services of today send none.
 inline constexpr EventType<BundleUpdate> TYPE_BUNDLE_OFFER_UPDATE{"modelBundleUpdate"};
 inline constexpr EventType<> TYPE_CLOSE_PAYMENTS_WINDOW{"modeClosePaymentsWindow"};
-inline constexpr EventType<> TYPE_OPEN_PAYMENTS_WINDOW{"modelOpenPaymentsWindow"};
+inline constexpr EventType<> TYPE_OPEN_PAYMNETS_WINDOW{"modelOpenPaymentsWindow"};
 /// The player broke a purchase off: asks them whether something went wrong.
-inline constexpr EventType<> TYPE_PURCHASE_BROKEN_OFF{"modelQuenlaCry"};
+inline constexpr EventType<> TYPE_OPEN_QUENLA_CRY{"modelQuenlaCry"};
 struct Preloader {
     bool toActivate = false;
 };
@@ -42,7 +42,7 @@ struct Purchase {
     std::string productId;  // the store's, of a package
 };
 inline constexpr EventType<Purchase> TYPE_PURCHASE_ITEM{"generalPurchaseItem"};
-inline constexpr EventType<> TYPE_REOPEN_LAST_PURCHASE{"generalQuenlaReopenLastPurchase"};
+inline constexpr EventType<> TYPE_QUENLA_REOPEN_LAST_PURCHASE{"generalQuenlaReopenLastPurchase"};
 struct PaymentClosed {
     bool needToTrigger = false;  // by the player, not by a purchase
 };

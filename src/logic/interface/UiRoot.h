@@ -22,7 +22,7 @@ public:
     virtual void resetUI() {}
     /// The game screen comes or goes.
     virtual void showRoom(bool /*isShown*/) {}
-    virtual void showOverlay(Overlay /*overlay*/) {}
+    virtual void handleFlashElements(Overlay /*overlay*/) {}
     virtual void playSound(const std::string& /*key*/) {}
     /// Another look for the present room, by its number at the community service.
     virtual void replaceTheme(int /*themeId*/) {}

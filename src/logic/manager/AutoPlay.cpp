@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "base/Time.h"
-#include "framework/GameParameters.h"
+#include "framework/PARAMETERS.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/GameModelEvent.h"
@@ -18,7 +18,7 @@ void AutoPlay::activateFindNextTurn(Mode mode) {
     _mode = mode;
     RackModelEvent::AutoMode notice{.success = true};
     if (mode == Mode::Turns) {
-        notice.duration = GameParameters::instance().autoModeMinutes() * 60;
+        notice.duration = PARAMETERS::instance().AUTO_MODE_DURATION() * 60;
         time().after(*notice.duration, this, &AutoPlay::onTimeOver);
     }
     if (mode != Mode::Off) models().rack.startAutoMode(notice);

@@ -5,7 +5,7 @@
 
 #include "base/Loose.h"
 #include "base/Time.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/protocol/MessageParser.h"
 #include "framework/protocol/Refusal.h"
@@ -39,7 +39,7 @@ struct EnteringRoom::Gate {
 };
 
 bool EnteringRoom::turnBackUnlessReady(const Gate& gate) {
-    const bool isAway = ScreenState::isAway();
+    const bool isAway = ScreenState::isBG();
     if (!isAway && ui().isGameDMTReady()) return false;
     if (isAway && gate.sparesPlayers && ScreenState::wasLastInGamePresenceInTheLast()) return true;
     track(isAway ? gate.backgroundLabel : gate.artLabel);
@@ -63,7 +63,7 @@ void EnteringRoom::begin(const NextRoom& next) {
     time().cancel(&_logic.seating);
     _logic.seating.isPlaceAwaited = false;
     CommunityManager::instance().rooms.giveUp();
-    ScreenState::isPlayingWithFriends = false;
+    ScreenState::isPWFmode = false;
     game().nextRoom = next;
 }
 
@@ -135,7 +135,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (turnBackUnlessReady(gate)) return;
 
     MessageParser::instance().clientID(_clientIDScale += 1000);
-    _logic.send(LogicManagerEvent::LOGGED_IN);
+    _logic.send(LogicManagerEvent::LOGED_IN);
     game().updateNewSession(std::string(GameStatus::LOGIN), reply.session.token, reply.playerID);
     _logic.protocol().setSessionTimeout(reply.session.minutes);
 
@@ -148,7 +148,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
         goBackTo(*open);
     } else if (_logic.probe.isUnderWay()) {
         _logic.watch.notStuck();
-        _logic.home.goHome();  // the game has ended meanwhile, and the player has wished for no other
+        _logic.home.goingHome1();  // the game has ended meanwhile, and the player has wished for no other
     } else if (isTableLost && (!_logic.seating.isGameWanted || models().table.isSelfInGame())) {
         _logic.home.loseConnection();  // another game costs coins
     } else {
@@ -174,7 +174,7 @@ std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessa
 void EnteringRoom::goBackTo(const OpenGame& open) {
     // Whatever room was wished for: that way ends here.
     game().nextRoom = {};
-    ScreenState::isPlayingWithFriends = false;
+    ScreenState::isPWFmode = false;
     game().token = open.token;
     const bool areRulesKnown = std::exchange(game().room.roomID, open.roomID) == open.roomID;
     if (game().userRoomDataLoaded && areRulesKnown) return resumeGame();
@@ -184,8 +184,8 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
 /// The view of the table is asked for when they are here.
 void EnteringRoom::askForRules() {
     RoomRules& rooms = CommunityManager::instance().rooms;
-    rooms.stopAsking();  // a question that got lost with the connection would be waited for
-    rooms.ask();
+    rooms.activateUserRoomProcess(false);  // a question that got lost with the connection would be waited for
+    rooms.activateUserRoomProcess(true);
 }
 
 void EnteringRoom::joinRoom() {
@@ -193,7 +193,7 @@ void EnteringRoom::joinRoom() {
     if (turnBackUnlessReady(gate)) return;
     game().seatWasTakenFlag = false;
     _logic.seating.begin();
-    game().stillInGame.cancelAsking();
+    game().stillInGame.cacelAskinginGame();
     if (_logic.isLeaving() || !isStarting(game().gameStatus)) return;
     if (game().token.empty()) return _logic.send(LogicManagerEvent::CRITICAL_ERROR);
 
@@ -211,10 +211,10 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
     const bool isOwn = game().isPlayerSelf(reply.arrival.playerID);
     const Gate gate{.backgroundLabel = "coffee_dmt_89", .artLabel = "coffee_dmt_88"};
-    if ((isOwn || !ScreenState::isAway()) && turnBackUnlessReady(gate)) return;
+    if ((isOwn || !ScreenState::isBG()) && turnBackUnlessReady(gate)) return;
     if (reply.refusal.code == Refusal::WrongSkill) {
         _logic.watch.notStuck();  // the player reads why there
-        _logic.home.goHome();
+        _logic.home.goingHome1();
         return time().after(2, this, &EnteringRoom::onLowSkill);
     }
 
@@ -253,7 +253,7 @@ void EnteringRoom::getTableView() {
 }
 
 void EnteringRoom::onNoTableView() {
-    if (!ScreenState::isAway()) getTableView();
+    if (!ScreenState::isBG()) getTableView();
 }
 
 void EnteringRoom::expectFirstTableView() {
@@ -283,7 +283,7 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
     const bool isSeated = std::ranges::find(reply.players.ids, game().playerID) != reply.players.ids.end();
     // They came back to an open game that has ended meanwhile.
-    if (!ScreenState::inGame() && !_logic.seating.isGameWanted && !isSeated) return _logic.home.goHome();
+    if (!ScreenState::inGame() && !_logic.seating.isGameWanted && !isSeated) return _logic.home.goingHome1();
     _isFirstView = false;
     const bool wasPlaceAwaited = std::exchange(_logic.seating.isPlaceAwaited, false);
     _logic.snapshots.handleGetTableView(reply);
@@ -307,7 +307,7 @@ void EnteringRoom::showGame() {
     GeneralModel::instance().showGameRoom();
     time().restart(0.1, this, &EnteringRoom::getTableView);
     if (!game().account.selfUser) return;
-    const std::string ids = KeptValues::instance().saveUserId(toText(game().account.selfUser->id));
+    const std::string ids = GeneralCachManager::instance().saveUserId(toText(game().account.selfUser->id));
     track("cookie_users_" + std::to_string(std::ranges::count(ids, ',') + 1));
 }
 

@@ -22,10 +22,10 @@ constexpr double LOGOUT_ANSWER = 5;
 
 }  // namespace
 
-void GoingHome::goHome() {
+void GoingHome::goingHome1() {
     if (isGoingHome) return;
     isGoingHome = true;
-    ui().showOverlay(Overlay::Busy);
+    ui().handleFlashElements(Overlay::Busy);
     game().gameStatus = GameStatus::NONE;
     const bool isKnown = !game().token.empty();
     logout();
@@ -50,7 +50,7 @@ void GoingHome::cancel() {
 }
 
 void GoingHome::logout() {
-    game().stillInGame.cancelAsking();
+    game().stillInGame.cacelAskinginGame();
     ScreenState::resetLastInGamePresence();
     if (_logic.isLeaving()) {
         isGoingHome = false;
@@ -70,7 +70,7 @@ void GoingHome::handleLogout(const ServerMessage& reply) {
     if (!_logic.isLeaving() && !_logic.isInSession()) {
         time().cancel(this, &GoingHome::leaveChannel);
         _logic.protocol().disconnect();
-        return putArtAway();
+        return goingHome2();
     }
     if (ScreenState::isBackground) {
         _logic.turns.checkIfNeedGameEndedPush(reply);
@@ -92,32 +92,32 @@ void GoingHome::leaveChannel() {
     time().cancel(this, &GoingHome::leaveChannel);
     _logic.protocol().disconnect();
     isGoingHome = false;
-    time().restart(0.3, this, &GoingHome::putArtAway);
+    time().restart(0.3, this, &GoingHome::goingHome2);
 }
 
-void GoingHome::putArtAway() {
+void GoingHome::goingHome2() {
     GeneralModel::instance().countPlayTime(false);
-    if (!ScreenState::isAway()) ui().removeGameDMT();
+    if (!ScreenState::isBG()) ui().removeGameDMT();
     time().restart(0.7, this, &GoingHome::showHome);
 }
 
 void GoingHome::showHome() {
     const bool isLossToTell = std::exchange(_isLossToTell, false);
-    if (ScreenState::isAway()) return;  // home comes with the return
+    if (ScreenState::isBG()) return;  // home comes with the return
     _logic.needToNavigateHomeWhenActivated = false;
     const bool isRefused = _logic.watch.isOnTheWay();  // into a room: none has opened, and the player hasn't read why
     _logic.watch.notStuck();
     GeneralModel& general = GeneralModel::instance();
     const auto isShown = [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; };
     if (isShown()) {
-        general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILABLE);  // the player never left it
+        general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);  // the player never left it
     } else {
         general.updateScreen(ScreenState::SCREEN_HOME);
     }
     if (isRefused) general.showWindow("tooltip", "UI_RoomNotOpened");
     if (isLossToTell) general.showWindow("tooltip", "UI_CheckInternet");
     if (const std::string reason = std::exchange(_reason, ""); !reason.empty()) general.showWindow(reason);
-    if (isShown()) CommunityManager::instance().self.askForProfile();
+    if (isShown()) CommunityManager::instance().self.activateSelfUserProcess(true);
     _logic.goodbye.sayFromHome();
 }
 
@@ -126,17 +126,17 @@ void GoingHome::askToLeave() {
     if (self && self->playerInGame && game().isGameProgressStatus()) {
         game().updateQuitPopup({.isPlayNowOption = true, .fromNavigator = true});
     } else {
-        goHome();
+        goingHome1();
     }
 }
 
 void GoingHome::backToLobby(const std::string& reason) {
     _reason = reason;
     if (game().isGameProgressStatus()) {
-        CommunityManager::instance().self.askForNewSkill();
+        CommunityManager::instance().self.activateSelfUserInfoProcess(true);
         game().account.futureSkillVector.clear();  // it was for this game
     }
-    goHome();
+    goingHome1();
 }
 
 void GoingHome::endRoom() {
@@ -187,7 +187,7 @@ void GoingHome::goHomeAfterError() {
     const bool isLost = !_logic.protocol().isConnected();
     if (isLost && ScreenState::wasLastInGamePresenceInTheLast()) return loseConnection();
     _isLossToTell = isLost && ScreenState::inGame();
-    goHome();
+    goingHome1();
 }
 
 void GoingHome::loseConnection() {
@@ -202,7 +202,7 @@ void GoingHome::navigateToReferencePage() {
     _logic.needToNavigateHomeWhenActivated = true;
     GeneralModel::instance().countPlayTime(false);
     showHome();
-    if (!ScreenState::isAway()) ui().removeGameDMT();
+    if (!ScreenState::isBG()) ui().removeGameDMT();
 }
 
 void GoingHome::leaveForGood() {
@@ -228,7 +228,7 @@ void GoingHome::netReconnect() {
     GeneralModel::instance().showWindow("netReconnect");
     stopAllRoads();  // else the channel would connect again by itself, and lead into a room
     if (_logic.mode != ApplicationMode::INIT) resetModels();
-    game().stillInGame.cancelAsking();
+    game().stillInGame.cacelAskinginGame();
     game().account.forget();
     game().token.clear();
     resetState();

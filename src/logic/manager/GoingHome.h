@@ -14,7 +14,7 @@ public:
 
     /// Until our logout is answered, for 5 s at most. All other messages are dropped meanwhile.
     bool isGoingHome = false;
-    void goHome();
+    void goingHome1();
     /// The player wants to go home. Leaving a game costs it, so they are asked first.
     void askToLeave();
     /// Leaves without a question. A player who is sent home reads why in the window named by `reason`.
@@ -48,7 +48,7 @@ private:
     void endRoom();
     void awaitGoodbye(bool isAnswered);
     void leaveChannel();
-    void putArtAway();
+    void goingHome2();
     void resetState();
     /// Cancels every way home and every reconnect.
     void stopAllRoads();

@@ -69,7 +69,7 @@ void Goodbye::onHeard() {
     if (_isAlone) _logic.protocol().disconnect();
     makeWay();
     // A game that began meanwhile has cost the player something.
-    CommunityManager::instance().self.askForProfile();
+    CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
 }  // namespace tilvora

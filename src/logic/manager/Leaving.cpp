@@ -27,21 +27,21 @@ bool Leaving::goOn() {
 }
 
 void Leaving::leaveGame() {
-    game().stillInGame.cancelAsking();
+    game().stillInGame.cacelAskinginGame();
     if (_logic.isBeforeTable()) return;
     _logic.seating.isGameWanted = false;
     ask(&LogicProtocol::leaveGame);
 }
 
 void Leaving::leaveTable() {
-    game().stillInGame.cancelAsking();
+    game().stillInGame.cacelAskinginGame();
     _logic.seating.isGameWanted = false;
     ask(&LogicProtocol::leaveTable);
 }
 
 void Leaving::leaveRoom() {
-    game().stillInGame.cancelAsking();
-    if (ScreenState::isAway()) return;
+    game().stillInGame.cacelAskinginGame();
+    if (ScreenState::isBG()) return;
     _logic.watch.watchForStuck();
     game().seatWasTakenFlag = false;  // a seat that becomes free here is too late
     if (_logic.isLeaving()) {

@@ -107,7 +107,7 @@ void LogicManager::init() {
     channel.listen(ProtocolEvent::CRITICAL_ERROR, &recovery, &Recovery::protocolCriticalError);
     channel.listen(ProtocolEvent::SESSION_TIMEOUT, &recovery, &Recovery::sessionTimeout);
     channel.listen(ProtocolEvent::ANSWER_AWAITED, this, &LogicManager::onAnswerAwaited);
-    TCPConnector::instance().listen(TCPEvent::MESSAGE_RECEIVED, &_waitSign, &WaitSign::go);
+    TCPConnector::instance().listen(TCPEvent::MESSAGE_RECIEVED, &_waitSign, &WaitSign::go);
     listen(LogicManagerEvent::ROOM_LEFT, &_waitSign, &WaitSign::go);
     models().game.listen(GameModelEvent::USER_INFO_FIRST_INIT, this, &LogicManager::onFirstUser);
     BasicResourceManager& resources = BasicResourceManager::instance();
@@ -117,7 +117,7 @@ void LogicManager::init() {
 
 void LogicManager::requiredLoaded() {
     models().game.robots.initRobotsList();
-    models().game.playerSettings.readFromDevice();
+    models().game.playerSettings.initCachData();
     GeneralModel::instance().updateSettings();
     HistoryManager::instance().resetHistory();
     const BasicResourceManager& resources = BasicResourceManager::instance();
@@ -204,7 +204,7 @@ void LogicManager::onScreen(const std::string& screen) {
     if (screen == ScreenState::SCREEN_GAME) {
         watch.notStuck();
         // The gifts for playing: a start that leads into an open game skips home, which asks for them.
-        if (!RoomTypesManager::instance().areBonusRoomsKnown) CommunityManager::instance().bonuses.loadTimerBonus();
+        if (!RoomTypesManager::instance().roomBonusInitiated) CommunityManager::instance().bonuses.loadTimerBonus();
     }
     keepAlive();
     HomePopups::instance().onScreen(screen);

@@ -20,7 +20,7 @@ bool isOffer(const std::string& category) {
 }
 
 bool isHomeSeen() {
-    return !ScreenState::isAway() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+    return !ScreenState::isBG() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
 }
 
 }  // namespace
@@ -65,13 +65,13 @@ void NotificationsManager::onPush(Push& push) {
     track("PNoitf_category_" + category + (push.isOpened ? "_selected" : "_notification"));
     if (push.isOpened) return onOpened(category, read("externalAppUserID"));
     if (isOffer(category) && isHomeSeen())
-        CommunityManager::instance().offers.askForOffer(Offers::Wanted::AfterCanceledPayment);
+        CommunityManager::instance().offers.getMobileOfferBanner(Offers::Wanted::AfterCanceledPayment);
 }
 
 /// The player has opened the notice.
 void NotificationsManager::onOpened(const std::string& category, const std::string& user) {
     constexpr double HOME_STANDS = 1, IS_LOGGED_IN = 5;  // seconds
-    if (isOffer(category)) OfferBanners::instance().promiseOffer();
+    if (isOffer(category)) OfferBanners::instance().setOffer_link_ForWhile();
     if (category == "AppNotifications_22" && isHomeSeen()) {
         time().restart(HOME_STANDS, &CommunityManager::instance().inbox, &Inbox::loadUserRequestList,
                        Inbox::AskedBy::Player);

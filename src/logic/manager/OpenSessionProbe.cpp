@@ -12,7 +12,7 @@ namespace tilvora {
 void OpenSessionProbe::checkOpenGamingSession() {
     isDone = true;
     _openSessionRoomId = "-1";
-    _stage = ScreenState::isAway() ? Stage::Interrupted : Stage::Asking;
+    _stage = ScreenState::isBG() ? Stage::Interrupted : Stage::Asking;
     if (!isRunning()) return;
     time().restart(TIME_LIMIT, this, &OpenSessionProbe::onGamingCheckComplete);
     TCPConnector::instance().connect(TCPConnector::Purpose::Probe);

@@ -108,7 +108,7 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     _logic.autoPlay.stopFindNextTurn();  // what the server gave was for the connection that broke
     _logic.mode = ApplicationMode::INIT;
     game().gameStatus = GameStatus::NONE;
-    if (BasicResourceManager::instance().configuration().compressionMode) _logic.protocol().askForCompression();
+    if (BasicResourceManager::instance().configuration().compressionMode) _logic.protocol().setCommpressionMode();
     const bool isInGame = ScreenState::inGame() && !game().token.empty();
     if (isInGame && !_logic.probe.isRunning()) {
         if (!_logic.leaving.goOn()) _logic.entry.resumeGame();

@@ -29,7 +29,7 @@ void Seating::seatPlayer(const ServerMessage& reply, int seatNumber) {
                                .isReconnected = _logic.protocol().reconnectFlag});
     game().robots.note(seat->membershipID, true);
     models().table.updateJoinOrLeaveTable();
-    seat->askForProfile();
+    seat->activatePlayerDataProcess(true);
     seat->refresh();
     models().table.refresh();
 }
@@ -63,7 +63,7 @@ void Seating::handleSeatRefused(const ServerMessage& reply) {
 }
 
 void Seating::joinTable(int seat) {
-    game().stillInGame.cancelAsking();
+    game().stillInGame.cacelAskinginGame();
     if (_logic.isLeaving()) return;
     isGameWanted = true;
     if (models().table.isFull()) {
@@ -89,7 +89,7 @@ void Seating::handleJoinTable(const ServerMessage& reply) {
 }
 
 void Seating::joinGame(View view) {
-    game().stillInGame.cancelAsking();
+    game().stillInGame.cacelAskinginGame();
     if (view == View::MayBeMissing && _logic.isBeforeTable()) return;
     if (view == View::HasCome && !isGameWanted) return game().stillInGame.askWhetherToPlay();
     if (models().products.tryToUse(ProductsModel::PRODUCT_ID_GAME)) {
@@ -111,7 +111,7 @@ void Seating::onNoPlace() {
     const PlayerModel* self = models().table.selfPlayer();
     const bool isGiven = self && (self->playerIsActive || self->playerInGame);
     // The view leads to another wish.
-    if (isPlaceAwaited && isGameWanted && !isGiven && !ScreenState::isAway()) _logic.getTableView();
+    if (isPlaceAwaited && isGameWanted && !isGiven && !ScreenState::isBG()) _logic.getTableView();
 }
 
 void Seating::onNoMoney() {

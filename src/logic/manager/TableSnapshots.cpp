@@ -76,7 +76,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     models().rack.updateAllProperties(hasTiles ? reply.rack.places : "", {});
     replayMoves(hasTiles ? reply.table.moves : "");
     if (game().account.wasUserBalanceLoaded()) game().account.updateUserBalance(game().account.userBalance);
-    game().account.tellSkill();
+    game().account.informUIwithPlayerSkill();
     models().refresh();
     if (wasThrownOut) return time().restart(0, &_logic.leaving, &Leaving::throwOut);
     findPlace(reply);
@@ -99,7 +99,7 @@ void TableSnapshots::updateSeats(const ServerMessage& reply) {
              .membershipID = at(told.memberships, i),
              .isReconnected = _logic.protocol().reconnectFlag,
              .score = told.scores.empty() ? std::nullopt : std::optional(toInt(at(told.scores, i)))});
-        player.askForProfile();
+        player.activatePlayerDataProcess(true);
         game().robots.note(player.membershipID, player.playerIsActive);
         game().updateTempPlayersSeat(player.playerID, player.seatNumber());
     }
@@ -146,7 +146,7 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
         track("ErrorRackNoSelf_" + std::to_string(game().room.catID));
     }
     if (isRunning && self && self->playerInGame) {
-        GeneralModel::instance().send(GeneralModelEvent::TYPE_PLAYER_IN_GAME);
+        GeneralModel::instance().send(GeneralModelEvent::TYPE_PLYAER_IN_GAME);
     } else if (isRunning) {
         time().after(0.2, this, &TableSnapshots::offerOtherRoom);
         ScreenState::resetLastInGamePresence();
@@ -157,14 +157,14 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
 
 void TableSnapshots::onStartMissed() {
     checkFutureSkill();
-    CommunityManager::instance().self.askForProfile();
+    CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
 void TableSnapshots::onEndMissed() {
     _logic.seating.isGameWanted = false;
     game().account.futureSkillVector.clear();  // it was for that game
     ScreenState::resetLastInGamePresence();
-    CommunityManager::instance().self.askForProfile();
+    CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
 void TableSnapshots::offerOtherRoom() {
@@ -199,7 +199,7 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
     game().refresh();
     const bool isPlaying = models().table.isSelfInGame();
     if (isPlaying) {
-        if (game().isSelfTurn()) _logic.turns.nudgeRobotsLater();
+        if (game().isSelfTurn()) _logic.turns.sendEmptyChatToRobots_IfNeeded();
         _logic.turns.onGameStarted();
         RoomTypesManager::instance().onGameStarted(game().room.catID, game().isOwner());
         time().after(1, this, &TableSnapshots::checkFutureSkill);
@@ -223,7 +223,7 @@ void TableSnapshots::startPlayers(const ServerMessage::Players& told, const Game
         player.updateStartGame(toInt(at(told.tiles, i)),
                                {.turnKey = key == start.turnKeys.end() ? 0 : key->second,
                                 .isStarting = player.playerID == start.nextTurnPlayerID,
-                                .animationOrder = order++},
+                                .playerAnimarionOrder = order++},
                                told.scores.empty() ? std::nullopt : std::optional(toInt(at(told.scores, i))));
         game().updateTempPlayersSeat(player.playerID, player.seatNumber());
     }

@@ -46,7 +46,8 @@ void TurnReplies::handleTilesMove(const ServerMessage& message) {
         const int laid = move.kind() == RACK_TO_TABLE   ? move.numOfMoves()
                          : move.kind() == TABLE_TO_RACK ? -move.numOfMoves()
                                                         : 0;
-        if (player && laid != 0 && player->tilesNow >= laid) player->updateNumberOfItems(player->tilesNow - laid);
+        if (player && laid != 0 && player->numberOfItems_temp >= laid)
+            player->updateNumberOfItems(player->numberOfItems_temp - laid);
         move.setReverseMove();
         _logic.actions.moveTilesSwitch(move);
     } else if (_logic.autoPlay.isFindNextTurnMode() && game().isSelfTurn() && !isDone(move)) {

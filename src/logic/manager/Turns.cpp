@@ -6,9 +6,9 @@
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
-#include "framework/GameParameters.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
+#include "framework/PARAMETERS.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/interface/GeneralModel.h"
@@ -70,7 +70,7 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
         } else {
             models().rack.updatePassTurn(rack, turn);
         }
-        nudgeRobotsLater();
+        sendEmptyChatToRobots_IfNeeded();
     }
     models().table.updatePassTurn(message.table.pool, replaceAll(message.table.sets, "_", ""));
     models().refresh();
@@ -117,7 +117,7 @@ Turns::Winnings Turns::winningsOf(const ServerMessage& message) const {
         winnings.hasFriendsBonus = true;
     }
     if (_hasBooster && game().isPlayerSelf(GameModel::winnerOf(message.result))) {
-        winnings.credits += GameParameters::instance().winningBoosterCoins();
+        winnings.credits += PARAMETERS::instance().WINNING_BOOSTER_CREDITS();
         winnings.hasBoosterBonus = true;
     }
     return winnings;
@@ -129,10 +129,11 @@ GameModel::Bonus Turns::settle(const Result& result) const {
     _logic.autoPlay.stopFindNextTurn();
     const ServerMessage::Result& told = result.message.result;
     if (!game().isPlayerSelf(GameModel::winnerOf(told))) return {};
-    CampaignsDataManager::instance().countGame(static_cast<int>(game().room.catID), CampaignsDataManager::WIN_ROOM);
+    CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID),
+                                                            CampaignsDataManager::WIN_ROOM);
     if (!game().isPlayerSelf(told.bonusFor)) return {};
     const Winnings winnings = winningsOf(result.message);
-    game().account.addCoinsInFlight(winnings.credits);
+    game().account.updateUserBalanceAdded_logicOnly(winnings.credits);
     if (!game().room.isVip()) track(winnings.hasBoosterBonus ? "coffee_win_withBooster" : "coffee_win_noBooster");
     return {.totalBonus = winnings.credits,
             .isBoosterBonus = winnings.hasBoosterBonus,
@@ -200,7 +201,7 @@ void Turns::useBooster() {
 void Turns::onGameStarted() {
     useBooster();
     _startedGameAt = wallClock();
-    CampaignsDataManager::instance().countGame(static_cast<int>(game().room.catID));
+    CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID));
 }
 
 void Turns::trackDuration() const {
@@ -208,14 +209,14 @@ void Turns::trackDuration() const {
     track("Logic_GameDuration_" + std::to_string(minutes));
 }
 
-void Turns::nudgeRobotsLater() {
-    time().cancel(this, &Turns::nudgeRobots);
+void Turns::sendEmptyChatToRobots_IfNeeded() {
+    time().cancel(this, &Turns::sendEmptyChatToRobots);
     if (!models().table.isSelfPlayer() || game().turnTime == 30) return;
-    time().after(30, this, &Turns::nudgeRobots);
-    if (game().turnTime == 120) time().after(75, this, &Turns::nudgeRobots);
+    time().after(30, this, &Turns::sendEmptyChatToRobots);
+    if (game().turnTime == 120) time().after(75, this, &Turns::sendEmptyChatToRobots);
 }
 
-void Turns::nudgeRobots() {
+void Turns::sendEmptyChatToRobots() {
     if (!models().table.isSelfInGame()) return;
     _logic.echoes.publishChatMessage("", models().table.selfPlayer()->membershipID);
 }

@@ -34,7 +34,7 @@ public:
 
     void onGameStarted();
     /// Robots get a nudge when a turn takes long.
-    void nudgeRobotsLater();
+    void sendEmptyChatToRobots_IfNeeded();
     /// Asks a seated player who does not play, in a while, whether they are still there.
     void askStillInGame();
 
@@ -57,7 +57,7 @@ private:
     void applyResult(const Result& result);
     /// The player gets what they have won.
     GameModel::Bonus settle(const Result& result) const;
-    void nudgeRobots();
+    void sendEmptyChatToRobots();
     void trackDuration() const;
     void useBooster();
 

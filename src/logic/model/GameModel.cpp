@@ -56,7 +56,7 @@ void GameModel::showGameCost(bool isPlaying) {
     const int price = account.gamePrice();
     queue(GameModelEvent::SHOW_GAME_COST, {.toShow = isPlaying, .cost = price});
     if (!isPlaying) return;
-    if (ScreenState::isPlayingWithFriends) models().requests().keepAlive();
+    if (ScreenState::isPWFmode) models().requests().keepAlive();
     account.updateUserBalance(limited(int64_t{account.userBalance} - price), {.forceFlicker = true});
 }
 
@@ -75,7 +75,7 @@ void GameModel::updateForceLeave(bool serverActivated, bool isSelf) {
           {.selfPlayer = isSelf, .serverActivated = serverActivated, .popup = AlertPopupMgr(5)});
 }
 
-std::vector<Standing> GameModel::standingsOf(const ServerMessage::Result& result) const {
+std::vector<Standing> GameModel::getStandingsFromString(const ServerMessage::Result& result) const {
     const auto& [ids, scores, racks, bonusFor, friendsBonusFor] = result;
     std::vector<Standing> standings;
     for (size_t i = 0; i < ids.size(); ++i) {
@@ -94,26 +94,26 @@ std::vector<Standing> GameModel::standingsOf(const ServerMessage::Result& result
 }
 
 std::string GameModel::winnerOf(const ServerMessage::Result& result) {
-    const std::vector<Standing> standings = models().game.standingsOf(result);
+    const std::vector<Standing> standings = models().game.getStandingsFromString(result);
     return standings.empty() ? "" : standings.front().id;
 }
 
 std::string GameModel::updateGameEnd(const ServerMessage::Result& result, const Bonus& bonus, bool isPoolEmpty) {
     gameStatus = GameStatus::NO_GAME;
     if (!isSeen()) return "";
-    GameModelEvent::Ended end{.standings = standingsOf(result), .isPoolEmpty = isPoolEmpty};
-    std::string winner = end.standings.empty() ? "" : end.standings.front().id;
+    GameModelEvent::Ended end{.resultsArray = getStandingsFromString(result), .isPoolGotEmpty = isPoolEmpty};
+    std::string winner = end.resultsArray.empty() ? "" : end.resultsArray.front().id;
     end.selfWin = isPlayerSelf(winner);
     nextTurnPlayerID.clear();
-    if (ScreenState::isPlayingWithFriends) models().requests().keepAlive();
-    const auto self = std::ranges::find(end.standings, playerID, &Standing::id);
-    if (self != end.standings.end()) end.selfPlace = static_cast<int>(self - end.standings.begin()) + 1;
+    if (ScreenState::isPWFmode) models().requests().keepAlive();
+    const auto self = std::ranges::find(end.resultsArray, playerID, &Standing::id);
+    if (self != end.resultsArray.end()) end.selfPlace = static_cast<int>(self - end.resultsArray.begin()) + 1;
     isResultOpen = end.selfPlace > 0;
     if (end.selfPlace > 0 && !end.selfWin) time().after(LOST_GAME_OFFER, this, &GameModel::checkLostGameOfferBanner);
     compareSkill(end);
     if (account.selfUser) {  // the next game in this room begins there
-        account.selfUser->gameSkill = end.skillAfter;
-        account.selfUser->rankPercent = end.rankAfter;
+        account.selfUser->gameSkill = end.skill_2;
+        account.selfUser->rankPercent = end.rank_2;
     }
     if (end.selfWin) {
         end.totalBonus = bonus.totalBonus;
@@ -138,24 +138,24 @@ void GameModel::showBubblePopup() {
 
 void GameModel::compareSkill(GameModelEvent::Ended& end) {
     if (account.selfUser) {
-        end.skillBefore = end.skillAfter = account.selfUser->gameSkill;
-        end.rankBefore = end.rankAfter = account.selfUser->rankPercent;
+        end.skill_1 = end.skill_2 = account.selfUser->gameSkill;
+        end.rank_1 = end.rank_2 = account.selfUser->rankPercent;
     }
     const std::string place = std::to_string(end.selfPlace);
-    if (const auto future = end.selfPlace > 0 ? account.claimFutureSkill(end.selfPlace) : std::nullopt) {
-        end.skillAfter = toInt(future->newSkill);
-        end.rankAfter = toInt(future->newRank);
+    if (const auto future = end.selfPlace > 0 ? account.showFeatureSkillUpdate(end.selfPlace) : std::nullopt) {
+        end.skill_2 = toInt(future->newSkill);
+        end.rank_2 = toInt(future->newRank);
     } else {
         track("coffee_err11_noNewSkill_" + place);
     }
-    if (end.skillBefore != end.skillAfter) return;
-    const std::string skill = std::to_string(end.skillBefore) + "_" + std::to_string(end.rankBefore);
-    if (end.rankBefore > end.rankAfter) {
+    if (end.skill_1 != end.skill_2) return;
+    const std::string skill = std::to_string(end.skill_1) + "_" + std::to_string(end.rank_1);
+    if (end.rank_1 > end.rank_2) {
         // Within a level the percentage never goes down.
-        track("coffee_err10_skillDown_" + place + "_" + skill + "_" + std::to_string(end.rankAfter));
-        end.rankAfter = end.rankBefore;
+        track("coffee_err10_skillDown_" + place + "_" + skill + "_" + std::to_string(end.rank_2));
+        end.rank_2 = end.rank_1;
     }
-    if (end.rankBefore == end.rankAfter) track("coffee_err12_sameSkill_" + skill + "_" + place);
+    if (end.rank_1 == end.rank_2) track("coffee_err12_sameSkill_" + skill + "_" + place);
 }
 
 void GameModel::takeUserRoomSettings(CommunityUserRoom record) {
@@ -164,7 +164,7 @@ void GameModel::takeUserRoomSettings(CommunityUserRoom record) {
     turnTime = record.turnTimeOut;
     minimumPlayersForGame = record.minNumOfPlayers;
     if (!record.ownerMemID.empty()) ownerMemID = record.ownerMemID;
-    if (!record.ownerMemID.empty() && isOwner()) ScreenState::isPlayingWithFriends = true;
+    if (!record.ownerMemID.empty() && isOwner()) ScreenState::isPWFmode = true;
 
     room.roomID = toText(record.id);
     room.roomName = record.name;
@@ -178,7 +178,7 @@ void GameModel::takeUserRoomSettings(CommunityUserRoom record) {
     room.isOwn = isOwner();
     room.roomTheme = record.roomTheme;
     room.roomSettings.parse(record.extendedData);
-    lastUserRoom = std::move(record);
+    tmpUserRoom = std::move(record);
 }
 
 void GameModel::updateUserRoomSettings(CommunityUserRoom record) {

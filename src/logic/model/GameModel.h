@@ -92,7 +92,7 @@ public:
     Room room;
     std::string ownerMemID;
     int minimumPlayersForGame = 0;
-    CommunityUserRoom lastUserRoom;  // the last record that came
+    CommunityUserRoom tmpUserRoom;  // the last record that came
     int userRoomId = 0;             // the player's own
     NextRoom nextRoom;
     bool userRoomDataLoaded = false;  // the rules of a room have come on this connection to the service
@@ -124,7 +124,7 @@ public:
 
 private:
     friend class UserAccount;
-    std::vector<Standing> standingsOf(const ServerMessage::Result& result) const;
+    std::vector<Standing> getStandingsFromString(const ServerMessage::Result& result) const;
     void compareSkill(GameModelEvent::Ended& end);
 
     std::map<std::string, Standing> _players;

@@ -21,14 +21,14 @@ inline constexpr EventType<> START_GAME{"gameStartGame"};
 inline constexpr EventType<> PASS_TURN{"gamePassTurn"};
 
 struct Ended {
-    std::vector<Standing> standings;
+    std::vector<Standing> resultsArray;
     bool selfWin = false;
-    int skillBefore = 0, rankBefore = 0;  // before the game
-    int skillAfter = 0, rankAfter = 0;    // after it
+    int skill_1 = 0, rank_1 = 0;  // before the game
+    int skill_2 = 0, rank_2 = 0;  // after it
     int selfPlace = 0;            // 0: did not play
     int totalBonus = 0;           // coins, for the winner
     bool isBoosterBonus = false, isFriendsBonus = false;
-    bool isPoolEmpty = false;
+    bool isPoolGotEmpty = false;
 };
 inline constexpr EventType<Ended> GAME_END{"gameGameEnd"};
 

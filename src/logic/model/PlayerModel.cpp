@@ -1,7 +1,7 @@
 #include "logic/model/PlayerModel.h"
 
 #include "base/Time.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/PictureAddress.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
@@ -14,8 +14,8 @@ constexpr double PROFILE_INTERVAL = 3;  // seconds
 constexpr int PROFILE_LOADS = 3;
 constexpr int MOST_PROMOTIONS = 3;  // on one device
 
-constexpr const char* VISIT_SEAT = KeptValues::VISIT_SEAT;
-constexpr const char* PROMOTIONS = KeptValues::AUTO_MODE_POPUP_OPENED;
+constexpr const char* VISIT_SEAT = GeneralCachManager::VISIT_SEAT;
+constexpr const char* PROMOTIONS = GeneralCachManager::AUTO_MODE_POPUP_OPENED;
 
 }  // namespace
 
@@ -43,7 +43,7 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
     if (!seat.membershipID.empty() && std::exchange(_lastMember, seat.membershipID) != seat.membershipID) {
         // A new player is not shown under the name of the one who sat there before.
         _profile.reset();
-        stopAskingForProfile();
+        activatePlayerDataProcess(false);
     }
     playerIsSitting = isSitting;
     playerID = seat.playerID;
@@ -58,7 +58,7 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
     if (seat.score) score = *seat.score;
     if (!isSeen()) return;
     const GameModel& game = models().game;
-    queue(PlayerModelEvent::UPDATE_ALL, {.visitedToday = KeptValues::instance().isValid(1, VISIT_SEAT),
+    queue(PlayerModelEvent::UPDATE_ALL, {.visitedToday = GeneralCachManager::instance().isValid(1, VISIT_SEAT),
                                          .useMedia = game.room.useMedia(),
                                          .isOwner = game.isPlayerRoomOwner(membershipID),
                                          .reconnected = seat.isReconnected});
@@ -80,7 +80,7 @@ void PlayerModel::onTableViewDue() {
 }
 
 void PlayerModel::updateNumberOfItems(int tiles) {
-    tilesNow = tiles;
+    numberOfItems_temp = tiles;
     if (isSeen()) send(PlayerModelEvent::NUMBER_OF_TILES);
 }
 
@@ -116,7 +116,7 @@ void PlayerModel::updateStartGame(int tiles, const PlayerModelEvent::Started& st
 }
 
 void PlayerModel::updateTurn(int tiles, std::optional<int> itsScore) {
-    if (tiles < tilesAfterTurn) hasMelded = true;
+    if (tiles < numberOfItems) hasMelded = true;
     setTiles(tiles);
     if (itsScore) score = *itsScore;
     if (isSeen()) queue(PlayerModelEvent::UPDATE_TURN);
@@ -137,7 +137,7 @@ void PlayerModel::updateGameEnd(const PlayerModelEvent::Ended& end) {
 void PlayerModel::updateSkipTurn(const std::string& skippedID) {
     if (isPlayerSelf() && skippedCounter >= 1) models().game.stillInGame.askWhetherAway();
     if (isSeen()) {
-        queue(PlayerModelEvent::SKIP_TURN, {.selfSkipped = models().game.isPlayerSelf(skippedID),
+        queue(PlayerModelEvent::SKIP_TURN, {.selfSkiped = models().game.isPlayerSelf(skippedID),
                                             .popup = AlertPopupMgr(7, "SkipSelfTurn"),
                                             .showAutoModePromo = needToShowAutoModePromo()});
     }
@@ -153,7 +153,7 @@ void PlayerModel::updateMeldError(int code, const std::string& requestorID) {
 
 bool PlayerModel::needToShowAutoModePromo() const {
     if (!_canOfferAutoMode || !isPlayerSelf() || skill() != 1) return false;
-    const KeptValues& cache = KeptValues::instance();
+    const GeneralCachManager& cache = GeneralCachManager::instance();
     // An entry of 0 asks for no notice.
     const int offered = static_cast<int>(cache.getValueByKey(PROMOTIONS).number().value_or(0));
     return !cache.valueExists(PROMOTIONS) || (offered > 0 && offered < MOST_PROMOTIONS);
@@ -161,7 +161,7 @@ bool PlayerModel::needToShowAutoModePromo() const {
 
 void PlayerModel::onAutoModeOffered() {
     _canOfferAutoMode = false;
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     cache.setValue(cache.getValueByKey(PROMOTIONS).number().value_or(0) + 1, PROMOTIONS);
 }
 
@@ -180,14 +180,13 @@ void PlayerModel::updateInfoPopup() {
                                         .seat = _seatNumber});
 }
 
-void PlayerModel::askForProfile() {
-    if (time().isArmed(this, &PlayerModel::loadPlayerData)) return;
-    _profileLoads = 0;
-    loadPlayerData();
-}
-
-void PlayerModel::stopAskingForProfile() {
-    time().cancel(this, &PlayerModel::loadPlayerData);
+void PlayerModel::activatePlayerDataProcess(bool isOn) {
+    if (!isOn) {
+        time().cancel(this, &PlayerModel::loadPlayerData);
+    } else if (!time().isArmed(this, &PlayerModel::loadPlayerData)) {
+        _profileLoads = 0;
+        loadPlayerData();
+    }
 }
 
 void PlayerModel::loadPlayerData() {
@@ -197,7 +196,7 @@ void PlayerModel::loadPlayerData() {
 }
 
 void PlayerModel::updateCommunity(const CommunityUser& user) {
-    stopAskingForProfile();
+    activatePlayerDataProcess(false);
     _profile = user;
     models().game.updateTempPlayersName(*this);
     if (isSeen()) send(PlayerModelEvent::COMMUNITY_INFO);

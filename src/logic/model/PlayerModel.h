@@ -28,8 +28,8 @@ public:
     bool playerIsSitting = false;
     bool playerIsActive = false;  // joined the next game
     bool playerInGame = false;    // plays the running one
-    int tilesAfterTurn = -1;      // tiles on the rack when the last turn ended; -1: none, or unknown
-    int tilesNow = -1;            // less those that another player lays right now: what the panel shows
+    int numberOfItems = -1;       // tiles on the rack when the last turn ended; -1: none, or unknown
+    int numberOfItems_temp = -1;  // less those that another player lays right now: what the panel shows
     bool hasMelded = false;       // made the first meld of this game
     int score = 0;
     int skippedCounter = 0;  // turns in a row that the self player lost to the clock
@@ -62,8 +62,7 @@ public:
     void updateInfoPopup();
 
     /// Asks for the profile until it comes, three times at most.
-    void askForProfile();
-    void stopAskingForProfile();
+    void activatePlayerDataProcess(bool isOn);
     void updateCommunity(const CommunityUser& user);
     void updateCommunityWithSelf();
     /// None before it came.
@@ -72,7 +71,7 @@ public:
     int skill() const { return _profile ? _profile->gameSkill : 0; }
 
 private:
-    void setTiles(int tiles) { tilesAfterTurn = tilesNow = tiles; }
+    void setTiles(int tiles) { numberOfItems = numberOfItems_temp = tiles; }
     void store(bool isSitting, const Seat& seat);
     void takeSeatInstead();
     void onTableViewDue();

@@ -28,7 +28,7 @@ inline constexpr EventType<Joined> JOIN_GAME{"playerJoinGame"};
 struct Started {
     int turnKey = 0;
     bool isStarting = false;       // this player opens the game
-    int animationOrder = 0;        // 0, 1, 2...
+    int playerAnimarionOrder = 0;  // 0, 1, 2...
 };
 inline constexpr EventType<Started> START_GAME{"playerStartGame"};
 
@@ -56,7 +56,7 @@ inline constexpr EventType<Chat> CHAT_MESSAGE{"playerChatMessage"};
 
 /// The player's time ran out.
 struct Skipped {
-    bool selfSkipped = false;
+    bool selfSkiped = false;
     PopupMgrBase popup;
     bool showAutoModePromo = false;  // offer to play automatically
 };

@@ -4,7 +4,7 @@
 
 #include "base/Device.h"
 #include "base/TextTools.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/SizeManager.h"
 #include "logic/model/ModelContainer.h"
@@ -22,12 +22,12 @@ constexpr Switch SWITCHES[] = {
     {"sound", &PlayerSettings::sound},
     {"notification", &PlayerSettings::notification},
     {"vibrate", &PlayerSettings::vibrate},
-    {"share_daily", &PlayerSettings::shareDaily},
-    {"show_error", &PlayerSettings::showErrors},
-    {KeptValues::PLAYER_SETTINGS_GAME_SOUND, &PlayerSettings::gameSound},
-    {KeptValues::PLAYER_SETTINGS_SOUND_EFFECTS, &PlayerSettings::soundEffects},
-    {KeptValues::PLAYER_SETTINGS_BG_MUSIC, &PlayerSettings::bgMusic},
-    {KeptValues::PLAYER_SETTINGS_SHOW_GRID, &PlayerSettings::showGrid},
+    {"share_daily", &PlayerSettings::share_daily},
+    {"show_error", &PlayerSettings::show_error},
+    {GeneralCachManager::PLAYER_SETTINGS_GAME_SOUND, &PlayerSettings::gameSound},
+    {GeneralCachManager::PLAYER_SETTINGS_SOUND_EFFECTS, &PlayerSettings::soundEffects},
+    {GeneralCachManager::PLAYER_SETTINGS_BG_MUSIC, &PlayerSettings::bgMusic},
+    {GeneralCachManager::PLAYER_SETTINGS_SHOW_GRID, &PlayerSettings::showGrid},
 };
 
 constexpr const char* TURN_ZOOM = "enable_turn_zoom";
@@ -38,9 +38,9 @@ struct Zoom {
 };
 
 constexpr Zoom ZOOMS[] = {
-    {"enable_double_tap_zoom", &SizeManager::enableBigTable},
-    {"enable_dragging_zoom", &SizeManager::enableBigTableOnDragging},
-    {TURN_ZOOM, &SizeManager::enableBigTableOnTurn},
+    {"enable_double_tap_zoom", &SizeManager::enalbeBigTable},
+    {"enable_dragging_zoom", &SizeManager::enalbeBigTableOnDragging},
+    {TURN_ZOOM, &SizeManager::enalbeBigTableOnTurn},
 };
 
 /// `text` is the shortest and the longest turn that the player likes, in seconds: "30-120". What no room offers counts
@@ -67,8 +67,8 @@ void trackTurnZoom(bool isOn) {
 
 }  // namespace
 
-void PlayerSettings::readFromDevice() {
-    KeptValues& cache = KeptValues::instance();
+void PlayerSettings::initCachData() {
+    GeneralCachManager& cache = GeneralCachManager::instance();
     *this = {};
     for (const auto& [key, field] : SWITCHES) {
         if (cache.valueExists(key)) {
@@ -100,13 +100,13 @@ void PlayerSettings::updateSettings(const std::vector<Setting>& rows) {
             if (isNews && key == TURN_ZOOM) trackTurnZoom(isOn);
         }
         // A zoom that stays as it is keeps following the device's size.
-        if (isNews) KeptValues::instance().setValue(value, key);
+        if (isNews) GeneralCachManager::instance().setValue(value, key);
     }
 }
 
 void PlayerSettings::updatePlayerShowGrid(bool isShown) {
     showGrid = isShown;
-    KeptValues::instance().setValue(isShown, KeptValues::PLAYER_SETTINGS_SHOW_GRID);
+    GeneralCachManager::instance().setValue(isShown, GeneralCachManager::PLAYER_SETTINGS_SHOW_GRID);
 }
 
 }  // namespace tilvora

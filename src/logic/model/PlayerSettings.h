@@ -19,13 +19,13 @@ struct PlayerSettings {
     bool sound = true;  // all of it
     bool gameSound = true, soundEffects = true, bgMusic = true;
     bool notification = true, vibrate = true;
-    bool shareDaily = true;
-    bool showErrors = false;
+    bool share_daily = true;
+    bool show_error = false;
     bool showGrid = true;
     std::string countryCode;  // as the community service has told it
 
     /// Reads at the start what the device has kept. Settings that were never chosen keep these values.
-    void readFromDevice();
+    void initCachData();
     /// Rows that came back from the settings window. All are kept, also those that change nothing here.
     void updateSettings(const std::vector<Setting>& rows);
     void updatePlayerShowGrid(bool isShown);

@@ -25,12 +25,12 @@ void RackModel::updateAllProperties(const std::string& tiles, const RackModelEve
 
 void RackModel::updatePassTurn(const std::string& tiles, const RackModelEvent::TurnPassed& turn) {
     if (_matrix.validatedMatrixFromString(tiles)) return updatePassTurn(turn);
-    if (!ScreenState::isAway()) ScreenState::markLastInGamePresence();
+    if (!ScreenState::isBG()) ScreenState::markLastInGamePresence();
     models().requests().getTableView();
 }
 
 void RackModel::updatePassTurn(const RackModelEvent::TurnPassed& turn) {
-    if (!ScreenState::isAway()) ScreenState::markLastInGamePresence();
+    if (!ScreenState::isBG()) ScreenState::markLastInGamePresence();
     _matrix.resetTilesRemovedCount();
     if (isSeen()) queue(RackModelEvent::PASS_TURN, turn);
 }
@@ -42,7 +42,7 @@ void RackModel::updateGameEnd() {
 
 void RackModel::setTiles(const std::string& tiles, When when) {
     if (!tiles.empty()) _matrix.initFromString(tiles);
-    if (ScreenState::isAway()) return;
+    if (ScreenState::isBG()) return;
     if (when == When::AtOnce) {
         send(RackModelEvent::SET_TILES, {});
     } else {
@@ -82,7 +82,7 @@ void RackModel::findCells(Move& move) const {
 }
 
 void RackModel::updateGameButtons(When when, bool undoIsSetTableToRack) {
-    if (ScreenState::isAway()) return;
+    if (ScreenState::isBG()) return;
     const bool hasHistory = !_matrix.noTileRemoved();
     if (hasHistory && models().table.matrix().noTileRemoved()) {
         track("Error_RackShiftBug");

@@ -34,12 +34,12 @@ struct Room {
     RoomSettings roomSettings;
 
     /// Null without a catalogue.
-    const RoomType* roomType() const { return RoomTypesManager::instance().getRoomType(catID, isOwn); }
+    const RoomType* roomTypeObj() const { return RoomTypesManager::instance().getRoomTypeObj(catID, isOwn); }
 
     bool useMedia() const { return useVideo || useAudio; }
     /// Without a catalogue the category tells.
     bool isVip() const {
-        const RoomType* type = roomType();
+        const RoomType* type = roomTypeObj();
         return type ? type->isVip : catID >= 7 && catID < RoomTypesManager::PRACTICE_ROOM_CAT_ID;
     }
 };

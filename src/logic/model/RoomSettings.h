@@ -11,7 +11,7 @@ public:
     std::string roomStyleID() const { return get("RoomStyleID"); }
     std::string tileStyleID() const { return get("TileDesignID"); }
     std::string meldAreaStyleID() const { return get("MeldAreaStyleID"); }
-    std::string accessoriesIDs() const { return get("AccesoriesIDS"); }
+    std::string accesoriesIDS() const { return get("AccesoriesIDS"); }
     std::string showNumberOfTiles() const { return get("ShowNumberOfTiles"); }
 
     /// Adds what the text says to what is known; an empty one writes out the defaults.

@@ -14,7 +14,7 @@ void StillInGame::askStillInGameWithDelay(const GameModelEvent::Question& questi
     time().restart(delay, this, &StillInGame::askStillInGame);
 }
 
-void StillInGame::cancelAsking() {
+void StillInGame::cacelAskinginGame() {
     time().cancel(this, &StillInGame::askStillInGame);
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "framework/GameParameters.h"
+#include "framework/PARAMETERS.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/TableModelEvent.h"
 
@@ -66,7 +66,7 @@ int TableModel::numberOfPlayers() const {
 }
 
 bool TableModel::isFull() const {
-    return numberOfPlayers() >= GameParameters::instance().maxPlayers();
+    return numberOfPlayers() >= PARAMETERS::instance().get_MAX_PLAYERS();
 }
 
 std::vector<std::string> TableModel::getPlayersMembershipsList() const {
@@ -127,7 +127,7 @@ void TableModel::updatePassTurn(int poolCount, const std::string& tiles) {
 }
 
 void TableModel::updateGameEnd() {
-    if (ScreenState::isAway()) return;
+    if (ScreenState::isBG()) return;
     _poolCount = -1;
     _matrix.initFromString("");
     queue(TableModelEvent::GAME_END);

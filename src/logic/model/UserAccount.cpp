@@ -32,14 +32,14 @@ void UserAccount::store(CommunityUser user) {
 
 void UserAccount::updateSelfUserInfo(const CommunityUser& user) {
     store(user);
-    tellSkill();
+    informUIwithPlayerSkill();
 }
 
-void UserAccount::tellSkill() {
+void UserAccount::informUIwithPlayerSkill() {
     if (!ScreenState::isBackground) _game.send(GameModelEvent::UPDATE_USER_SKILL);
 }
 
-std::optional<FutureSkill> UserAccount::claimFutureSkill(int place) {
+std::optional<FutureSkill> UserAccount::showFeatureSkillUpdate(int place) {
     if (futureSkillVector.empty()) {
         track("coffee_err12_noNewSkillVector");
         return std::nullopt;
@@ -75,7 +75,7 @@ int UserAccount::updateUserBalanceAdded(int amount) {
     return userBalance;
 }
 
-void UserAccount::addCoinsInFlight(int amount) {
+void UserAccount::updateUserBalanceAdded_logicOnly(int amount) {
     userBalance = limited(int64_t{userBalance} + amount);
     if (selfUser) selfUser->userBalance = limited(int64_t{selfUser->userBalance} + amount);
 }

@@ -24,13 +24,13 @@ public:
     std::optional<CommunityUser> selfUser;  // none before the login
     void updateSelfUser(const CommunityUser& user);
     void updateSelfUserInfo(const CommunityUser& user);
-    void tellSkill();
+    void informUIwithPlayerSkill();
     bool wasSelfUserLoaded() const { return selfUser.has_value(); }
     int playerSkill() const { return selfUser ? selfUser->gameSkill : 0; }
 
     std::vector<FutureSkill> futureSkillVector;  // for each finishing place
     /// What that place brings. It can be asked once a game.
-    std::optional<FutureSkill> claimFutureSkill(int place);
+    std::optional<FutureSkill> showFeatureSkillUpdate(int place);
 
     int userWonCredits = 0;  // of the game that just ended, not yet in the balance
     /// Takes boosters and tickets from a profile; -1 there says nothing.
@@ -40,7 +40,7 @@ public:
     bool updateUserBalance(int balance, BalanceShow show = {});
     int updateUserBalanceAdded(int amount);
     /// Adds coins that an animation brings to the screen, so no event goes out.
-    void addCoinsInFlight(int amount);
+    void updateUserBalanceAdded_logicOnly(int amount);
     bool isWelcomeDue = false;  // this run has registered the player
     /// Whether the player is to be welcomed. Only the first reader hears of it.
     bool claimWelcome() { return std::exchange(isWelcomeDue, false); }

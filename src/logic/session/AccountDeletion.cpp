@@ -1,7 +1,7 @@
 #include "logic/session/AccountDeletion.h"
 
 #include "base/Time.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 
@@ -14,12 +14,12 @@ constexpr const char* WISH = "accountToDelete";
 void AccountDeletion::start(const std::string& userID) {
     if (_isUnderWay || userID.empty()) return;
     _isUnderWay = true;
-    KeptValues::instance().setValue(userID, WISH);
+    GeneralCachManager::instance().setValue(userID, WISH);
     time().after(1, this, &AccountDeletion::ask, userID);  // the game hears the player's goodbye first
 }
 
 void AccountDeletion::resume() {
-    const std::string userID = KeptValues::instance().getStringValueByKey(WISH).value_or("");
+    const std::string userID = GeneralCachManager::instance().getStringValueByKey(WISH).value_or("");
     if (_isUnderWay || userID.empty()) return;
     _isUnderWay = true;
     ask(userID);
@@ -31,7 +31,7 @@ void AccountDeletion::ask(const std::string& userID) {
 
 void AccountDeletion::onReply(RestReply& reply) {
     _isUnderWay = false;
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     const std::string userID = cache.getStringValueByKey(WISH).value_or("");
     cache.setValue("", WISH);
     if (reply.isAnswered && reply.error.empty()) {

@@ -20,7 +20,7 @@ BasicSessionManager::BasicSessionManager() : Single("BasicSessionManager") {
 }
 
 void BasicSessionManager::init() {
-    followLink.listenForLinks();
+    followLink.initBranch();
     NetworkManager& network = NetworkManager::instance();
     network.listen(NetworkManager::INTERNET_CHECKED, this, &BasicSessionManager::onInternetChecked);
     network.init();
@@ -32,7 +32,7 @@ void BasicSessionManager::onInternetChecked() {
         return GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
     }
     network.unlisten(NetworkManager::INTERNET_CHECKED, this, &BasicSessionManager::onInternetChecked);
-    ui().showOverlay(Overlay::Splash);
+    ui().handleFlashElements(Overlay::Splash);
     finalInit();
 }
 
@@ -77,7 +77,7 @@ void BasicSessionManager::onDeletionEnd() {
 }
 
 void BasicSessionManager::showLogin() {
-    if (!_wasLoginReached) return ui().showOverlay(Overlay::Splash);
+    if (!_wasLoginReached) return ui().handleFlashElements(Overlay::Splash);
     const bool isAtWork = _login.isUnderWay() || _isLoginWanted;
     using GeneralModelEvent::ScreenUpdate;
     const auto state = isAtWork ? ScreenUpdate::LoggingIn : ScreenUpdate::LoginChoice;

@@ -8,7 +8,7 @@
 
 namespace tilvora {
 
-void FollowLink::listenForLinks() {
+void FollowLink::initBranch() {
     services().deepLinks->start({this, &FollowLink::onLink});
 }
 

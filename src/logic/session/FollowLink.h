@@ -9,7 +9,7 @@ namespace tilvora {
 /// A link into the game can name a friend whom the player wants to follow to a table.
 class FollowLink : public Owner {
 public:
-    void listenForLinks();
+    void initBranch();
     /// The friend whose link has brought a new player, and who is thanked for it once.
     std::string newPlayersFriend;
 

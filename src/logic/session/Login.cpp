@@ -70,7 +70,7 @@ void Login::forget() {
     models().game.account.isWelcomeDue = false;
     models().game.account.forget();  // the next player's skill opens other rooms
     RoomTypesManager& rooms = RoomTypesManager::instance();
-    rooms.areBonusRoomsKnown = rooms.needToShowGameLostBanner = false;
+    rooms.roomBonusInitiated = rooms.needToShowGameLostBanner = false;
 }
 
 // The service's key.
@@ -79,21 +79,21 @@ void Login::askForKey() {
     // In the clear anybody on the way could answer with a key of their own: the configured one is used at once.
     if (!rest().isSecret()) {
         useKey({});
-        return CommunityManager::instance().features.load();
+        return CommunityManager::instance().features.getActiveFeatures();
     }
     _isWaitingForKey = true;
-    time().restart(KEY_LIMIT, this, &Login::onNoServerPublicKey);
+    time().restart(KEY_LIMIT, this, &Login::onServerPublicKey_NoResponse);
     rest().ask(RestCalls::SERVER_PKEY, {}, this, &Login::onServerPublicKey);
 }
 
 void Login::onServerPublicKey(RestReply& reply) {
     if (!_isWaitingForKey) return;
-    if (!reply.document) return onNoServerPublicKey();
+    if (!reply.document) return onServerPublicKey_NoResponse();
     useKey({reply.document.child("Mod").text(), reply.document.child("Exp").text()});
-    CommunityManager::instance().features.load();
+    CommunityManager::instance().features.getActiveFeatures();
 }
 
-void Login::onNoServerPublicKey() {
+void Login::onServerPublicKey_NoResponse() {
     track("onRestPkey_ErrorNoResponse");
     useKey({});
 }
@@ -101,7 +101,7 @@ void Login::onNoServerPublicKey() {
 /// The configured one in place of a key that can't be used.
 void Login::useKey(RsaPublicKey key) {
     _isWaitingForKey = false;
-    time().cancel(this, &Login::onNoServerPublicKey);
+    time().cancel(this, &Login::onServerPublicKey_NoResponse);
     if (!key.isUsable()) key = {BasicResourceManager::instance().configuration().restFallbackKey, "AQAB"};
     _key = std::move(key);
     if (!_key.isUsable()) return fail(PROBLEM);
@@ -112,7 +112,7 @@ void Login::useKey(RsaPublicKey key) {
 
 void Login::restLogin() {
     track("restLogin");
-    RoomTypesManager::instance().areBonusRoomsKnown = false;
+    RoomTypesManager::instance().roomBonusInitiated = false;
     rest().ask(RestCalls::LOGIN, {player.site()}, this, &Login::onRestLogin, credentialsFor(player, _key));
 }
 
@@ -193,7 +193,7 @@ void Login::onRegister(RestReply& reply) {
     take(*user);
     if (thanked.empty()) return;
     track("pwf_register_bonus_" + thanked);
-    CommunityManager::instance().inbox.thankFriend(thanked);
+    CommunityManager::instance().inbox.createUserRequest_pwf(thanked);
 }
 
 void Login::take(CommunityUser user) {

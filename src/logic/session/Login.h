@@ -30,7 +30,7 @@ public:
 private:
     void askForKey();
     void onServerPublicKey(RestReply& reply);
-    void onNoServerPublicKey();
+    void onServerPublicKey_NoResponse();
     void useKey(RsaPublicKey key);
     void restLogin();
     void onRestLogin(RestReply& reply);

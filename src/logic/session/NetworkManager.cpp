@@ -26,7 +26,7 @@ void NetworkManager::init() {
         _wasInit = true;
         reachability().listen(NETWORK_CHANGED, this, &NetworkManager::onNetworkChanged);
         rest().listen(REST_CONNECTION_ERROR, this, &NetworkManager::onHttpConnectionError);
-        rest().listen(REST_ANSWERED, this, &NetworkManager::forgetFailures);
+        rest().listen(REST_ANSWERED, this, &NetworkManager::restHttpConnectionCounter);
     }
     checkInternet();
 }
@@ -83,7 +83,7 @@ void NetworkManager::checkConnectionManually() {
 
 void NetworkManager::askForAnswer() {
     const MobileSettings& settings = RoomTypesManager::instance().mobile();
-    if (settings.checkURL.empty() || settings.noResponseAfter <= 0 || ScreenState::isAway()) return;
+    if (settings.checkURL.empty() || settings.noResponseAfter <= 0 || ScreenState::isBG()) return;
     reachability().probe(settings.checkURL, settings.noResponseAfter, this, &NetworkManager::onManualAnswer);
 }
 

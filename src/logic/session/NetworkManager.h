@@ -31,7 +31,7 @@ private:
     void onVerdict(HttpReply& reply);
     void finish();
     void onHttpConnectionError();
-    void forgetFailures() { _failures = 0; }
+    void restHttpConnectionCounter() { _failures = 0; }
     /// Asks the address that the room catalogue names; a connection that is up may still not answer.
     void askForAnswer();
     void onManualAnswer(HttpReply& reply);

@@ -29,7 +29,7 @@ Activation::Activation() : Single("Activation") {
 
 void Activation::onAppDeactivate() {
     if (!BasicSessionManager::instance().isInitiated()) {
-        ScreenState::isBackground = ScreenState::isInterfaceHidden = true;
+        ScreenState::isBackground = ScreenState::isBackground_UI = true;
         return;
     }
     if (std::exchange(ScreenState::isCovered, false)) return;
@@ -41,7 +41,7 @@ void Activation::onAppDeactivate() {
     const bool isOnTheWay = !ScreenState::inGame() && logic().watch.isOnTheWay();
     if (!logic().probe.interrupt() && isOnTheWay) logic().entry.breakOff();
     logic().watch.notStuck();
-    ScreenState::isInterfaceHidden = true;
+    ScreenState::isBackground_UI = true;
     remind();
     if (ScreenState::inGame()) {
         const PlayerModel* self = models().table.selfPlayer();
@@ -69,24 +69,24 @@ void Activation::onBackgroundLimit() {
 
 void Activation::onAppActivate() {
     if (!BasicSessionManager::instance().isInitiated()) {
-        ScreenState::isBackground = ScreenState::isInterfaceHidden = false;
+        ScreenState::isBackground = ScreenState::isBackground_UI = false;
         GeneralModel::instance().send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
         // The player may have switched the network on meanwhile. If not, they read it anew.
         if (std::exchange(_wasActivated, true)) NetworkManager::instance().checkInternet();
         return;
     }
-    if (!ScreenState::isAway()) return;  // the window's first appearance
-    if (!PurchasingManager::instance().isDuringPurchase()) ui().showOverlay(Overlay::Busy);
+    if (!ScreenState::isBG()) return;  // the window's first appearance
+    if (!PurchasingManager::instance().isDuringPurchase()) ui().handleFlashElements(Overlay::Busy);
     NotificationsManager::instance().cancelAll();
-    ScreenState::isInterfaceHidden = false;
+    ScreenState::isBackground_UI = false;
     time().cancel(this);
-    time().after(1, this, &Activation::wakeUp);
+    time().after(1, this, &Activation::onAppActivate_FINAL);
 }
 
-void Activation::wakeUp() {
+void Activation::onAppActivate_FINAL() {
     app().setKeepAwake(true);
     stage().start();
-    ScreenState::isBackground = ScreenState::isInterfaceHidden = false;
+    ScreenState::isBackground = ScreenState::isBackground_UI = false;
     GeneralModel& general = GeneralModel::instance();
     if (logic().coinsWonWhileAway > 0) time().after(2.5, this, &Activation::showWinnings);
     const std::string& screen = ScreenState::currentScreen();
@@ -97,18 +97,18 @@ void Activation::wakeUp() {
     }
     logic().needToNavigateHomeWhenActivated = false;
     general.send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
-    ui().showOverlay(Overlay::Hidden);
+    ui().handleFlashElements(Overlay::Hidden);
     if (screen == ScreenState::SCREEN_GAME) {
         time().after(1, &logic().recovery, &Recovery::initiateReconnect);
     } else if (screen == ScreenState::SCREEN_HOME) {
-        general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILABLE);
+        general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
         CommunityManager::instance().checkBalance();  // coins are sold on the web site too
     } else if (logic().probe.wasInterrupted()) {
-        ui().showOverlay(Overlay::Splash);
+        ui().handleFlashElements(Overlay::Splash);
         logic().probe.checkOpenGamingSession();
     } else if (screen == "init") {
         if (SocialSession::isOpen()) track("onAppActivate_FINAL_errUserId__0");
-        general.send(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILABLE);
+        general.send(GeneralModelEvent::TYPE_VERIFY_INIT_AVAILIBLE);
     } else {
         BasicSessionManager::instance().showLogin();
     }
@@ -122,14 +122,14 @@ void Activation::resetModels() {
 void Activation::goHome() {
     ui().removeGameDMT();  // it had to stay while nobody looked
     logic().home.showHome();
-    ui().showOverlay(Overlay::Hidden);
+    ui().handleFlashElements(Overlay::Hidden);
 }
 
 void Activation::showWinnings() {
     const int coins = std::exchange(logic().coinsWonWhileAway, 0);
     if (coins == 0) return;  // the player has logged out meanwhile
     GeneralModel::instance().showWindow("WinLastGame", WindowInfo{.amount = coins});
-    CommunityManager::instance().self.askForProfile();
+    CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
 }  // namespace tilvora

@@ -20,7 +20,7 @@ private:
     /// Some days later, that there are gifts to collect.
     void remind();
     void onBackgroundLimit();
-    void wakeUp();
+    void onAppActivate_FINAL();
     void goHome();
     void showWinnings();
     void resetModels();

@@ -2,7 +2,7 @@
 
 #include "base/Adverts.h"
 #include "base/Services.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/ScreenState.h"
 
 namespace tilvora {
@@ -13,7 +13,7 @@ bool AdvertsConsent::isMissing() const {
 
 void AdvertsConsent::askIfMissing() {
     const bool isHome = ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
-    if (isMissing() && isHome && !ScreenState::isAway()) ask();
+    if (isMissing() && isHome && !ScreenState::isBG()) ask();
 }
 
 bool AdvertsConsent::hasChoice() const {
@@ -22,7 +22,7 @@ bool AdvertsConsent::hasChoice() const {
 }
 
 bool AdvertsConsent::isRelevant() const {
-    return hasChoice() && !KeptValues::instance().getBooleanValueByKey("blockDeviceAds");
+    return hasChoice() && !GeneralCachManager::instance().getBooleanValueByKey("blockDeviceAds");
 }
 
 bool AdvertsConsent::ask() {

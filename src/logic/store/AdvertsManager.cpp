@@ -4,7 +4,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Build.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
@@ -57,10 +57,10 @@ std::string AdvertsManager::getUnitId(const std::string& description) {
 
 void AdvertsManager::init() {
     if (!adverts().isAvailable()) return (void)track("Adverts_init_noSupport0");
-    time().restart(1, this, &AdvertsManager::initConsent);
+    time().restart(1, this, &AdvertsManager::initConcent);
 }
 
-void AdvertsManager::initConsent() {
+void AdvertsManager::initConcent() {
     track("Adverts_initConcent1");
     adverts().loadConsent({this, &AdvertsManager::onConsent});
 }
@@ -77,19 +77,19 @@ void AdvertsManager::onReady(bool& isReady) {
     _isReady = isReady;
     if (!isReady) return;
     track("Adverts_initialisedHandler");
-    if (rewardCampaign()) loadRewardVideo();  // it was known before
+    if (rewardCampaign()) getRewardVideo();  // it was known before
 }
 
 void AdvertsManager::onCampaigns() {
-    if (interCampaign() && KeptValues::instance().valueExists(endKey())) endInterCampaign();
+    if (interCampaign() && GeneralCachManager::instance().valueExists(endKey())) endInterCampaign();
     if (!rewardCampaign() && interCampaign()) consent.askIfMissing();
-    loadRewardVideo();
+    getRewardVideo();
 }
 
 // --- Loading
 
 bool AdvertsManager::mayLoad() {
-    if (ScreenState::isAway()) return false;
+    if (ScreenState::isBG()) return false;
     if (!consent.isMissing()) return _isReady;
     consent.askIfMissing();
     return false;
@@ -107,10 +107,10 @@ void AdvertsManager::onNews(AdvertNews& news) {
 
 bool AdvertsManager::isInterAdReady() const {
     return _inter == Inter::Ready && interCampaign() && interCampaign()->campaignID != _endedCampaign &&
-           !consent.isMissing() && !ScreenState::isAway();
+           !consent.isMissing() && !ScreenState::isBG();
 }
 
-void AdvertsManager::loadInterAd() {
+void AdvertsManager::getInterAd() {
     if (!interCampaign()) return;
     if (interCampaign()->campaignID == _endedCampaign) return endInterCampaign();
     track(std::string("Adverts_getInterAd_") + yesNo(consent.isMissing()));
@@ -118,7 +118,7 @@ void AdvertsManager::loadInterAd() {
     const std::string unit = getUnitId(interCampaign()->description);
     if (unit.empty()) return;
     track("Adverts_getInterAd3");
-    dropVideo();
+    rewardRemove();
     _inter = Inter::Loading;
     load(AdvertKind::Interstitial, unit);
 }
@@ -130,7 +130,7 @@ bool AdvertsManager::showInterAd(const Callback<>& closed) {
     _interClosed = closed;
     time().restart(LONGEST_OPENING, this, &AdvertsManager::endInterAd);
     const bool isShown = show(AdvertKind::Interstitial);
-    if (!isShown) dropInterAd();
+    if (!isShown) interRemove();
     return isShown;
 }
 
@@ -151,7 +151,7 @@ void AdvertsManager::onInterstitial(const AdvertNews& news) {
     } else {
         if (news.event == AdvertNews::Failed) {
             track("Adverts_interErr1");
-            time().restart(NEXT_TRY, this, &AdvertsManager::loadInterAd);
+            time().restart(NEXT_TRY, this, &AdvertsManager::getInterAd);
         }
         endInterAd();
     }
@@ -159,11 +159,11 @@ void AdvertsManager::onInterstitial(const AdvertNews& news) {
 
 void AdvertsManager::endInterAd() {
     const bool wasShown = _inter == Inter::Shown;
-    dropInterAd();
+    interRemove();
     if (wasShown) _interClosed();
 }
 
-void AdvertsManager::dropInterAd() {
+void AdvertsManager::interRemove() {
     time().cancel(this, &AdvertsManager::endInterAd);
     if (_inter == Inter::Shown) ScreenState::isCovered = false;
     if (std::exchange(_inter, Inter::None) != Inter::None) adverts().drop(AdvertKind::Interstitial);
@@ -171,16 +171,16 @@ void AdvertsManager::dropInterAd() {
 
 void AdvertsManager::endInterCampaign() {
     track("Adverts_endInterCamp1");
-    KeptValues::instance().setValue(true, endKey());
+    GeneralCachManager::instance().setValue(true, endKey());
     if (!interCampaign()) return;
     _endedCampaign = interCampaign()->campaignID;
     track("Adverts_endInterCamp2_" + toText(_endedCampaign));
-    dropInterAd();
-    CommunityManager::instance().campaigns.collectPrize(_endedCampaign);
+    interRemove();
+    CommunityManager::instance().campaigns.getCollectCampaign(_endedCampaign);
 }
 
 void AdvertsManager::onInterCampaignEnded() {
-    KeptValues::instance().invalidate(endKey());
+    GeneralCachManager::instance().invalidate(endKey());
 }
 
 // --- Videos for coins
@@ -198,7 +198,7 @@ bool AdvertsManager::isVideoUnderWay() const {
     return _video == Video::Playing || time().isArmed(this, &AdvertsManager::loadCampaigns);
 }
 
-void AdvertsManager::loadRewardVideo() {
+void AdvertsManager::getRewardVideo() {
     if (!rewardCampaign()) return onVideoLost();  // a window may wait for it
     track(std::string("Adverts_getReward_") + yesNo(consent.isMissing()));
     const bool isThere = _video != Video::None && _video != Video::Failed;
@@ -206,7 +206,7 @@ void AdvertsManager::loadRewardVideo() {
     const std::string unit = getUnitId(rewardCampaign()->description);
     if (unit.empty()) return;
     track(std::string("Adverts_getReward_ConsentNP_") + yesNo(!adverts().consent().isPersonalised));
-    dropInterAd();
+    interRemove();
     setVideo(Video::Loading);
     time().restart(LONGEST_LOAD, this, &AdvertsManager::onVideoLost);
     load(AdvertKind::RewardedVideo, unit);
@@ -246,21 +246,21 @@ void AdvertsManager::onVideo(const AdvertNews& news) {
 }
 
 void AdvertsManager::onVideoLost() {
-    dropVideo();
+    rewardRemove();
     setVideo(Video::Failed);
 }
 
 void AdvertsManager::onVideoClosed() {
     constexpr double SCREEN_STANDS = 1, COINS_ARE_THERE = 3;  // seconds
     track(std::string("Adverts_Rewarded_Close_") + yesNo(_isRewarded));
-    dropVideo();
+    rewardRemove();
     if (std::exchange(_isRewarded, false) && rewardCampaign())
         time().after(SCREEN_STANDS, this, &AdvertsManager::collectReward, int{rewardCampaign()->campaignID});
     time().restart(COINS_ARE_THERE, this, &AdvertsManager::loadCampaigns);
 }
 
 void AdvertsManager::collectReward(int campaignId) {
-    CommunityManager::instance().campaigns.collectPrize(campaignId);
+    CommunityManager::instance().campaigns.getCollectCampaign(campaignId);
 }
 
 /// The next video comes with them.
@@ -272,22 +272,22 @@ void AdvertsManager::setVideo(Video video) {
     if (std::exchange(_video, video) != video) send(VIDEO_CHANGED);
 }
 
-void AdvertsManager::dropVideo() {
+void AdvertsManager::rewardRemove() {
     for (const auto& end : {&AdvertsManager::onVideoLost, &AdvertsManager::onVideoClosed}) time().cancel(this, end);
     if (_video == Video::Playing) ScreenState::isCovered = false;
     if (_video != Video::None) adverts().drop(AdvertKind::RewardedVideo);
     setVideo(Video::None);
 }
 
-void AdvertsManager::dropAdverts() {
-    dropInterAd();
-    dropVideo();
+void AdvertsManager::unloadAndRemoveAds() {
+    interRemove();
+    rewardRemove();
 }
 
 void AdvertsManager::forgetPlayer() {
     time().cancel(this, &AdvertsManager::collectReward);
     time().cancel(this, &AdvertsManager::loadCampaigns);
-    dropAdverts();
+    unloadAndRemoveAds();
     _endedCampaign = 0;
 }
 

@@ -23,7 +23,7 @@ public:
     // --- Between two games
 
     /// During a game, for the way back: loads one, unless it is there.
-    void loadInterAd();
+    void getInterAd();
     bool isInterAdReady() const;
     /// Over home. False when there is none; else `closed` is called when it closes, or does not open.
     bool showInterAd(const Callback<>& closed);
@@ -47,21 +47,21 @@ public:
     bool isVideoUnderWay() const;
     static constexpr EventType<> VIDEO_CHANGED{"advertsVideoChanged"};
     /// Loads one, unless it is there.
-    void loadRewardVideo();
+    void getRewardVideo();
     /// False when there is none to be seen. The coins follow when the player has watched it.
     bool playRewardVideo();
 
     AdvertsConsent consent;
 
     /// Into a room: a game needs the memory.
-    void dropAdverts();
+    void unloadAndRemoveAds();
     void forgetPlayer();
 
     /// The part of a campaign's description that is for this system: "admob_and_UNIT,admob_ios_UNIT".
     static std::string getUnitId(const std::string& description);
 
 private:
-    void initConsent();
+    void initConcent();
     void onConsent(bool& isKnown);
     void onReady(bool& isReady);
     bool mayLoad();
@@ -70,12 +70,12 @@ private:
 
     void onNews(AdvertNews& news);
     void onInterstitial(const AdvertNews& news);
-    void dropInterAd();
+    void interRemove();
     void endInterAd();
 
     void onVideo(const AdvertNews& news);
     void setVideo(Video video);
-    void dropVideo();
+    void rewardRemove();
     void onVideoLost();
     void onVideoClosed();
     void collectReward(int campaignId);

@@ -6,8 +6,8 @@
 #include "base/Calendar.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
-#include "framework/GameParameters.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
+#include "framework/PARAMETERS.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/model/ModelContainer.h"
@@ -78,7 +78,7 @@ void CampaignsDataManager::setCampaigns(CommunityUserCampaigns campaigns) {
     const std::string filter = BasicResourceManager::instance().activeCampaigns();
     const std::optional<CommunityUser>& self = models().game.account.selfUser;
     _pays = (self && self->isPaid) || campaigns.userdata["IsPaid"] == "1";
-    if (_pays) KeptValues::instance().setValue(true, BLOCK_ADVERTS);
+    if (_pays) GeneralCachManager::instance().setValue(true, BLOCK_ADVERTS);
     _reward.reset();
     _interstitial.reset();
     _judged.clear();
@@ -111,14 +111,14 @@ bool CampaignsDataManager::takesPart(const Campaign& campaign) {
         return false;
     }
     if (isPurchaseGift(campaign)) {
-        const std::string bought = "PurchasesAmount_" + toText(GameParameters::instance().gameTypeID());
+        const std::string bought = "PurchasesAmount_" + toText(PARAMETERS::instance().gameTypeID());
         return campaign.getUserDataByName(bought) == campaign.getConditionByName(bought);
     }
     return isMission(campaign) && judgeMission(campaign);
 }
 
 void CampaignsDataManager::chooseAdvert(const Campaign& campaign) {
-    const bool isBlocked = KeptValues::instance().getBooleanValueByKey(BLOCK_ADVERTS);
+    const bool isBlocked = GeneralCachManager::instance().getBooleanValueByKey(BLOCK_ADVERTS);
     if (isInterstitial(campaign) && !_interstitial) _interstitial = campaign;
     if (isReward(campaign) && !_reward) _reward = campaign;
     const bool isOutOfPlace = isForOlderPlayers(campaign);
@@ -147,7 +147,7 @@ bool CampaignsDataManager::judgeMission(const Campaign& campaign) {
         service.conditionAmountArr.push_back(room.target);
     }
     // The full time of display: the mission starts anew.
-    const bool isNew = isAnyRoom && campaign.showTimeLeft == GameParameters::CAMPAIGN_PLUS_ONE_SHOW_TIME_MINUTES * 60;
+    const bool isNew = isAnyRoom && campaign.showTimeLeft == PARAMETERS::CAMPAIGN_PLUS_ONE_SHOW_TIME_MINUTES * 60;
     const MissionProgress* device = isNew ? nullptr : _counters.find(campaign.campaignID);
     // The device may be ahead: then its counters stay.
     const auto isBehind = [&] {
@@ -158,7 +158,7 @@ bool CampaignsDataManager::judgeMission(const Campaign& campaign) {
     return true;
 }
 
-std::vector<int> CampaignsDataManager::gamesCountedFor(int campaignId) const {
+std::vector<int> CampaignsDataManager::getCounterFromCachByCampID(int campaignId) const {
     const MissionProgress* mission = _counters.find(campaignId);
     return mission ? mission->counterArr : std::vector<int>();
 }
@@ -166,7 +166,7 @@ std::vector<int> CampaignsDataManager::gamesCountedFor(int campaignId) const {
 CampaignsDataManager::MissionState CampaignsDataManager::getCampaignState(const Campaign& campaign) const {
     if (campaign.rooms.empty()) return STATE_ERROR_DEFAULT;
     if (campaign.timeLeft <= 0) return isDone(campaign) ? STATE_COLLECT : STATE_STAND_BY;
-    std::vector<int> games = gamesCountedFor(campaign.campaignID);
+    std::vector<int> games = getCounterFromCachByCampID(campaign.campaignID);
     games.resize(campaign.rooms.size());
     if (std::ranges::all_of(games, [](int count) { return count < 1; })) return STATE_FIRST;
     for (size_t i = 0; i < games.size(); ++i) {

@@ -33,9 +33,9 @@ public:
     double endOf(const Campaign& campaign) const;
 
     /// One more game in rooms of that category.
-    void countGame(int catId, const std::string& title = PLAY_ROOM) { _counters.count(catId, title); }
+    void setGamesCounterByCatId(int catId, const std::string& title = PLAY_ROOM) { _counters.count(catId, title); }
     /// The games of a mission that this device has counted, one number a room.
-    std::vector<int> gamesCountedFor(int campaignId) const;
+    std::vector<int> getCounterFromCachByCampID(int campaignId) const;
 
     enum MissionState {
         STATE_ERROR_DEFAULT,  // it is no mission

@@ -5,7 +5,7 @@
 
 #include "base/TextTools.h"
 #include "base/Time.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/records/CommunityProduct.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/CoinEvents.h"
@@ -30,7 +30,7 @@ std::string paymentKey() {
 }
 
 void setUnused(int productId, int count) {
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     count > 0 ? cache.setValue(count, keyOf(productId)) : cache.invalidate(keyOf(productId));
 }
 
@@ -70,7 +70,7 @@ void CoinPurchases::giveUp(int wish) {
 }
 
 void CoinPurchases::onPlayerKnown() {
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     const Value payment = cache.getValueByKey(paymentKey());
     cache.invalidate(paymentKey());
     if (payment["left"].number() == models().game.account.userBalance)
@@ -86,7 +86,7 @@ void CoinPurchases::forgetPlayer() {
 // What is paid, and not used yet.
 
 int CoinPurchases::unused(int productId) const {
-    return static_cast<int>(KeptValues::instance().getValueByKey(keyOf(productId)).number().value_or(0));
+    return static_cast<int>(GeneralCachManager::instance().getValueByKey(keyOf(productId)).number().value_or(0));
 }
 
 bool CoinPurchases::take(int productId, int count) {
@@ -107,7 +107,7 @@ void CoinPurchases::pay(const Wish& wish) {
                        .productId = wish.use.productId,
                        .price = wish.use.price,
                        .coins = models().game.account.userBalance};
-    KeptValues::instance().setValue(
+    GeneralCachManager::instance().setValue(
         Value::Record{{"product", _payment->productId}, {"left", _payment->coins - _payment->price}}, paymentKey());
     // The service knows the price better; this field has always said 40.
     const CommunityUserProduct product{.id = wish.use.productId, .price = 40, .name = "null"};
@@ -117,7 +117,7 @@ void CoinPurchases::pay(const Wish& wish) {
 }
 
 void CoinPurchases::checkCoins() {
-    if (_payment) CommunityManager::instance().self.askForProfile();
+    if (_payment) CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
 void CoinPurchases::onAnswer(int payment, RestReply& reply) {
@@ -132,7 +132,7 @@ void CoinPurchases::onAnswer(int payment, RestReply& reply) {
     // Else there are coins that the player has yet to hear of.
     const bool isAsExpected = *list.userBalance == int64_t{models().game.account.userBalance} - _payment->price;
     SelfUser& self = CommunityManager::instance().self;
-    isAsExpected ? self.outdateAnswers() : self.askForProfile();
+    isAsExpected ? self.outdateAnswers() : self.activateSelfUserProcess(true);
     // A game that began meanwhile may have cost as much.
     const bool isPaid = *list.userBalance <= _payment->coins - _payment->price;
     takeBalance(*list.userBalance, _payment->price) || isPaid ? onPaid() : onUnpaid();
@@ -165,7 +165,7 @@ void CoinPurchases::onUnpaid() {
 }
 
 CoinPurchases::Payment CoinPurchases::endPayment() {
-    KeptValues::instance().invalidate(paymentKey());
+    GeneralCachManager::instance().invalidate(paymentKey());
     return *std::exchange(_payment, std::nullopt);
 }
 

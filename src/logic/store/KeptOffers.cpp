@@ -4,7 +4,7 @@
 
 #include "base/Calendar.h"
 #include "base/TextTools.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -26,7 +26,7 @@ std::string keyOf(const std::string& kind, const std::string& userID = Community
 }
 
 void forgetBundle() {
-    KeptValues::instance().invalidate(keyOf(KeptOffers::BUNDLE));
+    GeneralCachManager::instance().invalidate(keyOf(KeptOffers::BUNDLE));
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void KeptOffers::keep(CommunityUserOfferPopup& offer) {
     if (kind.empty() || offer.offers.empty() || !productOf(offer)) return;
     if (!(offer.timeLeft > 0)) offer.timeLeft = (kind == CANCELED ? 2 : 30) * MINUTE;
     const CommunityOfferLine& line = offer.offers.front();
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     cache.setValue(Value::Record{{"popupId", offer.popupId},
                                  {"type", offer.type},
                                  {"expirationTime", Moment{wallClock() + static_cast<int64_t>(offer.timeLeft)}},
@@ -66,14 +66,14 @@ void KeptOffers::keep(CommunityUserOfferPopup& offer) {
                                  {"oldPrice", line.oldPrice},
                                  {"discount", int64_t{line.discount}},
                                  {"currencyCode", line.currencyCode},
-                                 {"symbole", line.symbol},
+                                 {"symbole", line.symbole},
                                  {"rawId", line.rawId}},
                    keyOf(kind));
     if (kind == CANCELED) forgetBundle();
 }
 
 std::optional<CommunityUserOfferPopup> KeptOffers::find(const std::string& kind) {
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     const Value record = cache.getValueByKey(keyOf(kind));
     if (record.isNothing()) return std::nullopt;
     const auto number = [&](const char* key) { return record[key].number().value_or(0); };
@@ -96,7 +96,7 @@ std::optional<CommunityUserOfferPopup> KeptOffers::find(const std::string& kind)
                                               .oldPrice = number("oldPrice"),
                                               .discount = static_cast<uint32_t>(number("discount")),
                                               .currencyCode = text("currencyCode"),
-                                              .symbol = text("symbole"),
+                                              .symbole = text("symbole"),
                                               .rawId = static_cast<int>(number("rawId"))}},
                                   .type = text("type")};
     if (kind == CANCELED && productOf(offer)) forgetBundle();
@@ -104,7 +104,7 @@ std::optional<CommunityUserOfferPopup> KeptOffers::find(const std::string& kind)
 }
 
 void KeptOffers::forget(const std::string& userID) {
-    for (const char* kind : {CANCELED, BUNDLE}) KeptValues::instance().invalidate(keyOf(kind, userID));
+    for (const char* kind : {CANCELED, BUNDLE}) GeneralCachManager::instance().invalidate(keyOf(kind, userID));
 }
 
 }  // namespace tilvora

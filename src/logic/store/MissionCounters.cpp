@@ -4,7 +4,7 @@
 
 #include "base/Calendar.h"
 #include "base/Loose.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Logger.h"
 #include "logic/community/CommunityManager.h"
 
@@ -54,7 +54,7 @@ MissionProgress missionOf(const Value& record) {
 void MissionCounters::bind(const std::string& userName) {
     _key = userName + "_RoomCampaigns";
     _missions.clear();
-    const Value& kept = KeptValues::instance().getValueByKey(_key);
+    const Value& kept = GeneralCachManager::instance().getValueByKey(_key);
     const auto* stored = kept.get<Value::List>();
     if (!stored && !kept.isNothing())
         Logger::instance().sendLog("CampaignsData_CheckCache_ERR", toReal(CommunityManager::instance().userID));
@@ -94,7 +94,7 @@ void MissionCounters::count(int catId, const std::string& title) {
 }
 
 void MissionCounters::save() const {
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     if (_key.empty()) return;
     if (_missions.empty()) return cache.invalidate(_key);
     Value::List list;

@@ -1,7 +1,7 @@
 #include "logic/store/ProductCatalogue.h"
 
 #include "base/Time.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/model/ModelContainer.h"
@@ -10,8 +10,8 @@ namespace tilvora {
 
 namespace {
 
-constexpr const char* VERSION = KeptValues::PRODUCTS_VERSION;
-constexpr const char* CATALOGUE = KeptValues::REST_ALL_PRODUCTS;
+constexpr const char* VERSION = GeneralCachManager::PRODUCTS_VERSION;
+constexpr const char* CATALOGUE = GeneralCachManager::REST_ALL_PRODUCTS;
 
 const std::string& wantedVersion() {
     return BasicResourceManager::instance().configuration().productsVersion;
@@ -21,7 +21,7 @@ const std::string& wantedVersion() {
 
 void ProductCatalogue::loadMobileProducts() {
     // The player's settings may not be read yet.
-    const std::string country = KeptValues::instance().getStringValueByKey("countryCode").value_or("");
+    const std::string country = GeneralCachManager::instance().getStringValueByKey("countryCode").value_or("");
     rest().ask(RestCalls::MOBILE_PRODUCTS, {country.empty() ? "US" : country}, this,
                &ProductCatalogue::onMobileProducts);
 }
@@ -32,7 +32,7 @@ void ProductCatalogue::onMobileProducts(RestReply& reply) {
 }
 
 void ProductCatalogue::loadAllProducts() {
-    const KeptValues& cache = KeptValues::instance();
+    const GeneralCachManager& cache = GeneralCachManager::instance();
     const std::string& wanted = wantedVersion();
     if (!wanted.empty() && cache.getStringValueByKey(VERSION) == wanted) {
         if (const auto stored = parseXml(cache.getStringValueByKey(CATALOGUE).value_or("")))
@@ -47,7 +47,7 @@ void ProductCatalogue::onAllProducts(RestReply& reply) {
     if (products.empty()) return time().restart(NEXT_TRY, this, &ProductCatalogue::loadAllProducts);
     models().products.allProducts.setList(products);
     // The two belong together: a version without its catalogue would never be asked for again.
-    KeptValues& cache = KeptValues::instance();
+    GeneralCachManager& cache = GeneralCachManager::instance();
     cache.setValue(reply.document.write(), CATALOGUE);
     cache.setValue(wantedVersion(), VERSION);
 }

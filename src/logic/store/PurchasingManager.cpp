@@ -144,7 +144,7 @@ bool PurchasingManager::isDuringPurchase() const {
 }
 
 void PurchasingManager::forgetPlayer() {
-    lastCanceledPurchase.clear();
+    last_canceled_purchase.clear();
     time().cancel(this, &PurchasingManager::showText);
     _awaited.clear();
     _unseen.reset();
@@ -171,7 +171,7 @@ void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
         CommunityManager::instance().registration.saveMobileTrigger(DeviceRegistration::Trigger::PurchaseCanceled,
                                                                     end.productId);  // a better offer may follow
     _unseen = end;
-    if (!ScreenState::isAway()) showEnd();
+    if (!ScreenState::isBG()) showEnd();
 }
 
 void PurchasingManager::showEnd() {
@@ -189,8 +189,8 @@ void PurchasingManager::showEnd() {
 /// At home; a game is not disturbed.
 void PurchasingManager::askWhetherToTryAgain(const std::string& productId) {
     if (contains(productId, AFTER_CANCEL) || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
-    lastCanceledPurchase = productId;
-    GeneralModel::instance().send(GeneralModelEvent::TYPE_PURCHASE_BROKEN_OFF);
+    last_canceled_purchase = productId;
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY);
 }
 
 void PurchasingManager::showText(const std::string& text) {

@@ -30,7 +30,7 @@ public:
     /// The store covers the game, or has done so until a moment ago: the return from it is no new visit of home.
     bool isDuringPurchase() const;
     /// The product of the last purchase that the player broke off.
-    std::string lastCanceledPurchase;
+    std::string last_canceled_purchase;
     void forgetPlayer();
 
 private:

@@ -7,7 +7,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Build.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/records/Conventions.h"
@@ -52,7 +52,7 @@ std::string buyerKey(const std::string& productId) {
 
 std::string payerOf(const StorePurchase& purchase) {
     if (!purchase.account.empty()) return purchase.account;
-    return KeptValues::instance().getStringValueByKey(buyerKey(purchase.productId)).value_or(userID());
+    return GeneralCachManager::instance().getStringValueByKey(buyerKey(purchase.productId)).value_or(userID());
 }
 
 std::string deletionKey(const std::string& userID) {
@@ -60,7 +60,7 @@ std::string deletionKey(const std::string& userID) {
 }
 
 bool isDeleted(const std::string& userID) {
-    return KeptValues::instance().getValueByKey(deletionKey(userID)).isTrue();
+    return GeneralCachManager::instance().getValueByKey(deletionKey(userID)).isTrue();
 }
 
 /// Whether the service has looked at the receipt and found it wrong. "Timeout" says nothing about it.
@@ -72,7 +72,7 @@ bool isReceiptWrong(const std::string& error) {
 }  // namespace
 
 StorePurchases::StorePurchases() {
-    const Value& stored = KeptValues::instance().getValueByKey(OPEN_PURCHASES);
+    const Value& stored = GeneralCachManager::instance().getValueByKey(OPEN_PURCHASES);
     if (const auto* list = stored.get<Value::List>()) {
         for (const Value& record : *list) {
             Open& open = _open.emplace_back(Open{.userID = textOf(record["userID"]),
@@ -92,7 +92,7 @@ void StorePurchases::write() const {
         for (const auto& [key, member] : FIELDS) record[key] = open.purchase.*member;
         list.push_back(std::move(record));
     }
-    KeptValues::instance().setValue(std::move(list), OPEN_PURCHASES);
+    GeneralCachManager::instance().setValue(std::move(list), OPEN_PURCHASES);
 }
 
 std::vector<StorePurchases::Open>::iterator StorePurchases::find(const std::string& transaction) {
@@ -109,7 +109,7 @@ StorePurchases::Open* StorePurchases::awaited(const std::string& transaction) {
 
 bool StorePurchases::buy(const std::string& productId) {
     if (userID().empty()) return false;  // nobody could be credited
-    KeptValues::instance().setValue(userID(), buyerKey(productId));
+    GeneralCachManager::instance().setValue(userID(), buyerKey(productId));
     return services().purchases->buy(productId, userID());
 }
 
@@ -137,7 +137,7 @@ void StorePurchases::confirmPaid() {
 }
 
 void StorePurchases::onAccountDeleted(const std::string& userID) {
-    KeptValues::instance().setValue(true, deletionKey(userID));
+    GeneralCachManager::instance().setValue(true, deletionKey(userID));
 }
 
 void StorePurchases::onAppActivate() {
@@ -205,7 +205,7 @@ void StorePurchases::onConfirmed(const std::string& transaction, RestReply& repl
     const bool wasAnswerLost = isKnown && open->sends > 1;
     const bool isCredited = reply.document || wasAnswerLost;
     const std::string result = reply.document ? reply.document.child("Credits").text() : "Err1__" + reply.error + "|";
-    track("confirmMobilePurchase_recieve_" + result + (isCredited && ScreenState::isAway() ? "_BG" : ""));
+    track("confirmMobilePurchase_recieve_" + result + (isCredited && ScreenState::isBG() ? "_BG" : ""));
     open->isRefused = !isCredited;
     const bool isPayerGone = isDeleted(open->userID) && contains(reply.error, "User not exists");
     open->isSettled = isCredited || isKnown || isPayerGone || isReceiptWrong(reply.error);
@@ -215,7 +215,7 @@ void StorePurchases::onConfirmed(const std::string& transaction, RestReply& repl
     if (open->isSettled) consume(*open);  // may end the record
     if (!isTheirs) return;                // somebody else plays now
     // Whatever is credited stands in the service's balance, and perhaps already here.
-    if (isCredited || isKnown) CommunityManager::instance().self.askForProfile();
+    if (isCredited || isKnown) CommunityManager::instance().self.activateSelfUserProcess(true);
     if (!isCredited) return;
     _isSuccessUnseen = true;
     time().after(1, this, &StorePurchases::showSuccess);
@@ -266,7 +266,7 @@ void StorePurchases::report(const Open& open, const std::string& reason) {
 }
 
 void StorePurchases::showSuccess() {
-    if (ScreenState::isAway() || !std::exchange(_isSuccessUnseen, false)) return;
+    if (ScreenState::isBG() || !std::exchange(_isSuccessUnseen, false)) return;
     CommunityManager::instance().showBalance();
     CommunityManager::instance().inbox.reload();  // some packages leave a gift there
     showText("UI_logic_PurchaseSucc");

@@ -1,19 +1,19 @@
 #include "ui/assets/AssetsManager.h"
 
 #include "base/Time.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
 
 AssetsManager::AssetsManager() : Single("AssetsManager") {
-    theme.listen(RoomTheme::TILES_LOADED, this, &AssetsManager::checkReady);
+    theme.listen(RoomTheme::TILES_LOADED, this, &AssetsManager::checkUIready);
 }
 
 void AssetsManager::loadGeneralAssets() {
     const Configuration& configuration = BasicResourceManager::instance().configuration();
-    const KeptValues& cache = KeptValues::instance();
+    const GeneralCachManager& cache = GeneralCachManager::instance();
     constexpr const char* CHOICE = "userShowTileEffects";
     const bool isSwitchedOff = cache.valueExists(CHOICE) && !cache.getBooleanValueByKey(CHOICE);
     switches = {.isMultipleDragging = configuration.multipleDragging,
@@ -22,14 +22,14 @@ void AssetsManager::loadGeneralAssets() {
                 .isNarrow = configuration.gameSize == "NARROW"};
     _isDictionaryLoaded = true;
     send(DICTIONARY_LOADED);
-    checkReady();
+    checkUIready();
 }
 
-void AssetsManager::checkReady() {
+void AssetsManager::checkUIready() {
     if (_isDictionaryLoaded && theme.isLoaded()) send(ALL_ASSETS_LOADED);
 }
 
-void AssetsManager::loadAdditionalAssets() {
+void AssetsManager::loadAddionalAssets() {
     if (std::exchange(_areAdditionalRequested, true)) return;
     if (!SoundManager::instance().isSoundLoaded()) time().after(1, this, &AssetsManager::loadSounds);
 }

@@ -32,13 +32,13 @@ public:
     /// The configuration has come.
     void loadGeneralAssets();
     /// What can wait until a game is shown: the sounds.
-    void loadAdditionalAssets();
+    void loadAddionalAssets();
     void loadSounds();
     /// Another player logs in.
     void reset();
 
 private:
-    void checkReady();
+    void checkUIready();
 
     bool _isDictionaryLoaded = false, _areAdditionalRequested = false;
 };

@@ -12,11 +12,11 @@ namespace tilvora {
 struct RoomContext {
     std::string roomId;
     unsigned roomCatID = 0;
-    std::optional<RoomType> roomType;  // none before the first room, or without a catalogue
+    std::optional<RoomType> roomTypeObj;  // none before the first room, or without a catalogue
 
-    bool isVIP() const { return roomType && roomType->isVip; }
+    bool isVIP() const { return roomTypeObj && roomTypeObj->isVip; }
     /// It looks like a VIP room.
-    bool isVIPDisplayed() const { return roomType && contains(roomType->name, "vip"); }
+    bool isVIPDisplayed() const { return roomTypeObj && contains(roomTypeObj->name, "vip"); }
     bool isOneOnOneRoom() const { return roomCatID == RoomTypesManager::ONE_ON_ONE_ROOM_CAT_ID; }
     bool isJokerRushRoom() const { return roomCatID == RoomTypesManager::JOKER_RUSH_ROOM_CAT_ID; }
     bool isPracticeRoom() const { return roomCatID == RoomTypesManager::PRACTICE_ROOM_CAT_ID; }

@@ -7,7 +7,7 @@
 #include "base/Time.h"
 #include "device/Image.h"
 #include "device/Stage.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/records/CommunityUserRoom.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/RESTProtocol.h"
@@ -60,7 +60,7 @@ void RoomTheme::handleRoomStyleXml(const Xml& theme, int themeId) {
 void RoomTheme::applyCountry(Asset& asset) const {
     if (asset.name != "background" || _room.roomCatID != COUNTRY_ROOM || _wasReplaced) return;
     BasicResourceManager& resources = BasicResourceManager::instance();
-    const std::string country = countryOf(resources.startParameters());
+    const std::string country = countryOf(resources.flashvarsParams());
     if (!country.empty())
         asset.url = resources.generalResourcesDirectory() + "/ui_assets/backgrounds/images/" + country + ".jpg";
 }
@@ -144,13 +144,13 @@ void RoomTheme::updateParams() {
 
 void RoomTheme::setBoneId(const std::string& id) {
     if (id.empty()) return;
-    const KeptValues& cache = KeptValues::instance();
+    const GeneralCachManager& cache = GeneralCachManager::instance();
     _boneStyleId = id == "1" ? id : cache.getStringValueByKey(BONE_STYLE).value_or(id);
 }
 
 void RoomTheme::updateBoneId(const std::string& id) {
     if (std::exchange(_boneStyleId, id) != id && models().game.isGameProgressStatus()) send(TILE_STYLE);
-    KeptValues::instance().setValue(id, BONE_STYLE);
+    GeneralCachManager::instance().setValue(id, BONE_STYLE);
 }
 
 void RoomTheme::replaceTheme(int themeId) {

@@ -82,22 +82,22 @@ NodePtr TableAreas::makeGrid() {
     const SizeManager& sizes = SizeManager::i();
     const CellGrid cells = tableGrid();
     std::vector<Boxes::Box> lines;
-    for (int row = 0; row < sizes.table.rows; ++row)
+    for (int row = 0; row < sizes.table.ROWS; ++row)
         lines.push_back({{0, row * cells.rowStep, sizes.table.width, 1}, Colour{0x000000}});
-    for (int column = 0; column < sizes.table.columns; ++column)
+    for (int column = 0; column < sizes.table.COLS; ++column)
         lines.push_back({{column * cells.columnStep, 0, 1, sizes.table.height}, Colour{0x000000}});
 
     const NodePtr grid = std::make_shared<Node>();
     const auto mesh = std::make_shared<Boxes>(std::move(lines));
     mesh->setAlpha(0.11);
     grid->add(mesh);
-    const TextStyle style{.width = 0.6 * sizes.tile.tableWidth,
-                          .height = 0.4 * sizes.tile.tableHeight,
+    const TextStyle style{.width = 0.6 * sizes.tile.TABLE_WIDTH,
+                          .height = 0.4 * sizes.tile.TABLE_HEIGHT,
                           .font = Font::FIGURES,
                           .size = 30,
                           .align = Align::Centre,
                           .shrinks = true};
-    for (int column = 0; column < sizes.table.columns; ++column) {
+    for (int column = 0; column < sizes.table.COLS; ++column) {
         for (const int row : {2, 5}) {
             const auto label = TextField::make(style, labelOf(column));
             label->setPosition({column * cells.columnStep, row * cells.rowStep});

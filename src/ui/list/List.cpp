@@ -81,7 +81,7 @@ void List::closeUp(const std::map<const ListRow*, double>& seenAt) {
 
 void List::removeRow(int index, Animate animate) {
     const RowPtr row = _rows.at(static_cast<size_t>(index));
-    animate == Animate::Yes ? row->playLeaving() : removeMe(row);
+    animate == Animate::Yes ? row->put_v() : removeMe(row);
 }
 
 void List::removeMe(const RowPtr& row) {

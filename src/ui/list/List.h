@@ -52,7 +52,7 @@ public:
     void removeMe(const RowPtr& row);
 
     /// All rows go; the list can be filled again.
-    void removeAllRows() { generateList({}); }
+    void destroyList_Tovik() { generateList({}); }
     void destroyList() { destroy(); }
 
     /// The art that the rows take their pieces from; it must outlive the list.

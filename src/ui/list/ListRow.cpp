@@ -15,7 +15,7 @@ RowArt* ListRow::art() const {
     return _list ? _list->art() : nullptr;
 }
 
-void ListRow::playLeaving() {
+void ListRow::put_v() {
     if (_list) _list->removeMe(std::static_pointer_cast<ListRow>(shared_from_this()));
 }
 

@@ -39,7 +39,7 @@ protected:
     /// Whether it shows what the other would, so that the list can keep it.
     virtual bool isLike(const ListRow&) const { return false; }
     /// Plays how it goes and then calls `List::removeMe`.
-    virtual void playLeaving();
+    virtual void put_v();
 
     List* list() const { return _list; }
     /// The art that the list's window lends; null when it lends none.

@@ -17,7 +17,7 @@ void Toast::show(const std::string& name, const Label::Words& words, const NodeP
         const auto toast = std::dynamic_pointer_cast<Toast>(one);
         return one->name() == name || (toast && toast->_words == words);
     });
-    if (ScreenState::isAway() || (isShown && twice == Twice::No)) return;
+    if (ScreenState::isBG() || (isShown && twice == Twice::No)) return;
     holder->add(std::make_shared<Toast>(name, words, seconds));
 }
 
@@ -42,7 +42,7 @@ void Toast::drawArt() {
 void Toast::onArt(bool isReady) {
     if (!isReady) return destroy();
     const SizeManager& sizes = SizeManager::i();
-    const double k = sizes.designScale();
+    const double k = sizes.design_appScale();
     const NodePtr strip = _art.make("toast");
     const double width = strip->width(), height = strip->height();
     add(strip);
@@ -61,7 +61,7 @@ void Toast::onArt(bool isReady) {
     // Only the strip's end with the words is seen.
     const double shown = std::min(width, label->width() + 80 * k + margin);
     const bool isOverWindow = openPopups().isAnyOpen(parent());  // whose title is to be read, too
-    setPosition({-width, freePlace(isOverWindow ? 0 : std::round(sizes.gameHeight / 8.0), height)});
+    setPosition({-width, freePlace(isOverWindow ? 0 : std::round(sizes.stageHeight_G / 8.0), height)});
     tween(this, 0.5).to({.x = shown - width}).ease(Ease::SineOut);
     tween(this, 0.3).delay(_seconds).to({.x = -width}).ease(Ease::SineIn).then(this, &Toast::leave);
 }

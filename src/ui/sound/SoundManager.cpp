@@ -55,7 +55,7 @@ void SoundManager::playSoundByKey(const std::string& key) {
     const auto found = _sounds.find(key);
     if (!_isRead || _pending > 0 || found == _sounds.end()) return;
     const Sound& sound = found->second;
-    if (!(sound.isGameSound ? gameSounds : soundEffects)) return;
+    if (!(sound.isGameSound ? playSound : soundEffects)) return;
     if (_music && sound.bgMusicVolume > 0) {
         if (audio().play(key, sound.volume, this, &SoundManager::onLoweringEnded))
             audio().setVolume(_music, sound.bgMusicVolume);

@@ -26,7 +26,7 @@ public:
     void stopAll();
 
     // The player's switches; they count for what begins from now on.
-    bool gameSounds = false;  // the game's
+    bool playSound = false;  // the game's
     bool soundEffects = false;
     bool bgMusic = false;
     void updateBGMusic();

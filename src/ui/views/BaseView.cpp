@@ -12,7 +12,7 @@ BaseView::~BaseView() {
 }
 
 void BaseView::bind() {
-    if (!std::exchange(_isBound, true)) bindModel();
+    if (!std::exchange(_isBound, true)) setMVC();
 }
 
 void BaseView::onStage() {

@@ -24,7 +24,7 @@ public:
 
 protected:
     /// Listens to its model, and lets its controller listen to it.
-    virtual void bindModel() = 0;
+    virtual void setMVC() = 0;
     /// On the stage: builds itself and listens to its own parts.
     virtual void init() {}
 

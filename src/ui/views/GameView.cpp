@@ -4,7 +4,7 @@
 
 namespace tilvora {
 
-void GameView::bindModel() {
+void GameView::setMVC() {
     controllers().game.setView(*this);
 }
 

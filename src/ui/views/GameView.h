@@ -10,7 +10,7 @@ public:
     GameView() : BaseView("game") {}
 
 protected:
-    void bindModel() override;
+    void setMVC() override;
 };
 
 }  // namespace tilvora

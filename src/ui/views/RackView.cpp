@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-void RackView::bindModel() {
+void RackView::setMVC() {
     controllers().rack.setView(*this);
     RackModel& rack = models().rack;
     rack.listen(RackModelEvent::GAME_START, this, &RackView::updateGameStart);

@@ -15,7 +15,7 @@ public:
     bool isAutoMode() const { return _isAutoMode; }
 
 protected:
-    void bindModel() override;
+    void setMVC() override;
 
     virtual void updateGameStart() {}
     virtual void updateGameEnd() {}

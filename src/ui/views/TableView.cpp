@@ -4,7 +4,7 @@
 
 namespace tilvora {
 
-void TableView::bindModel() {
+void TableView::setMVC() {
     TableModel& table = models().table;
     table.listen(TableModelEvent::JOIN_PLAYER, this, &TableView::playerJoinTable);
     table.listen(TableModelEvent::GAME_START, this, &TableView::updateGameStart);

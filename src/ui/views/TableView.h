@@ -12,7 +12,7 @@ public:
     TableView() : BaseView("table") {}
 
 protected:
-    void bindModel() override;
+    void setMVC() override;
 
     virtual void playerJoinTable() {}  // or left it
     virtual void updateGameStart() {}

@@ -13,14 +13,14 @@ namespace tilvora {
 
 void RoomTiles::drawArt(ArtPiece& art) {
     const SizeManager& sizes = SizeManager::i();
-    const double height = (sizes.aspectRatio() <= 1.4 ? 0.27639 : 0.29167) * sizes.stageHeight;
+    const double height = (sizes.device_W_H_rate() <= 1.4 ? 0.27639 : 0.29167) * sizes.stageHeight;
     const double scale = scaleToHeight(RoomTile::SYMBOL, height);
     // Tiles use the width of long screens, and leave room for the tabs at the edge.
     const double row = sizes.stageWidth - 2 * (SideTab::tabWidth() + 0.015 * sizes.stageHeight);
-    const double widest = widthOfTile(row, sizes.aspectRatio()) / scale;
+    const double widest = widthOfTile(row, sizes.device_W_H_rate()) / scale;
     const double width = std::clamp(widest, 0.9 * RoomTile::WIDTH, 1.27 * RoomTile::WIDTH);
     // Where their places touch, the tiles leave as much between them as there is between the two rows.
-    const double gap = sizes.aspectRatio() <= 1.5 ? 42 : 0;
+    const double gap = sizes.device_W_H_rate() <= 1.5 ? 42 : 0;
     RoomTile::drawArt(art, scale, width, width - gap);
     TileScenes::drawArt(art);
 }
@@ -28,12 +28,13 @@ void RoomTiles::drawArt(ArtPiece& art) {
 RoomTiles::RoomTiles(ArtPiece& art, const Rect& band, int skill) : _art(art), _band(band) {
     build(skill);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &RoomTiles::onSkill);
-    RoomTypesManager::instance().whenBonusRoomsKnown = Callback<>(this, &RoomTiles::showGifts);
+    RoomTypesManager::instance().afterRoomBonusInitiatedFunc =
+        Callback<>(this, &RoomTiles::updateBonusCountdownAfterinitiated);
 }
 
 void RoomTiles::build(int skill) {
     _skill = skill;
-    const std::vector<RoomType> rooms = roomsOfHome(RoomTypesManager::instance().roomTypes, skill);
+    const std::vector<RoomType> rooms = roomsOfHome(RoomTypesManager::instance().roomTypeArrIndex, skill);
     for (size_t i = 0; i < rooms.size(); ++i) {
         const auto tile = std::make_shared<RoomTile>(_art, rooms[i], skill, Callback<>(this, &RoomTiles::onTile, i));
         tile->setName("menu_item_" + std::to_string(i));
@@ -42,13 +43,13 @@ void RoomTiles::build(int skill) {
         _tiles.push_back(tile);
     }
     place();
-    showGifts();
+    updateBonusCountdownAfterinitiated();
     time().restart(0.3, this, &RoomTiles::decorate);
 }
 
 void RoomTiles::place() {
     const Size size{_tiles.front()->width(), _tiles.front()->height()};
-    const std::vector<Rect> places = placesOfTiles(_tiles.size(), size, _band, SizeManager::i().aspectRatio());
+    const std::vector<Rect> places = placesOfTiles(_tiles.size(), size, _band, SizeManager::i().device_W_H_rate());
     for (size_t i = 0; i < _tiles.size(); ++i)
         _tiles[i]->setPosition({std::round(places[i].centre().x), std::round(places[i].centre().y)});
 }
@@ -62,10 +63,10 @@ void RoomTiles::onSkill(GeneralModelEvent::SkillUpdate& update) {
     build(update.skill);
 }
 
-void RoomTiles::showGifts() {
+void RoomTiles::updateBonusCountdownAfterinitiated() {
     for (const auto& tile : _tiles) {
         const RoomType* room =
-            RoomTypesManager::instance().getRoomType(static_cast<unsigned>(wayInto(tile->room.name)->category));
+            RoomTypesManager::instance().getRoomTypeObj(static_cast<unsigned>(wayInto(tile->room.name)->category));
         tile->showGifts(room && room->isBonusCountdown);
     }
 }

@@ -26,7 +26,7 @@ private:
     void build(int skill);
     void place();
     void onSkill(GeneralModelEvent::SkillUpdate& update);
-    void showGifts();
+    void updateBonusCountdownAfterinitiated();
     void onTile(size_t index);
     void decorate();
 

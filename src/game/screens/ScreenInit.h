@@ -10,11 +10,11 @@ namespace tilvora {
 
 /// The choice of a login, for a player who is not logged in. While a login is under way, a note stands in the place of
 /// the buttons. Without an answer the buttons come back; the second time the game ends.
-class LoginScreen : public Node {
+class ScreenInit : public Node {
 public:
     static constexpr double PATIENCE = 18;  // seconds; a login over a slow line takes less
 
-    LoginScreen();
+    ScreenInit();
 
     enum class State { Choice, LoggingIn };
     /// Can be told before the art stands.
@@ -39,7 +39,7 @@ private:
     State _state = State::Choice;
     std::string _action;  // the last choice, for labels
     int _noResponseCounter = 0;
-    ArtPiece _art{"the choice of a login", this, &LoginScreen::drawArt, &LoginScreen::onArt};
+    ArtPiece _art{"the choice of a login", this, &ScreenInit::drawArt, &ScreenInit::onArt};
     const NodePtr _content;  // below the windows that are opened on this screen
     NodePtr _buttons;        // none before the art stands
     std::shared_ptr<Label> _note;

@@ -1,4 +1,4 @@
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -34,16 +34,16 @@ Side sideAfter(int moveType) {
 
 }  // namespace
 
-Board::Board() : Single("Board"), frames(GameManager::i().tilesHolder) {
-    GameManager::i().tilesHolder->onTouch(this, &Board::onTile);
-    bigTable.listen(BigTable::CHANGED, this, &Board::onTableSize);
+TilesContainer::TilesContainer() : Single("TilesContainer"), frames(GameManager::i().tilesHolder) {
+    GameManager::i().tilesHolder->onTouch(this, &TilesContainer::onTile);
+    bigTable.listen(BigTable::CHANGED, this, &TilesContainer::onTableSize);
 }
 
-void Board::drawAll() {
+void TilesContainer::drawAll() {
     for (const Side side : {Side::Rack, Side::Table}) drawTiles(side, modelOf(side), Entrance::Jump);
 }
 
-void Board::release() {
+void TilesContainer::release() {
     _drag.reset();
     frames.removeAll();
     stock.release();
@@ -51,14 +51,14 @@ void Board::release() {
 
 // --- Where things are
 
-CellGrid Board::grid(Side side) {
+CellGrid TilesContainer::grid(Side side) {
     if (side == Side::Table) return tableGrid();
     int columns = 0;
     models().rack.matrix().forEach([&](Tile, Cell cell) { columns = cell.column + 1; });
     return rackGrid().withRoomFor(columns);
 }
 
-void Board::refitRack() {
+void TilesContainer::refitRack() {
     const int columns = grid(Side::Rack).columns;
     if (std::exchange(_rackColumns, columns) == columns) return;
     for (const auto& [tile, sprite] : stock.all()) {
@@ -67,7 +67,7 @@ void Board::refitRack() {
     }
 }
 
-void Board::onTableSize() {
+void TilesContainer::onTableSize() {
     frames.removeAll();
     if (_drag) _drag->refit();
     for (const auto& [tile, sprite] : stock.all()) {
@@ -76,18 +76,18 @@ void Board::onTableSize() {
     }
 }
 
-Point Board::placeOf(const TileNode& tile) const {
+Point TilesContainer::placeOf(const StarTile& tile) const {
     const CellGrid cells = grid(*tile.side);
     return {std::round(cells.left(tile.cell.column)), std::round(cells.top(tile.cell.row))};
 }
 
-Rect Board::boxOf(Side side, Cell first, int count) const {
+Rect TilesContainer::boxOf(Side side, Cell first, int count) const {
     const CellGrid cells = grid(side);
     return {cells.left(first.column), cells.top(first.row), (count - 1) * cells.columnStep + cells.tileWidth,
             cells.tileHeight};
 }
 
-std::vector<Board::TilePtr> Board::setEndingWith(const TileNode& tile) const {
+std::vector<TilesContainer::TilePtr> TilesContainer::setEndingWith(const StarTile& tile) const {
     if (!AssetsManager::instance().switches.isMultipleDragging) return {stock.find(tile.tile)};
     std::vector<TilePtr> set;
     for (const Tile& member : liftedBy(modelOf(*tile.side), tile.cell)) set.push_back(stock.find(member));
@@ -96,7 +96,7 @@ std::vector<Board::TilePtr> Board::setEndingWith(const TileNode& tile) const {
 
 // --- What the models tell
 
-bool Board::put(TileNode& tile, Side side, Cell cell) {
+bool TilesContainer::put(StarTile& tile, Side side, Cell cell) {
     if (_drag && _drag->holds(tile)) {
         if (tile.side == side && tile.cell == cell) return false;
         dropAllTiles();
@@ -110,7 +110,7 @@ bool Board::put(TileNode& tile, Side side, Cell cell) {
     return true;
 }
 
-void Board::place(TileNode& tile, Side side, Cell cell, Entrance entrance, int number) {
+void TilesContainer::place(StarTile& tile, Side side, Cell cell, Entrance entrance, int number) {
     const bool wasSeen = tile.isVisible();
     const double seenWidth = tile.tileSize().width * tile.scaleX();
     if (!put(tile, side, cell)) return;
@@ -118,7 +118,7 @@ void Board::place(TileNode& tile, Side side, Cell cell, Entrance entrance, int n
     if (entrance == Entrance::Dealt && wasSeen) entrance = Entrance::Slide;
     if (isFromPool(entrance)) {
         tile.isFlyingIn = true;
-        flyIn(tile, placeOf(tile), entrance, number).then(this, &Board::onLanded, &tile);
+        flyIn(tile, placeOf(tile), entrance, number).then(this, &TilesContainer::onLanded, &tile);
         return;
     }
     if (tile.isFlyingIn) return;  // it goes on from where it lands
@@ -130,12 +130,12 @@ void Board::place(TileNode& tile, Side side, Cell cell, Entrance entrance, int n
     slide(tile, to, entrance, seenWidth);
 }
 
-void Board::onLanded(TileNode* tile) {
+void TilesContainer::onLanded(StarTile* tile) {
     tile->isFlyingIn = false;
     if (tile->side) place(*tile, *tile->side, tile->cell, Entrance::Shift);  // it may have a new cell by now
 }
 
-void Board::hide(TileNode& tile) {
+void TilesContainer::hide(StarTile& tile) {
     if (_drag && _drag->holds(tile)) dropAllTiles();
     leaveSet(tile);
     stopTweens(&tile);
@@ -146,11 +146,11 @@ void Board::hide(TileNode& tile) {
     tile.setVisible(false);
 }
 
-void Board::leaveSet(const TileNode& tile) {
+void TilesContainer::leaveSet(const StarTile& tile) {
     if (tile.side == Side::Table) frames.removeAround(boxOf(Side::Table, tile.cell).centre());
 }
 
-void Board::drawTiles(Side side, const Matrix& tiles, Entrance entrance) {
+void TilesContainer::drawTiles(Side side, const Matrix& tiles, Entrance entrance) {
     std::set<Tile> drawn;
     const std::set<Tile> laid = HistoryManager::instance().laidTiles();
     int number = 0;
@@ -168,7 +168,7 @@ void Board::drawTiles(Side side, const Matrix& tiles, Entrance entrance) {
     send(DRAWN, {side});
 }
 
-void Board::drawTilesMove(const Move& move) {
+void TilesContainer::drawTilesMove(const Move& move) {
     bool isOnRack = false, isOnTable = false;
     for (const Move::Entry& entry : move.entries) {
         const TilePtr sprite = stock.find({static_cast<int16_t>(entry.value), static_cast<int16_t>(entry.deck)});
@@ -195,7 +195,7 @@ void Board::drawTilesMove(const Move& move) {
     if (isOnTable) send(DRAWN, {Side::Table});
 }
 
-void Board::addTiles(const std::vector<Matrix::Added>& tiles) {
+void TilesContainer::addTiles(const std::vector<Matrix::Added>& tiles) {
     int number = 0;
     for (const Matrix::Added& added : tiles) {
         const TilePtr sprite = stock.find(added.tile);
@@ -207,38 +207,38 @@ void Board::addTiles(const std::vector<Matrix::Added>& tiles) {
     send(DRAWN, {Side::Rack});
 }
 
-void Board::disposeRackTiles() {
+void TilesContainer::disposeRackTiles() {
     dropAllTiles();
     int number = 0;
     for (const auto& [tile, sprite] : stock.all()) {
         if (sprite->side != Side::Rack) continue;
         sprite->side.reset();
-        flyOut(*sprite, number++).then(this, &Board::onInPool, sprite.get());
+        flyOut(*sprite, number++).then(this, &TilesContainer::onInPool, sprite.get());
     }
 }
 
-void Board::onInPool(TileNode* tile) {
+void TilesContainer::onInPool(StarTile* tile) {
     if (!tile->side) hide(*tile);
 }
 
-void Board::drawTilesAfterReshuffle(const Matrix& rack) {
+void TilesContainer::drawTilesAfterReshuffle(const Matrix& rack) {
     for (const auto& [tile, sprite] : stock.all()) {
         if (sprite->side != Side::Table) hide(*sprite);
     }
     drawTiles(Side::Rack, rack, Entrance::Reshuffled);
 }
 
-void Board::resetTilesList(Side side) {
+void TilesContainer::resetTilesList(Side side) {
     for (const auto& [tile, sprite] : stock.all()) {
         if (sprite->side == side) hide(*sprite);
     }
 }
 
-void Board::clearSoon() {
-    time().restart(COVERED, this, &Board::clear);
+void TilesContainer::clearSoon() {
+    time().restart(COVERED, this, &TilesContainer::clear);
 }
 
-void Board::clear() {
+void TilesContainer::clear() {
     frames.removeAll();
     for (const auto& [tile, sprite] : stock.all()) {
         if (!sprite->side) continue;
@@ -249,16 +249,16 @@ void Board::clear() {
 
 // --- What the finger does
 
-void Board::enableTiles(bool isEnabled) {
+void TilesContainer::enableTiles(bool isEnabled) {
     _areEnabled = isEnabled;
     if (!isEnabled) dropAllTiles();
     for (const auto& [tile, sprite] : stock.all()) sprite->setTouchable(isEnabled);
 }
 
-void Board::onTile(const Touch& touch) {
+void TilesContainer::onTile(const Touch& touch) {
     if (touch.began() && !_drag) {
         for (NodePtr node = touch.target; node; node = node->parent()) {
-            const auto tile = std::dynamic_pointer_cast<TileNode>(node);
+            const auto tile = std::dynamic_pointer_cast<StarTile>(node);
             if (!tile || !tile->side || tile->isFlyingIn) continue;
             GameManager::i().verifyTilesHolderOnTop();
             _drag = std::make_unique<Drag>(*this, tile, touch);
@@ -271,7 +271,7 @@ void Board::onTile(const Touch& touch) {
     if (touch.cancelled()) dropAllTiles();
 }
 
-void Board::drop() {
+void TilesContainer::drop() {
     Drop drop = _drag->drop();
     const std::vector<TilePtr> tiles = _drag->tiles();
     const Side from = *tiles.front()->side;
@@ -285,7 +285,7 @@ void Board::drop() {
     send(RELEASED, {std::move(drop.move)});
 }
 
-void Board::refuse(Drop::Refusal refusal, Side from) {
+void TilesContainer::refuse(Drop::Refusal refusal, Side from) {
     if (refusal == Drop::Taken) track("TilesCon_notEmpty", LabelFrom::Ui);
     if (refusal != Drop::NotYourTurn) return;
     if (models().game.isSelfTurn()) return generalView().stopAutoPlay();
@@ -293,7 +293,7 @@ void Board::refuse(Drop::Refusal refusal, Side from) {
     WindowsManager::i().showToast("notTurn", {"UI_NotYourTurn"});
 }
 
-void Board::play(const Move& move) {
+void TilesContainer::play(const Move& move) {
     if (sideAfter(move.kind()) == Side::Rack) {
         controllers().rack.play(move);
     } else {
@@ -301,7 +301,7 @@ void Board::play(const Move& move) {
     }
 }
 
-void Board::settle(TileNode& tile) {
+void TilesContainer::settle(StarTile& tile) {
     for (const Side side : {Side::Rack, Side::Table}) {
         std::optional<Cell> found;
         modelOf(side).forEach([&](Tile one, Cell cell) {
@@ -312,7 +312,7 @@ void Board::settle(TileNode& tile) {
     hide(tile);
 }
 
-void Board::dropAllTiles() {
+void TilesContainer::dropAllTiles() {
     if (!_drag) return;
     const std::vector<TilePtr> tiles = _drag->tiles();
     _drag.reset();

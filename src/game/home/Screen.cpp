@@ -1,4 +1,4 @@
-#include "game/home/HomeScreen.h"
+#include "game/home/Screen.h"
 
 #include <algorithm>
 #include <cmath>
@@ -36,28 +36,28 @@ const Wallet& wallet() {
 
 }  // namespace
 
-double HomeScreen::topBarHeight() {
-    return SizeManager::i().aspectRatio() <= 1.4 ? 0.1278 : 0.158;
+double Screen::TOP_MENU_SCALE() {
+    return SizeManager::i().device_W_H_rate() <= 1.4 ? 0.1278 : 0.158;
 }
 
-double HomeScreen::bottomBarHeight() {
-    return SizeManager::i().aspectRatio() <= 1.34 ? 0.154 : 0.1736;
+double Screen::BOTTOM_MENU_SCALE() {
+    return SizeManager::i().device_W_H_rate() <= 1.34 ? 0.154 : 0.1736;
 }
 
-HomeScreen::HomeScreen() : contentHolder(std::make_shared<Node>()) {
+Screen::Screen() : contentHolder(std::make_shared<Node>()) {
     generalView().sendAnalytics("Screen_init");
     contentHolder->setName("contentHolder");
     add(contentHolder);
     GeneralModel& general = GeneralModel::instance();
-    general.listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &HomeScreen::onBalance);
-    general.listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &HomeScreen::showSkill);
-    general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &HomeScreen::onInbox);
-    general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &HomeScreen::onReturn);
+    general.listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &Screen::onBalance);
+    general.listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &Screen::showSkill);
+    general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &Screen::onInbox);
+    general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Screen::onReturn);
 }
 
 // --- Building
 
-void HomeScreen::drawArt(ArtPiece& art) {
+void Screen::drawArt(ArtPiece& art) {
     HomeTopBar::drawArt(art);
     HomeBottomBar::drawArt(art);
     RoomTiles::drawArt(art);
@@ -66,7 +66,7 @@ void HomeScreen::drawArt(ArtPiece& art) {
 }
 
 /// Also without a piece that could not be drawn: there is no other way into a game.
-void HomeScreen::onArt(bool isReady) {
+void Screen::onArt(bool isReady) {
     generalView().sendAnalytics(isReady ? "Screen_dmtComplete" : "Screen_dmtFailed");
     addGround();
     addBars();
@@ -81,12 +81,12 @@ void HomeScreen::onArt(bool isReady) {
     showBalance(HomeBalance::Sound::Never);
     showSkill();
     if (_inbox) showInbox();
-    time().after(FIRST_FRAME, this, &HomeScreen::showScreen);
+    time().after(FIRST_FRAME, this, &Screen::showScreen);
     time().after(2, &AssetsManager::instance(), &AssetsManager::loadSounds);
 }
 
-void HomeScreen::addGround() {
-    onTouch(this, &HomeScreen::onTouched);
+void Screen::addGround() {
+    onTouch(this, &Screen::onTouched);
     const auto ground = ScreenManager::i().grounds.blue();
     ground->setName("background");
     contentHolder->add(ground);
@@ -96,8 +96,8 @@ void HomeScreen::addGround() {
     contentHolder->add(_darkness);
 }
 
-void HomeScreen::addBars() {
-    _top = std::make_shared<HomeTopBar>(_art, Callback<>(this, &HomeScreen::onMenu));
+void Screen::addBars() {
+    _top = std::make_shared<HomeTopBar>(_art, Callback<>(this, &Screen::onMenu));
     _top->setX(std::round(stage().width() / 2));
     contentHolder->add(_top);
     _bottom = std::make_shared<HomeBottomBar>(_art, _bonus);
@@ -106,7 +106,7 @@ void HomeScreen::addBars() {
     _coins = std::make_shared<BonusCoins>(_bottom->flyingCoins());
 }
 
-void HomeScreen::addTiles() {
+void Screen::addTiles() {
     const double top = _top->barHeight();
     const Rect band{0, top, stage().width(), stage().height() - _bottom->barHeight() - top};
     _tiles = std::make_shared<RoomTiles>(_art, band, wallet().level.skill);
@@ -114,31 +114,31 @@ void HomeScreen::addTiles() {
 }
 
 /// At the right edge, one above the other.
-void HomeScreen::addTabs() {
+void Screen::addTabs() {
     _tabs = std::make_shared<Node>();
     _tabs->setPosition({stage().width(), std::round(0.55 * stage().height())});
     contentHolder->add(_tabs);
     const auto adverts = std::make_shared<AdvertTab>(_art);
     _tabs->add(adverts);
     adverts->setY(-std::round(0.02 * stage().height() + adverts->height()));
-    if (!RoomTypesManager::instance().canPlayWithFriends) return;
-    const auto friends = std::make_shared<FriendsTab>(_art, Callback<>(this, &HomeScreen::onFriendsTab));
+    if (!RoomTypesManager::instance().pwf_isActive) return;
+    const auto friends = std::make_shared<FriendsTab>(_art, Callback<>(this, &Screen::onFriendsTab));
     _tabs->add(friends);
 }
 
 // --- Being shown
 
-void HomeScreen::showScreen() {
+void Screen::showScreen() {
     if (!_top) return;
     generalView().sendAnalytics("Screen_showScreen");
     _tiles->growIn();
-    if (!std::exchange(_isReady, true)) ui().showOverlay(Overlay::Hidden);
+    if (!std::exchange(_isReady, true)) ui().handleFlashElements(Overlay::Hidden);
     _top->showAvatar();
     showBalance(HomeBalance::Sound::WhenMore);
     showSkill();
 }
 
-void HomeScreen::closeScreen() {
+void Screen::closeScreen() {
     if (isDestroyed()) return;
     generalView().sendAnalytics("Screen_closeScreen");
     ScreenEffects::instance().releaseAll();
@@ -146,18 +146,18 @@ void HomeScreen::closeScreen() {
     ScreenManager::i().closeHomeScreen();
 }
 
-void HomeScreen::darkenHome(bool isWanted) {
+void Screen::darkenHome(bool isWanted) {
     _darkeners = std::max(0, _darkeners + (isWanted ? 1 : -1));
     if (!_top) return;
     if (_darkeners == 0) {
-        stopTweens(this, &HomeScreen::showRooms);
+        stopTweens(this, &Screen::showRooms);
         showRooms(1);
     } else if (!_darkness->isVisible()) {
-        tween(this, &HomeScreen::showRooms, 1, 0, 0.15);
+        tween(this, &Screen::showRooms, 1, 0, 0.15);
     }
 }
 
-void HomeScreen::showRooms(double alpha) {
+void Screen::showRooms(double alpha) {
     for (const NodePtr& node : {NodePtr(_tiles), _tabs}) {
         node->setAlpha(alpha);
         node->setVisible(alpha > 0);
@@ -168,17 +168,17 @@ void HomeScreen::showRooms(double alpha) {
 }
 
 /// The coins of a new player are counted when they have been told of them. Then they learn how to play.
-void HomeScreen::welcome() {
+void Screen::welcome() {
     _isWelcoming = true;
     HomePopups::instance().hold();
     openPopups().closeAll("noConnection");  // what was faster than the art comes again afterwards
     const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, wallet().shownBalance(),
                                                         Callback<>(&generalView(), &GeneralView::showTutorial));
-    greeting->whenClosed({this, &HomeScreen::onWelcomeClick});
+    greeting->whenClosed({this, &Screen::onWelcomeClick});
     openPopups().open(greeting, shared_from_this());  // it stays with home, also during an absence
 }
 
-void HomeScreen::onWelcomeClick() {
+void Screen::onWelcomeClick() {
     _isWelcoming = false;
     showBalance(HomeBalance::Sound::Always);
     HomePopups::instance().letGo();
@@ -186,7 +186,7 @@ void HomeScreen::onWelcomeClick() {
 
 // --- The player's figures
 
-void HomeScreen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
+void Screen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
     if (!_top) return;
     // The general view has made the sound that was asked for.
     if (!update.isDailyBonusCollect)
@@ -194,33 +194,33 @@ void HomeScreen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
     _bonus.onCollected();
     _bottom->sparkle();
     _coins->fly(_top->coin());
-    time().restart(BonusCoins::ARRIVAL, this, &HomeScreen::showBalance, HomeBalance::Sound::WhenMore);
+    time().restart(BonusCoins::ARRIVAL, this, &Screen::showBalance, HomeBalance::Sound::WhenMore);
 }
 
-void HomeScreen::showBalance(HomeBalance::Sound sound) {
+void Screen::showBalance(HomeBalance::Sound sound) {
     _bottom->showAmount(HomeBottomBar::Boosters, wallet().activeBoosters);
     _bottom->showAmount(HomeBottomBar::Lottery, wallet().activeLottery);
     if (!_isWelcoming) _top->balance().change(wallet().shownBalance(), sound);
 }
 
-void HomeScreen::showSkill() {
+void Screen::showSkill() {
     if (_top) _top->showSkill(wallet().level.skill, wallet().level.rankPercent);
 }
 
 /// Reads anew what changed during an absence: no event told it.
-void HomeScreen::onReturn() {
+void Screen::onReturn() {
     if (!_top) return;
     showBalance(HomeBalance::Sound::WhenMore);
     showSkill();
 }
 
-void HomeScreen::onInbox(GeneralModelEvent::InboxUpdate& update) {
+void Screen::onInbox(GeneralModelEvent::InboxUpdate& update) {
     _inbox = {.requests = update.userReqArr ? static_cast<int>(update.userReqArr->size()) : 0,
               .missions = static_cast<int>(CampaignsDataManager::instance().userCampaigns().size())};
     if (_top) showInbox();
 }
 
-void HomeScreen::showInbox() {
+void Screen::showInbox() {
     _top->showInbox(_inbox->requests + _inbox->missions);
     _bottom->showAmount(HomeBottomBar::Requests, _inbox->requests);
     _bottom->showAmount(HomeBottomBar::Missions, _inbox->missions);
@@ -228,13 +228,13 @@ void HomeScreen::showInbox() {
 
 // --- What is pressed
 
-void HomeScreen::onMenu() {
+void Screen::onMenu() {
     if (!_menu) {
         const Rect button = _top->menuButton();
-        _menu = std::make_shared<DropMenu>(DropMenu::Of::Home, Callback<>(this, &HomeScreen::onMenuClosed));
+        _menu = std::make_shared<DropMenu>(DropMenu::Of::Home, Callback<>(this, &Screen::onMenuClosed));
         _menu->setVisible(false);
-        _menu->setPosition({std::round(button.right() - _menu->menuWidth()),
-                            std::round(button.bottom() + 8 * SizeManager::i().designScale())});
+        _menu->setPosition({std::round(button.right() - _menu->menu_width()),
+                            std::round(button.bottom() + 8 * SizeManager::i().design_appScale())});
         contentHolder->add(_menu);
     }
     const bool isOpening = !_menu->isVisible();
@@ -242,17 +242,17 @@ void HomeScreen::onMenu() {
     _top->setMenuOpen(isOpening);
 }
 
-void HomeScreen::onMenuClosed() {
+void Screen::onMenuClosed() {
     _top->setMenuOpen(false);
 }
 
-void HomeScreen::onTouched(const Touch& touch) {
+void Screen::onTouched(const Touch& touch) {
     if (!touch.began() || !_menu || !_menu->isVisible() || touch.isOn("dropMenu") || touch.isOn("button_menu")) return;
     generalView().sendAnalytics("onBGTapped");
     _menu->showDropMenu(false);
 }
 
-void HomeScreen::onFriendsTab() {
+void Screen::onFriendsTab() {
     constexpr int FRIENDS = 13;
     generalView().sendAnalytics("pwfTab_clicked");
     playSound("Click2");

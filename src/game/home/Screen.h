@@ -16,9 +16,9 @@ namespace tilvora {
 
 /// Home, the lobby between two games: the bars, the tiles of the rooms between them, the daily bonus. It listens to the
 /// general model for the figures that it shows.
-class HomeScreen : public Node {
+class Screen : public Node {
 public:
-    HomeScreen();
+    Screen();
 
     /// All that it is built from, except words and players' pictures.
     static void drawArt(ArtPiece& art);
@@ -36,8 +36,8 @@ public:
     void onWelcomeClick();
 
     // The heights of the bars, of the stage's. Narrow screens have lower ones.
-    static double topBarHeight();
-    static double bottomBarHeight();
+    static double TOP_MENU_SCALE();
+    static double BOTTOM_MENU_SCALE();
 
     /// All that home shows. Windows stand beside it.
     const NodePtr contentHolder;
@@ -71,7 +71,7 @@ private:
         int requests = 0, missions = 0;
     };
 
-    ArtPiece _art{"home", this, &HomeScreen::drawOwnArt, &HomeScreen::onArt};
+    ArtPiece _art{"home", this, &Screen::drawOwnArt, &Screen::onArt};
     DailyBonus _bonus;
     std::optional<Inbox> _inbox;  // none before it was loaded
     bool _isReady = false;

@@ -1,4 +1,4 @@
-#include "ui/root/BasicUI.h"
+#include "ui/root/DC.h"
 
 #include "base/Loose.h"
 #include "base/Time.h"
@@ -34,107 +34,107 @@ const Xml& fixedTheme() {
 
 }  // namespace
 
-BasicUI::BasicUI() {
+DC::DC() {
     onDictionary();
-    Lang::instance().listen(Lang::DICTIONARY_READY, this, &BasicUI::onDictionary);
+    Lang::instance().listen(Lang::DICTIONARY_READY, this, &DC::onDictionary);
     AssetsManager& assets = AssetsManager::instance();
-    assets.listen(AssetsManager::DICTIONARY_LOADED, this, &BasicUI::onAssetsDictionary);
-    assets.listen(AssetsManager::ALL_ASSETS_LOADED, this, &BasicUI::onAssetsReady);
-    logic().listen(LogicManagerEvent::ROOM_READY, this, &BasicUI::onRoomReady);
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_SETTINGS_UPDATE, this, &BasicUI::onSettings);
-    errors().listen(UNCAUGHT_ERROR, this, &BasicUI::onUncaughtError);
+    assets.listen(AssetsManager::DICTIONARY_LOADED, this, &DC::onAssetsDictionary);
+    assets.listen(AssetsManager::ALL_ASSETS_LOADED, this, &DC::onAssetsReady);
+    logic().listen(LogicManagerEvent::ROOM_READY, this, &DC::onRoomReady);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_SETTINGS_UPDATE, this, &DC::onSettings);
+    errors().listen(UNCAUGHT_ERROR, this, &DC::onUncaughtError);
     dialogs().showWith(&ChoiceWindow::show);
 }
 
-BasicUI::~BasicUI() {
+DC::~DC() {
     dialogs().close();
     dialogs().showWith(nullptr);
 }
 
-void BasicUI::init() {
+void DC::init() {
     const std::vector<BaseView*> views = BaseView::viewsList();
     for (BaseView* view : views) view->bind();
 }
 
-void BasicUI::initConfig() {
+void DC::initConfig() {
     AssetsManager::instance().loadGeneralAssets();
 }
 
-void BasicUI::onDictionary() {
+void DC::onDictionary() {
     setTextLanguage(Lang::instance().lang());
 }
 
-void BasicUI::onAssetsDictionary() {
+void DC::onAssetsDictionary() {
     send(ResourceEvent::UI_ADD_TO_STAGE_READY);
 }
 
-void BasicUI::onAssetsReady() {
+void DC::onAssetsReady() {
     send(ResourceEvent::UI_READY);
 }
 
-void BasicUI::onRoomReady() {
+void DC::onRoomReady() {
     if (ScreenState::isBackground || !isGameDMTReady()) return;  // the room is about to be left
     const Room& room = models().game.room;
     RoomContext shown{.roomId = room.roomID, .roomCatID = room.catID};
-    if (const RoomType* type = room.roomType()) shown.roomType = *type;
-    time().after(0.2, this, &BasicUI::initParams, shown);
-    time().after(0.4, this, &BasicUI::setRoomTheme, fixedTheme(), toInt(toText(room.roomTheme.id)));
+    if (const RoomType* type = room.roomTypeObj()) shown.roomTypeObj = *type;
+    time().after(0.2, this, &DC::initParams, shown);
+    time().after(0.4, this, &DC::setRoomTheme, fixedTheme(), toInt(toText(room.roomTheme.id)));
 }
 
-void BasicUI::initParams(const RoomContext& room) {
+void DC::initParams(const RoomContext& room) {
     RoomContext& shown = AssetsManager::instance().room;
     const std::string before = shown.roomId;
     shown = room;
     if (shown.roomId.empty()) shown.roomId = before;
 }
 
-void BasicUI::setRoomTheme(const Xml& theme, int themeId) {
+void DC::setRoomTheme(const Xml& theme, int themeId) {
     AssetsManager::instance().theme.handleRoomStyleXml(theme, themeId);
 }
 
-void BasicUI::replaceTheme(int themeId) {
+void DC::replaceTheme(int themeId) {
     AssetsManager::instance().theme.replaceTheme(themeId);
 }
 
-void BasicUI::playSound(const std::string& key) {
+void DC::playSound(const std::string& key) {
     SoundManager::instance().playSoundByKey(key);
 }
 
-void BasicUI::prepareDMTOnOpenSession() {
+void DC::prepareDMTOnOpenSession() {
     closeInitScreen();
-    showOverlay(Overlay::Busy);
+    handleFlashElements(Overlay::Busy);
     // The overlay is seen before the heavy work begins.
-    time().after(0.1, this, &BasicUI::initGameDMT, GeneralViewEvent::Navigation{"rooms", 1});
+    time().after(0.1, this, &DC::initGameDMT, GeneralViewEvent::Navigation{"rooms", 1});
 }
 
-void BasicUI::initGameDMT(GeneralViewEvent::Navigation& request) {
+void DC::initGameDMT(GeneralViewEvent::Navigation& request) {
     GeneralController::instance().navigate(request.action, request.param);
 }
 
-void BasicUI::resetUI() {
+void DC::resetUI() {
     closeScreens();
     AssetsManager::instance().reset();
 }
 
-void BasicUI::showRoom(bool isShown) {
+void DC::showRoom(bool isShown) {
     if (!isShown) return;
     showGameScreen();
-    time().after(3, this, &BasicUI::loadAdditionalAssets);
+    time().after(3, this, &DC::loadAddionalAssets);
     const SizeManager& sizes = SizeManager::i();
     const bool staysBig = sizes.bigTableModePinned && models().game.isGameProgressStatus();
     if (sizes.isBigTableMode() && !staysBig) makeTableNormal();
 }
 
-void BasicUI::loadAdditionalAssets() {
-    AssetsManager::instance().loadAdditionalAssets();
+void DC::loadAddionalAssets() {
+    AssetsManager::instance().loadAddionalAssets();
 }
 
-void BasicUI::onSettings() {
+void DC::onSettings() {
     SoundManager& sounds = SoundManager::instance();
-    sounds.gameSounds = sounds.soundEffects = sounds.bgMusic = models().game.playerSettings.sound;
+    sounds.playSound = sounds.soundEffects = sounds.bgMusic = models().game.playerSettings.sound;
 }
 
-void BasicUI::onUncaughtError(UncaughtError& error) {
+void DC::onUncaughtError(UncaughtError& error) {
     for (const std::string& detail : {std::to_string(error.number), error.name, error.text}) {
         track("uncaughtError1__" + detail, LabelFrom::Ui);
     }

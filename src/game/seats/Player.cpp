@@ -1,4 +1,4 @@
-#include "game/seats/SeatPanel.h"
+#include "game/seats/Player.h"
 
 #include <cmath>
 
@@ -7,7 +7,7 @@
 #include "device/Stage.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/seats/SeatName.h"
 #include "ui/pieces/ArtButton.h"
@@ -25,7 +25,7 @@ constexpr double TIMER_SHOWN = 0.60227, BAR_SHOWN = 0.775;  // of the seat's hei
 const ButtonOptions PRESS{.acts = ButtonOptions::OnReleaseAnywhere};
 
 double k() {
-    return SizeManager::i().designScale();
+    return SizeManager::i().design_appScale();
 }
 
 /// White reads better on it than the dark names.
@@ -35,7 +35,7 @@ bool isDark(uint32_t rgb) {
 
 }  // namespace
 
-void SeatPanel::drawArt(ArtPiece& art, Size panel) {
+void Player::drawArt(ArtPiece& art, Size panel) {
     const double scale = scaleToHeight("player_mc", panel.height);
     Symbol seat = art.add("player_mc", "player", scale);
     const struct {
@@ -58,13 +58,12 @@ void SeatPanel::drawArt(ArtPiece& art, Size panel) {
     bubble.setWidth(std::min(bubble.width(), std::floor(panel.width - scale * photo.centre().x)));
 }
 
-SeatPanel::SeatPanel(ArtPiece& art, EmojiPictures& emoji, const Calls& calls)
-    : _calls(calls), _seat(art.make("player")) {
+Player::Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls) : _calls(calls), _seat(art.make("player")) {
     const Rect box = part("stop_raster_pannel")->boundsInParent();
     _width = box.width;
     _height = box.height;
     // It shrinks towards its middle under a finger.
-    _panel = std::make_shared<Button>(Callback<>(this, &SeatPanel::onPress), PRESS);
+    _panel = std::make_shared<Button>(Callback<>(this, &Player::onPress), PRESS);
     _panel->setName("panel");
     _panel->setPosition({_width / 2, _height / 2});
     _seat->setPosition({-_width / 2, -_height / 2});
@@ -83,7 +82,7 @@ SeatPanel::SeatPanel(ArtPiece& art, EmojiPictures& emoji, const Calls& calls)
     _strip = std::make_shared<SeatStrip>(*_seat);
     _strip->setY(_height);  // in sight when the panel is not
     add(_strip);
-    _talk = std::make_shared<SeatTalk>(art, emoji, Callback<bool>(this, &SeatPanel::onTalk));
+    _talk = std::make_shared<SeatTalk>(art, emoji, Callback<bool>(this, &Player::onTalk));
     const Rect photo = part("avatar_mc")->boundsInParent();
     _talk->setPosition({std::round(photo.centre().x), std::round(_height / 2 - 3 * k())});
     add(_talk);
@@ -94,7 +93,7 @@ SeatPanel::SeatPanel(ArtPiece& art, EmojiPictures& emoji, const Calls& calls)
     setVisible(false);
 }
 
-std::shared_ptr<TextField> SeatPanel::write(const Rect& box, TextStyle style, const NodePtr& on) {
+std::shared_ptr<TextField> Player::write(const Rect& box, TextStyle style, const NodePtr& on) {
     style.width = box.width;
     style.height = box.height;
     auto field = TextField::make(style);
@@ -103,7 +102,7 @@ std::shared_ptr<TextField> SeatPanel::write(const Rect& box, TextStyle style, co
     return field;
 }
 
-void SeatPanel::buildFigures() {
+void Player::buildFigures() {
     const double v = _height / 176, left = part("avatar_mc")->boundsInParent().right() + 8 * v;
     _name = write({left, -8 * k(), _width - left - 18 * k(), 0.411 * _height},
                   {.font = Font::FIGURES, .size = std::floor(52 * v), .colour = NAME, .wraps = false}, _seat);
@@ -129,7 +128,7 @@ void SeatPanel::buildFigures() {
     _ones = digit("tile_2");
 }
 
-void SeatPanel::buildPhoto() {
+void Player::buildPhoto() {
     const NodePtr avatar = part("avatar_mc");
     const Rect box = avatar->child("avatar_area_mc")->boundsInParent();
     _photo = std::make_shared<Avatar>(Avatar::Look{.size = {box.width, box.height}, .corner = 24 * _height / 176});
@@ -139,7 +138,7 @@ void SeatPanel::buildPhoto() {
 }
 
 /// On a narrow seat the button would cover the star of the skill: it becomes smaller and stands above it.
-void SeatPanel::keepStarFree(const NodePtr& button) {
+void Player::keepStarFree(const NodePtr& button) {
     const Rect star = part("star_mc")->boundsInParent(), wide = button->boundsInParent();
     if (star.x + star.width <= wide.x) return;
     button->setScale(0.66 * button->scaleX());
@@ -148,7 +147,7 @@ void SeatPanel::keepStarFree(const NodePtr& button) {
                          button->y() + star.y + 0.1 * star.height - small.y - small.height});
 }
 
-void SeatPanel::show(const SeatLook& look) {
+void Player::show(const SeatLook& look) {
     if (look == _look) return;
     const SeatLook before = std::exchange(_look, look);
     setVisible(look.mode != SeatLook::Hidden);
@@ -164,11 +163,11 @@ void SeatPanel::show(const SeatLook& look) {
     showTimer();
 }
 
-bool SeatPanel::canBuy() const {
+bool Player::canBuy() const {
     return _look.mode == SeatLook::Player && _look.isSelf && services().purchases->isAvailable();
 }
 
-void SeatPanel::showMode() {
+void Player::showMode() {
     const bool isPlayer = _look.mode == SeatLook::Player;
     part("stop_raster_pannel")->setVisible(!(isPlayer && _look.isSelf));
     part("stop_raster_pannel_self")->setVisible(isPlayer && _look.isSelf);
@@ -179,7 +178,7 @@ void SeatPanel::showMode() {
     changeTheme(_colour);
 }
 
-void SeatPanel::showName() {
+void Player::showName() {
     const bool isPlayer = _look.mode == SeatLook::Player;
     _nameStyle.colour = nameColour();
     const SeatName name = fitName(_look.name, _nameStyle, _nameStyle.width);
@@ -193,7 +192,7 @@ void SeatPanel::showName() {
     _skill->setText(std::to_string(_look.skill));
 }
 
-void SeatPanel::showTiles() {
+void Player::showTiles() {
     const int tiles = _look.mode == SeatLook::Player ? _look.tiles : -1;
     part("tiles_amount")->setVisible(tiles > 0);
     _flag->setVisible(_look.mode == SeatLook::Player && !_look.isRobot && tiles <= 0);
@@ -204,8 +203,8 @@ void SeatPanel::showTiles() {
     part("star_mc")->setFilter(tiles > 0 ? Filter().saturation(-0.3) : Filter());
 }
 
-void SeatPanel::flyTile() {
-    TileStock& stock = Board::i().stock;
+void Player::flyTile() {
+    TileStock& stock = TilesContainer::i().stock;
     if (!stock.art.isReady() || !isOnStage()) return;
     const auto tile = stock.makeTile({});
     tile->setTouchable(false);
@@ -217,7 +216,7 @@ void SeatPanel::flyTile() {
     tween(tile, 0.4).to({.x = badge.x, .y = badge.y}).then(tile.get(), &Node::destroy);
 }
 
-void SeatPanel::showAvatar() {
+void Player::showAvatar() {
     const NodePtr avatar = part("avatar_mc");
     avatar->child("apple_1")->setVisible(false);
     avatar->child("robot_1")->setVisible(_look.isRobot);
@@ -225,7 +224,7 @@ void SeatPanel::showAvatar() {
     _photo->show(_look.mode == SeatLook::Player && !_look.isRobot ? _look.avatarURL : "");
 }
 
-void SeatPanel::setTurn(int turnTime, int timeLeft) {
+void Player::setTurn(int turnTime, int timeLeft) {
     if (turnTime > 0) _talk->hideChatBubble();
     part("stop_raster_turn_frame")->setVisible(turnTime > 0);
     const bool isShown = _look.mode == SeatLook::Player && !_look.isSelf;
@@ -234,7 +233,7 @@ void SeatPanel::setTurn(int turnTime, int timeLeft) {
     showTimer();
 }
 
-void SeatPanel::showTimer() {
+void Player::showTimer() {
     const bool isOut = _timer->isRunning() && !_isBig;
     const NodePtr frame = part("stop_raster_timer_container"), ground = part("stop_raster_bar_BG"),
                   fill = part("stop_raster_bar_fill");
@@ -251,7 +250,7 @@ void SeatPanel::showTimer() {
     _strip->setVisible(_isBig && hasStrip);
 }
 
-void SeatPanel::makeTableBigger(bool isBig) {
+void Player::makeTableBigger(bool isBig) {
     _isBig = isBig;
     showTimer();
     if (isBig) return;
@@ -261,18 +260,18 @@ void SeatPanel::makeTableBigger(bool isBig) {
 
 // --- What the player says
 
-void SeatPanel::say(const std::string& line) {
+void Player::say(const std::string& line) {
     if (!_isBig) return _talk->showChatBubble(line);
     _strip->countLine();
     _talk->keep(line);
 }
 
-void SeatPanel::forgetLines() {
+void Player::forgetLines() {
     _talk->reset();
     _strip->forgetLines();
 }
 
-void SeatPanel::onTalk(bool isTalking) {
+void Player::onTalk(bool isTalking) {
     _panel->setFilter(isTalking ? Filter().saturation(-0.6) : Filter());
     showMode();
     const NodePtr star = part("star_mc");
@@ -284,11 +283,11 @@ void SeatPanel::onTalk(bool isTalking) {
 }
 
 /// Others' names stand on the panel's light strip, which is as dark as the colour that the player chose.
-uint32_t SeatPanel::nameColour() const {
+uint32_t Player::nameColour() const {
     return _look.isSelf ? OWN_NAME : _colour && isDark(*_colour) ? 0xFFFFFF : NAME;
 }
 
-void SeatPanel::changeTheme(std::optional<uint32_t> colour) {
+void Player::changeTheme(std::optional<uint32_t> colour) {
     _colour = colour;
     _name->setColour(nameColour());
     const Filter filter = colour ? Filter().tint(*colour) : Filter();
@@ -296,7 +295,7 @@ void SeatPanel::changeTheme(std::optional<uint32_t> colour) {
     part("stop_raster_pannel_self")->setFilter(filter);
 }
 
-void SeatPanel::onPress() {
+void Player::onPress() {
     if (_look.isRobot) return;
     _calls.press();
 }

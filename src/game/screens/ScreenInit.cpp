@@ -1,4 +1,4 @@
-#include "game/screens/LoginScreen.h"
+#include "game/screens/ScreenInit.h"
 
 #include "base/App.h"
 #include "base/Services.h"
@@ -17,7 +17,7 @@
 namespace tilvora {
 
 /// One of the buttons. Its words are the same in every language, and stand in a part of its width.
-struct LoginScreen::Choice {
+struct ScreenInit::Choice {
     const char *action, *name, *symbol, *words;
     double size, left, width;
 };
@@ -30,30 +30,30 @@ constexpr const char* LIMIT = "noResponseLimit";
 
 }  // namespace
 
-LoginScreen::LoginScreen() : _content(std::make_shared<Node>()) {
+ScreenInit::ScreenInit() : _content(std::make_shared<Node>()) {
     setName("initScreen");
     add(_content);
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &LoginScreen::onAppDeactivate);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &ScreenInit::onAppDeactivate);
 }
 
-void LoginScreen::onStage() {
+void ScreenInit::onStage() {
     generalView().sendAnalytics("ScreenInit");
     _art.prepare();
 }
 
-void LoginScreen::drawArt() {
-    const double k = SizeManager::i().designScale();
+void ScreenInit::drawArt() {
+    const double k = SizeManager::i().design_appScale();
     _art.add("worldImg2", "stop_raster_world", k);
     _art.add("obj_Button_Connect", "stop_raster_obj_fConnect_mc", k);
     _art.add("obj_Button_Cancel_Grey", "stop_raster_obj_guest_mc", k);
 }
 
 /// Whatever could not be drawn: there must be a way to log in.
-void LoginScreen::onArt(bool /*isReady*/) {
+void ScreenInit::onArt(bool /*isReady*/) {
     generalView().sendAnalytics("ScreenInit_dmtComplete");
     static constexpr Choice CONNECT{"fb_login", "fConnect", "stop_raster_obj_fConnect_mc", "Connect", 80, 0.21, 0.6};
     static constexpr Choice GUEST{"guest_login", "guest", "stop_raster_obj_guest_mc", "Play as Guest", 58, 0, 1};
-    const double width = stage().width(), height = stage().height(), k = SizeManager::i().designScale();
+    const double width = stage().width(), height = stage().height(), k = SizeManager::i().design_appScale();
     _content->add(ScreenManager::i().grounds.orange());
     put(_art.make("stop_raster_world"), *_content, {.centre = width / 2, .top = 0});
 
@@ -75,18 +75,18 @@ void LoginScreen::onArt(bool /*isReady*/) {
     _note->setPosition({0, box.y});
     _content->add(_note);
     showState();
-    ui().showOverlay(Overlay::Hidden);
+    ui().handleFlashElements(Overlay::Hidden);
 }
 
-std::shared_ptr<Button> LoginScreen::makeButton(const Choice& choice) {
-    auto button = std::make_shared<Button>(this, &LoginScreen::onChoice, choice);
+std::shared_ptr<Button> ScreenInit::makeButton(const Choice& choice) {
+    auto button = std::make_shared<Button>(this, &ScreenInit::onChoice, choice);
     button->setName(choice.name);
     button->add(_art.make(choice.symbol));
     const Rect box = button->ownBounds();
     const auto words = TextField::make({.width = choice.width * box.width,
                                         .height = 0.7 * box.height,
                                         .font = Font::BUTTONS,
-                                        .size = choice.size * SizeManager::i().designScale(),
+                                        .size = choice.size * SizeManager::i().design_appScale(),
                                         .align = Align::Centre,
                                         .shrinks = true},
                                        choice.words);
@@ -96,7 +96,7 @@ std::shared_ptr<Button> LoginScreen::makeButton(const Choice& choice) {
     return button;
 }
 
-void LoginScreen::onChoice(const Choice& choice) {
+void ScreenInit::onChoice(const Choice& choice) {
     generalView().sendAnalytics(std::string("ScreenInit_") + choice.name);
     playSound("Click2");
     _action = choice.action;
@@ -104,19 +104,19 @@ void LoginScreen::onChoice(const Choice& choice) {
     generalView().loginClicked(choice.action);
 }
 
-void LoginScreen::setState(State state) {
+void ScreenInit::setState(State state) {
     _state = state;
-    time().cancel(this, &LoginScreen::noResponseAfterClick);
-    if (state == State::LoggingIn) time().after(PATIENCE, this, &LoginScreen::noResponseAfterClick);
+    time().cancel(this, &ScreenInit::noResponseAfterClick);
+    if (state == State::LoggingIn) time().after(PATIENCE, this, &ScreenInit::noResponseAfterClick);
     if (_buttons) showState();
 }
 
-void LoginScreen::showState() {
+void ScreenInit::showState() {
     _buttons->setVisible(_state == State::Choice);
     _note->setVisible(_state == State::LoggingIn);
 }
 
-void LoginScreen::noResponseAfterClick() {
+void ScreenInit::noResponseAfterClick() {
     if (!app().isActive()) return setState(_state);  // the social network's own window covers the game
     generalView().sendAnalytics("ScreenInit_noResponse_" + _action);
     if (++_noResponseCounter < 2) {
@@ -126,23 +126,23 @@ void LoginScreen::noResponseAfterClick() {
     generalView().sendAnalytics("ScreenInit_noResponseLimit");
     WindowsManager::i().setupGeneralWindow({.name = LIMIT,
                                             .words = {"UI_StartProblem"},
-                                            .ok = {{.answer = {this, &LoginScreen::endGame}}},
+                                            .ok = {{.answer = {this, &ScreenInit::endGame}}},
                                             .darkness = 0.8},
                                            WindowsManager::Where::Stage);
-    time().after(LAST_WORDS, this, &LoginScreen::endGame);
+    time().after(LAST_WORDS, this, &ScreenInit::endGame);
 }
 
-void LoginScreen::endGame() {
+void ScreenInit::endGame() {
     generalView().navigatorClicked("exit");
 }
 
 /// The return brings a new state.
-void LoginScreen::onAppDeactivate() {
-    time().cancel(this, &LoginScreen::noResponseAfterClick);
+void ScreenInit::onAppDeactivate() {
+    time().cancel(this, &ScreenInit::noResponseAfterClick);
 }
 
 /// The player is somewhere else now, or chooses anew.
-void LoginScreen::onDestroyed() {
+void ScreenInit::onDestroyed() {
     WindowsManager::i().closeGeneralWindow(LIMIT);
     _art.release();
 }

@@ -15,12 +15,12 @@
 namespace tilvora {
 
 /// The board: all tiles on rack and table. It shows what the models say, and tells the controllers what a finger does.
-class Board : public Owner, public EventSource, public Single<Board> {
+class TilesContainer : public Owner, public EventSource, public Single<TilesContainer> {
 public:
     using TilePtr = TileStock::TilePtr;
 
-    Board();
-    static Board& i() { return instance(); }
+    TilesContainer();
+    static TilesContainer& i() { return instance(); }
 
     static constexpr EventType<> PRESSED{"tileContainerPressed"};
     /// The finger has let go. The move was played; an empty one means that the tiles went back.
@@ -34,7 +34,7 @@ public:
     };
     static constexpr EventType<Drawn> DRAWN{"tileContainerDrawn"};
 
-    TileStock stock{{this, &Board::drawAll}};
+    TileStock stock{{this, &TilesContainer::drawAll}};
     /// All tiles end, and with them a drag.
     void release();
 
@@ -60,7 +60,7 @@ public:
     /// The box round `count` neighbours in a row.
     Rect boxOf(Side side, Cell first, int count = 1) const;
     /// All tiles of the set, from left to right, when it can be lifted by this one; only the tile when not.
-    std::vector<TilePtr> setEndingWith(const TileNode& tile) const;
+    std::vector<TilePtr> setEndingWith(const StarTile& tile) const;
 
     SetFrames frames;
     BigTable bigTable;
@@ -73,19 +73,19 @@ private:
     void refuse(Drop::Refusal refusal, Side from);
     void play(const Move& move);
     /// Sends the tile to where the models have it now.
-    void settle(TileNode& tile);
+    void settle(StarTile& tile);
 
     /// False when the finger holds it there already.
-    bool put(TileNode& tile, Side side, Cell cell);
-    void place(TileNode& tile, Side side, Cell cell, Entrance entrance, int number = 0);
-    void onLanded(TileNode* tile);
-    void hide(TileNode& tile);
+    bool put(StarTile& tile, Side side, Cell cell);
+    void place(StarTile& tile, Side side, Cell cell, Entrance entrance, int number = 0);
+    void onLanded(StarTile* tile);
+    void hide(StarTile& tile);
     /// Removes the frames on the table that mark the tile with its neighbours.
-    void leaveSet(const TileNode& tile);
+    void leaveSet(const StarTile& tile);
     /// Takes away the frames, and the tiles that the models no longer have.
     void clear();
-    void onInPool(TileNode* tile);
-    Point placeOf(const TileNode& tile) const;
+    void onInPool(StarTile* tile);
+    Point placeOf(const StarTile& tile) const;
     /// Tiles that came or went may have changed the room for the others.
     void refitRack();
     void onTableSize();

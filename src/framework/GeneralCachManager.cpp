@@ -1,4 +1,4 @@
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 
 #include <algorithm>
 
@@ -22,11 +22,11 @@ int wholeOf(const Value& record, const char* key) {
 
 }  // namespace
 
-KeptValues::KeptValues() : Single("KeptValues") {
-    _store.listen(SAVE_FAILED, this, &KeptValues::onSaveFailed);
+GeneralCachManager::GeneralCachManager() : Single("CacheManager") {
+    _store.listen(SAVE_FAILED, this, &GeneralCachManager::onSaveFailed);
 }
 
-void KeptValues::setValue(Value value, const std::string& key) {
+void GeneralCachManager::setValue(Value value, const std::string& key) {
     if (!_isAvailable) return;
     if (!_wasProbed) {
         // The first write of a run shows whether this device keeps anything.
@@ -41,40 +41,40 @@ void KeptValues::setValue(Value value, const std::string& key) {
     _store.set(key, entry(std::move(value)));
 }
 
-void KeptValues::onSaveFailed() {
+void GeneralCachManager::onSaveFailed() {
     _isAvailable = false;
     send(CACHE_FAILED);
 }
 
-void KeptValues::invalidate(const std::string& key) {
+void GeneralCachManager::invalidate(const std::string& key) {
     _store.erase(key);
 }
 
-bool KeptValues::valueExists(const std::string& key) const {
+bool GeneralCachManager::valueExists(const std::string& key) const {
     return _store.find(key) != nullptr;
 }
 
-const Value& KeptValues::getValueByKey(const std::string& key) const {
+const Value& GeneralCachManager::getValueByKey(const std::string& key) const {
     static const Value NOTHING;
     const Value* entry = _store.find(key);
     return entry ? (*entry)[VALUE] : NOTHING;
 }
 
-std::optional<std::string> KeptValues::getStringValueByKey(const std::string& key) const {
+std::optional<std::string> GeneralCachManager::getStringValueByKey(const std::string& key) const {
     const std::string* text = getValueByKey(key).get<std::string>();
     return text ? std::optional(*text) : std::nullopt;
 }
 
-std::optional<Moment> KeptValues::getDateValueByKey(const std::string& key) const {
+std::optional<Moment> GeneralCachManager::getDateValueByKey(const std::string& key) const {
     const Moment* moment = getValueByKey(key).get<Moment>();
     return moment ? std::optional(*moment) : std::nullopt;
 }
 
-bool KeptValues::getBooleanValueByKey(const std::string& key) const {
+bool GeneralCachManager::getBooleanValueByKey(const std::string& key) const {
     return getValueByKey(key).isTrue();
 }
 
-bool KeptValues::isValid(int days, const std::string& key) const {
+bool GeneralCachManager::isValid(int days, const std::string& key) const {
     const Value* entry = _store.find(key);
     if (!entry || days == 0) return entry != nullptr;
     const Moment* stored = (*entry)[STORE_TIME].get<Moment>();
@@ -82,12 +82,12 @@ bool KeptValues::isValid(int days, const std::string& key) const {
     return stored && stored->milliseconds + days * DAY > wallClock();
 }
 
-Value KeptValues::getNowDateObj() {
+Value GeneralCachManager::getNowDateObj() {
     const Date today = localDate(wallClock());
     return Value::Record{{"day", today.day}, {"month", today.month - 1}, {"year", today.year}};
 }
 
-int KeptValues::calcDayDiff(const Value& then) {
+int GeneralCachManager::calcDayDiff(const Value& then) {
     const Value now = getNowDateObj();
     const int years = wholeOf(now, "year") - wholeOf(then, "year");
     const int months = wholeOf(now, "month") - wholeOf(then, "month");
@@ -97,7 +97,7 @@ int KeptValues::calcDayDiff(const Value& then) {
     return years == 0 && months == 0 ? std::max(days, 0) : 0;
 }
 
-std::string KeptValues::saveUserId(const std::string& id) {
+std::string GeneralCachManager::saveUserId(const std::string& id) {
     std::vector<std::string> ids = split(getStringValueByKey(USER_IDS).value_or(""));
     if (std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
     std::string list = join(ids);

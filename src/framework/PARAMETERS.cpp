@@ -1,4 +1,4 @@
-#include "framework/GameParameters.h"
+#include "framework/PARAMETERS.h"
 
 #include <map>
 
@@ -6,18 +6,18 @@
 
 namespace tilvora {
 
-struct GameParameters::Game {
+struct PARAMETERS::Game {
     int maxPlayers, autoModeMinutes, winningBoosterCredits, lotteryConsolation;
     const char* logPath;
     std::map<unsigned, const char*> rooms;
 };
 
-void GameParameters::init(unsigned gameTypeID, const std::string& environment) {
+void PARAMETERS::init(unsigned gameTypeID, const std::string& environment) {
     _gameTypeID = gameTypeID;
     _environment = environment;
 }
 
-const GameParameters::Game& GameParameters::game() const {
+const PARAMETERS::Game& PARAMETERS::game() const {
     static const Game TILVORA{4,
                               5,
                               5,
@@ -47,29 +47,29 @@ const GameParameters::Game& GameParameters::game() const {
     return _gameTypeID == GAME_DOMINOES ? DOMINOES : TILVORA;
 }
 
-int GameParameters::maxPlayers(unsigned catId) const {
+int PARAMETERS::get_MAX_PLAYERS(unsigned catId) const {
     const bool isDuel = _gameTypeID == GAME_TILVORA && catId == RoomTypesManager::ONE_ON_ONE_ROOM_CAT_ID;
     return isDuel ? 2 : game().maxPlayers;
 }
 
-int GameParameters::autoModeMinutes() const {
+int PARAMETERS::AUTO_MODE_DURATION() const {
     return game().autoModeMinutes;
 }
 
-int GameParameters::winningBoosterCoins() const {
+int PARAMETERS::WINNING_BOOSTER_CREDITS() const {
     return game().winningBoosterCredits;
 }
 
-int GameParameters::lotteryConsolationCoins() const {
+int PARAMETERS::LOTTERY_CONSELATION_AMOUNT() const {
     return game().lotteryConsolation;
 }
 
-std::string GameParameters::getRoomNameByCatId(unsigned catId) const {
+std::string PARAMETERS::getRoomNameByCatId(unsigned catId) const {
     const auto room = game().rooms.find(catId);
     return room == game().rooms.end() ? "rooms" : room->second;
 }
 
-std::string GameParameters::serverLogURL() const {
+std::string PARAMETERS::serverLogURL() const {
     return game().logPath;
 }
 

@@ -1,4 +1,4 @@
-#include "game/board/TileNode.h"
+#include "game/board/StarTile.h"
 
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
@@ -22,7 +22,7 @@ Suit suitOf(Tile tile) {
 
 }  // namespace
 
-TileNode::TileNode(Tile itsTile, const std::array<NodePtr, 2>& looks, uint32_t jokerColour)
+StarTile::StarTile(Tile itsTile, const std::array<NodePtr, 2>& looks, uint32_t jokerColour)
     : tile(itsTile), _jokerColour(jokerColour) {
     setName(tileName(tile));
     setHandCursor(true);
@@ -45,17 +45,17 @@ TileNode::TileNode(Tile itsTile, const std::array<NodePtr, 2>& looks, uint32_t j
     fitTo(Side::Rack);
 }
 
-std::string TileNode::tileName(Tile tile) {
+std::string StarTile::tileName(Tile tile) {
     return "v" + std::to_string(tile.value) + "d" + std::to_string(tile.deck);
 }
 
-void TileNode::fitTo(Side side) {
+void StarTile::fitTo(Side side) {
     const SizeManager::TileSizes& sizes = SizeManager::i().tile;
-    setTileSize(side == Side::Table ? Size{sizes.tableWidth, sizes.tableHeight}
-                                    : Size{sizes.rackWidth, sizes.rackHeight});
+    setTileSize(side == Side::Table ? Size{sizes.TABLE_WIDTH, sizes.TABLE_HEIGHT}
+                                    : Size{sizes.RACK_WIDTH, sizes.RACK_HEIGHT});
 }
 
-void TileNode::setTileSize(Size size) {
+void StarTile::setTileSize(Size size) {
     if (size == _size) return;
     _size = size;
     const Look& small = _looks[1];
@@ -71,7 +71,7 @@ void TileNode::setTileSize(Size size) {
     contentChanged();
 }
 
-void TileNode::pulse() {
+void StarTile::pulse() {
     constexpr double LARGEST = 1.2, ASIDE = (1 - LARGEST) / 2;
     for (const Look& look : _looks) {
         if (!look.node) continue;
@@ -82,11 +82,11 @@ void TileNode::pulse() {
     }
 }
 
-uint32_t TileNode::getTileColor() const {
+uint32_t StarTile::getTileColor() const {
     return suitOf(tile).plain;
 }
 
-void TileNode::changeTheme(const std::string& theme) {
+void StarTile::changeTheme(const std::string& theme) {
     const bool isKnown = theme.empty() || theme == "black" || theme == "negative1" || theme == "negative2";
     if (!isKnown || theme == _theme) return;
     _theme = theme;
@@ -95,7 +95,7 @@ void TileNode::changeTheme(const std::string& theme) {
     }
 }
 
-void TileNode::colour(const Look& look) const {
+void StarTile::colour(const Look& look) const {
     const Suit suit = suitOf(tile);
     const Filter white = Filter().brightness(1);
     Filter body, sign = Filter().tint(tile.isJoker() ? _jokerColour : suit.plain);

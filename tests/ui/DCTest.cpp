@@ -1,4 +1,4 @@
-#include "ui/root/BasicUI.h"
+#include "ui/root/DC.h"
 
 #include "device/Stage.h"
 #include "framework/SizeManager.h"
@@ -13,8 +13,8 @@ namespace tilvora {
 namespace {
 
 /// A root that notes what is asked of its screens.
-struct NotingRoot : BasicUI {
-    void showOverlay(Overlay overlay) override { road += overlay == Overlay::Busy ? "busy " : "other "; }
+struct NotingRoot : DC {
+    void handleFlashElements(Overlay overlay) override { road += overlay == Overlay::Busy ? "busy " : "other "; }
     void closeInitScreen() override { road += "no-login "; }
     void closeScreens() override { road += "no-screens "; }
     void showGameScreen() override { road += "game "; }
@@ -32,7 +32,7 @@ TEST_F(DCTest, EveryRoomBringsItsContextAndThePackagedTheme) {
     const AssetsManager& assets = AssetsManager::instance();
     EXPECT_EQ(assets.room.roomId, models().game.room.roomID);
     EXPECT_EQ(assets.room.roomCatID, 1);
-    EXPECT_TRUE(assets.room.roomType);
+    EXPECT_TRUE(assets.room.roomTypeObj);
     const Asset* tiles = assets.theme.getAssetByName("tiles");
     ASSERT_TRUE(tiles);
     EXPECT_EQ(tiles->status, Asset::LOADED);
@@ -44,7 +44,7 @@ TEST_F(DCTest, EveryRoomBringsItsContextAndThePackagedTheme) {
 TEST_F(DCTest, ViewsAreBoundOnceHoweverLateTheyCome) {
     struct View : BaseView {
         explicit View(std::string& itsRoad) : BaseView("rack"), road(itsRoad) {}
-        void bindModel() override { road += "bound "; }
+        void setMVC() override { road += "bound "; }
         void init() override { road += "built "; }
         std::string& road;
     };
@@ -66,7 +66,7 @@ TEST_F(DCTest, TheGameScreenComesWithANormalTableAndItsSounds) {
                  {true, true, GameStatus::PENDING, "game normal-table "},
                  {true, true, GameStatus::PROGRESS, "game "}};
     for (const auto& c : cases) {
-        sizes.layOut(c.isBig);
+        sizes.onResize_NEW(c.isBig);
         sizes.bigTableModePinned = c.isPinned;
         models().game.gameStatus = c.status;
         root.road.clear();
@@ -84,7 +84,7 @@ TEST_F(DCTest, ThePlayerDecidesWhetherThereIsSound) {
         models().game.playerSettings.sound = isLoud;
         GeneralModel::instance().updateSettings();
         const SoundManager& sounds = SoundManager::instance();
-        EXPECT_TRUE(sounds.gameSounds == isLoud && sounds.soundEffects == isLoud && sounds.bgMusic == isLoud);
+        EXPECT_TRUE(sounds.playSound == isLoud && sounds.soundEffects == isLoud && sounds.bgMusic == isLoud);
     }
 }
 

@@ -13,15 +13,15 @@ namespace tilvora {
 
 /// The action panel: the buttons of the turn beside the table, the top bar, and the room's emblem. It shows what the
 /// rack says the player can do, and what the models say of the room.
-class ActionPanel : public Owner, public EventSource, public Single<ActionPanel> {
+class GameButtonsPanelStar : public Owner, public EventSource, public Single<GameButtonsPanelStar> {
 public:
-    ActionPanel();
-    static ActionPanel& i() { return instance(); }
+    GameButtonsPanelStar();
+    static GameButtonsPanelStar& i() { return instance(); }
 
     /// The rack does what the buttons ask. Once, before the art is made.
     void follow(Rack& rack);
 
-    ArtPiece art{"the action panel", this, &ActionPanel::drawArt, &ActionPanel::onArt};
+    ArtPiece art{"the action panel", this, &GameButtonsPanelStar::drawArt, &GameButtonsPanelStar::onArt};
     void release();
 
     /// An opener of the top bar was pressed.

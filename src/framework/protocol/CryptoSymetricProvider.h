@@ -8,14 +8,14 @@ namespace tilvora {
 
 /// The cipher of one connection: AES-256 in single blocks, under a key that the client draws for it.
 /// The key's 16 random bytes travel; their 32 hex characters are the key.
-class CryptoSymmetricProvider {
+class CryptoSymetricProvider {
 public:
     /// Draws a new key.
-    CryptoSymmetricProvider();
+    CryptoSymetricProvider();
     /// The other side's: from the 16 bytes that arrived.
-    explicit CryptoSymmetricProvider(std::string_view bytes);
+    explicit CryptoSymetricProvider(std::string_view bytes);
 
-    const std::string& symmetricKey() const { return _key; }
+    const std::string& getSymetricKey() const { return _key; }
 
     /// Lower-case hex. Only characters up to 255 can be carried.
     std::string encrypt(std::string_view text) const;

@@ -1,4 +1,4 @@
-#include "game/profile/PersonalWindow.h"
+#include "game/profile/GenericListWindow.h"
 
 #include "base/Services.h"
 #include "base/TextTools.h"
@@ -9,33 +9,33 @@
 
 namespace tilvora {
 
-PersonalWindow::PersonalWindow(const std::string& name, const std::string& title, const Shape& shape)
+GenericListWindow::GenericListWindow(const std::string& name, const std::string& title, const Shape& shape)
     : ListWindow(name, title, {}, shape) {
     closeWindow();
 }
 
-void PersonalWindow::closeWindow() {
+void GenericListWindow::closeWindow() {
     for (const char* name : {"settings", "profile"}) openPopups().close(name);
 }
 
-std::string PersonalWindow::keyOf(const std::string& name) {
+std::string GenericListWindow::keyOf(const std::string& name) {
     return "UI_Settings_" + toLower(name);
 }
 
-RowPtr PersonalWindow::selfRow(bool canLogOut) {
+RowPtr GenericListWindow::selfRow(bool canLogOut) {
     const auto& self = models().game.account.selfUser;
     const bool isConnected = generalView().isFacebookSession();
     RowWords words = playerWords("avatar", self ? self->displayName : "", self ? self->avatarURL : "");
     if (!isConnected) words.colour = 0x6FA3C4;
     words.hasLine = !canLogOut;
-    const Callback<> press(this, &PersonalWindow::onConnect);
+    const Callback<> press(this, &GenericListWindow::onConnect);
     if (isConnected && canLogOut) return buttonRow(std::move(words), {"UI_Logout"}, press);
     if (isConnected || !services().socialNetwork->isAvailable()) return wordsRow(std::move(words));
     return connectRow(std::move(words), {"UI_F_Connect"}, press);
 }
 
 /// Closes the window first, so that its changes count for the player who is still logged in.
-void PersonalWindow::onConnect() {
+void GenericListWindow::onConnect() {
     close();
     const Callback<> leave(&generalView(), &GeneralView::loginClicked, "fb_action");
     const bool isPlaying = models().table.isSelfInGame() && models().game.isGameProgressStatus();

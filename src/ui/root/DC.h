@@ -16,11 +16,11 @@ struct Navigation;
 
 /// The root of the interface: the only thing of it that the logic knows. It binds the views to the models, takes the
 /// configuration over, and gives every room its theme. A game's own root adds the screens.
-class BasicUI : public Owner, public EventSource, public UiRoot {
+class DC : public Owner, public EventSource, public UiRoot {
 public:
     /// Made when the texts are there.
-    BasicUI();
-    ~BasicUI() override;
+    DC();
+    ~DC() override;
 
     /// Called when the views stand.
     void init();
@@ -51,7 +51,7 @@ private:
     void onAssetsDictionary();
     void onAssetsReady();
     void onRoomReady();
-    void loadAdditionalAssets();
+    void loadAddionalAssets();
     void onSettings();
     void onUncaughtError(UncaughtError& error);
 };

@@ -12,11 +12,11 @@ namespace tilvora {
 
 /// One tile as the player sees it. The board keeps one for each tile of the game; seats and windows borrow others. Its
 /// origin is its top left corner.
-class TileNode final : public Node {
+class StarTile final : public Node {
 public:
     /// A tile without a value shows its blank back. `looks` are copies of the tile's art, drawn for the rack and for
     /// the table; `jokerColour` is the joker's own.
-    TileNode(Tile tile, const std::array<NodePtr, 2>& looks, uint32_t jokerColour);
+    StarTile(Tile tile, const std::array<NodePtr, 2>& looks, uint32_t jokerColour);
 
     /// "v14d2": also the node's name.
     static std::string tileName(Tile tile);

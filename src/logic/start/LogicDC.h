@@ -8,21 +8,21 @@ namespace tilvora {
 
 /// The road of the start, from a window to the home screen: language, interface, session, configuration, login. Each
 /// step is the answer to the one before, and none waits for ever. Afterwards it keeps a few hooks on the game's logic.
-/// `Tilvora`, the game itself, adds the interface.
-class StartSequence : public Owner {
+/// The document class adds what only it has.
+class LogicDC : public Owner {
 public:
     /// Called once, when there is something to draw on.
-    void begin();
+    void doTheRestOfInit();
 
 protected:
-    StartSequence();
+    LogicDC();
 
     /// Makes the interface's root and gives it to the general model.
     virtual void loadUI() = 0;
-    /// The configuration is here: the interface takes it over, and ends in `beginLogin`.
+    /// The configuration is here: the interface takes it over, and ends in `uiReadyAddToStage`.
     virtual void initConfig() = 0;
     /// The login begins.
-    void beginLogin();
+    void uiReadyAddToStage();
     /// The servers do not answer. The start goes on by itself, in `initConfig`, when they do.
     virtual void showProblem(const std::string& key) = 0;
 
@@ -30,7 +30,7 @@ private:
     void onSessionInitComplete();
     void onUserDataLoaded();
     /// Opens the home screen when nothing is missing any more.
-    void showHomeWhenReady();
+    void checkAllReady();
     void setEventHandlers();
     void loadLogicDictionary(const std::string& language);
     void logicDictionaryLoaded();

@@ -12,7 +12,7 @@ namespace tilvora {
 
 /// The app's one store of small values that survive a restart: settings, counters, dates of last use.
 /// Every entry knows when it was set. Writes take the value before the key.
-class KeptValues : public Owner, public EventSource, public Single<KeptValues> {
+class GeneralCachManager : public Owner, public EventSource, public Single<GeneralCachManager> {
 public:
     static constexpr EventType<> CACHE_ERROR{"cacheError"};        // the first write of the run was refused
     static constexpr EventType<> CACHE_FAILED{"saveCacheFailed"};  // a later one was
@@ -35,7 +35,7 @@ public:
     static constexpr const char* PRODUCTS_VERSION = "productsVersion";
     static constexpr const char* USER_IDS = "userIDsList";
 
-    KeptValues();
+    GeneralCachManager();
 
     /// All of it could be read, and what changes is kept.
     bool isSound() const { return _isAvailable && _store.isWhole(); }

@@ -13,7 +13,7 @@
 namespace tilvora {
 
 /// One place above the table: who sits there, or what the player can do with a free chair. It shows a plain value.
-class SeatPanel : public Node {
+class Player : public Node {
 public:
     struct Calls {
         Callback<> press;      // of the whole panel
@@ -22,7 +22,7 @@ public:
     };
     /// Seat and bubble, for panels of that size.
     static void drawArt(ArtPiece& art, Size panel);
-    SeatPanel(ArtPiece& art, EmojiPictures& emoji, const Calls& calls);
+    Player(ArtPiece& art, EmojiPictures& emoji, const Calls& calls);
 
     const SeatLook& look() const { return _look; }
     void show(const SeatLook& look);

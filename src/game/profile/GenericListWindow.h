@@ -8,12 +8,12 @@ namespace tilvora {
 
 /// What the settings and a player's profile have in common. One of them is open at a time: a new one closes the other,
 /// so that what was changed there counts.
-class PersonalWindow : public ListWindow {
+class GenericListWindow : public ListWindow {
 public:
     static void closeWindow();
 
 protected:
-    PersonalWindow(const std::string& name, const std::string& title, const Shape& shape);
+    GenericListWindow(const std::string& name, const std::string& title, const Shape& shape);
 
     /// "UI_Settings_member_since" for "Member_Since".
     static std::string keyOf(const std::string& name);

@@ -12,15 +12,15 @@ namespace tilvora {
 
 /// The art of the player's rack, with its sort buttons and the turn's timer above it, and the ornament behind the whole
 /// game screen.
-class RackPanel : public Owner, public EventSource, public Single<RackPanel> {
+class RackManager : public Owner, public EventSource, public Single<RackManager> {
 public:
-    RackPanel();
-    static RackPanel& i() { return instance(); }
+    RackManager();
+    static RackManager& i() { return instance(); }
 
     /// The rack does what the buttons ask, and tells when the player's turn begins. Once, before the art is made.
     void follow(Rack& rack);
 
-    ArtPiece art{"the rack", this, &RackPanel::drawArt, &RackPanel::onArt};
+    ArtPiece art{"the rack", this, &RackManager::drawArt, &RackManager::onArt};
     void release();
 
     /// Five seconds are left of the player's turn: time for a hint to beginners.

@@ -1,11 +1,11 @@
-#include "logic/start/StartSequence.h"
+#include "logic/start/LogicDC.h"
 
 #include <algorithm>
 
 #include "base/App.h"
 #include "base/Random.h"
 #include "base/Time.h"
-#include "framework/KeptValues.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"
@@ -26,80 +26,80 @@
 
 namespace tilvora {
 
-StartSequence::StartSequence() {
+LogicDC::LogicDC() {
     Activation::instance();  // hears at once whether the app is seen
 }
 
-void StartSequence::setEventHandlers() {
+void LogicDC::setEventHandlers() {
     BasicResourceManager& resources = BasicResourceManager::instance();
-    resources.listen(ResourceEvent::REQUIRED_LOADED, this, &StartSequence::resourcesRequiredLoaded);
-    resources.listen(ResourceEvent::LOADING_FAILED, this, &StartSequence::handleResourceError);
-    KeptValues& cache = KeptValues::instance();
-    cache.listen(KeptValues::CACHE_ERROR, this, &StartSequence::onCacheError);
-    cache.listen(KeptValues::CACHE_FAILED, this, &StartSequence::onCacheFailed);
+    resources.listen(ResourceEvent::REQUIRED_LOADED, this, &LogicDC::resourcesRequiredLoaded);
+    resources.listen(ResourceEvent::LOADING_FAILED, this, &LogicDC::handleResourceError);
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    cache.listen(GeneralCachManager::CACHE_ERROR, this, &LogicDC::onCacheError);
+    cache.listen(GeneralCachManager::CACHE_FAILED, this, &LogicDC::onCacheFailed);
     LogicManager& manager = logic();
-    manager.listen(LogicManagerEvent::USER_INFO_FIRST_INIT, this, &StartSequence::showHomeWhenReady);
-    manager.listen(LogicManagerEvent::GAME_SESSION_CHECKED, this, &StartSequence::showHomeWhenReady);
-    manager.listen(LogicManagerEvent::ROOM_READY, this, &StartSequence::roomReady);
-    manager.listen(LogicManagerEvent::STATE_COMPLETE, this, &StartSequence::logicStateComplete);
+    manager.listen(LogicManagerEvent::USER_INFO_FIRST_INIT, this, &LogicDC::checkAllReady);
+    manager.listen(LogicManagerEvent::GAME_SESSION_CHECKED, this, &LogicDC::checkAllReady);
+    manager.listen(LogicManagerEvent::ROOM_READY, this, &LogicDC::roomReady);
+    manager.listen(LogicManagerEvent::STATE_COMPLETE, this, &LogicDC::logicStateComplete);
     BasicSessionManager& session = BasicSessionManager::instance();
-    session.listen(ResourceEvent::SESSION_INITIATED, this, &StartSequence::onSessionInitComplete);
-    session.listen(ResourceEvent::USER_DATA_LOADED, this, &StartSequence::onUserDataLoaded);
-    NetworkManager::instance().listen(NetworkManager::INTERNET_CHECKED, this, &StartSequence::onInternetChecked);
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &StartSequence::endServersPause);
+    session.listen(ResourceEvent::SESSION_INITIATED, this, &LogicDC::onSessionInitComplete);
+    session.listen(ResourceEvent::USER_DATA_LOADED, this, &LogicDC::onUserDataLoaded);
+    NetworkManager::instance().listen(NetworkManager::INTERNET_CHECKED, this, &LogicDC::onInternetChecked);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &LogicDC::endServersPause);
     for (const EventType<>& error : {LogicManagerEvent::CRITICAL_ERROR, LogicManagerEvent::LOCKED_ROOM_ERROR,
                                      LogicManagerEvent::ROOM_CLOSED_ERROR}) {
-        manager.listen(error, this, &StartSequence::handleLogicError);
+        manager.listen(error, this, &LogicDC::handleLogicError);
     }
 }
 
-void StartSequence::begin() {
+void LogicDC::doTheRestOfInit() {
     BasicResourceManager::instance().readPackagedConfiguration();  // says where the first labels go
     setEventHandlers();  // before the logic's own: the interface has the configuration before the logic works with it
     logic().init();
     track("Logic_doTheRestOfInit");
-    SizeManager::i().layOut();
+    SizeManager::i().onResize_NEW();
     loadLogicDictionary(chooseLanguage());
 }
 
-void StartSequence::loadLogicDictionary(const std::string& language) {
+void LogicDC::loadLogicDictionary(const std::string& language) {
     Lang& lang = Lang::instance();
     lang.setParams(BasicResourceManager::instance().resourcesDirectory(), "", language, "1");
-    lang.listen(Lang::DICTIONARY_READY, this, &StartSequence::logicDictionaryLoaded);
+    lang.listen(Lang::DICTIONARY_READY, this, &LogicDC::logicDictionaryLoaded);
     lang.loadDictionary();
 }
 
-void StartSequence::logicDictionaryLoaded() {
+void LogicDC::logicDictionaryLoaded() {
     Lang& lang = Lang::instance();
-    lang.unlisten(Lang::DICTIONARY_READY, this, &StartSequence::logicDictionaryLoaded);
+    lang.unlisten(Lang::DICTIONARY_READY, this, &LogicDC::logicDictionaryLoaded);
     // A file that cannot be read: English texts are better than none.
     if (lang.isEmpty() && lang.lang() != "en") return loadLogicDictionary("en");
     loadUI();
-    if (!KeptValues::instance().isSound()) GeneralModel::instance().showWindow("tooltip", "UI_SettingsProblem");
+    if (!GeneralCachManager::instance().isSound()) GeneralModel::instance().showWindow("tooltip", "UI_SettingsProblem");
     track("Logic_uiLoaded");
     BasicSessionManager::instance().init();
 }
 
-void StartSequence::onSessionInitComplete() {
+void LogicDC::onSessionInitComplete() {
     track("Logic_onSessionInitComplete");
     BasicResourceManager::instance().init();
     // The first offer needs them as soon as home is shown.
     CommunityManager::instance().products.loadMobileProducts();
 }
 
-void StartSequence::resourcesRequiredLoaded() {
+void LogicDC::resourcesRequiredLoaded() {
     _serversPause = 0;
     initConfig();
-    app().setKeepAwake(!ScreenState::isAway());
+    app().setKeepAwake(!ScreenState::isBG());
 }
 
-void StartSequence::beginLogin() {
+void LogicDC::uiReadyAddToStage() {
     _uiReady = true;
     PurchasingManager::instance().init();
     BasicSessionManager::instance().initUser();
 }
 
-void StartSequence::onUserDataLoaded() {
+void LogicDC::onUserDataLoaded() {
     _logicReady = true;
     const int seconds = RoomTypesManager::instance().mobile().checkOpenSessionInLast;
     if (seconds > 0 && !logic().probe.isDone) {
@@ -110,10 +110,10 @@ void StartSequence::onUserDataLoaded() {
         }
     }
     logic().probe.isDone = true;
-    showHomeWhenReady();
+    checkAllReady();
 }
 
-void StartSequence::showHomeWhenReady() {
+void LogicDC::checkAllReady() {
     const OpenSessionProbe& probe = logic().probe;
     const bool isChecked = probe.isDone && !probe.isUnderWay();
     const UserAccount& account = models().game.account;
@@ -124,31 +124,31 @@ void StartSequence::showHomeWhenReady() {
     GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
 }
 
-void StartSequence::roomReady() {
+void LogicDC::roomReady() {
     logic().entry.goOnToTable();
 }
 
-void StartSequence::logicStateComplete() {
+void LogicDC::logicStateComplete() {
     logic().entry.showGame();
 }
 
-void StartSequence::handleLogicError() {
+void LogicDC::handleLogicError() {
     BasicResourceManager::instance().noteIncident("leaveGamePage");
     // A new way into a room, chosen meanwhile, takes it back. Another error doesn't put it off.
     if (time().isArmed(&logic().home, &GoingHome::goHomeAfterError)) return;
     time().after(2, &logic().home, &GoingHome::goHomeAfterError);
 }
 
-void StartSequence::onCacheError() {
+void LogicDC::onCacheError() {
     BasicResourceManager::instance().noteIncident("CacheError");
 }
 
-void StartSequence::onCacheFailed() {
+void LogicDC::onCacheFailed() {
     BasicResourceManager::instance().noteIncident("CacheFailed");
     GeneralModel::instance().showWindow("tooltip", "UI_SettingsProblem");
 }
 
-void StartSequence::handleResourceError() {
+void LogicDC::handleResourceError() {
     showProblem("UI_ServerProblem");
     // Longer each time and scattered, so that not all players ask at once when the servers come back.
     constexpr double FIRST_PAUSE = 5, LONGEST_PAUSE = 80;  // seconds
@@ -157,13 +157,13 @@ void StartSequence::handleResourceError() {
                    &BasicResourceManager::init);
 }
 
-void StartSequence::onInternetChecked() {
+void LogicDC::onInternetChecked() {
     if (!NetworkManager::instance().isNetworkReachable()) return;
     GeneralModel::instance().send(GeneralModelEvent::INTERNET_FOUND);
     endServersPause();
 }
 
-void StartSequence::endServersPause() {
+void LogicDC::endServersPause() {
     if (_serversPause == 0) return;
     _serversPause = 1;  // somebody waits: the pauses are short again
     time().restart(0, &BasicResourceManager::instance(), &BasicResourceManager::init);

@@ -1,11 +1,11 @@
-#include "game/table/RackPanel.h"
+#include "game/table/RackManager.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "device/Button.h"
 #include "framework/SizeManager.h"
-#include "game/board/Board.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Placing.h"
@@ -21,19 +21,19 @@ constexpr const char *BY_NUMBER = "stop_raster_btn_sort_777", *BY_COLOUR = "stop
 
 }  // namespace
 
-RackPanel::RackPanel() : Single("RackPanel") {}
+RackManager::RackManager() : Single("RackManager") {}
 
-void RackPanel::follow(Rack& rack) {
+void RackManager::follow(Rack& rack) {
     _rack = &rack;
-    rack.listen(Rack::TURN, this, &RackPanel::onTurn);
-    rack.listen(TURN_BUTTONS, this, &RackPanel::onButtons);
+    rack.listen(Rack::TURN, this, &RackManager::onTurn);
+    rack.listen(TURN_BUTTONS, this, &RackManager::onButtons);
 }
 
-void RackPanel::drawArt() {
+void RackManager::drawArt() {
     const SizeManager& sizes = SizeManager::i();
     const double scale = scaleToHeight("obj_Rack_4", sizes.rack.area.height);
     const double width = sizes.rack.area.width / scale;
-    const double band = sizes.bandWidth / scale;  // beside the game, on a long screen: the rack goes on there
+    const double band = sizes.black_offset / scale;  // beside the game, on a long screen: the rack goes on there
     const Symbol rack = art.add("obj_Rack_4", RACK, scale);
     rack.child(PANEL).setX(-band).setWidth(width + 2 * band);
     // On a narrow screen the tiles take a part of the sort buttons' room.
@@ -58,10 +58,10 @@ void RackPanel::drawArt() {
     }
     art.add("Ornament_Pattern_B", ORNAMENT, scaleToHeight("Ornament_Pattern_B", sizes.stageHeight / 2));
     art.add("girl1", "stop_raster_assist_girl1", scaleToHeight("girl1", 0.35 * sizes.stageHeight));
-    art.add("obj_Right_Button_Auto_Meld", "stop_raster_assist_button1", sizes.designScale());
+    art.add("obj_Right_Button_Auto_Meld", "stop_raster_assist_button1", sizes.design_appScale());
 }
 
-void RackPanel::onArt(bool isReady) {
+void RackManager::onArt(bool isReady) {
     if (!isReady) return;
     GameManager& game = GameManager::i();
     const Rect& area = SizeManager::i().rack.area;
@@ -73,19 +73,19 @@ void RackPanel::onArt(bool isReady) {
     const double scale = area.height / 442;                                // its art's height
     const double sortPanel = area.x + _rackArt->child("sort_panel")->x();  // the timer's end lies behind it
     _timer = std::make_shared<TurnTimer>(Size{std::round(sortPanel + 70 * scale), std::round(42 * scale)},
-                                         Callback<>(this, &RackPanel::tellNearEnd));
+                                         Callback<>(this, &RackManager::tellNearEnd));
     placeTimer();
     game.rackHolder->add(_timer);
     game.rackHolder->add(_rackArt);
     _ornament = makeOrnament();
     game.backHolder->add(_ornament);
-    Board::i().bigTable.listen(BigTable::CHANGED, this, &RackPanel::placeTimer);
+    TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &RackManager::placeTimer);
     changeTheme(_colour);
     TurnButtons now = _rack->buttons();
     onButtons(now);
 }
 
-void RackPanel::makeSortButton(const char* part, void (Rack::*sort)()) {
+void RackManager::makeSortButton(const char* part, void (Rack::*sort)()) {
     const NodePtr drawn = _rackArt->child("sort_panel")->child(part);
     const Point middle = drawn->boundsInParent().centre();
     const auto button = makeButton(drawn, {_rack, sort});
@@ -93,7 +93,7 @@ void RackPanel::makeSortButton(const char* part, void (Rack::*sort)()) {
     centreIn(drawn, {});
 }
 
-void RackPanel::release() {
+void RackManager::release() {
     for (const NodePtr& node : {_rackArt, _ornament, NodePtr(_timer)}) {
         if (node) node->destroy();
     }
@@ -103,13 +103,13 @@ void RackPanel::release() {
     art.release();
 }
 
-NodePtr RackPanel::makeHintPiece(const std::string& name) {
+NodePtr RackManager::makeHintPiece(const std::string& name) {
     const NodePtr rack = art.make(RACK, {name}), piece = rack->child(name);
     piece->detach();
     return piece;
 }
 
-NodePtr RackPanel::makeOrnament() {
+NodePtr RackManager::makeOrnament() {
     const SizeManager& sizes = SizeManager::i();
     auto ornament = std::make_shared<Node>();
     ornament->setName("ornament_holder");
@@ -130,7 +130,7 @@ NodePtr RackPanel::makeOrnament() {
     return ornament;
 }
 
-void RackPanel::changeTheme(int colour) {
+void RackManager::changeTheme(int colour) {
     _colour = colour;
     if (!_rackArt) return;
     const bool isTinted = colour >= 0;
@@ -140,18 +140,18 @@ void RackPanel::changeTheme(int colour) {
     _rackArt->child("sort_panel")->child(PANEL)->setFilter(isTinted ? Filter().tint(tint, 0.7) : grey);
 }
 
-void RackPanel::onTurn(Rack::Turn& turn) {
+void RackManager::onTurn(Rack::Turn& turn) {
     if (turn.timeLeft > 0) openPopups().close("selfTimeOut");  // it spoke of the turn before
     if (_timer) _timer->run(turn.turnTime, turn.timeLeft);
 }
 
-void RackPanel::onButtons(TurnButtons& buttons) {
+void RackManager::onButtons(TurnButtons& buttons) {
     if (!_rackArt) return;
     for (const char* name : {BY_NUMBER, BY_COLOUR})
         _rackArt->child("sort_panel")->child(name)->setTouchable(buttons.sorts);
 }
 
-void RackPanel::placeTimer() {
+void RackManager::placeTimer() {
     if (!_timer) return;
     const SizeManager& sizes = SizeManager::i();
     _timer->setPosition({0, std::round(sizes.rack.y - _timer->height())});
