@@ -173,6 +173,18 @@ TEST(RoomLife, WhoWaitsForOthersReadsItAlsoAfterABreak) {
     EXPECT_FALSE(openPopups().isOpen("WaitingForGameWindow"));
 }
 
+/// The offer of another table closes with the connection.
+TEST(RoomLife, WhoIsAloneIsToldSoAfterABreak) {
+    FingerPlayer player({.rules = {.seed = 7}});
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.finger().tap("rooms");
+    ASSERT_TRUE(player.waitFor(50, [] { return openPopups().isOpen("fullRoom"); }));
+    player.network().breakAll();
+    player.wait(6);
+    EXPECT_TRUE(openPopups().isOpen("WaitingForGameWindow"));
+}
+
 TEST(RoomLife, BetweenGamesAllIsCalm) {
     Wanderer player;
     SoundManager::instance().playSound = SoundManager::instance().soundEffects = true;

@@ -70,6 +70,7 @@ void Game::updateAllProperties() {
     const bool isWaiting = self && self->playerIsActive && game.gameStatus == GameStatus::NO_GAME;
     const bool isTold = openPopups().isOpen("WaitingForGameWindow") || openPopups().isOpen("WaitingForGameWindowPWF");
     if (!isWaiting || !isTold) windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
+    if (isWaiting && !isTold) windows().setupWaitingForGameWindow(game.minimumPlayersForGame);
     generalView().showGameDarkness(false);  // another room was looked for
 }
 
