@@ -10,10 +10,12 @@
 #include "game/layers/WindowsManager.h"
 #include "game/lookbook/Gallery.h"
 #include "game/screens/GeneralView.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "logic/model/GameModelEvent.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/list/List.h"
+#include "ui/popups/Toast.h"
 
 namespace tilvora {
 namespace {
@@ -130,6 +132,16 @@ TEST(Windows, SecondsAreCountedDown) {
         EXPECT_EQ(Table::wordsOf(*openPopups().find("wait")), c.shown) << c.seconds;
         table.closeAll();
     }
+}
+
+TEST(Windows, AReconnectThatIsOverIsNoLongerTold) {
+    Table table;
+    GeneralModel::instance().showWindow("tooltip", "UI_Reloaded");
+    table.wait(1);
+    EXPECT_TRUE(Toast::isAnyIn(WindowsManager::holder(WindowsManager::Where::Game)));
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_PLYAER_IN_GAME);
+    table.wait(2);
+    EXPECT_FALSE(Toast::isAnyIn(WindowsManager::holder(WindowsManager::Where::Game)));
 }
 
 /// What asks at the begin of a turn is there before the table grows.

@@ -24,6 +24,7 @@
 #include "logic/store/AdvertsManager.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "ui/popups/OpenPopups.h"
+#include "ui/popups/Toast.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -127,6 +128,7 @@ void LogicRequests::checkIfMyTurn() {
 void LogicRequests::onPlayerInGame() {
     for (const char* name : {"WaitingForGameWindow", "WaitingForGameWindowPWF", "staringGame", "fullRoom"})
         WindowsManager::i().closeWindow(name);
+    Toast::endEarly({"UI_Reloaded"}, WindowsManager::holder(WindowsManager::Where::Game));
 }
 
 void LogicRequests::onPurchaseCancelled() {

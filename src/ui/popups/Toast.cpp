@@ -26,6 +26,14 @@ bool Toast::isAnyIn(const NodePtr& holder) {
                                [](const NodePtr& one) { return !!std::dynamic_pointer_cast<Toast>(one); });
 }
 
+void Toast::endEarly(const Label::Words& words, const NodePtr& holder) {
+    constexpr double READ = 1.2;  // seconds
+    for (const NodePtr& one : holder->children()) {
+        const auto toast = std::dynamic_pointer_cast<Toast>(one);
+        if (toast && toast->_words == words) toast->leaveIn(READ);
+    }
+}
+
 Toast::Toast(const std::string& name, Label::Words words, double seconds)
     : _words(std::move(words)), _seconds(seconds) {
     setName(name);
@@ -63,7 +71,7 @@ void Toast::onArt(bool isReady) {
     const bool isOverWindow = openPopups().isAnyOpen(parent());  // whose title is to be read, too
     setPosition({-width, freePlace(isOverWindow ? 0 : std::round(sizes.stageHeight_G / 8.0), height)});
     tween(this, 0.5).to({.x = shown - width}).ease(Ease::SineOut);
-    tween(this, 0.3).delay(_seconds).to({.x = -width}).ease(Ease::SineIn).then(this, &Toast::leave);
+    leaveIn(_seconds);
 }
 
 double Toast::freePlace(double y, double height) const {
@@ -82,6 +90,10 @@ void Toast::riseAboveWindows() {
     if (!parent() || !openPopups().isAnyOpen(parent())) return;
     parent()->raise(shared_from_this());
     if (_art.isReady() && y() > 0) tween(this, 0.2).to({.y = freePlace(0, height())});
+}
+
+void Toast::leaveIn(double seconds) {
+    tween(this, 0.3).delay(seconds).to({.x = -width()}).ease(Ease::SineIn).then(this, &Toast::leave);
 }
 
 void Toast::leave() {

@@ -20,6 +20,8 @@ public:
     static void show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice = Twice::No,
                      double seconds = SECONDS);
     static bool isAnyIn(const NodePtr& holder);
+    /// What these words tell is over: they go as soon as they could be read.
+    static void endEarly(const Label::Words& words, const NodePtr& holder);
 
     Toast(const std::string& name, Label::Words words, double seconds);
 
@@ -34,6 +36,7 @@ private:
     void onPopup();
     /// Windows that open later neither cover the words nor have their titles covered.
     void riseAboveWindows();
+    void leaveIn(double seconds);
     void leave();
 
     Label::Words _words;
