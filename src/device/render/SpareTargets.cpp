@@ -5,7 +5,7 @@
 namespace tilvora {
 
 namespace {
-constexpr size_t MOST = 12;       // of four sizes; 3 MB at most
+constexpr size_t MOST = 24;       // of eight sizes; 6 MB at most
 constexpr int LARGEST = 1 << 16;  // pixels
 }  // namespace
 
