@@ -104,6 +104,21 @@ TEST_F(TableTest, ABreakDoublesNoTile) {
     EXPECT_EQ(tiles(), "14+0");
 }
 
+TEST_F(TableTest, WhatIsLaidWithoutAConnectionStaysOnTheTable) {
+    lay({3, 2});
+    desktop.clock().advance(1);
+    network().breakAll();
+    desktop.clock().advance(0.1);
+    lay({4, 2});
+    lay({5, 2});
+    EXPECT_EQ(heard(5), "GetTableView MoveTile MoveTile GetTableView ");
+    EXPECT_EQ(tiles(), "11+3");
+    screen.send(RackViewEvent::UNDO_CLICKED);
+    logic().getTableView();
+    desktop.clock().advance(1);
+    EXPECT_EQ(tiles(), "12+2");
+}
+
 TEST_F(TableTest, ATakenCellLosesNoUndo) {
     lay({3, 2});
     lay({3, 2});

@@ -96,6 +96,7 @@ void EnteringRoom::changeRoom(unsigned category) {
 void EnteringRoom::resumeGame() {
     _logic.mode = ApplicationMode::READY;
     game().gameStatus = GameStatus::SESSION_DETERMINED;
+    _logic.snapshots.expectLostMoves();
     getTableView();
 }
 

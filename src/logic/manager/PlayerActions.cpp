@@ -34,6 +34,20 @@ void PlayerActions::play(const Move& move) {
     if (move.kind() != RACK_TO_RACK) _logic.getTableView();  // the server may have done what we could not
 }
 
+void PlayerActions::layAgain(const Matrix& laid) {
+    if (_logic.nonGameState() || !game().isSelfTurn()) return;
+    const Matrix& table = models().table.matrix();
+    bool isSame = true;
+    table.forEach([&](Tile tile, Cell cell) { isSame &= laid.getFrom(cell) == tile; });
+    if (!isSame) return;
+    std::vector<Move> missing;
+    laid.forEach([&](Tile tile, Cell cell) {
+        Move move{{{tile.value, tile.deck, RACK_TO_TABLE, {}, cell}}, {}};
+        if (!table.getFrom(cell).isThere() && models().rack.matrix().fixMovePosition(move)) missing.push_back(move);
+    });
+    for (const Move& move : missing) play(move);
+}
+
 void PlayerActions::tilesMove(const Move& move) {
     if (_logic.nonGameState() || !game().isSelfTurn() || move.entries.empty()) return;
     if (game().token.empty()) return BasicResourceManager::instance().noteIncident("TOKEN_tilesMove");

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "logic/model/BaseModel.h"
-#include "logic/rules/Move.h"
+#include "logic/rules/Matrix.h"
 
 namespace tilvora {
 
@@ -15,6 +15,8 @@ public:
 
     /// The player moved tiles: the server hears of it unless they stayed in the rack, and it can be taken back.
     void play(const Move& move);
+    /// The server has not heard of all that the player has laid: they lay it again, if the table is still the same.
+    void layAgain(const Matrix& laid);
     /// Applies a move to rack and table. False when it cannot be: then nothing has changed.
     bool moveTilesSwitch(Move move, Show show = Show::Yes);
 

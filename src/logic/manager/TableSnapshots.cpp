@@ -52,6 +52,8 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     if (!isUpToDate) return _logic.getTableView();
 
     _logic.turns.onTableView();
+    const bool isSameTurn = game().isSelfTurn() && game().gameID == reply.table.gameID;
+    const Matrix laid = std::exchange(_areMovesLost, false) && isSameTurn ? models().table.matrix() : Matrix::table();
     const PlayerModel* before = models().table.selfPlayer();
     const bool wasPlaying = before && before->playerInGame, hadJoined = before && before->playerIsActive;
     // Without counts there are no tiles to speak of.
@@ -78,6 +80,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     if (game().account.wasUserBalanceLoaded()) game().account.updateUserBalance(game().account.userBalance);
     game().account.informUIwithPlayerSkill();
     models().refresh();
+    _logic.actions.layAgain(laid);
     if (wasThrownOut) return time().restart(0, &_logic.leaving, &Leaving::throwOut);
     findPlace(reply);
 }

@@ -16,6 +16,8 @@ public:
 
     void handleGetTableView(const ServerMessage& reply);
     void handleStartGame(const ServerMessage& message);
+    /// The connection was lost, and what the player did meanwhile with it.
+    void expectLostMoves() { _areMovesLost = true; }
 
 private:
     /// In the background: the player is called back to the game that they have joined.
@@ -32,6 +34,7 @@ private:
     void checkFutureSkill();
 
     LogicManager& _logic;
+    bool _areMovesLost = false;
 };
 
 }  // namespace tilvora
