@@ -1,14 +1,21 @@
 #pragma once
 
+#include "base/LocalStore.h"
 #include "base/SocialNetwork.h"
 
 namespace tilvora {
 
-/// A network whose players answer at once.
+/// A network whose players answer at once. It knows who has logged in on this device until they log out.
 class ScriptedNetwork final : public SocialNetwork {
 public:
+    ScriptedNetwork() {
+        const Value* known = _kept.find("id");
+        if (const auto* kept = known ? known->get<std::string>() : nullptr) id = *kept;
+    }
+
+    std::string player = "7", name = "Ann";  // who logs in here
     std::string id;                          // of the player, once logged in
-    LoginEnd loginEnd = LoginEnd::LoggedIn;  // and then the id is 7
+    LoginEnd loginEnd = LoginEnd::LoggedIn;
     std::vector<std::string> friends{"8"};   // who have the game, and get what is sent
     std::string wishes;                      // what the game has asked for: "invite booster share "
 
@@ -16,12 +23,12 @@ public:
     std::string userId() const override { return id; }
     void logIn(const std::vector<std::string>&, const Callback<LoginEnd>& ended) override {
         note("login");
-        if (loginEnd == LoginEnd::LoggedIn) id = "7";
+        if (loginEnd == LoginEnd::LoggedIn) remember(player);
         ended(LoginEnd(loginEnd));
     }
-    void logOut() override { id.clear(); }
+    void logOut() override { remember(""); }
     void loadProfile(const Callback<std::optional<Profile>>& loaded) override {
-        loaded(Profile{.name = "Ann", .email = "ann@mail.example", .gender = "female"});
+        loaded(Profile{.name = name, .email = "ann@mail.example", .gender = "female"});
     }
     void loadFriends(const Callback<std::vector<std::string>>& loaded) override {
         loaded(std::vector<std::string>(friends));
@@ -35,10 +42,16 @@ public:
     }
 
 private:
+    void remember(const std::string& who) {
+        id = who;
+        _kept.set("id", id);
+    }
     bool note(const std::string& wish) {
         wishes += wish + " ";
         return true;
     }
+
+    LocalStore _kept{"scripted-network"};
 };
 
 }  // namespace tilvora

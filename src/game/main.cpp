@@ -1,8 +1,10 @@
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <deque>
+#include <filesystem>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -45,13 +47,24 @@ private:
     std::string _friend;
 };
 
+/// Each folder's player is somebody else among the friends too, and goes by its name.
+void givePhone(const Options& options) {
+    ScriptedServices phone;
+    phone.store.answer = *options.phone;
+    if (const std::string id = device().id(); !id.empty()) phone.network.player = id;
+    std::string folder = std::filesystem::path(options.platform.storageDirectory).filename();
+    if (folder.empty()) return;
+    folder[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(folder[0])));
+    phone.network.name = folder;
+}
+
 /// What is on the stage from the first turn to the last.
 class Show {
 public:
     explicit Show(const Options& options) {
         if (!options.language.empty()) device().language = options.language;
         if (!options.link.empty()) services().deepLinks = std::make_unique<OpenedLink>(options.link);
-        if (options.phone) ScriptedServices().store.answer = *options.phone;
+        if (options.phone) givePhone(options);
         if (options.isLookbook) {
             stage().root()->add(std::make_shared<Lookbook>());
         } else {
