@@ -69,7 +69,7 @@ void Label::write() {
 }
 
 void addShadow(TextField& field) {
-    const double size = field.style().size;
+    const double size = field.shownSize();
     field.setFilter(Filter().shadow(0.07 * size, 90, 0, 0.5, 0.01 * size));
 }
 
