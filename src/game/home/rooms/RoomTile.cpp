@@ -18,13 +18,14 @@ constexpr double FOOT = 104, TALL_FOOT = 204;  // of the picture; a tile without
 void RoomTile::drawArt(ArtPiece& art, double scale, double width, double seen) {
     Symbol tile = art.add(SYMBOL, SYMBOL, scale), prices = tile.child("price_panel");
     HomeBar::stretch(tile.child("anchorMC"), width);
-    const double stretch = seen / WIDTH;
-    const auto widen = [&](Symbol part) { HomeBar::stretch(part, stretch * part.width()); };
+    const double more = (seen / WIDTH - 1) * tile.child("stop_raster_body").width();
+    // By as much, not as many times: the frame stays as thick as it is, and the picture must reach it.
+    const auto widen = [&](Symbol part) { HomeBar::stretch(part, part.width() + more); };
     widen(tile.child("stop_raster_body"));
     widen(tile.child("lock").child("stop_raster_cover"));
     widen(prices.child("stop_raster_ground"));
     Symbol gift = prices.child("bonusHolder");
-    gift.setX(gift.place().x + (stretch - 1) * WIDTH / 2);
+    gift.setX(gift.place().x + more / 2);
     for (const std::string& name : tile.childNames()) {
         if (!name.starts_with(SCENE)) continue;
         for (const char* part : {"far", "near", "shade_mc", "frame_mc"}) widen(tile.child(name).child(part));
