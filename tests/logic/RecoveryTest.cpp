@@ -1,3 +1,4 @@
+#include "base/Reachability.h"
 #include "base/TextTools.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/interface/AppEvents.h"
@@ -57,6 +58,20 @@ TEST_F(GameTest, ARunningGameGoesOnAfterALostConnection) {
     EXPECT_TRUE(logic().protocol().isConnected());
     EXPECT_TRUE(models().game.isGameProgressStatus());
     EXPECT_GE(models().rack.matrix().tiles().size(), tiles);
+}
+
+TEST_F(GameTest, AMomentWithoutAnyNetworkCostsNoGame) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    const int gameID = models().game.gameID;
+    reachability().setNetwork(false);
+    network().isUnreachable = true;
+    network().breakAll();
+    wait(25);
+    reachability().setNetwork(true);
+    network().isUnreachable = false;
+    wait(3);
+    EXPECT_TRUE(models().game.isGameProgressStatus() && logic().protocol().isConnected());
+    EXPECT_EQ(models().game.gameID, gameID);
 }
 
 TEST_F(GameTest, AReconnectIsToldOnlyWhileItLasts) {

@@ -1,5 +1,6 @@
 #include "logic/channel/TCPConnector.h"
 
+#include "base/Reachability.h"
 #include "base/Time.h"
 #include "framework/ScreenState.h"
 #include "logic/channel/ChannelSupervisor.h"
@@ -9,6 +10,7 @@ namespace tilvora {
 namespace {
 constexpr double SYSTEM_LIMIT = 120;  // what systems wait for a connection unless told
 constexpr double FIRST_PAUSE = 2, SECOND_PAUSE = 5;
+constexpr double LONGEST_OUTAGE = 30;  // seconds; a lift or a tunnel costs no game
 constexpr int FRAMES_A_TURN = 200;  // more at once is a fault or an attack; the game goes on between them
 }  // namespace
 
@@ -42,7 +44,11 @@ void TCPConnector::connect(Purpose purpose) {
 }
 
 void TCPConnector::connectAgain() {
-    if (!ScreenState::isBG() && _supervisor->admitReconnect()) connect();
+    if (ScreenState::isBG()) return;
+    // Without any network a try would tell nothing.
+    const bool isTooEarly = !reachability().hasNetwork() && time().now() < _closedAt + LONGEST_OUTAGE;
+    if (isTooEarly) return time().restart(1, this, &TCPConnector::connectAgain);
+    if (_supervisor->admitReconnect()) connect();
 }
 
 void TCPConnector::disconnect() {
@@ -119,6 +125,7 @@ void TCPConnector::decideAfterClose() {
         }
         return;
     }
+    if (_attempts == 0) _closedAt = time().now();
     switch (++_attempts) {
         case 1: time().restart(FIRST_PAUSE, this, &TCPConnector::connectAgain); break;
         case 2: time().restart(SECOND_PAUSE, this, &TCPConnector::connectAgain); break;

@@ -13,7 +13,8 @@ class ChannelSupervisor;
 
 /// The one connection to the current game router: texts out, texts in, and what happens after a close.
 /// Until a router has accepted a key, a close moves on to the next router or environment; afterwards it connects again,
-/// after 2 s, after 5 s and at once to another router, and then gives up.
+/// after 2 s, after 5 s and at once to another router, and then gives up. A device without any network waits for one
+/// first, half a minute at most.
 class TCPConnector : public Owner, public EventSource, public Single<TCPConnector> {
 public:
     static constexpr int FAIL_OVER_IS_OVER = -1;
@@ -70,6 +71,7 @@ private:
 
     double _sessionSeconds = 60;
     int _attempts = 0;             // since the last connection
+    double _closedAt = 0;          // when that ended
     int _closesInEnvironment = 0;  // before the first accepted key
     bool _wasConnected = false;
 };
