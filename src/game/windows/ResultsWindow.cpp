@@ -77,8 +77,8 @@ void ResultsWindow::build() {
     buildShare();
     buildPlayers();
     buildSkill();
-    buildButton("btn_ok", "UI_Continue", &ResultsWindow::onContinue);
-    buildButton("btn_cancel", "UI_LeaveRoom", &ResultsWindow::onLeave);
+    writeAlike({buildButton("btn_ok", "UI_Continue", &ResultsWindow::onContinue),
+                buildButton("btn_cancel", "UI_LeaveRoom", &ResultsWindow::onLeave)});
     setStartingGameCountdown(_seconds);
 }
 
@@ -196,13 +196,15 @@ void ResultsWindow::showNewLevel() {
     tween(badge, 0.5).delay(0.2).to({.scale = 1, .alpha = 1});
 }
 
-void ResultsWindow::buildButton(const char* name, const char* key, void (ResultsWindow::*onPress)()) {
+std::shared_ptr<Label> ResultsWindow::buildButton(const char* name, const char* key,
+                                                  void (ResultsWindow::*onPress)()) {
     const NodePtr clip = art()->child(name);
     clip->child("button_icon")->setVisible(false);
     clip->child("btnLabelHolder_2")->setVisible(false);
     const auto label = write(clip, "btnLabelHolder_1", {key}, {.font = Font::BUTTONS, .size = 96});
     addShadow(*label);
     makeButton(clip, {this, onPress}, {.acts = ButtonOptions::AtOnce});
+    return label;
 }
 
 void ResultsWindow::setStartingGameCountdown(int seconds) {

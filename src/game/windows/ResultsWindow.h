@@ -32,7 +32,8 @@ private:
     void buildPlayer(const NodePtr& panel, const Standing& player, int place);
     void onPhoto(const std::string& address, bool hasCome);
     void buildSkill();
-    void buildButton(const char* name, const char* key, void (ResultsWindow::*onPress)());
+    /// Gives back its words.
+    std::shared_ptr<Label> buildButton(const char* name, const char* key, void (ResultsWindow::*onPress)());
     void showNewLevel();
     void showRank(double percent);
     void countDown();
