@@ -104,6 +104,18 @@ TEST_F(PlayerModelTest, AProfileIsAskedForUntilItComes) {
     EXPECT_EQ(seat(2).displayName(), "Bob");
 }
 
+TEST_F(PlayerModelTest, AProfileIsAskedForAgainWhenItsPlayerComesBack) {
+    const PlayerModel::Seat bob{.playerID = "8", .membershipID = "bob"};
+    seat(2).updateAllProperties(bob);
+    seat(2).activatePlayerDataProcess(true);
+    seat(2).updateEmptySeat();
+    platform.clock().advance(8);
+    EXPECT_EQ(taken(), "profile ");
+    seat(2).updateAllProperties(bob);
+    seat(2).activatePlayerDataProcess(true);
+    EXPECT_EQ(taken(), "profile ");
+}
+
 TEST_F(PlayerModelTest, TheNextPlayerOnASeatHasAProfileOfTheirOwn) {
     seat(2).updateCommunity({.displayName = "Bob"});
     seat(2).updateEmptySeat();

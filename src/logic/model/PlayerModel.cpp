@@ -35,6 +35,7 @@ void PlayerModel::updateAllProperties(const Seat& seat) {
 void PlayerModel::updateEmptySeat() {
     if (isPlayerSelf()) hasMelded = false;
     const bool hasBecomeFree = playerIsSitting;
+    activatePlayerDataProcess(false);
     store(false, {});
     if (hasBecomeFree) takeSeatInstead();
 }
