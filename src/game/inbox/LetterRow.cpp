@@ -123,7 +123,7 @@ void LetterRow::init() {
     if (!data().button.empty()) {
         const bool isWide = data().button != "collect";
         const WordButton::Face face{
-            .size = (isWide ? 60 : 72) * u, .align = Align::Left, .from = isWide ? 0.21 : 0.28, .to = 0.96};
+            .size = (isWide ? 60 : 72) * u, .align = Align::Left, .from = isWide ? 0.21 : 0.28, .to = 0.93};
         const auto button = std::make_shared<WordButton>(
             art()->piece(data().button), Label::Words{isWide ? "UI_CollectSend" : "UI_Collect"}, face, data().press);
         button->setName(data().name);

@@ -67,7 +67,7 @@ double MissionRow::addControl() {
     const auto button =
         std::make_shared<WordButton>(partOf(*art(), "missionButtons", isDone ? "button_green" : "button_yellow"),
                                      Label::Words{text(isDone ? "UI_Collect" : "NOTIF_PlayNowShort")},
-                                     WordButton::Face{.size = 80 * u}, data().press);
+                                     WordButton::Face{.size = 80 * u, .from = isDone ? 0.16 : 0.06}, data().press);
     button->setName(data().name);
     place(button, {.right = right, .middle = 0.45 * rowHeight()});
     const Rect box = button->boundsInParent();

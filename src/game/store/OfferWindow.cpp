@@ -169,8 +169,11 @@ void OfferWindow::writeBundle() {
     write({"UI_Offers_Coins"}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, LEFT, COLUMN});
     addShadow(*write({toText(BOOSTERS)}, {0.49, 0.09, 100, Font::BUTTONS, 0xFFFFFF, RIGHT, COLUMN}));
     write({"UI_Countdown_boosters"}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, RIGHT, COLUMN});
-    write({"UI_Offers_ForOnly"}, {0.57, 0.1, 70, Font::BUTTONS, 0xFFFFFF, 0.39, 0.22});
-    addShadow(*write({shownPrice(_product)}, {0.62, 0.15, 88, Font::BUTTONS, 0xFFFFFF, 0.39, 0.22}));
+    const auto forOnly = write({"UI_Offers_ForOnly"}, {0.57, 0.1, 70, Font::BUTTONS, 0xFFFFFF, 0.412, 0.176});
+    TextStyle oneLine = forOnly->style();
+    oneLine.wraps = false;  // the price stands close below
+    forOnly->setStyle(oneLine);
+    addShadow(*write({shownPrice(_product)}, {0.62, 0.15, 88, Font::BUTTONS, 0xFFFFFF, 0.412, 0.176}));
     writeOnButton({"UI_Offers_BuyCoins"}, {0.745 + BUNDLE_LOWER, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.3, 0.4});
 }
 

@@ -115,7 +115,7 @@ void ActionButtons::addWords() {
         parent->add(label);
         centreIn(label, box);
     };
-    const double width = _rows.width - 48 * k;
+    const double width = _rows.width - 64 * k;
     const auto line = [&](double middle, double height) {
         return Rect{-width / 2, (middle - MIDDLE - height / 2) * k, width, height * k};
     };
