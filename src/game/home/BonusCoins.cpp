@@ -35,7 +35,7 @@ BonusCoins::BonusCoins(const std::vector<NodePtr>& coins) : _coins(coins) {
 void BonusCoins::fly(const Rect& goal) {
     _goal = goal;
     stopTweens(this);
-    tween(this, &BonusCoins::setTime, 0, END, END);
+    tween(this, &BonusCoins::setTime, 0, END, END).ease(Ease::Linear);
     playSound("magic_coin_collect");
     Timeline line(this);
     line.at(ARRIVAL, this, &BonusCoins::burst);

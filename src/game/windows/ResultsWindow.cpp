@@ -196,8 +196,7 @@ void ResultsWindow::showNewLevel() {
     tween(badge, 0.5).delay(0.2).to({.scale = 1, .alpha = 1});
 }
 
-std::shared_ptr<Label> ResultsWindow::buildButton(const char* name, const char* key,
-                                                  void (ResultsWindow::*onPress)()) {
+std::shared_ptr<Label> ResultsWindow::buildButton(const char* name, const char* key, void (ResultsWindow::*onPress)()) {
     const NodePtr clip = art()->child(name);
     clip->child("button_icon")->setVisible(false);
     clip->child("btnLabelHolder_2")->setVisible(false);
