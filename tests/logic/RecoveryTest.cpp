@@ -332,6 +332,22 @@ TEST_F(GameTest, WhoWaitsForAGameKeepsTheRoomWithoutTheSession) {
     EXPECT_TRUE(models().table.isSelfPlayer());
 }
 
+TEST_F(GameTest, WhatIsSaidDuringAReconnectBeginsNoOther) {
+    ASSERT_TRUE(enterRoom());
+    ASSERT_TRUE(beginGame());
+    network().latency = 0.5;
+    const int logins = messages(MethodName::LOGIN);
+    models().game.token.clear();  // the server does not know it any more
+    logic().initiateReconnect();
+    for (int i = 0; i < 8; ++i) {
+        wait(0.5);
+        logic().echoes.publishChatMessage("word_wow", logic().membershipID);
+        logic().echoes.keepAlive();
+    }
+    wait(10);
+    EXPECT_EQ(messages(MethodName::LOGIN), logins + 1);
+}
+
 TEST_F(GameTest, ARefusalThatAsksForMoreLeadsToASeat) {
     const struct {
         std::string_view step;

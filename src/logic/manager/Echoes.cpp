@@ -22,6 +22,7 @@ std::string fromNumbers(const std::string& numbers) {
 }
 
 void Echoes::publishChatMessage(const std::string& text, const std::string& sender, const std::string& receiver) {
+    if (!isInRoom()) return;
     std::vector<MethodParam> pairs = {{ParamName::ECHO_METHOD, EchoName::CHAT_MESSAGE.data()},
                                       {ParamName::MEMBERSHIP_ID, sender},
                                       {ParamName::MESSAGE, toNumbers(text)}};
@@ -41,7 +42,7 @@ void Echoes::sendAGift(int product, const std::string& receivers) {
 }
 
 bool Echoes::isInRoom() const {
-    return !_logic.nonReadyState() && !_logic.entry.isFirstViewAwaited();
+    return !_logic.nonReadyState() && !_logic.entry.isFirstViewAwaited() && !models().game.token.empty();
 }
 
 void Echoes::activateRobot(const std::string& membership, int seat) {
@@ -55,7 +56,7 @@ void Echoes::changeRoomAccessPerm(int permission) {
 }
 
 void Echoes::keepAlive() {
-    _logic.protocol().keepAlive(models().game.token);
+    if (isInRoom()) _logic.protocol().keepAlive(models().game.token);
 }
 
 }  // namespace tilvora
