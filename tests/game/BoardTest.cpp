@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "base/Device.h"
+#include "base/TextTools.h"
 #include "device/Button.h"
 #include "device/Shapes.h"
+#include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
@@ -185,6 +187,22 @@ TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
     player.wait(0.3);
     EXPECT_FALSE(openPopups().isOpen("invalidSet"));
     EXPECT_EQ(player.wrongTiles(), "");
+}
+
+TEST(Board, SetsThatTouchAreToBePutApart) {
+    const std::vector<Tile> sets = {tileOf(0, 10), tileOf(1, 10), tileOf(2, 10),
+                                    tileOf(3, 4),  tileOf(3, 5),  tileOf(3, 6)};
+    TilePlayer player({.rules = {.countdown = 5, .robots = 1, .racks = {sets}}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    for (int i = 0; i < static_cast<int>(sets.size()); ++i) {
+        const auto tile = player.board().stock.find(sets[static_cast<size_t>(i)]);
+        player.drag(Side::Rack, tile->cell, Side::Table, {4 + i, 3});
+    }
+    player.finger().tap("submit");
+    player.wait(1.5);
+    ASSERT_TRUE(openPopups().isOpen("invalidSet"));
+    EXPECT_TRUE(contains(TilePlayer::wordsOf(*openPopups().find("invalidSet")), text("UI_SetsWithoutGap")));
 }
 
 /// While it is held, a tile is drawn above the finger; that alone must not move it.

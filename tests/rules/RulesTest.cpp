@@ -77,6 +77,13 @@ TEST(Sets, GroupsAndRuns) {
     EXPECT_EQ(checkSet(tiles("J J 3o 4o")).firstNumber, 1);
 }
 
+TEST(Sets, ThatTouch) {
+    constexpr std::pair<const char*, bool> CASES[] = {
+        {"4r 4b 4o 4g 4o' 5o 6o", true}, {"8b 8g 8o 9g 9r 9b", true}, {"5o 6o 7o", true},
+        {"4r 4b 4o 4g 4o' 5o", false},   {"1o 2o J 4o 4b 4r", true},  {"7o", false}};
+    for (const auto& [row, areSets] : CASES) EXPECT_EQ(areSetsInARow(tiles(row)), areSets) << row;
+}
+
 TEST(Sets, TheFirstMeld) {
     const struct {
         const char *table, *own;

@@ -170,7 +170,9 @@ void WindowsManager::askToQuit(const Callback<>& leave) {
 void WindowsManager::setupInvalidSetWindow(Wrong wrong, const Callback<>& read) {
     generalView().sendAnalytics("setupInvalidSetWindow");
     alertLater(1, {.name = "invalidSet",
-                   .words = {wrong == Wrong::Set ? "UI_InvalidSet" : "UI_WrongMoveTitle"},
+                   .words = {wrong == Wrong::Set   ? "UI_InvalidSet"
+                             : wrong == Wrong::Gap ? "UI_SetsWithoutGap"
+                                                   : "UI_WrongMoveTitle"},
                    .ok = {{.answer = read}},
                    .isAlert = true});
 }

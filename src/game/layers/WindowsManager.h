@@ -50,7 +50,7 @@ public:
     void setupFullRoomWindow(const FullRoom& words);
 
     // In a game.
-    enum class Wrong { Move, Set };
+    enum class Wrong { Move, Set, Gap };  // no gap between sets that are right by themselves
     void setupInvalidSetWindow(Wrong wrong, const Callback<>& read = {});
     void setupInvalidInitialWindow(const Callback<>& read = {});
     /// Leaving a running game costs it: `leave` is called when the player wants that.

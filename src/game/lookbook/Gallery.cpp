@@ -63,6 +63,7 @@ const Exhibit SCENES[] = {
          windows().setupFullRoomWindow({"UI_PlayOtherRoomTitle", "UI_PlayOtherRoomMessage"});
      }},
     {"invalidSet", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Set); }},
+    {"setsWithoutGap", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Gap); }},
     {"invalidMove", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Move); }},
     {"invalidInitial", [] { windows().setupInvalidInitialWindow(); }},
     {"tipToEnlarge", [] { Tips::i().show("enlarge"); }},

@@ -1,5 +1,7 @@
 #include "game/table/MeldWarning.h"
 
+#include <algorithm>
+
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/SizeManager.h"
@@ -11,8 +13,23 @@
 namespace tilvora {
 
 namespace {
+
 constexpr double NOTICED = 1.8;  // seconds until a warning, whose window comes after 1, has been seen
+
+std::vector<Sequence> wrongSets() {
+    std::vector<Sequence> sequences;
+    scan(models().table.matrix(), sequences);
+    std::erase_if(sequences, [](const Sequence& one) { return one.check.isValid(); });
+    return sequences;
 }
+
+void explainWrongSets(const Callback<>& read) {
+    const bool isOnlyGapMissing = std::ranges::all_of(wrongSets(), areSetsInARow, &Sequence::tiles);
+    WindowsManager::i().setupInvalidSetWindow(
+        isOnlyGapMissing ? WindowsManager::Wrong::Gap : WindowsManager::Wrong::Set, read);
+}
+
+}  // namespace
 
 // The windows lie over the frames, so these come once more when the words have been read.
 
@@ -24,7 +41,7 @@ bool MeldWarning::warnOfFirstMeld() {
     track(isInvalid ? "meldButtonClicked_initialInvalid" : "meldButtonClicked_initial", LabelFrom::Ui);
     const Callback<> read(this, &MeldWarning::frameFirstMeld);
     if (isInvalid) {
-        WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set, read);
+        explainWrongSets(read);
     } else {
         WindowsManager::i().setupInvalidInitialWindow(read);
     }
@@ -35,7 +52,7 @@ bool MeldWarning::warnOfFirstMeld() {
 bool MeldWarning::warnOfWrongSets() {
     if (!frameWrongSets()) return false;
     track("meldButtonClicked_invalid", LabelFrom::Ui);
-    WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set, {this, &MeldWarning::frameWrongSets});
+    explainWrongSets({this, &MeldWarning::frameWrongSets});
     show();
     return true;
 }
@@ -48,15 +65,10 @@ void MeldWarning::frameFirstMeld() {
 }
 
 bool MeldWarning::frameWrongSets() {
-    std::vector<Sequence> sequences;
-    scan(models().table.matrix(), sequences);
-    bool isWrong = false;
-    for (const Sequence& one : sequences) {
-        if (one.check.isValid()) continue;
-        isWrong = true;
+    const std::vector<Sequence> wrong = wrongSets();
+    for (const Sequence& one : wrong)
         _board.frames.frame(_board.boxOf(Side::Table, one.first, static_cast<int>(one.tiles.size())));
-    }
-    return isWrong;
+    return !wrong.empty();
 }
 
 void MeldWarning::show() {

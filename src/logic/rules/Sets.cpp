@@ -5,6 +5,10 @@
 
 namespace tilvora {
 
+namespace {
+constexpr size_t SMALLEST_SET = 3;
+}
+
 int groupPoints(std::span<const Tile> tiles) {
     constexpr size_t LARGEST = 4;
     if (tiles.empty() || tiles.size() > LARGEST) return -1;
@@ -36,10 +40,17 @@ SetCheck checkRun(std::span<const Tile> tiles) {
 }
 
 SetCheck checkSet(std::span<const Tile> tiles) {
-    constexpr size_t SMALLEST = 3;
-    if (tiles.size() < SMALLEST) return {};
+    if (tiles.size() < SMALLEST_SET) return {};
     const int points = groupPoints(tiles);
     return points >= 0 ? SetCheck{SetKind::Group, points, 0} : checkRun(tiles);
+}
+
+bool areSetsInARow(std::span<const Tile> tiles) {
+    if (tiles.empty()) return true;
+    for (size_t count = SMALLEST_SET; count <= tiles.size(); ++count) {
+        if (checkSet(tiles.first(count)).isValid() && areSetsInARow(tiles.subspan(count))) return true;
+    }
+    return false;
 }
 
 void scan(const Matrix& grid, std::vector<Sequence>& sequences) {

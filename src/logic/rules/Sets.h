@@ -27,6 +27,9 @@ SetCheck checkSet(std::span<const Tile> tiles);
 int groupPoints(std::span<const Tile> tiles);
 SetCheck checkRun(std::span<const Tile> tiles);
 
+/// One valid set after the other, though no empty cell parts them.
+bool areSetsInARow(std::span<const Tile> tiles);
+
 /// Neighbours in one row of a grid, with an empty cell or the edge at both ends.
 struct Sequence {
     Cell first;
