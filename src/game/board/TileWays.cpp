@@ -24,7 +24,10 @@ Tween flyIn(StarTile& tile, Point to, Entrance entrance, int number) {
     tile.setPosition(poolPoint());
     tile.setScale(0.3);
     tile.setAlpha(0);
-    return tween(&tile, 0.7).delay(number * pause).to({.x = to.x, .y = to.y, .scale = 1, .alpha = 1});
+    return tween(&tile, 0.7)
+        .delay(number * pause)
+        .to({.x = to.x, .y = to.y, .scale = 1, .alpha = 1})
+        .ease(Ease::Linear);
 }
 
 Tween flyOut(StarTile& tile, int number) {
