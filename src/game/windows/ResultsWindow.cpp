@@ -178,7 +178,9 @@ void ResultsWindow::buildSkill() {
 
     badge->setVisible(false);
     if (!isNewLevel) return;
-    write(badge, "newSkillLabelHolder", {std::to_string(_end.skill_2)}, star);
+    TextStyle large = star;
+    large.size = 88;
+    write(badge, "newSkillLabelHolder", {std::to_string(_end.skill_2)}, large);
     time().after(BAR_WAITS + seconds - 0.5, this, &ResultsWindow::showNewLevel);
 }
 
