@@ -5,6 +5,17 @@
 
 namespace tilvora::localserver {
 
+namespace {
+
+constexpr int BOOSTER_COINS = 5;  // more for a win; clients add them by themselves
+
+/// Friends send them, so guests have none that count.
+bool hasBooster(const RoomType& type, const Account& account) {
+    return type.action != "vip" && account.userName.ends_with("_fb") && account.boosters > 0;
+}
+
+}  // namespace
+
 void Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>& players) {
     for (const std::string& player : players) {
         const Account* known = _accounts.member(player);
@@ -12,6 +23,10 @@ void Ledger::onGameStarted(const RoomType& type, const std::vector<std::string>&
         Account account = *known;
         account.balance -= type.price;
         ++account.counters["PlayRoom_" + toText(type.category)];
+        if (hasBooster(type, account)) {
+            --account.boosters;
+            _boosted.insert(player);
+        }
         _accounts.save(account);
         if (type.price > 0) _accounts.startPlaying(account.id);
     }
@@ -33,6 +48,7 @@ void Ledger::onGameLeft(const std::string& player) {
 void Ledger::settle(const std::string& player, size_t place, int coins) {
     const Account* known = _accounts.member(player);
     if (!known) return;
+    if (_boosted.erase(player) > 0 && place == 0) coins += BOOSTER_COINS;
     _accounts.stopPlaying(known->id);
     Account account = *known;
     const Standing standing = Accounts::forecast(account)[place];

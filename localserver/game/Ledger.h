@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <vector>
 
@@ -23,6 +24,7 @@ private:
     void settle(const std::string& player, size_t place, int coins);
 
     Accounts& _accounts;
+    std::set<std::string> _boosted;  // who play with a booster
 };
 
 }  // namespace tilvora::localserver

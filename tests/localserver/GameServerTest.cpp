@@ -417,6 +417,16 @@ TEST_F(GameServerTest, ADrawKeepsTheRacksOrder) {
     EXPECT_THAT(ann.last("GetTableView").getStringParam("Tiles"), AllOf(HasSubstr("3,1,0/0;"), HasSubstr("1,1,1/0;")));
 }
 
+TEST_F(GameServerTest, ABoosterLastsForOneGameAndPaysForItsWin) {
+    start(NO_ROBOTS);
+    accounts.open({.userName = "7_fb", .displayName = "Ann", .boosters = 2}, "pw");  // a friend has sent them
+    const auto players = game({"7_fb", "bob"});
+    players[1]->say("LeaveTable");
+    wait();
+    EXPECT_EQ(account("7_fb").boosters, 1);
+    EXPECT_EQ(account("7_fb").balance, 520);
+}
+
 TEST_F(GameServerTest, SkillRisesAsTheForecastSaid) {
     start(NO_ROBOTS);
     const auto players = game({"ann", "bob"});
