@@ -35,10 +35,9 @@ void GameButtonsPanelStar::drawArt() {
     _home = {area.x + SIDE * k + INSET, area.y};
     // The area may end a little outside the screen.
     const double right = std::min(area.right() - 2 * SIDE * k - INSET, sizes.top.x + sizes.stageWidth_G - TOP_GAP * k);
-    _rows = {.width = right - _home.x,
-             .height = (area.height - 2 * ROW_GAP * k) / 4,
-             .gap = ROW_GAP * k,
-             .isNarrow = sizes.device_W_H_rate() < NARROW};
+    _rows = {.width = right - _home.x, .height = (area.height - 2 * ROW_GAP * k) / 4, .gap = ROW_GAP * k};
+    // Screens of 16:10 are wide enough, their buttons are not.
+    _rows.isNarrow = sizes.device_W_H_rate() < NARROW || _rows.width < 2 * _rows.height;
     ActionButtons::drawArt(art, _rows);
     TopBar::drawArt(art);
     RoomIcon::drawArt(art);
