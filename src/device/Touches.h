@@ -34,6 +34,8 @@ public:
     /// Two quick taps at one place are meant for one button: the second is not for what the first has brought there.
     bool isForAnother(const Node& button, const Touch& touch) const;
     void notePress(const Node& button, const Touch& touch);
+    /// When a button was pressed last; 0 before the first.
+    double lastPress() const { return _press ? _press->time : 0; }
     /// The running touch's node; none without a touch.
     NodePtr target() const { return _touch ? _touch->target : nullptr; }
     bool isHandShown() const { return _isHandShown; }

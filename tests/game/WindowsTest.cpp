@@ -293,6 +293,21 @@ TEST(Windows, TheQuestionAboutTheNetworkGoesWhenItIsBack) {
     }
 }
 
+/// The polls go on failing.
+TEST(Windows, ThatTheServiceIsAwayIsReadOnceForEachPress) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.wait(5);
+    player.network().isUnreachable = true;
+    player.network().breakAll();
+    for (int press = 0; press < 2; ++press) {
+        player.finger().tap("button_inbox");
+        EXPECT_THAT(player.wait(1), testing::HasSubstr("UI_CheckInternet"));
+        EXPECT_EQ(player.wait(60), "") << press;
+    }
+}
+
 TEST(Windows, TheDailyBonusIsCollectedOnceAndOnlyAtHome) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());

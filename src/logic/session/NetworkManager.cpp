@@ -1,6 +1,8 @@
 #include "logic/session/NetworkManager.h"
 
 #include "base/Reachability.h"
+#include "base/Time.h"
+#include "device/Touches.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
@@ -13,6 +15,7 @@ namespace tilvora {
 namespace {
 
 constexpr double PROBE_LIMIT = 10;  // seconds
+constexpr const char* PROBLEM = "UI_CheckInternet";
 
 void warnOfNoInternet() {
     GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
@@ -27,6 +30,7 @@ void NetworkManager::init() {
         reachability().listen(NETWORK_CHANGED, this, &NetworkManager::onNetworkChanged);
         rest().listen(REST_CONNECTION_ERROR, this, &NetworkManager::onHttpConnectionError);
         rest().listen(REST_ANSWERED, this, &NetworkManager::restHttpConnectionCounter);
+        GeneralModel::instance().listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &NetworkManager::onWindow);
     }
     checkInternet();
 }
@@ -87,9 +91,21 @@ void NetworkManager::askForAnswer() {
     reachability().probe(settings.checkURL, settings.noResponseAfter, this, &NetworkManager::onManualAnswer);
 }
 
+void NetworkManager::restHttpConnectionCounter() {
+    _failures = 0;
+    _toldAt = 0;
+}
+
+void NetworkManager::onWindow(GeneralModelEvent::WindowUpdate& window) {
+    if (window.windowInfo.text == PROBLEM) _toldAt = time().now();
+}
+
 void NetworkManager::onManualAnswer(HttpReply& reply) {
-    if (reply.failure != HttpFailure::None)
-        return GeneralModel::instance().showWindow("problemWithConnection", "UI_CheckInternet");
+    if (reply.failure != HttpFailure::None) {
+        // Polls go on failing. Players who know it read it again only when they have pressed something since.
+        if (_toldAt <= touch().lastPress()) GeneralModel::instance().showWindow("problemWithConnection", PROBLEM);
+        return;
+    }
     _isInternetAvailable = true;  // whatever it says, it answers
     send(INTERNET_CHECKED);
 }

@@ -3,6 +3,7 @@
 #include "base/Events.h"
 #include "base/Http.h"
 #include "base/Single.h"
+#include "logic/interface/WindowEvents.h"
 
 namespace tilvora {
 
@@ -31,13 +32,15 @@ private:
     void onVerdict(HttpReply& reply);
     void finish();
     void onHttpConnectionError();
-    void restHttpConnectionCounter() { _failures = 0; }
+    void restHttpConnectionCounter();
+    void onWindow(GeneralModelEvent::WindowUpdate& window);
     /// Asks the address that the room catalogue names; a connection that is up may still not answer.
     void askForAnswer();
     void onManualAnswer(HttpReply& reply);
 
     bool _wasInit = false, _isInternetAvailable = false, _isAutoCheck = false;
-    int _failures = 0;  // calls to the community service in a row
+    int _failures = 0;   // calls to the community service in a row
+    double _toldAt = 0;  // when the player last read of a problem that still lasts; 0: of none
 };
 
 }  // namespace tilvora
