@@ -214,21 +214,18 @@ TEST(Start, NothingOfAPlayerCoversTheNextLogin) {
     }
 }
 
-TEST(Start, ALoginThatFailsInAnAbsenceIsExplainedAtTheReturn) {
-    for (const bool isRefused : {true, false}) {
-        World world;
-        world.start(0);
-        using localserver::Mishap;
-        world.servers.community.mishap("login/tl", isRefused ? Mishap::refusal() : Mishap{.isSilent = true});
-        world.waitFor(5, [&] { return world.callsTo("login/tl") > 0; });
-        world.lookAway(40);
-        world.wait(3);
-        EXPECT_THAT(world.seen(), HasSubstr("Play as Guest"));
-        EXPECT_THAT(world.seen(), HasSubstr(isRefused ? "server" : "internet")) << isRefused;
-        world.finger().tap("guest");
-        world.wait(5);
-        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
-    }
+TEST(Start, ALoginThatIsRefusedInAnAbsenceIsExplainedAtTheReturn) {
+    World world;
+    world.start(0);
+    world.servers.community.mishap("login/tl", localserver::Mishap::refusal());
+    world.waitFor(5, [&] { return world.callsTo("login/tl") > 0; });
+    world.lookAway(40);
+    world.wait(3);
+    EXPECT_THAT(world.seen(), HasSubstr("Play as Guest"));
+    EXPECT_THAT(world.seen(), HasSubstr("server"));
+    world.finger().tap("guest");
+    world.wait(5);
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 }
 
 TEST(Start, WhateverIsMissingIsSaid) {

@@ -261,13 +261,13 @@ TEST_F(GameTest, ANewStartForgetsTheWayIntoARoom) {
     EXPECT_EQ(wait(40), "user home ");
 }
 
-TEST_F(GameTest, ALookAwayDuringANewStartLeadsBackToTheLogin) {
+TEST_F(GameTest, ALookAwayDuringANewStartLeadsHomeOnceTheServiceAnswers) {
     ASSERT_TRUE(enterRoom());
     servers.community.mishap("login/tl", {.isSilent = true});
     wish(GeneralViewEvent::TYPE_NET_RECONNECT);
     desktop.clock().advance(0.1);
     lookAway(2);
-    EXPECT_EQ(wait(60), "init1 init2 tooltip:UI_CheckInternet ");
+    EXPECT_EQ(wait(60), "init1 user home ");
     EXPECT_FALSE(logic().protocol().isConnected());
 }
 

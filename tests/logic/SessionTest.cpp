@@ -7,6 +7,7 @@
 #include "base/Device.h"
 #include "base/Files.h"
 #include "base/Reachability.h"
+#include "base/ScriptedServices.h"
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "framework/RoomTypesManager.h"
@@ -34,7 +35,6 @@ struct SessionTest : testing::Test, TestClient {
     }
 };
 
-constexpr const char* NO_ANSWER = "init2 tooltip:UI_CheckInternet ";
 constexpr const char* NO_CONNECTION_CHECK = "problemWithConnection:UI_CheckInternet ";
 constexpr const char* PROBLEM = "init2 tooltip:UI_ServerProblem ";
 
@@ -112,8 +112,8 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
         {"serverpkey", silent, "user home ", 1},  // the configured key will do
         {"serverpkey", closed, "user home ", 1},
         {"serverpkey", {.body = "<PKey><Mod>?</Mod><Exp>AQAB</Exp></PKey>"}, "user home ", 1},
-        {"login/tl", closed, NO_ANSWER, 1},
-        {"login/tl", silent, NO_ANSWER, 1},
+        {"login/tl", closed, "user home ", 2},
+        {"login/tl", silent, "user home ", 2},
         {"login/tl", error("Invalid Credentials"), PROBLEM, 1},
         {"login/tl", error("not a valid encrypted credentials"), "user home ", 2},
         {"login/tl", error("Account not approved yet, wait"), "user home ", 2},
@@ -128,6 +128,22 @@ TEST_F(SessionTest, EveryEndOfALoginIsSeen) {
         EXPECT_EQ(callsTo("login/tl") - before, c.logins);
         end();
     }
+}
+
+TEST_F(SessionTest, WhoCanComeAnotherWayTooChoosesAfterTwoLoginsWithoutAnAnswer) {
+    ScriptedServices phone;
+    servers.community.mishap("login/tl", {.cutAt = 0, .isLasting = true});
+    EXPECT_EQ(start(), "init2 ");
+    comeAsGuest();
+    EXPECT_EQ(wait(10), "init2 tooltip:UI_CheckInternet ");
+    EXPECT_EQ(callsTo("login/tl"), 2);
+}
+
+/// Only one that the service has just made an account for is welcomed.
+TEST_F(SessionTest, ANewPlayerWhoseRegistrationIsAnsweredTooLateIsWelcome) {
+    servers.community.mishap("users/tl", {.cutAt = 0});
+    EXPECT_EQ(start(5), "user home ");
+    EXPECT_TRUE(game().account.claimWelcome());
 }
 
 TEST_F(SessionTest, AKeyThatIsRefusedTwiceIsAskedForAnew) {
@@ -235,7 +251,7 @@ TEST_F(SessionTest, ServersThatAreDownAreAskedLessAndLess) {
     start(3600);
     const auto count = static_cast<int>(split(road, "Problem").size());
     EXPECT_GT(count, 20);
-    EXPECT_LT(count, 70);
+    EXPECT_LT(count, 120);
     servers.first = Network::current().listen(7701, servers.community.server());
     EXPECT_TRUE(wait(120).ends_with("user home "));
 }

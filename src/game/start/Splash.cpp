@@ -133,7 +133,7 @@ void Splash::build() {
 }
 
 void Splash::show(Overlay overlay) {
-    const bool isCourtyard = _shown == Overlay::Splash || _shown == Overlay::NoInternet;
+    const bool isCourtyard = _shown != Overlay::Hidden && _shown != Overlay::Busy;
     if (overlay == Overlay::Busy && isCourtyard) overlay = Overlay::Splash;  // it stays until there is a screen
     if (_text && overlay == Overlay::Hidden && _shown == overlay) return;    // it is fading
     _shown = _problem.empty() ? overlay : Overlay::Splash;
@@ -160,6 +160,7 @@ void Splash::write() {
     if (!_text) return;
     const std::string words = text(!_problem.empty()               ? _problem
                                    : _shown == Overlay::NoInternet ? "UI_NoInternet"
+                                   : _shown == Overlay::NoServer   ? "UI_ServerProblem"
                                                                    : "UI_PleaseWait");
     _text->setText(words == Lang::EMPTY ? _problem : words);
 }

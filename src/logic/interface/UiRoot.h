@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-enum class Overlay { Hidden, Busy, Splash, NoInternet };
+enum class Overlay { Hidden, Busy, Splash, NoInternet, NoServer };
 
 /// What the logic asks of the root of the interface, which implements it.
 class UiRoot : public Current<UiRoot> {

@@ -1,6 +1,7 @@
 #include "logic/session/Login.h"
 
 #include "base/Loose.h"
+#include "base/Reachability.h"
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
@@ -9,8 +10,10 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
@@ -121,7 +124,7 @@ void Login::onRestLogin(RestReply& reply) {
     const std::optional<CommunityUser> user = playerIn(reply);
     if (!user) {
         track("onRestLogin_error1");
-        return fail(reply.document ? PROBLEM : NO_ANSWER);
+        return reply.document ? fail(PROBLEM) : onNoAnswer();
     }
     _mayRetry = true;
     takePictureAddress(user->avatarURL);
@@ -156,6 +159,22 @@ void Login::retryOnce(double seconds) {
     time().after(seconds, this, &Login::askForKey);
 }
 
+void Login::onNoAnswer() {
+    // Where players can come another way too, they choose after the second time.
+    if (services().socialNetwork->isAvailable() && !std::exchange(_mayRetry, false)) return fail(NO_ANSWER);
+    ui().resetUI();
+    ui().handleFlashElements(Overlay::NoServer);
+    time().restart(_pause.next(), this, &Login::restLogin);
+    reachability().listen(NETWORK_CHANGED, this, &Login::endPause);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Login::endPause);
+}
+
+void Login::endPause() {
+    if (!time().isArmed(this, &Login::restLogin)) return;
+    _pause.beginAnew();
+    time().restart(0, this, &Login::restLogin);
+}
+
 // The registration.
 
 void Login::createNewUser() {
@@ -183,7 +202,11 @@ void Login::createUser(const SocialNetwork::Profile& profile) {
 
 void Login::onRegister(RestReply& reply) {
     const std::optional<CommunityUser> user = playerIn(reply);
-    if (!user) return fail(reply.isAnswered ? PROBLEM : NO_ANSWER);
+    if (!user && reply.isAnswered) return fail(PROBLEM);
+    if (!user) {
+        models().game.account.isWelcomeDue = true;  // if the next login finds the new player
+        return onNoAnswer();
+    }
     track("onRegister_1");
     const bool isNewUser = user->userName == player.userName;
     models().game.account.isWelcomeDue = isNewUser;
@@ -198,6 +221,7 @@ void Login::onRegister(RestReply& reply) {
 
 void Login::take(CommunityUser user) {
     _isUnderWay = false;
+    _pause.beginAnew();
     track("onRestLogin_ok");
     user.avatarURL = replaceAll(user.avatarURL, "amp;", "");
     CommunityManager::instance().userID = toText(user.id);
@@ -219,6 +243,7 @@ void Login::take(CommunityUser user) {
 
 void Login::fail(const std::string& message) {
     _isUnderWay = false;
+    models().game.account.isWelcomeDue = false;
     player = {};  // whom the next one is for is the player's choice
     _session.showLoginChoice();
     GeneralModel::instance().tell(message);

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/Crypto.h"
+#include "base/GrowingPause.h"
 #include "base/Owner.h"
 #include "base/SocialNetwork.h"
 #include "framework/records/CommunityUser.h"
@@ -36,6 +37,9 @@ private:
     void onRestLogin(RestReply& reply);
     void onRefused(const std::string& reason);
     void retryOnce(double seconds);
+    /// The start goes on by itself as soon as the service can be reached.
+    void onNoAnswer();
+    void endPause();
     void createNewUser();
     void onProfile(std::optional<SocialNetwork::Profile>& profile);
     void onNoProfile();
@@ -46,6 +50,7 @@ private:
 
     BasicSessionManager& _session;
     RsaPublicKey _key;
+    GrowingPause _pause;
     bool _isUnderWay = false, _isWaitingForKey = false, _mayRetry = true;
 };
 

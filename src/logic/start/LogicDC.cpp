@@ -1,9 +1,6 @@
 #include "logic/start/LogicDC.h"
 
-#include <algorithm>
-
 #include "base/App.h"
-#include "base/Random.h"
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
@@ -88,7 +85,7 @@ void LogicDC::onSessionInitComplete() {
 }
 
 void LogicDC::resourcesRequiredLoaded() {
-    _serversPause = 0;
+    _isOutage = false;
     initConfig();
     app().setKeepAwake(!ScreenState::isBG());
 }
@@ -150,11 +147,8 @@ void LogicDC::onCacheFailed() {
 
 void LogicDC::handleResourceError() {
     showProblem("UI_ServerProblem");
-    // Longer each time and scattered, so that not all players ask at once when the servers come back.
-    constexpr double FIRST_PAUSE = 5, LONGEST_PAUSE = 80;  // seconds
-    _serversPause = std::clamp(2 * _serversPause, FIRST_PAUSE, LONGEST_PAUSE);
-    time().restart(_serversPause * (0.75 + dice().real() / 2), &BasicResourceManager::instance(),
-                   &BasicResourceManager::init);
+    _isOutage = true;
+    time().restart(_pause.next(), &BasicResourceManager::instance(), &BasicResourceManager::init);
 }
 
 void LogicDC::onInternetChecked() {
@@ -164,8 +158,8 @@ void LogicDC::onInternetChecked() {
 }
 
 void LogicDC::endServersPause() {
-    if (_serversPause == 0) return;
-    _serversPause = 1;  // somebody waits: the pauses are short again
+    if (!_isOutage) return;
+    _pause.beginAnew();
     time().restart(0, &BasicResourceManager::instance(), &BasicResourceManager::init);
 }
 

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/GrowingPause.h"
 #include "base/Owner.h"
 
 namespace tilvora {
@@ -46,7 +47,8 @@ private:
     void onCacheFailed();
 
     bool _logicReady = false, _uiReady = false;
-    double _serversPause = 0;  // seconds, the last one of an outage
+    bool _isOutage = false;  // of the servers that the start needs
+    GrowingPause _pause;
 };
 
 }  // namespace tilvora
