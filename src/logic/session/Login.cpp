@@ -24,6 +24,7 @@ namespace {
 
 constexpr double KEY_LIMIT = 6;       // seconds; after them the configured key will do
 constexpr double PROFILE_LIMIT = 12;  // for the social network
+constexpr double PATIENCE = 5;
 constexpr const char* NO_ANSWER = "UI_CheckInternet";
 constexpr const char* PROBLEM = "UI_ServerProblem";
 
@@ -53,6 +54,7 @@ void Login::start() {
     if (_isUnderWay && known.userName == player.userName) return;
     if (_isUnderWay) forget();  // the player has chosen the other login meanwhile
     _isUnderWay = true;
+    _since = time().now();
     if (known.userName.empty()) return fail("UI_SettingsProblem");  // the device would not know this guest again
     if (player.userName.empty()) {
         player = known;
@@ -160,8 +162,8 @@ void Login::retryOnce(double seconds) {
 }
 
 void Login::onNoAnswer() {
-    // Where players can come another way too, they choose after the second time.
-    if (services().socialNetwork->isAvailable() && !std::exchange(_mayRetry, false)) return fail(NO_ANSWER);
+    // Who can come another way too doesn't wait for long.
+    if (services().socialNetwork->isAvailable() && time().now() - _since > PATIENCE) return fail(NO_ANSWER);
     ui().resetUI();
     ui().handleFlashElements(Overlay::NoServer);
     time().restart(_pause.next(), this, &Login::restLogin);

@@ -51,6 +51,7 @@ private:
     BasicSessionManager& _session;
     RsaPublicKey _key;
     GrowingPause _pause;
+    double _since = 0;
     bool _isUnderWay = false, _isWaitingForKey = false, _mayRetry = true;
 };
 
