@@ -14,6 +14,7 @@
 #include "game/table/RackManager.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
+#include "ui/pieces/WordButton.h"
 
 namespace tilvora {
 
@@ -53,20 +54,11 @@ std::string wordsOf(const std::string& key, double size) {
 }
 
 std::shared_ptr<Button> gotItButton(Callback<> understood) {
-    const NodePtr art = RackManager::i().art.make("stop_raster_assist_button1");
-    auto button = std::make_shared<Button>(std::move(understood));
+    const double size = 100 * SizeManager::i().design_appScale();
+    const auto button = std::make_shared<WordButton>(
+        RackManager::i().art.make("stop_raster_assist_button1"), Label::Words{"UI_GotIt"},
+        WordButton::Face{.size = size, .font = Font::FIGURES, .from = 0.1, .to = 0.9}, std::move(understood));
     button->setName("btnGotIt");
-    button->add(art);
-    centreIn(art, {});
-    const auto caption = Label::make({.width = 0.8 * art->width(),
-                                      .height = 0.7 * art->height(),
-                                      .font = Font::FIGURES,
-                                      .size = 100 * SizeManager::i().design_appScale(),
-                                      .align = Align::Centre,
-                                      .shrinks = true},
-                                     {"UI_GotIt"});
-    button->add(caption);
-    centreIn(caption, {});
     return button;
 }
 

@@ -16,6 +16,7 @@ WordButton::WordButton(const NodePtr& ground, Label::Words words, const Face& fa
                           .align = face.align,
                           .shrinks = true},
                          std::move(words));
+    if (face.colour == 0xFFFFFF) addShadow(*_label);
     // The lip below the face is no place for words.
     put(_label, *this, {.left = box.x + face.from * box.width, .middle = box.y + 0.46 * box.height});
 }
