@@ -111,6 +111,21 @@ TEST(AloneTest, WhoWinsSinceTheLastOpponentLeftReadsIt) {
     }
 }
 
+TEST(AloneTest, AnOpponentsCoinsAreReadAgainAfterAGame) {
+    const std::vector<Tile> set = {tileOf(0, 10), tileOf(0, 11), tileOf(0, 12)};
+    TestClient client({.rules = {.countdown = 3, .seed = 7, .racks = {set, {tileOf(1, 1)}}}});
+    ASSERT_TRUE(client.enterRoom());
+    Guest guest(client);
+    guest.say("JoinGame");
+    ASSERT_TRUE(client.beginGame());
+    localserver::Account account = *client.servers.accounts.named("guest");
+    account.balance = 1234;  // a gift that nobody at the table hears of
+    client.servers.accounts.save(account);
+    EXPECT_EQ(client.playTurns(1), 1);
+    client.wait(5);
+    EXPECT_EQ(models().table.getPlayerBySeat(2)->profile()->userBalance, 1234);
+}
+
 /// The robot ends the game with the set that it was dealt.
 TEST(AloneTest, AGameThatIsLostDuringAnAbsenceLeadsIntoNoOther) {
     const std::vector<Tile> set = {tileOf(0, 10), tileOf(0, 11), tileOf(0, 12)};

@@ -151,6 +151,8 @@ void Turns::applyResult(const Result& result) {
     for (PlayerModel& player : models().table.players()) {
         if (!player.playerInGame) continue;
         player.updateGameEnd({.selfWin = player.playerID == winner, .winnerTotalBonus = winnersCoins});
+        // Only the service knows what others had beside the prize, and their new levels.
+        if (!player.isPlayerSelf()) player.activatePlayerDataProcess(true);
     }
     models().table.updateGameEnd();
     models().rack.updateGameEnd();
