@@ -10,6 +10,10 @@ public:
     using Window::Window;
 
 protected:
+    void drawArt(ArtPiece& art) override {
+        Window::drawArt(art);
+        art.symbol("obj_window_mc1").child("sss_raster_rec").child("petals").hide();  // the header lies over them
+    }
     void build() override {
         Window::build();
         text()->setVisible(false);
