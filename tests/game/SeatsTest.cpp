@@ -114,6 +114,27 @@ TEST(Seats, FourPeopleAtOneTable) {
     EXPECT_EQ(company.seats(), "1 5 Mobile Android 490 Thanks | Invite | 1 5 Bob 490 | 1 5 3 Cleo 490");
 }
 
+TEST(Seats, ARoomForTwoOffersNoOtherChairs) {
+    Company company;
+    models().game.tmpUserRoom.maxNumOfPlayers = 2;  // friends meet there
+    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Add a robot | Add a robot | Invite");
+    company.guest("Ann", 4);
+    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | 3 Ann 500 | - | -");
+}
+
+TEST(Seats, AnEmptyChairIsNotOnTurn) {
+    Company company;
+    RawPlayer& ann = company.guest("Ann", 2);
+    company.wait(8);
+    if (ann.turn() != ann.id) company.takeTurn();
+    company.wait(1);
+    const auto isOnTurn = [] { return stage().find("seat2/stop_raster_turn_frame")->isVisible(); };
+    EXPECT_TRUE(isOnTurn());
+    ann.say("LeaveRoom");
+    company.wait(0.5);
+    EXPECT_FALSE(isOnTurn());
+}
+
 TEST(Seats, TilesAreCountedWhileTheyAreLaidAndTakenBack) {
     Company company;
     RawPlayer& ann = company.guest("Ann", 2);

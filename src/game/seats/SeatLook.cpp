@@ -74,6 +74,11 @@ SeatLook besideOne(const std::array<SeatLook, PLACES>& looks) {
     return chair == looks.end() ? SeatLook{} : *chair;
 }
 
+/// Friends meet in rooms for two, at a table with four chairs. Once both are there, the others are nobody's.
+bool isTakenByTwo() {
+    return models().game.tmpUserRoom.maxNumOfPlayers == 2 && models().table.numberOfPlayers() >= 2;
+}
+
 }  // namespace
 
 std::array<SeatLook, PLACES> seatLooks() {
@@ -104,7 +109,7 @@ std::array<SeatLook, PLACES> seatLooks() {
         }
     }
     showOwnFigures(looks.front());
-    if (!room.isOneOnOneRoom()) return looks;
+    if (!room.isOneOnOneRoom() && !isTakenByTwo()) return looks;
     return {looks.front(), besideOne(looks)};
 }
 

@@ -118,7 +118,9 @@ void Seats::locatePlayers() {
         const SeatLook& before = _panels[place]->look();
         haveMoved |= before.seat != looks[place].seat;
         if (before.mode != looks[place].mode) _changed[place] = time().now();
+        const bool isLeft = before.mode == SeatLook::Player && looks[place].mode != SeatLook::Player;
         _panels[place]->show(looks[place]);
+        if (isLeft) _panels[place]->setTurn(0, 0);  // the game goes on, or ends, a moment later
     }
     if (haveMoved) showTurn();
 }
