@@ -80,6 +80,7 @@ void writeAlike(const std::vector<std::shared_ptr<Label>>& neighbours) {
         TextStyle style = label->style();
         style.size = size;
         label->setStyle(style);
+        if (label->filter().halo.alpha > 0) addShadow(*label);
     }
 }
 
