@@ -256,6 +256,13 @@ TEST_F(SessionTest, ServersThatAreDownAreAskedLessAndLess) {
     EXPECT_TRUE(wait(120).ends_with("user home "));
 }
 
+TEST_F(SessionTest, WithoutANetworkTheServersAreNotBlamed) {
+    servers.first.reset();
+    EXPECT_EQ(start(1), "UI_ServerProblem ");
+    reachability().setNetwork(false);
+    EXPECT_THAT(wait(10), HasSubstr("UI_NoInternet"));
+}
+
 TEST_F(SessionTest, TheyAreAskedAtOnceWhenTheInternetOrThePlayerIsBack) {
     const std::function<void()> returns[] = {[] {
                                                  reachability().setNetwork(false);

@@ -165,7 +165,7 @@ void Login::onNoAnswer() {
     // Who can come another way too doesn't wait for long.
     if (services().socialNetwork->isAvailable() && time().now() - _since > PATIENCE) return fail(NO_ANSWER);
     ui().resetUI();
-    ui().handleFlashElements(Overlay::NoServer);
+    ui().handleFlashElements(reachability().hasNetwork() ? Overlay::NoServer : Overlay::NoInternet);
     time().restart(_pause.next(), this, &Login::restLogin);
     reachability().listen(NETWORK_CHANGED, this, &Login::endPause);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Login::endPause);

@@ -1,6 +1,7 @@
 #include "logic/start/LogicDC.h"
 
 #include "base/App.h"
+#include "base/Reachability.h"
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
@@ -146,7 +147,7 @@ void LogicDC::onCacheFailed() {
 }
 
 void LogicDC::handleResourceError() {
-    showProblem("UI_ServerProblem");
+    showProblem(reachability().hasNetwork() ? "UI_ServerProblem" : "UI_NoInternet");
     _isOutage = true;
     time().restart(_pause.next(), &BasicResourceManager::instance(), &BasicResourceManager::init);
 }
