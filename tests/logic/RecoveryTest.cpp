@@ -332,6 +332,21 @@ TEST_F(GameTest, WhoWaitsForAGameKeepsTheRoomWithoutTheSession) {
     EXPECT_TRUE(models().table.isSelfPlayer());
 }
 
+TEST(MissedGameTest, ItsPriceIsSeenAtTheReturn) {
+    TestClient client(
+        {.delay = 0.4, .rules = {.countdown = 5, .turnSeconds = 1, .robotPause = 0.5, .robots = 2, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom());
+    const auto coins = [&] { return client.servers.accounts.member(logic().membershipID)->balance; };
+    const int before = coins();
+    ASSERT_TRUE(client.waitFor(20, [&] { return coins() < before; }));
+    client.network().breakAll();  // the news of the start gets lost
+    client.network().isUnreachable = true;
+    client.wait(6);
+    client.network().isUnreachable = false;
+    ASSERT_TRUE(client.waitFor(12, [] { return logic().protocol().isConnected(); }));
+    EXPECT_TRUE(client.waitFor(4.5, [&] { return models().game.account.userBalance == coins(); }));
+}
+
 TEST_F(GameTest, WhatIsSaidDuringAReconnectBeginsNoOther) {
     ASSERT_TRUE(enterRoom());
     ASSERT_TRUE(beginGame());

@@ -69,6 +69,10 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     if (wasPlaying && !isPlaying) onEndMissed();
     if (isPlaying && !wasPlaying) _logic.seating.isGameWanted = true;  // in a game that a new start found open, too
     if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();
+    const PlayerModel* self = models().table.selfPlayer();
+    const bool isJoined = self && (self->playerIsActive || self->playerInGame);
+    // A whole game may have passed unseen, and cost its price.
+    if (hadJoined && !wasPlaying && !isJoined) CommunityManager::instance().self.activateSelfUserProcess(true);
     // A game that a new start of the program finds open has been counted.
     if (isPlaying && !wasPlaying && hadJoined) _logic.turns.onGameStarted();
     constexpr int UNKNOWN_POOL = 10;  // tiles: enough that no player is warned of its end
