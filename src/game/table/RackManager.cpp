@@ -40,7 +40,9 @@ void RackManager::drawArt() {
     const bool isNarrow = sizes.isRackMakeRoom;
     Symbol sorts = rack.child("sort_panel");
     sorts.setX(width - (isNarrow ? 0.63 : 1) * sorts.width());
-    rack.child("stop_raster_logo").setX(sorts.place().x / 2);
+    Symbol logo = rack.child("stop_raster_logo");
+    logo.setX(sorts.place().x / 2);
+    logo.setX(logo.place().x - std::max(0.0, logo.box().right() + 40 - sorts.place().x));  // on a square screen
     for (const char* name : {BY_NUMBER, BY_COLOUR}) {
         Symbol ground = sorts.child(name).child("button_enable"), icon = sorts.child(name).child("icon_enable");
         ground.setWidth((isNarrow ? 1 : 1.725) * ground.height());

@@ -34,19 +34,19 @@ protected:
     void build() override {
         AlertWindow::build();
         addHeader(text()->words());
-        addExample({tileOf(1, 1), tileOf(1, 2), tileOf(1, 3), tileOf(1, 4)}, "UI_ExampleRun", 0);
-        addExample({tileOf(3, 7), tileOf(0, 7), tileOf(2, 7)}, "UI_ExampleGroup", 1);
+        if (!TilesContainer::i().stock.art.isReady()) return;
+        writeAlike({addExample({tileOf(1, 1), tileOf(1, 2), tileOf(1, 3), tileOf(1, 4)}, "UI_ExampleRun", 0),
+                    addExample({tileOf(3, 7), tileOf(0, 7), tileOf(2, 7)}, "UI_ExampleGroup", 1)});
     }
 
 private:
-    void addExample(const std::vector<Tile>& tiles, const char* words, int row) {
-        TileStock& stock = TilesContainer::i().stock;
-        if (!stock.art.isReady()) return;
+    /// Gives back its words.
+    std::shared_ptr<Label> addExample(const std::vector<Tile>& tiles, const char* words, int row) {
         const Rect box = body();
         const double k = SizeManager::i().design_appScale();
         double x = std::round(box.x + 8 * k), y = 0, step = 0, height = 0;
         for (const Tile& tile : tiles) {
-            const auto sprite = stock.makeTile(tile);
+            const auto sprite = TilesContainer::i().stock.makeTile(tile);
             height = sprite->tileSize().height;
             const double gap = (art()->child("btn_ok")->boundsInParent().y - box.y - 2 * height) / 2.5;
             y = std::round(box.y + gap + row * (height + gap));
@@ -66,6 +66,7 @@ private:
                                    {words});
         caption->setPosition({std::round(left), std::round(y - above)});
         art()->add(caption);
+        return caption;
     }
 };
 
