@@ -268,6 +268,21 @@ TEST(Start, WhateverIsMissingIsSaid) {
     }
 }
 
+TEST(Start, WhoTapsOnAProblemDoesNotWaitForTheNextTry) {
+    for (const char* call : {"UDDI", "login/tl"}) {
+        World world;
+        world.servers.community.mishap(call, {.cutAt = 0, .isLasting = true});
+        world.start(600);
+        world.servers.community.endMishaps();
+        const int before = world.callsTo(call);
+        EXPECT_THAT(world.seen(), HasSubstr("Problem with server.."));
+        world.finger().tap(Point{640, 360});
+        world.wait(3);
+        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME) << call;
+        EXPECT_EQ(world.callsTo(call), before + 1);
+    }
+}
+
 TEST(Start, DamagedSettingsAreSaidAndStartAnew) {
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("tilvora-start-test" + std::to_string(getpid()));

@@ -9,9 +9,12 @@
 #include "device/Shapes.h"
 #include "device/Stage.h"
 #include "device/Symbols.h"
+#include "device/Touch.h"
 #include "device/Tween.h"
 #include "framework/Lang.h"
+#include "game/screens/GeneralView.h"
 #include "game/screens/ScreenGrounds.h"
+#include "logic/interface/AppEvents.h"
 
 namespace tilvora {
 
@@ -52,6 +55,7 @@ void Splash::drawAhead() {
 
 void Splash::onStage() {
     addGround();
+    onTouch(this, &Splash::onFinger);
     time().after(0, this, &Splash::build);
     stage().listen(STAGE_RESIZED, this, &Splash::onResized);
     Lang::instance().listen(Lang::DICTIONARY_READY, this, &Splash::write);
@@ -175,6 +179,11 @@ void Splash::showBusy() {
         tween(_busy, FADE).delay(QUICK).to({.alpha = 1});
     }
     walk();
+}
+
+void Splash::onFinger(const Touch& touch) {
+    const bool isStuck = !_problem.empty() || _shown == Overlay::NoInternet || _shown == Overlay::NoServer;
+    if (isStuck && touch.ended()) generalView().send(GeneralViewEvent::TYPE_CHECK_CONNECTION);
 }
 
 void Splash::putAway() {

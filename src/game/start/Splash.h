@@ -30,6 +30,8 @@ private:
     void onResized();
     void showBusy();
     void walk();
+    /// Who waits for a way out of a problem taps, and the start tries again at once.
+    void onFinger(const Touch& touch);
     void putAway();
     void write();
 

@@ -69,6 +69,7 @@ void GeneralController::navigate(const std::string& action, int param) {
 
 void GeneralController::onCheckConnection() {
     NetworkManager::instance().checkConnectionManually();
+    BasicSessionManager::instance().hurryLogin();
 }
 
 void GeneralController::onReconnect() {

@@ -26,6 +26,8 @@ public:
     void initUser();
     /// Logs the player in, at the start and after each choice.
     void restLogin();
+    /// Somebody waits: a login that pauses between two tries goes on at once.
+    void hurryLogin() { _login.endPause(); }
     /// Out of the session, to the choice of a login.
     void goToLoginScreen(bool deletesAccount = false);
     void showLoginChoice();

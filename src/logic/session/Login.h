@@ -24,6 +24,8 @@ public:
     void start();
     /// Ends a login that is under way, and forgets its player.
     void forget();
+    /// Between two tries: asks at once.
+    void endPause();
     bool isUnderWay() const { return _isUnderWay; }
 
     Identity player;
@@ -39,7 +41,6 @@ private:
     void retryOnce(double seconds);
     /// The start goes on by itself as soon as the service can be reached.
     void onNoAnswer();
-    void endPause();
     void createNewUser();
     void onProfile(std::optional<SocialNetwork::Profile>& profile);
     void onNoProfile();
