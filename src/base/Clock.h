@@ -38,6 +38,8 @@ public:
 
     void advance(double seconds);
     void sleep(double seconds);
+    /// The program stands still, while time goes on.
+    void hang(double seconds) { _seconds += seconds; }
     void setWall(int64_t milliseconds);
     void setZone(int minutes) { _zone = minutes; }
 

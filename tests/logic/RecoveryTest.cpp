@@ -74,6 +74,18 @@ TEST_F(GameTest, AMomentWithoutAnyNetworkCostsNoGame) {
     EXPECT_EQ(models().game.gameID, gameID);
 }
 
+TEST_F(GameTest, AfterAStandstillTheTableTellsHowLongTheTurnLasts) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    wait(5);
+    const int views = messages(MethodName::GET_TABLE_VIEW);
+    wait(20);
+    EXPECT_EQ(messages(MethodName::GET_TABLE_VIEW), views);
+    desktop.clock().hang(10);
+    wait(1);
+    EXPECT_EQ(messages(MethodName::GET_TABLE_VIEW), views + 1);
+    EXPECT_TRUE(models().game.isGameProgressStatus());
+}
+
 TEST_F(GameTest, AReconnectIsToldOnlyWhileItLasts) {
     ASSERT_TRUE(enterRoom() && beginGame());
     for (const double latency : {0.05, 0.5}) {

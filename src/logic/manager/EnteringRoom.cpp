@@ -307,6 +307,7 @@ void EnteringRoom::showGame() {
     _logic.probe.cancel();
     GeneralModel::instance().showGameRoom();
     time().restart(0.1, this, &EnteringRoom::getTableView);
+    _logic.recovery.watchForStandstills();
     if (!game().account.selfUser) return;
     const std::string ids = GeneralCachManager::instance().saveUserId(toText(game().account.selfUser->id));
     track("cookie_users_" + std::to_string(std::ranges::count(ids, ',') + 1));

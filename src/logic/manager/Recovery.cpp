@@ -204,4 +204,16 @@ void Recovery::switchToOtherEnv(const std::string& /*reason*/) {
     _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());  // for the next way into a room
 }
 
+void Recovery::watchForStandstills() {
+    constexpr double BEAT = 2;  // seconds
+    time().restart(BEAT, this, &Recovery::onBeat, time().now() + BEAT);
+}
+
+void Recovery::onBeat(double due) {
+    constexpr double STANDSTILL = 3;  // seconds; drawing takes less
+    if (!ScreenState::inGame()) return;
+    if (time().now() - due > STANDSTILL && !ScreenState::isBG()) _logic.entry.getTableView();
+    watchForStandstills();
+}
+
 }  // namespace tilvora

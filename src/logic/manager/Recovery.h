@@ -23,6 +23,8 @@ class LogicManager;
 ///     ...                            TCPConnector        12                reconnect
 ///     a turn or a countdown is over  BasicLogicProtocol  its time and 4    reconnect
 ///     a table view does not come     EnteringRoom        12                asked for 4 times, then reconnect
+///     the program stood still        Recovery            3                 the table is asked for: turns end earlier
+///                                                                          than late news says
 ///     a room does not open           RoomWatch           21                home, with a word
 ///     the player does not come back  Activation          150               logged out; home at the return
 ///
@@ -58,6 +60,8 @@ public:
     /// The player sees the table again: nothing more is told of the reconnect.
     void endReloadNotice();
     void cancelReconnects();
+    /// As long as a table is shown.
+    void watchForStandstills();
 
     /// A refused move asked for the next view of the table.
     bool isViewAfterMoveError = false;
@@ -67,6 +71,7 @@ private:
     bool takeTry();
     void onReloadNotice();
     void repeatReloadNotice();
+    void onBeat(double due);
 
     LogicManager& _logic;
     int _reconnectRetries = 0;
