@@ -96,6 +96,16 @@ TEST(Inbox, WhateverTheServiceDoesBothKnowTheSameCoins) {
     }
 }
 
+TEST(Inbox, ThatComesLateDoesNotCoverWhatThePlayerReadsByThen) {
+    Reader player;
+    player.press("inbox/window/close");
+    player.servers.community.mishap("userRequests", {.delay = 3});
+    player.press("button_inbox", 1);
+    player.press("avatar_mc", 5);
+    EXPECT_FALSE(Reader::isOpen());
+    EXPECT_TRUE(openPopups().isOpen("profile"));
+}
+
 TEST(Inbox, AMissionIsPlayedFromItsRowToItsReward) {
     Reader reader;
     const int coins = reader.changed([](auto& account) { account.counters["PlayRoom_1"] = 2; }).balance;

@@ -80,11 +80,11 @@ void LogicRequests::onOwnProfile() {
     openWindow("profile", PlayerModelEvent::Info{.isSelf = true});
 }
 
-/// By itself it opens when something waits, and not over what the player is looking at.
+/// By itself it opens only when something waits, and never over what the player has opened by now.
 void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
     if (update.loadingOnlyForAdverts || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
     const bool isEmpty = update.userReqArr->empty() && CampaignsDataManager::instance().userCampaigns().empty();
-    if (update.isByUser || (!isEmpty && !openPopups().isAnyOpen())) openWindow("inbox", update);
+    if ((update.isByUser || !isEmpty) && !openPopups().isAnyOpen()) openWindow("inbox", update);
 }
 
 void LogicRequests::onPreloader(GeneralModelEvent::Preloader& effect) {
