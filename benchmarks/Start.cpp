@@ -70,14 +70,6 @@ double secondsOfItsOwn(Work work) {
     return secondsSince(start);
 }
 
-template <class Work>
-double medianOfItsOwn(Work work) {
-    std::vector<double> times;
-    for (int i = 0; i < 7; ++i) times.push_back(secondsOfItsOwn(work));
-    std::ranges::sort(times);
-    return times[times.size() / 2];
-}
-
 void showSplash(const std::string& storage) {
     WindowOptions window = hidden();
     window.meanwhile = Splash::drawAhead;
@@ -90,10 +82,14 @@ void showSplash(const std::string& storage) {
 
 }  // namespace
 
-/// From nothing to the splash, beside an empty window.
+/// From nothing to the splash, beside an empty window: in turn, so that both find the machine as busy.
 FIGURE(first_picture_ratio, "x") {
     const Folder folder;
-    return medianOfItsOwn([&] { showSplash(folder.path); }) / medianOfItsOwn(showEmptyWindow);
+    std::vector<double> ratios;
+    for (int i = 0; i < 15; ++i)
+        ratios.push_back(secondsOfItsOwn([&] { showSplash(folder.path); }) / secondsOfItsOwn(showEmptyWindow));
+    std::ranges::sort(ratios);
+    return ratios[ratios.size() / 2];
 }
 
 /// The start's documents, from the first to the last.
