@@ -40,6 +40,9 @@ RoomDoor::Answer RoomDoor::findFriend(const Account& account, const std::string&
 }
 
 RoomDoor::Answer RoomDoor::findPractice(Account account) {
+    // Friends who have followed the player may play on there: then it is another one.
+    const GameTable* table = _tables.find(account.practiceRoomID);
+    if (table && table->game) account.practiceRoomID = 0;
     if (!_rooms.find(account.practiceRoomID)) {
         _rooms.openOwn(account);
         _accounts.save(account);

@@ -103,6 +103,28 @@ TEST_F(GameServerTest, TwoPeoplePlayOneOnOneAgainstEachOther) {
     EXPECT_THAT(console, HasSubstr("room 1: bob draws a tile\n"));
 }
 
+TEST_F(GameServerTest, WhoseFriendsPlayOnInThePracticeRoomPractisesInAnother) {
+    start(NO_ROBOTS);
+    const auto ann = player("ann"), bob = player("bob"), cleo = player("cleo");
+    enter(*ann, 12);
+    const std::string first = ann->last("JoinRoom").getStringParam("JoinRoomID");
+    for (RawPlayer* friendly : {bob.get(), cleo.get()}) {
+        friendly->say("JoinRoom", {{"FollowPlayerMembershipID", account("ann").membershipID}});
+        wait();
+        friendly->say("GetTableView");
+        wait();
+        sit(*friendly);
+    }
+    ann->say("LeaveRoom");
+    wait(3);
+    ASSERT_EQ(bob->count("StartNewGame"), 1);
+    enter(*ann, 12);
+    const std::string second = ann->last("JoinRoom").getStringParam("JoinRoomID");
+    EXPECT_NE(second, first);
+    enter(*ann, 12);
+    EXPECT_EQ(ann->last("JoinRoom").getStringParam("JoinRoomID"), second);
+}
+
 TEST_F(GameServerTest, ARobotGivesItsSeatBackToWhoStoodUp) {
     start({.countdown = 6, .robots = 1, .robotWait = 1, .seed = 7});
     const auto ann = player("ann"), bob = player("bob");
