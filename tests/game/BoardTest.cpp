@@ -229,6 +229,30 @@ TEST(Board, ATapLeavesATileWhereItLies) {
     }
 }
 
+/// A held tile is seen above the finger: when that points at the table's first row, beside the table.
+TEST(Board, AFingerReachesTheFirstRow) {
+    TilePlayer player({.width = 2400, .height = 1080});
+    device().dotsPerInch = 480;
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.finger().drag(player.middleOf(Side::Rack, {0, 0}), player.middleOf(Side::Table, {6, 0}));
+    player.wait(1);
+    EXPECT_TRUE(models().table.matrix().getFrom({6, 0}).isThere());
+    EXPECT_EQ(player.wrongTiles(), "");
+}
+
+TEST(Board, EachUndoTakesSomethingBack) {
+    TilePlayer player;
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+    player.finger().tap("stop_raster_btn_sort_777");
+    player.wait(1);
+    player.finger().tap("stop_raster_btn_sort_777");  // changes nothing
+    for (int undos = 0; undos < 2; ++undos) logic().actions.undo();
+    EXPECT_TRUE(models().table.matrix().isEmpty());
+}
+
 TEST(Board, ALongPressLiftsASet) {
     for (const bool isOn : {true, false}) {
         TilePlayer player;

@@ -71,8 +71,20 @@ std::optional<Side> Drag::side() const {
         return common.width * common.height;
     };
     const double rack = covered(sizes.rack.area), table = covered(sizes.table);
-    if (rack == 0 && table == 0) return std::nullopt;
+    if (rack == 0 && table == 0) return fitsTable() ? std::optional(Side::Table) : std::nullopt;
     return rack >= table ? Side::Rack : Side::Table;
+}
+
+Cell Drag::firstCell(Side side) const {
+    Cell cell = TilesContainer::grid(side).at(last().x(), last().y());
+    cell.column -= count() - 1;
+    return cell;
+}
+
+bool Drag::fitsTable() const {
+    const Cell first = firstCell(Side::Table);
+    const Matrix& table = models().table.matrix();
+    return table.isInside(first) && table.isInside({first.column + count() - 1, first.row});
 }
 
 bool Drag::isTap() const {
@@ -84,11 +96,7 @@ Drop Drag::drop() const {
     const bool isTap = this->isTap();
     const std::optional<Side> to = isTap ? held.side : side();
     if (!to) return {Drop::Outside, {}};
-    Cell cell = held.first;  // a tile that was only tapped may just be on its way
-    if (!isTap) {
-        cell = TilesContainer::grid(*to).at(last().x(), last().y());
-        cell.column -= static_cast<int>(_tiles.size()) - 1;
-    }
+    const Cell cell = isTap ? held.first : firstCell(*to);  // a tile that was only tapped may just be on its way
     Drop drop = judgeDrop(models().rack.matrix(), models().table.matrix(), held, *to, cell,
                           {.isOwnTurn = models().game.isSelfTurn() && !generalView().isAutoPlay(),
                            .closesGroups = AssetsManager::instance().switches.isMultipleDragging &&
@@ -119,7 +127,7 @@ void Drag::follow(const Touch& touch) {
 void Drag::refit() {
     for (const TilePtr& one : _tiles) one->fitTo(_isAboveFinger ? Side::Table : *one->side);
     lineUp();
-    _board.frames.hideTarget();
+    if (_isOverTable) showTarget();
 }
 
 void Drag::overTable(bool isOver) {
@@ -135,11 +143,9 @@ void Drag::overTable(bool isOver) {
 }
 
 void Drag::showTarget() {
-    const CellGrid grid = TilesContainer::grid(Side::Table);
-    const int count = static_cast<int>(_tiles.size());
-    Cell cell = grid.at(last().x(), last().y());
-    cell.column -= count - 1;
-    _board.frames.showTarget(_board.boxOf(Side::Table, cell, count), *_tiles.front());
+    if (!fitsTable()) return _board.frames.hideTarget();
+    const Rect box = _board.boxOf(Side::Table, firstCell(Side::Table), count());
+    _board.frames.showTarget(box, *_tiles.front());
 }
 
 void Drag::detectLongPress() {

@@ -33,9 +33,13 @@ public:
 
 private:
     HeldTiles held() const;
-    /// The side on which most of the held tile lies; none beside both.
+    /// The side on which most of the held tile lies, or the table when it would still land in its outermost cells.
     std::optional<Side> side() const;
+    /// Of the leftmost tile, if they landed on that side; it may lie outside the grid.
+    Cell firstCell(Side side) const;
+    bool fitsTable() const;
     StarTile& last() const { return *_tiles.back(); }
+    int count() const { return static_cast<int>(_tiles.size()); }
     /// A finger trembles while it taps, which moves no tile.
     bool isTap() const;
     void detectLongPress();
