@@ -107,7 +107,7 @@ int RackModel::sortByNumber(Jokers jokers) {
 int RackModel::take(RackSort&& sorted) {
     // A tile that came from the table can only be taken back to where it stood.
     HistoryManager& history = HistoryManager::instance();
-    if (!history.isEmpty() && !_matrix.isEmpty()) history.addMove(rearrangement(_matrix, sorted.rack));
+    if (!history.isEmpty() && _matrix != sorted.rack) history.addMove(rearrangement(_matrix, sorted.rack));
     _matrix = std::move(sorted.rack);
     send(RackModelEvent::SET_TILES, {.afterSort = true});
     return sorted.score;
