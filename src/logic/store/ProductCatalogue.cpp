@@ -42,9 +42,10 @@ void ProductCatalogue::loadAllProducts() {
 }
 
 void ProductCatalogue::onAllProducts(RestReply& reply) {
-    constexpr double NEXT_TRY = 60;  // seconds; without it nothing can be bought in a game
     const auto products = parseUserProductListObject(reply.document).products;
-    if (products.empty()) return time().restart(NEXT_TRY, this, &ProductCatalogue::loadAllProducts);
+    // Without them nothing can be bought in a game.
+    if (products.empty()) return time().restart(_pause.next(), this, &ProductCatalogue::loadAllProducts);
+    _pause.beginAnew();
     models().products.allProducts.setList(products);
     // The two belong together: a version without its catalogue would never be asked for again.
     GeneralCachManager& cache = GeneralCachManager::instance();

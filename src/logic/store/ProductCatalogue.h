@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/GrowingPause.h"
 #include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
@@ -20,6 +21,8 @@ private:
     void onMobileProducts(RestReply& reply);
     void onAllProducts(RestReply& reply);
     void onUserProducts(RestReply& reply);
+
+    GrowingPause _pause;
 };
 
 }  // namespace tilvora
