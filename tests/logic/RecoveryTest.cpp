@@ -402,6 +402,15 @@ TEST_F(GameTest, ARouterWithAnotherKeyIsNotTrusted) {
     servers.gamePort.reset();
 }
 
+TEST_F(GameTest, AFriendWhoHasGoneIsToldOfInTheRoomThatThePlayerGetsInstead) {
+    for (const char* followed : {"nobody", ""}) {
+        ASSERT_TRUE(goHome());
+        models().game.nextRoom.followedMember = followed;
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+        EXPECT_EQ(wait(8), *followed ? "game tooltip:UI_pwf_follow2 " : "game ");
+    }
+}
+
 TEST_F(GameTest, WhatIsAlwaysRefusedEndsAtHome) {
     const struct {
         std::string_view step;

@@ -303,9 +303,10 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
 void EnteringRoom::showGame() {
     const Gate gate{.backgroundLabel = "coffee_dmt_101", .artLabel = "coffee_dmt_100", .sparesPlayers = false};
     if (turnBackUnlessReady(gate)) return;
-    game().nextRoom = {};
+    const NextRoom room = std::exchange(game().nextRoom, {});
     _logic.probe.cancel();
     GeneralModel::instance().showGameRoom();
+    if (room.isInsteadOfFriend) GeneralModel::instance().showWindow("tooltip", "UI_pwf_follow2");
     time().restart(0.1, this, &EnteringRoom::getTableView);
     _logic.recovery.watchForStandstills();
     if (!game().account.selfUser) return;

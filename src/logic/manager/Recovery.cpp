@@ -80,7 +80,8 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
         case Refusal::FriendGone:
             // The friend is not in that room any more: any other will do.
             // In these two environments the ordinary rooms are of another category.
-            game().nextRoom = {.category = resources.env() == "50" || resources.env() == "51" ? 8U : 0};
+            game().nextRoom = {.category = resources.env() == "50" || resources.env() == "51" ? 8U : 0,
+                               .isInsteadOfFriend = true};
             track("coffee_friendNotThere");
             if (takeTry()) _logic.entry.joinRoom();
             break;
