@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "device/Shapes.h"
+#include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/WindowsManager.h"
@@ -74,6 +75,16 @@ TEST(Hints, AnExplanationWaitsUntilANoticeIsRead) {
     EXPECT_EQ(hint(), "");
     player.wait(4);
     EXPECT_NE(hint().find("Your goal"), std::string::npos);
+}
+
+TEST(Hints, ANoticeThatComesLaterLeavesTheTitleFree) {
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    player.wait(2.5);
+    ASSERT_NE(hint().find("Your goal"), std::string::npos);
+    WindowsManager::i().showNotice("note", {"UI_PlayerLeft"});
+    player.wait(1);
+    EXPECT_LT(stage().find("note")->stageBounds().bottom(), SizeManager::i().table.y);
 }
 
 TEST(Hints, SetsAreMarkedOnlyWhereTheyLie) {

@@ -11,6 +11,14 @@
 
 namespace tilvora {
 
+namespace {
+
+bool coversAll(const NodePtr& node) {
+    return node->isVisible() && node->height() >= SizeManager::i().stageHeight;
+}
+
+}  // namespace
+
 void Toast::show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice,
                  double seconds) {
     const bool isShown = std::ranges::any_of(holder->children(), [&](const NodePtr& one) {
@@ -68,8 +76,9 @@ void Toast::onArt(bool isReady) {
     add(label);
     // Only the strip's end with the words is seen.
     const double shown = std::min(width, label->width() + 80 * k + margin);
-    const bool isOverWindow = openPopups().isAnyOpen(parent());  // whose title is to be read, too
-    setPosition({-width, freePlace(isOverWindow ? 0 : std::round(sizes.stageHeight_G / 8.0), height)});
+    // The title of a window, or of a hint in the dark, is to be read, too.
+    const bool isOverTitle = openPopups().isAnyOpen(parent()) || std::ranges::any_of(parent()->children(), coversAll);
+    setPosition({-width, freePlace(isOverTitle ? 0 : std::round(sizes.stageHeight_G / 8.0), height)});
     tween(this, 0.5).to({.x = shown - width}).ease(Ease::SineOut);
     leaveIn(_seconds);
 }
