@@ -100,7 +100,7 @@ std::string InboxCalls::create(const Call& call) {
     const Account* sender = _accounts.withID(toInt(given("UserID")));
     if (sender && sender->userName != call.player) return errorReply("Not your account");
     for (const std::string& receiver : split(given("FBFriendsList") + given("FriendUserID"))) {
-        if (!_accounts.withID(toInt(receiver))) continue;
+        if (!_accounts.withID(toInt(receiver)) || receiver == given("UserID")) continue;
         add({.receiver = toInt(receiver),
              .sender = toInt(given("UserID")),
              .kind = toInt(given("RSV_ID")),

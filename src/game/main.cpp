@@ -47,10 +47,12 @@ private:
     std::string _friend;
 };
 
-/// Each folder's player is somebody else among the friends too, and goes by its name.
+/// Each folder's player is somebody else among the friends too, and goes by its name. The friends are the first players
+/// of the servers on this machine.
 void givePhone(const Options& options) {
     ScriptedServices phone;
     phone.store.answer = *options.phone;
+    phone.network.friends = {"1001", "1002", "1003", "1004"};
     if (const std::string id = device().id(); !id.empty()) phone.network.player = id;
     std::string folder = std::filesystem::path(options.platform.storageDirectory).filename();
     if (folder.empty()) return;
