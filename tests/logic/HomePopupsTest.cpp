@@ -129,7 +129,8 @@ TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
 TEST_F(HomePopupsTest, ALossOfTheNetworkUsesNothingUp) {
     const struct {
         double before, without;  // seconds at home
-    } cases[] = {{0, 12}, {0.3, 12}, {0, 300}};
+        bool isNoticed = true;   // by the device
+    } cases[] = {{0, 12}, {0.3, 12}, {0, 300}, {0, 300, false}};
     for (const auto& c : cases) {
         endAndForget();
         servers.community.mishap(OFFER_CALL, offer(83));
@@ -138,12 +139,13 @@ TEST_F(HomePopupsTest, ALossOfTheNetworkUsesNothingUp) {
         desktop.clock().advance(c.before);
         network().breakAll();
         network().isUnreachable = true;
-        reachability().setNetwork(false);
+        reachability().setNetwork(!c.isNoticed);
         desktop.clock().advance(c.without);
         network().isUnreachable = false;
         reachability().setNetwork(true);
         desktop.clock().advance(60);
-        EXPECT_EQ(story, "offer83 bonus25 countdown ladder7 inbox4+5 ") << c.before << ' ' << c.without;
+        EXPECT_EQ(story, "offer83 bonus25 countdown ladder7 inbox4+5 ")
+            << c.before << ' ' << c.without << ' ' << c.isNoticed;
     }
 }
 

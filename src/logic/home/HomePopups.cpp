@@ -24,7 +24,7 @@ namespace tilvora {
 namespace {
 
 constexpr double WINDOW_HAS_GONE = 0.5;  // seconds; the next one may have its name
-constexpr int MOST_LOSSES = 6;           // of the daily bonus in a visit; then the inbox has its turn
+constexpr int MOST_LOSSES = 4;           // of the daily bonus alone; then the inbox has its turn
 
 bool isHome() {
     return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
@@ -53,6 +53,7 @@ HomePopups::HomePopups() : Single("HomePopups") {
     general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &HomePopups::onAppActivate);
     general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &HomePopups::onHomeKept);
     reachability().listen(NETWORK_CHANGED, this, &HomePopups::onNetworkChanged);
+    rest().listen(REST_ANSWERED, this, &HomePopups::onServiceThere);
     OfferBanners::instance();  // hears of offers from now on
     Bonuses& bonuses = CommunityManager::instance().bonuses;
     bonuses.listen(Bonuses::DAILY_BONUS, this, &HomePopups::onDailyBonusCheck);
@@ -95,9 +96,9 @@ void HomePopups::onHomeKept() {
     if (_hasGivenWay) time().restart(REASON_IS_READ, this, &HomePopups::onAppActivate);
 }
 
-/// Home gives up its steps after too many lost answers: with the network they begin anew.
+/// With the network the steps that have lost their answers begin anew at once.
 void HomePopups::onNetworkChanged() {
-    if (reachability().hasNetwork() && _losses > MOST_LOSSES) onAppActivate();
+    if (reachability().hasNetwork() && _losses > 0) onAppActivate();
 }
 
 void HomePopups::begin() {
@@ -107,6 +108,7 @@ void HomePopups::begin() {
     _isInboxDue = _areFriendsDue = true;
     _wasOfferOpen = _isOfferOpen;  // one that has outlived an absence
     _losses = 0;
+    _pause.beginAnew();
     if (std::exchange(isInboxWanted, false)) return openInbox();
     time().restart(0.1, this, &HomePopups::askForOffer);
     time().restart(0.4, &CommunityManager::instance().registration, &DeviceRegistration::mobileInit);
@@ -175,12 +177,13 @@ void HomePopups::askForDailyBonus() {
 }
 
 void HomePopups::onDailyBonusLost() {
-    constexpr double PAUSE = 5;  // seconds
-    if (!_isChecking || _isAskedFor || _losses++ >= MOST_LOSSES) return onDailyBonusCheck({});
-    time().restart(PAUSE, this, &HomePopups::askForOffer);  // whose answer was lost too, unless it was seen
+    const bool isAlone = std::exchange(_isServiceThere, false);
+    if (!_isChecking || _isAskedFor || (++_losses > MOST_LOSSES && isAlone)) return onDailyBonusCheck({});
+    time().restart(_pause.next(), this, &HomePopups::askForOffer);  // whose answer was lost too, unless it was seen
 }
 
 void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
+    _losses = 0;
     if (!std::exchange(_isChecking, false) || !isHome()) return;  // the player has left home meanwhile
     const bool isAnswer = bonus.hasBonus || bonus.timer > 0;
     if (std::exchange(_isAskedFor, false) && !isAnswer)

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "base/GrowingPause.h"
 #include "base/Owner.h"
 #include "base/Single.h"
 #include "framework/records/CommunityBonuses.h"
@@ -58,8 +59,9 @@ private:
     void onNetworkChanged();
     void hideOverlay();
     void onDailyBonusCheck(const DailyBonusData& bonus);
-    /// Asks again for a while, so that the visit keeps offer, bonus and inbox.
+    /// Asks again until the service is there, so that the visit keeps offer, bonus and inbox.
     void onDailyBonusLost();
+    void onServiceThere() { _isServiceThere = true; }
     void onDailyBonusCollected();
     void afterDailyBonusCollected();
     void onDailyBonusRefused() { showConnectBonus(0); }
@@ -78,8 +80,10 @@ private:
     bool _isInboxDue = false;  // it opens by itself once a visit
     bool _areFriendsDue = false;
     bool _wasOfferOpen = false;  // in this visit
-    int _losses = 0;             // in this visit
-    DailyBonusData _bonus;       // the last answer
+    int _losses = 0;             // of the daily bonus in a row
+    GrowingPause _pause;
+    bool _isServiceThere = false;  // it has answered anything since the last loss
+    DailyBonusData _bonus;         // the last answer
 };
 
 }  // namespace tilvora
