@@ -59,6 +59,16 @@ TEST_F(SocialTest, AGuestConnectsOrChoosesAgain) {
     EXPECT_EQ(playerName(), guest);
 }
 
+TEST_F(SocialTest, AConnectedPlayerOnADeadLineIsNotLedToAGuestsLogin) {
+    phone.network.id = "7";
+    servers.community.mishap("login/fb", {.cutAt = 0, .isLasting = true});
+    start();
+    EXPECT_EQ(wait(40), "");
+    servers.community.endMishaps();
+    EXPECT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    EXPECT_EQ(playerName(), "7_fb");
+}
+
 TEST_F(SocialTest, AfterARefusedLoginThePlayerChoosesFreely) {
     const struct {
         const char *known, *login, *reason, *choice, *becomes;

@@ -24,7 +24,6 @@ namespace {
 
 constexpr double KEY_LIMIT = 6;       // seconds; after them the configured key will do
 constexpr double PROFILE_LIMIT = 12;  // for the social network
-constexpr double PATIENCE = 5;
 constexpr const char* NO_ANSWER = "UI_CheckInternet";
 constexpr const char* PROBLEM = "UI_ServerProblem";
 
@@ -162,8 +161,9 @@ void Login::retryOnce(double seconds) {
 }
 
 void Login::onNoAnswer() {
-    // Who can come another way too doesn't wait for long.
-    if (services().socialNetwork->isAvailable() && time().now() - _since > PATIENCE) return fail(NO_ANSWER);
+    // Players who can come another way choose again after a while. Connected ones would be somebody else there.
+    const double patience = player.socialId.empty() ? 5 : 60;  // seconds
+    if (services().socialNetwork->isAvailable() && time().now() - _since > patience) return fail(NO_ANSWER);
     ui().resetUI();
     ui().handleFlashElements(reachability().hasNetwork() ? Overlay::NoServer : Overlay::NoInternet);
     time().restart(_pause.next(), this, &Login::restLogin);
