@@ -122,6 +122,20 @@ TEST(Seats, ARoomForTwoOffersNoOtherChairs) {
     EXPECT_EQ(company.seats(), "1 Mobile Android 500 | 3 Ann 500 | - | -");
 }
 
+TEST(Seats, FriendsAreInvitedOnlyWhileNoneIsThere) {
+    Company company;
+    ScreenState::isPWFmode = true;
+    models().game.ownerMemID = "1";
+    WindowsManager::i().setupWaitingForGameWindow(2);
+    EXPECT_TRUE(openPopups().isOpen("WaitingForGameWindowPWF"));
+    company.guest("Ann", 2);
+    openPopups().close("staringGame");
+    company.wait(1);
+    WindowsManager::i().setupWaitingForGameWindow(2);
+    EXPECT_TRUE(openPopups().isOpen("WaitingForGameWindow"));
+    EXPECT_FALSE(openPopups().isOpen("WaitingForGameWindowPWF"));
+}
+
 TEST(Seats, AnEmptyChairIsNotOnTurn) {
     Company company;
     RawPlayer& ann = company.guest("Ann", 2);

@@ -116,9 +116,11 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
     if (openPopups().isOpen("staringGame", holder(Where::Game))) return;
     closeBeforeGame();
     const Message::Button leave{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}};
-    if (ScreenState::isPWFmode && models().game.isPrivateRoom()) {
+    const bool isPlaying = models().game.isGameProgressStatus();
+    const bool isFriendHere = models().table.numberOfPlayers() > 1;  // and looks at the last results
+    if (ScreenState::isPWFmode && models().game.isPrivateRoom() && (isPlaying || !isFriendHere)) {
         // During a game it only invites: there is no countdown, and closing it does not leave the room.
-        if (models().game.isGameProgressStatus())
+        if (isPlaying)
             return setupGeneralWindow({.name = "WaitingForGameWindowPWF", .cancel = Message::Button{}, .stays = true});
         return setupGeneralWindow({.name = "WaitingForGameWindowPWF", .cancel = leave, .seconds = 180, .stays = true});
     }
