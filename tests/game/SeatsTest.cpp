@@ -134,6 +134,10 @@ TEST(Seats, FriendsAreInvitedOnlyWhileNoneIsThere) {
     WindowsManager::i().setupWaitingForGameWindow(2);
     EXPECT_TRUE(openPopups().isOpen("WaitingForGameWindow"));
     EXPECT_FALSE(openPopups().isOpen("WaitingForGameWindowPWF"));
+    models().table.players()[1].updateEmptySeat();
+    models().table.updateJoinOrLeaveTable();
+    models().refresh();
+    EXPECT_TRUE(openPopups().isOpen("WaitingForGameWindowPWF"));
 }
 
 TEST(Seats, AnEmptyChairIsNotOnTurn) {

@@ -10,6 +10,7 @@
 #include "game/layers/WindowsManager.h"
 #include "game/screens/GeneralView.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/model/TableModelEvent.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
@@ -56,6 +57,7 @@ void Game::setMVC() {
     game.listen(GameModelEvent::JOIN_TABLE_POPUP, this, &Game::joinTablePopup);
     game.listen(GameModelEvent::PLAY_IN_OTHER_ROOM_POPUP, this, &Game::showPlayOtherRoomPopup);
     game.listen(GameModelEvent::FORCE_LEAVE, this, &Game::forceLeavePopup);
+    models().table.listen(TableModelEvent::JOIN_PLAYER, this, &Game::onCompany);
     AssetsManager& assets = AssetsManager::instance();
     assets.theme.listen(RoomTheme::COMPLETE, this, &Game::showRoundTimePopup);
     assets.promotion.listen(HolidayPromotion::CLIP, this, &Game::addHolidayClip);
@@ -72,6 +74,13 @@ void Game::updateAllProperties() {
     if (!isWaiting || !isTold) windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
     if (isWaiting && !isTold) windows().setupWaitingForGameWindow(game.minimumPlayersForGame);
     generalView().showGameDarkness(false);  // another room was looked for
+}
+
+/// When the last friend goes, others can be invited again.
+void Game::onCompany() {
+    const bool isAlone = ScreenState::isPWFmode && models().table.numberOfPlayers() == 1;
+    if (isAlone && openPopups().isOpen("WaitingForGameWindow"))
+        windows().setupWaitingForGameWindow(models().game.minimumPlayersForGame);
 }
 
 void Game::prepareGame() {

@@ -21,6 +21,7 @@ protected:
 
 private:
     void updateAllProperties();
+    void onCompany();
     void prepareGame();
     void startGame();
     void updatePassTurn();
