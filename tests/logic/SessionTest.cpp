@@ -263,6 +263,15 @@ TEST_F(SessionTest, WithoutANetworkTheServersAreNotBlamed) {
     EXPECT_THAT(wait(10), HasSubstr("UI_NoInternet"));
 }
 
+/// A message would be read at home, when it is over.
+TEST_F(SessionTest, OnlyTheSplashTellsOfAnOutageDuringTheLogin) {
+    start(0);
+    ASSERT_TRUE(waitFor(5, [&] { return callsTo("login/tl") > 0; }));
+    servers.first.reset();
+    servers.second.reset();
+    EXPECT_EQ(wait(30), "");
+}
+
 TEST_F(SessionTest, TheyAreAskedAtOnceWhenTheInternetOrThePlayerIsBack) {
     const std::function<void()> returns[] = {[] {
                                                  reachability().setNetwork(false);

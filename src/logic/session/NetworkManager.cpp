@@ -102,8 +102,10 @@ void NetworkManager::onWindow(GeneralModelEvent::WindowUpdate& window) {
 
 void NetworkManager::onManualAnswer(HttpReply& reply) {
     if (reply.failure != HttpFailure::None) {
-        // Polls go on failing. Players who know it read it again only when they have pressed something since.
-        if (_toldAt <= touch().lastPress()) GeneralModel::instance().showWindow("problemWithConnection", PROBLEM);
+        // Polls go on failing. Players who know it read it again only when they have pressed something since. At the
+        // start the splash tells it.
+        const bool isNews = _toldAt <= touch().lastPress() && !ScreenState::currentScreen().empty();
+        if (isNews) GeneralModel::instance().showWindow("problemWithConnection", PROBLEM);
         return;
     }
     _isInternetAvailable = true;  // whatever it says, it answers
