@@ -15,8 +15,8 @@ namespace tilvora {
 
 class BasicSessionManager;
 
-/// Logs the player in to the community service, and registers one whom it does not know. It ends in a known player, or
-/// in the choice of a login with a message.
+/// Logs the player in to the community service, and registers one whom it does not know. Without an answer it tries
+/// again. It ends in a known player, or in the choice of a login with a message.
 class Login : public Owner {
 public:
     explicit Login(BasicSessionManager& session) : _session(session) {}
