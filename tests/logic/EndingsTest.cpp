@@ -250,7 +250,7 @@ TEST_F(GameTest, ANewStartAsksForNothingOfTheOldOne) {
     servers.first.reset();
     servers.second.reset();
     wish(GeneralViewEvent::TYPE_NET_RECONNECT);
-    desktop.clock().advance(60);  // the login has failed
+    desktop.clock().advance(60);
     EXPECT_EQ(wait(300), "");
 }
 

@@ -50,7 +50,7 @@ std::optional<CommunityUser> playerIn(const RestReply& reply) {
 
 void Login::start() {
     const Identity known = Identity::ofPlayer();
-    if (_isUnderWay && known.userName == player.userName) return;
+    if (_isUnderWay && known.userName == player.userName) return endPause();
     if (_isUnderWay) forget();  // the player has chosen the other login meanwhile
     _isUnderWay = true;
     _since = time().now();
