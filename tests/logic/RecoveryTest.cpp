@@ -359,6 +359,16 @@ TEST(MissedGameTest, ItsPriceIsSeenAtTheReturn) {
     EXPECT_TRUE(client.waitFor(4.5, [&] { return models().game.account.userBalance == coins(); }));
 }
 
+TEST_F(GameTest, AnotherDeviceThatLeavesTheRoomLeavesThePlayerAtTheTable) {
+    ASSERT_TRUE(enterRoom());
+    ASSERT_TRUE(beginGame());
+    LogicProtocol::instance().send(ProtocolEvent::MESSAGE_RECEIVED,
+                                   {{"LeaveRoom", {{"Result", "OK"}, {"LeaveRoomPlayerID", models().game.playerID}}}});
+    wait(3);
+    EXPECT_TRUE(models().table.isSelfInGame());
+    EXPECT_TRUE(models().game.isGameProgressStatus());
+}
+
 TEST_F(GameTest, WhatIsSaidDuringAReconnectBeginsNoOther) {
     ASSERT_TRUE(enterRoom());
     ASSERT_TRUE(beginGame());

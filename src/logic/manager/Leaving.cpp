@@ -114,6 +114,8 @@ void Leaving::handleLeaveRoom(const ServerMessage& reply) {
     if (!isSelf && !reply.turn.nextPlayerID.empty()) _logic.turns.handlePassTurn(reply);
     if (!reply.departure.fromTable.empty()) handleLeaveTable(reply);
     if (!isSelf) return;
+    // Another device of the player has left the room, not this one.
+    if (game().gameStatus != GameStatus::SESSION_DETERMINED) return _logic.getTableView();
     forget();
     GeneralModel::instance().countPlayTime(false);
     _logic.home.resetModels();
