@@ -16,8 +16,8 @@ public:
     std::string player = "7", name = "Ann";  // who logs in here
     std::string id;                          // of the player, once logged in
     LoginEnd loginEnd = LoginEnd::LoggedIn;
-    std::vector<std::string> friends{"8"};   // who have the game, and get what is sent
-    std::string wishes;                      // what the game has asked for: "invite booster share "
+    std::vector<std::string> friends{"8"};  // who have the game, and get what is sent
+    std::string wishes;                     // what the game has asked for: "invite booster share "
 
     bool isAvailable() const override { return true; }
     std::string userId() const override { return id; }
