@@ -160,7 +160,7 @@ TEST_F(PurchasesTest, AfterAnOutageCoinsComeToAPlayerWhoStays) {
         wait(60);
         network().isUnreachable = false;
         servers.community.endMishaps();
-        EXPECT_TRUE(waitFor(isReachable ? 350 : 200, [&] { return models().game.account.userBalance > before; }));
+        EXPECT_TRUE(waitFor(30, [&] { return models().game.account.userBalance > before; }));
         wait(30);
         EXPECT_EQ(models().game.account.userBalance, before + 1000);
         EXPECT_EQ(balance(), before + 1000);

@@ -23,7 +23,7 @@ namespace {
 
 constexpr const char* OPEN_PURCHASES = "openPurchases";
 constexpr double PATIENCE = 10;   // seconds until the receipt is sent once more
-constexpr double NEXT_TRY = 300;  // seconds; the player may stay in the app for hours
+constexpr double NEXT_TRY = 300;  // seconds after a refusal; the player may stay in the app for hours
 constexpr const char* ALREADY_CREDITED = "Already credited for the transaction";
 
 struct StoredField {
@@ -193,7 +193,7 @@ void StorePurchases::onNoResponseAgain(const std::string& transaction) {
     const Open* open = awaited(transaction);
     if (!open) return;
     if (!open->isRefused) track("confirmMobilePurchase_noResponse_0_" + userID());
-    time().restart(NEXT_TRY, this, &StorePurchases::confirmOpen);
+    time().restart(open->isRefused ? NEXT_TRY : _pause.next(), this, &StorePurchases::confirmOpen);
 }
 
 void StorePurchases::onConfirmed(const std::string& transaction, RestReply& reply) {
@@ -201,6 +201,7 @@ void StorePurchases::onConfirmed(const std::string& transaction, RestReply& repl
     const bool isAnswer = reply.document || !reply.error.empty();
     if (reply.isUnsent) rest().listen(REST_ANSWERED, this, &StorePurchases::onServiceBack);
     if (open == _open.end() || open->isSettled || !isAnswer) return;
+    _pause.beginAnew();
     const bool isKnown = contains(reply.error, ALREADY_CREDITED);
     const bool wasAnswerLost = isKnown && open->sends > 1;
     const bool isCredited = reply.document || wasAnswerLost;

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/GrowingPause.h"
 #include "base/Services.h"
 #include "logic/community/RESTProtocol.h"
 
@@ -59,6 +60,7 @@ private:
     void write() const;
 
     std::vector<Open> _open;
+    GrowingPause _pause;
     bool _isSuccessUnseen = false;  // coins were credited, and the player has yet to read it
 };
 
