@@ -19,7 +19,7 @@ void keepLittleMemory() {
 #endif
 }
 
-constexpr double MINUTE = 60;  // seconds
+constexpr double RHYTHM = 20;  // seconds; giving memory back takes 1 to 3 ms
 
 }  // namespace
 
@@ -27,7 +27,7 @@ Background::Background(int workers) {
     loop().join(Phase::Network, this);
     if (workers > 0) {
         keepLittleMemory();
-        time().after(MINUTE, this, &Background::giveMemoryBack);
+        time().after(RHYTHM, this, &Background::giveMemoryBack);
     }
     for (int i = 0; i < workers; ++i) _workers.emplace_back([this] { work(); });
 }
@@ -89,7 +89,7 @@ void Background::giveMemoryBack() {
 #ifdef __GLIBC__
     malloc_trim(0);
 #endif
-    time().after(MINUTE, this, &Background::giveMemoryBack);
+    time().after(RHYTHM, this, &Background::giveMemoryBack);
 }
 
 double Background::rest() const {

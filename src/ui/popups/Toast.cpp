@@ -87,7 +87,7 @@ double Toast::freePlace(double y, double height) const {
     const auto isTaken = [&](const NodePtr& one) {
         return one.get() != this && one->y() == y && std::dynamic_pointer_cast<Toast>(one);
     };
-    while (std::ranges::any_of(parent()->children(), isTaken)) y += height;
+    while (height > 0 && std::ranges::any_of(parent()->children(), isTaken)) y += height;
     return y;
 }
 
