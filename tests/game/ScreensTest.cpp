@@ -76,6 +76,19 @@ TEST(LoginChoice, NobodyWaitsForEver) {
     EXPECT_TRUE(loop().isQuitting());
 }
 
+/// On a dead line each try fails a moment after the screen's patience has ended.
+TEST(LoginChoice, TriesThatFailEndNoGame) {
+    Lobby lobby;
+    for (int i = 0; i < 3; ++i) {
+        lobby.askForLogin(ScreenUpdate::LoggingIn);
+        lobby.wait(ScreenInit::PATIENCE + 1);
+        lobby.askForLogin(ScreenUpdate::LoginChoice);
+    }
+    lobby.wait(3);
+    EXPECT_FALSE(loop().isQuitting());
+    EXPECT_THAT(lobby.seen(), HasSubstr("Play as Guest"));
+}
+
 /// Its patience would end the game when somebody plays again.
 TEST(LoginChoice, WhatIsClosedEndsNothing) {
     const struct {

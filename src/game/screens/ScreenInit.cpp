@@ -100,11 +100,16 @@ void ScreenInit::onChoice(const Choice& choice) {
     generalView().sendAnalytics(std::string("ScreenInit_") + choice.name);
     playSound("Click2");
     _action = choice.action;
-    setState(State::LoggingIn);  // the answer may come at once
+    enter(State::LoggingIn);  // the answer may come at once
     generalView().loginClicked(choice.action);
 }
 
 void ScreenInit::setState(State state) {
+    if (state == State::Choice) _noResponseCounter = 0;  // a login that has failed was an answer too
+    enter(state);
+}
+
+void ScreenInit::enter(State state) {
     _state = state;
     time().cancel(this, &ScreenInit::noResponseAfterClick);
     if (state == State::LoggingIn) time().after(PATIENCE, this, &ScreenInit::noResponseAfterClick);
@@ -117,10 +122,10 @@ void ScreenInit::showState() {
 }
 
 void ScreenInit::noResponseAfterClick() {
-    if (!app().isActive()) return setState(_state);  // the social network's own window covers the game
+    if (!app().isActive()) return enter(_state);  // the social network's own window covers the game
     generalView().sendAnalytics("ScreenInit_noResponse_" + _action);
     if (++_noResponseCounter < 2) {
-        setState(State::Choice);
+        enter(State::Choice);
         return WindowsManager::i().showToast("noResponse", {"UI_CheckInternet"}, WindowsManager::Where::Screen);
     }
     generalView().sendAnalytics("ScreenInit_noResponseLimit");

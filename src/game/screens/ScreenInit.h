@@ -30,6 +30,7 @@ private:
     void onArt(bool isReady);
     std::shared_ptr<Button> makeButton(const Choice& choice);
     void onChoice(const Choice& choice);
+    void enter(State state);
     void showState();
 
     void noResponseAfterClick();

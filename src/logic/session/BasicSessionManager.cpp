@@ -1,6 +1,7 @@
 #include "logic/session/BasicSessionManager.h"
 
 #include "base/Services.h"
+#include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
@@ -87,7 +88,7 @@ void BasicSessionManager::showLogin() {
 void BasicSessionManager::showLoginChoice() {
     logic().watch.notStuck();
     GeneralModel& general = GeneralModel::instance();
-    ui().resetUI();
+    if (ScreenState::currentScreen() != "init") ui().resetUI();
     general.showScreen({.screenName = "init", .state = GeneralModelEvent::ScreenUpdate::LoginChoice});
 }
 
