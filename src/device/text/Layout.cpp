@@ -178,6 +178,23 @@ void hideUnknown(PangoLayout* layout) {
     pango_layout_iter_free(at);
 }
 
+/// The library keeps the letters of the last 256 sizes that texts were drawn in, in a long game 20 MB. Sizes of a font
+/// without letters push them out.
+void forgetLetters() {
+    constexpr int KEPT = 256;
+    cairo_font_face_t* const face = cairo_user_font_face_create();
+    cairo_font_options_t* const options = cairo_font_options_create();
+    cairo_matrix_t plain;
+    cairo_matrix_init_identity(&plain);
+    for (int size = 1; size <= KEPT; ++size) {
+        cairo_matrix_t scale;
+        cairo_matrix_init_scale(&scale, size, size);
+        cairo_scaled_font_destroy(cairo_scaled_font_create(face, &scale, &plain, options));
+    }
+    cairo_font_options_destroy(options);
+    cairo_font_face_destroy(face);
+}
+
 }  // namespace
 
 void readFontsAhead() {
@@ -236,6 +253,9 @@ TextPicture draw(const TextPlan& plan, double density) {
     cairo_destroy(pen);
     cairo_surface_flush(surface);
     cairo_surface_destroy(surface);
+    constexpr int MANY = 128;  // texts; forgetting takes as long as drawing eight of them
+    static int drawn = 0;
+    if (++drawn % MANY == 0) forgetLetters();
 
     TextPicture picture{Bitmap(width, height), {left, top}};
     const uint32_t* from = fine.pixels.data();
