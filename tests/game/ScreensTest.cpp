@@ -149,14 +149,16 @@ TEST(Screens, AMessageIsSeenWhenItsScreenHasJustClosed) {
     EXPECT_THAT(lobby.seen(), HasSubstr("Somebody waits"));
 }
 
-TEST(Screens, AMessageStaysInSightWhenAWindowOpens) {
+TEST(Screens, MessagesStayInSightWhenAWindowOpens) {
     Lobby lobby;
     const NodePtr home = WindowsManager::holder(WindowsManager::Where::Screen);
-    WindowsManager::i().showToast("news", {"Somebody waits"}, WindowsManager::Where::Screen);
+    for (const char* name : {"news", "more"})
+        WindowsManager::i().showToast(name, {std::string("Here are ") + name}, WindowsManager::Where::Screen);
     lobby.wait(1);
     openWindow("settings");
     lobby.wait(1);
     EXPECT_GT(home->child("news")->index(), home->child("settings")->index());
+    EXPECT_GE(home->child("more")->y(), home->child("news")->stageBounds().height);
 }
 
 /// Two parts of the program notice one fault.

@@ -78,16 +78,18 @@ void Toast::onArt(bool isReady) {
     const double shown = std::min(width, label->width() + 80 * k + margin);
     // The title of a window, or of a hint in the dark, is to be read, too.
     const bool isOverTitle = openPopups().isAnyOpen(parent()) || std::ranges::any_of(parent()->children(), coversAll);
-    setPosition({-width, freePlace(isOverTitle ? 0 : std::round(sizes.stageHeight_G / 8.0), height)});
+    _top = freePlace(isOverTitle ? 0 : std::round(sizes.stageHeight_G / 8.0), height);
+    setPosition({-width, *_top});
     tween(this, 0.5).to({.x = shown - width}).ease(Ease::SineOut);
     leaveIn(_seconds);
 }
 
 double Toast::freePlace(double y, double height) const {
     const auto isTaken = [&](const NodePtr& one) {
-        return one.get() != this && one->y() == y && std::dynamic_pointer_cast<Toast>(one);
+        const auto toast = std::dynamic_pointer_cast<Toast>(one);
+        return toast && toast.get() != this && toast->_top && std::abs(*toast->_top - y) < height - 1;
     };
-    while (height > 0 && std::ranges::any_of(parent()->children(), isTaken)) y += height;
+    while (std::ranges::any_of(parent()->children(), isTaken)) y += height;
     return y;
 }
 
@@ -98,7 +100,9 @@ void Toast::onPopup() {
 void Toast::riseAboveWindows() {
     if (!parent() || !openPopups().isAnyOpen(parent())) return;
     parent()->raise(shared_from_this());
-    if (_art.isReady() && y() > 0) tween(this, 0.2).to({.y = freePlace(0, height())});
+    if (!_top) return;
+    _top = freePlace(0, height());
+    tween(this, 0.2).to({.y = *_top});
 }
 
 void Toast::leaveIn(double seconds) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "ui/pieces/ArtPiece.h"
@@ -41,6 +42,7 @@ private:
 
     Label::Words _words;
     double _seconds;
+    std::optional<double> _top;  // where it is, or where it moves to; none before it is drawn
     ArtPiece _art{"a toast", this, &Toast::drawArt, &Toast::onArt};
 };
 
