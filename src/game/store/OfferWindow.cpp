@@ -40,6 +40,12 @@ std::string shownPrice(const MobileProduct& product) {
     return withoutDirectionMarks(product.storePrice);
 }
 
+/// The noun for a line of its own below its number: "coins" below 2000.
+std::string nounFor(int amount, const char* key) {
+    const std::string number = toText(amount);
+    return agreeing(number + text(key)).substr(number.size());
+}
+
 }  // namespace
 
 OfferWindow::OfferWindow(const GeneralModelEvent::OfferUpdate& offer)
@@ -155,7 +161,7 @@ void OfferWindow::writeCoins() {
     addShadowUnder(*write({_look.title}, {0.05, 0.15, 110, Font::BUTTONS, _look.titleColour, 0.16, 0.68}),
                    _look.titleColour);
     addShadow(*write({toText(_product.amount)}, {0.222, 0.15, 130, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
-    write({"UI_Offers_Coins"}, {0.35, 0.1, 100, Font::BUTTONS, _look.units, LEFT, WIDTH});
+    write({nounFor(_product.amount, "UI_Offers_Coins")}, {0.35, 0.1, 100, Font::BUTTONS, _look.units, LEFT, WIDTH});
     write({"UI_Offers_ForOnly"}, {0.49, 0.1, 72, Font::BUTTONS, _look.units, LEFT, WIDTH});
     addShadow(*write({shownPrice(_product)}, {0.565, 0.15, 110, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
     writeOnButton({"UI_Offers_BuyCoins"}, {0.745, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.3, 0.4});
@@ -166,9 +172,9 @@ void OfferWindow::writeBundle() {
     constexpr double LEFT = 0.11, RIGHT = 0.633, COLUMN = 0.266;
     addShadow(*write({_look.title}, {0.05, 0.15, 110, Font::BUTTONS, 0xFFFFFF, 0.13, 0.74}));
     addShadow(*write({grouped(_product.amount)}, {0.49, 0.09, 100, Font::BUTTONS, 0xFFFFFF, LEFT, COLUMN}));
-    write({"UI_Offers_Coins"}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, LEFT, COLUMN});
+    write({nounFor(_product.amount, "UI_Offers_Coins")}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, LEFT, COLUMN});
     addShadow(*write({toText(BOOSTERS)}, {0.49, 0.09, 100, Font::BUTTONS, 0xFFFFFF, RIGHT, COLUMN}));
-    write({"UI_Countdown_boosters"}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, RIGHT, COLUMN});
+    write({nounFor(BOOSTERS, "UI_Countdown_boosters")}, {0.56, 0.08, 60, Font::BUTTONS, 0xFFFFFF, RIGHT, COLUMN});
     const auto forOnly = write({"UI_Offers_ForOnly"}, {0.57, 0.1, 70, Font::BUTTONS, 0xFFFFFF, 0.412, 0.176});
     TextStyle oneLine = forOnly->style();
     oneLine.wraps = false;  // the price stands close below
