@@ -196,6 +196,8 @@ TEST(Inbox, AFingerOnItsWayToAGiftThatGoesLeadsIntoNoRoom) {
     ASSERT_TRUE(reader.waitFor(5, [] { return !stage().find("mission_500"); }));
     reader.press("mission_700", 0.5);  // it has taken the place of the prize
     EXPECT_TRUE(reader.isOpen());
+    GeneralModelEvent::InboxUpdate nothingNew{.loadingOnlyForAdverts = true};
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, nothingNew);
     reader.press("mission_700");
     EXPECT_FALSE(reader.isOpen());
 }

@@ -188,9 +188,10 @@ void InboxWindow::onInbox(GeneralModelEvent::InboxUpdate& inbox) {
 void InboxWindow::takeNews() {
     const auto isLeaving = [](const auto& row) { return row.second == Answer::Given; };
     if (std::ranges::any_of(_answers, isLeaving)) return;
-    _movedAt = time().now();
+    const size_t before = _campaigns.size() + _requests.size();
     _requests = _news;
     _campaigns = CampaignsDataManager::instance().userCampaigns();
+    if (_campaigns.size() + _requests.size() != before) _movedAt = time().now();
     generalView().sendAnalytics("Inbox_rows_reqs_" + std::to_string(_requests.size()) + "_camps_" +
                                 std::to_string(_campaigns.size()));
     for (const Campaign& campaign : _campaigns) report(campaign);
