@@ -126,7 +126,8 @@ TEST_F(GameTest, AStartThatWasMissedIsPaidForAllTheSame) {
         ASSERT_TRUE(beginGame());
         wait(2);
         EXPECT_EQ(models().game.account.userBalance, player.balance) << hasPlayedBefore;
-        EXPECT_EQ(CampaignsDataManager::instance().getCounterFromCachByCampID(THREE_GAMES), std::vector{hasPlayedBefore ? 2 : 1});
+        EXPECT_EQ(CampaignsDataManager::instance().getCounterFromCachByCampID(THREE_GAMES),
+                  std::vector{hasPlayedBefore ? 2 : 1});
         EXPECT_FALSE(models().game.account.futureSkillVector.empty());
         ASSERT_TRUE(goHome());
     }

@@ -14,9 +14,8 @@ SpareTargets::~SpareTargets() {
 }
 
 gl::Target SpareTargets::take(int width, int height) {
-    const auto found = std::ranges::find_if(_spare, [&](const gl::Target& target) {
-        return target.sheet.width == width && target.sheet.height == height;
-    });
+    const auto found = std::ranges::find_if(
+        _spare, [&](const gl::Target& target) { return target.sheet.width == width && target.sheet.height == height; });
     if (found == _spare.end()) return gl::makeTarget(width, height);
     const gl::Target target = *found;
     _spare.erase(found);

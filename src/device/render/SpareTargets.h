@@ -6,8 +6,8 @@
 
 namespace tilvora {
 
-/// Sheets to draw on for a moment. Small ones stay for the next shadow, glow or blur, which mostly has the same size: new
-/// ones take time, and a driver that draws in main memory leaves holes there.
+/// Sheets to draw on for a moment. Small ones stay for the next shadow, glow or blur, which mostly has the same size:
+/// new ones take time, and a driver that draws in main memory leaves holes there.
 class SpareTargets {
 public:
     SpareTargets() = default;

@@ -13,7 +13,7 @@ namespace {
 
 /// Seconds after the frame came, and how it is seen from then on.
 struct Fade {
-    double at, fade, alpha;
+    double at, duration, alpha;
 };
 using Fades = std::vector<Fade>;
 
@@ -44,10 +44,10 @@ void SetFrames::frame(const Rect& box, uint32_t colour, Shows shows) {
     const double thickness = std::round(5.5 * SizeManager::i().design_appScale());
     const NodePtr frame = add(box, colour, thickness, 0);
     frame->setFilter(Filter().glow(colour, 0.8, 2 * thickness));
-    const Fades& steps = fadesOf(shows);
-    for (const Fade& step : steps) {
-        Tween fade = tween(frame, step.fade).delay(step.at).to({.alpha = step.alpha});
-        if (&step == &steps.back()) fade.then(frame.get(), &Node::destroy);
+    const Fades& fades = fadesOf(shows);
+    for (const Fade& fade : fades) {
+        Tween change = tween(frame, fade.duration).delay(fade.at).to({.alpha = fade.alpha});
+        if (&fade == &fades.back()) change.then(frame.get(), &Node::destroy);
     }
     removeWhere([&](const Rect& before) { return before == frame->boundsInParent(); });  // two would glow too strongly
     std::erase_if(_frames, [](const std::weak_ptr<Node>& one) { return one.expired(); });

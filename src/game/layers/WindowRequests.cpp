@@ -79,7 +79,7 @@ void WindowRequests::explainAway(const WindowInfo&) {
         Where::Screen);
 }
 
-/// The text speaks of 2 missed turns in a row; here it were 3.
+/// The text is about 2 missed turns in a row. A player who is thrown out has missed 3.
 void WindowRequests::explainThrownOut(const WindowInfo&) {
     generalView().sendAnalytics("informUserWithReasonMessage2");
     std::string words = text("UI_explain_ignore");
