@@ -73,6 +73,27 @@ struct Guest : localserver::RawPlayer {
     }
 };
 
+/// What the server has said of the old room before it heard the wish comes between that and its answer.
+TEST(AloneTest, NewsOfTheOldRoomDoesNotKeepThePlayerThere) {
+    for (const bool isPlaying : {false, true}) {
+        for (const std::string_view news : {"view", "end", "left"}) {
+            TestClient client({.delay = 0.3, .rules = {.countdown = 20, .seed = 7}});
+            ASSERT_TRUE(client.enterRoom());
+            Guest guest(client);
+            guest.say("JoinGame");
+            if (isPlaying) ASSERT_TRUE(client.beginGame());
+            const std::string room = models().game.room.roomID;
+            if (news == "view") logic().getTableView();
+            if (news == "end") guest.say("LeaveTable");
+            if (news == "left") logic().leaving.leaveGame();
+            logic().entry.changeRoom(1);
+            client.wait(10);
+            EXPECT_NE(models().game.room.roomID, room) << news << isPlaying;
+            EXPECT_TRUE(models().table.isSelfPlayer()) << news << isPlaying;
+        }
+    }
+}
+
 struct Offers : Owner {
     Offers() {
         models().game.listen(GameModelEvent::PLAY_IN_OTHER_ROOM_POPUP, this, &Offers::onOtherRoom);

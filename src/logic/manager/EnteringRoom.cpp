@@ -273,6 +273,7 @@ bool EnteringRoom::onTableViewCame() {
 }
 
 void EnteringRoom::handleTableView(const ServerMessage& reply) {
+    if (_logic.leaving.isRoomLeft()) return (void)onTableViewCame();
     if (_isFirstView) {
         handleInitialGameState(reply);
     } else {

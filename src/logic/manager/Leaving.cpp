@@ -17,13 +17,16 @@ void Leaving::ask(Request request) {
 
 bool Leaving::goOn() {
     if (!_wish || _token != game().token) return false;
-    const bool isLeavingRoom = _wish == Request(&LogicProtocol::leaveRoom);
-    if (isLeavingRoom) {
+    if (isRoomLeft()) {
         _logic.mode = ApplicationMode::READY;
         game().gameStatus = GameStatus::SESSION_DETERMINED;
     }
     ask(_wish);
-    return isLeavingRoom;
+    return isRoomLeft();
+}
+
+bool Leaving::isRoomLeft() const {
+    return _wish == Request(&LogicProtocol::leaveRoom) && _token == game().token;
 }
 
 void Leaving::leaveGame() {
@@ -65,7 +68,7 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
     PlayerModel* player = models().table.getPlayerByID(reply.departure.fromGame);
     if (!player) return;
     const bool isSelf = player->isPlayerSelf();
-    if (isSelf) forget();
+    if (isSelf && !isRoomLeft()) forget();
     const bool isForced = reply.departure.isForced;
     if (isSelf && isForced) _logic.seating.isGameWanted = false;
     const bool wasInGame = player->playerInGame;
@@ -98,7 +101,7 @@ void Leaving::handleLeaveTable(const ServerMessage& reply) {
     if (player) {
         const std::string membership = player->membershipID;
         if (player->isPlayerSelf()) {
-            forget();
+            if (!isRoomLeft()) forget();
             ScreenState::resetLastInGamePresence();
         }
         player->updateEmptySeat();
@@ -111,12 +114,14 @@ void Leaving::handleLeaveTable(const ServerMessage& reply) {
 
 void Leaving::handleLeaveRoom(const ServerMessage& reply) {
     const bool isSelf = game().isPlayerSelf(reply.departure.fromRoom);
+    const bool isWished = _wish == Request(&LogicProtocol::leaveRoom);  // also when the token has gone since
     if (!isSelf && !reply.turn.nextPlayerID.empty()) _logic.turns.handlePassTurn(reply);
     if (!reply.departure.fromTable.empty()) handleLeaveTable(reply);
     if (!isSelf) return;
     // Another device of the player has left the room, not this one.
-    if (game().gameStatus != GameStatus::SESSION_DETERMINED) return _logic.getTableView();
+    if (!isWished) return _logic.getTableView();
     forget();
+    game().gameStatus = GameStatus::SESSION_DETERMINED;  // a game may have ended there meanwhile
     GeneralModel::instance().countPlayTime(false);
     _logic.home.resetModels();
     time().after(0.1, this, &Leaving::enterNextRoom);

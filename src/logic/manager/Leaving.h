@@ -23,6 +23,8 @@ public:
     /// After a reconnect: a wish that was lost with its connection is told again. True when the way leads out of the
     /// room.
     bool goOn();
+    /// The server has been told, and has not answered yet: news of that room is not for the next one.
+    bool isRoomLeft() const;
     /// The player stays after all.
     void forget() { _wish = nullptr; }
     /// The player has missed too many turns: home, with a word.
