@@ -358,10 +358,11 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
         const char* what;
         std::optional<localserver::Mishap> mishap;
         bool isOther, isTold;
-        bool isRefusedAtTable = false;
+        bool isRefusedAtTable = false, isTableSilent = false;
     } cases[] = {
         {"bought", {}, true, false},
         {"paid in vain", {}, false, false, true},
+        {"never brought", {}, false, false, false, true},
         {"refused", localserver::Mishap::refusal(), false, true},
         {"silent", localserver::Mishap{.isSilent = true, .isDone = false}, false, true},
     };
@@ -374,6 +375,7 @@ TEST(Board, AnotherRackOrTheButtonsBack) {
         player.wait(0.5);
         if (c.mishap) player.servers.community.mishap("products", *c.mishap);
         if (c.isRefusedAtTable) player.servers.games.refuseNext(MethodName::RESHUFFLE, 1);
+        if (c.isTableSilent) player.servers.games.ignoreNext(MethodName::RESHUFFLE);
         player.finger().tap("reshuffle");
         player.wait(12);
         EXPECT_EQ(models().rack.matrix().tiles() != before, c.isOther) << c.what;

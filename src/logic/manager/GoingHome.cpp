@@ -150,6 +150,7 @@ void GoingHome::resetModels() {
     game().seatWasTakenFlag = false;  // the seats that become free are no chance for the player
     _logic.autoPlay.stopFindNextTurn();
     _logic.turns.leaveGame();
+    time().cancel(&_logic.replies);
     _logic.send(LogicManagerEvent::ROOM_LEFT);
     for (PlayerModel& player : models().table.players()) player.updateEmptySeat();
     models().table.updateGameEnd();

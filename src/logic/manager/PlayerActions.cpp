@@ -114,6 +114,7 @@ void PlayerActions::getTileFromPool() {
 
 void PlayerActions::reshuffle() {
     _logic.protocol().reShuffle(game().token);
+    _logic.replies.expectRack();
 }
 
 }  // namespace tilvora

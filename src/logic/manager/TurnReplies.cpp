@@ -14,7 +14,8 @@ namespace tilvora {
 
 namespace {
 
-constexpr int MOST_UNDOS = 31;  // more moves than any turn has
+constexpr int MOST_UNDOS = 31;     // more moves than any turn has
+constexpr double RACK_ANSWER = 7;  // seconds; the player sees no rack meanwhile
 
 /// Whether the table already shows what the move does.
 bool isDone(const Move& move) {
@@ -140,12 +141,18 @@ void TurnReplies::handleMoveRefused() {
 }
 
 void TurnReplies::handleRefusal() {
+    time().cancel(this, &TurnReplies::handleRefusal);
     if (!ScreenState::isBackground) _logic.getTableView();
+}
+
+void TurnReplies::expectRack() {
+    time().restart(RACK_ANSWER, this, &TurnReplies::handleRefusal);
 }
 
 void TurnReplies::handleReShuffle(const ServerMessage& message) {
     const std::string& tiles = message.rack.places;
     if (!tiles.empty()) {
+        time().cancel(this, &TurnReplies::handleRefusal);
         CommunityManager::instance().coinPurchases.take(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
         const bool hasLaid = !models().rack.matrix().noTileRemoved();
         models().rack.updateAllProperties(tiles, {.currentSelfTurn = game().isSelfTurn(), .isAfterReshuffle = true});

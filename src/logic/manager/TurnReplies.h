@@ -18,6 +18,8 @@ public:
     void handleGetTileFromPool(const ServerMessage& message);
     void handleMeld(const ServerMessage& message);
     void handleMeldError(const ServerMessage& message);
+    /// Another rack was asked for, and the old one is out of sight: without an answer the table's view shows it again.
+    void expectRack();
     void handleReShuffle(const ServerMessage& message);
     void handleMoveRefused();
     /// The server gave no tiles: the table is looked at again.
