@@ -154,6 +154,11 @@ TEST(Windows, AWindowOverTheTableStaysInItsMiddle) {
     size.makeTableBigger(!SizeManager::i().isBigTableMode());
     table.wait(1);
     EXPECT_EQ(openPopups().find("autoModeOptions")->x(), SizeManager::i().table.centre().x);
+    generalView().showGameDarkness(true);
+    table.wait(1);
+    size.makeTableBigger(!SizeManager::i().isBigTableMode());
+    table.wait(1);
+    EXPECT_NEAR(stage().find("darkness")->stageBounds().x, 0, 0.01);  // it covers the whole screen
 }
 
 GameModelEvent::Ended wonGame() {

@@ -75,7 +75,7 @@ void Window::build() {
 }
 
 void Window::followTable() {
-    if (!_message.isOverTable || !art()) return;
+    if (!_message.isOverTable || !art() || _message.darkness > 0) return;  // the darkness would go along
     const Point middle = SizeManager::i().table.centre();
     tween(shared_from_this(), 0.2).to({.x = middle.x, .y = middle.y});
 }
