@@ -47,8 +47,8 @@ private:
     std::string _friend;
 };
 
-/// Each folder's player is somebody else among the friends too, and goes by its name. The friends are the first players
-/// of the servers on this machine.
+/// Players with different storage folders are different people to the social network, each named after their folder.
+/// Their friends are the first players of the servers on this machine.
 void givePhone(const Options& options) {
     ScriptedServices phone;
     phone.store.answer = *options.phone;

@@ -15,7 +15,7 @@ public:
     SpareTargets(const SpareTargets&) = delete;
     SpareTargets& operator=(const SpareTargets&) = delete;
 
-    /// Its content is anything.
+    /// Not cleared: it may show what was drawn there before.
     gl::Target take(int width, int height);
     void giveBack(gl::Target target);
 

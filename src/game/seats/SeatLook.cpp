@@ -74,7 +74,7 @@ SeatLook besideOne(const std::array<SeatLook, PLACES>& looks) {
     return chair == looks.end() ? SeatLook{} : *chair;
 }
 
-/// Friends meet in rooms for two, at a table with four chairs. Once both are there, the others are nobody's.
+/// Friends meet in rooms for two, at a table with four chairs. Once both sit there, the other two are not offered.
 bool isTakenByTwo() {
     return models().game.tmpUserRoom.maxNumOfPlayers == 2 && models().table.numberOfPlayers() >= 2;
 }

@@ -10,7 +10,7 @@
 
 namespace tilvora {
 
-/// What the one who starts the game may want.
+/// What the words behind the program's name ask for.
 struct Options {
     PlatformOptions platform{.isAlone = true};
     WindowOptions window;

@@ -21,7 +21,7 @@ public:
     static void show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice = Twice::No,
                      double seconds = SECONDS);
     static bool isAnyIn(const NodePtr& holder);
-    /// What these words tell is over: they go as soon as they could be read.
+    /// For words about something that is over: they leave as soon as they could be read.
     static void endEarly(const Label::Words& words, const NodePtr& holder);
 
     Toast(const std::string& name, Label::Words words, double seconds);
