@@ -4,6 +4,8 @@
 #include <cstdlib>
 
 #include "base/Random.h"
+#include "framework/Lang.h"
+#include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
@@ -153,6 +155,32 @@ TEST(Return, WithoutTheGamesArtThePlayerIsAtHome) {
     player.wait(18);
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
     EXPECT_TRUE(FingerPlayer::canPress("practice"));
+}
+
+/// An open game may wait behind a game server that does not answer.
+TEST(Return, AtHomeBecauseOfASilentGameServerThePlayerReadsWhy) {
+    const struct {
+        const char* name;
+        void (*happens)(KilledPlayer&);
+    } cases[] = {
+        {"no router is there", [](KilledPlayer& player) { player.network().deadHosts = {"one", "two"}; }},
+        {"no login is answered",
+         [](KilledPlayer& player) {
+             for (int i = 0; i < 9; ++i) player.servers.games.ignoreNext(MethodName::LOGIN);
+         }},
+    };
+    for (const auto& c : cases) {
+        KilledPlayer player;
+        player.useTwoRouters();
+        ASSERT_TRUE(player.enterGame());
+        player.end();
+        player.start();
+        c.happens(player);
+        EXPECT_TRUE(player.waitFor(20, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }))
+            << c.name;
+        EXPECT_TRUE(player.waitFor(2, [&] { return player.seen().find(text("UI_CheckInternet")) != std::string::npos; }))
+            << c.name;
+    }
 }
 
 }  // namespace

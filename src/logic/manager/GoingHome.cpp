@@ -192,7 +192,8 @@ void GoingHome::goHomeAfterError() {
 }
 
 void GoingHome::loseConnection() {
-    _isLossToTell = ScreenState::inGame();  // a way into a room that fails is told otherwise
+    // A way into a room that fails is told otherwise.
+    _isLossToTell = ScreenState::inGame() || _logic.probe.isRunning();
     navigateToReferencePage();
 }
 

@@ -34,7 +34,7 @@ public:
     /// Home at once, the channel closed. A game that runs is found open by the next way into a room, and by the next
     /// start.
     void navigateToReferencePage();
-    /// Like navigateToReferencePage; a player who sat at a table reads why.
+    /// Like navigateToReferencePage; a player who sat at a table, or may have an open game, reads why.
     void loseConnection();
     /// Without a connection an open game is not given up.
     void goHomeAfterError();

@@ -3,6 +3,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
@@ -14,13 +15,13 @@ void OpenSessionProbe::checkOpenGamingSession() {
     _openSessionRoomId = "-1";
     _stage = ScreenState::isBG() ? Stage::Interrupted : Stage::Asking;
     if (!isRunning()) return;
-    time().restart(TIME_LIMIT, this, &OpenSessionProbe::onGamingCheckComplete);
+    time().restart(TIME_LIMIT, this, &OpenSessionProbe::onNoAnswer);
     TCPConnector::instance().connect(TCPConnector::Purpose::Probe);
 }
 
 void OpenSessionProbe::cancel() {
     _stage = Stage::None;
-    time().cancel(this, &OpenSessionProbe::onGamingCheckComplete);
+    time().cancel(this, &OpenSessionProbe::onNoAnswer);
 }
 
 bool OpenSessionProbe::interrupt() {
@@ -46,6 +47,11 @@ void OpenSessionProbe::handleGamingSessionsCheck(const ServerMessage& reply) {
     track("Logic_checkOpenSessionHandle_2");
     _logic.home.logout();
     onGamingCheckComplete();
+}
+
+void OpenSessionProbe::onNoAnswer() {
+    onGamingCheckComplete();
+    GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
 }
 
 void OpenSessionProbe::onGamingCheckComplete() {

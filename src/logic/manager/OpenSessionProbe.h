@@ -38,6 +38,9 @@ public:
 private:
     enum class Stage { None, Asking, LeadingBack, Interrupted };
 
+    /// Home opens all the same, and the player reads why no game goes on.
+    void onNoAnswer();
+
     LogicManager& _logic;
     Stage _stage = Stage::None;
     std::string _openSessionRoomId = "-1";
