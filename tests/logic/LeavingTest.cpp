@@ -59,6 +59,17 @@ TEST_F(LeavingTest, WhatIsLeftWithoutAConnectionIsLeftOnTheNextOne) {
     }
 }
 
+TEST_F(LeavingTest, AGameThatCouldNotBeLeftIsFoundAgain) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    network().isUnreachable = true;
+    network().breakAll();
+    logic().entry.changeRoom(1);
+    ASSERT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    network().isUnreachable = false;
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    EXPECT_TRUE(waitFor(15, [] { return ScreenState::inGame() && models().table.isSelfInGame(); }));
+}
+
 /// Another person at our table.
 struct Guest : localserver::RawPlayer {
     explicit Guest(TestClient& client) : RawPlayer(client.servers.accounts.open({.userName = "guest"}, "pw")) {

@@ -175,6 +175,7 @@ std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessa
 void EnteringRoom::goBackTo(const OpenGame& open) {
     // Whatever room was wished for: that way ends here.
     game().nextRoom = {};
+    _logic.leaving.forget();
     ScreenState::isPWFmode = false;
     game().token = open.token;
     const bool areRulesKnown = std::exchange(game().room.roomID, open.roomID) == open.roomID;
