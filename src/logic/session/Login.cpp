@@ -54,6 +54,7 @@ void Login::start() {
     if (_isUnderWay) forget();  // the player has chosen the other login meanwhile
     _isUnderWay = true;
     _since = time().now();
+    _pause.beginAnew();
     if (known.userName.empty()) return fail("UI_SettingsProblem");  // the device would not know this guest again
     if (player.userName.empty()) {
         player = known;
