@@ -142,8 +142,10 @@ TEST_F(SessionTest, WhoCanComeAnotherWayTooChoosesSoonWhenLoginsGetNoAnswer) {
 /// Only one that the service has just made an account for is welcomed.
 TEST_F(SessionTest, ANewPlayerWhoseRegistrationIsAnsweredTooLateIsWelcome) {
     servers.community.mishap("users/tl", {.cutAt = 0});
+    BasicSessionManager::instance().followLink.newPlayersFriend = "12";
     EXPECT_EQ(start(5), "user home ");
     EXPECT_TRUE(game().account.claimWelcome());
+    EXPECT_EQ(callsTo("userrequestscreatebyuserid"), 1);
 }
 
 TEST_F(SessionTest, AKeyThatIsRefusedTwiceIsAskedForAnew) {

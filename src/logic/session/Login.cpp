@@ -130,7 +130,9 @@ void Login::onRestLogin(RestReply& reply) {
     }
     _mayRetry = true;
     takePictureAddress(user->avatarURL);
+    const bool isNewUser = models().game.account.isWelcomeDue;  // whose registration was not answered
     take(*user);
+    if (isNewUser) thankFriend();
 }
 
 void Login::onRefused(const std::string& reason) {
@@ -215,8 +217,12 @@ void Login::onRegister(RestReply& reply) {
     models().game.account.isWelcomeDue = isNewUser;
     track(std::string("onRegister_2_") + (isNewUser ? "true" : "false"));
     if (!isNewUser) player.userName = rest().authorName = user->userName;  // an account that was there already
-    const std::string thanked = isNewUser ? std::exchange(_session.followLink.newPlayersFriend, "") : "";
     take(*user);
+    if (isNewUser) thankFriend();
+}
+
+void Login::thankFriend() {
+    const std::string thanked = std::exchange(_session.followLink.newPlayersFriend, "");
     if (thanked.empty()) return;
     track("pwf_register_bonus_" + thanked);
     CommunityManager::instance().inbox.createUserRequest_pwf(thanked);

@@ -46,6 +46,8 @@ private:
     void onNoProfile();
     void createUser(const SocialNetwork::Profile& profile);
     void onRegister(RestReply& reply);
+    /// Whose link has brought the new player.
+    void thankFriend();
     void take(CommunityUser user);
     void fail(const std::string& message);
 
