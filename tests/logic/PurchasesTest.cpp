@@ -341,6 +341,14 @@ TEST_F(PurchasesTest, WhatIsPaidIsUsedThoughTheAnswerIsLost) {
     }
 }
 
+TEST_F(PurchasesTest, NobodyIsAskedToWaitForWhatHasCome) {
+    ASSERT_TRUE(enterRoom());
+    servers.community.mishap("membership.ashx/products", {.isSilent = true});
+    controllers().game.tryProduct({.productId = 46, .targetPlayerId = "a"});
+    EXPECT_EQ(wait(10), "");
+    EXPECT_EQ(messages(MethodName::SEND_A_GIFT), 1);
+}
+
 TEST_F(PurchasesTest, ARackThatIsPaidTooLateIsForTheNextGame) {
     ASSERT_TRUE(enterRoom());
     ASSERT_TRUE(beginGame());

@@ -92,8 +92,8 @@ constexpr RestCall ALL_PRODUCTS{"getAllProducts", "GET", "api/membership.ashx/pr
                                 "UserProductList"};
 constexpr RestCall USER_PRODUCTS{"getUserProducts", "GET", "api/membership.ashx/users/{0}/products", RestCall::Token,
                                  "UserProductList"};
-constexpr RestCall BUY_PRODUCT =
-    pressed({"buyProduct", "POST", "api/membership.ashx/products", RestCall::Player, "UserProductList"});
+constexpr RestCall BUY_PRODUCT{"buyProduct", "POST", "api/membership.ashx/products", RestCall::Player,
+                               "UserProductList"};
 constexpr RestCall MOBILE_PRODUCTS{
     "getMobileProductsList", "GET",
     Build::IS_IOS ? "api/membership.ashx/iosProducts/{0}/" : "api/membership.ashx/androidProducts/{0}/",

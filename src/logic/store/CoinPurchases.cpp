@@ -39,6 +39,7 @@ void setUnused(int productId, int count) {
 bool CoinPurchases::buyProduct(const ProductUse& use) {
     if (CommunityManager::instance().userID.empty()) return false;
     _wishes.push_back({++_lastWish, use});
+    _sign.comeSoon();
     time().after(PATIENCE, this, &CoinPurchases::giveUp, _lastWish);
     serve();
     return true;
@@ -49,8 +50,13 @@ void CoinPurchases::serve() {
         const Wish wish = _wishes.front();
         if (unused(wish.use.productId) < wish.use.count) return pay(wish);
         _wishes.pop_front();
-        send(BOUGHT, {wish.use, true});
+        end({wish.use, true});
     }
+}
+
+void CoinPurchases::end(Bought wish) {
+    if (_wishes.empty()) _sign.go();
+    send(BOUGHT, std::move(wish));
 }
 
 /// Of several, only some may have been paid: then the first receivers get theirs.
@@ -66,7 +72,7 @@ void CoinPurchases::giveUp(int wish) {
         use.targetPlayerId = join(receivers);
         use.count = paid;
     }
-    send(BOUGHT, {std::move(use), paid > 0});
+    end({std::move(use), paid > 0});
 }
 
 void CoinPurchases::onPlayerKnown() {
@@ -80,6 +86,7 @@ void CoinPurchases::onPlayerKnown() {
 void CoinPurchases::forgetPlayer() {
     endStarted();
     _wishes.clear();
+    _sign.go();
     _payment.reset();
 }
 

@@ -5,6 +5,7 @@
 
 #include "base/Events.h"
 #include "logic/community/RESTProtocol.h"
+#include "logic/interface/WaitSign.h"
 #include "logic/store/ProductUse.h"
 
 namespace tilvora {
@@ -60,9 +61,11 @@ private:
     void onUnpaid();
     Payment endPayment();
     void giveUp(int wish);
+    void end(Bought wish);
 
     std::deque<Wish> _wishes;  // the first one is served
     std::optional<Payment> _payment;
+    WaitSign _sign;  // until no wish is left, though the answer to a payment may still be out
     int _lastWish = 0, _lastPayment = 0;
 };
 
