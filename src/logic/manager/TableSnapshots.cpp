@@ -73,7 +73,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     const bool isJoined = self && (self->playerIsActive || self->playerInGame);
     // A whole game may have passed unseen, and cost its price.
     if (hadJoined && !wasPlaying && !isJoined) CommunityManager::instance().self.activateSelfUserProcess(true);
-    // A game that a new start of the program finds open has been counted.
+    // Its start was missed. One that a new start of the program finds open has been counted.
     if (isPlaying && !wasPlaying && hadJoined) _logic.turns.onGameStarted();
     constexpr int UNKNOWN_POOL = 10;  // tiles: enough that no player is warned of its end
     const int pool = hasTiles ? reply.table.pool : UNKNOWN_POOL;

@@ -16,7 +16,7 @@ public:
 
     void handleGetTableView(const ServerMessage& reply);
     void handleStartGame(const ServerMessage& message);
-    /// The connection was lost, and what the player did meanwhile with it.
+    /// After a lost connection: the server may not have heard of what the player laid, and the next view lacks it.
     void expectLostMoves() { _areMovesLost = true; }
 
 private:
