@@ -11,8 +11,7 @@
 namespace tilvora {
 
 namespace {
-constexpr double FIRST_PAUSE = 4;     // seconds
-constexpr double LONGEST_PAUSE = 64;  // a server has given up a silent player's seat by then
+constexpr double SEAT_IS_KEPT = 120;  // seconds; a server has given up a silent player's seat by then
 }  // namespace
 
 void Goodbye::say(const std::string& token) {
@@ -23,17 +22,17 @@ void Goodbye::say(const std::string& token) {
 
 void Goodbye::sayFromHome() {
     if (_token.empty()) return;
-    _pause = FIRST_PAUSE;
+    _pause.beginAnew();
+    _givenUpAt = time().now() + SEAT_IS_KEPT;
     trySayingIt();
 }
 
 void Goodbye::trySayingIt() {
     _logic.protocol().disconnect();
-    _isAlone = _pause <= LONGEST_PAUSE;
+    _isAlone = time().now() < _givenUpAt;
     if (!_isAlone) return _token.clear();
     TCPConnector::instance().connect(TCPConnector::Purpose::Probe);
-    time().restart(_pause, this, &Goodbye::trySayingIt);
-    _pause *= 2;
+    time().restart(_pause.next(), this, &Goodbye::trySayingIt);
 }
 
 void Goodbye::makeWay() {

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/GrowingPause.h"
 #include "base/Owner.h"
 #include "framework/protocol/Messages.h"
 
@@ -41,8 +42,9 @@ private:
     LogicManager& _logic;
     std::string _token;
     bool _isAlone = false;
-    int _repeats = 0;   // without an answer, on this connection
-    double _pause = 0;  // seconds until the next try
+    int _repeats = 0;  // without an answer, on this connection
+    GrowingPause _pause{5};
+    double _givenUpAt = 0;
 };
 
 }  // namespace tilvora
