@@ -163,7 +163,10 @@ TEST(Return, AtHomeBecauseOfASilentGameServerThePlayerReadsWhy) {
         const char* name;
         void (*happens)(KilledPlayer&);
     } cases[] = {
-        {"no router is there", [](KilledPlayer& player) { player.network().deadHosts = {"one", "two"}; }},
+        {"no router is there",
+         [](KilledPlayer& player) {
+             player.network().deadHosts = {"one", "two"};
+         }},
         {"no login is answered",
          [](KilledPlayer& player) {
              for (int i = 0; i < 9; ++i) player.servers.games.ignoreNext(MethodName::LOGIN);
@@ -178,8 +181,9 @@ TEST(Return, AtHomeBecauseOfASilentGameServerThePlayerReadsWhy) {
         c.happens(player);
         EXPECT_TRUE(player.waitFor(20, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }))
             << c.name;
-        EXPECT_TRUE(player.waitFor(2, [&] { return player.seen().find(text("UI_CheckInternet")) != std::string::npos; }))
-            << c.name;
+        EXPECT_TRUE(player.waitFor(2, [&] {
+            return player.seen().find(text("UI_CheckInternet")) != std::string::npos;
+        })) << c.name;
     }
 }
 
