@@ -254,6 +254,13 @@ TEST_F(GameTest, ANewStartAsksForNothingOfTheOldOne) {
     EXPECT_EQ(wait(300), "");
 }
 
+TEST_F(GameTest, ANewStartWaitsForNoAnswerToTheOldOne) {
+    servers.community.mishap("collectdailybonus", {.isSilent = true});
+    CommunityManager::instance().bonuses.collectDailybonus();
+    wish(GeneralViewEvent::TYPE_NET_RECONNECT);
+    EXPECT_EQ(wait(10), "user home ");
+}
+
 TEST_F(GameTest, ANewStartForgetsTheWayIntoARoom) {
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
     desktop.clock().advance(1);

@@ -28,6 +28,7 @@ void CommunityManager::onPlayerKnown() {
 }
 
 void CommunityManager::forgetPlayer() {
+    rest().forgetPlayer();
     self.forgetPlayer();
     rooms.giveUp();
     inbox.forgetPlayer();

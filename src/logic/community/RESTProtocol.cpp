@@ -61,6 +61,7 @@ public:
         if (_call.isPressed) _sign.comeSoon();
         send();
     }
+    void hideSign() { _sign.go(); }
 
 private:
     void send() {
@@ -131,6 +132,10 @@ RESTProtocol::~RESTProtocol() = default;
 void RESTProtocol::init(const std::string& base, const std::string& author) {
     _base = base;
     authorName = author;
+}
+
+void RESTProtocol::forgetPlayer() {
+    for (const auto& asking : _askings) asking->hideSign();
 }
 
 const std::string& RESTProtocol::base() const {

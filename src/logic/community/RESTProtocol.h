@@ -57,6 +57,8 @@ public:
     }
     /// A call whose answer is not read.
     void tell(const RestCall& call, const std::vector<std::string>& about, const Xml& body = {});
+    /// Calls go on to their end, but no player waits for them any more.
+    void forgetPlayer();
 
 private:
     class Asking;
