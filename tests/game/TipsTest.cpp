@@ -93,7 +93,7 @@ TEST(Tips, EndWithWhateverComesAndLeaveTheTableAsItWas) {
         {"nothing", [](Melded&) {}},
         {"a touch", [](Melded& player) { player.finger().tap(stage().box().centre()); }},
         {"the own turn",
-         [](Melded& player) {
+         [](Melded&) {
              models().game.nextTurnPlayerID = models().table.selfPlayer()->playerID;
              models().game.send(GameModelEvent::PASS_TURN);
          }},

@@ -92,7 +92,7 @@ TEST(AloneTest, NewsOfTheOldRoomDoesNotKeepThePlayerThere) {
             ASSERT_TRUE(client.enterRoom());
             Guest guest(client);
             guest.say("JoinGame");
-            if (isPlaying) ASSERT_TRUE(client.beginGame());
+            ASSERT_TRUE(!isPlaying || client.beginGame());
             const std::string room = models().game.room.roomID;
             if (news == "view") logic().getTableView();
             if (news == "end") guest.say("LeaveTable");
