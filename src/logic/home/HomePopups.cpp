@@ -98,7 +98,9 @@ void HomePopups::onHomeKept() {
 
 /// With the network the steps that have lost their answers begin anew at once.
 void HomePopups::onNetworkChanged() {
-    if (reachability().hasNetwork() && _losses > 0) onAppActivate();
+    if (!reachability().hasNetwork() || _losses == 0) return;
+    _pause.beginAnew();
+    if (time().isArmed(this, &HomePopups::askForOffer)) onAppActivate();  // else a question is on its way
 }
 
 void HomePopups::begin() {
@@ -183,9 +185,10 @@ void HomePopups::onDailyBonusLost() {
 }
 
 void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
-    _losses = 0;
+    const bool wasLost = std::exchange(_losses, 0) > 0;
     if (!std::exchange(_isChecking, false) || !isHome()) return;  // the player has left home meanwhile
     const bool isAnswer = bonus.hasBonus || bonus.timer > 0;
+    if (wasLost && isAnswer && !_wasOfferOpen && !_isAskedFor) return begin();  // the offer's answer was lost too
     if (std::exchange(_isAskedFor, false) && !isAnswer)
         GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_CheckInternet");
     _bonus = bonus;
