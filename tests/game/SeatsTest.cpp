@@ -56,6 +56,14 @@ public:
         wait(0.5);
         return guest;
     }
+    /// Like `guest`; the game has begun, and it is their turn.
+    RawPlayer& guestOnTurn(const std::string& name, int seat) {
+        RawPlayer& player = guest(name, seat);
+        wait(8);
+        if (player.turn() != player.id) takeTurn();
+        wait(1);
+        return player;
+    }
     void hear(RawPlayer& guest, const std::string& line, const std::string& sender = "") {
         guest.say("PublishToClients",
                   {{"EchoMethod", "ChatMessage"}, {"MembershipID", sender}, {"Message", toNumbers(line)}});
@@ -142,10 +150,7 @@ TEST(Seats, FriendsAreInvitedOnlyWhileNoneIsThere) {
 
 TEST(Seats, AnEmptyChairIsNotOnTurn) {
     Company company;
-    RawPlayer& ann = company.guest("Ann", 2);
-    company.wait(8);
-    if (ann.turn() != ann.id) company.takeTurn();
-    company.wait(1);
+    RawPlayer& ann = company.guestOnTurn("Ann", 2);
     const auto isOnTurn = [] { return stage().find("seat2/stop_raster_turn_frame")->isVisible(); };
     EXPECT_TRUE(isOnTurn());
     ann.say("LeaveRoom");
@@ -155,10 +160,7 @@ TEST(Seats, AnEmptyChairIsNotOnTurn) {
 
 TEST(Seats, TilesAreCountedWhileTheyAreLaidAndTakenBack) {
     Company company;
-    RawPlayer& ann = company.guest("Ann", 2);
-    company.wait(8);
-    if (ann.turn() != ann.id) company.takeTurn();
-    company.wait(1);
+    RawPlayer& ann = company.guestOnTurn("Ann", 2);
     const std::string rack = ann.last("StartNewGame").getStringParam("PlayerRack");
     const std::string tile = rack.substr(0, rack.find(';'));
     ann.say("MoveTile", {{"TilesMove", tile + ",1/0/0/5/2;"}});

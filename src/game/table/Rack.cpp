@@ -12,14 +12,13 @@
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/rules/Dealer.h"
 #include "logic/rules/PutTiles.h"
 #include "ui/assets/AssetsManager.h"
 
 namespace tilvora {
 
 namespace {
-
-constexpr size_t DEALT = 14;  // tiles; a player with fewer has laid some
 
 bool isOwnTurn() {
     return models().game.isSelfTurn() && models().game.isGameProgressStatus();
@@ -161,7 +160,7 @@ bool Rack::saveCurrTiles() {
     std::set<Tile> tiles = HistoryManager::instance().laidTiles();
     for (const Tile& tile : models().rack.matrix().tiles()) tiles.insert(tile);
     const std::vector<Tile> before = std::exchange(_startingTiles, {tiles.begin(), tiles.end()});
-    if (_startingTiles.size() < DEALT) _wasInitialMeld = true;
+    if (_startingTiles.size() < RACK_SIZE) _wasInitialMeld = true;  // they have laid some
     return _startingTiles != before;
 }
 

@@ -5,13 +5,13 @@
 #include "game/board/TilesContainer.h"
 #include "game/layers/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/rules/Dealer.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
 
 namespace {
 
-constexpr size_t DEALT = 14;      // tiles
 constexpr double ANSWER = 8;      // seconds
 constexpr double VIEW_COMES = 4;  // seconds after a return
 constexpr const char* MESSAGE = "onReshuffle";
@@ -90,7 +90,7 @@ void RackPurchase::onReturn() {
 }
 
 void RackPurchase::endUnlessAsDealt() {
-    if (_state != None && models().rack.matrix().tiles().size() != DEALT) end();
+    if (_state != None && models().rack.matrix().tiles().size() != RACK_SIZE) end();
 }
 
 void RackPurchase::stop() {

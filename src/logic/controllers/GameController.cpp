@@ -10,6 +10,7 @@
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
+#include "logic/rules/Dealer.h"
 
 namespace tilvora {
 
@@ -25,8 +26,7 @@ bool isPlaying() {
 
 /// Another rack takes the place of one as it was dealt.
 bool canReshuffle() {
-    constexpr size_t DEALT = 14;  // tiles
-    return models().rack.myTurnsCounter == 0 && models().rack.matrix().tiles().size() == DEALT;
+    return models().rack.myTurnsCounter == 0 && models().rack.matrix().tiles().size() == RACK_SIZE;
 }
 
 CoinPurchases& purchases() {

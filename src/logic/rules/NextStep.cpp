@@ -1,5 +1,6 @@
 #include "logic/rules/NextStep.h"
 
+#include "logic/rules/Dealer.h"
 #include "logic/rules/PutTiles.h"
 #include "logic/rules/RackSort.h"
 #include "logic/rules/Sets.h"
@@ -7,8 +8,6 @@
 namespace tilvora {
 
 namespace {
-
-constexpr size_t DEALT = 14;  // tiles
 
 /// With a rack from which nothing was laid in this turn.
 NextStep stepOnRack(const Situation& now) {
@@ -23,7 +22,7 @@ NextStep stepOnRack(const Situation& now) {
 }  // namespace
 
 NextStep nextStep(const Situation& now) {
-    if (!now.knowsGoal && now.rack.tiles().size() == DEALT) return NextStep::Goal;
+    if (!now.knowsGoal && now.rack.tiles().size() == RACK_SIZE) return NextStep::Goal;
     if (now.isOwnTurn && now.hasLaid) {
         const bool isReady =
             !now.wasInitialMeld && checkInitialMeld(now.table, now.startingTiles).result == InitialMeld::Fine;
