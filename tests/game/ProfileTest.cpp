@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -44,7 +45,7 @@ struct Visitor : FingerPlayer {
 struct ProfileTest : testing::Test, Visitor {};
 
 TEST(Settings, HoldFromTheMomentTheirWindowCloses) {
-    const std::string folder = testing::TempDir() + "settings";
+    const std::string folder = testing::TempDir() + "settings" + std::to_string(getpid());
     std::filesystem::remove_all(folder);
     const TestClient::Options options{.platform = {.storageDirectory = folder}};
     {
@@ -68,10 +69,13 @@ TEST(Settings, HoldFromTheMomentTheirWindowCloses) {
         player.press({"settings/sound"});
         app().quit();
     }
-    const Visitor player(options);
-    EXPECT_TRUE(player.settings().sound);
-    EXPECT_EQ(player.times(), "30-30");
-    EXPECT_EQ(player.callsTo("playerinfo/"), 0) << "the service knows them";
+    {
+        const Visitor player(options);
+        EXPECT_TRUE(player.settings().sound);
+        EXPECT_EQ(player.times(), "30-30");
+        EXPECT_EQ(player.callsTo("playerinfo/"), 0) << "the service knows them";
+    }
+    std::filesystem::remove_all(folder);
 }
 
 TEST_F(ProfileTest, ATurnTimeThatTheServiceRefusesIsToldAndTakenBack) {
