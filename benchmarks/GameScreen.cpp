@@ -1,8 +1,8 @@
 #include <ctime>
 
 #include "benchmarks/QuickGame.h"
-#include "game/layers/WindowsManager.h"
 #include "game/screens/ScreenManager.h"
+#include "game/windows/WindowsManager.h"
 
 using namespace tilvora;
 

@@ -15,15 +15,10 @@ LIBRARIES_ALLOWED = {"base": re.compile(r"(curl/|openssl/|pugixml|nlohmann)"),
 BEHIND = re.compile(r"logic/(manager|channel|community|session)/")  # works behind the controllers
 SEE_BEHIND = ("src/game/start/", "src/ui/root/DC.",  # put the program together
               "src/ui/assets/RoomTheme.")  # asks the service for a room's look
-FOLDERS = {"logic": ["rules", "channel", "model", "interface", "community", "store", "home", "manager", "session",
-                     "controllers", "start"],  # from below
-           "game": ["screens", "board", "table", "chat", "seats", "home", "friends", "store", "windows", "inbox", "menus",
-                    "profile", "tutorial"]}  # the others put the screen together
-FRONTS = ("src/game/screens/GeneralView.", "src/game/screens/LogicRequests.",  # all rooms call them, and they open
-          "src/game/screens/ScreenManager.")  # each of them
-LOOK_UP = {  # what is left against that order; nothing may be added
-    "logic/community": ["store"],  # both are the player's account at the service: what is bought there changes it here
-    "game/home": ["menus"]}  # its bar opens a menu, whose rows are as high as the bar
+FOLDERS = {"logic": ["rules", "channel", "model", "interface", "community store", "home", "manager", "session",
+                     "controllers", "start"],  # from below; the two are one account at the service, and see each other
+           "game": ["layers", "board", "windows", "table", "chat", "seats", "match", "menus", "tutorial", "home", "friends",
+                    "profile", "screens", "store", "inbox", "requests", "lookbook", "start"]}
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
 
 
@@ -31,13 +26,16 @@ def layer_of(path):
     return max((layer for layer in LAYERS if path == layer or path.startswith(layer + "/")), key=len, default=None)
 
 
+def place_of(path):
+    """Its layer, and the place of its folder in the layer's order; none for what stands in no such folder."""
+    layer, folder = path.removeprefix("src/").split("/")[:2]
+    return layer, next((place for place, names in enumerate(FOLDERS.get(layer, [])) if folder in names.split()), None)
+
+
 def looks_up(path, target):
     """Whether a file sees a folder of its layer that stands above its own."""
-    (top, own), (other_top, other) = (name.removeprefix("src/").split("/")[:2] for name in (path, target))
-    order = FOLDERS.get(top, [])
-    if path.startswith(FRONTS) or top != other_top or own not in order or other not in order or other in LOOK_UP.get(f"{top}/{own}", []):
-        return False
-    return order.index(other) > order.index(own)
+    (layer, own), (other_layer, other) = place_of(path), place_of(target)
+    return layer == other_layer and None not in (own, other) and other > own
 
 
 def faults(file, path, layer, may_see, allowed):
@@ -60,7 +58,9 @@ def faults(file, path, layer, may_see, allowed):
 
 
 def main():
-    found = []
+    found = [f"{folder.relative_to(ROOT)}: has no place in the order of the folders" for layer in FOLDERS
+             for folder in sorted((ROOT / "src" / layer).iterdir())
+             if folder.is_dir() and place_of(f"{layer}/{folder.name}")[1] is None]
     for file in sorted((ROOT / "src").rglob("*")):
         if file.suffix not in (".h", ".cpp"):
             continue

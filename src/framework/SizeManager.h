@@ -29,6 +29,9 @@ public:
     double device_W_H_rate() const { return stageWidth / stageHeight; }
     /// For art and fonts, which are designed for a screen 1440 units high.
     double design_appScale() const { return stageHeight / 1440; }
+    // The heights of home's bars, of the stage's. Narrow screens have lower ones.
+    double TOP_MENU_SCALE() const { return device_W_H_rate() <= 1.4 ? 0.1278 : 0.158; }
+    double BOTTOM_MENU_SCALE() const { return device_W_H_rate() <= 1.34 ? 0.154 : 0.1736; }
 
     double stageWidth = 0, stageHeight = 0;
     unsigned stageWidth_G = 0, stageHeight_G = 0;  // the game area, without the bands at the sides of a long screen

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/ScriptedServices.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 #include "logic/store/AdvertsManager.h"
 #include "tests/game/FingerPlayer.h"
 

@@ -9,6 +9,7 @@
 #include "device/Outside.h"
 #include "framework/Lang.h"
 #include "game/lookbook/Gallery.h"
+#include "game/match/GameEnd.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/game/PressableButtons.h"
 
@@ -39,7 +40,7 @@ public:
             finger().tap("practice");
         }
         ASSERT_TRUE(waitForTurn());
-        WindowsManager::i().gameEnd.cancel();
+        GameEnd::i().cancel();
         openPopups().closeAll();
         wait(1);
     }

@@ -3,9 +3,9 @@
 #include "base/ScriptedServices.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
-#include "game/layers/WindowsManager.h"
 #include "game/lookbook/Gallery.h"
-#include "game/screens/GeneralView.h"
+#include "game/match/GameEnd.h"
+#include "game/windows/GeneralView.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/FriendEvents.h"
 #include "logic/interface/InboxEvents.h"
@@ -209,7 +209,7 @@ TEST(Friends, HearOfANewLevelUnlessThePlayerMinds) {
         player.wait(1);
         EXPECT_EQ(FingerPlayer::canPress("shareCheckboxMC"), !network.id.empty());
         if (c.minds) player.finger().tap("shareCheckboxMC");
-        WindowsManager::i().gameEnd.cancel();
+        GameEnd::i().cancel();
         player.wait(1);
         EXPECT_EQ(network.wishes, c.wishes);
     }

@@ -6,7 +6,7 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
-#include "game/layers/WindowsManager.h"
+#include "game/windows/WindowsManager.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

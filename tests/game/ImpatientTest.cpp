@@ -6,7 +6,8 @@
 #include "base/Random.h"
 #include "base/ScriptedServices.h"
 #include "game/layers/GameManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/table/AutoModePanel.h"
+#include "game/windows/GeneralView.h"
 #include "logic/community/CommunityManager.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/game/PressableButtons.h"
@@ -61,7 +62,7 @@ struct Impatient : FingerPlayer {
         const localserver::Account* account = servers.accounts.withID(std::stoi(CommunityManager::instance().userID));
         if (account->balance != models().game.account.userBalance) all += "coins ";
         for (const NodePtr& window : GameManager::i().windowsHolder->children()) all += window->name() + " ";
-        if (ScreenState::isPWFmode || ScreenState::isCovered || generalView().isAutoPlay()) all += "a mode ";
+        if (ScreenState::isPWFmode || ScreenState::isCovered || AutoModePanel::i().isActive()) all += "a mode ";
         if (logic().protocol().isConnected()) all += "the game's channel ";
         return all;
     }

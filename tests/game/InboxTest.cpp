@@ -8,8 +8,8 @@
 #include "framework/Languages.h"
 #include "game/inbox/LetterRow.h"
 #include "game/inbox/Mission.h"
-#include "game/layers/WindowTable.h"
 #include "game/lookbook/Gallery.h"
+#include "game/windows/OpenWindow.h"
 #include "logic/community/CommunityManager.h"
 #include "tests/game/FingerPlayer.h"
 

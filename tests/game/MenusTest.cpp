@@ -3,10 +3,10 @@
 #include "device/Image.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Languages.h"
+#include "game/layers/GameManager.h"
 #include "game/menus/GameMenus.h"
-#include "game/screens/GeneralView.h"
-#include "game/screens/ScreenManager.h"
 #include "game/table/RackManager.h"
+#include "game/windows/GeneralView.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "tests/game/FingerPlayer.h"
@@ -162,7 +162,7 @@ TEST(Menus, AfterAGiftTheNextOneCountsWhateverBecomesOfTheAnswers) {
 std::string changedLooks() {
     std::string all;
     const auto ground = std::dynamic_pointer_cast<Image>(stage().find("background"));
-    if (ground->texture() != ScreenManager::i().grounds.blue()->texture()) all += "ground ";
+    if (ground->texture() != GameManager::i().grounds.blue()->texture()) all += "ground ";
     if (stage().find("rackHolder/stop_raster_pannel")->filter() != Filter()) all += "rack ";
     if (stage().find("tilesHolder/stop_raster_tile_body")->filter() != Filter()) all += "tiles ";
     return all;

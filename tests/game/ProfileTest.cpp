@@ -11,8 +11,8 @@
 #include "framework/Build.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"
-#include "game/layers/WindowTable.h"
 #include "game/profile/TurnTimes.h"
+#include "game/windows/OpenWindow.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "tests/game/FingerPlayer.h"
 

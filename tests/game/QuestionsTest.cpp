@@ -2,8 +2,8 @@
 
 #include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/StillInGame.h"

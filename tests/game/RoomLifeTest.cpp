@@ -5,7 +5,6 @@
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
-#include "game/layers/GameManager.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
 #include "tests/game/FingerPlayer.h"
@@ -36,7 +35,7 @@ struct Wanderer : FingerPlayer {
         wait(3);
         if (!ScreenState::inGame()) {
             EXPECT_EQ(countOf(*stage().root(), "submit") + countOf(*stage().root(), "seat1"), 0);
-            EXPECT_FALSE(GameManager::i().isGameDMTReady());
+            EXPECT_FALSE(ui().isGameDMTReady());
             finger().tap("practice");
         }
         return waitForTurn();
@@ -101,7 +100,7 @@ TEST(RoomLife, AReturnFindsAWholeTable) {
     } cases[] = {
         {"the room is chosen", tapRoom, isAnything},
         {"art is being made", tapRoom, isArtBegun},
-        {"the art is there", tapRoom, [] { return GameManager::i().isGameDMTReady(); }},
+        {"the art is there", tapRoom, [] { return ui().isGameDMTReady(); }},
         {"the room is looked for", tapRoom, [] { return !models().game.token.empty(); }},
         {"a game is waited for", tapRoom, [] { return ScreenState::inGame() && models().table.isSelfPlayer(); }},
         {"playing", play, isAnything},
@@ -109,11 +108,11 @@ TEST(RoomLife, AReturnFindsAWholeTable) {
         {"playing, and the device took the art",
          [](Wanderer& player) {
              play(player);
-             GameManager::i().removeGameDMT();
+             ui().removeGameDMT();
          },
          isAnything},
         {"leaving", leave, isAnything},
-        {"the art is gone", leave, [] { return !GameManager::i().isGameDMTReady(); }},
+        {"the art is gone", leave, [] { return !ui().isGameDMTReady(); }},
         {"the start leads into an open game", [](Wanderer&) { ui().prepareDMTOnOpenSession(); }, isArtBegun},
     };
     for (const auto& c : cases) {

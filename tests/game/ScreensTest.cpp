@@ -8,9 +8,9 @@
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "game/home/Screen.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/popups/Toast.h"
 

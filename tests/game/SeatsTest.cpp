@@ -14,9 +14,10 @@
 #include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
 #include "game/chat/QuickChat.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/match/GameEnd.h"
 #include "game/seats/SeatName.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/localserver/RawPlayer.h"
@@ -487,7 +488,7 @@ TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
         Seats::i().locatePlayers();
         return Company::wordsOf(*stage().find("seat1"));
     };
-    WindowsManager::i().gameEnd.show({.selfWin = true, .skill_2 = 1});
+    GameEnd::i().show({.selfWin = true, .skill_2 = 1});
     models().game.account.userBalance = 900;
     models().game.account.flyingCoins = 400;
     EXPECT_EQ(shown(1), "1 Mobile Android 500");
@@ -498,7 +499,7 @@ TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
 
 TEST(Seats, ANewLevelIsThereWhenTheResultsHaveToldIt) {
     Company company;
-    WindowsManager::i().gameEnd.show({.skill_1 = 1, .skill_2 = 2, .selfPlace = 2});
+    GameEnd::i().show({.skill_1 = 1, .skill_2 = 2, .selfPlace = 2});
     company.wait(9);
     EXPECT_EQ(Company::wordsOf(*stage().find("seat1")).front(), '2');
 }

@@ -4,10 +4,10 @@
 #include "base/TextTools.h"
 #include "framework/Lang.h"
 #include "framework/records/CommunityOffer.h"
-#include "game/screens/GeneralView.h"
-#include "game/screens/ScreenManager.h"
 #include "game/store/StoreExamples.h"
 #include "game/store/VideoSlotManager.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -227,7 +227,7 @@ TEST(Offers, HaveAPlainBannerWhereNoWindowIsDrawnForThem) {
         .timeLeft = 3'725'000,
         .offers = {{.amount = 500, .price = 4.99, .currencyCode = "EUR", .symbole = "&amp;#8364;"}}};
     GeneralModel::instance().send(GeneralModelEvent::TYPE_BUNDLE_OFFER_UPDATE, GeneralModelEvent::BundleUpdate{&offer});
-    const auto words = [] { return FingerPlayer::wordsOf(*ScreenManager::i().currentScreen()->children().back()); };
+    const auto words = [] { return FingerPlayer::wordsOf(*WindowsManager::i().currentScreen->children().back()); };
     EXPECT_THAT(words(), AllOf(HasSubstr("Bundle Offer:"), HasSubstr("&#8364;4.99 EUR"), HasSubstr("left: 1:02:05")));
     player.wait(1.1);
     EXPECT_THAT(words(), HasSubstr("left: 1:02:04"));

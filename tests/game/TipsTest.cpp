@@ -3,10 +3,10 @@
 #include "framework/SizeManager.h"
 #include "game/layers/GameManager.h"
 #include "game/menus/GameMenus.h"
-#include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
 #include "game/table/Rack.h"
 #include "game/tutorial/Tips.h"
+#include "game/windows/GeneralView.h"
 #include "logic/model/GameModelEvent.h"
 #include "tests/game/FingerPlayer.h"
 

@@ -5,7 +5,7 @@
 #include "base/Device.h"
 #include "framework/Languages.h"
 #include "framework/SizeManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {

@@ -7,9 +7,10 @@
 #include "framework/Languages.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
-#include "game/layers/WindowsManager.h"
 #include "game/lookbook/Gallery.h"
-#include "game/screens/GeneralView.h"
+#include "game/match/GameEnd.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "logic/model/GameModelEvent.h"
@@ -46,7 +47,7 @@ struct Table : FingerPlayer {
         return nullptr;
     }
     void closeAll() {
-        WindowsManager::i().gameEnd.cancel();
+        GameEnd::i().cancel();
         openPopups().closeAll();
         wait(0.5);
     }
@@ -177,7 +178,7 @@ TEST(Windows, AWinnerWhoLooksAwayHasTheCoinsAndSeesTheResults) {
     Table table;
     const UserAccount& account = models().game.account;
     models().game.account.flyingCoins = 240;
-    WindowsManager::i().gameEnd.show(wonGame());
+    GameEnd::i().show(wonGame());
     table.lookAway(3);
     table.wait(3);
     EXPECT_FALSE(openPopups().isOpen("WinnerWindow"));
@@ -191,7 +192,7 @@ TEST(Windows, ResultsMakeRoomForTheNextGame) {
     models().game.gameStatus = GameStatus::PENDING;
     models().game.leftTime = 20;
     WindowsManager::i().setupStaringGameWindow(20);
-    WindowsManager::i().gameEnd.show(wonGame());
+    GameEnd::i().show(wonGame());
     table.wait(15);
     EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
     table.wait(7);
@@ -203,7 +204,7 @@ TEST(Windows, ResultsWithoutAnAnswer) {
     for (const bool leavesBefore : {false, true}) {
         Table table;
         models().table.selfPlayer()->playerInGame = false;
-        WindowsManager::i().gameEnd.show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+        GameEnd::i().show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
         table.wait(5);
         EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
         if (leavesBefore) {
@@ -217,7 +218,7 @@ TEST(Windows, ResultsWithoutAnAnswer) {
 /// The next game costs something: only a press leads there.
 TEST(Windows, ResultsStayOpenDuringAnAbsence) {
     Table table;
-    WindowsManager::i().gameEnd.show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+    GameEnd::i().show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
     table.wait(5);
     const int before = table.messages("JoinGame");
     table.lookAway(3);

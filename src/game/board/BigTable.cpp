@@ -1,6 +1,7 @@
 #include "game/board/BigTable.h"
 
 #include "base/Time.h"
+#include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "ui/sound/SoundManager.h"
@@ -36,6 +37,17 @@ void BigTable::makeTableBiggerIn(double seconds, bool isBig) {
 void BigTable::onChanged() {
     _isAnimating = false;
     if (_next) makeTableBigger(*_next);
+}
+
+/// The player wants it larger, or as it was, until they say otherwise.
+void BigTable::onDoubleTap() {
+    track("onDoubleTap", LabelFrom::Ui);
+    SizeManager& sizes = SizeManager::i();
+    if (!sizes.enalbeBigTable) return;
+    const bool isBig = sizes.isBigTableMode();
+    track(std::string("onDoubleTap_isBig_") + (isBig ? "true" : "false"), LabelFrom::Ui);
+    makeTableBigger(!isBig, Sound::Yes);
+    sizes.bigTableModePinned = !isBig && sizes.isBigTableMode();
 }
 
 }  // namespace tilvora

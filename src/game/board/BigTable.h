@@ -3,11 +3,13 @@
 #include <optional>
 
 #include "base/Events.h"
+#include "device/Gestures.h"
+#include "game/layers/GameManager.h"
 
 namespace tilvora {
 
 /// The table enlarged for small screens: it takes the room of the seats, and its tiles grow. Whatever stands round the
-/// board listens and follows.
+/// board listens and follows. A double tap on the free table switches.
 class BigTable : public Owner, public EventSource {
 public:
     struct Changed {
@@ -27,9 +29,11 @@ public:
 
 private:
     void onChanged();
+    void onDoubleTap();
 
     bool _isAnimating = false;
     std::optional<bool> _next;  // wished during the last change
+    Gesture _doubleTap{GameManager::i().backHolder, Gesture::DoubleTap, this, &BigTable::onDoubleTap};
 };
 
 }  // namespace tilvora

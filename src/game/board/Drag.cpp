@@ -10,7 +10,6 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
-#include "game/screens/GeneralView.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
 
@@ -98,7 +97,7 @@ Drop Drag::drop() const {
     if (!to) return {Drop::Outside, {}};
     const Cell cell = isTap ? held.first : firstCell(*to);  // a tile that was only tapped may just be on its way
     Drop drop = judgeDrop(models().rack.matrix(), models().table.matrix(), held, *to, cell,
-                          {.isOwnTurn = models().game.isSelfTurn() && !generalView().isAutoPlay(),
+                          {.isOwnTurn = models().game.isSelfTurn() && !_board.isAutoPlay(),
                            .closesGroups = AssetsManager::instance().switches.isMultipleDragging &&
                                            RoomTypesManager::instance().mobile().groupSmartMoveActive,
                            .rackColumns = TilesContainer::grid(Side::Rack).columns});

@@ -1,9 +1,8 @@
 #include "game/board/TileWays.h"
 
 #include "framework/SizeManager.h"
-#include "game/board/StarTile.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
-#include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
@@ -44,7 +43,8 @@ void slide(StarTile& tile, Point to, Entrance entrance, double seenWidth) {
     double delay = 0;
     if (entrance == Entrance::FromSeat) {
         const bool isBig = SizeManager::i().isBigTableMode();
-        const Rect seat = GameManager::i().seatBox(models().game.nextTurnPlayerID);
+        Rect seat;
+        TilesContainer::i().seatOnTurn(seat);
         tile.setPosition({seat.x + 0.4 * seat.width, seat.y + (isBig ? 0 : 0.8 * seat.height)});
         tile.parent()->raise(tile.shared_from_this());
         delay = isBig ? 0.1 : 0.15;

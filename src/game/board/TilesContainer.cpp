@@ -8,9 +8,6 @@
 #include "device/Tween.h"
 #include "framework/Labels.h"
 #include "framework/SizeManager.h"
-#include "game/layers/GameManager.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
@@ -68,6 +65,7 @@ void TilesContainer::refitRack() {
 }
 
 void TilesContainer::onTableSize() {
+    GameManager::i().onTableSize();
     frames.removeAll();
     if (_drag) _drag->refit();
     for (const auto& [tile, sprite] : stock.all()) {
@@ -288,9 +286,9 @@ void TilesContainer::drop() {
 void TilesContainer::refuse(Drop::Refusal refusal, Side from) {
     if (refusal == Drop::Taken) track("TilesCon_notEmpty", LabelFrom::Ui);
     if (refusal != Drop::NotYourTurn) return;
-    if (models().game.isSelfTurn()) return generalView().stopAutoPlay();
-    track(from == Side::Rack ? "TilesCon_notYouTurn1" : "TilesCon_notYouTurn2", LabelFrom::Ui);
-    WindowsManager::i().showToast("notTurn", {"UI_NotYourTurn"});
+    if (!models().game.isSelfTurn())
+        track(from == Side::Rack ? "TilesCon_notYouTurn1" : "TilesCon_notYouTurn2", LabelFrom::Ui);
+    send(REFUSED);
 }
 
 void TilesContainer::play(const Move& move) {

@@ -11,6 +11,7 @@
 #include "game/board/TileStock.h"
 #include "game/board/TileWays.h"
 #include "ui/layout/CellGrids.h"
+#include "ui/views/RackView.h"
 
 namespace tilvora {
 
@@ -33,6 +34,8 @@ public:
         Side side = Side::Rack;
     };
     static constexpr EventType<Drawn> DRAWN{"tileContainerDrawn"};
+    /// The player has tried to lay a tile while somebody else is on turn, or the server plays for them.
+    static constexpr EventType<> REFUSED{"tileContainerRefused"};
 
     TileStock stock{{this, &TilesContainer::drawAll}};
     /// All tiles end, and with them a drag.
@@ -53,8 +56,13 @@ public:
     void dropAllTiles();
     /// Tiles can be lifted, or are only looked at.
     void enableTiles(bool isEnabled);
+    void follow(const RackView& rack) { _rack = &rack; }
+    /// The server plays for the player: their tiles can only be moved on the rack.
+    bool isAutoPlay() const { return _rack && _rack->isAutoMode(); }
 
     // Where things are.
+    /// Writes where the player on turn sits: tiles that they lay come from there. The seats set it.
+    Callback<Rect> seatOnTurn;
     /// A rack with more tiles than there is room for has narrower ones.
     static CellGrid grid(Side side);
     /// The box round `count` neighbours in a row.
@@ -90,6 +98,7 @@ private:
     void refitRack();
     void onTableSize();
 
+    const RackView* _rack = nullptr;
     std::unique_ptr<Drag> _drag;
     bool _areEnabled = true;
     int _rackColumns = 0;  // as the tiles lie now

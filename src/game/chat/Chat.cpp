@@ -9,8 +9,7 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
-#include "game/screens/GeneralView.h"
-#include "game/screens/ScreenManager.h"
+#include "game/windows/GeneralView.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/FriendEvents.h"
 #include "logic/interface/GeneralModel.h"
@@ -46,7 +45,7 @@ void Chat::build(const NodePtr& row) {
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Chat::onAppActivate);
     Lang::instance().listen(Lang::DICTIONARY_READY, this, &Chat::closePanel);
     TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &Chat::onTableSize);
-    ScreenManager::i().gameHolder->onTouch(this, &Chat::onTouch);
+    GameManager::i().holder()->onTouch(this, &Chat::onTouch);
 }
 
 void Chat::release() {

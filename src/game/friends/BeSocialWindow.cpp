@@ -1,9 +1,7 @@
 #include "game/friends/BeSocialWindow.h"
 
-#include "base/Services.h"
-#include "framework/RoomTypesManager.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 #include "logic/interface/FriendEvents.h"
 #include "ui/pieces/ArtButton.h"
 
@@ -13,11 +11,6 @@ BeSocialWindow::BeSocialWindow(Form form)
     : HomeOffer(form == BeSocial ? "beSocialWindow" : "rateUsWindow", {{"obj_Popup_Be_Social", "window"}}, {}),
       _form(form) {
     generalView().sendAnalytics(form == BeSocial ? "showBeSocial" : "showRateUs");
-}
-
-bool BeSocialWindow::canConnect() {
-    return services().socialNetwork->isAvailable() && !generalView().isFacebookSession() &&
-           RoomTypesManager::instance().mobile().showBeSocial;
 }
 
 bool BeSocialWindow::canRate() {

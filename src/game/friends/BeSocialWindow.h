@@ -16,8 +16,6 @@ public:
     enum Form { BeSocial, RateUs };
     explicit BeSocialWindow(Form form);
 
-    /// Whether a guest can be asked to connect: where there is a network, and the room catalogue wants it.
-    static bool canConnect();
     /// Whether the game has a page in a store.
     static bool canRate();
 

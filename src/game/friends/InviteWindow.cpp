@@ -3,9 +3,8 @@
 #include <vector>
 
 #include "framework/RoomTypesManager.h"
-#include "game/friends/BeSocialWindow.h"
-#include "game/friends/LinkWays.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/LinkWays.h"
 #include "logic/interface/FriendEvents.h"
 #include "ui/pieces/ArtButton.h"
 
@@ -13,12 +12,7 @@ namespace tilvora {
 
 namespace {
 
-const std::string FRIEND_FINDER = "facebook";  // of the social network
-
-/// A guest is first asked to connect.
-bool hasFinder() {
-    return generalView().isFacebookSession() || BeSocialWindow::canConnect();
-}
+const std::string FRIEND_FINDER = "facebook";  // of the social network; a guest is first asked to connect
 
 bool hasLink() {
     return !RoomTypesManager::instance().pwf_shareURL.empty();
@@ -31,7 +25,7 @@ InviteWindow::InviteWindow() : HomeOffer("inviteWindow", {{"obj_Popup_InviteFrie
 }
 
 bool InviteWindow::canInvite() {
-    return hasFinder() || hasLink();
+    return generalView().canReachFriends() || hasLink();
 }
 
 void InviteWindow::build() {
@@ -55,7 +49,7 @@ void InviteWindow::addWays() {
     std::vector<NodePtr> row;
     for (const std::string name : {"facebook", "whatsapp", "email", "sms", "share", "twitter"}) {
         const NodePtr way = art()->child("via_" + name);
-        way->setVisible(name == FRIEND_FINDER ? hasFinder() : canSendLinkBy(name));
+        way->setVisible(name == FRIEND_FINDER ? generalView().canReachFriends() : canSendLinkBy(name));
         row.push_back(makeButton(way, {this, &InviteWindow::onWay, name}, {.acts = ButtonOptions::AtOnce}));
     }
     closeRanks(row);

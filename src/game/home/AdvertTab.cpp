@@ -2,8 +2,8 @@
 
 #include "device/Tween.h"
 #include "framework/records/CommunityCampaigns.h"
-#include "game/home/Reward.h"
-#include "game/layers/WindowTable.h"
+#include "game/windows/OpenWindow.h"
+#include "game/windows/Reward.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/store/AdvertsManager.h"
 #include "ui/popups/OpenPopups.h"

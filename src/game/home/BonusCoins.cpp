@@ -6,7 +6,7 @@
 
 #include "device/Stage.h"
 #include "device/Timeline.h"
-#include "game/screens/ScreenEffects.h"
+#include "game/layers/ScreenEffects.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {

@@ -7,7 +7,7 @@
 #include "device/Shapes.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 #include "logic/home/HomePopups.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/pieces/ArtButton.h"

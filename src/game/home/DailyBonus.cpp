@@ -2,7 +2,7 @@
 
 #include "base/Time.h"
 #include "device/Tween.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "ui/sound/SoundManager.h"

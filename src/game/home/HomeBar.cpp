@@ -1,6 +1,6 @@
 #include "game/home/HomeBar.h"
 
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/sound/SoundManager.h"
 

@@ -5,9 +5,8 @@
 #include "base/Loose.h"
 #include "device/Shapes.h"
 #include "framework/SizeManager.h"
-#include "game/home/Screen.h"
-#include "game/screens/GeneralView.h"
-#include "game/screens/ScreenEffects.h"
+#include "game/layers/ScreenEffects.h"
+#include "game/windows/GeneralView.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {
@@ -19,7 +18,7 @@ constexpr double HEIGHT = 250;  // in the design, without what stands out at the
 
 void HomeBottomBar::drawArt(ArtPiece& art) {
     const SizeManager& sizes = SizeManager::i();
-    const double scale = roundToHundredths(std::round(Screen::BOTTOM_MENU_SCALE() * sizes.stageHeight) / HEIGHT);
+    const double scale = roundToHundredths(std::round(sizes.BOTTOM_MENU_SCALE() * sizes.stageHeight) / HEIGHT);
     Symbol bar = art.add(SYMBOL, SYMBOL, scale);
     for (const char* line : {"anchorMC", "stop_raster_bar"}) stretch(bar.child(line), sizes.stageWidth / scale);
     art.add(FRIEZE, FRIEZE_TILE).scaleToHeight(std::floor(0.921 * scale * HEIGHT));  // whole, so that they join

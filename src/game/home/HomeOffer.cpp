@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 #include "logic/interface/StoreEvents.h"
 
 namespace tilvora {

@@ -6,8 +6,7 @@
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "framework/SizeManager.h"
-#include "game/home/Screen.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/sound/SoundManager.h"
@@ -29,7 +28,7 @@ double margin() {
 
 void HomeTopBar::drawArt(ArtPiece& art) {
     const SizeManager& sizes = SizeManager::i();
-    const double scale = scaleToHeight(SYMBOL, Screen::TOP_MENU_SCALE() * sizes.stageHeight);
+    const double scale = scaleToHeight(SYMBOL, sizes.TOP_MENU_SCALE() * sizes.stageHeight);
     const double width = sizes.stageWidth / scale, gap = margin() / scale;
     Symbol bar = art.add(SYMBOL, SYMBOL, scale);
     for (const char* line : {"anchorMC", "top_bar_3", "stop_raster_right_yellow_line"}) stretch(bar.child(line), width);

@@ -12,12 +12,13 @@
 #include "game/home/AdvertTab.h"
 #include "game/home/BonusWindow.h"
 #include "game/home/FriendsTab.h"
-#include "game/screens/GeneralView.h"
-#include "game/screens/ScreenEffects.h"
-#include "game/screens/ScreenManager.h"
+#include "game/layers/GameManager.h"
+#include "game/layers/ScreenEffects.h"
+#include "game/windows/GeneralView.h"
 #include "logic/home/HomePopups.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/CampaignsDataManager.h"
 #include "ui/assets/AssetsManager.h"
@@ -36,15 +37,7 @@ const Wallet& wallet() {
 
 }  // namespace
 
-double Screen::TOP_MENU_SCALE() {
-    return SizeManager::i().device_W_H_rate() <= 1.4 ? 0.1278 : 0.158;
-}
-
-double Screen::BOTTOM_MENU_SCALE() {
-    return SizeManager::i().device_W_H_rate() <= 1.34 ? 0.154 : 0.1736;
-}
-
-Screen::Screen() : contentHolder(std::make_shared<Node>()) {
+Screen::Screen(Callback<> closed) : contentHolder(std::make_shared<Node>()), _closed(std::move(closed)) {
     generalView().sendAnalytics("Screen_init");
     contentHolder->setName("contentHolder");
     add(contentHolder);
@@ -87,7 +80,7 @@ void Screen::onArt(bool isReady) {
 
 void Screen::addGround() {
     onTouch(this, &Screen::onTouched);
-    const auto ground = ScreenManager::i().grounds.blue();
+    const auto ground = GameManager::i().grounds.blue();
     ground->setName("background");
     contentHolder->add(ground);
     _darkness = std::make_shared<ColourBox>(Size{stage().width(), stage().height()}, Colour{0, 0.86});
@@ -143,7 +136,7 @@ void Screen::closeScreen() {
     generalView().sendAnalytics("Screen_closeScreen");
     ScreenEffects::instance().releaseAll();
     destroy();
-    ScreenManager::i().closeHomeScreen();
+    _closed();
 }
 
 void Screen::darkenHome(bool isWanted) {

@@ -18,7 +18,8 @@ namespace tilvora {
 /// general model for the figures that it shows.
 class Screen : public Node {
 public:
-    Screen();
+    /// `closed`: the screen manager forgets it.
+    explicit Screen(Callback<> closed);
 
     /// All that it is built from, except words and players' pictures.
     static void drawArt(ArtPiece& art);
@@ -27,17 +28,13 @@ public:
     bool isReady() const { return _isReady; }
     /// It is shown again: the tiles grow in, and the figures are read anew.
     void showScreen();
-    /// Ends all that it began and leaves the tree; the screen manager forgets it.
+    /// Ends all that it began and leaves the tree.
     void closeScreen();
 
     /// The darkening under the inbox; the bars stay bright. Two windows may want it: it stays until both have closed.
     void darkenHome(bool isWanted);
     /// A new player has read what they got: now the coins are there.
     void onWelcomeClick();
-
-    // The heights of the bars, of the stage's. Narrow screens have lower ones.
-    static double TOP_MENU_SCALE();
-    static double BOTTOM_MENU_SCALE();
 
     /// All that home shows. Windows stand beside it.
     const NodePtr contentHolder;
@@ -71,6 +68,7 @@ private:
         int requests = 0, missions = 0;
     };
 
+    Callback<> _closed;
     ArtPiece _art{"home", this, &Screen::drawOwnArt, &Screen::onArt};
     DailyBonus _bonus;
     std::optional<Inbox> _inbox;  // none before it was loaded

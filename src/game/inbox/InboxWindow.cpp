@@ -6,14 +6,15 @@
 #include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Stage.h"
+#include "framework/SizeManager.h"
 #include "game/home/Screen.h"
 #include "game/home/rooms/RoomDoor.h"
 #include "game/inbox/LetterRow.h"
 #include "game/inbox/MissionRow.h"
 #include "game/inbox/SendRow.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
 #include "game/screens/ScreenManager.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/pieces/ArtButton.h"
@@ -31,7 +32,8 @@ constexpr double ROW = 0.225;                                           // of th
 
 /// It covers a little of home's bars.
 double partOfStage() {
-    return 1 - (Screen::TOP_MENU_SCALE() + Screen::BOTTOM_MENU_SCALE()) + 0.15;
+    const SizeManager& sizes = SizeManager::i();
+    return 1 - (sizes.TOP_MENU_SCALE() + sizes.BOTTOM_MENU_SCALE()) + 0.15;
 }
 
 double designWidth() {

@@ -6,7 +6,7 @@
 #include "device/Shapes.h"
 #include "framework/PARAMETERS.h"
 #include "framework/PictureAddress.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 #include "ui/list/GenericRow.h"
 #include "ui/pieces/Avatar.h"
 #include "ui/pieces/Placing.h"

@@ -1,18 +1,13 @@
 #pragma once
 
-#include <string>
-
 #include "base/Single.h"
-#include "device/Gestures.h"
-#include "device/Node.h"
-#include "logic/interface/AppEvents.h"
-#include "ui/pieces/ArtChain.h"
+#include "game/layers/ScreenGrounds.h"
 
 namespace tilvora {
 
 /// The game screen: a stack of layers into which all its pieces draw. They stand as long as the program runs; what is
 /// in them comes with a room and goes with the way home.
-class GameManager : public Owner, public Single<GameManager> {
+class GameManager : public Single<GameManager> {
 public:
     GameManager();
     static GameManager& i() { return instance(); }
@@ -31,38 +26,19 @@ public:
     const NodePtr windowsHolder;        // windows of the game, chat, tips
     const NodePtr effectsHolder;        // what covers even windows
 
-    /// Makes the art of all pieces, one after the other, then sends the player on their way into the room. When it
-    /// fails or takes too long, a message says so and the player stays.
-    void initGameDMT(const GeneralViewEvent::Navigation& request);
-    /// The player does not enter that room any more.
-    void breakOff();
-    /// The art that a room cannot do without stands.
-    bool isGameDMTReady() const;
-    void removeGameDMT();
-
+    ScreenGrounds grounds;  // home has the blue one, too
     /// The ground of the table; 0 is the usual blue.
     void changeBackground(uint32_t rgb);
 
-    /// Where a player sits, by their id on the game server: tiles that they lay come from there.
-    Rect seatBox(const std::string& playerID) const;
+    /// The table has got another size: its grounds and the windows over it follow.
+    void onTableSize();
 
     /// Puts the rack above the action panel again, and the tiles above the rack: menus and tiles that fly in change
     /// that.
     void verifyTilesHolderOnTop();
 
 private:
-    void onTableSize();
-    void prepareArt(void (GameManager::*then)(bool isReady));
-    void onGameArt(bool isReady);
-    void navigate();
-    void onActivate();
-    void onRepaired(bool isReady);
-    void onDoubleTap();
-
     NodePtr _holder;
-    ArtChain _chain;
-    GeneralViewEvent::Navigation _navigateInfo;
-    Gesture _doubleTap{backHolder, Gesture::DoubleTap, this, &GameManager::onDoubleTap};
 };
 
 }  // namespace tilvora

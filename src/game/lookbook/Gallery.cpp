@@ -6,11 +6,12 @@
 #include "framework/ScreenState.h"
 #include "framework/protocol/Refusal.h"
 #include "game/home/BonusWindow.h"
-#include "game/layers/WindowsManager.h"
+#include "game/match/GameEnd.h"
 #include "game/profile/SettingsWindow.h"
 #include "game/seats/Seats.h"
 #include "game/table/AutoModePanel.h"
 #include "game/tutorial/Tips.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 
@@ -27,7 +28,7 @@ GameModelEvent::Ended ended(size_t players) {
 }
 
 void showEnd(const GameModelEvent::Ended& end) {
-    WindowsManager::i().gameEnd.show(end);
+    GameEnd::i().show(end);
 }
 
 WindowsManager& windows() {

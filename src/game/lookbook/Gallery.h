@@ -3,7 +3,7 @@
 #include <span>
 #include <string_view>
 
-#include "game/layers/WindowRow.h"
+#include "game/requests/WindowTable.h"
 
 namespace tilvora {
 

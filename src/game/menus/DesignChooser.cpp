@@ -6,7 +6,7 @@
 #include "device/FlatPicture.h"
 #include "device/Picture.h"
 #include "device/Touch.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"

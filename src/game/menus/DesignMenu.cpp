@@ -4,8 +4,8 @@
 #include "device/Outside.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/SettingsEvents.h"
 #include "ui/pieces/ArtButton.h"
 

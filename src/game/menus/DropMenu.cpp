@@ -5,8 +5,8 @@
 #include "device/Shapes.h"
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "game/home/Screen.h"
-#include "game/screens/GeneralView.h"
+#include "game/table/AutoModePanel.h"
+#include "game/windows/GeneralView.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Motion.h"
@@ -15,21 +15,24 @@ namespace tilvora {
 
 struct DropMenu::Item {
     const char *name, *key, *label;
-    void (GeneralView::*act)();
+    void (*act)();
 };
+
+template <auto WISH>
+static constexpr auto wish = [] { (generalView().*WISH)(); };
 
 std::span<const DropMenu::Item> DropMenu::items(Of screen) {
     static constexpr Item HOME[] = {
-        {"settings", "UI_Menu_settings", "DropMenu_settings", &GeneralView::showSettings},
-        {"inbox", "UI_Menu_inbox", "DropMenu_inbox", &GeneralView::onInboxClick},
-        {"tutorial", "UI_Menu_tutorial", "DropMenu_tutorial", &GeneralView::showTutorial},
-        {"feedback", "UI_Menu_feedback", "DropMenu_email", &GeneralView::sendSupportMail}};
+        {"settings", "UI_Menu_settings", "DropMenu_settings", wish<&GeneralView::showSettings>},
+        {"inbox", "UI_Menu_inbox", "DropMenu_inbox", wish<&GeneralView::onInboxClick>},
+        {"tutorial", "UI_Menu_tutorial", "DropMenu_tutorial", wish<&GeneralView::showTutorial>},
+        {"feedback", "UI_Menu_feedback", "DropMenu_email", wish<&GeneralView::sendSupportMail>}};
     static constexpr Item GAME[] = {
-        {"settings", "UI_Menu_settings", "DropMenu_settings", &GeneralView::showSettings},
-        {"reload", "UI_Menu_reload", "DropMenu_reload", &GeneralView::reload},
-        {"leave_room", "UI_Menu_leave_room", "", &GeneralView::leaveRoom}};
+        {"settings", "UI_Menu_settings", "DropMenu_settings", wish<&GeneralView::showSettings>},
+        {"reload", "UI_Menu_reload", "DropMenu_reload", wish<&GeneralView::reload>},
+        {"leave_room", "UI_Menu_leave_room", "", wish<&GeneralView::leaveRoom>}};
     static constexpr Item PLAYED[] = {
-        {"auto_mode", "UI_Menu_auto_mode", "", &GeneralView::stopAutoPlay}, GAME[0], GAME[1], GAME[2]};
+        {"auto_mode", "UI_Menu_auto_mode", "", [] { AutoModePanel::i().showStopPopup(); }}, GAME[0], GAME[1], GAME[2]};
     if (screen == Of::Game) return GAME;
     if (screen == Of::PlayedGame) return PLAYED;
     const bool canWrite = !BasicResourceManager::instance().configuration().supportMail.empty();
@@ -42,7 +45,7 @@ DropMenu::DropMenu(Of screen, Callback<> whenClosed) : _screen(screen), _whenClo
     const SizeManager& sizes = SizeManager::i();
     const Size widest =
         measure("Quitter la salle", {.font = fontFor(Font::FIGURES), .size = std::floor(73 * sizes.design_appScale())});
-    _itemSize = {1.5 * widest.width, 0.76 * Screen::TOP_MENU_SCALE() * sizes.stageHeight};
+    _itemSize = {1.5 * widest.width, 0.76 * sizes.TOP_MENU_SCALE() * sizes.stageHeight};
 }
 
 double DropMenu::menu_height() const {
@@ -97,7 +100,7 @@ void DropMenu::onItem(size_t index) {
     const Item& item = items(_screen)[index];
     if (*item.label) generalView().sendAnalytics(item.label);
     showDropMenu(false);
-    (generalView().*item.act)();
+    item.act();
 }
 
 void DropMenu::showDropMenu(bool isShown) {

@@ -11,9 +11,8 @@
 #include "game/menus/DesignMenu.h"
 #include "game/menus/DropMenu.h"
 #include "game/menus/GiftMenu.h"
-#include "game/screens/GeneralView.h"
-#include "game/screens/ScreenManager.h"
 #include "game/table/AutoModePanel.h"
+#include "game/windows/GeneralView.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
@@ -25,7 +24,7 @@ namespace tilvora {
 GameMenus::GameMenus() : Single("GameMenus") {
     GameButtonsPanelStar::i().listen(GameButtonsPanelStar::OPENING, this, &GameMenus::onOpening);
     TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &GameMenus::closeAll);
-    ScreenManager::i().gameHolder->onTouch(this, &GameMenus::onTouch);
+    GameManager::i().holder()->onTouch(this, &GameMenus::onTouch);
     gifts.listen(PlayTimeGifts::CHANGED, this, &GameMenus::showChest);
     models().rack.listen(RackModelEvent::START_AUTO_MODE, this, &GameMenus::onAutoMode);
     models().rack.listen(RackModelEvent::END_AUTO_MODE, this, &GameMenus::onAutoMode);

@@ -4,7 +4,6 @@
 
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
-#include "game/home/Screen.h"
 #include "game/menus/DropMenu.h"
 #include "ui/pieces/ArtButton.h"
 
@@ -21,7 +20,7 @@ GiftMenu::GiftMenu(PlayTimeGifts& gifts) : _gifts(gifts) {
     const SizeManager& sizes = SizeManager::i();
     const Size widest = measure("Keep on Playing AAAAAA",
                                 {.font = fontFor(Font::FIGURES), .size = std::floor(60 * sizes.design_appScale())});
-    _itemSize = {1.5 * widest.width, 0.76 * Screen::TOP_MENU_SCALE() * sizes.stageHeight};
+    _itemSize = {1.5 * widest.width, 0.76 * sizes.TOP_MENU_SCALE() * sizes.stageHeight};
     gifts.listen(PlayTimeGifts::CHANGED, this, &GiftMenu::update);
 }
 

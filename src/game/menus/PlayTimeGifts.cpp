@@ -6,7 +6,7 @@
 #include "base/Time.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/pieces/Countdown.h"

@@ -5,9 +5,9 @@
 #include "framework/GeneralCachManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
-#include "game/screens/GeneralView.h"
 #include "game/seats/Seats.h"
 #include "game/table/RackManager.h"
+#include "game/windows/GeneralView.h"
 
 namespace tilvora {
 

@@ -12,8 +12,8 @@
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "game/layers/GameManager.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 

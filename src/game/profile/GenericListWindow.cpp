@@ -2,8 +2,8 @@
 
 #include "base/Services.h"
 #include "base/TextTools.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/popups/OpenPopups.h"
 

@@ -8,9 +8,9 @@
 #include "framework/Languages.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
-#include "game/layers/WindowsManager.h"
 #include "game/menus/GameMenus.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/AdvertsManager.h"
 
@@ -61,8 +61,7 @@ std::vector<RowPtr> SettingsWindow::rows() {
                                   {this, &SettingsWindow::onSwitch, static_cast<int>(i)}));
     }
     all.push_back(buttonRow(line("reset_game_design"), {"UI_Reset"}, {this, &SettingsWindow::resetDesign}));
-    all.push_back(
-        buttonRow(line("delete_account"), {keyOf("delete_account")}, {this, &SettingsWindow::onDelete}));
+    all.push_back(buttonRow(line("delete_account"), {keyOf("delete_account")}, {this, &SettingsWindow::onDelete}));
     all.push_back(valueRow(line("App_Version"), Build::APP_VERSION));
     const auto addLink = [&](const char* name, uint32_t colour, void (GeneralView::*open)()) {
         RowWords words = line(name);
@@ -110,15 +109,14 @@ void SettingsWindow::onDelete() {
 }
 
 void SettingsWindow::askForDeletion() {
-    WindowsManager::i().setupGeneralWindow(
-        {.name = "delete_account_areSure",
-         .words = {"UI_Settings_delete_account_areSure"},
-         .ok = {{.key = "UI_Delete",
-                 .answer = {&generalView(), &GeneralView::deleteAccountClicked},
-                 .hasUsualColour = false}},
-         .cancel = {{.hasUsualColour = false}},
-         .darkness = 0.8},
-        WindowsManager::Where::Screen);
+    WindowsManager::i().setupGeneralWindow({.name = "delete_account_areSure",
+                                            .words = {"UI_Settings_delete_account_areSure"},
+                                            .ok = {{.key = "UI_Delete",
+                                                    .answer = {&generalView(), &GeneralView::deleteAccountClicked},
+                                                    .hasUsualColour = false}},
+                                            .cancel = {{.hasUsualColour = false}},
+                                            .darkness = 0.8},
+                                           WindowsManager::Where::Screen);
 }
 
 }  // namespace tilvora

@@ -5,9 +5,9 @@
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/SizeManager.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
-#include "game/screens/ScreenManager.h"
+#include "game/layers/ScreenGrounds.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
@@ -54,7 +54,7 @@ void ScreenInit::onArt(bool /*isReady*/) {
     static constexpr Choice CONNECT{"fb_login", "fConnect", "stop_raster_obj_fConnect_mc", "Connect", 80, 0.21, 0.6};
     static constexpr Choice GUEST{"guest_login", "guest", "stop_raster_obj_guest_mc", "Play as Guest", 58, 0, 1};
     const double width = stage().width(), height = stage().height(), k = SizeManager::i().design_appScale();
-    _content->add(ScreenManager::i().grounds.orange());
+    _content->add(ScreenGrounds::orange());
     put(_art.make("stop_raster_world"), *_content, {.centre = width / 2, .top = 0});
 
     _buttons = std::make_shared<Node>();

@@ -5,9 +5,9 @@
 #include "framework/ScreenState.h"
 #include "game/home/Screen.h"
 #include "game/layers/GameManager.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
-#include "game/screens/ScreenEffects.h"
+#include "game/layers/ScreenEffects.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/GeneralModel.h"
 
 namespace tilvora {
@@ -112,7 +112,7 @@ void ScreenManager::drawHome() {
 
 void ScreenManager::makeHome() {
     ui().handleFlashElements(Overlay::Busy);  // until it is built
-    _home = std::make_shared<Screen>();
+    _home = std::make_shared<Screen>(Callback<>(this, &ScreenManager::closeHomeScreen));
     _home->setName("homeScreen");
     screenHolder->add(_home);
     _homeArt.release();
@@ -129,13 +129,13 @@ void ScreenManager::closeHome() {
 }
 
 void ScreenManager::closeHomeScreen() {
-    if (_home && _current == _home) leave();
+    if (_home && WindowsManager::i().currentScreen == _home) leave();
     _home = nullptr;
 }
 
 void ScreenManager::closeInitScreen() {
     if (!_init) return;
-    if (_current == _init) leave();
+    if (WindowsManager::i().currentScreen == _init) leave();
     std::exchange(_init, nullptr)->destroy();
 }
 
@@ -154,12 +154,12 @@ void ScreenManager::enter(const NodePtr& screen, const std::string& name) {
         openPopups().close("tutorial");
     }
     screen->setVisible(true);
-    _current = screen;
+    WindowsManager::i().currentScreen = screen;
     _name = name;
 }
 
 void ScreenManager::leave() {
-    _current = nullptr;
+    WindowsManager::i().currentScreen = nullptr;
     _name.clear();
 }
 

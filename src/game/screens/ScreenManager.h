@@ -4,7 +4,6 @@
 
 #include "base/Single.h"
 #include "device/Node.h"
-#include "game/screens/ScreenGrounds.h"
 #include "game/screens/ScreenInit.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/UiRoot.h"
@@ -26,12 +25,9 @@ public:
 
     const NodePtr gameHolder;    // all of the game screen
     const NodePtr screenHolder;  // home and the choice of a login
-    ScreenGrounds grounds;
 
     /// "init", "home" or "game"; "" while none of them is shown. The logic has a screen of its own, see ScreenState.
     const std::string& currentScreenName() const { return _name; }
-    /// None while no screen is shown: then messages stand on the stage.
-    const NodePtr& currentScreen() const { return _current; }
     const std::shared_ptr<Screen>& homeScreen() const { return _home; }
 
     /// Shows "init", "home" or "game" in place of what is there; any other name only ends that.
@@ -62,7 +58,6 @@ private:
     void setGameVisible(bool isVisible);
 
     std::string _name;
-    NodePtr _current;
     /// Home's art, from the start until home takes it over. Drawing it for the first time takes a while.
     ArtPiece _homeArt{"home", this, &ScreenManager::drawHome, &ScreenManager::onHomeDrawn};
     std::shared_ptr<Screen> _home;

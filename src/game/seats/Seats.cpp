@@ -10,9 +10,9 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
 #include "game/table/GameButtonsPanelStar.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/controllers/PlayerViewEvent.h"
 #include "logic/model/GameModelEvent.h"
@@ -45,6 +45,7 @@ Seats::Seats() : Single("Seats") {
     game.listen(GameModelEvent::UPDATE_USER_BALANCE, this, &Seats::onBalance);
     game.listen(GameModelEvent::UPDATE_USER_SKILL, this, &Seats::locatePlayers);
     TilesContainer::i().listen(TilesContainer::DRAWN, this, &Seats::locatePlayers);
+    TilesContainer::i().seatOnTurn = {this, &Seats::findTurn};
     TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &Seats::onTableSize);
 }
 
@@ -169,6 +170,10 @@ void Seats::onTableSize(BigTable::Changed& table) {
     const double top = SizeManager::i().top.y;
     tween(row, table.isBig ? 0.4 : 0.5).to({.y = table.isBig ? -_panels.front()->panelHeight() : top});
     for (const auto& panel : _panels) panel->makeTableBigger(table.isBig);
+}
+
+void Seats::findTurn(Rect& seat) const {
+    if (const auto panel = getPlayerByID(models().game.nextTurnPlayerID)) seat = panel->stageBounds();
 }
 
 std::shared_ptr<Player> Seats::ofSeat(int seat) const {

@@ -45,6 +45,7 @@ private:
     void showTurn();
     void onBalance();
     void onTableSize(BigTable::Changed& table);
+    void findTurn(Rect& seat) const;
     void onChat(PlayerModelEvent::Chat& line);
     void onProfile(PlayerModelEvent::Info& player);
     void onTalk(int place, bool isTalking);

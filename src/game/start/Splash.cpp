@@ -12,8 +12,8 @@
 #include "device/Touch.h"
 #include "device/Tween.h"
 #include "framework/Lang.h"
-#include "game/screens/GeneralView.h"
-#include "game/screens/ScreenGrounds.h"
+#include "game/layers/ScreenGrounds.h"
+#include "game/windows/GeneralView.h"
 #include "logic/interface/AppEvents.h"
 
 namespace tilvora {

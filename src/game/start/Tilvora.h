@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "game/root/TilvoraUI.h"
 #include "game/start/ErrorReporter.h"
 #include "game/start/Splash.h"
+#include "game/start/TilvoraUI.h"
 #include "logic/start/LogicDC.h"
 
 namespace tilvora {

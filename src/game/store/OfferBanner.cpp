@@ -11,7 +11,7 @@
 #include "device/Markup.h"
 #include "device/Shapes.h"
 #include "device/Stage.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 #include "ui/pieces/Countdown.h"
 #include "ui/pieces/Placing.h"
 

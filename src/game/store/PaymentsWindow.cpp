@@ -3,19 +3,14 @@
 #include <algorithm>
 
 #include "base/Loose.h"
-#include "base/Services.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Shapes.h"
 #include "framework/Lang.h"
-#include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
-#include "game/screens/GeneralView.h"
-#include "game/screens/ScreenEffects.h"
+#include "game/layers/ScreenEffects.h"
+#include "game/windows/GeneralView.h"
 #include "logic/interface/StoreEvents.h"
-#include "logic/model/ModelContainer.h"
-#include "logic/store/AdvertsManager.h"
-#include "logic/store/CampaignsDataManager.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Placing.h"
 
@@ -73,13 +68,6 @@ std::string promise() {
 }
 
 }  // namespace
-
-CoinStore CoinStore::open() {
-    const bool hasAdvert = CampaignsDataManager::instance().rewardCampaign() && services().adverts->isAvailable() &&
-                           ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
-    return {.packages = models().storeProducts.packages(),
-            .reward = hasAdvert ? AdvertsManager::instance().promisedCoins() : 0};
-}
 
 PaymentsWindow::PaymentsWindow(CoinStore store)
     : Popup("paymentsWindow", artFor(store), lookHere()), _store(std::move(store)), _width(widthFor(_store)) {}

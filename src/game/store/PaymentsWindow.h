@@ -4,20 +4,11 @@
 #include <vector>
 
 #include "device/Gestures.h"
-#include "framework/records/MobileProduct.h"
+#include "logic/store/CoinStore.h"
 #include "ui/pieces/Label.h"
 #include "ui/popups/Popup.h"
 
 namespace tilvora {
-
-/// What the coin store has to sell.
-struct CoinStore {
-    std::vector<MobileProduct> packages;  // from the left
-    int reward = 0;                       // coins for watching an advert; 0 when there is none
-
-    /// The store as it is now.
-    static CoinStore open();
-};
 
 /// Packages of coins side by side. One that is touched leads into the platform's store, and the window stays until that
 /// has been paid.

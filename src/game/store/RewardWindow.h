@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "device/Button.h"
-#include "game/home/Reward.h"
+#include "game/windows/Reward.h"
 #include "ui/pieces/Label.h"
 #include "ui/popups/Popup.h"
 

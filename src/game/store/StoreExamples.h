@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/store/PaymentsWindow.h"
 #include "logic/interface/StoreEvents.h"
+#include "logic/store/CoinStore.h"
 
 namespace tilvora {
 

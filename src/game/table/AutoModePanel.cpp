@@ -5,8 +5,8 @@
 #include "framework/Lang.h"
 #include "framework/PARAMETERS.h"
 #include "framework/ScreenState.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/ScreenManager.h"
+#include "game/layers/GameManager.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
@@ -26,7 +26,7 @@ void AutoModePanel::follow(Rack& rack) {
     models().game.listen(GameModelEvent::GAME_END, this, &AutoModePanel::endOffer);
     models().game.listen(GameModelEvent::RESET_GAME, this, &AutoModePanel::endOffer);
     models().rack.listen(RackModelEvent::END_AUTO_MODE, this, &AutoModePanel::endQuestion);
-    ScreenManager::i().gameHolder->onTouch(this, &AutoModePanel::onTouch);
+    GameManager::i().holder()->onTouch(this, &AutoModePanel::onTouch);
 }
 
 void AutoModePanel::offerSoon() {

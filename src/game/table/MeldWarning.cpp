@@ -5,7 +5,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/SizeManager.h"
-#include "game/layers/WindowsManager.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Sets.h"
 #include "ui/sound/SoundManager.h"

@@ -5,7 +5,8 @@
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
-#include "game/layers/WindowsManager.h"
+#include "game/table/AutoModePanel.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
@@ -35,7 +36,9 @@ Rack::Rack() : _board(TilesContainer::i()) {}
 
 void Rack::setMVC() {
     RackView::setMVC();
+    _board.follow(*this);
     _board.listen(TilesContainer::RELEASED, this, &Rack::onReleased);
+    _board.listen(TilesContainer::REFUSED, this, &Rack::onRefused);
     _board.listen(TilesContainer::DRAWN, this, &Rack::onDrawn);
     GameModel& game = models().game;
     game.listen(GameModelEvent::START_GAME, this, &Rack::setTurn);
@@ -190,6 +193,11 @@ void Rack::celebrateSet(const LaidSet& set, bool hasWon) {
 
 void Rack::onReleased() {
     _warning.close();
+}
+
+void Rack::onRefused() {
+    if (models().game.isSelfTurn()) return AutoModePanel::i().showStopPopup();
+    WindowsManager::i().showToast("notTurn", {"UI_NotYourTurn"});
 }
 
 void Rack::onDrawn(TilesContainer::Drawn& drawn) {

@@ -3,7 +3,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "game/board/TilesContainer.h"
-#include "game/layers/WindowsManager.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Dealer.h"
 #include "ui/sound/SoundManager.h"

@@ -6,7 +6,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/SizeManager.h"
-#include "game/layers/WindowsManager.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/LaidSets.h"
 

@@ -6,10 +6,10 @@
 #include "framework/Labels.h"
 #include "game/layers/GameManager.h"
 #include "game/menus/GameMenus.h"
-#include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/Sets.h"
@@ -53,7 +53,7 @@ Hints::Hints(Rack& rack) : _rack(rack) {
     rack.listen(TURN_BUTTONS, this, &Hints::onButtons);
     rack.listen(Rack::CELEBRATED, this, &Hints::onCelebrated);
     RackManager::i().listen(RackManager::TURN_NEARLY_OVER, this, &Hints::onTurnNearlyOver);
-    ScreenManager::i().gameHolder->onTouch(this, &Hints::onTouch);
+    GameManager::i().holder()->onTouch(this, &Hints::onTouch);
     openPopups().listen(OpenPopups::OPENED, this, &Hints::putOff);
     GameModel& game = models().game;
     game.listen(GameModelEvent::START_GAME, this, &Hints::onGameStart);
@@ -148,7 +148,7 @@ void Hints::show(NextStep step, std::optional<int> words) {
     hide();
     const Look look = lookOf(step);
     const NodePtr target = *look.target ? stage().find(look.target) : nullptr;
-    if (step == NextStep::None || (*look.target && !target) || !GameManager::i().isGameDMTReady()) return;
+    if (step == NextStep::None || (*look.target && !target) || !ui().isGameDMTReady()) return;
     _step = step;
     _words = words;
     const std::string key = words ? std::string("UI_assist_") + look.words + "_" + std::to_string(*words) : "";

@@ -12,11 +12,11 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
-#include "game/layers/WindowsManager.h"
 #include "game/menus/GameMenus.h"
-#include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
 #include "game/table/RackManager.h"
+#include "game/tutorial/MultiDragTip.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
@@ -66,7 +66,7 @@ void Tips::follow(Rack& rack) {
     _rack = &rack;
     rack.listen(Rack::CELEBRATED, this, &Tips::onCelebrated);
     rack.listen(Rack::TURN, this, &Tips::onTurn);
-    ScreenManager::i().gameHolder->onTouch(this, &Tips::onTouch);
+    GameManager::i().holder()->onTouch(this, &Tips::onTouch);
     GameButtonsPanelStar::i().listen(GameButtonsPanelStar::OPENING, this, &Tips::onOpening);
     GameModel& game = models().game;
     game.listen(GameModelEvent::START_GAME, this, &Tips::onGameStart);
@@ -169,8 +169,8 @@ void Tips::showDoubleTap() {
 }
 
 void Tips::showMultiDrag() {
-    WindowsManager::i().setupGeneralWindow(
-        {.name = WINDOW, .words = {"UI_TipTitle"}, .ok = Message::Button{}, .darkness = 0.8, .isAlert = true});
+    WindowsManager::i().setupGeneralWindow(std::make_shared<MultiDragTip>(
+        Message{.name = WINDOW, .words = {"UI_TipTitle"}, .ok = Message::Button{}, .darkness = 0.8, .isAlert = true}));
 }
 
 void Tips::showTableDesign() {

@@ -9,10 +9,9 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
-#include "game/friends/LinkWays.h"
-#include "game/screens/GeneralView.h"
 #include "game/windows/AlertWindow.h"
-#include "game/windows/MultiDragTip.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/LinkWays.h"
 #include "logic/interface/FriendEvents.h"
 #include "ui/pieces/ArtButton.h"
 
@@ -235,7 +234,6 @@ std::shared_ptr<Window> makeWindow(Message message) {
         {"WaitingForGameWindowPWF", make<WaitingForFriendsWindow>},
         {"friendIsOnlinePWF", make<FriendIsOnlineWindow>},
         {"staringGame", make<StartingGameWindow>},
-        {"multiDragTip", make<MultiDragTip>},
     };
     message.isOverTable = std::ranges::find(OVER_TABLE, message.name) != std::end(OVER_TABLE);
     const auto kind = KINDS.find(message.name);

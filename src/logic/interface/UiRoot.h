@@ -6,6 +6,10 @@
 
 namespace tilvora {
 
+namespace GeneralViewEvent {
+struct Navigation;
+}  // namespace GeneralViewEvent
+
 enum class Overlay { Hidden, Busy, Splash, NoInternet, NoServer };
 
 /// What the logic asks of the root of the interface, which implements it.
@@ -16,6 +20,8 @@ public:
     /// The game screen's art stands. It is made on the way into a room and goes when home is shown.
     virtual bool isGameDMTReady() const { return true; }
     virtual void removeGameDMT() {}
+    /// Makes it, then sends the player there.
+    virtual void initGameDMT(GeneralViewEvent::Navigation& /*request*/) {}
     /// Makes it for a game that was left open, then enters its room.
     virtual void prepareDMTOnOpenSession() {}
     /// Every screen goes, before another player logs in.

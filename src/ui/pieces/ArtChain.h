@@ -9,7 +9,7 @@ namespace tilvora {
 
 /// Prepares pieces one after the other, so that each is built before the next begins.
 ///
-///     _chain.start({&_panel.art, &_tiles.art, &_seat.art}, 20, {this, &GameManager::onGameArt});
+///     _chain.start({&_panel.art, &_tiles.art, &_seat.art}, 20, {this, &GameArt::onGameArt});
 ///     // void onGameArt(bool isReady)
 class ArtChain : public Owner {
 public:

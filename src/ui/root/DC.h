@@ -10,10 +10,6 @@
 
 namespace tilvora {
 
-namespace GeneralViewEvent {
-struct Navigation;
-}  // namespace GeneralViewEvent
-
 /// The root of the interface: the only thing of it that the logic knows. It binds the views to the models, takes the
 /// configuration over, and gives every room its theme. A game's own root adds the screens.
 class DC : public Owner, public EventSource, public UiRoot {
@@ -33,6 +29,7 @@ public:
     void replaceTheme(int themeId) override;
     void playSound(const std::string& key) override;
 
+    void initGameDMT(GeneralViewEvent::Navigation& request) override;
     void prepareDMTOnOpenSession() override;
     void resetUI() override;
     void showRoom(bool isShown) override;
@@ -43,8 +40,6 @@ protected:
     virtual void closeScreens() {}
     virtual void showGameScreen() {}
     virtual void makeTableNormal() {}
-    /// Makes the game screen's art, then sends the player there.
-    virtual void initGameDMT(GeneralViewEvent::Navigation& request);
 
 private:
     void onDictionary();

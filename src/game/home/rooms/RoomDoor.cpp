@@ -1,7 +1,7 @@
 #include "game/home/rooms/RoomDoor.h"
 
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/sound/SoundManager.h"

@@ -1,7 +1,7 @@
 #include "game/home/rooms/TileScenes.h"
 
 #include "device/Timeline.h"
-#include "game/screens/ScreenEffects.h"
+#include "game/layers/ScreenEffects.h"
 #include "ui/popups/OpenPopups.h"
 
 namespace tilvora {

@@ -1,4 +1,4 @@
-#include "game/windows/MultiDragTip.h"
+#include "game/tutorial/MultiDragTip.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "game/windows/GameEnd.h"
+#include "game/match/GameEnd.h"
 
 #include <algorithm>
 
@@ -7,17 +7,21 @@
 #include "framework/ScreenState.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/match/ResultsWindow.h"
+#include "game/match/WinnerWindow.h"
 #include "game/seats/Seats.h"
-#include "game/windows/ResultsWindow.h"
-#include "game/windows/WinnerWindow.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
+
+GameEnd::GameEnd() : Single("GameEnd") {
+    WindowsManager::i().listen(WindowsManager::STARTING_GAME, this, &GameEnd::updateStartingGameInResults);
+}
 
 void GameEnd::show(const GameModelEvent::Ended& end) {
     cancel();

@@ -1,4 +1,4 @@
-#include "game/screens/ScreenGrounds.h"
+#include "game/layers/ScreenGrounds.h"
 
 #include <algorithm>
 

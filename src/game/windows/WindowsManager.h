@@ -2,8 +2,8 @@
 
 #include <string>
 
+#include "base/Events.h"
 #include "base/Single.h"
-#include "game/windows/GameEnd.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/popups/Toast.h"
 #include "ui/popups/Window.h"
@@ -12,7 +12,7 @@ namespace tilvora {
 
 /// Places windows by name, and has the standard ones of a game. Each name is open once in a place; while the player
 /// looks away nothing opens.
-class WindowsManager : public Owner, public Single<WindowsManager> {
+class WindowsManager : public Owner, public EventSource, public Single<WindowsManager> {
 public:
     WindowsManager() : Single("WindowsManager") {}
     static WindowsManager& i() { return instance(); }
@@ -22,6 +22,10 @@ public:
         Screen,  // whichever is shown
         Stage,   // over all of them
     };
+    static NodePtr holder(Where where);
+    /// As the screen manager says. None while no screen is shown: then messages stand on the stage.
+    NodePtr currentScreen;
+
     void setupGeneralWindow(Message message, Where where = Where::Game);
     void setupGeneralWindow(const std::shared_ptr<Popup>& window, Where where = Where::Game);
     void showToast(const std::string& name, const Label::Words& words, Where where = Where::Game,
@@ -38,6 +42,8 @@ public:
     // Before a game.
     void setupWaitingForGameWindow(int minimumPlayers);
     void setupStaringGameWindow(int seconds);
+    /// The seconds until then; -1: no game is near.
+    static constexpr EventType<int> STARTING_GAME{"startingGame"};
     /// The countdown and its like are out of sight as long as the question about turn times is open.
     void yieldToQuestion();
     /// 100 when it is not open.
@@ -60,11 +66,7 @@ public:
     /// Closes all that a running game says or asks, since it is over.
     void closeTurnWindows();
 
-    GameEnd gameEnd;
-
     void setupPurchaseNotCompletedWindow();
-
-    static NodePtr holder(Where where);
 
 private:
     void close(const std::string& name, Where where);

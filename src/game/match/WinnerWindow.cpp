@@ -1,4 +1,4 @@
-#include "game/windows/WinnerWindow.h"
+#include "game/match/WinnerWindow.h"
 
 #include <algorithm>
 #include <array>

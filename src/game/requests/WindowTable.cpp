@@ -1,4 +1,4 @@
-#include "game/layers/WindowTable.h"
+#include "game/requests/WindowTable.h"
 
 #include <algorithm>
 #include <memory>
@@ -10,15 +10,14 @@
 #include "game/friends/InviteWindow.h"
 #include "game/inbox/InboxExamples.h"
 #include "game/inbox/InboxWindow.h"
-#include "game/layers/WindowRow.h"
 #include "game/profile/ProfileWindow.h"
 #include "game/profile/SettingsWindow.h"
-#include "game/screens/GeneralView.h"
 #include "game/store/OfferWindow.h"
 #include "game/store/PaymentsWindow.h"
 #include "game/store/RewardWindow.h"
 #include "game/store/StoreExamples.h"
 #include "game/tutorial/Tutorial.h"
+#include "game/windows/GeneralView.h"
 #include "logic/interface/InboxEvents.h"
 #include "logic/interface/StoreEvents.h"
 #include "logic/model/PlayerModelEvent.h"
@@ -83,7 +82,7 @@ const std::vector<WindowRow>& rows() {
                                                              {"offerBundle", bundleOffer},
                                                              {"offerAfterCancel", betterOffer}}),
         offer("inviteWindow", InviteWindow::canInvite, make<InviteWindow>),
-        offer("beSocialWindow", BeSocialWindow::canConnect, make<BeSocialWindow, BeSocialWindow::BeSocial>),
+        offer("beSocialWindow", GeneralView::canConnect, make<BeSocialWindow, BeSocialWindow::BeSocial>),
         offer("rateUsWindow", BeSocialWindow::canRate, make<BeSocialWindow, BeSocialWindow::RateUs>),
 
         request("dailyBonus", &Requests::dailyBonus,

@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "device/Node.h"
+#include "game/match/GameArt.h"
+#include "game/requests/LogicRequests.h"
 #include "ui/root/DC.h"
 
 namespace tilvora {
@@ -17,12 +19,12 @@ public:
     explicit TilvoraUI(Splash& splash);
     ~TilvoraUI() override;
 
-    bool isGameDMTReady() const override;
-    void removeGameDMT() override;
+    bool isGameDMTReady() const override { return _art.isGameDMTReady(); }
+    void removeGameDMT() override { _art.removeGameDMT(); }
+    void initGameDMT(GeneralViewEvent::Navigation& request) override { _art.initGameDMT(request); }
     void handleFlashElements(Overlay overlay) override;
 
 protected:
-    void initGameDMT(GeneralViewEvent::Navigation& request) override;
     void showGameScreen() override;
     void closeScreens() override;
     void closeInitScreen() override;
@@ -30,6 +32,8 @@ protected:
 
 private:
     Splash& _splash;
+    LogicRequests _requests;
+    GameArt _art;
     std::unique_ptr<Hints> _hints;
     std::vector<NodePtr> _views;  // of the game screen
 };

@@ -1,4 +1,4 @@
-#include "game/table/Game.h"
+#include "game/match/Game.h"
 
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
@@ -7,8 +7,9 @@
 #include "framework/SizeManager.h"
 #include "framework/protocol/Refusal.h"
 #include "game/layers/GameManager.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
+#include "game/match/GameEnd.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/TableModelEvent.h"
 #include "ui/assets/AssetsManager.h"
@@ -106,7 +107,7 @@ void Game::updatePassTurn() {
 void Game::gameEnd(GameModelEvent::Ended& end) {
     endQuestion();
     closeTurnNotices();
-    windows().gameEnd.show(end);
+    GameEnd::i().show(end);
     time().restart(RESULT_SOUND, this, &Game::playResult, end.selfWin);
 }
 
@@ -117,7 +118,7 @@ void Game::playResult(bool hasWon) {
 void Game::resetGame() {
     endQuestion();
     time().cancel(this, &Game::playResult);
-    windows().gameEnd.cancel();
+    GameEnd::i().cancel();
     windows().removeAllGameWindows("loadingRoom");
     SoundManager::instance().stopAll();
 }

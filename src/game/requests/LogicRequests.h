@@ -15,13 +15,12 @@ struct Preloader;
 struct WindowUpdate;
 }  // namespace GeneralModelEvent
 
-class GeneralView;
 class Popup;
 
 /// What the logic asks of the interface, whatever screen is shown. Screens have their own requests and figures.
 class LogicRequests : public Owner {
 public:
-    explicit LogicRequests(GeneralView& view);
+    LogicRequests();
 
 private:
     void onWindow(GeneralModelEvent::WindowUpdate& update);
@@ -41,7 +40,6 @@ private:
     void onPurchaseCancelled();
     void showPurchaseNotCompleted();
 
-    GeneralView& _view;
     std::shared_ptr<Popup> _offer;  // it waits for the end of a video
 };
 

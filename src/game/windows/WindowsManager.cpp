@@ -1,4 +1,4 @@
-#include "game/layers/WindowsManager.h"
+#include "game/windows/WindowsManager.h"
 
 #include "base/Time.h"
 #include "device/Dialogs.h"
@@ -7,10 +7,8 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "game/layers/GameManager.h"
-#include "game/layers/WindowRequests.h"
-#include "game/screens/GeneralView.h"
-#include "game/screens/ScreenManager.h"
 #include "game/windows/GameWindows.h"
+#include "game/windows/GeneralView.h"
 #include "logic/interface/StoreEvents.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
@@ -32,10 +30,10 @@ constexpr double DARK = 0.8;
 
 NodePtr WindowsManager::holder(Where where) {
     if (where == Where::Game) return GameManager::i().windowsHolder;
-    const NodePtr& screen = ScreenManager::i().currentScreen();
+    const NodePtr& screen = i().currentScreen;
     const bool isShown = where == Where::Screen && screen && screen->isOnStage();
     if (!isShown) return stage().root();
-    return screen == ScreenManager::i().gameHolder ? GameManager::i().windowsHolder : screen;
+    return screen == GameManager::i().holder() ? GameManager::i().windowsHolder : screen;
 }
 
 void WindowsManager::setupGeneralWindow(Message message, Where where) {
@@ -69,7 +67,6 @@ void WindowsManager::removeAllGameWindows(const std::string& exceptName) {
 
 void WindowsManager::forgetPlayer() {
     time().cancel(this);
-    time().cancel(&WindowRequests::i());
     dialogs().close();
     openPopups().closeAll("noConnection");
 }
@@ -134,7 +131,7 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
 void WindowsManager::setupStaringGameWindow(int seconds) {
     generalView().sendAnalytics("setupStaringGameWindow");
     closeBeforeGame();
-    gameEnd.updateStartingGameInResults(seconds > 0 ? seconds : -1);
+    send(STARTING_GAME, seconds > 0 ? seconds : -1);
     if (seconds <= 0) return;
     setupGeneralWindow({.name = "staringGame",
                         .words = {"UI_General_GameStarting"},

@@ -1,4 +1,4 @@
-#include "game/windows/ResultsWindow.h"
+#include "game/match/ResultsWindow.h"
 
 #include <algorithm>
 #include <cmath>
@@ -12,8 +12,8 @@
 #include "framework/PictureAddress.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
-#include "game/screens/GeneralView.h"
 #include "game/seats/SeatName.h"
+#include "game/windows/GeneralView.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Avatar.h"
 

@@ -1,4 +1,4 @@
-#include "game/screens/GeneralView.h"
+#include "game/windows/GeneralView.h"
 
 #include <cctype>
 
@@ -9,12 +9,8 @@
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
-#include "game/friends/BeSocialWindow.h"
-#include "game/home/Reward.h"
-#include "game/layers/GameManager.h"
-#include "game/layers/WindowsManager.h"
-#include "game/store/PaymentsWindow.h"
-#include "game/table/AutoModePanel.h"
+#include "game/windows/Reward.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/controllers/ControllerContainer.h"
 #include "logic/controllers/GameViewEvent.h"
 #include "logic/controllers/GeneralController.h"
@@ -29,6 +25,7 @@
 #include "logic/interface/UiRoot.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/AdvertsManager.h"
+#include "logic/store/CoinStore.h"
 #include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
@@ -56,13 +53,11 @@ void GeneralView::navigatorClicked(const std::string& action, int param) {
 }
 
 void GeneralView::prepareGame(GeneralViewEvent::Navigation& request) {
-    GameManager::i().initGameDMT(request);
+    ui().initGameDMT(request);
 }
 
 void GeneralView::breakOff() {
     time().cancel(this, &GeneralView::prepareGame);
-    time().cancel(&_requests);
-    GameManager::i().breakOff();
 }
 
 void GeneralView::joinFriendRoom(const std::string& membershipID) {
@@ -78,14 +73,6 @@ void GeneralView::showGameDarkness(bool isShown) {
     if (!isShown) return WindowsManager::i().closeWindow("loadingRoom");
     WindowsManager::i().setupGeneralWindow(
         {.name = "loadingRoom", .words = {"UI_SearchingRoom"}, .stays = true, .darkness = 0.8});
-}
-
-bool GeneralView::isAutoPlay() const {
-    return AutoModePanel::i().isActive();
-}
-
-void GeneralView::stopAutoPlay() {
-    AutoModePanel::i().showStopPopup();
 }
 
 void GeneralView::reload() {
@@ -127,15 +114,16 @@ bool GeneralView::claimWelcome() const {
 
 // --- Friends, gifts and missions
 
-bool GeneralView::canReachFriends() const {
-    return isFacebookSession() || BeSocialWindow::canConnect();
+bool GeneralView::canConnect() {
+    return services().socialNetwork->isAvailable() && !generalView().isFacebookSession() &&
+           RoomTypesManager::instance().mobile().showBeSocial;
 }
 
 bool GeneralView::turnBackGuest(const std::string& wish) {
     const bool hasSession = isFacebookSession();
     sendAnalytics(wish + (hasSession ? "" : "_noSession"));
     if (hasSession) return false;
-    if (BeSocialWindow::canConnect()) {
+    if (canConnect()) {
         openWindow("beSocialWindow");
     } else {
         sayImpossible();

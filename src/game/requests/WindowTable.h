@@ -3,14 +3,15 @@
 #include <any>
 #include <functional>
 #include <memory>
+#include <span>
 #include <string_view>
 #include <type_traits>
 #include <vector>
 
 #include "framework/ScreenState.h"
-#include "game/layers/WindowRequests.h"
-#include "game/layers/WindowTable.h"
-#include "game/layers/WindowsManager.h"
+#include "game/requests/WindowRequests.h"
+#include "game/windows/OpenWindow.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/WindowEvents.h"
 
 namespace tilvora {
@@ -34,6 +35,8 @@ struct WindowRow {
     std::function<void(const std::any& data)> open;
     std::vector<Exhibit> exhibits;
 };
+/// All windows that are opened by their names. WindowTable.cpp tells how to add one.
+std::span<const WindowRow> windowTable();
 
 /// For `open(const Data&)`. Without examples there is one picture, with the name of the window and empty data.
 template <class Data, class Open>

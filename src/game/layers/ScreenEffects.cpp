@@ -1,4 +1,4 @@
-#include "game/screens/ScreenEffects.h"
+#include "game/layers/ScreenEffects.h"
 
 #include "base/Files.h"
 #include "device/FlatPicture.h"

@@ -5,8 +5,7 @@
 #include <vector>
 
 #include "base/Single.h"
-#include "game/layers/WindowTable.h"
-#include "game/screens/LogicRequests.h"
+#include "game/windows/OpenWindow.h"
 
 namespace tilvora {
 
@@ -18,9 +17,7 @@ struct Navigation;
 struct PlayTime;
 }  // namespace GeneralViewEvent
 
-/// The interface's end of the general bus: it carries out what the general model asks, whatever screen is shown, and
-/// sends what the player wants. Every screen and window speaks through it; a screen that shows one of the figures
-/// listens to the model itself.
+/// What the player wants, whatever screen is shown: every screen and window tells the logic through it.
 class GeneralView : public Owner, public EventSource, public Single<GeneralView> {
 public:
     GeneralView();
@@ -31,7 +28,7 @@ public:
 
     /// Leads to a screen or into a room. Before a room is entered, the game screen's art is made.
     void navigatorClicked(const std::string& action, int param = 0);
-    /// The player logs out: a room whose art is still being made is not entered, and what the logic asked for is void.
+    /// The player logs out: a room that they have chosen is not entered.
     void breakOff();
     /// Into the next room with a friend who waits there.
     void joinFriendRoom(const std::string& membershipID);
@@ -41,10 +38,6 @@ public:
     void showGameDarkness(bool isShown);
     /// Home, from a table. A running game is not left without a question.
     void leaveRoom() { navigatorClicked("home"); }
-    /// The server plays for the player.
-    bool isAutoPlay() const;
-    /// They are asked whether it should stop.
-    void stopAutoPlay();
     /// Connects to the game server anew; the player stays at the table.
     void reload();
 
@@ -68,8 +61,10 @@ public:
     // --- Friends, gifts and missions. Friends are those of the social network: a guest is asked to connect, and reads
     // that it is impossible where there is none.
 
+    /// Whether a guest can be asked to connect: where there is a network, and the room catalogue wants it.
+    static bool canConnect();
     /// Logged in there, or invited to connect; else nothing is shown that is only for friends.
-    bool canReachFriends() const;
+    bool canReachFriends() const { return isFacebookSession() || canConnect(); }
     void sendBoostersClick();
     void sendLotteryClick();
     void inviteFriends();
@@ -124,7 +119,6 @@ private:
     void sayImpossible();
 
     InboxStart _inboxStart = InboxStart::Top;
-    LogicRequests _requests{*this};
 };
 
 inline GeneralView& generalView() {

@@ -1,4 +1,4 @@
-#include "game/friends/LinkWays.h"
+#include "game/windows/LinkWays.h"
 
 #include <algorithm>
 #include <cmath>

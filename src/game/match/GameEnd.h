@@ -1,14 +1,17 @@
 #pragma once
 
-#include "base/Owner.h"
+#include "base/Single.h"
 #include "logic/model/GameModelEvent.h"
 
 namespace tilvora {
 
 /// From the end of a game to the next one: the winner's celebration, the results, and home for a player who answers
 /// neither "Continue" nor "Leave". All of it ends when the player leaves the room.
-class GameEnd : public Owner {
+class GameEnd : public Owner, public Single<GameEnd> {
 public:
+    GameEnd();
+    static GameEnd& i() { return instance(); }
+
     static constexpr double UNANSWERED = 18;  // seconds
 
     void show(const GameModelEvent::Ended& end);

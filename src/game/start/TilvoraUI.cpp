@@ -1,28 +1,29 @@
-#include "game/root/TilvoraUI.h"
+#include "game/start/TilvoraUI.h"
 
+#include "base/Time.h"
 #include "framework/ScreenState.h"
 #include "game/board/TilesContainer.h"
 #include "game/home/Screen.h"
-#include "game/layers/GameManager.h"
+#include "game/match/Game.h"
 #include "game/menus/GameMenus.h"
-#include "game/screens/GeneralView.h"
+#include "game/requests/WindowRequests.h"
 #include "game/screens/ScreenManager.h"
 #include "game/seats/Seats.h"
 #include "game/start/Splash.h"
 #include "game/table/AutoModePanel.h"
-#include "game/table/Game.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/Rack.h"
 #include "game/table/RackManager.h"
 #include "game/table/Table.h"
 #include "game/tutorial/Hints.h"
 #include "game/tutorial/Tips.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
 
 namespace tilvora {
 
 TilvoraUI::TilvoraUI(Splash& splash) : _splash(splash) {
-    GeneralView::instance();
     ScreenManager::i().build();
     // The table is told first, so that a tile that went from the table to the rack ends there.
     const auto rack = std::make_shared<Rack>();
@@ -41,24 +42,12 @@ TilvoraUI::~TilvoraUI() {
     for (const NodePtr& view : _views) view->destroy();
 }
 
-bool TilvoraUI::isGameDMTReady() const {
-    return GameManager::i().isGameDMTReady();
-}
-
-void TilvoraUI::removeGameDMT() {
-    GameManager::i().removeGameDMT();
-}
-
 void TilvoraUI::handleFlashElements(Overlay overlay) {
     // What comes first at home may be faster than home's own art and rooms: nothing is seen until those stand.
     const auto& home = ScreenManager::i().homeScreen();
-    const bool isEmpty = home && !home->isReady() && ScreenManager::i().currentScreen() == home;
+    const bool isEmpty = home && !home->isReady() && WindowsManager::i().currentScreen == home;
     if (overlay == Overlay::Hidden && isEmpty) return;
     _splash.show(overlay);
-}
-
-void TilvoraUI::initGameDMT(GeneralViewEvent::Navigation& request) {
-    GameManager::i().initGameDMT(request);
 }
 
 void TilvoraUI::showGameScreen() {
@@ -68,6 +57,9 @@ void TilvoraUI::showGameScreen() {
 
 void TilvoraUI::closeScreens() {
     generalView().breakOff();
+    _art.breakOff();
+    time().cancel(&_requests);
+    time().cancel(&WindowRequests::i());
     ScreenManager::i().destroy();
     if (!ScreenState::isBG()) removeGameDMT();
 }

@@ -1,17 +1,16 @@
-#include "game/screens/LogicRequests.h"
+#include "game/requests/LogicRequests.h"
 
 #include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
-#include "game/layers/WindowTable.h"
-#include "game/layers/WindowsManager.h"
-#include "game/screens/GeneralView.h"
-#include "game/screens/ScreenEffects.h"
-#include "game/screens/ScreenManager.h"
+#include "game/layers/ScreenEffects.h"
 #include "game/store/OfferBanner.h"
 #include "game/store/OfferWindow.h"
+#include "game/windows/GeneralView.h"
+#include "game/windows/OpenWindow.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
@@ -29,7 +28,7 @@
 
 namespace tilvora {
 
-LogicRequests::LogicRequests(GeneralView& view) : _view(view) {
+LogicRequests::LogicRequests() {
     GeneralModel& model = GeneralModel::instance();
     model.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &LogicRequests::onWindow);
     model.listen(GeneralModelEvent::TYPE_USER_BALANCE_UPDATE, this, &LogicRequests::onBalance);
@@ -39,8 +38,8 @@ LogicRequests::LogicRequests(GeneralView& view) : _view(view) {
     model.listen(GeneralModelEvent::TYPE_RELOADED, this, &LogicRequests::onReloaded);
     model.listen(GeneralModelEvent::TYPE_PLYAER_IN_GAME, this, &LogicRequests::onPlayerInGame);
     model.listen(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY, this, &LogicRequests::onPurchaseCancelled);
-    model.listen(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW, &view, &GeneralView::onBuyClick);
-    model.listen(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW, &view, &GeneralView::closePaymentsWindow);
+    model.listen(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW, &generalView(), &GeneralView::onBuyClick);
+    model.listen(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW, &generalView(), &GeneralView::closePaymentsWindow);
     model.listen(GeneralModelEvent::TYPE_SELF_INFO_WINDOW, this, &LogicRequests::onOwnProfile);
     model.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &LogicRequests::onInbox);
     model.listen(GeneralModelEvent::PRELOADER_EFFECT1, this, &LogicRequests::onPreloader);
@@ -60,7 +59,7 @@ void LogicRequests::onOffer(GeneralModelEvent::OfferUpdate& offer) {
 }
 
 void LogicRequests::onBundle(GeneralModelEvent::BundleUpdate& bundle) {
-    const NodePtr& screen = ScreenManager::i().currentScreen();
+    const NodePtr& screen = WindowsManager::i().currentScreen;
     if (!screen) return;
     const auto holder = std::make_shared<Node>();
     screen->add(holder);
@@ -102,7 +101,7 @@ void LogicRequests::onInternet() {
 void LogicRequests::onAppActivate() {
     onInternet();
     WindowsManager::i().closeFromCurrentScreen("mobileInitText");
-    _view.closePaymentsWindow();
+    generalView().closePaymentsWindow();
     time().cancel(this, &LogicRequests::showOffer);  // home begins anew
     tweens().resumeAll();
 }

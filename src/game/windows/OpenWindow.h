@@ -1,17 +1,13 @@
 #pragma once
-#include "logic/interface/WindowEvents.h"
 
 #include <any>
-#include <span>
 #include <string_view>
+
+#include "logic/interface/WindowEvents.h"
 
 namespace tilvora {
 
-struct WindowRow;
-
-/// All windows that are opened by their names. WindowTable.cpp tells how to add one.
-std::span<const WindowRow> windowTable();
-
+/// The table of all windows answers it, in requests/WindowTable.cpp.
 void openWindowWith(std::string_view name, const std::any& data);
 
 /// Opens a window from anywhere: a menu, the logic, a picture.

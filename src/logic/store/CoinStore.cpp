@@ -1,0 +1,18 @@
+#include "logic/store/CoinStore.h"
+
+#include "base/Services.h"
+#include "framework/ScreenState.h"
+#include "logic/model/ModelContainer.h"
+#include "logic/store/AdvertsManager.h"
+#include "logic/store/CampaignsDataManager.h"
+
+namespace tilvora {
+
+CoinStore CoinStore::open() {
+    const bool hasAdvert = CampaignsDataManager::instance().rewardCampaign() && services().adverts->isAvailable() &&
+                           ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+    return {.packages = models().storeProducts.packages(),
+            .reward = hasAdvert ? AdvertsManager::instance().promisedCoins() : 0};
+}
+
+}  // namespace tilvora
