@@ -15,10 +15,11 @@ LIBRARIES_ALLOWED = {"base": re.compile(r"(curl/|openssl/|pugixml|nlohmann)"),
 BEHIND = re.compile(r"logic/(manager|channel|community|session)/")  # works behind the controllers
 SEE_BEHIND = ("src/game/start/", "src/ui/root/DC.",  # put the program together
               "src/ui/assets/RoomTheme.")  # asks the service for a room's look
+# From below. Two folders in one place see each other: community and store are one account at the service.
 FOLDERS = {"logic": ["rules", "channel", "model", "interface", "community store", "home", "manager", "session",
-                     "controllers", "start"],  # from below; the two are one account at the service, and see each other
+                     "controllers", "start", "page"],
            "game": ["layers", "board", "windows", "table", "chat", "seats", "match", "menus", "tutorial", "home", "friends",
-                    "profile", "screens", "store", "inbox", "requests", "lookbook", "start"]}
+                    "profile", "screens", "store", "inbox", "requests", "page", "lookbook", "start"]}
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
 
 

@@ -7,6 +7,7 @@
 #include "base/Adverts.h"
 #include "base/Callback.h"
 #include "base/Current.h"
+#include "base/HostPage.h"
 #include "base/Service.h"
 #include "base/SocialNetwork.h"
 
@@ -117,6 +118,7 @@ struct Services : Current<Services> {
     std::unique_ptr<DeepLinks> deepLinks = std::make_unique<DeepLinks>();
     std::unique_ptr<Sharing> sharing = std::make_unique<Sharing>();
     std::unique_ptr<Analytics> analytics = std::make_unique<Analytics>();
+    std::unique_ptr<HostPage> page = std::make_unique<HostPage>();
 };
 
 inline Services& services() {

@@ -1,0 +1,39 @@
+#include "logic/page/ContainerManager.h"
+
+#include "base/Services.h"
+#include "base/Time.h"
+#include "logic/interface/AppEvents.h"
+#include "logic/interface/GeneralModel.h"
+
+namespace tilvora {
+
+void ContainerManager::handshakeWithContainer(const Callback<>& logout) {
+    if (!services().page->isAvailable()) return;
+    _logout = logout;
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &ContainerManager::onUiLoaded);
+    constexpr int TRIES = 140;  // one a second
+    askPage(TRIES);
+}
+
+void ContainerManager::askPage(int tries) {
+    if (services().page->call("isReady").isTrue()) return registerCallbacks();
+    if (tries > 0) time().restart(1, this, &ContainerManager::askPage, tries - 1);
+}
+
+void ContainerManager::registerCallbacks() {
+    services().page->offer("browserClose", {this, &ContainerManager::onBrowserClose});
+    _areCallbacksMade = true;
+    completeHandshake();
+}
+
+void ContainerManager::onUiLoaded() {
+    GeneralModel::instance().unlisten(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &ContainerManager::onUiLoaded);
+    _isUiLoaded = true;
+    completeHandshake();
+}
+
+void ContainerManager::completeHandshake() {
+    if (_areCallbacksMade && _isUiLoaded) services().page->call("setSWFIsReady");
+}
+
+}  // namespace tilvora
