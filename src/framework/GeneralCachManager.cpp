@@ -1,6 +1,7 @@
 #include "framework/GeneralCachManager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Calendar.h"
 #include "base/TextTools.h"
@@ -27,23 +28,18 @@ GeneralCachManager::GeneralCachManager() : Single("CacheManager") {
 }
 
 void GeneralCachManager::setValue(Value value, const std::string& key) {
-    if (!_isAvailable) return;
-    if (!_wasProbed) {
-        // The first write of a run shows whether this device keeps anything.
-        _wasProbed = true;
-        _store.set("checkString", entry("TestCheckString"));
-        if (!_store.save()) {
-            _isAvailable = false;
-            send(CACHE_ERROR);
-            return;
-        }
-    }
     _store.set(key, entry(std::move(value)));
+    if (std::exchange(_wasProbed, true)) return;
+    // The first write of a run shows whether this device keeps anything.
+    _store.set("checkString", entry("TestCheckString"));
+    if (_store.save()) return;
+    _wasRefused = true;
+    send(CACHE_ERROR);
 }
 
+/// Told once a run, though every change may fail.
 void GeneralCachManager::onSaveFailed() {
-    _isAvailable = false;
-    send(CACHE_FAILED);
+    if (!std::exchange(_wasRefused, true)) send(CACHE_FAILED);
 }
 
 void GeneralCachManager::invalidate(const std::string& key) {

@@ -37,10 +37,10 @@ public:
 
     GeneralCachManager();
 
-    /// All of it could be read, and what changes is kept.
-    bool isSound() const { return _isAvailable && _store.isWhole(); }
+    /// All of it could be read, and the device has kept what changed.
+    bool isSound() const { return !_wasRefused && _store.isWhole(); }
 
-    /// Dropped for the rest of the run once the device has refused a write; what is stored can still be read.
+    /// Counts at once, and for all of this run. A device that refuses to keep it is asked again with the next change.
     void setValue(Value value, const std::string& key);
     void invalidate(const std::string& key);
 
@@ -68,7 +68,7 @@ private:
     void onSaveFailed();
 
     LocalStore _store{"localInfo1"};
-    bool _isAvailable = true;
+    bool _wasRefused = false;
     bool _wasProbed = false;
 };
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "base/Clock.h"
 #include "base/Files.h"
 #include "base/Platform.h"
@@ -48,6 +50,21 @@ TEST_F(CacheTest, EntriesKnowTheirAge) {
     platform.clock().advance(2 * HOUR / 1000.0);
     EXPECT_FALSE(cache().isValid(1, "text"));
     EXPECT_TRUE(cache().isValid(0, "text"));
+}
+
+TEST_F(CacheTest, WhatAFullDiskRefusesCountsForThisRun) {
+    const std::string obstacle = files().storageDirectory() + "/localInfo1.store.new";
+    std::filesystem::create_directories(obstacle);
+    for (const char* key : {"first", "later"}) {
+        cache().setValue(1, key);
+        platform.clock().advance(0);
+        EXPECT_TRUE(cache().valueExists(key)) << key;
+    }
+    EXPECT_FALSE(cache().isSound());
+    std::filesystem::remove(obstacle);
+    cache().setValue(1, "last");
+    Singles::takeDown();
+    for (const char* key : {"first", "later", "last"}) EXPECT_TRUE(cache().valueExists(key)) << key;
 }
 
 TEST_F(CacheTest, UserIdsAreComparedWhole) {
