@@ -61,9 +61,10 @@ int Device::pixelsFor(double millimetres) const {
 }
 
 std::string Device::id() const {
-    const std::optional<std::string> kept = files().readStored(ID_FILE);
+    std::optional<std::string> kept = files().readStored(ID_FILE);
+    if (kept) std::erase_if(*kept, [](char c) { return c >= 0 && c <= ' '; });  // an editor or a copy has left them
     if (kept && isId(*kept)) return *kept;
-    if (!kept && !files().isAbsent(ID_FILE)) return "";
+    if (kept ? !files().keepAside(ID_FILE) : !files().isAbsent(ID_FILE)) return "";
     std::string fresh = newId();
     return files().store(ID_FILE, fresh) ? fresh : "";
 }

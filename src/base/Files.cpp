@@ -156,4 +156,12 @@ bool Files::moveStored(std::string_view from, std::string_view to) const {
     return source && target && ::rename(source->c_str(), target->c_str()) == 0;
 }
 
+bool Files::keepAside(std::string_view place) const {
+    const std::string file(place);
+    std::string aside = file + ".damaged";
+    for (int number = 2; !isAbsent(aside) && number < 100; ++number)
+        aside = file + ".damaged-" + std::to_string(number);
+    return moveStored(file, aside);
+}
+
 }  // namespace tilvora

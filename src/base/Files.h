@@ -37,6 +37,8 @@ public:
     bool removeStored(std::string_view place) const;
     /// Gives a stored file another name.
     bool moveStored(std::string_view from, std::string_view to) const;
+    /// One whose content is damaged may still help somebody: it gets a name of its own, and leaves its place.
+    bool keepAside(std::string_view place) const;
 
 private:
     bool makeFolderFor(const std::string& path) const;

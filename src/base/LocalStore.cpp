@@ -31,13 +31,6 @@ std::optional<Value> opened(std::string_view bytes) {
     return value && value->get<Value::Record>() ? value : std::nullopt;
 }
 
-bool keepAside(const std::string& file) {
-    std::string aside = file + ".damaged";
-    for (int number = 2; !files().isAbsent(aside) && number < 100; ++number)
-        aside = file + ".damaged-" + std::to_string(number);
-    return files().moveStored(file, aside);
-}
-
 }  // namespace
 
 LocalStore::LocalStore(std::string name) : _file(std::move(name) + ".store") {
@@ -48,7 +41,7 @@ LocalStore::LocalStore(std::string name) : _file(std::move(name) + ".store") {
         _values = std::move(*values);
     } else {
         _wasDamaged = true;
-        _isUnreadable = !keepAside(_file);
+        _isUnreadable = !files().keepAside(_file);
     }
     loop().join(Phase::End, this);
 }

@@ -179,8 +179,11 @@ TEST_F(LocalStoreTest, TheDeviceKeepsItsId) {
     const std::string id = device().id();
     EXPECT_EQ(id.size(), 15u);
     EXPECT_EQ(device().id(), id);
+    files().store("device-id", " " + id + "\r\n");
+    EXPECT_EQ(device().id(), id);
     files().store("device-id", "12a");
     EXPECT_NE(device().id(), "12a");
+    EXPECT_EQ(files().readStored("device-id.damaged"), "12a");  // it may bring an account back
     EXPECT_EQ(languageOf("de_DE.UTF-8") + languageOf("C") + languageOf("") + languageOf("pt"), "deenenpt");
 }
 
