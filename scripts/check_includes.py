@@ -15,8 +15,8 @@ LIBRARIES_ALLOWED = {"base": re.compile(r"(curl/|openssl/|pugixml|nlohmann)"),
 BEHIND = re.compile(r"logic/(manager|channel|community|session)/")  # works behind the controllers
 SEE_BEHIND = ("src/game/start/", "src/ui/root/DC.",  # put the program together
               "src/ui/assets/RoomTheme.")  # asks the service for a room's look
-# From below. Two folders in one place see each other: community and store are one account at the service.
-FOLDERS = {"logic": ["rules", "channel", "model", "interface", "community store", "home", "manager", "session",
+# From below.
+FOLDERS = {"logic": ["rules", "channel", "model", "interface", "community", "store", "home", "manager", "session",
                      "controllers", "start", "page"],
            "game": ["layers", "board", "windows", "table", "chat", "seats", "match", "menus", "tutorial", "home", "friends",
                     "profile", "screens", "store", "inbox", "requests", "page", "lookbook", "start"]}
@@ -30,7 +30,7 @@ def layer_of(path):
 def place_of(path):
     """Its layer, and the place of its folder in the layer's order; none for what stands in no such folder."""
     layer, folder = path.removeprefix("src/").split("/")[:2]
-    return layer, next((place for place, names in enumerate(FOLDERS.get(layer, [])) if folder in names.split()), None)
+    return layer, next((place for place, name in enumerate(FOLDERS.get(layer, [])) if name == folder), None)
 
 
 def looks_up(path, target):

@@ -2,8 +2,8 @@
 
 #include "base/ScriptedServices.h"
 #include "logic/interface/StoreEvents.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "logic/store/AdvertsManager.h"
-#include "logic/store/CampaignsDataManager.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {

@@ -6,7 +6,7 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "tests/logic/ModelTest.h"
 
 namespace tilvora {
@@ -24,8 +24,7 @@ std::string campaign(const std::string& title, const std::string& conditions = "
 struct CampaignsTest : ModelTest {
     CampaignsTest() {
         serve("all");
-        CommunityManager::instance().userID = "1";
-        missions().init("ann");
+        missions().init("ann", "1");
     }
     static CampaignsDataManager& missions() { return CampaignsDataManager::instance(); }
     static void serve(const std::string& campaigns) {
@@ -72,7 +71,8 @@ TEST_F(CampaignsTest, OnlyWhatCanBePlayedHereIsListed) {
         {campaign("timer_purchase_gift1", "<PurchasesAmount_2>1</PurchasesAmount_2>", "", 0, bought(1)),
          "timer_purchase_gift1|"},
         {campaign("timer_purchase_gift1", "<PurchasesAmount_2>1</PurchasesAmount_2>", "", 60, bought(2)), ""},
-        {campaign("Summer"), ""},    // neither a mission nor a gift
+        {campaign("Summer"), "Summer|"},  // neither a mission nor a gift: it can be read
+        {campaign("Summer", "", "", 0), ""},
         {campaign("PlayRoom"), ""},  // nothing to play
     };
     for (const auto& c : cases) {
@@ -99,22 +99,35 @@ TEST_F(CampaignsTest, TheDeviceMayBeAheadOfTheService) {
     missions().setGamesCounterByCatId(1);                                  // played, not won
     missions().setGamesCounterByCatId(8, CampaignsDataManager::WIN_ROOM);  // elsewhere
     EXPECT_EQ(listed(), "WinRoom 0 of 3|");
-    win(3);
+    const auto told = [] {
+        CampaignsDataManager& all = missions();
+        return std::string(all.needToShowMiddleState(1) ? "half" : "") + (all.needToShowFinalState(1) ? "end" : "");
+    };
+    win(1);
+    EXPECT_EQ(told(), "");
+    win(1);
+    take(mission(2));
+    EXPECT_EQ(told(), "half");
+    take(mission(2));
+    EXPECT_EQ(told(), "");  // the player knows
+    win(1);
+    EXPECT_EQ(told(), "end");
+    EXPECT_EQ(told(), "");
     EXPECT_EQ(missions().getCampaignState(missions().userCampaigns()[0]), CampaignsDataManager::STATE_STAND_BY);
     take(mission(2));
     EXPECT_EQ(listed(), "WinRoom 3 of 3|");
 
     // Another player counts for themselves, also one who has the name of a deleted account; otherwise nothing changes.
-    missions().init("ann");
+    missions().init("ann", "1");
     EXPECT_EQ(listed(), "WinRoom 3 of 3|");
-    missions().init("bo");
+    missions().init("bo", "1");
     take(mission(0));
     EXPECT_EQ(listed(), "WinRoom 0 of 3|");
-    missions().init("ann");
+    missions().init("ann", "1");
     take(mission(1));
     EXPECT_EQ(listed(), "WinRoom 3 of 3|");
     CommunityManager::instance().userID = "2";
-    missions().init("ann");
+    missions().init("ann", "1");
     take(mission(0));
     EXPECT_EQ(listed(), "WinRoom 0 of 3|");
     take(mission(3));

@@ -9,7 +9,7 @@
 #include "logic/interface/FriendEvents.h"
 #include "logic/interface/InboxEvents.h"
 #include "logic/interface/WindowEvents.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {

@@ -12,7 +12,7 @@
 #include "logic/interface/InboxEvents.h"
 #include "logic/interface/StoreEvents.h"
 #include "logic/interface/WindowEvents.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "logic/store/PurchasingManager.h"
 #include "tests/TestClient.h"
 

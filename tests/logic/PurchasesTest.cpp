@@ -7,7 +7,8 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/StoreEvents.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
+#include "logic/store/PurchasingManager.h"
 #include "tests/TestClient.h"
 #include "tests/localserver/RawPlayer.h"
 
@@ -23,7 +24,7 @@ struct PurchasesTest : testing::Test, TestClient {
         store.open.clear();
         store.pay(product);
     }
-    void tell() const { CommunityManager::instance().storePurchases.confirmMobilePurchase(store.open.front()); }
+    void tell() const { PurchasingManager::instance().storePurchases.confirmMobilePurchase(store.open.front()); }
 
     ScriptedStore& store = ScriptedServices().store;
 };
@@ -212,7 +213,7 @@ TEST_F(PurchasesTest, ABundleIsNotOfferedAgainToWhoHasBoughtIt) {
     models().storeProducts.setStorePrices({{"mobile_offer_90", "5 €"}});
     desktop.clock().advance(5);
     const std::string offer = CommunityManager::instance().userID + "_offerBanner_bundle";
-    CommunityManager::instance().offers.send(Offers::OFFER, {.popupId = 90, .offers = {{.price = 5}}});
+    PurchasingManager::instance().offers.send(Offers::OFFER, {.popupId = 90, .offers = {{.price = 5}}});
     EXPECT_TRUE(GeneralCachManager::instance().valueExists(offer));
     pay("mobile_offer_90");
     tell();
@@ -335,7 +336,7 @@ TEST_F(PurchasesTest, WhatIsPaidIsUsedThoughTheAnswerIsLost) {
             EXPECT_TRUE(waitFor(6.5, [&] { return messages(c.asksFor) > asked; })) << c.asksFor;
             wait(0.2);
             EXPECT_EQ(balance(), before - c.price) << c.asksFor;
-            EXPECT_EQ(CommunityManager::instance().coinPurchases.unused(c.use.productId), 0) << c.asksFor;
+            EXPECT_EQ(PurchasingManager::instance().coinPurchases.unused(c.use.productId), 0) << c.asksFor;
             servers.community.endMishaps();
         }
     }
@@ -357,7 +358,7 @@ TEST_F(PurchasesTest, ARackThatIsPaidTooLateIsForTheNextGame) {
     models().rack.myTurnsCounter = 1;
     wait(8);
     EXPECT_EQ(messages(MethodName::RESHUFFLE), 0);
-    EXPECT_EQ(CommunityManager::instance().coinPurchases.unused(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY), 1);
+    EXPECT_EQ(PurchasingManager::instance().coinPurchases.unused(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY), 1);
 }
 
 TEST_F(PurchasesTest, OneWishIsNeverPaidTwice) {
@@ -391,11 +392,11 @@ TEST_F(PurchasesTest, WhatWasPaidWhenTheProgramEndedIsNotLost) {
         ASSERT_TRUE(goHome());
         wait(1);
         servers.community.mishap("membership.ashx/products", mishap);
-        CommunityManager::instance().buyProduct({.productId = 71, .price = 3});
+        PurchasingManager::instance().coinPurchases.buyProduct({.productId = 71, .price = 3});
         wait(0.5);
         end();
         ASSERT_TRUE(goHome());
-        EXPECT_EQ(CommunityManager::instance().coinPurchases.unused(71), mishap.isDone);
+        EXPECT_EQ(PurchasingManager::instance().coinPurchases.unused(71), mishap.isDone);
         end();
     }
 }

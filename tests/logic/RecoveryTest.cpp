@@ -2,7 +2,7 @@
 #include "base/TextTools.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/interface/AppEvents.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "tests/localserver/RawPlayer.h"
 #include "tests/logic/GameTest.h"
 

@@ -4,6 +4,7 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/interface/SettingsEvents.h"
+#include "logic/store/PurchasingManager.h"
 #include "tests/TestClient.h"
 
 namespace tilvora {
@@ -46,7 +47,7 @@ TEST_F(ServiceCallsTest, SayWhatTheServiceWantsToKnow) {
         {[&] { community.bonuses.callTimerBonusData(93); }, "POST /api/membership.ashx/TimerGift_SetData",
          "<UserID>1001</UserID>\n<PlayTime>93</PlayTime>"},
         {[&] { community.registration.mobileInit(); }, "POST /api/membership.ashx/mobileinit", "<os>android</os>"},
-        {[&] { community.offers.getMobileOfferBanner(Offers::Wanted::Any); },
+        {[&] { PurchasingManager::instance().offers.getMobileOfferBanner(Offers::Wanted::Any); },
          "GET /api/membership.ashx/popupuseroffer/1001/mb/US/home/android", ""},
         {[&] {
              FriendsOnline::instance().followID = "12";
@@ -96,7 +97,7 @@ TEST_F(ServiceCallsTest, AnOldAnswerTakesNothingBack) {
     CommunityManager& community = CommunityManager::instance();
     const UserAccount& known = models().game.account;
     const std::function<void()> changes[] = {
-        [&] { community.buyProduct({.productId = 71, .price = 3}); },
+        [&] { PurchasingManager::instance().coinPurchases.buyProduct({.productId = 71, .price = 3}); },
         [&] { community.campaigns.getCollectCampaign(6842); },  // boosters
         [&] {
             wish(GeneralViewEvent::TYPE_UI_SETTINGS_UPDATE, {{{"round_time", std::string("30-60")}}});

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "logic/controllers/PlayerViewEvent.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/RackModelEvent.h"
 #include "logic/model/TableModelEvent.h"
-#include "logic/store/CampaignsDataManager.h"
 #include "tests/TestClient.h"
 #include "tests/localserver/RawPlayer.h"
 

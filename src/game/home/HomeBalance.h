@@ -18,6 +18,8 @@ public:
 
     enum class Sound { WhenMore, Always, Never };
     void change(int balance, Sound sound);
+    /// How many coins it is behind that balance; 0 before the first.
+    int missing(int balance) const { return _balance > 0 && balance > _balance ? balance - _balance : 0; }
 
 private:
     void show(size_t step);

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "framework/records/CommunityRequest.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 
 namespace tilvora {
 

@@ -60,6 +60,11 @@ void darkenHome(bool isDark) {
 
 std::string nameOf(uint32_t request) {
     return "gift_" + std::to_string(request);
+/// It has no games to play.
+bool isLetter(const CampaignsDataManager::Campaign& campaign) {
+    return campaign.rooms.empty();
+}
+
 }
 
 std::string nameOf(const CampaignsDataManager::Campaign& campaign) {
@@ -113,8 +118,7 @@ void InboxWindow::coverBriefly() {
 }
 
 void InboxWindow::scrollToGifts() {
-    const auto lastMission =
-        std::find_if_not(_campaigns.rbegin(), _campaigns.rend(), &CampaignsDataManager::isPurchaseGift);
+    const auto lastMission = std::find_if_not(_campaigns.rbegin(), _campaigns.rend(), isLetter);
     const size_t first = _campaigns.rend() - lastMission;
     if (first < list()->rows().size()) list()->scrollTo(first);
 }
@@ -142,7 +146,7 @@ std::vector<RowPtr> InboxWindow::rows() {
 RowPtr InboxWindow::missionRow(const Campaign& campaign, bool isOdd) {
     const std::string name = nameOf(campaign);
     const Callback<> press(this, &InboxWindow::onMission, campaign.campaignID);
-    if (CampaignsDataManager::isPurchaseGift(campaign)) {
+    if (isLetter(campaign)) {
         Letter letter = letterOf(campaign);
         letter.answer = _answers[name];
         letter.press = press;
@@ -170,10 +174,7 @@ RowPtr InboxWindow::letterRow(const CommunityUserRequest& request) {
 }
 
 RowPtr InboxWindow::sendRow() {
-    const double taken = !_requests.empty()                                         ? 1
-                         : _campaigns.empty()                                       ? 0
-                         : CampaignsDataManager::isPurchaseGift(_campaigns.front()) ? 1
-                                                                                    : 1.6;
+    const double taken = !_requests.empty() ? 1 : _campaigns.empty() ? 0 : isLetter(_campaigns.front()) ? 1 : 1.6;
     return std::make_shared<SendRow>(SendOffer{.isEmpty = taken == 0,
                                                .height = 1 / ROW - taken,
                                                .canSend = generalView().canReachFriends(),

@@ -7,7 +7,7 @@
 #include "framework/records/CommunityRequest.h"
 #include "game/inbox/Answer.h"
 #include "logic/interface/InboxEvents.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "ui/popups/ListWindow.h"
 
 namespace tilvora {

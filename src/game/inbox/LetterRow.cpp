@@ -93,6 +93,11 @@ Letter letterOf(const CommunityUserRequest& request) {
 }
 
 Letter letterOf(const CampaignsDataManager::Campaign& bundle) {
+    const std::string name = "mission_" + std::to_string(bundle.campaignID);
+    if (!CampaignsDataManager::isPurchaseGift(bundle))
+        return {.name = name,
+                .from = {GAME},
+                .words = quoted(bundle.description.empty() ? bundle.title : bundle.description)};
     const struct {
         int amount;
         const char *words, *placeholder;

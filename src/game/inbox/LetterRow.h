@@ -6,7 +6,7 @@
 
 #include "framework/records/CommunityRequest.h"
 #include "game/inbox/Answer.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "ui/pieces/Label.h"
 
 namespace tilvora {

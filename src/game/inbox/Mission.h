@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "ui/pieces/Label.h"
 
 namespace tilvora {

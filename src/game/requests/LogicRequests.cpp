@@ -21,7 +21,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/store/AdvertsManager.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/popups/Toast.h"
 #include "ui/sound/SoundManager.h"

@@ -10,8 +10,7 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/InboxEvents.h"
-#include "logic/store/AdvertsManager.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 
 namespace tilvora {
 
@@ -60,14 +59,8 @@ void Campaigns::onCollected(const Prize& prize, RestReply& reply) {
     CampaignsDataManager& missions = CampaignsDataManager::instance();
     CampaignResult result{.campaignID = campaignID};
     if (reply.document) result.isWinner = parseCampaignResult(reply.document).isWinner;
-    const std::string outcome = result.isWinner ? "true" : "false";
-    if (AdvertsManager::instance().hasEnded(campaignID)) {
-        track("updateCollectCamp_inter_" + outcome);
-        if (reply.document) AdvertsManager::instance().onInterCampaignEnded();
-        return missions.endInterstitialCampaign();
-    }
     const bool isReward = missions.rewardCampaign() && missions.rewardCampaign()->campaignID == campaignID;
-    if (isReward) track("updateCollectCamp_reward_" + outcome);
+    if (isReward) track(std::string("updateCollectCamp_reward_") + (result.isWinner ? "true" : "false"));
     if (isReward && reply.isUnsent) {  // a video is watched once, so nobody can ask again
         _owed.push_back(prize);
         rest().listen(REST_ANSWERED, this, &Campaigns::onServiceBack);

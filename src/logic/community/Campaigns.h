@@ -2,9 +2,9 @@
 
 #include <vector>
 
-#include "logic/community/Gift.h"
 #include "logic/community/PollingProcess.h"
 #include "logic/community/RESTProtocol.h"
+#include "logic/model/Gift.h"
 
 namespace tilvora {
 

@@ -7,10 +7,8 @@
 #include "logic/community/ProfileLoads.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/store/AdvertsManager.h"
-#include "logic/store/CampaignsDataManager.h"
-#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -19,12 +17,9 @@ void CommunityManager::init(const std::string& userName) {
 }
 
 void CommunityManager::onPlayerKnown() {
-    CampaignsDataManager::instance().init(rest().authorName);
-    if (!models().storeProducts.hasProducts()) products.loadMobileProducts();  // the start may have had no network
-    products.loadAllProducts();
+    CampaignsDataManager::instance().init(rest().authorName, userID);
     registration.mobilePlayerDataUpdate();
-    storePurchases.confirmOpen();
-    coinPurchases.onPlayerKnown();
+    send(PLAYER_KNOWN);
 }
 
 void CommunityManager::forgetPlayer() {
@@ -33,14 +28,8 @@ void CommunityManager::forgetPlayer() {
     rooms.giveUp();
     inbox.forgetPlayer();
     campaigns.forgetPlayer();
-    offers.stop();
     bonuses.forgetPlayer();
     registration.forgetPlayer();
-    products.forgetPlayer();
-    coinPurchases.forgetPlayer();
-    storePurchases.forgetPlayer();
-    PurchasingManager::instance().forgetPlayer();
-    AdvertsManager::instance().forgetPlayer();
     FriendsOnline::instance().forgetPlayer();
     time().cancel(this);
     userID.clear();

@@ -7,22 +7,18 @@
 #include "logic/community/Bonuses.h"
 #include "logic/community/Campaigns.h"
 #include "logic/community/DeviceRegistration.h"
-#include "logic/community/Gift.h"
 #include "logic/community/Inbox.h"
-#include "logic/community/Offers.h"
 #include "logic/community/RESTProtocol.h"
 #include "logic/community/RoomRules.h"
 #include "logic/community/SelfUser.h"
-#include "logic/store/CoinPurchases.h"
-#include "logic/store/ProductCatalogue.h"
-#include "logic/store/StorePurchases.h"
+#include "logic/model/Gift.h"
 
 namespace tilvora {
 
 class PlayerModel;
 
 /// What the game knows from the community service, with a class for each subject. All but the rooms belongs to the
-/// player who is logged in.
+/// player who is logged in. What they buy with it stands in `PurchasingManager`.
 class CommunityManager final : public Owner, public EventSource, public Single<CommunityManager> {
 public:
     CommunityManager() : Single("CommunityManager") {}
@@ -32,18 +28,15 @@ public:
     std::string userID;  // of the player whom the last login has brought
     /// A player has logged in: asks for what they have, and goes on with what is still open from before.
     void onPlayerKnown();
+    static constexpr EventType<> PLAYER_KNOWN{"playerKnown"};
 
     SelfUser self;
     RoomRules rooms;
     ActiveFeatures features;
     Inbox inbox;
     Campaigns campaigns;
-    Offers offers;
     Bonuses bonuses;
     DeviceRegistration registration;
-    ProductCatalogue products;
-    CoinPurchases coinPurchases;
-    StorePurchases storePurchases;
 
     /// The player gets something: the models know it at once, the screens after some seconds.
     void receive(const Gift& gift, double shownAfter = 0);
@@ -52,13 +45,16 @@ public:
     /// Coins, boosters and lottery tickets as they are now.
     void showBalance();
     static constexpr EventType<> PLAYER_LEFT{"playerLeft"};
+    /// The service has told the balance, which is that many coins less than was known.
+    static constexpr EventType<int> COINS_TOLD{"coinsTold"};
+    /// The player has broken off a payment, or closed the store: a better offer may follow.
+    static constexpr EventType<> PAYMENT_GIVEN_UP{"paymentGivenUp"};
+    /// The service has told its campaigns, and the player is at home.
+    static constexpr EventType<> CAMPAIGNS_TOLD{"campaignsTold"};
     /// The player has logged out: their requests and polls end, and answers that come late are dropped.
     void forgetPlayer();
 
     void loadPlayerProfileDataByPM(PlayerModel& player);
-    void loadUserProducts() { products.loadUserProducts(); }
-    /// False when it cannot even be asked for. Otherwise CoinPurchases::BOUGHT follows, with this use.
-    bool buyProduct(const ProductUse& use) { return coinPurchases.buyProduct(use); }
 
     /// Something that the game can't go on without has not come: moves to the service's other address, once, and asks
     /// there for all that is missing.

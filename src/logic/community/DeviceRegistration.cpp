@@ -100,8 +100,7 @@ void DeviceRegistration::saveMobileTrigger(Trigger trigger, const std::string& p
     const std::string product = toLower(productId);
     if (contains(product, "paymentcanceled")) return;
     CommunityManager& community = CommunityManager::instance();
-    for (const double seconds : {30, 60})
-        time().after(seconds, &community.offers, &Offers::getMobileOfferBanner, Offers::Wanted::AfterCanceledPayment);
+    community.send(CommunityManager::PAYMENT_GIVEN_UP);
 
     std::vector<std::string> facts = {"OSLanguage=" + Lang::instance().lang(), std::string("OS=") + Build::PLATFORM,
                                       "isMobile=true"};

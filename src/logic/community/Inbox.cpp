@@ -10,8 +10,7 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/InboxEvents.h"
-#include "logic/store/AdvertsManager.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 
 namespace tilvora {
 
@@ -84,7 +83,7 @@ void Inbox::onCampaigns(const CommunityUserCampaigns& campaigns) {
     CampaignsDataManager& missions = CampaignsDataManager::instance();
     missions.setCampaigns(campaigns);
     if (ScreenState::isBG() || !isHome()) return;
-    AdvertsManager::instance().onCampaigns();
+    CommunityManager::instance().send(CommunityManager::CAMPAIGNS_TOLD);
     if (_state != State::AwaitsCampaigns) return tellNews();
     time().cancel(this, &Inbox::stopWaiting);
     _state = State::Ready;

@@ -66,8 +66,8 @@ constexpr RestCall CREATE_USER_REQUEST_BY_ID{"createUserRequest", "POST",
 constexpr RestCall CAMPAIGNS{"getUserCampaign", "GET", "api/membership.ashx/usergiftcampaign/{0}/tn", RestCall::Token,
                              "CampaignsData"};
 constexpr RestCall COLLECT_CAMPAIGN =
-    pressed({"getCollectCampaign", "GET", "api/membership.ashx/giveusercampaignprize/{0}/{1}/tn", RestCall::Token,
-             "CampaignResult"});
+    own(pressed({"getCollectCampaign", "GET", "api/membership.ashx/giveusercampaignprize/{0}/{1}/tn", RestCall::Token,
+                 "CampaignResult"}));
 constexpr RestCall OFFER_POPUP{"getUserOfferPopup", "GET",
                                Build::IS_IOS ? "api/membership.ashx/popupuseroffer/{0}/mb/{1}/{2}/ios"
                                              : "api/membership.ashx/popupuseroffer/{0}/mb/{1}/{2}/android",

@@ -108,12 +108,12 @@ void SelfUser::onServiceBack() {
 void SelfUser::take(int question, const CommunityUser& user) {
     _outdated = question;
     account().updateActiveProducts(user);
-    const int missing = limited(int64_t{account().userBalance} - user.userBalance);
+    int missing = limited(int64_t{account().userBalance} - user.userBalance);
     account().updateUserBalance(user.userBalance);
     if (_balance.isRunning() && user.userBalance != _lastUserBalance) _balance.stop();
     GeneralModel::instance().updateUserBalance(
         {.userBalance = user.userBalance, .boosters = user.activatedBoosters, .lottery = user.activatedLottery});
-    CommunityManager::instance().coinPurchases.onCoinsTold(missing);
+    CommunityManager::instance().send(CommunityManager::COINS_TOLD, missing);
 }
 
 void SelfUser::activateUserBalanceProcess(bool isOn) {

@@ -14,6 +14,7 @@
 
 namespace tilvora {
 
+#include "logic/store/PurchasingManager.h"
 namespace {
 
 constexpr double RESHUFFLE_SHOWN = 1;  // seconds; the rack has been cleared by then
@@ -30,7 +31,7 @@ bool canReshuffle() {
 }
 
 CoinPurchases& purchases() {
-    return CommunityManager::instance().coinPurchases;
+    return PurchasingManager::instance().coinPurchases;
 }
 
 /// What costs coins is used once for each payment.
@@ -78,7 +79,7 @@ void GameController::reloadClicked() {
 }
 
 void GameController::settingsClicked() {
-    if (!game().room.roomID.empty()) CommunityManager::instance().loadUserProducts();
+    if (!game().room.roomID.empty()) PurchasingManager::instance().products.loadUserProducts();
 }
 
 void GameController::onJoinFriendRoomClicked(GameViewEvent::Friend& wish) {
@@ -128,7 +129,7 @@ void GameController::tryProduct(ProductUse use) {
     use.productId = product->id;
     use.price = product->price;
     if (use.price == 0) return useProduct(use);
-    if (!CommunityManager::instance().buyProduct(use)) refuse(use);
+    if (!PurchasingManager::instance().coinPurchases.buyProduct(use)) refuse(use);
 }
 
 void GameController::onBought(CoinPurchases::Bought& bought) {

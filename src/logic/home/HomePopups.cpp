@@ -18,6 +18,7 @@
 #include "logic/interface/UiRoot.h"
 #include "logic/interface/WindowEvents.h"
 #include "logic/store/AdvertsManager.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -128,7 +129,12 @@ void HomePopups::end() {
     time().cancel(&DeviceRegistration::mobileInit);
     time().cancel(&OfferBanners::checkMobileOfferBanner);
     _isChecking = _isAskedFor = _isInboxDue = false;
-    CommunityManager::instance().offers.stop();
+    PurchasingManager::instance().offers.stop();
+    CommunityManager::instance().inbox.stop();
+}
+
+void HomePopups::onAppDeactivate() {
+    end();
     CommunityManager::instance().inbox.leaveHome();
 }
 

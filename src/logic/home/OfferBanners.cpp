@@ -31,8 +31,9 @@ OfferBanners::OfferBanners() : Single("OfferBanners") {
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &OfferBanners::onAppActivate);
     CommunityManager& community = CommunityManager::instance();
     community.listen(CommunityManager::PLAYER_LEFT, this, &OfferBanners::forgetPlayer);
-    community.offers.listen(Offers::OFFER, this, &OfferBanners::onOffer);
-    community.offers.listen(Offers::AFTER_CANCELED_PAYMENT, this, &OfferBanners::showCanceled);
+    Offers& offers = PurchasingManager::instance().offers;
+    offers.listen(Offers::OFFER, this, &OfferBanners::onOffer);
+    offers.listen(Offers::AFTER_CANCELED_PAYMENT, this, &OfferBanners::showCanceled);
 }
 
 void OfferBanners::onAppActivate() {
@@ -51,7 +52,7 @@ void OfferBanners::checkMobileOfferBanner() {
             return time().restart(LOOK_AGAIN, this, &OfferBanners::checkMobileOfferBanner);
         if (offer && open(*offer)) return;
     }
-    CommunityManager::instance().offers.getMobileOfferBanner(Offers::Wanted::Any);
+    PurchasingManager::instance().offers.getMobileOfferBanner(Offers::Wanted::Any);
 }
 
 void OfferBanners::onOffer(CommunityUserOfferPopup& offer) {

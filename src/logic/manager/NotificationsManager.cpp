@@ -10,6 +10,7 @@
 #include "logic/home/HomePopups.h"
 #include "logic/home/OfferBanners.h"
 #include "logic/manager/LogicManager.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -65,7 +66,7 @@ void NotificationsManager::onPush(Push& push) {
     track("PNoitf_category_" + category + (push.isOpened ? "_selected" : "_notification"));
     if (push.isOpened) return onOpened(category, read("externalAppUserID"));
     if (isOffer(category) && isHomeSeen())
-        CommunityManager::instance().offers.getMobileOfferBanner(Offers::Wanted::AfterCanceledPayment);
+        PurchasingManager::instance().offers.getMobileOfferBanner(Offers::Wanted::AfterCanceledPayment);
 }
 
 /// The player has opened the notice.

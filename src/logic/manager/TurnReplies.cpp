@@ -4,11 +4,11 @@
 #include "framework/Labels.h"
 #include "framework/protocol/Refusal.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "logic/community/CommunityManager.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -153,7 +153,7 @@ void TurnReplies::handleReShuffle(const ServerMessage& message) {
     const std::string& tiles = message.rack.places;
     if (!tiles.empty()) {
         time().cancel(this, &TurnReplies::handleRefusal);
-        CommunityManager::instance().coinPurchases.take(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
+        PurchasingManager::instance().coinPurchases.take(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
         const bool hasLaid = !models().rack.matrix().noTileRemoved();
         models().rack.updateAllProperties(tiles, {.currentSelfTurn = game().isSelfTurn(), .isAfterReshuffle = true});
         models().rack.refresh();

@@ -11,14 +11,15 @@
 #include "framework/PARAMETERS.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/manager/NotificationsManager.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/RackModelEvent.h"
-#include "logic/store/CampaignsDataManager.h"
 
 namespace tilvora {
 
@@ -205,10 +206,23 @@ void Turns::onGameStarted() {
     _startedGameAt = wallClock();
     CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID));
 }
+    _unseenWin = winningsOf({}).credits;
+    CommunityManager& community = CommunityManager::instance();
+    community.listen(CommunityManager::COINS_TOLD, this, &Turns::onCoinsTold);
+    community.listen(CommunityManager::PLAYER_LEFT, this, &Turns::forgetPlayer);
 
 void Turns::trackDuration() const {
     const int64_t minutes = _startedGameAt == 0 ? -1 : minutesBetween(_startedGameAt, wallClock());
     track("Logic_GameDuration_" + std::to_string(minutes));
+/// Only the service knows who has won a game that ended while the connection was broken.
+void Turns::onCoinsTold(const int& missing) {
+    const int raised = -missing;
+    const bool isPrize = _unseenWin > 0 && raised >= _unseenWin && raised <= _unseenWin + MOST_BONUS;
+    if (!isPrize || models().table.isSelfInGame()) return;
+    _unseenWin = 0;
+    GeneralModel::instance().tell("UI_game_over_win_last_game");
+}
+
 }
 
 void Turns::sendEmptyChatToRobots_IfNeeded() {

@@ -60,6 +60,8 @@ private:
     void sendEmptyChatToRobots();
     void trackDuration() const;
     void useBooster();
+    void onCoinsTold(const int& missing);
+    void forgetPlayer() { _unseenWin = 0; }
 
     LogicManager& _logic;
     std::optional<Result> _result;  // until the last tile has landed

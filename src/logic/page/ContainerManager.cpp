@@ -33,7 +33,18 @@ void ContainerManager::onUiLoaded() {
 }
 
 void ContainerManager::completeHandshake() {
-    if (_areCallbacksMade && _isUiLoaded) services().page->call("setSWFIsReady");
+    if (!_areCallbacksMade || !_isUiLoaded) return;
+    services().page->call("setSWFIsReady");
+    _activity.initParmas();
+    _meeting.begin();
+    constexpr double PLAYER_HAS_ANSWERED = 10;  // seconds
+    if (_activity.isPosting()) time().after(PLAYER_HAS_ANSWERED, this, &ContainerManager::reportPermissions);
+}
+
+void ContainerManager::reportPermissions() {
+    const auto& [all, publish, friends] = _wishes.permissions();
+    if (SocialSession::isOpen())
+        track("Permission_All_" + toText(all) + "_Publish_" + toText(publish) + "_Friends_" + toText(friends));
 }
 
 }  // namespace tilvora

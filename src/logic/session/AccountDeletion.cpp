@@ -2,8 +2,9 @@
 
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
-#include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/session/Credentials.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -35,7 +36,7 @@ void AccountDeletion::onReply(RestReply& reply) {
     const std::string userID = cache.getStringValueByKey(WISH).value_or("");
     cache.setValue("", WISH);
     if (reply.isAnswered && reply.error.empty()) {
-        CommunityManager::instance().storePurchases.onAccountDeleted(userID);
+        PurchasingManager::instance().storePurchases.onAccountDeleted(userID);
     } else {
         GeneralModel::instance().tell("UI_Settings_delete_account_failed");
     }

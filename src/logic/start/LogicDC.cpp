@@ -12,7 +12,6 @@
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
-#include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
@@ -82,7 +81,7 @@ void LogicDC::onSessionInitComplete() {
     track("Logic_onSessionInitComplete");
     BasicResourceManager::instance().init();
     // The first offer needs them as soon as home is shown.
-    CommunityManager::instance().products.loadMobileProducts();
+    PurchasingManager::instance().products.loadMobileProducts();
 }
 
 void LogicDC::resourcesRequiredLoaded() {

@@ -9,7 +9,10 @@
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/interface/InboxEvents.h"
+#include "logic/model/CampaignsDataManager.h"
+#include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
@@ -61,6 +64,15 @@ void AdvertsManager::init() {
 }
 
 void AdvertsManager::initConcent() {
+AdvertsManager::AdvertsManager() : Single("AdvertsManager") {
+    CommunityManager& community = CommunityManager::instance();
+    community.listen(CommunityManager::CAMPAIGNS_TOLD, this, &AdvertsManager::onCampaigns);
+    community.listen(CommunityManager::PLAYER_KNOWN, this, &AdvertsManager::onPlayerKnown);
+    community.listen(CommunityManager::PLAYER_LEFT, this, &AdvertsManager::forgetPlayer);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_CAMPAIGN_REWARD_RESULT, this,
+                                    &AdvertsManager::onRewardTold);
+}
+
     track("Adverts_initConcent1");
     adverts().loadConsent({this, &AdvertsManager::onConsent});
 }
@@ -176,11 +188,15 @@ void AdvertsManager::endInterCampaign() {
     _endedCampaign = interCampaign()->campaignID;
     track("Adverts_endInterCamp2_" + toText(_endedCampaign));
     interRemove();
-    CommunityManager::instance().campaigns.getCollectCampaign(_endedCampaign);
+    rest().ask(RestCalls::COLLECT_CAMPAIGN, {CommunityManager::instance().userID, toText(_endedCampaign)}, this,
+               &AdvertsManager::onInterCampaignEnded);
 }
 
-void AdvertsManager::onInterCampaignEnded() {
-    GeneralCachManager::instance().invalidate(endKey());
+void AdvertsManager::onInterCampaignEnded(RestReply& reply) {
+    const bool isWinner = reply.document && parseCampaignResult(reply.document).isWinner;
+    track(std::string("updateCollectCamp_inter_") + yesNo(isWinner));
+    if (reply.document) GeneralCachManager::instance().invalidate(endKey());
+    CampaignsDataManager::instance().endInterstitialCampaign();
 }
 
 // --- Videos for coins

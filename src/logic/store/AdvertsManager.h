@@ -13,7 +13,7 @@ namespace tilvora {
 /// return from a game, and a video that is watched for coins. Only one of the two is held loaded.
 class AdvertsManager : public Owner, public EventSource, public Single<AdvertsManager> {
 public:
-    AdvertsManager() : Single("AdvertsManager") {}
+    AdvertsManager();
 
     /// First the consent, then the adverts. Where either fails there are none in this run.
     void init();
@@ -31,8 +31,6 @@ public:
     static constexpr const char* NO_ADVERTS = "no_ads1";
     /// The player has paid for it. The service hears it until it answers, also in later runs.
     void endInterCampaign();
-    bool hasEnded(int campaignId) const { return campaignId == _endedCampaign; }
-    void onInterCampaignEnded();
 
     // --- Videos for coins
 
@@ -73,6 +71,7 @@ private:
     void interRemove();
     void endInterAd();
 
+    void onInterCampaignEnded(RestReply& reply);
     void onVideo(const AdvertNews& news);
     void setVideo(Video video);
     void rewardRemove();

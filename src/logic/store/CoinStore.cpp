@@ -4,7 +4,7 @@
 #include "framework/ScreenState.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/AdvertsManager.h"
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 
 namespace tilvora {
 

@@ -25,10 +25,6 @@ std::string keyOf(const std::string& kind, const std::string& userID = Community
     return userID + "_offerBanner_" + kind;
 }
 
-void forgetBundle() {
-    GeneralCachManager::instance().invalidate(keyOf(KeptOffers::BUNDLE));
-}
-
 }  // namespace
 
 bool isAfterCanceledPayment(const CommunityUserOfferPopup& offer) {
@@ -105,6 +101,10 @@ std::optional<CommunityUserOfferPopup> KeptOffers::find(const std::string& kind)
 
 void KeptOffers::forget(const std::string& userID) {
     for (const char* kind : {CANCELED, BUNDLE}) GeneralCachManager::instance().invalidate(keyOf(kind, userID));
+}
+
+void KeptOffers::forgetBundle() {
+    GeneralCachManager::instance().invalidate(keyOf(BUNDLE));
 }
 
 }  // namespace tilvora

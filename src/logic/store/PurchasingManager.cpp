@@ -20,7 +20,7 @@ namespace {
 
 constexpr const char* AFTER_CANCEL = "paymentcanceled";
 constexpr double LONGEST_PAYMENT = 300;  // seconds without a word of the store: the player may try anew
-constexpr double AFTER_RETURN = 30;      // or these, once they are back from it
+constexpr double SILENCE = 15;           // or these, once they are back from it; then they read that it is silent
 constexpr double RETURN = 15;            // seconds in which the player comes back from the store
 constexpr double WINDOW_HAS_GONE = 4;    // seconds until words stand alone on the screen
 
@@ -51,6 +51,20 @@ std::vector<std::string> PurchasingManager::productIds() {
     addBetter("mobile_offer_100");
     for (const char* id : {AdvertsManager::NO_ADVERTS, "mobile_offer_20", "mobile_offer_21"}) ids.emplace_back(id);
     return ids;
+}
+
+PurchasingManager::PurchasingManager() : Single("PurchasingManager") {
+    CommunityManager& community = CommunityManager::instance();
+    community.listen(CommunityManager::PLAYER_KNOWN, this, &PurchasingManager::onPlayerKnown);
+    community.listen(CommunityManager::PLAYER_LEFT, this, &PurchasingManager::forgetPlayer);
+    community.listen(CommunityManager::COINS_TOLD, &coinPurchases, &CoinPurchases::onCoinsTold);
+}
+
+void PurchasingManager::onPlayerKnown() {
+    if (!models().storeProducts.hasProducts()) products.loadMobileProducts();  // the start may have had no network
+    products.loadAllProducts();
+    storePurchases.confirmOpen();
+    coinPurchases.onPlayerKnown();
 }
 
 // Prices.
@@ -84,7 +98,9 @@ void PurchasingManager::onAppActivate() {
     constexpr double SCREEN_STANDS = 2.5;  // seconds
     loadMissing();
     time().after(SCREEN_STANDS, this, &PurchasingManager::showEnd);
-    if (!_awaited.empty()) time().restart(AFTER_RETURN, this, &PurchasingManager::giveUp);
+    if (_awaited.empty()) return;
+    time().restart(SILENCE, this, &PurchasingManager::tellSilence);
+    time().restart(SILENCE, this, &PurchasingManager::giveUp);
 }
 
 void PurchasingManager::loadMissing() {
@@ -93,7 +109,7 @@ void PurchasingManager::loadMissing() {
     } else if (_setUp == SetUp::Done && !_hasPrices) {
         loadProducts();
     }
-    if (!models().storeProducts.hasProducts()) CommunityManager::instance().products.loadMobileProducts();
+    if (!models().storeProducts.hasProducts()) products.loadMobileProducts();
 }
 
 void PurchasingManager::loadProducts() {
@@ -111,21 +127,29 @@ void PurchasingManager::onProducts(std::vector<StorePrice>& prices) {
     _hasPrices = true;
     models().storeProducts.setStorePrices(std::move(prices));
     track("PurchasingManager_PendingAmount_" + toText(services().purchases->paid().size()));
-    CommunityManager::instance().storePurchases.confirmPaid();  // what earlier runs have paid
+    storePurchases.confirmPaid();  // what earlier runs have paid
 }
 
 // Payments.
 
 bool PurchasingManager::purchaseProduct(const std::string& productId) {
     track("purchaseProduct_" + productId);
+    time().restart(SILENCE, this, &PurchasingManager::tellSilence);
     if (!_awaited.empty()) return true;
-    if (productId.empty() || !CommunityManager::instance().storePurchases.buy(productId)) {
+    if (productId.empty() || !storePurchases.buy(productId)) {
         stopWaiting();
         return false;
     }
     _awaited = productId;
     time().restart(LONGEST_PAYMENT, this, &PurchasingManager::giveUp);
     return true;
+}
+
+/// While the store covers the game, the player pays.
+void PurchasingManager::tellSilence() {
+    if (ScreenState::isBG()) return;
+    GeneralModel::instance().send(GeneralModelEvent::PRELOADER_EFFECT1, {.toActivate = false});
+    showText("UI_StoreProblems");
 }
 
 void PurchasingManager::giveUp() {
@@ -135,6 +159,7 @@ void PurchasingManager::giveUp() {
 
 void PurchasingManager::stopWaiting() {
     time().cancel(this, &PurchasingManager::giveUp);
+    time().cancel(this, &PurchasingManager::tellSilence);
     _awaited.clear();
     GeneralModel::instance().send(GeneralModelEvent::PRELOADER_EFFECT1, {.toActivate = false});
 }
@@ -144,6 +169,10 @@ bool PurchasingManager::isDuringPurchase() const {
 }
 
 void PurchasingManager::forgetPlayer() {
+    offers.stop();
+    products.forgetPlayer();
+    coinPurchases.forgetPlayer();
+    storePurchases.forgetPlayer();
     last_canceled_purchase.clear();
     time().cancel(this, &PurchasingManager::showText);
     _awaited.clear();
@@ -163,7 +192,8 @@ void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
         case PaymentEnd::Cancelled: track("purchaseSwitch_cancelled_" + end.productId); break;
         case PaymentEnd::Failed: track("purchaseSwitch_failed_" + end.reason + "_" + end.productId); break;
     }
-    if (end.kind == PaymentEnd::Paid) CommunityManager::instance().storePurchases.confirmMobilePurchase(end.purchase);
+    if (end.kind == PaymentEnd::Paid) storePurchases.confirmMobilePurchase(end.purchase);
+    if (end.kind == PaymentEnd::Paid) GeneralModel::instance().send(GeneralModelEvent::PACKAGE_PAID, {end.productId});
     if (_awaited.empty() || !equalsAnyCase(end.productId, _awaited)) return;
     stopWaiting();
     _flowEnds = time().now() + RETURN;

@@ -6,14 +6,23 @@
 
 #include "base/Services.h"
 #include "base/Single.h"
+#include "logic/store/CoinPurchases.h"
+#include "logic/store/Offers.h"
+#include "logic/store/ProductCatalogue.h"
+#include "logic/store/StorePurchases.h"
 
 namespace tilvora {
 
-/// Sells packages of coins through the platform's store: asks it for prices, lets the player pay, and says what became
-/// of it. The coins themselves follow by `StorePurchases`.
+/// All that players buy, with a class for each subject. Itself it sells packages of coins through the platform's store:
+/// asks it for prices, lets the player pay, and says what became of it. The coins follow by `storePurchases`.
 class PurchasingManager : public Owner, public Single<PurchasingManager> {
 public:
-    PurchasingManager() : Single("PurchasingManager") {}
+    PurchasingManager();
+
+    ProductCatalogue products;
+    CoinPurchases coinPurchases;
+    StorePurchases storePurchases;
+    Offers offers;
 
     /// Without a store on this device nothing follows.
     void init();
@@ -31,9 +40,10 @@ public:
     bool isDuringPurchase() const;
     /// The product of the last purchase that the player broke off.
     std::string last_canceled_purchase;
-    void forgetPlayer();
 
 private:
+    void onPlayerKnown();
+    void forgetPlayer();
     void onStore(bool& isReady);
     void onAppActivate();
     void loadProducts();
@@ -42,6 +52,7 @@ private:
     void onPaymentEnd(PaymentEnd& end);
     void showEnd();
     void askWhetherToTryAgain(const std::string& productId);
+    void tellSilence();
     void giveUp();
     void stopWaiting();
     void showText(const std::string& text);

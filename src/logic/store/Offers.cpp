@@ -1,4 +1,4 @@
-#include "logic/community/Offers.h"
+#include "logic/store/Offers.h"
 
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
@@ -25,6 +25,15 @@ std::string takeOccasion(const std::string& userID) {
 }
 
 }  // namespace
+
+Offers::Offers() {
+    CommunityManager::instance().listen(CommunityManager::PAYMENT_GIVEN_UP, this, &Offers::onPaymentGivenUp);
+}
+
+void Offers::onPaymentGivenUp() {
+    for (const double seconds : {30, 60})
+        time().after(seconds, this, &Offers::getMobileOfferBanner, Wanted::AfterCanceledPayment);
+}
 
 void Offers::getMobileOfferBanner(Wanted wanted) {
     if (ScreenState::isBG() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return time().cancel(this);

@@ -1,4 +1,4 @@
-#include "logic/store/CampaignsDataManager.h"
+#include "logic/model/CampaignsDataManager.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,7 +9,6 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/PARAMETERS.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "logic/community/CommunityManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -64,14 +63,14 @@ bool CampaignsDataManager::isPurchaseGift(const Campaign& campaign) {
            std::ranges::find(BUNDLES, campaign.campaignID) != std::end(BUNDLES);
 }
 
-void CampaignsDataManager::init(const std::string& userName) {
-    const std::string player = userName + "/" + CommunityManager::instance().userID;
+void CampaignsDataManager::init(const std::string& userName, const std::string& userID) {
+    const std::string player = userName + "/" + userID;
     if (player == std::exchange(_player, player)) return;
     _campaigns.clear();
     _ends.clear();
     _reward.reset();
     _interstitial.reset();
-    _counters.bind(userName);
+    _counters.bind(userName, userID);
 }
 
 void CampaignsDataManager::setCampaigns(CommunityUserCampaigns campaigns) {
@@ -114,7 +113,7 @@ bool CampaignsDataManager::takesPart(const Campaign& campaign) {
         const std::string bought = "PurchasesAmount_" + toText(PARAMETERS::instance().gameTypeID());
         return campaign.getUserDataByName(bought) == campaign.getConditionByName(bought);
     }
-    return isMission(campaign) && judgeMission(campaign);
+    return isMission(campaign) ? judgeMission(campaign) : campaign.timeLeft > 0;
 }
 
 void CampaignsDataManager::chooseAdvert(const Campaign& campaign) {
@@ -154,6 +153,10 @@ bool CampaignsDataManager::judgeMission(const Campaign& campaign) {
         return service.counterArr == device->counterArr ||
                !std::ranges::equal(service.counterArr, device->counterArr, std::less_equal<>());
     };
+    if (device) {
+        service.middleStateShowed = device->middleStateShowed;
+        service.finalStateShowed = device->finalStateShowed;
+    }
     _judged.push_back(!device || isBehind() ? std::move(service) : *device);
     return true;
 }

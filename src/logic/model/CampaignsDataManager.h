@@ -7,8 +7,8 @@
 
 #include "base/Single.h"
 #include "framework/records/CommunityCampaigns.h"
-#include "logic/community/Gift.h"
-#include "logic/store/MissionCounters.h"
+#include "logic/model/Gift.h"
+#include "logic/model/MissionCounters.h"
 
 namespace tilvora {
 
@@ -21,9 +21,9 @@ public:
 
     CampaignsDataManager() : Single("CampaignsDataManager") {}
 
-    /// Who plays, by the name of the login; a new account can have the name of a deleted one. The same player changes
-    /// nothing.
-    void init(const std::string& userName);
+    /// Who plays, by the name of the login and the account's id, since a new account can have the name of a deleted
+    /// one. The same player changes nothing.
+    void init(const std::string& userName, const std::string& userID);
 
     /// A new list of the service.
     void setCampaigns(CommunityUserCampaigns campaigns);
@@ -36,6 +36,11 @@ public:
     void setGamesCounterByCatId(int catId, const std::string& title = PLAY_ROOM) { _counters.count(catId, title); }
     /// The games of a mission that this device has counted, one number a room.
     std::vector<int> getCounterFromCachByCampID(int campaignId) const;
+
+    /// Half of a mission in that category is done, or all of it, as this device has counted. The player can be told so
+    /// once: then the answer is no.
+    bool needToShowMiddleState(int catId) { return _counters.claimHalf(catId); }
+    bool needToShowFinalState(int catId) { return _counters.claimEnd(catId); }
 
     enum MissionState {
         STATE_ERROR_DEFAULT,  // it is no mission

@@ -9,6 +9,8 @@ namespace tilvora {
 /// Asks the service for an offer to the player; the home screen decides what becomes of it.
 class Offers : public Owner, public EventSource {
 public:
+    Offers();
+
     static constexpr EventType<CommunityUserOfferPopup> OFFER{"offer"};  // NO_OFFER when there is none
     static constexpr EventType<CommunityUserOfferPopup> AFTER_CANCELED_PAYMENT{"offerAfterCanceledPayment"};
 
@@ -19,6 +21,7 @@ public:
     void stop() { endStarted(); }
 
 private:
+    void onPaymentGivenUp();
     void onOffer(Wanted wanted, RestReply& reply);
     /// Sends the offer, as soon as the price of its package is known.
     void tell(Wanted wanted, CommunityUserOfferPopup& offer);

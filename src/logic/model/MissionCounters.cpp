@@ -1,12 +1,13 @@
-#include "logic/store/MissionCounters.h"
+#include "logic/model/MissionCounters.h"
 
 #include <algorithm>
+#include <functional>
+#include <numeric>
 
 #include "base/Calendar.h"
 #include "base/Loose.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Logger.h"
-#include "logic/community/CommunityManager.h"
 
 namespace tilvora {
 
@@ -31,7 +32,9 @@ Value toValue(const MissionProgress& mission) {
                          {"counterArr", toValue(mission.counterArr)},
                          {"conditionAmountArr", toValue(mission.conditionAmountArr)},
                          {"expiration", Moment{mission.expiration}},
-                         {"player", mission.player}};
+                         {"player", mission.player},
+                         {"middleStateShowed", mission.middleStateShowed},
+                         {"finalStateShowed", mission.finalStateShowed}};
 }
 
 MissionProgress missionOf(const Value& record) {
@@ -44,23 +47,34 @@ MissionProgress missionOf(const Value& record) {
                             .counterArr = numbersOf(record["counterArr"]),
                             .conditionAmountArr = numbersOf(record["conditionAmountArr"]),
                             .expiration = expiration ? expiration->milliseconds : 0,
-                            .player = player ? *player : ""};
+                            .player = player ? *player : "",
+                            .middleStateShowed = record["middleStateShowed"].isTrue(),
+                            .finalStateShowed = record["finalStateShowed"].isTrue()};
     mission.counterArr.resize(mission.catIdArr.size());
     return mission;
 }
 
+bool isHalfDone(const MissionProgress& mission) {
+    const auto sum = [](const std::vector<int>& games) { return std::accumulate(games.begin(), games.end(), 0); };
+    const int played = sum(mission.counterArr);
+    return played > 0 && (sum(mission.conditionAmountArr) + 1) / 2 == played;
+}
+
+bool isDone(const MissionProgress& mission) {
+    return std::ranges::equal(mission.counterArr, mission.conditionAmountArr, std::greater_equal<>());
+}
+
 }  // namespace
 
-void MissionCounters::bind(const std::string& userName) {
+void MissionCounters::bind(const std::string& userName, const std::string& player) {
+    _player = player;
     _key = userName + "_RoomCampaigns";
     _missions.clear();
     const Value& kept = GeneralCachManager::instance().getValueByKey(_key);
     const auto* stored = kept.get<Value::List>();
-    if (!stored && !kept.isNothing())
-        Logger::instance().sendLog("CampaignsData_CheckCache_ERR", toReal(CommunityManager::instance().userID));
+    if (!stored && !kept.isNothing()) Logger::instance().sendLog("CampaignsData_CheckCache_ERR", toReal(player));
     if (!stored) return;
     for (const Value& record : *stored) _missions.push_back(missionOf(record));
-    const std::string& player = CommunityManager::instance().userID;
     std::erase_if(_missions, [&, now = wallClock()](const MissionProgress& one) {
         const bool isOfAnother = !one.player.empty() && one.player != player;  // a deleted account had the name
         return isOfAnother || one.expiration <= now;
@@ -75,7 +89,7 @@ const MissionProgress* MissionCounters::find(int campaignId) const {
 
 void MissionCounters::replace(std::vector<MissionProgress> missions) {
     _missions = std::move(missions);
-    for (MissionProgress& mission : _missions) mission.player = CommunityManager::instance().userID;
+    for (MissionProgress& mission : _missions) mission.player = _player;
     save();
 }
 
@@ -91,6 +105,17 @@ void MissionCounters::count(int catId, const std::string& title) {
         ++mission.counterArr[static_cast<size_t>(room - mission.catIdArr.begin())];
         save();
     }
+}
+
+bool MissionCounters::claim(int catId, bool MissionProgress::*wasShown) {
+    const auto mission = std::ranges::find_if(
+        _missions, [&](const MissionProgress& one) { return std::ranges::count(one.catIdArr, catId) > 0; });
+    if (mission == _missions.end() || (*mission).*wasShown) return false;
+    const bool isHalf = wasShown == &MissionProgress::middleStateShowed;
+    if (!(isHalf ? isHalfDone(*mission) : isDone(*mission))) return false;
+    (*mission).*wasShown = true;
+    save();
+    return true;
 }
 
 void MissionCounters::save() const {
