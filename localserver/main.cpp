@@ -5,9 +5,9 @@
 #include <system_error>
 
 #include "base/Files.h"
+#include "base/LogFile.h"
 #include "base/Loop.h"
 #include "base/Platform.h"
-#include "localserver/LogFile.h"
 #include "localserver/Options.h"
 #include "localserver/Servers.h"
 

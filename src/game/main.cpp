@@ -14,6 +14,7 @@
 #include "base/Clock.h"
 #include "base/Device.h"
 #include "base/Errors.h"
+#include "base/Log.h"
 #include "base/Loop.h"
 #include "base/MemoryNetwork.h"
 #include "base/Random.h"
@@ -185,6 +186,7 @@ int main(int count, char** words) {
     }
     try {
         return options.picture.empty() ? tilvora::play(options) : tilvora::photograph(options);
+        if (!options.log.empty()) tilvora::keepLog(options.log);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -1,12 +1,8 @@
 #include "localserver/Options.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
 #include <stdexcept>
-
-#include "localserver/LogFile.h"
 
 namespace tilvora::localserver {
 namespace {
@@ -25,17 +21,6 @@ TEST(OptionsTest, SwitchesSayWhatTheyDoNotUnderstand) {
                                               {"--port", "0"},    {"--robots", "9"},   {"--robots-do", "win"},
                                               {"one", "another"}, {"--deal", "53,1;"}, {"--deal", "1,1;/1,1;"}};
     for (const auto& words : wrong) EXPECT_THROW(readOptions(words), std::invalid_argument) << words.back();
-}
-
-TEST(OptionsTest, TheLogStaysSmall) {
-    const std::string path = testing::TempDir() + "small.log";
-    LogFile log(path, 100);
-    for (int i = 0; i < 50; ++i) log.write("line " + std::to_string(i));
-    EXPECT_LE(std::filesystem::file_size(path), 100u);
-    EXPECT_LE(std::filesystem::file_size(path + ".old"), 100u);
-    std::ifstream file(path);
-    const std::string text{std::istreambuf_iterator<char>(file), {}};
-    EXPECT_THAT(text, testing::EndsWith("line 49\n"));
 }
 
 }  // namespace

@@ -42,6 +42,8 @@ constexpr Switch<Options> SWITCHES[] = {
      [](Options& options, const std::string& word) { options.language = word; }},
     {"--storage", "FOLDER", "keeps settings there, so that several players can run on one machine",
      [](Options& options, const std::string& word) { options.platform.storageDirectory = word; }},
+    {"--log", "FILE", "writes there what the console would say of labels and faults, 2 MB at most",
+     [](Options& options, const std::string& word) { options.log = word; }},
     {"--app", "FOLDER", "takes words, art and the servers' addresses from there",
      [](Options& options, const std::string& word) { options.platform.appDirectory = word; }},
     {"--phone", "paid",

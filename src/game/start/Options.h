@@ -16,6 +16,7 @@ struct Options {
     WindowOptions window;
     bool isLookbook = false;                // in place of the game
     std::string link;                       // that a friend has sent
+    std::string log;                        // file of the console's lines; "" is the console
     std::string language;                   // "" is the device's
     std::optional<PaymentEnd::Kind> phone;  // its store, adverts and friends are played, and payments end like that
     double inches = 0;                      // of the screen from corner to corner; 0: as the desktop says

@@ -18,9 +18,8 @@ namespace tilvora {
 ///
 ///     protected:
 ///         std::vector<RowPtr> rows() override {
-///             std::vector<RowPtr> all = {tickRow({"daily", {"UI_Daily"}}, _isDaily, {this, &Reminders::onDaily})};
-///             for (const Gift& gift : _gifts) all.push_back(valueRow({gift.id, quoted(gift.from)}, gift.coins));
-///             return all;
+///             return {tickRow({"daily", {"UI_Daily"}}, _isDaily, {this, &Reminders::onDaily}),
+///                     valueRow({"coins", {"UI_Coins"}}, "25")};
 ///         }
 ///
 ///     private:
@@ -28,6 +27,8 @@ namespace tilvora {
 ///             _isDaily = !_isDaily;
 ///             refresh();
 ///         }
+///
+///         bool _isDaily = false;
 ///     };
 ///
 /// What the player changes stands in the window. A row is only built when it is seen.

@@ -4,10 +4,10 @@
 #include <memory>
 #include <string>
 
-namespace tilvora::localserver {
+namespace tilvora {
 
-/// Lines in a file that never grows beyond its limit: what is older goes to "FILE.old", and what is older than that is
-/// gone.
+/// Lines behind those that a file holds already. It never grows beyond its limit: what is older goes to "FILE.old", and
+/// what is older than that is gone.
 class LogFile {
 public:
     /// Throws std::system_error when the file can't be written.
@@ -26,4 +26,4 @@ private:
     std::unique_ptr<std::FILE, Closer> _file;
 };
 
-}  // namespace tilvora::localserver
+}  // namespace tilvora

@@ -1,9 +1,9 @@
-#include "localserver/LogFile.h"
+#include "base/LogFile.h"
 
 #include <cerrno>
 #include <system_error>
 
-namespace tilvora::localserver {
+namespace tilvora {
 
 LogFile::LogFile(std::string path, size_t limit) : _path(std::move(path)), _limit(limit) {
     open();
@@ -11,8 +11,9 @@ LogFile::LogFile(std::string path, size_t limit) : _path(std::move(path)), _limi
 }
 
 void LogFile::open() {
-    _size = 0;
-    _file.reset(std::fopen(_path.c_str(), "w"));
+    _file.reset(std::fopen(_path.c_str(), "a"));
+    if (_file) std::fseek(_file.get(), 0, SEEK_END);
+    _size = _file ? static_cast<size_t>(std::ftell(_file.get())) : 0;
 }
 
 void LogFile::write(const std::string& line) {
@@ -27,4 +28,4 @@ void LogFile::write(const std::string& line) {
     _size += line.size() + 1;
 }
 
-}  // namespace tilvora::localserver
+}  // namespace tilvora
