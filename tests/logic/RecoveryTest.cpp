@@ -60,18 +60,21 @@ TEST_F(GameTest, ARunningGameGoesOnAfterALostConnection) {
     EXPECT_GE(models().rack.matrix().tiles().size(), tiles);
 }
 
-TEST_F(GameTest, AMomentWithoutAnyNetworkCostsNoGame) {
+/// The device has no network, or nobody accepts its connections.
+TEST_F(GameTest, HalfAMinuteWithoutTheServerCostsNoGame) {
     ASSERT_TRUE(enterRoom() && beginGame());
     const int gameID = models().game.gameID;
-    reachability().setNetwork(false);
-    network().isUnreachable = true;
-    network().breakAll();
-    wait(25);
-    reachability().setNetwork(true);
-    network().isUnreachable = false;
-    wait(3);
-    EXPECT_TRUE(models().game.isGameProgressStatus() && logic().protocol().isConnected());
-    EXPECT_EQ(models().game.gameID, gameID);
+    for (const bool hasNetwork : {false, true}) {
+        reachability().setNetwork(hasNetwork);
+        network().isUnreachable = true;
+        network().breakAll();
+        wait(28);
+        reachability().setNetwork(true);
+        network().isUnreachable = false;
+        EXPECT_EQ(wait(6).find("home"), std::string::npos) << hasNetwork;
+        EXPECT_TRUE(models().game.isGameProgressStatus() && logic().protocol().isConnected()) << hasNetwork;
+        EXPECT_EQ(models().game.gameID, gameID);
+    }
 }
 
 TEST_F(GameTest, AfterAStandstillTheTableTellsHowLongTheTurnLasts) {
@@ -149,7 +152,7 @@ TEST_F(GameTest, AGameThatWasLeftBehindIsFoundAgainWithItsRules) {
     for (const char* wished : {"rooms", "pwf"}) {
         network().isUnreachable = true;
         network().breakAll();
-        EXPECT_NE(wait(70).find("home tooltip:UI_CheckInternet "), std::string::npos) << road;
+        EXPECT_NE(wait(40).find("home tooltip:UI_GameRunsOn "), std::string::npos) << road;
         network().isUnreachable = false;
         wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {wished, 1});
         wait(12);
@@ -242,6 +245,17 @@ TEST_F(GameTest, ARouterThatDiesInAGameGivesWayToTheNext) {
     EXPECT_EQ(models().game.gameID, gameID);
 }
 
+TEST_F(GameTest, AnEnvironmentThatDiesIsLeftByTheNextWayIntoARoom) {
+    useRouters(*this, "one two, three four, five");
+    for (const std::set<std::string>& dead : std::vector<std::set<std::string>>{
+             {"one", "two"}, {"three", "four"}, {"five", "three", "four"}}) {
+        ASSERT_TRUE(enterRoom() && goHome());
+        network().deadHosts = dead;
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+        EXPECT_EQ(wait(6), "game ") << *dead.begin();
+    }
+}
+
 TEST_F(GameTest, ARoomThatWasTappedWithoutANetworkOpensWithOne) {
     useRouters(*this, "one, far");
     network().isUnreachable = true;
@@ -257,7 +271,7 @@ TEST_F(GameTest, AGameThatTheNetworkTookIsLookedForAtTheNextStart) {
     ASSERT_TRUE(enterRoom() && beginGame());
     network().isUnreachable = true;
     network().breakAll();
-    EXPECT_NE(wait(70).find("home tooltip:UI_CheckInternet "), std::string::npos) << road;
+    EXPECT_NE(wait(40).find("home tooltip:UI_GameRunsOn "), std::string::npos) << road;
     ScreenState::retrieveLastInGamePresenceInTheLast();
     EXPECT_TRUE(ScreenState::wasLastInGamePresenceInTheLast());
 }
@@ -268,7 +282,8 @@ TEST_F(GameTest, AServerThatFallsSilentIsToldOf) {
         ASSERT_TRUE(enterRoom() && (!isPlaying || beginGame()));
         network().silent = {7700};
         network().breakAll();
-        EXPECT_TRUE(wait(90).ends_with("home tooltip:UI_CheckInternet ")) << road;
+        EXPECT_TRUE(wait(50).ends_with(isPlaying ? "home tooltip:UI_GameRunsOn " : "home tooltip:UI_CheckInternet "))
+            << road;
         network().silent.clear();
     }
 }
@@ -474,7 +489,7 @@ TEST_F(GameTest, AServerThatBreaksEveryConnectionIsNotTriedForEver) {
     network().breakAll();
     const std::string way = wait(60);
     EXPECT_TRUE(way.starts_with("tooltip:UI_Reloaded ")) << way;
-    EXPECT_TRUE(way.ends_with("home tooltip:UI_CheckInternet ")) << way;
+    EXPECT_TRUE(way.ends_with("home tooltip:UI_GameRunsOn ")) << way;
 }
 
 TEST_F(GameTest, AWishThatGetsLostAmongOtherNewsIsRepeated) {

@@ -51,9 +51,11 @@ public:
     const std::string& logicURL() const { return _directory.logicURL(); }
     int logicPort() const { return _directory.logicPort(); }
     const std::string& restURL() const { return _directory.restURL(); }
+    const std::string& namedRestURL() const { return _directory.namedRestURL(); }
     void setRouterUrl(const std::string& address) { _directory.setRouter(address); }
     void setRestURL(const std::string& address) { _directory.setRestURL(address); }
     void switchToOtherRouter(bool isReset = false) { _directory.switchToOtherRouter(isReset); }
+    void settleInEnv() { _directory.settleInEnv(); }
     /// The new environment's id, "-1" when there is no more; that is a critical incident.
     std::string switchToOtherEnv();
     bool isCurrentEnvVIP() const { return _directory.isCurrentEnvVIP(); }

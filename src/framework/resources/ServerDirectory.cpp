@@ -61,12 +61,12 @@ bool ServerDirectory::parse(const Xml& directory, const std::string& environment
             // We begin with this one: the next is another.
             const auto inUse = std::ranges::find(routers, _router);
             if (inUse != routers.end()) std::ranges::rotate(routers, inUse);
-            _community = servers.childWhere("Server", "name", "WebSite").attribute("address");
+            _community = trimWhite(servers.childWhere("Server", "name", "WebSite").attribute("address"));
         }
         _environments.push_back(
             {.id = id, .isVip = isVip, .wasTried = isStart, .routers = std::move(routers), .port = port});
     }
-    _start = {_current, _env, _router, _port};
+    _start = {_current, _env, _router, _community, _port};
     return _current >= 0;
 }
 
@@ -92,6 +92,10 @@ std::string ServerDirectory::switchToOtherEnv() {
     next->wasTried = true;
     _current = static_cast<int>(next - _environments.begin());
     return _env = next->id;
+}
+
+void ServerDirectory::settleInEnv() {
+    for (Environment& environment : _environments) environment.wasTried = &environment == current();
 }
 
 void ServerDirectory::startAgain() {

@@ -19,6 +19,8 @@ public:
     const std::string& logicURL() const { return _router; }
     int logicPort() const { return _port; }
     const std::string& restURL() const { return _community; }
+    /// The directory's own word, whichever address is in use by now.
+    const std::string& namedRestURL() const { return _start.community; }
     /// The server named another router.
     void setRouter(const std::string& address) { _router = address; }
     void setRestURL(const std::string& address) { _community = address; }
@@ -28,6 +30,8 @@ public:
     /// Makes the next untried environment current. Its router comes with the next switch of routers; port and community
     /// address stay. "-1" when none is left: then all may be tried again, beginning with the first one and its router.
     std::string switchToOtherEnv();
+    /// The current environment works: when it fails one day, all others may be tried.
+    void settleInEnv();
     bool isCurrentEnvVIP() const;
 
 private:
@@ -48,7 +52,7 @@ private:
     int _port = 0;
     struct Start {
         int environment = -1;
-        std::string env, router;
+        std::string env, router, community;
         int port = 0;
     } _start;
 };

@@ -73,6 +73,7 @@ void BasicLogicProtocol::init(const ChannelSettings& settings, ChannelSupervisor
 }
 
 void BasicLogicProtocol::connect() {
+    connector().setOriginalEnvMAXconAttempts(_settings.connection.originalEnvMAXconAttempts);
     connector().connect();
 }
 
@@ -215,6 +216,7 @@ void BasicLogicProtocol::keyAnswered(const std::string& answer) {
 
 void BasicLogicProtocol::handshakeComplete() {
     connector().setOriginalEnvMAXconAttempts(TCPConnector::FAIL_OVER_IS_OVER);
+    BasicResourceManager::instance().settleInEnv();
     _isSendBlocked = false;
     send(reconnectFlag ? ProtocolEvent::RECONNECTED : ProtocolEvent::HANDSHAKE_COMPLETE, {});
 }

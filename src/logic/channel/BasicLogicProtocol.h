@@ -24,6 +24,7 @@ public:
     /// Called once a run, when the configuration is known.
     void init(const ChannelSettings& settings, ChannelSupervisor* supervisor);
 
+    /// For a new way into a room: an environment that has died since gives way to another one.
     void connect();
     /// A new connection to the same address; compression is agreed anew.
     void initiateReconnect();

@@ -1,5 +1,7 @@
 #include "logic/channel/TCPConnector.h"
 
+#include <algorithm>
+
 #include "base/Reachability.h"
 #include "base/Time.h"
 #include "framework/ScreenState.h"
@@ -9,7 +11,7 @@ namespace tilvora {
 
 namespace {
 constexpr double SYSTEM_LIMIT = 120;  // what systems wait for a connection unless told
-constexpr double FIRST_PAUSE = 2, SECOND_PAUSE = 5;
+constexpr double FIRST_PAUSE = 2, PAUSE = 5;
 constexpr double LONGEST_OUTAGE = 30;  // seconds; a lift or a tunnel costs no game
 constexpr int FRAMES_A_TURN = 200;  // more at once is a fault or an attack; the game goes on between them
 }  // namespace
@@ -48,12 +50,14 @@ void TCPConnector::connectAgain() {
     // Without any network a try would tell nothing.
     const bool isTooEarly = !reachability().hasNetwork() && time().now() < _closedAt + LONGEST_OUTAGE;
     if (isTooEarly) return time().restart(1, this, &TCPConnector::connectAgain);
-    if (_supervisor->admitReconnect()) connect();
+    // Tries that reach nobody are one reconnect together: the outage has an end of its own.
+    if (_attempts > 1 || _supervisor->admitReconnect()) connect();
 }
 
 void TCPConnector::disconnect() {
     _socket.close();
     _frames.clear();
+    _attempts = 0;
     time().cancel(this, &TCPConnector::connectAgain);
     time().cancel(this, &TCPConnector::onSessionTimeout);
     time().cancel(this, &TCPConnector::onNoAnswer);
@@ -114,6 +118,11 @@ void TCPConnector::onClosed() {
     send(TCPEvent::CONNECTION_CLOSED, {});
 }
 
+void TCPConnector::setOriginalEnvMAXconAttempts(int limit) {
+    _settings.originalEnvMAXconAttempts = limit;
+    _closesInEnvironment = 0;
+}
+
 void TCPConnector::decideAfterClose() {
     const int limit = _settings.originalEnvMAXconAttempts;
     if (limit > FAIL_OVER_IS_OVER) {
@@ -126,15 +135,14 @@ void TCPConnector::decideAfterClose() {
         return;
     }
     if (_attempts == 0) _closedAt = time().now();
-    switch (++_attempts) {
-        case 1: time().restart(FIRST_PAUSE, this, &TCPConnector::connectAgain); break;
-        case 2: time().restart(SECOND_PAUSE, this, &TCPConnector::connectAgain); break;
-        case 3: _supervisor->switchToOtherRouter(); break;
-        default:
-            _attempts = 0;  // the next wish for a connection has all of them again
-            send(TCPEvent::CONNECTION_FAILED, {});
-            break;
+    const double left = _closedAt + LONGEST_OUTAGE - time().now();
+    if (left <= 0) {
+        _attempts = 0;  // the next wish for a connection has all of them again
+        return send(TCPEvent::CONNECTION_FAILED, {});
     }
+    const bool isOthersTurn = ++_attempts > 2 && _attempts % 2 == 1;
+    if (isOthersTurn) return _supervisor->switchToOtherRouter();
+    time().restart(std::min(_attempts == 1 ? FIRST_PAUSE : PAUSE, left), this, &TCPConnector::connectAgain);
 }
 
 void TCPConnector::onSessionTimeout() {

@@ -12,9 +12,9 @@ namespace tilvora {
 class ChannelSupervisor;
 
 /// The one connection to the current game router: texts out, texts in, and what happens after a close.
-/// Until a router has accepted a key, a close moves on to the next router or environment; afterwards it connects again,
-/// after 2 s, after 5 s and at once to another router, and then gives up. A device without any network waits for one
-/// first, half a minute at most.
+/// On a new way into a room a close moves on to the next router or environment. Once a router has accepted a key it
+/// connects again, after 2 s and then every 5 s, in turn to the same router and to another one, and gives up after half
+/// a minute. A device without any network waits for one first.
 class TCPConnector : public Owner, public EventSource, public Single<TCPConnector> {
 public:
     static constexpr int FAIL_OVER_IS_OVER = -1;
@@ -46,7 +46,7 @@ public:
 
     /// How long a session may be idle; the warning comes 2 minutes before that.
     void setSessionTime(int minutes);
-    void setOriginalEnvMAXconAttempts(int limit) { _settings.originalEnvMAXconAttempts = limit; }
+    void setOriginalEnvMAXconAttempts(int limit);
     bool isConnected() const { return _socket.isConnected(); }
 
     void connectAgain();
@@ -70,7 +70,7 @@ private:
     ChannelSupervisor* _supervisor = nullptr;
 
     double _sessionSeconds = 60;
-    int _attempts = 0;             // since the last connection
+    int _attempts = 0;             // since the last connection, or the last wish to have none
     double _closedAt = 0;          // when that ended
     int _closesInEnvironment = 0;  // before the first accepted key
     bool _wasConnected = false;

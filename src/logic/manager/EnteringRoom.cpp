@@ -151,7 +151,8 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
         _logic.watch.notStuck();
         _logic.home.goingHome1();  // the game has ended meanwhile, and the player has wished for no other
     } else if (isTableLost && (!_logic.seating.isGameWanted || models().table.isSelfInGame())) {
-        _logic.home.loseConnection();  // another game costs coins
+        ScreenState::resetLastInGamePresence();  // it runs no more
+        _logic.home.loseConnection();            // another one costs coins
     } else {
         if (isTableLost) game().nextRoom.roomID = toInt(game().room.roomID);  // in others a game may cost more
         joinRoom();
@@ -177,6 +178,7 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
     game().nextRoom = {};
     _logic.leaving.forget();
     ScreenState::isPWFmode = false;
+    ScreenState::markLastInGamePresence();  // a way back that fails gives the game up no more than a lost connection
     game().token = open.token;
     const bool areRulesKnown = std::exchange(game().room.roomID, open.roomID) == open.roomID;
     if (game().userRoomDataLoaded && areRulesKnown) return resumeGame();

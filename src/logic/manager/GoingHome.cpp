@@ -81,6 +81,7 @@ void GoingHome::handleLogout(const ServerMessage& reply) {
     if (!reply.departure.fromTable.empty()) _logic.leaving.handleLeaveTable(reply);
     const std::string& token = reply.session.token;
     if (!token.empty() && token == game().token) {
+        ScreenState::resetLastInGamePresence();  // it goes on there
         navigateToReferencePage();
         GeneralModel::instance().showWindow("tooltip", "UI_PlaysElsewhere");
     } else if (!reply.turn.nextPlayerID.empty()) {
@@ -114,8 +115,11 @@ void GoingHome::showHome() {
     } else {
         general.updateScreen(ScreenState::SCREEN_HOME);
     }
-    if (isRefused) general.showWindow("tooltip", "UI_RoomNotOpened");
-    if (isLossToTell) general.showWindow("tooltip", "UI_CheckInternet");
+    const char* news = ScreenState::wasLastInGamePresenceInTheLast() ? "UI_GameRunsOn"
+                       : isRefused                                   ? "UI_RoomNotOpened"
+                       : isLossToTell                                ? "UI_CheckInternet"
+                                                                     : nullptr;
+    if (news) general.showWindow("tooltip", news);
     if (const std::string reason = std::exchange(_reason, ""); !reason.empty()) general.showWindow(reason);
     if (isShown()) CommunityManager::instance().self.activateSelfUserProcess(true);
     _logic.goodbye.sayFromHome();
@@ -185,9 +189,8 @@ void GoingHome::onlyReset() {
 }
 
 void GoingHome::goHomeAfterError() {
-    const bool isLost = !_logic.protocol().isConnected();
-    if (isLost && ScreenState::wasLastInGamePresenceInTheLast()) return loseConnection();
-    _isLossToTell = isLost && ScreenState::inGame();
+    if (ScreenState::wasLastInGamePresenceInTheLast()) return loseConnection();
+    _isLossToTell = !_logic.protocol().isConnected() && ScreenState::inGame();
     goingHome1();
 }
 

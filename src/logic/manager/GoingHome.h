@@ -24,7 +24,8 @@ public:
     void logout();
     void handleLogout(const ServerMessage& reply);
 
-    /// Shows home, and asks for the player's profile and coins as they are by now.
+    /// Shows home, and asks for the player's profile and coins as they are by now. Players whose game runs on read that
+    /// they can return to it.
     void showHome();
 
     void resetModels();
@@ -36,7 +37,7 @@ public:
     void navigateToReferencePage();
     /// Like navigateToReferencePage; a player who sat at a table, or may have an open game, reads why.
     void loseConnection();
-    /// Without a connection an open game is not given up.
+    /// A game that runs is not given up.
     void goHomeAfterError();
     /// The player logs out: no game and no way home goes on behind the login.
     void leaveForGood();

@@ -31,7 +31,9 @@ void Goodbye::trySayingIt() {
     _logic.protocol().disconnect();
     _isAlone = time().now() < _givenUpAt;
     if (!_isAlone) return _token.clear();
-    TCPConnector::instance().connect(TCPConnector::Purpose::Probe);
+    TCPConnector& channel = TCPConnector::instance();
+    channel.setOriginalEnvMAXconAttempts(TCPConnector::FAIL_OVER_IS_OVER);  // other environments know of no session
+    channel.connect(TCPConnector::Purpose::Probe);
     time().restart(_pause.next(), this, &Goodbye::trySayingIt);
 }
 

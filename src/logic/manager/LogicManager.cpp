@@ -191,7 +191,7 @@ void LogicManager::handleServerError(const ServerMessage& reply) {
 }
 
 void LogicManager::goToRoom(int roomID) {
-    if (roomID <= 0) return watch.giveUpRoom();
+    if (roomID <= 0) return watch.giveUpRoom("UI_RoomNotOpened");
     watch.watchForStuck();  // anew: the service may have taken its time to name the room
     entry.goToRoom(1, roomID);
 }

@@ -89,6 +89,7 @@ public:
     void initiateReconnect() override { recovery.initiateReconnect(); }
     void getTableView() override { entry.getTableView(); }
     void goToRoom(int roomID) override;
+    void giveUpRoom(const char* reason) override { watch.giveUpRoom(reason); }
     void joinTable(int seat) override;
     void onScreen(const std::string& screen) override;
     void setFeedbackCount(int seconds) override;

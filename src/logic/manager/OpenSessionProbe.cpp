@@ -51,7 +51,7 @@ void OpenSessionProbe::handleGamingSessionsCheck(const ServerMessage& reply) {
 
 void OpenSessionProbe::onNoAnswer() {
     onGamingCheckComplete();
-    GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
+    GeneralModel::instance().showWindow("tooltip", "UI_GameRunsOn");
 }
 
 void OpenSessionProbe::onGamingCheckComplete() {

@@ -38,7 +38,7 @@ public:
 private:
     enum class Stage { None, Asking, LeadingBack, Interrupted };
 
-    /// Home opens all the same, and the player reads why no game goes on.
+    /// Home opens all the same, and the player reads how to return to a game that runs on.
     void onNoAnswer();
 
     LogicManager& _logic;

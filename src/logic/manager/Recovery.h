@@ -15,9 +15,9 @@ class LogicManager;
 ///
 ///     what                           who notices         after             then
 ///     a connection does not open     TCPConnector        9                 as if it had closed
-///     it closes                      TCPConnector        at once           again after 2 and 5, then another router,
-///                                                                          then home; the game stays open
-///     ... before the first key                                             the next router, the next environment
+///     it closes                      TCPConnector        at once           again after 2 and then every 5, also to other
+///                                                                          routers; after 30 home; the game stays open
+///     ... on a new way into a room                                         the next router, the next environment
 ///     the line dies without a word   the system          15 to 20        as if it had closed
 ///     a request has no answer        WaitSign            1.5               a sign for the player, with words after 4
 ///     ...                            TCPConnector        12                reconnect

@@ -26,19 +26,19 @@ bool RoomWatch::isOnTheWay() const {
 
 void RoomWatch::onStuckOnInitLoadingRoom() {
     track(std::string("StuckLoadingRoom_") + (ScreenState::isBackground ? "true" : "false"));
-    if (!ScreenState::isBackground) giveUpRoom();
+    if (!ScreenState::isBackground) giveUpRoom("UI_CheckInternet");
 }
 
-void RoomWatch::giveUpRoom() {
+void RoomWatch::giveUpRoom(const char* reason) {
     notStuck();
     if (ScreenState::inGame()) {
         _logic.home.askToLeave();
-    } else if (_logic.probe.isUnderWay()) {
-        _logic.home.navigateToReferencePage();  // the game stays open
+    } else if (_logic.probe.isUnderWay() || ScreenState::wasLastInGamePresenceInTheLast()) {
+        return _logic.home.navigateToReferencePage();  // the game stays open, and the player reads that
     } else {
         _logic.home.logoutAndReset();
     }
-    GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
+    GeneralModel::instance().showWindow("tooltip", reason);
 }
 
 }  // namespace tilvora

@@ -14,8 +14,8 @@ public:
     void watchForStuck();
     void notStuck();
     bool isOnTheWay() const;
-    /// There is no way into the room that was wished for: the player stays where they are, and reads that.
-    void giveUpRoom();
+    /// There is no way into the room that was wished for: the player goes or stays home, and reads that.
+    void giveUpRoom(const char* reason);
 
 private:
     void onStuckOnInitLoadingRoom();

@@ -23,6 +23,8 @@ public:
     virtual void joinTable(int /*seat*/) {}
     /// Into a room of the player's own, whose number the service has told; 0 when it told none.
     virtual void goToRoom(int /*roomID*/) {}
+    /// There is no way into the room that was wished for, and the player reads these words.
+    virtual void giveUpRoom(const char* /*reason*/) {}
     /// Another screen is shown.
     virtual void onScreen(const std::string& /*screen*/) {}
     /// Reconnects unless the server says something within that time.
