@@ -235,11 +235,24 @@ TEST_F(SessionTest, TheSecondServerTakesOver) {
     EXPECT_THAT(rest().serverName(), HasSubstr("7702"));
 }
 
-/// An address that nobody can reach, and one that dies later.
-TEST_F(SessionTest, AServerThatCannotBeReachedGivesWay) {
-    directory("one", "http://wrong:7701");
-    network().deadHosts = {"wrong"};
+TEST_F(SessionTest, TheServiceIsFoundAgainWhereTheDirectoryHasNamedIt) {
+    directory("one", "http://new:7701");
     EXPECT_EQ(start(), "user home ");
+    network().deadHosts = {"127.0.0.1"};  // where it was when the game was packaged
+    servers.first.reset();
+    wait(60);
+    servers.first = Network::current().listen(7701, servers.community.server());
+    EXPECT_TRUE(enterRoom());
+}
+
+/// An address that nobody can reach or even use, and one that dies later.
+TEST_F(SessionTest, AServerThatCannotBeReachedGivesWay) {
+    network().deadHosts = {"wrong"};
+    for (const char* address : {"www.wrong", "http://wro ng", "http://wrong:7701"}) {
+        end();
+        directory("one", address);
+        EXPECT_EQ(start(), "user home ") << address;
+    }
     ASSERT_TRUE(enterRoom());
     servers.first.reset();
     ASSERT_TRUE(enterRoom());

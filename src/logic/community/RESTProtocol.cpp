@@ -36,6 +36,11 @@ bool isPage(const HttpReply& reply) {
     return reply.status < 400 && (start == "<!doctype html" || start.starts_with("<html"));
 }
 
+/// An address that can't be used is as good as one that nobody can reach.
+bool isUnsent(const HttpReply& reply) {
+    return reply.failure == HttpFailure::NotConnected || reply.failure == HttpFailure::BadRequest;
+}
+
 /// Some servers put a mark before the document.
 std::optional<Xml> documentOf(const std::string& body) {
     if (std::optional<Xml> xml = parseXml(body)) return xml;
@@ -76,7 +81,7 @@ private:
 
     /// What never reached the service can be asked elsewhere.
     bool triesElsewhere(const HttpReply& reply) {
-        if (reply.failure != HttpFailure::NotConnected || _call.isAtFixedAddress) return false;
+        if (!isUnsent(reply) || _call.isAtFixedAddress) return false;
         _protocol.leave(_base);
         if (++_tries >= MOST_ADDRESSES) _protocol.moveTo(_firstBase);  // none can be reached: none is to blame
         if (_protocol.base() == _firstBase) return false;
@@ -90,7 +95,8 @@ private:
         const auto place = std::ranges::find(_protocol._askings, this, &std::unique_ptr<Asking>::get);
         const std::unique_ptr<Asking> itself = std::move(*place);
         _protocol._askings.erase(place);
-        RestReply reply{.isUnsent = http.failure == HttpFailure::NotConnected};
+        RestReply reply{.isUnsent = isUnsent(http)};
+        reply.isLost = http.failure != HttpFailure::None || isPage(http) || http.status >= 500;
         if (http.failure != HttpFailure::None || isPage(http)) {
             _protocol.send(REST_CONNECTION_ERROR);
         } else if (http.status < 500) {
@@ -145,8 +151,9 @@ const std::string& RESTProtocol::base() const {
 void RESTProtocol::leave(const std::string& address) {
     if (address != base()) return;  // another call has left it already
     const Configuration& settings = configuration();
+    const std::string& named = BasicResourceManager::instance().namedRestURL();
     std::vector<std::string> known;
-    for (const std::string& one : {settings.restURL_1, settings.restURL_2, settings.fixedRestURL}) {
+    for (const std::string& one : {named, settings.restURL_1, settings.restURL_2, settings.fixedRestURL}) {
         if (!one.empty() && std::ranges::find(known, one) == known.end()) known.push_back(one);
     }
     if (known.empty()) return;

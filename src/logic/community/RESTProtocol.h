@@ -18,6 +18,7 @@ struct RestReply {
     Xml document;
     std::string error;
     bool isAnswered = false;
+    bool isLost = false;    // nothing of the service's own came back: the call may have been heard or not
     bool isUnsent = false;  // no address could be reached: the service knows nothing of the call
 };
 
