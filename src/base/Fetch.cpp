@@ -21,8 +21,12 @@ public:
     void start(const std::string& pathOrAddress) {
         if (contains(pathOrAddress, "://")) {
             constexpr size_t MOST_OCTETS = 64 << 20;
-            http().send({.address = pathOrAddress, .isRepeatable = true, .sizeLimit = MOST_OCTETS}, this,
-                        &Fetching::onReply);
+            constexpr double CONNECT_LIMIT = 9;  // seconds; who waits for the start is there when the server comes back
+            http().send({.address = pathOrAddress,
+                         .isRepeatable = true,
+                         .connectLimit = CONNECT_LIMIT,
+                         .sizeLimit = MOST_OCTETS},
+                        this, &Fetching::onReply);
             return;
         }
         const std::string place = pathOrAddress.substr(0, pathOrAddress.find('?'));

@@ -10,20 +10,20 @@ namespace tilvora {
 /// at once when it comes back.
 class GrowingPause {
 public:
-    /// The first is about this long, in seconds; a try that the next one would break off needs time to succeed.
-    explicit GrowingPause(double first = 2) : _first(first) {}
+    /// The first is about this long, in seconds; a try that the next one would break off needs time to succeed. The
+    /// longest is shorter where somebody looks on.
+    explicit GrowingPause(double first = 2, double longest = 40) : _first(first), _longest(longest) {}
 
     /// Seconds until the next try.
     double next() {
-        constexpr double LONGEST = 40;
-        _last = std::clamp(2 * _last, _first, LONGEST);
+        _last = std::clamp(2 * _last, _first, _longest);
         return _last * (0.75 + dice().real() / 2);
     }
     /// Somebody waits: the next ones are short.
     void beginAnew() { _last = 0; }
 
 private:
-    double _first, _last = 0;
+    double _first, _longest, _last = 0;
 };
 
 }  // namespace tilvora

@@ -261,14 +261,25 @@ TEST_F(SessionTest, AServerThatCannotBeReachedGivesWay) {
     EXPECT_TRUE(enterRoom());
 }
 
-TEST_F(SessionTest, ServersThatAreDownAreAskedLessAndLess) {
+TEST_F(SessionTest, ServersThatAreDownAreAskedWithPausesAndHomeComesSoonAfterThem) {
     servers.first.reset();
     start(3600);
-    const auto count = static_cast<int>(split(road, "Problem").size());
-    EXPECT_GT(count, 20);
-    EXPECT_LT(count, 120);
+    EXPECT_LT(split(road, "Problem").size(), 600U);
     servers.first = Network::current().listen(7701, servers.community.server());
-    EXPECT_TRUE(wait(120).ends_with("user home "));
+    EXPECT_TRUE(wait(12).ends_with("user home "));
+}
+
+TEST_F(SessionTest, ALoadingThatIsUnderWayIsNotBegunAnew) {
+    servers.first.reset();
+    start(600);
+    servers.community.mishap("UDDI", {.delay = 5});
+    servers.first = Network::current().listen(7701, servers.community.server());
+    for (int second = 0; second < 8; ++second) {
+        wish(GeneralViewEvent::TYPE_CHECK_CONNECTION);
+        wait(1);
+    }
+    EXPECT_EQ(callsTo("UDDI"), 1);
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 }
 
 TEST_F(SessionTest, WithoutANetworkTheServersAreNotBlamed) {

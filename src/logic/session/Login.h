@@ -53,7 +53,7 @@ private:
 
     BasicSessionManager& _session;
     RsaPublicKey _key;
-    GrowingPause _pause;
+    GrowingPause _pause{2, 8};
     double _since = 0;
     bool _isUnderWay = false, _isWaitingForKey = false, _mayRetry = true;
 };

@@ -85,7 +85,6 @@ void LogicDC::onSessionInitComplete() {
 }
 
 void LogicDC::resourcesRequiredLoaded() {
-    _isOutage = false;
     initConfig();
     app().setKeepAwake(!ScreenState::isBG());
 }
@@ -147,7 +146,6 @@ void LogicDC::onCacheFailed() {
 
 void LogicDC::handleResourceError() {
     showProblem(reachability().hasNetwork() ? "UI_ServerProblem" : "UI_NoInternet");
-    _isOutage = true;
     time().restart(_pause.next(), &BasicResourceManager::instance(), &BasicResourceManager::init);
 }
 
@@ -158,9 +156,10 @@ void LogicDC::onInternetChecked() {
 }
 
 void LogicDC::endServersPause() {
-    if (!_isOutage) return;
+    BasicResourceManager& resources = BasicResourceManager::instance();
+    if (!time().isArmed(&resources, &BasicResourceManager::init)) return;
     _pause.beginAnew();
-    time().restart(0, &BasicResourceManager::instance(), &BasicResourceManager::init);
+    time().restart(0, &resources, &BasicResourceManager::init);
 }
 
 }  // namespace tilvora

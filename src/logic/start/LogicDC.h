@@ -41,14 +41,13 @@ private:
     void handleLogicError();
     void handleResourceError();
     void onInternetChecked();
-    /// The internet or the player is back: the servers are asked at once.
+    /// The internet or the player is back: between two tries the servers are asked at once.
     void endServersPause();
     void onCacheError();
     void onCacheFailed();
 
     bool _logicReady = false, _uiReady = false;
-    bool _isOutage = false;  // of the servers that the start needs
-    GrowingPause _pause;
+    GrowingPause _pause{2, 8};  // between tries to reach the servers that the start needs
 };
 
 }  // namespace tilvora
