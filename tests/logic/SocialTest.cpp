@@ -103,17 +103,51 @@ TEST_F(SocialTest, AnotherChoiceEndsALoginThatIsStillUnderWay) {
     EXPECT_THAT(playerName(), EndsWith("@guest.tilvora"));
 }
 
+/// Its window stays open until a test answers for it.
+struct SlowNetwork : SocialNetwork {
+    std::vector<Callback<LoginEnd>> open;
+    std::string id;
+    bool isAvailable() const override { return true; }
+    std::string userId() const override { return id; }
+    void logIn(const std::vector<std::string>&, const Callback<LoginEnd>& ended) override { open.push_back(ended); }
+    void logOut() override { id.clear(); }
+    void enter(size_t window) {
+        id = "7";
+        open[window](LoginEnd::LoggedIn);
+    }
+    void loadProfile(const Callback<std::optional<Profile>>& loaded) override { loaded(Profile{.name = "Ann"}); }
+
+    static SlowNetwork& install() {
+        auto made = std::make_unique<SlowNetwork>();
+        SlowNetwork& network = *made;
+        services().socialNetwork = std::move(made);
+        return network;
+    }
+};
+
+TEST_F(SocialTest, TheLastChoiceOfALoginCounts) {
+    for (const bool isConnectLast : {true, false}) {
+        SlowNetwork& slow = SlowNetwork::install();
+        start();
+        ASSERT_EQ(wait(5), "init2 ");
+        servers.community.mishap("login/tl", {.delay = 2});
+        if (isConnectLast) wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
+        wait(1);
+        wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_login"});
+        if (!isConnectLast) wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
+        EXPECT_EQ(wait(5), isConnectLast ? "" : "user home ");
+        slow.enter(0);
+        wait(5);
+        EXPECT_THAT(playerName(), EndsWith(isConnectLast ? "7_fb" : "@guest.tilvora"));
+        EXPECT_EQ(slow.id, isConnectLast ? "7" : "") << "nobody awaits that login any more";
+        end();
+    }
+}
+
 /// The network's window went away without a word: the next try counts, and the next absence is one.
 TEST_F(SocialTest, ALoginThatNeverEndsHoldsNobodyUp) {
-    struct Silent : SocialNetwork {
-        std::vector<Callback<LoginEnd>> open;
-        bool isAvailable() const override { return true; }
-        void logIn(const std::vector<std::string>&, const Callback<LoginEnd>& ended) override { open.push_back(ended); }
-    };
     ASSERT_TRUE(goHome());
-    auto made = std::make_unique<Silent>();
-    Silent* const network = made.get();
-    services().socialNetwork = std::move(made);
+    SlowNetwork* const network = &SlowNetwork::install();
     wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_action"});
     for (int i = 0; i < 2; ++i) wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_login"});
     ASSERT_EQ(network->open.size(), 2U);

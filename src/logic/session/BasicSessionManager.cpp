@@ -65,6 +65,11 @@ void BasicSessionManager::restLogin() {
     resources.listen(ResourceEvent::REQUIRED_LOADED, this, &BasicSessionManager::restLogin);
 }
 
+void BasicSessionManager::endGuestLogin() {
+    _isLoginWanted = false;
+    if (_login.isUnderWay() && isGuest()) _login.forget();
+}
+
 void BasicSessionManager::goToLoginScreen(bool deletesAccount) {
     if (deletesAccount) _deletion.start(CommunityManager::instance().userID);
     logic().home.leaveForGood();

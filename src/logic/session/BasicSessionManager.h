@@ -38,6 +38,9 @@ public:
     FollowLink followLink;
     SocialSession social{*this};
     const std::string& userName() const { return _login.player.userName; }
+    bool isGuest() const { return _login.player.socialId.empty(); }
+    /// The player has chosen to connect, and waits for the guest's login no longer.
+    void endGuestLogin();
 
 private:
     void onInternetChecked();

@@ -50,8 +50,9 @@ std::optional<CommunityUser> playerIn(const RestReply& reply) {
 
 void Login::start() {
     const Identity known = Identity::ofPlayer();
-    if (_isUnderWay && known.userName == player.userName) return endPause();
-    if (_isUnderWay) forget();  // the player has chosen the other login meanwhile
+    const bool isOther = !player.userName.empty() && known.socialId != player.socialId;
+    if (_isUnderWay && !isOther) return endPause();
+    if (isOther) forget();  // the player has chosen the other login meanwhile
     _isUnderWay = true;
     _since = time().now();
     _pause.beginAnew();

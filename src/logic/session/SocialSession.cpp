@@ -42,20 +42,24 @@ bool SocialSession::isOpen() {
 // The login.
 
 void SocialSession::logIn() {
+    _session.endGuestLogin();
     if (!NetworkManager::instance().isNetworkReachable()) {
         _session.showLoginChoice();
         return GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
     }
     track("fbLogin");
     if (isOpen()) return _session.restLogin();
-    ScreenState::isCovered = true;
+    ScreenState::isCovered = _isAwaited = true;
     network().logIn({"gaming_profile", "email", "user_friends"}, {this, &SocialSession::onLogin, ++_login});
 }
 
 void SocialSession::onLogin(int number, SocialNetwork::LoginEnd& end) {
-    if (number != _login) return;  // the player has chosen anew since
+    if (number != _login) {  // the player has chosen anew since
+        if (!_isAwaited && _session.isGuest() && isOpen()) network().logOut();
+        return;
+    }
     ++_login;
-    ScreenState::isCovered = false;
+    ScreenState::isCovered = _isAwaited = false;
     if (end == SocialNetwork::LoginEnd::LoggedIn && isOpen()) {
         track("onFacebookLogin_newFlow1");
         GeneralModel::instance().showScreen(
@@ -69,7 +73,7 @@ void SocialSession::onLogin(int number, SocialNetwork::LoginEnd& end) {
 void SocialSession::logOut() {
     time().cancel(this, &SocialSession::loadFriends);
     ++_login;
-    ScreenState::isCovered = false;
+    ScreenState::isCovered = _isAwaited = false;
     RoomTypesManager::instance().selfAvatarUrl.clear();
     if (!isOpen()) return;
     track("onFacebookLogout");

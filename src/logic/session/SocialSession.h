@@ -33,7 +33,8 @@ private:
     void onSent(const CommunityUserRequest& request, std::vector<std::string>& friends);
 
     BasicSessionManager& _session;
-    int _login = 0;  // the number of the login that is awaited; the end of an earlier one may come late, and is ignored
+    int _login = 0;  // the number of the login that is awaited; the end of an earlier one may come late
+    bool _isAwaited = false;
 };
 
 }  // namespace tilvora
