@@ -107,7 +107,7 @@ struct AtHome : FingerPlayer {
     }
     static std::string top() { return wordsOf(*stage().find("homeScreen/obj_Top_Menu1")); }
     static std::string bottom() { return wordsOf(*stage().find("homeScreen/obj_Bottom_Menu")); }
-    static bool isRefusalShown() { return seen().find(text("UI_CheckInternet")) != std::string::npos; }
+    static bool isRefusalShown() { return seen().find(text("UI_ServerProblem")) != std::string::npos; }
 };
 
 TEST(Home, ANewPlayerCollectsTheBonus) {

@@ -87,7 +87,9 @@ TEST_F(GameTest, AWayIntoARoomThatTakesTooLongEndsAtHome) {
         for (int i = 0; i < 3; ++i) servers.community.mishap(c.call, c.mishap);
         const int balance = models().game.account.userBalance;
         wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {c.action, 1});
-        EXPECT_EQ(wait(100), "tooltip:UI_CheckInternet home ") << c.action << ' ' << c.call << ' ' << c.mishap.delay;
+        const std::string reason = c.mishap.body ? "UI_RoomNotOpened" : "UI_CheckInternet";
+        EXPECT_EQ(wait(100), "tooltip:" + reason + " home ") << c.action << ' ' << c.call << ' ' << c.mishap.delay;
+        servers.community.endMishaps();
         EXPECT_FALSE(logic().protocol().isConnected());
         EXPECT_EQ(models().game.account.userBalance, balance);
         EXPECT_FALSE(ScreenState::isPWFmode);
@@ -121,6 +123,20 @@ TEST_F(GameTest, ARoomThatIsRefusedLeadsHomeOnce) {
     servers.games.refuseNext(MethodName::JOIN_ROOM, 9999);
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
     EXPECT_EQ(wait(40), "home tooltip:UI_RoomNotOpened ");
+}
+
+/// By the service, or by whoever stands where it was.
+TEST_F(GameTest, ARoomWhoseRulesAreRefusedIsGivenUpAtOnce) {
+    for (const bool isDown : {false, true}) {
+        if (!isDown) servers.community.mishap("rooms/", Mishap::refusal());
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+        if (isDown) {
+            ASSERT_TRUE(waitFor(5, [&] { return messages(MethodName::JOIN_ROOM) > 0; }));
+            servers.first.reset();
+            servers.second.reset();
+        }
+        EXPECT_EQ(wait(4), isDown ? "tooltip:UI_CheckInternet home " : "tooltip:UI_RoomNotOpened home ");
+    }
 }
 
 TEST_F(GameTest, ANextRoomThatDoesNotOpenEndsAtHomeToo) {

@@ -154,6 +154,25 @@ TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {
     EXPECT_EQ(state(), CampaignsDataManager::STATE_FIRST);
 }
 
+TEST_F(GiftsTest, WhoGetsNoBonusReadsWhy) {
+    ASSERT_TRUE(goHome());
+    wait(20);
+    Bonuses& bonuses = CommunityManager::instance().bonuses;
+    const std::pair<localserver::Mishap, const char*> cases[] = {
+        {{}, "UI_Bonus_Taken "},  // on another device
+        {localserver::Mishap::refusal(), "UI_ServerProblem "},
+        {{.cutAt = 0}, "UI_CheckInternet "}};
+    for (const auto& collect : {&Bonuses::collectDailybonus, &Bonuses::collectFbConnectBonus}) {
+        (bonuses.*collect)();
+        wait(5);
+        for (const auto& [mishap, reason] : cases) {
+            servers.community.mishap(collect == &Bonuses::collectDailybonus ? "collectdaily" : "FbConnect", mishap);
+            (bonuses.*collect)();
+            EXPECT_THAT(wait(0.5), testing::EndsWith(reason));
+        }
+    }
+}
+
 TEST_F(GiftsTest, CoinsCountOnceWhateverBringsThem) {
     const localserver::Mishap mishaps[] = {{.delay = 3}, {.cutAt = 0}, {.isSilent = true}};
     int coins = 500;
@@ -205,8 +224,8 @@ TEST_F(GiftsTest, TimeSpentPlayingBringsGifts) {
         localserver::Mishap mishap;
         const char *road, *have;
     } cases[] = {
-        {200, {}, "tooltip:UI_CheckInternet ", "500 coins, 0 boosters"},
-        {300, localserver::Mishap::refusal(), "tooltip:UI_CheckInternet ", "500 coins, 0 boosters"},
+        {200, {}, "tooltip:UI_Countdown_NotYet ", "500 coins, 0 boosters"},
+        {300, localserver::Mishap::refusal(), "tooltip:UI_ServerProblem ", "500 coins, 0 boosters"},
         {300, {}, "", "502 coins, 0 boosters"},
     };
     for (const auto& c : cases) {

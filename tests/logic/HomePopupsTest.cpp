@@ -263,6 +263,26 @@ TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {
     EXPECT_EQ(callsTo("usergiftcampaign"), calls);
 }
 
+/// The player has closed it when the other steps are over.
+TEST_F(HomePopupsTest, TheInboxOpensByItselfOnlyForWhoHasNotSeenItInThisVisit) {
+    for (const bool triesARoom : {false, true}) {
+        endAndForget();
+        servers.community.mishap("userdailybonus", {.delay = 5});
+        begin();
+        desktop.clock().advance(2);
+        wish(GeneralViewEvent::TYPE_UI_INBOX_CLICK);
+        desktop.clock().advance(1);
+        EXPECT_TRUE(story.starts_with("inbox")) << story;
+        if (triesARoom) {
+            HomePopups::instance().giveWay();
+            GeneralModel::instance().send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);  // it has not opened
+        }
+        desktop.clock().advance(20);
+        EXPECT_EQ(story.find("inbox"), story.rfind("inbox")) << story;
+        EXPECT_THAT(story, HasSubstr("bonus25"));
+    }
+}
+
 TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {
     for (double before = 0.5; before < 10; before += 0.9) {
         endAndForget();

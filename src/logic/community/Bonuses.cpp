@@ -16,6 +16,8 @@ namespace tilvora {
 
 namespace {
 
+constexpr const char* TAKEN = "UI_Bonus_Taken";  // on another device, perhaps
+
 const std::string& userID() {
     return CommunityManager::instance().userID;
 }
@@ -29,6 +31,11 @@ const char* playerKind() {
 bool hasLadder() {
     return CommunityManager::instance().features.isActiveFeature(ActiveFeatures::TIMER_GIFT_FEATURE) &&
            RoomTypesManager::instance().mobile().timerBonusActive;
+}
+
+/// Why there is none: `refusal` when the service has said so in its own document.
+const char* reasonOf(const RestReply& reply, const char* refusal) {
+    return reply.document ? refusal : reply.isAnswered ? "UI_ServerProblem" : "UI_CheckInternet";
 }
 
 Xml playTimeOf(int seconds) {
@@ -65,7 +72,7 @@ void Bonuses::onDailyBonusCollected(RestReply& reply) {
     const std::optional<int> amount = parseDailyBonusCollect(reply.document);
     if (!amount) {
         CommunityManager::instance().checkBalance();
-        GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_CheckInternet");
+        GeneralModel::instance().showWindow("collectDailyBonusFail", reasonOf(reply, TAKEN));
         return send(DAILY_BONUS_REFUSED);
     }
     CommunityManager::instance().receive({.credits = *amount, .isDailyBonus = true});
@@ -79,7 +86,7 @@ void Bonuses::collectFbConnectBonus() {
 void Bonuses::onConnectBonus(RestReply& reply) {
     CommunityManager& community = CommunityManager::instance();
     if (toFlag(reply.document.child("result").text())) return community.self.awaitCoins();
-    explain("UI_CheckInternet");
+    explain(reasonOf(reply, TAKEN));
     community.checkBalance();  // only the answer may have been lost
 }
 
@@ -156,7 +163,7 @@ void Bonuses::onPrize(const TimerBonusPrize& prize, const std::string& descripti
     } else {
         const std::string message = reply.document.child("Message").text();
         track("countdown_collectResponse_err_" + (message.empty() ? "|" : message));
-        explain("UI_CheckInternet");
+        explain(reasonOf(reply, "UI_Countdown_NotYet"));
         CommunityManager::instance().checkBalance();
     }
     GeneralModel::instance().send(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE,

@@ -4,6 +4,7 @@
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
+#include "logic/community/RoomRules.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -16,7 +17,7 @@ void FriendsRoom::gotoMyRoomAs_pwf1() {
 }
 
 void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
-    if (!reply.document) return fail("pwf_err1");
+    if (!reply.document) return fail("pwf_err1", reply);
     models().game.takeUserRoomSettings(parseUserRoomSettingsObject(reply.document));
     CommunityUserRoom room = models().game.tmpUserRoom;
     const int maxSkill = RoomTypesManager::instance().mobile().maxSkill, theme = 19;
@@ -35,22 +36,22 @@ void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {
 }
 
 void FriendsRoom::onSaved(RestReply& reply) {
-    if (!reply.document) return fail("pwf_setUserRoom_err1");
+    if (!reply.document) return fail("pwf_setUserRoom_err1", reply);
     models().game.takeUserRoomSettings(parseUserRoomSettingsObject(reply.document));
     gotoMyRoomAs_pwf3();
 }
 
 void FriendsRoom::gotoMyRoomAs_pwf3() {
     const int roomID = toInt(models().game.room.roomID);
-    if (roomID <= 0) return fail("pwf_err3");
+    if (roomID <= 0) return fail("pwf_err3", {});
     track("pwf_navigateToMyRoom3");
     models().requests().goToRoom(roomID);
     ScreenState::isPWFmode = true;  // until there is another way, or none
 }
 
-void FriendsRoom::fail(const char* label) {
+void FriendsRoom::fail(const char* label, const RestReply& reply) {
     track(label);
-    models().requests().goToRoom(0);
+    RoomRules::fail(reply);
 }
 
 }  // namespace tilvora

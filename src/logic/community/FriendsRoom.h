@@ -15,7 +15,7 @@ private:
     void gotoMyRoomAs_pwf2(RestReply& reply);
     void onSaved(RestReply& reply);
     void gotoMyRoomAs_pwf3();
-    void fail(const char* label);
+    void fail(const char* label, const RestReply& reply);
 };
 
 }  // namespace tilvora

@@ -18,6 +18,7 @@ namespace {
 
 constexpr double PATIENCE = 45;  // seconds; two calls that end by themselves take 40
 constexpr size_t MOST_REQUESTS = 20;
+constexpr const char* NO_ANSWER = "UI_CheckInternet";
 
 // Kinds of gifts.
 constexpr uint32_t BOOSTER = 98, LOTTERY = 152, CREDITS = 153, LOTTERY_WIN = 154;
@@ -61,6 +62,7 @@ void Inbox::prepare() {
 }
 
 void Inbox::show() {
+    if (_wasTold) return;
     if (_state == State::Ready) return openInboxUI();
     _isWanted = true;
     prepare();
@@ -68,7 +70,7 @@ void Inbox::show() {
 
 void Inbox::onRequests(RestReply& reply) {
     if (_state != State::AwaitsRequests) return;
-    if (!reply.document) return stopWaiting();
+    if (!reply.document) return giveUp(reply.isAnswered ? "UI_ServerProblem" : NO_ANSWER);
     _requests = parseUserRequestListObject(reply.document);
     if (_requests.size() > MOST_REQUESTS) _requests.resize(MOST_REQUESTS);
     track("updateInbox_" + std::to_string(_requests.size()));
@@ -92,6 +94,10 @@ void Inbox::onCampaigns(const CommunityUserCampaigns& campaigns) {
 }
 
 void Inbox::stopWaiting() {
+    giveUp(NO_ANSWER);
+}
+
+void Inbox::giveUp(const char* reason) {
     const bool hasRequests = _state == State::AwaitsCampaigns;
     if (_state == State::Empty || _state == State::Ready) return;
     time().cancel(this, &Inbox::stopWaiting);
@@ -101,7 +107,7 @@ void Inbox::stopWaiting() {
     if (hasRequests) {
         isWanted ? openInboxUI() : tellNews();
     } else if (isWanted && _isByUser) {
-        GeneralModel::instance().showWindow("tooltip", "UI_CheckInternet");
+        GeneralModel::instance().showWindow("tooltip", reason);
     }
 }
 
@@ -125,11 +131,16 @@ void Inbox::reload() {
     if (isHome()) loadUserRequestList(AskedBy::HomeScreen);
 }
 
-void Inbox::leaveHome() {
+void Inbox::stop() {
     time().cancel(this);
     _sign.go();
     _state = State::Empty;
-    _isByUser = _isWanted = _wasTold = false;
+    _isByUser = _isWanted = false;
+}
+
+void Inbox::leaveHome() {
+    stop();
+    _wasTold = false;
 }
 
 void Inbox::forgetPlayer() {

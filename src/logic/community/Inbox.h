@@ -19,7 +19,7 @@ public:
     void loadUserRequestList(AskedBy who);
     /// Loads it before it is to be shown, unless it is here or on its way.
     void prepare();
-    /// Opens it at once, or as soon as it is loaded.
+    /// Opens it at once, or as soon as it is loaded, unless it was open in this visit.
     void show();
 
     void onCampaigns(const CommunityUserCampaigns& campaigns);
@@ -38,6 +38,8 @@ public:
     void createUserRequest_pwf(const std::string& friendUserId);
 
     /// Nothing opens any more, and the next time all is loaded anew.
+    void stop();
+    /// The visit is over: in the next one it may open by itself again.
     void leaveHome();
     void forgetPlayer();
 
@@ -45,6 +47,7 @@ private:
     void onRequests(RestReply& reply);
     void onUpdated(const CommunityUserRequest& request, RestReply& reply);
     void openInboxUI();
+    void giveUp(const char* reason);
 
     enum class State { Empty, AwaitsRequests, AwaitsCampaigns, Ready };
     State _state = State::Empty;

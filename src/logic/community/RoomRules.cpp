@@ -3,6 +3,7 @@
 #include "base/TextTools.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "logic/channel/TCPConnector.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -14,6 +15,10 @@ void RoomRules::giveUp() {
     _room.stop();
     endStarted();
     friendsRoom.giveUp();
+}
+
+void RoomRules::fail(const RestReply& reply) {
+    models().requests().giveUpRoom(reply.isLost ? "UI_CheckInternet" : "UI_RoomNotOpened");
 }
 
 void RoomRules::activateUserRoomProcess(bool isOn) {
@@ -30,6 +35,12 @@ void RoomRules::loadRoomSettings() {
 }
 
 void RoomRules::onRoom(RestReply& reply) {
+    // With the network the game server's line breaks, too: then the way goes on with the next one.
+    const bool isDown = reply.isUnsent && TCPConnector::instance().isConnected();
+    if (_room.isRunning() && (isDown || !reply.error.empty())) {
+        _room.stop();
+        return fail(reply);
+    }
     CommunityUserRoom rules = parseUserRoomSettingsObject(reply.document);
     if (toText(rules.id) != models().game.room.roomID)
         return;  // no rules came, or those of a room that the player has left

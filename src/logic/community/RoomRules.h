@@ -25,6 +25,8 @@ public:
 
     /// The player goes elsewhere: polls and answers for this way end.
     void giveUp();
+    /// This answer leads into no room. The player reads whether the service has refused it or could not be heard.
+    static void fail(const RestReply& reply);
 
 private:
     void loadRoomSettings();

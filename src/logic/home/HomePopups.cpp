@@ -50,7 +50,7 @@ void trackDevice() {
 
 HomePopups::HomePopups() : Single("HomePopups") {
     GeneralModel& general = GeneralModel::instance();
-    general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &HomePopups::end);
+    general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &HomePopups::onAppDeactivate);
     general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &HomePopups::onAppActivate);
     general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &HomePopups::onHomeKept);
     reachability().listen(NETWORK_CHANGED, this, &HomePopups::onNetworkChanged);
@@ -65,6 +65,7 @@ HomePopups::HomePopups() : Single("HomePopups") {
 
 void HomePopups::onScreen(const std::string& screen) {
     end();
+    CommunityManager::instance().inbox.leaveHome();
     _hasGivenWay = false;
     if (screen != ScreenState::SCREEN_HOME) _isHeld = _isOfferOpen = false;  // what has held it is gone
     FriendsOnline::instance().leaveHome();
@@ -186,7 +187,11 @@ void HomePopups::askForDailyBonus() {
 
 void HomePopups::onDailyBonusLost() {
     const bool isAlone = std::exchange(_isServiceThere, false);
-    if (!_isChecking || _isAskedFor || (++_losses > MOST_LOSSES && isAlone)) return onDailyBonusCheck({});
+    if (std::exchange(_isAskedFor, false)) {
+        GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_CheckInternet");
+        return onDailyBonusCheck({});
+    }
+    if (!_isChecking || (++_losses > MOST_LOSSES && isAlone)) return onDailyBonusCheck({});
     time().restart(_pause.next(), this, &HomePopups::askForOffer);  // whose answer was lost too, unless it was seen
 }
 
@@ -196,7 +201,7 @@ void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
     const bool isAnswer = bonus.hasBonus || bonus.timer > 0;
     if (wasLost && isAnswer && !_wasOfferOpen && !_isAskedFor) return begin();  // the offer's answer was lost too
     if (std::exchange(_isAskedFor, false) && !isAnswer)
-        GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_CheckInternet");
+        GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_ServerProblem");
     _bonus = bonus;
     if (bonus.hasBonus) {
         trackDevice();

@@ -55,6 +55,7 @@ private:
     void askForOffer();
     void afterOffer();
     void onAppActivate();
+    void onAppDeactivate();
     void onHomeKept();
     void onNetworkChanged();
     void hideOverlay();
