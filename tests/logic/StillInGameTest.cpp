@@ -33,7 +33,7 @@ TEST_F(StillInGameTest, OnlyWhoLetsTheGameBeginWithoutThemIsAsked) {
         {"the player joins", [] { seat(1).updateJoinGame(true); }, ""},
         {"the game begins without them", [] { game().gameStatus = GameStatus::PROGRESS; }, ""},
         {"no game comes", [] { game().gameStatus = GameStatus::NO_GAME; }, ""},
-        {"the player wishes something else", [] { game().stillInGame.cacelAskinginGame(); }, ""},
+        {"the player wishes something else", [] { game().stillInGame.cancelAsking(); }, ""},
         {"the player looks away", [] { ScreenState::isBackground = true; }, ""},
         {"another question takes its place", [] { schedule("later"); }, ""},
         {"a delay of nothing asks nothing", [] { schedule("never", 0); }, "join or leave"},

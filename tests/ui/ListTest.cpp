@@ -63,7 +63,7 @@ TEST_F(ListTest, OnlyRowsInViewAreBuiltAndEqualOnesStay) {
     EXPECT_EQ(wait(0), "e ");
     EXPECT_EQ(c->index(), 1);
     EXPECT_EQ(c->y(), 50);
-    list->destroyList_Tovik();
+    list->clear();
     EXPECT_EQ(list->numOfItems(), 0u);
     EXPECT_TRUE(c->isDestroyed());
     list->removeMe(c);  // its way out ended late
@@ -161,7 +161,7 @@ TEST_F(ListTest, RowsThatFitDoNotScroll) {
     EXPECT_EQ(list->scrolled(), 0);
     pull(180, 20);
     EXPECT_EQ(list->scrolled(), 0);
-    list->destroyList();
+    list->destroy();
     desktop.finger.release();
     wait(2);
 }

@@ -61,16 +61,22 @@ void Chat::closePanel() {
     _panel = nullptr;
 }
 
-void Chat::disableChatIcon(bool isDisabled) {
+void Chat::enableChatIcon() {
+    time().cancel(this, &Chat::enableChatIcon);
     if (!_icon) return;
-    time().cancel(this, &Chat::enableAgain);
-    _icon->setLook(isDisabled ? Button::Limited : Button::Enabled);
-    _icon->setAlpha(isDisabled ? 0.55 : 1);
+    _icon->setLook(Button::Enabled);
+    _icon->setAlpha(1);
+}
+
+void Chat::disableChatIcon() {
+    if (!_icon) return;
+    _icon->setLook(Button::Limited);
+    _icon->setAlpha(0.55);
 }
 
 void Chat::onChatIconTapped() {
     if (_icon->look() == Button::Enabled) return showChatPanel();
-    time().after(IMPATIENT, this, &Chat::enableAgain);
+    time().after(IMPATIENT, this, &Chat::enableChatIcon);
 }
 
 void Chat::showChatPanel() {
@@ -85,11 +91,11 @@ void Chat::showChatPanel() {
 void Chat::say(std::string& line) {
     disableChatIcon();
     generalView().send(GeneralViewEvent::TYPE_UI_SEND_CHAT, {line});
-    time().after(PAUSE, this, &Chat::enableAgain);
+    time().restart(PAUSE, this, &Chat::enableChatIcon);
 }
 
 void Chat::onAppActivate() {
-    time().after(AFTER_ACTIVATION, this, &Chat::enableAgain);
+    time().after(AFTER_ACTIVATION, this, &Chat::enableChatIcon);
 }
 
 /// The enlarged table needs all the room.

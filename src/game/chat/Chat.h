@@ -24,14 +24,15 @@ public:
 
     void showChatPanel();
     bool isPanelOpen() const { return _panel && _panel->isPanelOpen(); }
-    void disableChatIcon(bool isDisabled = true);
+    /// The player can say the next line.
+    void enableChatIcon();
 
     EmojiPictures emoji;
 
 private:
     void onChatIconTapped();
     void say(std::string& line);
-    void enableAgain() { disableChatIcon(false); }
+    void disableChatIcon();
     void onAppActivate();
     void onTableSize(BigTable::Changed& table);
     void onTouch(const Touch& touch);

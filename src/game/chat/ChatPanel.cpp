@@ -62,7 +62,7 @@ void ChatPanel::onArt(bool isReady) {
 
     buildFaces(ground);
     buildWords(ground);
-    openPanel();
+    slide(true);
 }
 
 void ChatPanel::buildFaces(const NodePtr& ground) {
@@ -156,12 +156,13 @@ bool ChatPanel::isPanelOpen() const {
 bool ChatPanel::togglePanel() {
     const bool opens = !isPanelOpen();
     if (opens) playSound("bubble");
-    openPanel(opens);
+    slide(opens);
     return opens;
 }
 
-void ChatPanel::openPanel(bool isOpen) {
-    tween(this, SLIDE).to({.x = stage().width() - (isOpen ? _width : 0)}).ease(isOpen ? Ease::CubicOut : Ease::SineIn);
+void ChatPanel::slide(bool isIn) {
+    setTouchable(isIn);  // what slides away is not pressed any more
+    tween(this, SLIDE).to({.x = stage().width() - (isIn ? _width : 0)}).ease(isIn ? Ease::CubicOut : Ease::SineIn);
 }
 
 }  // namespace tilvora

@@ -17,8 +17,7 @@ public:
     ChatPanel(EmojiPictures& emoji, Callback<std::string> say);
 
     bool isPanelOpen() const;
-    void openPanel(bool isOpen = true);
-    void close() { openPanel(false); }
+    void close() { slide(false); }
     /// Answers whether it opened.
     bool togglePanel();
 
@@ -26,6 +25,7 @@ protected:
     void onStage() override;
 
 private:
+    void slide(bool isIn);
     void drawArt();
     void onArt(bool isReady);
     void buildFaces(const NodePtr& ground);

@@ -202,7 +202,7 @@ void Seats::onChat(PlayerModelEvent::Chat& line) {
 }
 
 void Seats::onTalk(int place, bool isTalking) {
-    if (place == 0 && !isTalking) chat.disableChatIcon(false);
+    if (place == 0 && !isTalking) chat.enableChatIcon();
 }
 
 // --- What the player wants of a seat

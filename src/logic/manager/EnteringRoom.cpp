@@ -197,7 +197,7 @@ void EnteringRoom::joinRoom() {
     if (turnBackUnlessReady(gate)) return;
     game().seatWasTakenFlag = false;
     _logic.seating.begin();
-    game().stillInGame.cacelAskinginGame();
+    game().stillInGame.cancelAsking();
     if (_logic.isLeaving() || !isStarting(game().gameStatus)) return;
     if (game().token.empty()) return _logic.send(LogicManagerEvent::CRITICAL_ERROR);
 
@@ -245,7 +245,7 @@ void EnteringRoom::onLowSkill() {
 void EnteringRoom::getTableView() {
     if (!_logic.isInSession()) return;
     if (turnBackUnlessReady({.backgroundLabel = "coffee_dmt_94", .artLabel = "coffee_dmt_95"})) return;
-    if (_gtvRetries++ >= RECOVERY_RETRIES) {
+    if (_gtvRetries++ >= VIEW_RETRIES) {
         track("coffee_gtvRetries_limit_" + std::to_string(_gtvRetries));
         return _logic.initiateReconnect();
     }

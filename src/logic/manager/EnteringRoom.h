@@ -15,7 +15,7 @@ class LogicManager;
 /// to the one before. None is taken without the game screen's art.
 class EnteringRoom : public Owner {
 public:
-    static constexpr int RECOVERY_RETRIES = 4;
+    static constexpr int VIEW_RETRIES = 4;
 
     explicit EnteringRoom(LogicManager& logic) : _logic(logic) {}
 

@@ -50,7 +50,7 @@ void GoingHome::cancel() {
 }
 
 void GoingHome::logout() {
-    game().stillInGame.cacelAskinginGame();
+    game().stillInGame.cancelAsking();
     ScreenState::resetLastInGamePresence();
     if (_logic.isLeaving()) {
         isGoingHome = false;
@@ -233,7 +233,7 @@ void GoingHome::netReconnect() {
     GeneralModel::instance().showWindow("netReconnect");
     stopAllRoads();  // else the channel would connect again by itself, and lead into a room
     if (_logic.mode != ApplicationMode::INIT) resetModels();
-    game().stillInGame.cacelAskinginGame();
+    game().stillInGame.cancelAsking();
     game().account.forget();
     game().token.clear();
     resetState();

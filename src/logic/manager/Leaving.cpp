@@ -30,20 +30,20 @@ bool Leaving::isRoomLeft() const {
 }
 
 void Leaving::leaveGame() {
-    game().stillInGame.cacelAskinginGame();
+    game().stillInGame.cancelAsking();
     if (_logic.isBeforeTable()) return;
     _logic.seating.isGameWanted = false;
     ask(&LogicProtocol::leaveGame);
 }
 
 void Leaving::leaveTable() {
-    game().stillInGame.cacelAskinginGame();
+    game().stillInGame.cancelAsking();
     _logic.seating.isGameWanted = false;
     ask(&LogicProtocol::leaveTable);
 }
 
 void Leaving::leaveRoom() {
-    game().stillInGame.cacelAskinginGame();
+    game().stillInGame.cancelAsking();
     if (ScreenState::isBG()) return;
     _logic.watch.watchForStuck();
     game().seatWasTakenFlag = false;  // a seat that becomes free here is too late

@@ -63,7 +63,7 @@ void Seating::handleSeatRefused(const ServerMessage& reply) {
 }
 
 void Seating::joinTable(int seat) {
-    game().stillInGame.cacelAskinginGame();
+    game().stillInGame.cancelAsking();
     if (_logic.isLeaving()) return;
     isGameWanted = true;
     if (models().table.isFull()) {
@@ -89,7 +89,7 @@ void Seating::handleJoinTable(const ServerMessage& reply) {
 }
 
 void Seating::joinGame(View view) {
-    game().stillInGame.cacelAskinginGame();
+    game().stillInGame.cancelAsking();
     if (view == View::MayBeMissing && _logic.isBeforeTable()) return;
     if (view == View::HasCome && !isGameWanted) return game().stillInGame.askWhetherToPlay();
     if (models().products.tryToUse(ProductsModel::PRODUCT_ID_GAME)) {

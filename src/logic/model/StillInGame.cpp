@@ -14,7 +14,7 @@ void StillInGame::askStillInGameWithDelay(const GameModelEvent::Question& questi
     time().restart(delay, this, &StillInGame::askStillInGame);
 }
 
-void StillInGame::cacelAskinginGame() {
+void StillInGame::cancelAsking() {
     time().cancel(this, &StillInGame::askStillInGame);
 }
 

@@ -32,7 +32,7 @@ public:
 
     /// Later, unless the player joins the game meanwhile. 0 seconds is never.
     void askStillInGameWithDelay(const GameModelEvent::Question& question, int delay);
-    void cacelAskinginGame();
+    void cancelAsking();
     /// The player lost two turns in a row to the clock: asks at once, also in a running game.
     void askWhetherAway();
     /// The player sits there, but has not asked for the next game: asks at once.

@@ -52,8 +52,7 @@ public:
     void removeMe(const RowPtr& row);
 
     /// All rows go; the list can be filled again.
-    void destroyList_Tovik() { generateList({}); }
-    void destroyList() { destroy(); }
+    void clear() { generateList({}); }
 
     /// The art that the rows take their pieces from; it must outlive the list.
     void setArt(RowArt& art) { _art = &art; }

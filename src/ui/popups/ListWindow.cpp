@@ -67,7 +67,7 @@ void ListWindow::build() {
 
 /// Rows that show the same have other words now.
 void ListWindow::onLanguage() {
-    _list->destroyList_Tovik();
+    _list->clear();
     refresh();
 }
 
