@@ -22,8 +22,10 @@ constexpr Field<Account> ACCOUNT_FIELDS[] = {{"UserID", &Account::id},
                                              {"RoomID", &Account::roomID},
                                              {"PracticeRoomID", &Account::practiceRoomID},
                                              {"TotalGamesPlayed", &Account::gamesPlayed},
-                                             {"TotalGamesWon", &Account::gamesWon},
-                                             {"PlayNowMinPref", &Account::shortestTurn},
-                                             {"PlayNowMaxPref", &Account::longestTurn}};
+                                             {"TotalGamesWon", &Account::gamesWon}};
+
+/// What the player reads besides.
+constexpr Field<Account> WISH_FIELDS[] = {{"PlayNowMinPref", &Account::shortestTurn},
+                                          {"PlayNowMaxPref", &Account::longestTurn}};
 
 }  // namespace tilvora::localserver

@@ -14,10 +14,11 @@ namespace tilvora::localserver {
 namespace {
 
 /// Kept, but not in the profile that others read.
-constexpr Field<Account> PRIVATE_FIELDS[] = {
-    {"Birthday", &Account::birthday},     {"Gender", &Account::gender},        {"Username", &Account::userName},
-    {"Friends", &Account::friends},       {"LastGames", &Account::lastGames},  {"NextBonus", &Account::nextBonus},
-    {"LadderGift", &Account::ladderGift}, {"LadderTime", &Account::ladderTime}};
+constexpr Field<Account> PRIVATE_FIELDS[] = {{"Birthday", &Account::birthday},     {"Gender", &Account::gender},
+                                             {"Username", &Account::userName},     {"Friends", &Account::friends},
+                                             {"LastGames", &Account::lastGames},   {"NextBonus", &Account::nextBonus},
+                                             {"LadderGift", &Account::ladderGift}, {"LadderTime", &Account::ladderTime},
+                                             {"Stake", &Account::stake},           {"IsBoosted", &Account::isBoosted}};
 
 constexpr int FIRST_ID = 1001;
 constexpr std::string_view NEXT_ID = "next";
@@ -64,6 +65,7 @@ Accounts::Accounts() {
         const auto xml = text ? parseXml(*text) : std::nullopt;
         if (!xml) continue;
         Account account = readFields(*xml, ACCOUNT_FIELDS);
+        readFields(*xml, std::span<const Field<Account>>(WISH_FIELDS), account);
         readFields(*xml, std::span<const Field<Account>>(PRIVATE_FIELDS), account);
         for (const Xml& counter : xml->child("Counters").children())
             account.counters[counter.name()] = toInt(counter.text());
@@ -101,6 +103,7 @@ const Account& Accounts::open(Account account, std::string_view password) {
 void Accounts::save(const Account& account) {
     Xml xml("Account");
     writeFields(xml, account, ACCOUNT_FIELDS);
+    writeFields(xml, account, WISH_FIELDS);
     writeFields(xml, account, PRIVATE_FIELDS);
     Xml counters = xml.add("Counters");
     for (const auto& [name, count] : account.counters) counters.addText(name, toText(count));

@@ -28,6 +28,17 @@ struct Account {
     int32_t ladderGift = 1, ladderTime = 0;   // the next gift for playing, and the seconds that count for it
     std::map<std::string, int32_t> counters;  // "WinRoom_1": games won in rooms of category 1
     std::string passwordDigest;
+
+    int32_t stake = 0;       // coins that were paid for the running game
+    bool isBoosted = false;  // and a booster
+
+    int counted(const std::string& name) const {
+        const auto found = counters.find(name);
+        return found == counters.end() ? 0 : found->second;
+    }
+    /// Players of the social network are told apart by the ending of their names.
+    bool isGuest() const { return !userName.ends_with(SOCIAL_ENDING); }
+    static constexpr std::string_view SOCIAL_ENDING = "_fb";
 };
 
 /// A moment as the service writes it: "2026-01-31T09:00:00".

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/Fields.h"
@@ -23,6 +24,11 @@ struct RoomType {
     bool isActive = true;
 
     int jokers() const;  // "jokers_4" among the features
+    /// Coins: as much as a game there; in the ordinary rooms robots come for nothing.
+    int robotPrice() const { return action == "vip" ? price : 0; }
+    /// The product's name, which also counts those that a player has bought and that have not played yet.
+    std::string robot() const { return std::string(ROBOT) + std::to_string(category); }
+    static constexpr std::string_view ROBOT = "AddingRobot_";
 };
 
 constexpr Field<RoomType> ROOM_TYPE_FIELDS[] = {{"key", &RoomType::key},

@@ -8,6 +8,7 @@ namespace tilvora::localserver {
 
 HostedRoom readRoom(const Xml& xml) {
     HostedRoom room = readFields(xml, ROOM_FIELDS);
+    if (!isTurnOffered(room.turnSeconds)) room.turnSeconds = HostedRoom().turnSeconds;
     room.extra = xml.child("RoomExData").write();
     return room;
 }

@@ -12,6 +12,11 @@ struct Account;
 
 constexpr int PUBLIC_ACCESS = 0, PRIVATE_ACCESS = 1, FRIENDS_ACCESS = 3;
 
+/// Whether players may choose turns of so many seconds.
+constexpr bool isTurnOffered(int seconds) {
+    return seconds == 30 || seconds == 60 || seconds == 120;
+}
+
 /// A room and its rules. Who sits in it is the game server's matter.
 struct HostedRoom {
     int32_t id = 0;

@@ -2,6 +2,7 @@
 
 #include "base/Calendar.h"
 #include "localserver/Accounts.h"
+#include "localserver/Prize.h"
 #include "localserver/RoomTypes.h"
 
 namespace tilvora::localserver {
@@ -12,10 +13,11 @@ constexpr const char* CONNECTED = "ConnectBonus";          // counts the coins f
 constexpr double MINUTE = 60'000, DAY = 24 * 60 * MINUTE;  // milliseconds
 
 struct Step {
-    int seconds, credits, boosters, lottery;
+    int seconds;
+    Prize prize;
 };
-constexpr Step LADDER[] = {{300, 2, 0, 0}, {300, 0, 0, 2}, {420, 0, 1, 0},
-                           {600, 3, 0, 0}, {900, 4, 0, 0}, {1200, 6, 0, 0}};
+constexpr Step LADDER[] = {{300, {2, 0, 0}}, {300, {0, 0, 2}}, {420, {0, 1, 0}},
+                           {600, {3, 0, 0}}, {900, {4, 0, 0}}, {1200, {6, 0, 0}}};
 
 const Step& stepOf(const Account& account) {
     return LADDER[static_cast<size_t>(account.ladderGift - 1) % std::size(LADDER)];
@@ -26,11 +28,12 @@ const Step& stepOf(const Account& account) {
 std::vector<CallKind> BonusCalls::kinds() {
     const std::string members = "api/membership.ashx/";
     return {
-        {"GET", members + "userdailybonus/*", Headers::Player, [this](const Call& call) { return daily(call); }},
-        {"GET", members + "collectdailybonus/*", Headers::Player,
-         [this](const Call& call) { return collectDaily(call); }},
-        {"GET", members + "CheckUserService/*/FbConnect/true", Headers::Player,
-         [this](const Call& call) { return collectConnect(call); }},
+        {"GET", members + "userdailybonus/@", Headers::Player,
+         [this](const Call& call) { return daily(*call.player); }},
+        {"GET", members + "collectdailybonus/@", Headers::Player,
+         [this](const Call& call) { return collectDaily(*call.player); }},
+        {"GET", members + "CheckUserService/@/FbConnect/true", Headers::Player,
+         [this](const Call& call) { return collectConnect(*call.player); }},
         {"POST", members + "TimerGift_SetData", Headers::Service, [this](const Call& call) { return ladder(call); }},
         {"POST", members + "TimerGift_Collect", Headers::Service,
          [this](const Call& call) { return collectGift(call); }},
@@ -41,60 +44,54 @@ bool BonusCalls::isBonusDue(double nextBonus) const {
     return _dailyBonus > 0 && static_cast<double>(wallClock()) >= nextBonus;
 }
 
-std::string BonusCalls::daily(const Call& call) const {
-    const Account* account = _accounts.withID(toInt(call.parts[0]));
-    if (!account) return errorReply("User not exists");
+std::string BonusCalls::daily(const Account& player) const {
     const double now = static_cast<double>(wallClock());
-    const bool isDue = isBonusDue(account->nextBonus);
-    const double minutes = (isDue || _dailyBonus == 0 ? DAY : account->nextBonus - now) / MINUTE;
+    const bool isDue = isBonusDue(player.nextBonus);
+    const double minutes = (isDue || _dailyBonus == 0 ? DAY : player.nextBonus - now) / MINUTE;
     Xml bonus("DailyBonusData");
     bonus.add("HasDailyBonusToCollect").set("amount", toText(isDue ? _dailyBonus : 0)).setText(toText(isDue));
     return bonus.addText("TimerToNextDailyBonus", toText(minutes))
-        .addText("receivedFbConnectBonus", toText(account->counters.contains(CONNECTED)))
+        .addText("receivedFbConnectBonus", toText(player.counters.contains(CONNECTED)))
         .write();
 }
 
-std::string BonusCalls::collectDaily(const Call& call) {
-    const Account* known = _accounts.withID(toInt(call.parts[0]));
-    if (!known) return errorReply("User not exists");
-    if (!isBonusDue(known->nextBonus)) return Xml("DailyBonusCollected").addText("Result", "USRC_TOO_EARLY").write();
-    Account account = *known;
-    account.balance += _dailyBonus;
-    account.nextBonus = static_cast<double>(wallClock()) + DAY;
-    _accounts.save(account);
+std::string BonusCalls::collectDaily(Account player) {
+    if (!isBonusDue(player.nextBonus)) return Xml("DailyBonusCollected").addText("Result", "USRC_TOO_EARLY").write();
+    player.balance += _dailyBonus;
+    player.nextBonus = static_cast<double>(wallClock()) + DAY;
+    _accounts.save(player);
     return Xml("DailyBonusCollected")
         .addText("Result", "USRC_OK")
         .addText("DailyBonusAmount", toText(_dailyBonus))
         .write();
 }
 
-std::string BonusCalls::collectConnect(const Call& call) {
+std::string BonusCalls::collectConnect(Account player) {
     constexpr int COINS = 20;
-    const Account* known = _accounts.withID(toInt(call.parts[0]));
-    const bool isDue = known && !known->counters.contains(CONNECTED);
+    const bool isDue = !player.counters.contains(CONNECTED);
     if (isDue) {
-        Account account = *known;
-        account.balance += COINS;
-        account.counters[CONNECTED] = 1;
-        _accounts.save(account);
+        player.balance += COINS;
+        player.counters[CONNECTED] = 1;
+        _accounts.save(player);
     }
     return Xml("CheckUserServiceResponseSerialized").addText("result", toText(isDue)).write();
 }
 
 std::string BonusCalls::ladder(const Call& call) const {
-    // Clients tell how long they have played; the service goes by its own count.
-    const Account* account = _accounts.withID(toInt(call.body.child("UserID").text()));
+    // Clients tell who they are and how long they have played; the service goes by what it knows.
+    const Account* account = call.player;
     if (!account) return errorReply("User not exists");
     Xml data("TimerBonus_UserDataPrizes");
     Xml prizes = data.add("TimerBonus_Prizes");
     int id = 0;
     for (const Step& step : LADDER) {
+        const Prize prize = prizeFor(*account, step.prize);
         prizes.add("TimerBonus_Prize")
             .addText("GiftID", toText(++id))
             .addText("PlayTime", toText(step.seconds))
-            .addText("Credits", toText(step.credits))
-            .addText("Booster", toText(step.boosters))
-            .addText("Lottery", toText(step.lottery))
+            .addText("Credits", toText(prize.credits))
+            .addText("Booster", toText(prize.boosters))
+            .addText("Lottery", toText(prize.lottery))
             .addText("FreeSpin", "0");
     }
     data.add("CurrentUserData")
@@ -109,16 +106,13 @@ std::string BonusCalls::ladder(const Call& call) const {
 }
 
 std::string BonusCalls::collectGift(const Call& call) {
-    const Account* known = _accounts.withID(toInt(call.body.child("UserID").text()));
-    if (!known) return errorReply("User not exists");
-    Account account = *known;
+    if (!call.player) return errorReply("User not exists");
+    Account account = *call.player;
     const Step& step = stepOf(account);
     constexpr int TRAVEL = 5;  // seconds; a slow connection makes a client's count the longer one
     const bool isReached = _accounts.playTime(account) + TRAVEL >= step.seconds;
     if (isReached) {
-        account.balance += step.credits;
-        account.boosters += step.boosters;
-        account.lottery += step.lottery;
+        give(account, step.prize);
         account.ladderGift = account.ladderGift % static_cast<int>(std::size(LADDER)) + 1;
         _accounts.restartPlayTime(account);
         _accounts.save(account);

@@ -5,6 +5,7 @@
 namespace tilvora::localserver {
 
 class Accounts;
+struct Account;
 
 /// The daily bonus, the one for joining the social network, and the ladder of gifts for time spent playing.
 class BonusCalls {
@@ -14,9 +15,9 @@ public:
     std::vector<CallKind> kinds();
 
 private:
-    std::string daily(const Call& call) const;
-    std::string collectDaily(const Call& call);
-    std::string collectConnect(const Call& call);
+    std::string daily(const Account& player) const;
+    std::string collectDaily(Account player);
+    std::string collectConnect(Account player);
     std::string ladder(const Call& call) const;
     std::string collectGift(const Call& call);
     bool isBonusDue(double nextBonus) const;

@@ -9,11 +9,13 @@
 
 namespace tilvora::localserver {
 
+struct Account;
+
 /// A client's call as the one who answers it sees it.
 struct Call {
-    std::vector<std::string> parts;  // what the "*" of its path stand for
-    std::string player;              // the user name that it is made for, "" when for none
-    Xml body;                        // its root
+    std::vector<std::string> parts;   // what the "*" of its path stand for
+    const Account* player = nullptr;  // who asks; null when the call does not say, or nobody is known by that name
+    Xml body;                         // its root
 };
 
 /// What a call must show: nothing, the service's account, or that and for whom it is made: a player or the service.
@@ -21,11 +23,15 @@ enum class Headers { None, Token, Player, Service };
 
 /// One row of what can be asked.
 struct CallKind {
-    std::string method, path;  // "*" stands for one part of the path
+    /// "*" stands for one part of the path, and "@" for the player whose record it is: nobody else gets an answer.
+    std::string method, path;
     Headers headers;
     /// Gives the reply's document. "" is an answer too, for calls whose reply is not read.
     std::function<std::string(const Call&)> answer;
 };
+
+/// What players read who ask for another's record.
+constexpr const char* FOREIGN = "Not your account";
 
 inline std::string errorReply(const std::string& message) {
     return Xml("Error").addText("Type", "service").addText("Message", message).write();

@@ -1,6 +1,7 @@
 #include "localserver/community/CloudFiles.h"
 
 #include "base/Files.h"
+#include "localserver/Prize.h"
 #include "localserver/RoomTypes.h"
 
 namespace tilvora::localserver {
@@ -42,7 +43,7 @@ std::string roomCatalogue(const Places& places) {
     mobile.add("check_internet").addText("checkURL", websiteOf(places) + "/here").addText("noResponseAfter", "8");
     mobile.add("pwf")
         .addText("isActive", "true")
-        .addText("bonus", "19")
+        .addText("bonus", toText(INVITATION_COINS))
         .addText("shareURL", websiteOf(places) + "/friend/");
     addEmojis(mobile);
     return content.write();

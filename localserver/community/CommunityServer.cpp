@@ -5,6 +5,7 @@
 #include "base/Coding.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "localserver/Accounts.h"
 #include "localserver/community/RequestReader.h"
 #include "localserver/community/ServiceCalls.h"
 
@@ -26,6 +27,16 @@ std::string nameOf(const std::string& address) {
     return join({parts.begin(), parts.begin() + std::min(parts.size(), NAME)}, "/");
 }
 
+constexpr std::string_view OWNER = "@";
+
+/// Whether the record that the path names is that player's, or nobody's.
+bool mayAsk(const Account* player, const CallKind& kind, const std::vector<std::string>& parts) {
+    const std::vector<std::string> wanted = partsOf(kind.path);
+    const size_t place = static_cast<size_t>(std::ranges::find(wanted, OWNER) - wanted.begin());
+    if (place == wanted.size()) return true;
+    return player && (parts[place] == toText(player->id) || parts[place] == player->membershipID);
+}
+
 bool isPicture(const std::string& reply) {
     return reply.starts_with("\x89PNG");
 }
@@ -38,7 +49,7 @@ bool isOfKind(const std::vector<std::string>& parts, const CallKind& kind, std::
     for (size_t i = 0; i < parts.size(); ++i) {
         if (wanted[i] == "*") {
             found.push_back(parts[i]);
-        } else if (wanted[i] != parts[i]) {
+        } else if (wanted[i] != OWNER && wanted[i] != parts[i]) {
             return false;
         }
     }
@@ -103,7 +114,8 @@ private:
 };
 
 CommunityServer::CommunityServer(Accounts& accounts, Rooms& rooms, CommunitySettings settings)
-    : _settings(std::move(settings)),
+    : _accounts(accounts),
+      _settings(std::move(settings)),
       _token(toBase64(_settings.password + ":" + _settings.user)),
       _membership(accounts, rooms, _settings.key),
       _roomCalls(accounts, rooms),
@@ -123,9 +135,16 @@ Server CommunityServer::server() {
 }
 
 void CommunityServer::note(const HttpRequest& request) {
-    constexpr size_t REMEMBERED = 1000;
+    constexpr size_t REMEMBERED = 1000, MOST_BYTES = 8 << 20;
+    const auto sizeOf = [](const HttpRequest& one) {
+        size_t bytes = one.address.size() + one.body.size();
+        for (const HttpHeader& header : one.headers) bytes += header.name.size() + header.value.size();
+        return bytes;
+    };
     _heard.push_back(request);
-    if (_heard.size() > REMEMBERED) _heard.pop_front();
+    _heardBytes += sizeOf(request);
+    for (; _heard.size() > REMEMBERED || _heardBytes > MOST_BYTES; _heard.pop_front())
+        _heardBytes -= sizeOf(_heard.front());
 }
 
 std::string CommunityServer::answer(const HttpRequest& request) {
@@ -141,13 +160,22 @@ std::string CommunityServer::answer(const HttpRequest& request) {
     return "";
 }
 
+/// The user name is a secret between the player and the service.
+const Account* CommunityServer::playerOf(const HttpRequest& request) const {
+    std::string_view name = findHeader(request.headers, "Rest-Impersonate-User");
+    if (name.empty() || name == _settings.user) name = findHeader(request.headers, "Rest-Player");
+    return name.empty() ? nullptr : _accounts.named(name);
+}
+
 std::string CommunityServer::answerBy(const CallKind& kind, Call call, const HttpRequest& request) const {
-    call.player = findHeader(request.headers, "Rest-Impersonate-User");
+    const std::string_view author = findHeader(request.headers, "Rest-Impersonate-User");
     const bool isRight =
         kind.headers == Headers::None || (findHeader(request.headers, "Rest-User-Token") == _token &&
-                                          (kind.headers != Headers::Player || !call.player.empty()) &&
-                                          (kind.headers != Headers::Service || call.player == _settings.user));
+                                          (kind.headers != Headers::Player || !author.empty()) &&
+                                          (kind.headers != Headers::Service || author == _settings.user));
     if (!isRight) return errorReply("The headers lack the right to ask this");
+    call.player = playerOf(request);
+    if (!mayAsk(call.player, kind, partsOf(request.address))) return errorReply(FOREIGN);
     if (request.method == "POST") {
         const auto body = parseXml(request.body);
         if (!body) return errorReply("The body is not one element");

@@ -73,9 +73,12 @@ private:
     void note(const HttpRequest& request);
     std::string answer(const HttpRequest& request);
     std::string answerBy(const CallKind& kind, Call call, const HttpRequest& request) const;
+    /// Null when the call does not say who asks.
+    const Account* playerOf(const HttpRequest& request) const;
     Mishap takeMishap(const std::string& address);
     void tell(const std::string& call, const std::string& reply) const;
 
+    Accounts& _accounts;
     CommunitySettings _settings;
     std::string _token;
     MembershipCalls _membership;
@@ -89,6 +92,7 @@ private:
     std::vector<CallKind> _kinds;
     std::vector<std::pair<std::string, Mishap>> _mishaps;
     std::deque<HttpRequest> _heard;
+    size_t _heardBytes = 0;
 };
 
 }  // namespace tilvora::localserver

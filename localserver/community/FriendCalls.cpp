@@ -16,16 +16,15 @@ const char* placeOf(int presence) {
 std::vector<CallKind> FriendCalls::kinds() {
     const std::string users = "api/membership.ashx/users/";
     return {
-        {"GET", users + "*/friendsonline", Headers::Token, [this](const Call& call) { return online(call); }},
-        {"POST", users + "*/friends", Headers::Service, [this](const Call& call) { return befriend(call); }},
+        {"GET", users + "@/friendsonline", Headers::Token, [this](const Call& call) { return online(*call.player); }},
+        {"POST", users + "@/friends", Headers::Service, [this](const Call& call) { return befriend(call); }},
     };
 }
 
-std::string FriendCalls::online(const Call& call) const {
+std::string FriendCalls::online(const Account& player) const {
     Xml list("FriendList");
-    const Account* player = _accounts.withID(toInt(call.parts[0]));
     for (const auto& [id, account] : _accounts.all()) {
-        if (!player || !Accounts::areFriends(*player, account) || !_accounts.isOnline(id)) continue;
+        if (!Accounts::areFriends(player, account) || !_accounts.isOnline(id)) continue;
         list.add("User")
             .addText("UserID", toText(id))
             .addText("MembershipID", account.membershipID)
@@ -42,8 +41,7 @@ std::string FriendCalls::online(const Call& call) const {
 }
 
 std::string FriendCalls::befriend(const Call& call) {
-    const auto idOf = [&](const char* player) { return toInt(call.body.child(player).attribute("Id")); };
-    _accounts.befriend(idOf("Requestor"), idOf("Requestee"));
+    _accounts.befriend(toInt(call.body.child("Requestor").attribute("Id")), call.player->id);
     return call.body.write();
 }
 

@@ -5,6 +5,7 @@
 namespace tilvora::localserver {
 
 class Accounts;
+struct Account;
 
 /// The friends of each player. Two players become friends when one of them follows the other's link.
 class FriendCalls {
@@ -13,7 +14,8 @@ public:
     std::vector<CallKind> kinds();
 
 private:
-    std::string online(const Call& call) const;
+    std::string online(const Account& player) const;
+    /// Whose link it was is named as the one who asked; whoever followed it has agreed.
     std::string befriend(const Call& call);
 
     Accounts& _accounts;

@@ -1,15 +1,20 @@
 #include "localserver/community/InboxCalls.h"
 
+#include <algorithm>
+
 #include "base/Calendar.h"
 #include "base/Fields.h"
 #include "localserver/Accounts.h"
+#include "localserver/Prize.h"
 
 namespace tilvora::localserver {
 
 namespace {
 
-constexpr int BOOSTER = 98, LOTTERY = 152, COINS = 153, LOTTERY_WIN = 154;
+constexpr int BOOSTER = 98, LOTTERY = 152, COINS = 153;
+constexpr const char *GIFT = "given", *WISH = "askforhelp", *GAME = "Velmora";
 constexpr std::string_view NEXT_ID = "next";
+constexpr int MOST_WAITING = 9;  // letters of one sender
 
 constexpr Field<Letter> FIELDS[] = {{"RequestID", &Letter::id},        {"Status", &Letter::status},
                                     {"RSV_ID", &Letter::kind},         {"ReceiverID", &Letter::receiver},
@@ -36,58 +41,54 @@ Xml write(const Letter& letter) {
 
 std::vector<CallKind> InboxCalls::kinds() {
     const std::string members = "api/membership.ashx/";
-    const auto create = [this](const Call& call) { return this->create(call); };
     return {
-        {"GET", members + "userRequests/*", Headers::Player, [this](const Call& call) { return list(call); }},
-        {"GET", members + "userrequestupdate/*/*/*", Headers::Player,
+        {"GET", members + "userRequests/@", Headers::Player, [this](const Call& call) { return list(*call.player); }},
+        {"GET", members + "userrequestupdate/@/*/*", Headers::Player,
          [this](const Call& call) { return update(call); }},
-        {"POST", members + "userrequestscreate", Headers::Player, create},
-        {"POST", members + "userrequestscreatebyuserid", Headers::Player, create},
+        {"POST", members + "userrequestscreate", Headers::Player, [this](const Call& call) { return create(call); }},
+        {"POST", members + "userrequestscreatebyuserid", Headers::Player,
+         [this](const Call& call) { return thankFriend(call); }},
     };
 }
 
-std::string InboxCalls::list(const Call& call) {
-    const int player = toInt(call.parts[0]);
-    const std::string greeted = "greeted_" + toText(player);
-    if (_accounts.withID(player) && !_store.find(greeted)) {
+std::string InboxCalls::list(const Account& player) {
+    const std::string greeted = "greeted_" + toText(player.id);
+    if (!_store.find(greeted)) {
         _store.set(greeted, true);
         greet(player);
     }
     Xml list("UserRequestList");
     for (const auto& [key, stored] : _store.all()) {
-        if (const Letter letter = read(stored); letter.id > 0 && letter.receiver == player) list.addCopy(write(letter));
+        const Letter letter = read(stored);
+        if (letter.id > 0 && letter.receiver == player.id) list.addCopy(write(letter));
     }
     return list.write();
 }
 
-void InboxCalls::greet(int player) {
-    Letter booster{.receiver = player, .kind = BOOSTER, .type = 2, .senderName = "Velmora"}, ticket = booster;
-    ticket.kind = LOTTERY;
+void InboxCalls::greet(const Account& player) {
+    add({.receiver = player.id, .kind = COINS, .amount = 15, .type = 14});
+    Letter gift{.receiver = player.id, .kind = BOOSTER, .type = 2, .senderName = GAME};
     for (const auto& [id, account] : _accounts.all()) {
-        if (id == player || account.userName.starts_with("robot-")) continue;
-        booster.sender = ticket.sender = id;
-        booster.senderName = ticket.senderName = account.displayName;
-        ticket.status = "askforhelp";
+        if (id == player.id || account.userName.starts_with("robot-")) continue;
+        gift.sender = id;
+        gift.senderName = account.displayName;
     }
-    add({.receiver = player, .kind = COINS, .amount = 15, .type = 14});
-    add({.receiver = player, .kind = LOTTERY_WIN, .amount = 2});
-    add(booster);
-    add(ticket);
+    add(gift);
+    if (gift.sender == 0) return;
+    gift.status = WISH;
+    add(gift);
 }
 
 std::string InboxCalls::update(const Call& call) {
-    const std::string& key = call.parts[1];
+    const std::string& key = call.parts[0];
     const Value* stored = _store.find(key);
     Letter letter = stored ? read(*stored) : Letter();
-    const Account* known = _accounts.withID(toInt(call.parts[0]));
-    if (!known || letter.id == 0 || letter.receiver != known->id || known->userName != call.player)
-        return errorReply("No such request");
-    letter.status = call.parts[2];
-    if (letter.status == "activated") {
-        Account account = *known;
-        account.balance += letter.amount;
-        account.boosters += letter.kind == BOOSTER;
-        account.lottery += letter.kind == LOTTERY;
+    if (letter.id == 0 || letter.receiver != call.player->id) return errorReply("No such request");
+    const bool isGift = letter.status != WISH;
+    letter.status = call.parts[1];
+    if (isGift && letter.status == "activated") {
+        Account account = *call.player;
+        give(account, {letter.amount, letter.kind == BOOSTER, letter.kind == LOTTERY});
         _accounts.save(account);
     }
     _store.erase(key);
@@ -96,28 +97,57 @@ std::string InboxCalls::update(const Call& call) {
 
 /// The friends are named by their numbers, whatever network they come from.
 std::string InboxCalls::create(const Call& call) {
-    const auto given = [&](const char* field) { return call.body.child(field).text(); };
-    const Account* sender = _accounts.withID(toInt(given("UserID")));
-    if (sender && sender->userName != call.player) return errorReply("Not your account");
-    for (const std::string& receiver : split(given("FBFriendsList") + given("FriendUserID"))) {
-        if (!_accounts.withID(toInt(receiver)) || receiver == given("UserID")) continue;
+    constexpr size_t MOST_FRIENDS = 50;  // that the social network lets players choose at once
+    const auto given = [&](const char* field) { return toInt(call.body.child(field).text()); };
+    const int kind = given("RSV_ID"), type = given("RequestType");
+    if (!call.player || given("UserID") != call.player->id) return errorReply(FOREIGN);
+    if (kind != BOOSTER && kind != LOTTERY) return errorReply("Friends send no such gift");
+    std::vector<std::string> friends = split(call.body.child("FBFriendsList").text());
+    friends.resize(std::min(friends.size(), MOST_FRIENDS));
+    for (const std::string& receiver : friends) {
         add({.receiver = toInt(receiver),
-             .sender = toInt(given("UserID")),
-             .kind = toInt(given("RSV_ID")),
-             .amount = toInt(given("Amount")),
-             .type = toInt(given("RequestType")),
-             .status = given("Status") == "opened" ? "askforhelp" : given("Status"),
-             .senderName = sender ? sender->displayName : "Velmora"});
+             .sender = call.player->id,
+             .kind = kind,
+             .type = type,
+             .status = type == 1 ? WISH : GIFT,
+             .senderName = call.player->displayName});
     }
     return "";
 }
 
+std::string InboxCalls::thankFriend(const Call& call) {
+    constexpr const char* THANKED = "FriendThanked";
+    if (!call.player || call.player->counters.contains(THANKED)) return errorReply("Not a new player");
+    Account account = *call.player;
+    const int thanked = toInt(call.body.child("FriendUserID").text());
+    if (thanked == account.id) return errorReply("Not a friend");
+    account.counters[THANKED] = 1;
+    _accounts.save(account);
+    add({.receiver = thanked, .kind = COINS, .amount = INVITATION_COINS, .type = 10, .senderName = GAME});
+    return "";
+}
+
 void InboxCalls::add(Letter letter) {
+    const Account* receiver = _accounts.withID(letter.receiver);
+    if (!receiver || letter.sender == letter.receiver) return;
+    if (letter.kind != COINS && receiver->isGuest()) {
+        if (letter.status == WISH) return;
+        letter.amount = prizeFor(*receiver, {0, letter.kind == BOOSTER, letter.kind == LOTTERY}).credits;
+        letter.kind = COINS;
+    }
+    if (letter.sender > 0 && waiting(letter.receiver, letter.sender) >= MOST_WAITING) return;
     const Value* next = _store.find(NEXT_ID);
     letter.id = next && next->number() ? static_cast<int>(*next->number()) : 1;
     letter.created = isoText(wallClock());
     _store.set(NEXT_ID, letter.id + 1);
     _store.set(toText(letter.id), write(letter).write());
+}
+
+int InboxCalls::waiting(int receiver, int sender) const {
+    return static_cast<int>(std::ranges::count_if(_store.all(), [&](const auto& entry) {
+        const Letter letter = read(entry.second);
+        return letter.receiver == receiver && letter.sender == sender;
+    }));
 }
 
 }  // namespace tilvora::localserver

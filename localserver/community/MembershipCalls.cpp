@@ -6,6 +6,7 @@
 #include "localserver/AccountFields.h"
 #include "localserver/Rooms.h"
 #include "localserver/community/CloudFiles.h"
+#include "localserver/community/GuestNames.h"
 
 namespace tilvora::localserver {
 
@@ -15,10 +16,10 @@ const std::string UNKNOWN = "User not exists", WRONG = "Invalid Credentials",
                   UNREADABLE = "not a valid encrypted credentials";
 
 constexpr std::string_view SOCIAL = "fb";
+constexpr size_t LONGEST = 1000;  // what a network tells of its players
 
-/// Players of the social network are told apart by an ending.
 std::string nameAt(const std::string& site, const std::string& name) {
-    return site == SOCIAL ? name + "_fb" : name;
+    return site == SOCIAL ? name + std::string(Account::SOCIAL_ENDING) : name;
 }
 
 }  // namespace
@@ -33,20 +34,16 @@ std::vector<CallKind> MembershipCalls::kinds() {
         {"POST", members + "login/*", Headers::Token, [this](const Call& call) { return login(call); }},
         {"POST", members + "users/*", Headers::Service, [this](const Call& call) { return addUser(call); }},
         {"GET", members + "playerInfo/*", Headers::Token, [this](const Call& call) { return player(call); }},
-        {"POST", members + "playerinfo/*", Headers::Service, [this](const Call& call) { return setPreferences(call); }},
-        {"GET", members + "GetPlayerFutureSkill/*/*", Headers::Player,
-         [this](const Call& call) { return forecast(call); }},
-        {"GET", members + "KeepAlive/*/*/*/*", Headers::Token,
+        {"POST", members + "playerinfo/@", Headers::Service, [this](const Call& call) { return setPreferences(call); }},
+        {"GET", members + "GetPlayerFutureSkill/@/*", Headers::Player,
+         [](const Call& call) { return forecast(*call.player); }},
+        {"GET", members + "KeepAlive/@/*/*/*", Headers::Token,
          [this](const Call& call) {
-             _accounts.noteHere(toInt(call.parts[0]), toInt(call.parts[2]));
+             _accounts.noteHere(call.player->id, toInt(call.parts[1]));
              return "";
          }},
-        {"GET", members + "deleteuser/*", Headers::Token,
-         [this](const Call& call) {
-             _accounts.remove(toInt(call.parts[0]));
-             return "";
-         }},
-        {"GET", members + "CreateDefaultRoom/*/*", Headers::Player,
+        {"GET", members + "deleteuser/*", Headers::Token, [this](const Call& call) { return remove(call); }},
+        {"GET", members + "CreateDefaultRoom/@/*", Headers::Player,
          [this](const Call& call) { return ownRooms(call); }},
     };
 }
@@ -63,7 +60,7 @@ std::string MembershipCalls::login(const Call& call) {
     if (!account) return errorReply(UNKNOWN);
     // A player who comes from the social network has logged in there.
     if (site != SOCIAL && !_accounts.isPassword(*account, password)) return errorReply(WRONG);
-    return describe(*account, Reader::ThePlayer);
+    return describe(*account, Reader::WhoLogsIn);
 }
 
 std::string MembershipCalls::addUser(const Call& call) {
@@ -72,8 +69,8 @@ std::string MembershipCalls::addUser(const Call& call) {
     const std::string password = secret(call.body.child("Settings/Password"));
     if (name.empty() || password.empty()) return errorReply(UNREADABLE);
     if (const Account* known = _accounts.named(nameAt(site, name)))
-        return _accounts.isPassword(*known, password) ? describe(*known, Reader::ThePlayer) : errorReply(WRONG);
-    const auto given = [&](const char* field) { return call.body.child(field).text(); };
+        return _accounts.isPassword(*known, password) ? describe(*known, Reader::WhoLogsIn) : errorReply(WRONG);
+    const auto given = [&](const char* field) { return shortLine(call.body.child(field).text(), LONGEST); };
     Account account = _accounts.open({.userName = nameAt(site, name),
                                       .displayName = given("DisplayName"),
                                       .gender = given("Gender"),
@@ -81,32 +78,39 @@ std::string MembershipCalls::addUser(const Call& call) {
                                       .avatar = given("AvatarURL"),
                                       .country = "US"},
                                      password);
+    if (account.isGuest()) account.displayName = nameOf(account.id, _accounts);  // all of them call themselves the same
     if (account.avatar.empty()) account.avatar = faceOf(account.id);
     _rooms.openOwn(account);
     _accounts.save(account);
-    return describe(account, Reader::ThePlayer);
+    return describe(account, Reader::WhoLogsIn);
 }
 
 std::string MembershipCalls::player(const Call& call) const {
     const Account* account = find(call.parts[0]);
-    return account ? describe(*account) : errorReply(UNKNOWN);
+    if (!account) return errorReply(UNKNOWN);
+    return describe(*account, account == call.player ? Reader::ThePlayer : Reader::Anybody);
 }
 
 std::string MembershipCalls::setPreferences(const Call& call) {
-    const Account* known = find(call.parts[0]);
-    if (!known) return errorReply(UNKNOWN);
-    Account account = *known;
-    account.shortestTurn = toInt(call.body.child("PlayNowMinPref").text());
-    account.longestTurn = toInt(call.body.child("PlayNowMaxPref").text());
+    Account account = *call.player;
+    readFields(call.body, std::span<const Field<Account>>(WISH_FIELDS), account);
+    if (!isTurnOffered(account.shortestTurn) || !isTurnOffered(account.longestTurn))
+        return errorReply("No turn takes that long");
     _accounts.save(account);
-    return describe(account);
+    return describe(account, Reader::ThePlayer);
 }
 
-std::string MembershipCalls::forecast(const Call& call) const {
+std::string MembershipCalls::remove(const Call& call) {
     const Account* account = find(call.parts[0]);
-    if (!account) return errorReply(UNKNOWN);
+    if (!account) return "";  // the answer to an earlier call may have got lost
+    if (account != call.player) return errorReply(FOREIGN);
+    _accounts.remove(account->id);
+    return "";
+}
+
+std::string MembershipCalls::forecast(const Account& player) {
     Xml list("ArrayOfPlayerSkillRank");
-    for (const Standing& standing : Accounts::forecast(*account)) {
+    for (const Standing& standing : Accounts::forecast(player)) {
         list.add("PlayerSkillRank")
             .addText("NewSkill", toText(standing.skill))
             .addText("NewRank", toText(standing.rankPercent));
@@ -115,9 +119,7 @@ std::string MembershipCalls::forecast(const Call& call) const {
 }
 
 std::string MembershipCalls::ownRooms(const Call& call) {
-    const Account* known = find(call.parts[0]);
-    if (!known) return errorReply(UNKNOWN);
-    Account account = *known;
+    Account account = *call.player;
     _rooms.openOwn(account);
     _accounts.save(account);
     return Xml("RoomIDs").addText("Values", toText(account.roomID) + "," + toText(account.practiceRoomID)).write();
@@ -126,7 +128,8 @@ std::string MembershipCalls::ownRooms(const Call& call) {
 std::string MembershipCalls::describe(const Account& account, Reader reader) const {
     Xml xml("PlayerInfo");
     writeFields(xml, account, ACCOUNT_FIELDS);
-    if (reader == Reader::ThePlayer) {
+    if (reader != Reader::Anybody) writeFields(xml, account, WISH_FIELDS);
+    if (reader == Reader::WhoLogsIn) {
         xml.addText("Username", account.userName).addText("MD5", account.hash);
         xml.addText("Birthday", account.birthday).addText("Gender", account.gender);
     }
@@ -143,7 +146,8 @@ const Account* MembershipCalls::find(const std::string& id) const {
 }
 
 std::string MembershipCalls::secret(const Xml& element) const {
-    return _key.decrypt(fromHex(element.text()));
+    const std::string text = element.text();
+    return text.size() > 4 * LONGEST ? "" : _key.decrypt(fromHex(text));
 }
 
 }  // namespace tilvora::localserver

@@ -21,16 +21,17 @@ private:
     std::string addUser(const Call& call);
     std::string player(const Call& call) const;
     std::string setPreferences(const Call& call);
-    std::string forecast(const Call& call) const;
+    std::string remove(const Call& call);
+    static std::string forecast(const Account& player);
     std::string ownRooms(const Call& call);
 
-    /// Only the player gets the user name, from which a guest's password follows, and the hash that opens the game
-    /// server. A call for a profile does not say who asks, so they stand in the answers to a login only.
-    enum class Reader { Anybody, ThePlayer };
-    std::string describe(const Account& account, Reader reader = Reader::Anybody) const;
+    /// The user name, from which a guest's password follows, and the hash that opens the game server stand in the
+    /// answers to a login only.
+    enum class Reader { Anybody, ThePlayer, WhoLogsIn };
+    std::string describe(const Account& account, Reader reader) const;
     /// By number or by membership id.
     const Account* find(const std::string& id) const;
-    /// "" when it was not made with our key.
+    /// "" when it was not made with our key, or can't be a name or a password.
     std::string secret(const Xml& element) const;
 
     Accounts& _accounts;

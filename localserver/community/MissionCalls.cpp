@@ -6,6 +6,7 @@
 #include "base/Calendar.h"
 #include "base/Loose.h"
 #include "localserver/Accounts.h"
+#include "localserver/Prize.h"
 #include "localserver/community/AdvertCampaigns.h"
 
 namespace tilvora::localserver {
@@ -20,19 +21,14 @@ struct Mission {
     int id;
     const char* title;
     std::array<Need, 2> rooms;  // the second may be missing
-    int credits, boosters, lottery;
+    Prize prize;
 };
 constexpr std::string_view ANYWHERE = "playRoomPlusOne", BUNDLE = "timer_purchase_gift";
-constexpr Mission MISSIONS[] = {{500, "PlayRoom", {{{"PlayRoom_1", 3}}}, 20, 0, 0},
-                                {700, "WinRoom", {{{"WinRoom_1", 2}}}, 30, 1, 0},
-                                {900, "PlayRoom", {{{"PlayRoom_1", 2}, {"PlayRoom_13", 1}}}, 40, 0, 1},
-                                {1100, ANYWHERE.data(), {{{"PlayRoom_1", 2}}}, 0, 1, 0},
-                                {6842, BUNDLE.data(), {}, 0, 3, 0}};
-
-int valueOf(const Account& account, const std::string& counter) {
-    const auto found = account.counters.find(counter);
-    return found == account.counters.end() ? 0 : found->second;
-}
+constexpr Mission MISSIONS[] = {{500, "PlayRoom", {{{"PlayRoom_1", 3}}}, {20, 0, 0}},
+                                {700, "WinRoom", {{{"WinRoom_1", 2}}}, {30, 1, 0}},
+                                {900, "PlayRoom", {{{"PlayRoom_1", 2}, {"PlayRoom_13", 1}}}, {40, 0, 1}},
+                                {1100, ANYWHERE.data(), {{{"PlayRoom_1", 2}}}, {0, 1, 0}},
+                                {6842, BUNDLE.data(), {}, {0, 3, 0}}};
 
 /// Each round has an id of its own, so that clients count anew.
 std::string roundOf(const Mission& mission) {
@@ -40,12 +36,12 @@ std::string roundOf(const Mission& mission) {
 }
 
 int idOf(const Mission& mission, const Account& account) {
-    return mission.id + valueOf(account, roundOf(mission));
+    return mission.id + account.counted(roundOf(mission));
 }
 
 /// A gift for players who have bought nothing yet comes once.
 bool isOver(const Mission& mission, const Account& account) {
-    return mission.title == BUNDLE && valueOf(account, roundOf(mission)) > 0;
+    return mission.title == BUNDLE && account.counted(roundOf(mission)) > 0;
 }
 
 /// The count at the last prize: games before it are paid for.
@@ -54,7 +50,7 @@ std::string paidOf(const Mission& mission, const Need& room) {
 }
 
 int gamesOf(const Mission& mission, const Need& room, const Account& account) {
-    return valueOf(account, room.counter) - valueOf(account, paidOf(mission, room));
+    return account.counted(room.counter) - account.counted(paidOf(mission, room));
 }
 
 bool isDone(const Mission& mission, const Account& account) {
@@ -74,25 +70,25 @@ int64_t minutesLeftToday() {
 std::vector<CallKind> MissionCalls::kinds() {
     const std::string members = "api/membership.ashx/";
     return {
-        {"GET", members + "usergiftcampaign/*/*", Headers::Token, [this](const Call& call) { return campaigns(call); }},
-        {"GET", members + "giveusercampaignprize/*/*/*", Headers::Token,
-         [this](const Call& call) { return collect(call); }},
+        {"GET", members + "usergiftcampaign/@/*", Headers::Token,
+         [](const Call& call) { return campaigns(*call.player); }},
+        {"GET", members + "giveusercampaignprize/@/*/*", Headers::Token,
+         [this](const Call& call) { return collect(*call.player, toInt(call.parts[0])); }},
     };
 }
 
-std::string MissionCalls::campaigns(const Call& call) const {
-    const Account* account = _accounts.withID(toInt(call.parts[0]));
-    if (!account) return errorReply("User not exists");
+std::string MissionCalls::campaigns(const Account& player) {
     Xml data("CampaignsData");
     data.add("UserData").addText("IsPaid", "0");
     for (const Mission& mission : MISSIONS) {
-        if (isOver(mission, *account)) continue;
+        if (isOver(mission, player)) continue;
+        const Prize prize = prizeFor(player, mission.prize);
         Xml campaign = data.add("Campaign");
-        campaign.set("CampaignID", toText(idOf(mission, *account)));
+        campaign.set("CampaignID", toText(idOf(mission, player)));
         campaign.addText("Title", mission.title)
-            .addText("CreditsAmount", toText(mission.credits))
-            .addText("BoostersAmount", toText(mission.boosters))
-            .addText("LotteryAmount", toText(mission.lottery))
+            .addText("CreditsAmount", toText(prize.credits))
+            .addText("BoostersAmount", toText(prize.boosters))
+            .addText("LotteryAmount", toText(prize.lottery))
             .addText("CampaignType", "CompleteMissions")
             .addText("MinToExpire", toText(minutesLeftToday()))
             .addText("MinToExpireSpecialCampaign", mission.title == ANYWHERE ? "45" : "")
@@ -102,27 +98,21 @@ std::string MissionCalls::campaigns(const Call& call) const {
         for (const Need& room : mission.rooms) {
             if (room.games == 0) continue;
             if (mission.title != ANYWHERE) conditions.addText(room.counter, toText(room.games));
-            games.addText(room.counter, toText(gamesOf(mission, room, *account)));
+            games.addText(room.counter, toText(gamesOf(mission, room, player)));
         }
     }
-    addAdvertCampaigns(data, *account);
+    addAdvertCampaigns(data, player);
     return data.write();
 }
 
-std::string MissionCalls::collect(const Call& call) {
-    const Account* known = _accounts.withID(toInt(call.parts[0]));
-    if (!known) return errorReply("User not exists");
-    Account account = *known;
-    const int id = toInt(call.parts[1]);
+std::string MissionCalls::collect(Account account, int id) {
     bool isWon = collectAdvert(id, account);
     if (isWon) _accounts.save(account);
     for (const Mission& mission : MISSIONS) {
         if (id != idOf(mission, account) || isOver(mission, account) || !isDone(mission, account)) continue;
-        account.balance += mission.credits;
-        account.boosters += mission.boosters;
-        account.lottery += mission.lottery;
+        give(account, mission.prize);
         for (const Need& room : mission.rooms) {
-            if (room.games > 0) account.counters[paidOf(mission, room)] = valueOf(account, room.counter);
+            if (room.games > 0) account.counters[paidOf(mission, room)] = account.counted(room.counter);
         }
         ++account.counters[roundOf(mission)];
         _accounts.save(account);

@@ -5,6 +5,7 @@
 namespace tilvora::localserver {
 
 class Accounts;
+struct Account;
 
 /// Missions: games that are to be played or won, and what that brings. A new round begins when a prize is collected.
 class MissionCalls {
@@ -13,8 +14,8 @@ public:
     std::vector<CallKind> kinds();
 
 private:
-    std::string campaigns(const Call& call) const;
-    std::string collect(const Call& call);
+    static std::string campaigns(const Account& player);
+    std::string collect(Account account, int id);
 
     Accounts& _accounts;
 };

@@ -2,6 +2,7 @@
 
 #include "base/Loose.h"
 #include "base/TextTools.h"
+#include "localserver/Accounts.h"
 #include "localserver/community/Packages.h"
 
 namespace tilvora::localserver {
@@ -32,21 +33,21 @@ std::string write(int popup, const char* type, const char* minutes, const Packag
 
 std::vector<CallKind> OfferCalls::kinds() {
     const std::string members = "api/membership.ashx/";
-    return {{"GET", members + "popupuseroffer/*/mb/*/*/*", Headers::Player,
+    return {{"GET", members + "popupuseroffer/@/mb/*/*/*", Headers::Player,
              [this](const Call& call) { return offer(call); }},
-            {"POST", members + "MobileSaveTrigger/*/*", Headers::Player,
+            {"POST", members + "MobileSaveTrigger/@/*", Headers::Player,
              [this](const Call& call) { return hearTrigger(call); }}};
 }
 
 std::string OfferCalls::offer(const Call& call) {
-    if (const auto waiting = _brokenOff.find(call.parts[0]); waiting != _brokenOff.end()) {
+    if (const auto waiting = _brokenOff.find(call.player->id); waiting != _brokenOff.end()) {
         const Package* better = packageWithID(waiting->second);
         _brokenOff.erase(waiting);
         return write(AFTER_A_BROKEN_PAYMENT, "paymentcanceled", "2", better);
     }
     // "gameLost_20": the player has lost, and has no coins for another game.
     constexpr std::string_view LOST = "gameLost_";
-    const std::string& occasion = call.parts[2];
+    const std::string& occasion = call.parts[1];
     const int id = occasion.starts_with(LOST) ? toInt(occasion.substr(LOST.size())) : offered;
     return write(id, "", "30", packageNamed("mobile_offer_" + toText(id)));
 }
@@ -58,7 +59,7 @@ std::string OfferCalls::hearTrigger(const Call& call) {
         const Package* package =
             at == std::string::npos ? nullptr : packageWithID(toInt(fact.substr(fact.find('=') + 1)));
         const Package* better = package ? packageNamed(package->name + "_paymentcanceled_1") : nullptr;
-        if (better) _brokenOff[call.parts[0]] = better->id;
+        if (better) _brokenOff[call.player->id] = better->id;
     }
     return "";
 }

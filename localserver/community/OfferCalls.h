@@ -20,7 +20,7 @@ private:
     std::string offer(const Call& call);
     std::string hearTrigger(const Call& call);
 
-    std::map<std::string, int> _brokenOff;  // by the player's id: the better package that waits
+    std::map<int, int> _brokenOff;  // by the player's id: the better package that waits
 };
 
 }  // namespace tilvora::localserver

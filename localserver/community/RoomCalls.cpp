@@ -5,6 +5,10 @@
 
 namespace tilvora::localserver {
 
+namespace {
+constexpr size_t LONGEST = 16 << 10;  // octets
+}
+
 std::vector<CallKind> RoomCalls::kinds() {
     const std::string rooms = "api/rooms.ashx/";
     const auto room = [this](const Call& call) { return this->room(call); };
@@ -26,9 +30,12 @@ std::string RoomCalls::room(const Call& call) const {
 std::string RoomCalls::save(const Call& call) {
     HostedRoom room = readRoom(call.body);
     const HostedRoom* known = _rooms.find(room.id);
-    const Account* owner = _accounts.named(call.player);
-    if (!known || !owner || known->owner != owner->membershipID) return errorReply("Not the owner of this room");
+    if (!known || !call.player || known->owner != call.player->membershipID)
+        return errorReply("Not the owner of this room");
+    if (call.body.write().size() > LONGEST) return errorReply("Too much for a room");
     room.owner = known->owner;
+    // Games there cost and bring what they do in all rooms of the kind.
+    room.category = known->category;
     _rooms.save(room);
     return writeRoom(room).write();
 }

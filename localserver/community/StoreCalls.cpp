@@ -4,6 +4,7 @@
 
 #include "base/Fields.h"
 #include "localserver/Accounts.h"
+#include "localserver/Prize.h"
 #include "localserver/RoomTypes.h"
 #include "localserver/community/Packages.h"
 
@@ -25,11 +26,8 @@ const std::vector<Product>& products() {
     static const std::vector<Product> PRODUCTS = [] {
         std::vector<Product> all = {{40, 50, "LockRoom", 1},    {45, 15, "AutoTurn", 0}, {46, 5, "SingleMove", 0},
                                     {49, 20, "AddingRobot", 0}, {64, 0, "Hints", 0},     {71, 3, "Reshuffle", 0}};
-        // A robot costs as much as a game there; in the ordinary rooms it comes for nothing.
-        for (const RoomType& type : roomTypes()) {
-            const int price = type.action == "vip" ? type.price : 0;
-            all.push_back({200 + type.category, price, "AddingRobot_" + toText(type.category), 0});
-        }
+        for (const RoomType& type : roomTypes())
+            all.push_back({200 + type.category, type.robotPrice(), type.robot(), 0});
         return all;
     }();
     return PRODUCTS;
@@ -62,7 +60,7 @@ std::vector<CallKind> StoreCalls::kinds() {
     const auto credit = [this](const Call& call) { return this->credit(call); };
     return {
         {"GET", members + "products", Headers::Token, [](const Call&) { return catalogue(); }},
-        {"GET", members + "users/*/products", Headers::Token,
+        {"GET", members + "users/@/products", Headers::Token,
          [](const Call&) { return Xml("UserProductList").write(); }},
         {"POST", members + "products", Headers::Player, [this](const Call& call) { return buy(call); }},
         {"GET", members + "androidProducts/*", Headers::Token, [](const Call&) { return packageList(); }},
@@ -74,13 +72,13 @@ std::vector<CallKind> StoreCalls::kinds() {
 }
 
 std::string StoreCalls::buy(const Call& call) {
-    const Account* known = _accounts.named(call.player);
     const auto product = std::ranges::find(products(), toInt(call.body.child("ProductID").text()), &Product::id);
-    if (!known) return errorReply("User not exists");
+    if (!call.player) return errorReply("User not exists");
     if (product == products().end()) return errorReply("Product not exists");
-    if (known->balance < product->price) return errorReply("Not enough credits");
-    Account account = *known;
+    if (call.player->balance < product->price) return errorReply("Not enough credits");
+    Account account = *call.player;
     account.balance -= product->price;
+    if (product->price > 0 && product->name.starts_with(RoomType::ROBOT)) ++account.counters[product->name];
     _accounts.save(account);
     return Xml("UserProductList").set("UserBalance", toText(account.balance)).write();
 }
@@ -95,11 +93,11 @@ std::string StoreCalls::credit(const Call& call) {
     if (_credited.find(transaction)) return errorReply("Already credited for the transaction " + transaction);
     _credited.set(transaction, known->id);
     Account account = *known;
-    account.balance += package->coins;
-    account.boosters += package->boosters;
+    const Prize bundle{.credits = package->coins, .boosters = package->boosters};
+    give(account, bundle);
     _accounts.save(account);
     const std::string root = call.body.name() + "_Credits";
-    return Xml(root).addText("Credits", toText(package->coins)).write();
+    return Xml(root).addText("Credits", toText(prizeFor(account, bundle).credits)).write();
 }
 
 }  // namespace tilvora::localserver

@@ -68,11 +68,11 @@ TEST(Inbox, WhateverTheServiceDoesBothKnowTheSameCoins) {
         double away;  // seconds, right after the press
         bool isTold;  // that it did not work
         const char* have;
-    } cases[] = {{{}, 0, false, "540 3 0"},
-                 {{.delay = 8}, 0, false, "540 3 0"},
-                 {{.delay = 3}, 10, false, "540 3 0"},
+    } cases[] = {{{}, 0, false, "555 0 0"},
+                 {{.delay = 8}, 0, false, "555 0 0"},
+                 {{.delay = 3}, 10, false, "555 0 0"},
                  {Mishap::refusal(), 0, true, "525 0 0"},
-                 {{.cutAt = 0}, 0, true, "540 3 0"},  // only the answer is lost
+                 {{.cutAt = 0}, 0, true, "555 0 0"},  // only the answer is lost
                  {{.isSilent = true, .isDone = false}, 0, true, "525 0 0"}};
     for (const auto& c : cases) {
         Reader reader;
@@ -129,29 +129,26 @@ TEST(Inbox, AMissionIsPlayedFromItsRowToItsReward) {
 
 TEST(Inbox, FriendsAnswerEachOthersGifts) {
     Reader reader;
-    const std::string ann = CommunityManager::instance().userID;
-    reader.end();
-    files().removeStored("device-id");  // another guest
-    reader.comeHome();
-    ASSERT_NE(CommunityManager::instance().userID, ann);
     ScriptedNetwork& network = ScriptedServices().network;
-    network.id = "7";
+    for (const char* id : {"7", "8"}) {  // Ann, then another player
+        reader.end();
+        network.id = id;
+        reader.comeHome();
+    }
     reader.scroll(20);
     reader.press("gift_7");  // Ann's booster, and one for her
     EXPECT_EQ(reader.have(), "525 1 0");
-    reader.press("gift_8");  // she asks for a ticket: this player has none of it
+    reader.press("gift_8");  // she asks for one: this player has none of it
     EXPECT_EQ(reader.have(), "525 1 0");
-    EXPECT_EQ(network.wishes, "Send boosters Send lottery tickets ");  // the network's window each time
+    EXPECT_EQ(network.wishes, "Send boosters Send boosters ");  // the network's window each time
     EXPECT_EQ(reader.callsTo("userrequestscreate"), 2);
-    network.id = "";
     reader.end();
-    files().store("device-id", reader.servers.accounts.withID(toInt(ann))->userName.substr(0, 15));
+    network.id = "7";
     reader.comeHome();
     reader.scroll(20);
     reader.press("gift_9");
     reader.press("gift_10");
-    EXPECT_EQ(reader.have(), "525 1 1");
-    EXPECT_EQ(reader.callsTo("userrequestscreate"), 2);  // a guest only takes
+    EXPECT_EQ(reader.have(), "525 2 0");
 }
 
 TEST(Inbox, OpensOnceForOneWish) {

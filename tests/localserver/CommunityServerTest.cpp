@@ -2,11 +2,15 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
+#include <tuple>
+
 #include "base/Clock.h"
 #include "base/Coding.h"
 #include "base/Loose.h"
 #include "base/Platform.h"
 #include "base/Socket.h"
+#include "base/TextTools.h"
 #include "localserver/Accounts.h"
 #include "localserver/Rooms.h"
 
@@ -35,7 +39,7 @@ struct CommunityServerTest : testing::Test, Owner {
                "<Email/><Password>" + secret(password) + "</Password></Settings></User>";
     }
 
-    /// What comes back, or how it failed. `player` is for whom the call is made, "" for nobody.
+    /// What comes back, or how it failed. `player` is for whom the call is made, "" for nobody; `self` is who makes it.
     std::string ask(const std::string& line, const std::string& player = "", const std::string& body = "") {
         const size_t blank = line.find(' ');
         HttpRequest request{.method = line.substr(0, blank),
@@ -43,6 +47,7 @@ struct CommunityServerTest : testing::Test, Owner {
                             .headers = {{"Rest-User-Token", toBase64("word:staff")}},
                             .body = body};
         if (!player.empty()) request.headers.push_back({"Rest-Impersonate-User", player});
+        if (!self.empty()) request.headers.push_back({"Rest-Player", self});
         reply = {};
         http().send(std::move(request), static_cast<CommunityServerTest*>(this), &CommunityServerTest::onReply);
         platform.clock().advance(0.1);
@@ -80,7 +85,7 @@ struct CommunityServerTest : testing::Test, Owner {
     std::unique_ptr<Network::Listening> first, second;
     uint16_t port = 80;
     HttpReply reply;
-    std::string console;
+    std::string console, self;
 };
 
 TEST_F(CommunityServerTest, GuestsHaveFacesOfTheirOwn) {
@@ -98,13 +103,21 @@ TEST_F(CommunityServerTest, GuestsHaveFacesOfTheirOwn) {
     EXPECT_EQ(ask("GET faces/9999"), "");
 }
 
+TEST_F(CommunityServerTest, EachGuestHasAnotherName) {
+    std::set<std::string> names;
+    for (int guest = 0; guest < 40; ++guest) {
+        registered(toText(guest) + "@x");
+        names.insert(accounts->withID(1001 + guest)->displayName);
+    }
+    EXPECT_EQ(names.size(), 40u);
+}
+
 TEST_F(CommunityServerTest, AGuestIsRegisteredOnceAndKnownFromThenOn) {
     const std::string login = "POST api/membership.ashx/login/tl";
     EXPECT_THAT(ask("GET api/site.ashx/serverpkey"), HasSubstr(key().modulus()));
     EXPECT_THAT(ask(login, "", credentials("dev@x", "pw")), HasSubstr("User not exists"));
     const std::string created = ask("POST api/membership.ashx/users/tl", "staff", user("dev@x", "pw"));
     EXPECT_THAT(created, HasSubstr("<Username>dev@x</Username>"));
-    EXPECT_THAT(created, HasSubstr("<DisplayName>Ann &amp; Bo</DisplayName>"));
     const std::string hash = accounts->named("dev@x")->hash;
     EXPECT_THAT(created, HasSubstr(hash));
     EXPECT_THAT(created, HasSubstr("1990"));
@@ -113,11 +126,12 @@ TEST_F(CommunityServerTest, AGuestIsRegisteredOnceAndKnownFromThenOn) {
     ask("GET api/membership.ashx/userRequests/1002", "other@x");
     EXPECT_FALSE(Accounts::areFriends(*accounts->withID(1001), *accounts->withID(1002))) << "by a greeting";
     accounts->befriend(1001, 1002);
-    ask("GET api/membership.ashx/KeepAlive/1001/1/2/device");
+    accounts->noteHere(1001, 2);
+    self = "other@x";
     for (const char* call : {"playerInfo/1001", "users/1002/friendsonline"}) {
         const std::string told = ask(std::string("GET api/membership.ashx/") + call);
-        EXPECT_THAT(told, AllOf(HasSubstr("Ann &amp; Bo"), Not(HasSubstr("dev@x")), Not(HasSubstr(hash)),
-                                Not(HasSubstr("1990"))))
+        EXPECT_THAT(told, AllOf(HasSubstr(accounts->withID(1001)->displayName), Not(HasSubstr("dev@x")),
+                                Not(HasSubstr(hash)), Not(HasSubstr("1990")), Not(HasSubstr("PlayNowMinPref"))))
             << call;
     }
 
@@ -135,13 +149,15 @@ TEST_F(CommunityServerTest, AGuestIsRegisteredOnceAndKnownFromThenOn) {
 }
 
 TEST_F(CommunityServerTest, SocialPlayersHaveNamesOfTheirOwn) {
-    EXPECT_THAT(ask("POST api/membership.ashx/users/fb", "staff", user("77", "pw")), HasSubstr(">77_fb<"));
+    EXPECT_THAT(ask("POST api/membership.ashx/users/fb", "staff", user("77", "pw")),
+                AllOf(HasSubstr(">77_fb<"), HasSubstr("<DisplayName>Ann &amp; Bo</DisplayName>")));
     EXPECT_THAT(ask("POST api/membership.ashx/login/fb", "", credentials("77", "other")), HasSubstr("PlayerInfo"));
     EXPECT_THAT(ask("POST api/membership.ashx/login/tl", "", credentials("77", "pw")), HasSubstr("User not exists"));
 }
 
 TEST_F(CommunityServerTest, AnswersItsCalls) {
     const std::string member = registered("dev@x");
+    self = "dev@x";
     const struct {
         std::string call, player, body, answer;
     } cases[] = {
@@ -152,6 +168,8 @@ TEST_F(CommunityServerTest, AnswersItsCalls) {
          "<PlayerInfo><PlayNowMaxPref>60</PlayNowMaxPref><PlayNowMinPref>60</PlayNowMinPref></PlayerInfo>",
          "<PlayNowMaxPref>60</PlayNowMaxPref>"},
         {"POST api/membership.ashx/playerinfo/1001", "dev@x", "<PlayerInfo/>", "headers"},
+        {"POST api/membership.ashx/playerinfo/1001", "staff",
+         "<PlayerInfo><PlayNowMaxPref>60</PlayNowMaxPref><PlayNowMinPref>1</PlayNowMinPref></PlayerInfo>", "No turn"},
         {"GET api/membership.ashx/GetPlayerFutureSkill/" + member + "/40", "dev@x", "", "<NewRank>50</NewRank>"},
         {"GET api/membership.ashx/GetPlayerFutureSkill/" + member + "/40", "", "", "headers"},
         {"GET api/rooms.ashx/rooms/1/nocache", "dev@x", "", "<RoomID>1</RoomID>"},
@@ -170,6 +188,7 @@ TEST_F(CommunityServerTest, AnswersItsCalls) {
 
 TEST_F(CommunityServerTest, ANewPlayerFindsAWorldWithGifts) {
     registered("dev@x");
+    self = "dev@x";
     const auto product = [](const std::string& root, const std::string& id, const std::string& transaction) {
         return "<" + root + "><userID>1001</userID><productID>" + id + "</productID><transactionId>" + transaction +
                "</transactionId></" + root + ">";
@@ -181,10 +200,11 @@ TEST_F(CommunityServerTest, ANewPlayerFindsAWorldWithGifts) {
         {"GET users/1001/friendsonline/", "", "", "<FriendList"},
         {"POST users/1001/friends", staff, "<Friendship><FriendshipState>Approved</FriendshipState></Friendship>",
          "Approved"},
-        {"GET userRequests/1001", member, "", "<RSV_ID>152</RSV_ID>"},
+        {"GET userRequests/1001", member, "", "<Amt>15</Amt>"},
         {"GET userrequestupdate/1001/1/activated", member, "", "<Status>activated</Status>"},
         {"GET userrequestupdate/1001/1/activated", member, "", "No such request"},
-        {"POST userrequestscreate", member, "<UserRequestFriends/>", ""},
+        {"POST userrequestscreate", member,
+         "<UserRequestFriends><UserID>1001</UserID><RSV_ID>98</RSV_ID></UserRequestFriends>", ""},
         {"POST userrequestscreatebyuserid", member, "<UserRequestFriendByUserID/>", ""},
         {"GET usergiftcampaign/1001/tn", "", "", "<WinRoom_1>2</WinRoom_1>"},
         {"GET giveusercampaignprize/1001/500/tn", "", "", "<IsWinner>false</IsWinner>"},
@@ -223,8 +243,108 @@ TEST_F(CommunityServerTest, ANewPlayerFindsAWorldWithGifts) {
     EXPECT_THAT(console, Not(HasSubstr("nobody knows")));
 }
 
+TEST_F(CommunityServerTest, NobodyReadsOrChangesWhatIsAnothers) {
+    const std::string member = registered("dev@x");
+    registered("thief@x");
+    ask("GET api/membership.ashx/userRequests/1001", "dev@x");
+    const auto state = [&] {
+        const Account& victim = *accounts->withID(1001);
+        return std::tuple(victim.balance, victim.nextBonus, victim.longestTurn, victim.counters, victim.friends,
+                          accounts->isOnline(1001), ask("GET api/membership.ashx/userRequests/1001", "dev@x"));
+    };
+    const auto before = state();
+    const std::string times =
+        "<PlayerInfo><PlayNowMaxPref>30</PlayNowMaxPref><PlayNowMinPref>30</PlayNowMinPref>"
+        "</PlayerInfo>";
+    const struct {
+        std::string call, body;
+    } cases[] = {{"GET userRequests/1001", ""},
+                 {"GET userrequestupdate/1001/1/activated", ""},
+                 {"GET userdailybonus/1001", ""},
+                 {"GET collectdailybonus/1001", ""},
+                 {"GET CheckUserService/1001/FbConnect/true", ""},
+                 {"GET usergiftcampaign/1001/tn", ""},
+                 {"GET giveusercampaignprize/1001/6842/tn", ""},
+                 {"GET popupuseroffer/1001/mb/us/home/ios", ""},
+                 {"GET users/1001/friendsonline", ""},
+                 {"GET GetPlayerFutureSkill/" + member + "/40", ""},
+                 {"GET CreateDefaultRoom/1001/1,12", ""},
+                 {"GET KeepAlive/1001/1/2/device", ""},
+                 {"GET deleteuser/1001", ""},
+                 {"POST playerinfo/1001", times},
+                 {"POST users/1001/friends", "<Friendship><Requestor Id=\"1002\"/></Friendship>"},
+                 {"POST MobileSaveTrigger/1001/9", "<MobileTrigger/>"},
+                 {"POST userrequestscreate", "<Request><UserID>1001</UserID><RSV_ID>98</RSV_ID></Request>"}};
+    for (const auto& c : cases) {
+        const size_t name = c.call.find(' ') + 1;
+        const std::string call = c.call.substr(0, name) + "api/membership.ashx/" + c.call.substr(name);
+        for (const char* shown : {"thief@x", "staff"}) {
+            self = "thief@x";
+            EXPECT_THAT(ask(call, shown, c.body), AnyOf(HasSubstr("Not your account"), HasSubstr("headers"))) << c.call;
+            self.clear();
+        }
+        EXPECT_TRUE(state() == before) << c.call;
+    }
+}
+
+TEST_F(CommunityServerTest, LettersBringWhatTheServiceGivesAndNoMore) {
+    registered("dev@x");
+    registered("thief@x");
+    ask("POST api/membership.ashx/users/fb", "staff", user("77", "pw"));
+    const auto send = [&](const std::string& call, const std::string& rest) {
+        ask("POST api/membership.ashx/userrequestscreate" + call, "thief@x", "<Request>" + rest + "</Request>");
+    };
+    const auto inbox = [&](int id) {
+        std::string letters;
+        const auto list =
+            parseXml(ask("GET api/membership.ashx/userRequests/" + toText(id), accounts->withID(id)->userName));
+        for (const Xml& letter : list->children("UserRequest"))
+            letters += letter.child("RSV_ID").text() + ":" + letter.child("Amt").text() + " ";
+        return letters;
+    };
+    EXPECT_EQ(inbox(1001), "153:15 153:5 ") << "no boosters for guests, and nothing of a lottery";
+    EXPECT_EQ(inbox(1003), "153:15 98:0 98:0 ");
+    const std::string coins = "<RSV_ID>153</RSV_ID><Amount>-400</Amount><Status>given</Status>";
+    send("", "<UserID>0</UserID><FBFriendsList>1001</FBFriendsList>" + coins);
+    send("", "<UserID>1002</UserID><FBFriendsList>1001</FBFriendsList>" + coins);
+    EXPECT_EQ(inbox(1001), "153:15 153:5 ");
+    for (int times = 0; times < 9; ++times) {
+        send("byuserid", "<UserID>7950</UserID><FriendUserID>1001</FriendUserID>" + coins);
+        send("", "<UserID>1002</UserID><FBFriendsList>1003,1003,</FBFriendsList><RSV_ID>152</RSV_ID>");
+    }
+    EXPECT_EQ(inbox(1001), "153:15 153:5 153:19 ");
+    EXPECT_LE(inbox(1003).size(), 80u);
+}
+
+TEST_F(CommunityServerTest, GuestsGetCoinsInPlaceOfBoostersAndTickets) {
+    registered("dev@x");
+    ask("POST api/membership.ashx/users/fb", "staff", user("77", "pw"));
+    const auto prize = [&](const std::string& player, const char* call) {
+        self = player;
+        const Account before = *accounts->named(player);
+        ask("GET api/membership.ashx/" + replaceFirst(call, "ID", toText(before.id)), player);
+        const Account& after = *accounts->named(player);
+        return std::tuple(after.balance - before.balance, after.boosters, after.lottery);
+    };
+    EXPECT_EQ(prize("dev@x", "giveusercampaignprize/ID/6842/tn"), std::tuple(15, 0, 0));
+    EXPECT_EQ(prize("77_fb", "giveusercampaignprize/ID/6842/tn"), std::tuple(0, 3, 0));
+    self = "dev@x";
+    for (const char* call : {"GET usergiftcampaign/1001/tn", "POST TimerGift_SetData"}) {
+        const std::string told = ask(replaceFirst(call, " ", " api/membership.ashx/"), "staff", "<TimerGiftData/>");
+        EXPECT_THAT(told,
+                    AllOf(HasSubstr("Lottery"), Not(testing::ContainsRegex("<(Booster|Lottery)[A-Za-z]*>[1-9]"))));
+    }
+}
+
+TEST_F(CommunityServerTest, LargeRequestsAreForgottenSooner) {
+    for (int calls = 0; calls < 20; ++calls) ask("POST x", "", std::string(1 << 20, ' '));
+    EXPECT_LE(server->heard().size(), 8u);
+    EXPECT_GE(server->heard().size(), 4u);
+}
+
 TEST_F(CommunityServerTest, APlayerWhoFallsSilentIsAway) {
     registered("dev@x");
+    self = "dev@x";
     const auto isOnline = [&] {
         return ask("GET api/membership.ashx/playerInfo/1001").find("<IsOnline>true") != std::string::npos;
     };
@@ -248,14 +368,18 @@ TEST_F(CommunityServerTest, OnlyTheOwnerChangesARoom) {
     EXPECT_EQ(rooms->find(owner.roomID)->owner, member);
     EXPECT_THAT(rooms->find(owner.practiceRoomID)->owner, HasSubstr("00000000"));
 
-    const std::string extra = "<RoomExData><a b=\"1\" /></RoomExData>";
+    const std::string extra = "<RoomExData><a b=\"1\" /></RoomExData>", traps =
+                                                                            "<TurnTimeOut>1</TurnTimeOut>"
+                                                                            "<RoomCategoryID>10</RoomCategoryID>";
     const std::string room =
-        "<Room><RoomID>" + toText(owner.roomID) + "</RoomID><RoomName>Ours</RoomName>" + extra + "</Room>";
+        "<Room><RoomID>" + toText(owner.roomID) + "</RoomID><RoomName>Ours</RoomName>" + traps + extra + "</Room>";
     EXPECT_THAT(ask("POST api/rooms.ashx/rooms/", "other@x", room), HasSubstr("Not the owner"));
     EXPECT_THAT(ask("POST api/rooms.ashx/rooms/", "dev@x", room), HasSubstr("<RoomName>Ours"));
     start();
     EXPECT_THAT(ask("GET api/rooms.ashx/rooms/" + toText(owner.roomID), "dev@x"), HasSubstr("<a b=\"1\" />"));
     EXPECT_EQ(rooms->find(owner.roomID)->owner, member);
+    EXPECT_EQ(rooms->find(owner.roomID)->turnSeconds, 60) << "nobody can play a turn of a second";
+    EXPECT_EQ(rooms->find(owner.roomID)->category, 1);
 }
 
 TEST_F(CommunityServerTest, MishapsHappenOnce) {

@@ -47,16 +47,16 @@ TEST_F(GiftsTest, AGiftOfOnePlayerArrivesAtAnother) {
     files().store("device-id", servers.accounts.withID(toInt(ann))->userName.substr(0, 15));
     ASSERT_TRUE(goHome());
     openInbox();
-    ASSERT_EQ(letters.size(), 5u);
+    ASSERT_EQ(letters.size(), 3u);
     const auto gift = std::ranges::find(letters, toUint(bo), &CommunityUserRequest::friendUserId);
     ASSERT_NE(gift, letters.end());
     EXPECT_EQ(gift->friendFBUserID, bo);  // a gift back finds its way
     EXPECT_EQ(have(), "500 coins, 0 boosters");
     wish(GeneralViewEvent::TYPE_UI_INBOX_REQUEST_UPDATE, {*gift, "activated"});
     desktop.clock().advance(1);
-    EXPECT_EQ(have(), "500 coins, 1 boosters");
+    EXPECT_EQ(have(), "505 coins, 0 boosters") << "a guest could not use it";
     openInbox();
-    EXPECT_EQ(letters.size(), 4u);
+    EXPECT_EQ(letters.size(), 2u);
 }
 
 TEST_F(GiftsTest, TheServiceMayTakeMinutesToPayTheBonusForConnecting) {

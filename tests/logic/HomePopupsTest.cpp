@@ -88,8 +88,8 @@ TEST_F(HomePopupsTest, TheInboxIsLoadedWhileOthersComeFirst) {
 
 TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
     const Mishap refused = Mishap::refusal(), silent{.isSilent = true}, late{.delay = 5}, lost{.cutAt = 0};
-    const std::string all = "offer83 bonus25 countdown ladder7 inbox4+5 ";
-    const std::string noOffer = "bonus25 countdown ladder7 inbox4+5 ", noBonus = "offer83 ladder7 inbox4+5 ";
+    const std::string all = "offer83 bonus25 countdown ladder7 inbox2+5 ";
+    const std::string noOffer = "bonus25 countdown ladder7 inbox2+5 ", noBonus = "offer83 ladder7 inbox2+5 ";
     const struct {
         const char* call;
         Mishap mishap;
@@ -98,16 +98,16 @@ TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
         {"nothing", {}, all},
         {"ActiveFeatures",
          {.body = "<ArrayOfFeature><Feature><ID>1</ID></Feature></ArrayOfFeature>"},
-         "bonus25 countdown inbox4+0 "},
+         "bonus25 countdown inbox2+0 "},
         {OFFER_CALL, refused, noOffer},
         {OFFER_CALL, silent, noOffer},
         {"userdailybonus", refused, noBonus},
         {"userdailybonus", silent, all},
         {"userdailybonus", late, all},
-        {"collectdailybonus", refused, "offer83 bonus25 inbox4+5 "},
-        {"collectdailybonus", lost, "offer83 bonus25 inbox4+5 "},
+        {"collectdailybonus", refused, "offer83 bonus25 inbox2+5 "},
+        {"collectdailybonus", lost, "offer83 bonus25 inbox2+5 "},
         {"collectdailybonus", late, all},
-        {"TimerGift_SetData", refused, "offer83 bonus25 countdown inbox4+5 "},
+        {"TimerGift_SetData", refused, "offer83 bonus25 countdown inbox2+5 "},
         {"friendsonline", refused, all},
         {"friendsonline", silent, all},
         {"userRequests", refused, all},  // asked for again when it is to be shown
@@ -144,7 +144,7 @@ TEST_F(HomePopupsTest, ALossOfTheNetworkUsesNothingUp) {
         network().isUnreachable = false;
         reachability().setNetwork(true);
         desktop.clock().advance(60);
-        EXPECT_EQ(story, "offer83 bonus25 countdown ladder7 inbox4+5 ")
+        EXPECT_EQ(story, "offer83 bonus25 countdown ladder7 inbox2+5 ")
             << c.before << ' ' << c.without << ' ' << c.isNoticed;
     }
 }
@@ -237,11 +237,11 @@ TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {
         const char* call;
         Mishap mishap;
         const char *story, *road;
-    } cases[] = {{"nothing", {}, "inbox4+5 ", ""},
-                 {"userRequests", refused, "", "tooltip:UI_CheckInternet "},
+    } cases[] = {{"nothing", {}, "inbox2+5 ", ""},
+                 {"userRequests", refused, "", "tooltip:UI_ServerProblem "},
                  {"userRequests", silent, "", "tooltip:UI_PleaseWait tooltip:UI_CheckInternet "},
                  // The gifts alone, with the missions of before.
-                 {"usergiftcampaign", silent, "inbox4+5 ", "tooltip:UI_PleaseWait "}};
+                 {"usergiftcampaign", silent, "inbox2+5 ", "tooltip:UI_PleaseWait "}};
     for (const auto& c : cases) {
         story.clear();
         servers.community.endMishaps();
@@ -291,7 +291,7 @@ TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {
         desktop.clock().advance(before);
         lookAway(2);
         desktop.clock().advance(12);
-        EXPECT_THAT(story, HasSubstr("inbox4+5")) << before;
+        EXPECT_THAT(story, HasSubstr("inbox2+5")) << before;
     }
 }
 
@@ -302,7 +302,7 @@ TEST_F(HomePopupsTest, WhatANoticePromisedComesOnce) {
     HomePopups::instance().onScreen(ScreenState::SCREEN_HOME);
     wish(GeneralViewEvent::TYPE_UI_INBOX_CLICK);  // the player is quicker
     desktop.clock().advance(10);
-    EXPECT_EQ(story, "inbox4+5 ");
+    EXPECT_EQ(story, "inbox2+5 ");
 
     // An offer that has gone is explained at home, not over a game.
     for (const char* screen : {ScreenState::SCREEN_HOME, ScreenState::SCREEN_GAME}) {

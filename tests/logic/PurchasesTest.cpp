@@ -169,6 +169,7 @@ TEST_F(PurchasesTest, AfterAnOutageCoinsComeToAPlayerWhoStays) {
 }
 
 TEST_F(PurchasesTest, WhatABundleBringsBesideCoinsIsThereAtOnce) {
+    ScriptedServices().network.id = "7";  // guests get coins alone
     ASSERT_TRUE(goHome());
     wait(15);
     servers.community.mishap("usergiftcampaign",

@@ -192,6 +192,7 @@ void RESTProtocol::start(const RestCall& call, const std::vector<std::string>& a
                         .limit = WHOLE_LIMIT,
                         .sizeLimit = 16 << 20};
     if (body) request.body = body.write();
+    if (call.isOwn && call.shows != RestCall::Player) request.headers.push_back({"Rest-Player", authorName});
     request.headers.push_back({"Content-Type", body ? "text/xml" : "application/x-www-form-urlencoded"});
     _askings.push_back(std::make_unique<Asking>(*this, call, std::move(done)));
     _askings.back()->start(pathOf(call, about), std::move(request));

@@ -19,10 +19,16 @@ struct RestCall {
     std::string_view otherReply = {};  // some answers have two names
     bool isAtFixedAddress = false;     // it does not follow when the service moves
     bool isPressed = false;            // a player has pressed something, and sees when the answer takes long
+    bool isOwn = false;                // about the player's own record: it says who asks, whatever else it shows
 };
 
 constexpr RestCall pressed(RestCall call) {
     call.isPressed = true;
+    return call;
+}
+
+constexpr RestCall own(RestCall call) {
+    call.isOwn = true;
     return call;
 }
 
@@ -32,16 +38,17 @@ constexpr RestCall SERVER_PKEY{"getServerPKey", "GET", "api/site.ashx/serverpkey
 constexpr RestCall LOGIN{"login", "POST", "api/membership.ashx/login/{0}", RestCall::Token, "PlayerInfo"};
 constexpr RestCall CREATE_USER{"createNewUser", "POST", "api/membership.ashx/users/{0}", RestCall::Service,
                                "PlayerInfo"};
-constexpr RestCall USER_DATA{"getUserData", "GET", "api/membership.ashx/playerInfo/{0}", RestCall::Token, "PlayerInfo"};
-constexpr RestCall SET_USER{"setUser", "POST", "api/membership.ashx/playerinfo/{0}", RestCall::Service};
+constexpr RestCall USER_DATA =
+    own({"getUserData", "GET", "api/membership.ashx/playerInfo/{0}", RestCall::Token, "PlayerInfo"});
+constexpr RestCall SET_USER = own({"setUser", "POST", "api/membership.ashx/playerinfo/{0}", RestCall::Service});
 constexpr RestCall FUTURE_SKILL{"checkFutureSkill", "GET", "api/membership.ashx/GetPlayerFutureSkill/{0}/{1}",
                                 RestCall::Player, "ArrayOfPlayerSkillRank"};
-constexpr RestCall FRIENDS_ONLINE{"getFriendsOnline", "GET",        "api/membership.ashx/users/{0}/friendsonline/",
-                                  RestCall::Token,    "FriendList", "MinUserList"};
-constexpr RestCall REQUEST_FRIENDSHIP{"requestFriendship", "POST", "api/membership.ashx/users/{0}/friends",
-                                      RestCall::Service, "Friendship"};
-constexpr RestCall KEEP_ALIVE{"keepAlive", "GET", "api/membership.ashx/KeepAlive/{0}/1/{1}/{2}"};
-constexpr RestCall DELETE_ACCOUNT{"deleteAccount", "GET", "api/membership.ashx/deleteuser/{0}"};
+constexpr RestCall FRIENDS_ONLINE = own({"getFriendsOnline", "GET", "api/membership.ashx/users/{0}/friendsonline/",
+                                         RestCall::Token, "FriendList", "MinUserList"});
+constexpr RestCall REQUEST_FRIENDSHIP =
+    own({"requestFriendship", "POST", "api/membership.ashx/users/{0}/friends", RestCall::Service, "Friendship"});
+constexpr RestCall KEEP_ALIVE = own({"keepAlive", "GET", "api/membership.ashx/KeepAlive/{0}/1/{1}/{2}"});
+constexpr RestCall DELETE_ACCOUNT = own({"deleteAccount", "GET", "api/membership.ashx/deleteuser/{0}"});
 constexpr RestCall OWN_ROOMS{"getSelfUserRooms", "GET", "api/membership.ashx/CreateDefaultRoom/{0}/1,12",
                              RestCall::Player, "RoomIDs"};
 constexpr RestCall ROOM{"getUserRoom", "GET", "api/rooms.ashx/rooms/{0}", RestCall::Player, "Room"};
@@ -63,8 +70,8 @@ constexpr RestCall CREATE_USER_REQUEST{"createUserRequest", "POST", "api/members
 constexpr RestCall CREATE_USER_REQUEST_BY_ID{"createUserRequest", "POST",
                                              "api/membership.ashx/userrequestscreatebyuserid", RestCall::Player};
 // "tn" names the site whose campaigns these are.
-constexpr RestCall CAMPAIGNS{"getUserCampaign", "GET", "api/membership.ashx/usergiftcampaign/{0}/tn", RestCall::Token,
-                             "CampaignsData"};
+constexpr RestCall CAMPAIGNS =
+    own({"getUserCampaign", "GET", "api/membership.ashx/usergiftcampaign/{0}/tn", RestCall::Token, "CampaignsData"});
 constexpr RestCall COLLECT_CAMPAIGN =
     own(pressed({"getCollectCampaign", "GET", "api/membership.ashx/giveusercampaignprize/{0}/{1}/tn", RestCall::Token,
                  "CampaignResult"}));
@@ -81,17 +88,17 @@ constexpr RestCall COLLECT_DAILY_BONUS = pressed(
 constexpr RestCall CONNECT_BONUS =
     pressed({"collectFbConnectBonus", "GET", "api/membership.ashx/CheckUserService/{0}/FbConnect/true",
              RestCall::Player, "CheckUserServiceResponseSerialized"});
-constexpr RestCall TIMER_BONUS{"callTimerBonusData", "POST", "api/membership.ashx/TimerGift_SetData", RestCall::Service,
-                               "TimerBonus_UserDataPrizes"};
+constexpr RestCall TIMER_BONUS = own({"callTimerBonusData", "POST", "api/membership.ashx/TimerGift_SetData",
+                                      RestCall::Service, "TimerBonus_UserDataPrizes"});
 constexpr RestCall COLLECT_TIMER_BONUS =
-    pressed({"collectTimerBonusData", "POST", "api/membership.ashx/TimerGift_Collect", RestCall::Service,
-             "TimerGift_CollectResult"});
+    own(pressed({"collectTimerBonusData", "POST", "api/membership.ashx/TimerGift_Collect", RestCall::Service,
+                 "TimerGift_CollectResult"}));
 
 // What can be bought, for coins and for money.
 constexpr RestCall ALL_PRODUCTS{"getAllProducts", "GET", "api/membership.ashx/products", RestCall::Token,
                                 "UserProductList"};
-constexpr RestCall USER_PRODUCTS{"getUserProducts", "GET", "api/membership.ashx/users/{0}/products", RestCall::Token,
-                                 "UserProductList"};
+constexpr RestCall USER_PRODUCTS =
+    own({"getUserProducts", "GET", "api/membership.ashx/users/{0}/products", RestCall::Token, "UserProductList"});
 constexpr RestCall BUY_PRODUCT{"buyProduct", "POST", "api/membership.ashx/products", RestCall::Player,
                                "UserProductList"};
 constexpr RestCall MOBILE_PRODUCTS{

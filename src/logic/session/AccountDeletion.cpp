@@ -23,6 +23,7 @@ void AccountDeletion::resume() {
     const std::string userID = GeneralCachManager::instance().getStringValueByKey(WISH).value_or("");
     if (_isUnderWay || userID.empty()) return;
     _isUnderWay = true;
+    rest().authorName = Identity::ofPlayer().userName;  // the next login waits until this is over
     ask(userID);
 }
 
