@@ -12,7 +12,8 @@ namespace tilvora::localserver {
 bool Countdown::isWanted() const {
     const int joined = _table.seats.count([](const Seat& seat) { return seat.hasJoined; });
     const int people = _table.seats.count([](const Seat& seat) { return seat.hasJoined && !seat.isRobot; });
-    return !_table.game && joined >= 2 && people >= 1 && _table.robots.expected() == 0;
+    const bool isAnybodyMissing = _table.robots.expected() > 0 || _table.seats.awaited() > 0;
+    return !_table.game && joined >= 2 && people >= 1 && !isAnybodyMissing;
 }
 
 bool Countdown::review(const std::string& joined) {
@@ -41,8 +42,18 @@ bool Countdown::review(const std::string& joined) {
 }
 
 void Countdown::rest() {
-    constexpr double REST = 3.5;  // seconds
+    constexpr double REST = 3.5;     // seconds
+    constexpr double PATIENCE = 20;  // the winner celebrates for 12 of them, and then reads the results
     _restUntil = time().now() + REST;
+    time().restart(PATIENCE, this, &Countdown::stopWaiting);
+}
+
+void Countdown::stopWaiting() {
+    for (int number = 1; number <= TableSeats::COUNT; ++number) {
+        if (Seat* seat = _table.seats.at(number)) seat->isAwaited = false;
+    }
+    review();
+    _table.robots.review();
 }
 
 int Countdown::secondsLeft() const {

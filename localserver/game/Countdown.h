@@ -8,7 +8,8 @@ namespace tilvora::localserver {
 
 class GameTable;
 
-/// The seconds before a game. They run while two have joined, one of them a person, and nobody is on the way to a seat.
+/// The seconds before a game. They run while two have joined, one of them a person, nobody is on the way to a seat, and
+/// all who have just played have said whether to play on.
 class Countdown : public Owner {
 public:
     explicit Countdown(GameTable& table) : _table(table) {}
@@ -16,7 +17,7 @@ public:
     /// Begins or ends it after a change at the table. Clients hear of a beginning by the message of a player who
     /// joined: of `joined`, or else of any. Answers whether they did.
     bool review(const std::string& joined = "");
-    /// Clients show a result only after the last tile has landed, and hear of no new game before that.
+    /// After a game. Clients show its result only after the last tile has landed, and hear of no new game before that.
     void rest();
     bool isRunning() const { return _end > 0; }
     int secondsLeft() const;
@@ -24,6 +25,7 @@ public:
 private:
     bool isWanted() const;
     void onRested() { review(); }
+    void stopWaiting();
     void onEnd();
 
     GameTable& _table;

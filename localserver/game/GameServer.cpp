@@ -178,9 +178,13 @@ Refusal GameServer::joinGame(Session& session, const MethodObject&) {
 
 Refusal GameServer::startRobot(Session& session, const MethodObject& message) {
     const auto known = std::ranges::find(_settings.robots, message.getStringParam(ParamName::ROBOT_MEMBERSHIP));
-    if (known == _settings.robots.end()) return Refusal::NotAllowed;
-    return tableOf(session).robots.seat(static_cast<int>(known - _settings.robots.begin()),
-                                        message.getIntParam(ParamName::ROBOT_SEAT_NUMBER));
+    GameTable& table = tableOf(session);
+    if (known == _settings.robots.end() || !table.seats.find(session.playerID)) return Refusal::NotAllowed;
+    const int brought =
+        table.seats.count([&](const Seat& seat) { return seat.buyer == session.membership && !seat.hasPlayed; });
+    const bool isBought = _ledger.robots(table.type(), session.membership) > brought;
+    return table.robots.seat(static_cast<int>(known - _settings.robots.begin()),
+                             message.getIntParam(ParamName::ROBOT_SEAT_NUMBER), isBought ? session.membership : "");
 }
 
 // Out again.
@@ -317,12 +321,16 @@ int GameServer::skillOf(const std::string& membership) {
     return account ? account->skill : 1;
 }
 
+void GameServer::onRobotPlays(int roomID, const std::string& buyer) {
+    _ledger.onRobotPlays(typeOf(roomID), buyer);
+}
+
 std::string GameServer::robot(int number) {
     if (_settings.robots.empty()) return "robot" + toText(number);
     const std::string& membership = _settings.robots[static_cast<size_t>(number) % _settings.robots.size()];
     if (!_accounts.member(membership)) {
         constexpr const char* NAMES[] = {"Nova", "Pixel"};
-        Account account = _accounts.open({.userName = "robot-" + membership,
+        Account account = _accounts.open({.userName = "robot-" + toHex(randomBytes(16)),  // nobody speaks for it
                                           .displayName = NAMES[static_cast<size_t>(number) % std::size(NAMES)],
                                           .skill = 4},
                                          toHex(randomBytes(16)));

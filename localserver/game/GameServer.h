@@ -60,6 +60,7 @@ public:
     void onGameLeft(int roomID, const std::string& player) override;
     bool isConnected(int roomID, const std::string& playerID) override;
     int skillOf(const std::string& membership) override;
+    void onRobotPlays(int roomID, const std::string& buyer) override;
     std::string robot(int number) override;
     void note(int roomID, const std::string& membership, const std::string& deed) override;
 

@@ -1,5 +1,7 @@
 #include "localserver/game/GameTable.h"
 
+#include <utility>
+
 #include "base/Crypto.h"
 #include "framework/protocol/MethodName.h"
 #include "framework/protocol/ParamName.h"
@@ -92,6 +94,7 @@ Refusal GameTable::joinGame(const std::string& playerID) {
     Seat* seat = seats.find(playerID);
     if (!seat || game) return Refusal::NoGameToJoin;
     seat->hasJoined = true;
+    seat->isAwaited = false;
     if (!countdown.review(playerID)) {
         ServerMessage message = answer(MethodName::JOIN_GAME);
         message.countdown = {.playerID = playerID, .seconds = {countdown.secondsLeft()}};
@@ -112,10 +115,11 @@ void GameTable::forgetAbsent() {
 void GameTable::startGame() {
     std::vector<std::string> ids, people;
     for (int number = 1; number <= TableSeats::COUNT; ++number) {
-        const Seat* seat = seats.at(number);
+        Seat* seat = seats.at(number);
         if (!seat || !seat->hasJoined) continue;
         ids.push_back(seat->playerID);
         if (!seat->isRobot) people.push_back(seat->membership);
+        if (!seat->buyer.empty() && !std::exchange(seat->hasPlayed, true)) _host.onRobotPlays(_roomID, seat->buyer);
     }
     const int players = static_cast<int>(ids.size());
     _turnSeconds = _rules.turnSeconds > 0 ? _rules.turnSeconds : room().turnSeconds;
@@ -142,7 +146,7 @@ void GameTable::endGame() {
         places.push_back(seat && !seat->isRobot ? seat->membership : "");
     }
     for (int number = 1; number <= TableSeats::COUNT; ++number) {
-        if (Seat* seat = seats.at(number)) seat->hasJoined = false;
+        if (Seat* seat = seats.at(number)) seat->isAwaited = std::exchange(seat->hasJoined, false) && !seat->isRobot;
     }
     game.reset();
     countdown.rest();
@@ -166,7 +170,7 @@ void GameTable::leave(const std::string& playerID, std::string_view methodName) 
     if (Seat* seat = seats.find(playerID)) {
         note(playerID, methodName == MethodName::LEAVE_GAME ? "does not play on" : "stands up");
         if (seat->hasJoined) message.departure.fromGame = playerID;
-        seat->hasJoined = false;
+        seat->hasJoined = seat->isAwaited = false;
         if (game && game->find(playerID)) {
             passesTurn = takeOut(*seat);
             endsGame = game->isOver();

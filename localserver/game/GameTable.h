@@ -32,6 +32,8 @@ public:
     /// Whether that player is still there: without a connection they may have left.
     virtual bool isConnected(int roomID, const std::string& playerID) = 0;
     virtual int skillOf(const std::string& membership) = 0;
+    /// A robot plays for the first time since that player has paid for it.
+    virtual void onRobotPlays(int roomID, const std::string& buyer) = 0;
     /// The membership of one more robot.
     virtual std::string robot(int number) = 0;
     /// For the console: what a player just did.
@@ -62,7 +64,7 @@ public:
     const RoomType& type() const { return roomType(room().category); }
     int seatLimit() const { return std::min(room().mostPlayers, TableSeats::COUNT); }
     /// A person who comes now can sit down before the next game.
-    bool isOpen() const { return !game && people() < seatLimit(); }
+    bool isOpen() const { return !game && seats.kept() + robots.expected() < seatLimit(); }
     /// Seated or on the way to a seat.
     int people() const { return seats.people() + robots.expected(); }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <set>
 #include <string>
 #include <vector>
 
@@ -12,7 +11,8 @@ struct RoomType;
 /// What games cost and bring: coins, skill and rank. Players are told by their memberships.
 class Ledger {
 public:
-    explicit Ledger(Accounts& accounts) : _accounts(accounts) {}
+    /// Gives back what was paid for games that ended with the server.
+    explicit Ledger(Accounts& accounts);
 
     void onGameStarted(const RoomType& type, const std::vector<std::string>& players);
     /// From the winner to the last; "" is a robot.
@@ -20,11 +20,14 @@ public:
     /// Leaving a running game counts as the last of four places.
     void onGameLeft(const std::string& player);
 
+    /// Robots that the player has bought for rooms of that kind, and that have not played yet.
+    int robots(const RoomType& type, const std::string& player) const;
+    void onRobotPlays(const RoomType& type, const std::string& player);
+
 private:
     void settle(const std::string& player, size_t place, int coins);
 
     Accounts& _accounts;
-    std::set<std::string> _boosted;  // who play with a booster
 };
 
 }  // namespace tilvora::localserver

@@ -30,7 +30,7 @@ void TableRobots::expect(const std::string& playerID) {
 }
 
 int TableRobots::expected() const {
-    const int left = std::max(0, _table.seatLimit() - _table.seats.people());
+    const int left = std::max(0, _table.seatLimit() - _table.seats.kept());
     return std::min(left, static_cast<int>(_expected.size()));
 }
 
@@ -44,7 +44,7 @@ void TableRobots::makeRoom() {
     for (int number = TableSeats::COUNT; number > 0; --number) {
         if (_table.seats.taken() + expected() <= _table.seatLimit()) return;
         const Seat* seat = _table.seats.at(number);
-        if (seat && seat->isRobot) _table.leave(std::string(seat->playerID), MethodName::LEAVE_TABLE);
+        if (seat && seat->givesWay()) _table.leave(std::string(seat->playerID), MethodName::LEAVE_TABLE);
     }
 }
 
@@ -64,7 +64,8 @@ void TableRobots::review() {
 bool TableRobots::areWanted() const {
     const int waiting = _table.seats.count([](const Seat& seat) { return seat.hasJoined && !seat.isRobot; });
     const HostedRoom& room = _table.room();
-    return !_table.game && waiting == 1 && room.access == PUBLIC_ACCESS && room.category != PRACTICE_ROOMS;
+    return !_table.game && waiting == 1 && _table.seats.awaited() == 0 && room.access == PUBLIC_ACCESS &&
+           room.category != PRACTICE_ROOMS;
 }
 
 void TableRobots::come() {
@@ -79,9 +80,15 @@ void TableRobots::come() {
     rejoin();
 }
 
-Refusal TableRobots::seat(int robot, int number) {
+Refusal TableRobots::seat(int robot, int number, const std::string& buyer) {
     if (_table.game) return Refusal::NotAllowed;
-    const Seat who{.playerID = nameOf(robot), .membership = _table.host().robot(robot), .isRobot = true};
+    // It may have come by itself while the player was paying.
+    if (Seat* seated = _table.seats.find(nameOf(robot)); seated && seated->givesWay() && !buyer.empty()) {
+        seated->buyer = buyer;
+        return Refusal::None;
+    }
+    const Seat who{
+        .playerID = nameOf(robot), .membership = _table.host().robot(robot), .isRobot = true, .buyer = buyer};
     const Refusal refusal = _table.sit(who, number);
     if (refusal == Refusal::None) _table.joinGame(who.playerID);
     return refusal;

@@ -11,8 +11,8 @@ namespace tilvora::localserver {
 
 class GameTable;
 
-/// The house's own players at one table. They come when a person waits alone in a public room, make room for people,
-/// and lay their tiles one after another.
+/// The house's own players at one table. They come when a person waits alone in a public room, make room for people
+/// unless somebody has paid for them, and lay their tiles one after another.
 class TableRobots : public Owner {
 public:
     explicit TableRobots(GameTable& table) : _table(table) {}
@@ -27,8 +27,8 @@ public:
 
     /// Sends for robots or lets them go, after a change at the table.
     void review();
-    /// A player asked for the robot of that number.
-    Refusal seat(int robot, int number);
+    /// A player asked for the robot of that number, and may have paid for it: `buyer` is their membership then.
+    Refusal seat(int robot, int number, const std::string& buyer = "");
     void onGameEnded();
 
     void playTurn();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -12,6 +13,12 @@ struct Seat {
     std::string playerID, membership;
     bool isRobot = false;
     bool hasJoined = false;  // the next game
+    bool isAwaited = false;  // has just played, and has not said yet whether to play on
+    std::string buyer;       // of a robot: the membership of who has paid for it
+    bool hasPlayed = false;  // the robot has been in a game since
+
+    /// To a person who looks for a seat.
+    bool givesWay() const { return isRobot && buyer.empty(); }
 };
 
 /// Who sits where at one table. Seats are counted from 1.
@@ -41,10 +48,16 @@ public:
 
     template <class Test>
     int count(Test test) const {
-        return static_cast<int>(std::ranges::count_if(_seats, [&](const auto& seat) { return seat && test(*seat); }));
+        return static_cast<int>(
+            std::ranges::count_if(_seats, [&](const auto& seat) { return seat && std::invoke(test, *seat); }));
     }
     int taken() const {
         return count([](const Seat&) { return true; });
+    }
+    int awaited() const { return count(&Seat::isAwaited); }
+    /// By people, and by robots that somebody has paid for.
+    int kept() const {
+        return count([](const Seat& seat) { return !seat.givesWay(); });
     }
     int people() const {
         return count([](const Seat& seat) { return !seat.isRobot; });

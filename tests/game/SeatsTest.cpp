@@ -91,12 +91,12 @@ public:
 TEST(Seats, FourPeopleAtOneTable) {
     Company company;
     RawPlayer& ann = company.guest("Ann", 2);
-    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | 3 Ann 500 | Add a robot | Add a robot");
+    EXPECT_EQ(company.seats(), "1 Bison 500 | 3 Ann 500 | Add a robot | Add a robot");
     RawPlayer& bob = company.guest("Bob", 3);
     company.guest("Cleo", 4);
-    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | 3 Ann 500 | 3 Bob 500 | 3 Cleo 500");
+    EXPECT_EQ(company.seats(), "1 Bison 500 | 3 Ann 500 | 3 Bob 500 | 3 Cleo 500");
     company.wait(8);
-    EXPECT_EQ(company.seats(), "1 4 1 Mobile Android 490 | 1 4 3 Ann 490 | 1 4 3 Bob 490 | 1 4 3 Cleo 490");
+    EXPECT_EQ(company.seats(), "1 4 1 Bison 490 | 1 4 3 Ann 490 | 1 4 3 Bob 490 | 1 4 3 Cleo 490");
 
     // Whoever is on turn draws a tile, once round the table.
     for (int turn = 0; turn < 4; ++turn) {
@@ -106,11 +106,11 @@ TEST(Seats, FourPeopleAtOneTable) {
         }
         company.wait(1);
     }
-    EXPECT_EQ(company.seats(), "1 5 1 Mobile Android 490 | 1 5 3 Ann 490 | 1 5 3 Bob 490 | 1 5 3 Cleo 490");
+    EXPECT_EQ(company.seats(), "1 5 1 Bison 490 | 1 5 3 Ann 490 | 1 5 3 Bob 490 | 1 5 3 Cleo 490");
 
     company.hear(ann, "word_good_luck");
     company.hear(bob, "emoji_wink");
-    EXPECT_EQ(company.seats(), "1 5 1 Mobile Android 490 | 1 5 Ann 490 Good Luck! | 1 5 Bob 490 | 1 5 3 Cleo 490");
+    EXPECT_EQ(company.seats(), "1 5 1 Bison 490 | 1 5 Ann 490 Good Luck! | 1 5 Bob 490 | 1 5 3 Cleo 490");
     company.finger().tap("chatIcon");
     company.wait(1);
     company.finger().tap("word_thanks");
@@ -120,15 +120,15 @@ TEST(Seats, FourPeopleAtOneTable) {
 
     ann.say("LeaveRoom");
     company.wait(1);
-    EXPECT_EQ(company.seats(), "1 5 Mobile Android 490 Thanks | Invite | 1 5 Bob 490 | 1 5 3 Cleo 490");
+    EXPECT_EQ(company.seats(), "1 5 Bison 490 Thanks | Invite | 1 5 Bob 490 | 1 5 3 Cleo 490");
 }
 
 TEST(Seats, ARoomForTwoOffersNoOtherChairs) {
     Company company;
     models().game.tmpUserRoom.maxNumOfPlayers = 2;  // friends meet there
-    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Add a robot | Add a robot | Invite");
+    EXPECT_EQ(company.seats(), "1 Bison 500 | Add a robot | Add a robot | Invite");
     company.guest("Ann", 4);
-    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | 3 Ann 500 | - | -");
+    EXPECT_EQ(company.seats(), "1 Bison 500 | 3 Ann 500 | - | -");
 }
 
 TEST(Seats, FriendsAreInvitedOnlyWhileNoneIsThere) {
@@ -381,18 +381,18 @@ TEST(Seats, FreeChairs) {
         company.wait(1);
         return company.seats();
     };
-    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Add a robot | Add a robot | Invite");
+    EXPECT_EQ(company.seats(), "1 Bison 500 | Add a robot | Add a robot | Invite");
     company.wish(GeneralViewEvent::TYPE_STAND_UP);
     company.wait(1);
-    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Sit here | Sit here | Sit here");
+    EXPECT_EQ(company.seats(), "1 Bison 500 | Sit here | Sit here | Sit here");
     company.finger().tap("seat3/panel");
     company.wait(0.3);
-    constexpr const char* SEATED = "1 Mobile Android 500 | Add a robot | Add a robot | Invite";
+    constexpr const char* SEATED = "1 Bison 500 | Add a robot | Add a robot | Invite";
     EXPECT_EQ(company.seats(), SEATED);
     EXPECT_EQ(tap("seat3"), SEATED);  // an impatient second tap calls no robot
     EXPECT_EQ(models().table.selfSeatNumber(), 3);
-    EXPECT_EQ(tap("seat2"), "1 Mobile Android 500 | 4 Nova | Add a robot | Invite");
-    EXPECT_EQ(tap("seat4"), "1 Mobile Android 500 | 4 Nova | Add a robot | Invite");
+    EXPECT_EQ(tap("seat2"), "1 Bison 500 | 4 Nova | Add a robot | Invite");
+    EXPECT_EQ(tap("seat4"), "1 Bison 500 | 4 Nova | Add a robot | Invite");
     EXPECT_TRUE(openPopups().isOpen("invite_coming_soon"));
 }
 
@@ -409,17 +409,17 @@ TEST(Seats, OnlyWhoGetsNoChairIsToChooseOne) {
 
 TEST(Seats, TwoPlayOneOnOne) {
     Company company(13);
-    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Invite | - | -");
+    EXPECT_EQ(company.seats(), "1 Bison 500 | Invite | - | -");
     company.wish(GeneralViewEvent::TYPE_STAND_UP);
     company.wait(1);
-    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Sit here | - | -");
+    EXPECT_EQ(company.seats(), "1 Bison 500 | Sit here | - | -");
     company.finger().tap("seat2/panel");
     company.wait(1);
-    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | Invite | - | -");
+    EXPECT_EQ(company.seats(), "1 Bison 500 | Invite | - | -");
     company.wish(GeneralViewEvent::TYPE_STAND_UP);
     company.wait(1);
     company.guest("Ann", 1, 13);
-    EXPECT_EQ(company.seats(), "1 Mobile Android 500 | 3 Ann 500 | - | -");
+    EXPECT_EQ(company.seats(), "1 Bison 500 | 3 Ann 500 | - | -");
 }
 
 TEST(Seats, NamesStayInTheirPlace) {
@@ -491,10 +491,10 @@ TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
     GameEnd::i().show({.selfWin = true, .skill_2 = 1});
     models().game.account.userBalance = 900;
     models().game.account.flyingCoins = 400;
-    EXPECT_EQ(shown(1), "1 Mobile Android 500");
+    EXPECT_EQ(shown(1), "1 Bison 500");
     openPopups().close("WinnerWindow");
-    EXPECT_EQ(shown(0.5), "1 Mobile Android 500");
-    EXPECT_EQ(shown(1), "1 Mobile Android 900");
+    EXPECT_EQ(shown(0.5), "1 Bison 500");
+    EXPECT_EQ(shown(1), "1 Bison 900");
 }
 
 TEST(Seats, ANewLevelIsThereWhenTheResultsHaveToldIt) {

@@ -141,6 +141,86 @@ TEST_F(GameServerTest, ARobotGivesItsSeatBackToWhoStoodUp) {
     EXPECT_EQ(ann->last("JoinTable").getStringParam("JoinPlayerID"), bob->id);
 }
 
+TEST_F(GameServerTest, ARobotThatIsPaidForKeepsItsChair) {
+    start({.countdown = 6, .robots = 1, .robotWait = 100, .seed = 7});
+    for (const bool isPaid : {false, true}) {
+        const auto ann = player("ann"), bob = player("bob");
+        enter(*ann, 13);
+        sit(*ann);
+        if (isPaid) {
+            Account buyer = account("ann");
+            buyer.counters["AddingRobot_13"] = 1;  // as the store counts it
+            accounts.save(buyer);
+        }
+        ann->say("StartTilvoraRobot", {{"RobotMembershipID", houseRobots()[0]}, {"RobotSeatNumber", 3}});
+        wait();
+        ASSERT_EQ(ann->last("JoinTable").getStringParam("JoinPlayerID"), "robot0");
+        enter(*bob, 13);
+        const bool isSameRoom =
+            bob->last("JoinRoom").getStringParam("JoinRoomID") == ann->last("JoinRoom").getStringParam("JoinRoomID");
+        EXPECT_EQ(isSameRoom, !isPaid) << "the table is full";
+        EXPECT_EQ(ann->count("LeaveTable"), isPaid ? 0 : 1);
+        if (isPaid) {
+            bob->say("JoinRoom", {{"FollowPlayerMembershipID", account("ann").membershipID}});
+            wait(7);
+            EXPECT_EQ(ann->last("StartNewGame").getStringParam("PlayerIDs"), ann->id + ",robot0,");
+            EXPECT_EQ(account("ann").counted("AddingRobot_13"), 0);
+        }
+        ann->say("Logout");
+        bob->say("Logout");
+        wait();
+    }
+}
+
+TEST_F(GameServerTest, TheNextGameWaitsForWhoCelebrates) {
+    start({.countdown = 4, .seed = 7});
+    const struct {
+        double answersAfter;  // seconds
+        const char* answer;
+        int players;  // of the next game
+    } cases[] = {{12, "JoinGame", 3}, {12, "LeaveGame", 2}, {100, "JoinGame", 2}};
+    for (const auto& c : cases) {
+        const auto players = game({"ann", "bob", "cem"});
+        wait(2);
+        const auto playing = [&] {
+            const std::string ids = players[1]->last("StartNewGame").getStringParam("PlayerIDs");
+            return std::ranges::count(ids, ',');
+        };
+        ASSERT_EQ(playing(), 3);
+        const int games = players[1]->count("StartNewGame");
+        const auto end = [&] { return players[0]->heard.back().has("ResScore"); };
+        for (int turns = 0; turns < 200 && !end(); ++turns) {
+            for (const auto& player : players) {
+                if (player->turn() == player->id) player->say("GetTileFromPool");
+            }
+            wait(0.2);
+        }
+        ASSERT_TRUE(end());
+        wait(4);
+        for (int other : {1, 2}) players[other]->say("JoinGame");
+        wait(c.answersAfter - 4);
+        players[0]->say(c.answer);
+        wait(5);
+        EXPECT_EQ(players[1]->count("StartNewGame"), games + 1);
+        EXPECT_EQ(playing(), c.players) << c.answersAfter << c.answer;
+        for (const auto& player : players) player->say("Logout");
+        wait();
+    }
+}
+
+TEST_F(GameServerTest, AGameThatEndsWithTheServerCostsNothing) {
+    start(NO_ROBOTS);
+    accounts.open({.userName = "7_fb", .displayName = "Ann", .boosters = 2}, "pw");
+    const auto players = game({"7_fb", "bob"});
+    EXPECT_EQ(account("bob").balance, 490);
+    EXPECT_EQ(account("7_fb").boosters, 1);
+    start(NO_ROBOTS);
+    EXPECT_EQ(account("bob").balance, 500);
+    EXPECT_EQ(account("7_fb").boosters, 2);
+    start(NO_ROBOTS);
+    EXPECT_EQ(account("bob").balance, 500);
+}
+
 TEST_F(GameServerTest, WhoOnlyWatchesHoldsNoGameUp) {
     start(NO_ROBOTS);
     const auto ann = player("ann"), bob = player("bob"), cem = player("cem");
