@@ -182,7 +182,7 @@ TEST(Return, AtHomeBecauseOfASilentGameServerThePlayerReadsWhy) {
         EXPECT_TRUE(player.waitFor(20, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }))
             << c.name;
         EXPECT_TRUE(player.waitFor(2, [&] {
-            return player.seen().find(text("UI_CheckInternet")) != std::string::npos;
+            return player.seen().find(text("UI_GameRunsOn")) != std::string::npos;
         })) << c.name;
     }
 }
