@@ -75,6 +75,7 @@ void Batch::useSize(const gl::Program& program) const {
 void Batch::flush() {
     if (_waiting.empty()) return;
     dropHidden(_waiting);
+    gatherSheets(_waiting);
     glUseProgram(_plain.id);
     useSize(_plain);
     const std::span<const Quad> all = _waiting;

@@ -90,4 +90,38 @@ void dropHidden(std::vector<Quad>& quads) {
     quads.swap(seen);
 }
 
+void gatherSheets(std::vector<Quad>& quads) {
+    constexpr size_t BACK = 24;  // layers; looking further finds next to nothing
+    struct Layer {
+        GLuint sheet = 0;
+        Rect box;  // round all of them
+        std::vector<std::pair<Rect, const Quad*>> quads;
+
+        bool touches(const Rect& other) const {
+            return !box.intersected(other).isEmpty() && std::ranges::any_of(quads, [&](const auto& quad) {
+                return !quad.first.intersected(other).isEmpty();
+            });
+        }
+    };
+    std::vector<Layer> layers;
+    for (const Quad& quad : quads) {
+        const Rect box = boxOf(quad);
+        Layer* home = nullptr;
+        for (size_t back = 1; !home && back <= std::min(BACK, layers.size()); ++back) {
+            Layer& layer = layers[layers.size() - back];
+            if (layer.sheet == quad.sheet) home = &layer;
+            if (!home && layer.touches(box)) break;
+        }
+        if (!home) home = &layers.emplace_back(Layer{.sheet = quad.sheet, .box = box});
+        home->box = home->box.united(box);
+        home->quads.emplace_back(box, &quad);
+    }
+    std::vector<Quad> gathered;
+    gathered.reserve(quads.size());
+    for (const Layer& layer : layers) {
+        for (const auto& [box, quad] : layer.quads) gathered.push_back(*quad);
+    }
+    quads.swap(gathered);
+}
+
 }  // namespace tilvora

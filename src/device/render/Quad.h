@@ -29,4 +29,7 @@ struct Quad {
 /// Takes out what others hide: it would cost as much as what is seen.
 void dropHidden(std::vector<Quad>& quads);
 
+/// Brings those of one sheet together, so that a few calls draw them all. What lies over something else stays over it.
+void gatherSheets(std::vector<Quad>& quads);
+
 }  // namespace tilvora
