@@ -39,7 +39,7 @@ TEST(Quads, OfOneSheetAreDrawnTogetherAndNothingComesToLieOverAnother) {
         for (size_t under = 0; under < over; ++under) {
             const auto &a = heap[over].corners, &b = heap[under].corners;
             const bool doMeet = a[0].x < b[3].x && b[0].x < a[3].x && a[0].y < b[3].y && b[0].y < a[3].y;
-            if (doMeet) EXPECT_GT(a[0].colour, b[0].colour);
+            EXPECT_TRUE(!doMeet || a[0].colour > b[0].colour);
         }
     }
 }
