@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "base/Files.h"
 #include "base/Loose.h"
 #include "base/ScriptedServices.h"
@@ -387,6 +389,17 @@ TEST_F(PurchasesTest, OneWishIsNeverPaidTwice) {
     EXPECT_EQ(balance(), left);
 }
 
+TEST_F(PurchasesTest, AFullDiskCostsNothing) {
+    ASSERT_TRUE(enterRoom());
+    ASSERT_TRUE(beginGame());
+    const int before = balance();
+    std::filesystem::create_directories(files().storageDirectory() + "/localInfo1.store.new");  // in the way
+    controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
+    EXPECT_TRUE(waitFor(5, [] { return logic().autoPlay.isFindNextTurnMode(); }));
+    wait(1);
+    EXPECT_EQ(balance(), before - 15);
+}
+
 TEST_F(PurchasesTest, WhatWasPaidWhenTheProgramEndedIsNotLost) {
     const Mishap silent{.isSilent = true}, unheard{.isSilent = true, .isDone = false};
     for (const Mishap& mishap : {unheard, silent}) {
@@ -439,6 +452,39 @@ TEST(RobotPurchases, ARobotComesThoughTheAnswerOrTheRequestIsLost) {
     }
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
     EXPECT_EQ(models().game.account.userBalance, before - 2 * 50);
+}
+
+TEST(RobotPurchases, ARobotThatNeverPlayedCostsNothingTheNextTime) {
+    const std::pair<const char*, void (*)(RobotBuyer&)> cases[] = {
+        {"its request is lost, and the player leaves",
+         [](RobotBuyer& player) {
+             player.servers.games.ignoreNext(MethodName::START_ROBOT);
+             player.wait(4);
+             EXPECT_TRUE(player.goHome() && player.enterRoom(8));
+         }},
+        {"it sits, and the player leaves", [](RobotBuyer& player) {
+             player.wait(10);
+             EXPECT_TRUE(player.goHome() && player.enterRoom(8));
+         }},
+        {"it goes because the player stands up", [](RobotBuyer& player) {
+             player.wait(10);
+             EXPECT_EQ(models().table.numberOfPlayers(), 2);
+             logic().leaving.leaveTable();
+             player.wait(1);
+             EXPECT_EQ(models().table.numberOfPlayers(), 0);
+             logic().seating.joinTable(1);
+             player.wait(1);
+         }}};
+    for (const auto& [name, happens] : cases) {
+        RobotBuyer player({.countdown = 60, .seed = 7});
+        controllers().game.autoChooseRobot(3);
+        happens(player);
+        const int left = models().game.account.userBalance;
+        controllers().game.autoChooseRobot(4);
+        player.wait(5);
+        EXPECT_EQ(models().game.account.userBalance, left) << name;
+        EXPECT_EQ(models().table.numberOfPlayers(), 2) << name;
+    }
 }
 
 TEST(RobotPurchases, ARobotThatWasPaidTooLatePlaysTheNextGame) {

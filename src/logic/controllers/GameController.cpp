@@ -1,6 +1,7 @@
 #include "logic/controllers/GameController.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
@@ -11,6 +12,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
 #include "logic/rules/Dealer.h"
+#include "logic/model/TableModelEvent.h"
 
 namespace tilvora {
 
@@ -45,6 +47,8 @@ GameController::GameController() {
     logic().listen(LogicManagerEvent::ROOM_LEFT, this, &GameController::forgetRoom);
     purchases().listen(CoinPurchases::BOUGHT, this, &GameController::onBought);
 }
+    for (const EventType<>& change : {TableModelEvent::JOIN_PLAYER, TableModelEvent::GAME_START})
+        models().table.listen(change, this, &GameController::checkRobots);
 
 void GameController::setView(EventSource& view) {
     view.listen(GameViewEvent::BACK_TO_LOBBY_CLICKED, this, &GameController::backToLobbyClicked);
@@ -162,13 +166,25 @@ void GameController::seatRobot(const ProductUse& use) {
     const int seat = isTaken ? table.freeSeat() : use.seatNumber;
     if (seat <= 0 || !take(use)) return;
     logic().echoes.activateRobot(use.memID, seat);
-    time().after(ROBOT_WAITS, this, &GameController::checkRobot, use);
+    time().after(ROBOT_WAITS, this, &GameController::checkRobots);
 }
 
-/// The request is lost when the line to the game has broken, too: the next robot costs nothing.
-void GameController::checkRobot(const ProductUse& use) {
-    if (models().table.getPlayerByMemID(use.memID)) return;
+void GameController::checkRobots() {
+    for (const PaidRobot& robot : std::exchange(_paidRobots, {})) {
+        const bool isSitting = models().table.getPlayerByMemID(robot.use.memID);
+        if (isSitting && models().table.isSelfInGame()) continue;
+        if (isSitting || time().now() < robot.due) {
+            _paidRobots.push_back(robot);
+        } else {
+            keepRobot(robot.use);
+        }
+    }
+}
+
+/// Whether it never came or had to go: the next one costs nothing.
+void GameController::keepRobot(const ProductUse& use) {
     if (use.price > 0) purchases().keep(use.productId);
+    _paidRobots.push_back({use, time().now() + ROBOT_WAITS});
     refuse(use);
 }
 
@@ -225,7 +241,9 @@ void GameController::forgetRobot(const std::string& robot) {
 void GameController::forgetRoom() {
     time().cancel(this, &GameController::forgetRobot);
     time().cancel(this, &GameController::seatRobot);
-    time().cancel(this, &GameController::checkRobot);
+    time().cancel(this, &GameController::checkRobots);
+    checkRobots();  // those that play are used
+    for (const PaidRobot& robot : std::exchange(_paidRobots, {})) keepRobot(robot.use);
     _calledRobots.clear();
 }
 

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
 #include "logic/controllers/GameViewEvent.h"
 #include "logic/store/CoinPurchases.h"
@@ -44,7 +45,8 @@ private:
     void onBought(CoinPurchases::Bought& bought);
     void useProduct(const ProductUse& use);
     void seatRobot(const ProductUse& use);
-    void checkRobot(const ProductUse& use);
+    void checkRobots();
+    void keepRobot(const ProductUse& use);
     void help(const ProductUse& use);
     void refuse(const ProductUse& use);
     void reshuffle();
@@ -55,4 +57,9 @@ private:
     std::map<std::string, int> _calledRobots;  // by membership, the seat to which each is on its way
 };
 
+    struct PaidRobot {
+        ProductUse use;
+        double due = 0;  // on the game's clock; it sits by then
+    };
+    std::vector<PaidRobot> _paidRobots;  // that have not played yet
 }  // namespace tilvora
