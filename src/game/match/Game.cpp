@@ -158,7 +158,8 @@ void Game::stillInGamePopup(GameModelEvent::Question& question) {
     time().restart(question.visibleTime, this, &Game::onStillInGameOver, ignore);
     windows().setupGeneralWindow(
         {.name = "stillInGame",
-         .words = {"UI_StillInGamePopupStillIn<br>UI_StillInGamePopupKeepPlaying"},
+         .words = {question.isGameOver ? "UI_Notif_game_over_lose<br>UI_Notif_game_over_play_again"
+                                       : "UI_StillInGamePopupStillIn<br>UI_StillInGamePopupKeepPlaying"},
          .ok = {{.answer = {this, &Game::answer, std::string("YES"), yes}}},
          .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::answer, std::string("IGNORE"), ignore}}},
          .seconds = question.visibleTime});

@@ -155,6 +155,8 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
     if (isRunning && self && self->playerInGame) {
         GeneralModel::instance().send(GeneralModelEvent::TYPE_PLYAER_IN_GAME);
     } else if (isRunning) {
+        if (std::exchange(game().stillInGame.isEndUntold, false))  // the others play on
+            GeneralModel::instance().showWindow("tooltip", "UI_Notif_game_over_lose");
         time().after(0.2, this, &TableSnapshots::offerOtherRoom);
         ScreenState::resetLastInGamePresence();
     } else if (!self && !isTooLate) {
@@ -169,6 +171,7 @@ void TableSnapshots::onStartMissed() {
 
 void TableSnapshots::onEndMissed() {
     _logic.seating.isGameWanted = false;
+    game().stillInGame.isEndUntold = true;
     game().account.futureSkillVector.clear();  // it was for that game
     ScreenState::resetLastInGamePresence();
     CommunityManager::instance().self.activateSelfUserProcess(true);

@@ -26,6 +26,7 @@ namespace tilvora {
 namespace {
 
 constexpr int FRIENDS_BONUS = 5;  // coins for each friend in the game
+constexpr int MOST_BONUS = 20;    // coins beside the prize: for three friends, and a booster
 
 }  // namespace
 
@@ -81,6 +82,7 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
 
 void Turns::endWithResult(const ServerMessage& message, Pool pool) {
     if (_result) return;  // another message has ended this game already
+    _unseenWin = 0;
     models().rack.updatePassTurn({.currentSelfTurn = game().isSelfTurn(), .isGameOver = true});
     // The view keeps the last table until the result shows.
     if (!game().isSelfTurn()) models().table.updatePassTurn(-1, "");
@@ -174,6 +176,7 @@ void Turns::handleWhileAway(const ServerMessage& message) {
 void Turns::checkIfNeedGameEndedPush(const ServerMessage& message) {
     if (!message.isGameOver() || !models().table.isSelfInGame() || _result) return;
     const bool isWon = game().isPlayerSelf(GameModel::winnerOf(message.result));
+    _unseenWin = 0;
     game().gameStatus = GameStatus::NO_GAME;
     track(isWon ? "LNotif_ended1" : "LNotif_ended2");
     NotificationsManager::instance().showLocalNotification(
@@ -203,17 +206,14 @@ void Turns::useBooster() {
 
 void Turns::onGameStarted() {
     useBooster();
-    _startedGameAt = wallClock();
-    CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID));
-}
     _unseenWin = winningsOf({}).credits;
     CommunityManager& community = CommunityManager::instance();
     community.listen(CommunityManager::COINS_TOLD, this, &Turns::onCoinsTold);
     community.listen(CommunityManager::PLAYER_LEFT, this, &Turns::forgetPlayer);
+    _startedGameAt = wallClock();
+    CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID));
+}
 
-void Turns::trackDuration() const {
-    const int64_t minutes = _startedGameAt == 0 ? -1 : minutesBetween(_startedGameAt, wallClock());
-    track("Logic_GameDuration_" + std::to_string(minutes));
 /// Only the service knows who has won a game that ended while the connection was broken.
 void Turns::onCoinsTold(const int& missing) {
     const int raised = -missing;
@@ -223,6 +223,9 @@ void Turns::onCoinsTold(const int& missing) {
     GeneralModel::instance().tell("UI_game_over_win_last_game");
 }
 
+void Turns::trackDuration() const {
+    const int64_t minutes = _startedGameAt == 0 ? -1 : minutesBetween(_startedGameAt, wallClock());
+    track("Logic_GameDuration_" + std::to_string(minutes));
 }
 
 void Turns::sendEmptyChatToRobots_IfNeeded() {

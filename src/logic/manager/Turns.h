@@ -67,6 +67,7 @@ private:
     std::optional<Result> _result;  // until the last tile has landed
     int64_t _startedGameAt = 0;
     bool _hasBooster = false;  // in this game a win brings more
+    int _unseenWin = 0;        // coins for its winner, until the player has seen its end
 };
 
 }  // namespace tilvora

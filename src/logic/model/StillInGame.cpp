@@ -1,6 +1,7 @@
 #include "logic/model/StillInGame.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Time.h"
 #include "framework/protocol/ParamName.h"
@@ -31,7 +32,10 @@ void StillInGame::askWhetherAway() {
 void StillInGame::askWhetherToPlay() {
     if (ScreenState::isBackground) return;
     _game.send(GameModelEvent::STILL_IN_GAME_POPUP,
-               {.ignoreAction = "LEAVE_TABLE", .yesAction = "JOIN_GAME", .visibleTime = LONGEST});
+               {.ignoreAction = "LEAVE_TABLE",
+                .yesAction = "JOIN_GAME",
+                .visibleTime = LONGEST,
+                .isGameOver = std::exchange(isEndUntold, false)});
 }
 
 void StillInGame::ask(GameModelEvent::Question question) {

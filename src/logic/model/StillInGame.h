@@ -14,6 +14,7 @@ struct Question {
     int visibleTime = 9;  // seconds
     bool showCloseButton = false;
     bool inGame = false;
+    bool isGameOver = false;  // a game of theirs that ended unseen, which they are told first
 };
 inline constexpr EventType<Question> STILL_IN_GAME_POPUP{"gameStillInGamePopup"};
 /// The player moved tiles or ended their turn, which answers the question.
@@ -37,6 +38,8 @@ public:
     void askWhetherAway();
     /// The player sits there, but has not asked for the next game: asks at once.
     void askWhetherToPlay();
+    /// Their game has ended while the connection was broken, and they have yet to hear of it.
+    bool isEndUntold = false;
 
 private:
     void askStillInGame();
