@@ -35,8 +35,8 @@ public:
     /// Learns what has to be asked here, before anything else. `done` hears whether that is known.
     virtual void loadConsent(const Callback<bool>& done) { done(false); }
     virtual AdvertConsent consent() const { return {}; }
-    /// The player chooses, and can choose anew. False when there is no form.
-    virtual bool showConsentForm() { return false; }
+    /// The player chooses, and can choose anew; `chosen` hears when the form closes. False when there is none.
+    virtual bool showConsentForm(const Callback<>& /*chosen*/) { return false; }
 
     /// Once the consent is known, with the game's account there. `news` hears of every advert from then on.
     virtual void start(const std::string& /*account*/, const Callback<bool>& ready, const Callback<AdvertNews>&) {

@@ -19,9 +19,9 @@ public:
     bool isAvailable() const override { return true; }
     void loadConsent(const Callback<bool>& done) override { done(true); }
     AdvertConsent consent() const override { return choice; }
-    bool showConsentForm() override {
+    bool showConsentForm(const Callback<>& chosen) override {
         story += "ask, ";
-        choice.status = AdvertConsent::Obtained;
+        time().after(1, this, &ScriptedAdverts::choose, chosen);
         return true;
     }
     void start(const std::string&, const Callback<bool>& ready, const Callback<AdvertNews>& news) override {
@@ -43,6 +43,10 @@ public:
     }
 
 private:
+    void choose(const Callback<>& chosen) {
+        choice.status = AdvertConsent::Obtained;
+        chosen();
+    }
     void note(const std::string& wish, AdvertKind kind, const std::string& more = "") {
         story += wish + (kind == AdvertKind::RewardedVideo ? " video" : " advert") + more + ", ";
     }

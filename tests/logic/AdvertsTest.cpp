@@ -56,6 +56,26 @@ TEST_F(AdvertsTest, CoinsForAVideoFollowWhenTheServiceIsBack) {
     EXPECT_EQ(balance(), before + 3);
 }
 
+TEST_F(AdvertsTest, CoinsForAVideoSurviveALogoutAndTheEndOfTheProgram) {
+    const std::pair<const char*, void (*)(AdvertsTest&)> ends[] = {
+        {"logout", [](AdvertsTest& test) { test.wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout"}); }},
+        {"end", [](AdvertsTest& test) { test.end(); }}};
+    for (const auto& [name, happens] : ends) {
+        for (const double seconds : {2.5, 3.5, 4.05, 5.0}) {  // the video is paid after 2, and closes after 3
+            ASSERT_TRUE(goHome() && awaitVideo()) << name;
+            const int before = balance();
+            wish(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
+            wait(seconds);
+            happens(*this);
+            ASSERT_TRUE(goHome()) << name;
+            wait(30);
+            EXPECT_EQ(balance(), before + 3) << name << ' ' << seconds;
+            EXPECT_EQ(models().game.account.userBalance, balance()) << name << ' ' << seconds;
+            end();
+        }
+    }
+}
+
 TEST_F(AdvertsTest, AfterOneThatNeverCameAnotherIsLoaded) {
     ASSERT_TRUE(goHome() && awaitVideo());
     adverts.opensAfter = 1000;
@@ -129,12 +149,14 @@ TEST_F(AdvertsTest, TheirEndIsAskedForTwiceWithoutAWord) {
 TEST_F(AdvertsTest, ThePlayerIsAskedFirstAndCanChooseAnew) {
     adverts.choice = {.status = AdvertConsent::Required};
     ASSERT_TRUE(goHome());
+    adverts.choice.isPersonalised = true;
     wait(20);
-    EXPECT_EQ(adverts.story, "ask, ");
+    EXPECT_EQ(adverts.story, "ask, load video video1, ");
     EXPECT_TRUE(manager().consent.isRelevant());
-    manager().getRewardVideo();
+    adverts.choice.isPersonalised = false;
     wish(GeneralViewEvent::TYPE_OPEN_CONSENT_FORM);
-    EXPECT_EQ(adverts.story, "ask, load impersonal video video1, ask, ");
+    wait(1);
+    EXPECT_EQ(adverts.story, "ask, load video video1, ask, load impersonal video video1, ");
 }
 
 TEST_F(AdvertsTest, WithoutAVideoThePlayerReadsThat) {

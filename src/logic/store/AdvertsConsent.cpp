@@ -27,7 +27,7 @@ bool AdvertsConsent::isRelevant() const {
 
 bool AdvertsConsent::ask() {
     if (!hasChoice()) return false;
-    _hasNoForm = !services().adverts->showConsentForm();
+    _hasNoForm = !services().adverts->showConsentForm(_chosen);
     return !_hasNoForm;
 }
 

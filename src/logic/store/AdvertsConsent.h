@@ -1,11 +1,15 @@
 #pragma once
 
+#include "base/Callback.h"
+
 namespace tilvora {
 
 /// Whether adverts may know something about the player. Where the law wants that to be asked, no advert is loaded
 /// before the player has chosen.
 class AdvertsConsent {
 public:
+    explicit AdvertsConsent(const Callback<>& chosen) : _chosen(chosen) {}
+
     /// The service has told what has to be asked.
     bool isKnown = false;
 
@@ -22,6 +26,7 @@ public:
 private:
     bool hasChoice() const;
 
+    Callback<> _chosen;
     bool _hasNoForm = false;
 };
 

@@ -41,6 +41,12 @@ std::string endKey() {
     return CommunityManager::instance().userID + "_endsAdverts";
 }
 
+/// Where the device keeps the campaign of a watched video until the service has told of its coins, and the player's
+/// coins before them.
+std::string watchedKey() {
+    return CommunityManager::instance().userID + "_watchedVideo";
+}
+
 const char* yesNo(bool isTrue) {
     return isTrue ? "true" : "false";
 }
@@ -58,12 +64,6 @@ std::string AdvertsManager::getUnitId(const std::string& description) {
 
 // --- The start
 
-void AdvertsManager::init() {
-    if (!adverts().isAvailable()) return (void)track("Adverts_init_noSupport0");
-    time().restart(1, this, &AdvertsManager::initConcent);
-}
-
-void AdvertsManager::initConcent() {
 AdvertsManager::AdvertsManager() : Single("AdvertsManager") {
     CommunityManager& community = CommunityManager::instance();
     community.listen(CommunityManager::CAMPAIGNS_TOLD, this, &AdvertsManager::onCampaigns);
@@ -73,6 +73,12 @@ AdvertsManager::AdvertsManager() : Single("AdvertsManager") {
                                     &AdvertsManager::onRewardTold);
 }
 
+void AdvertsManager::init() {
+    if (!adverts().isAvailable()) return (void)track("Adverts_init_noSupport0");
+    time().restart(1, this, &AdvertsManager::initConcent);
+}
+
+void AdvertsManager::initConcent() {
     track("Adverts_initConcent1");
     adverts().loadConsent({this, &AdvertsManager::onConsent});
 }
@@ -85,6 +91,12 @@ void AdvertsManager::onConsent(bool& isKnown) {
                     {this, &AdvertsManager::onNews});
 }
 
+/// What was chosen for the player by what is known about them is not shown after a refusal.
+void AdvertsManager::onChoice() {
+    if (!adverts().consent().isPersonalised) unloadAndRemoveAds();
+    if (rewardCampaign()) getRewardVideo();
+}
+
 void AdvertsManager::onReady(bool& isReady) {
     _isReady = isReady;
     if (!isReady) return;
@@ -95,6 +107,8 @@ void AdvertsManager::onReady(bool& isReady) {
 void AdvertsManager::onCampaigns() {
     if (interCampaign() && GeneralCachManager::instance().valueExists(endKey())) endInterCampaign();
     if (!rewardCampaign() && interCampaign()) consent.askIfMissing();
+    if (rewardCampaign() && rewardCampaign()->campaignID == _unpaidCampaign)
+        collectReward(std::exchange(_unpaidCampaign, 0));
     getRewardVideo();
 }
 
@@ -254,6 +268,10 @@ void AdvertsManager::onVideo(const AdvertNews& news) {
     } else if (news.event == AdvertNews::Rewarded && isPlaying) {
         track("Adverts_Rewarded_Reward");
         _isRewarded = true;
+        if (rewardCampaign())
+            GeneralCachManager::instance().setValue(Value::Record{{"campaign", rewardCampaign()->campaignID},
+                                                                  {"coins", models().game.account.userBalance}},
+                                                    watchedKey());
     } else if (isPlaying) {
         onVideoClosed();
     } else if (news.event == AdvertNews::Failed) {
@@ -277,6 +295,18 @@ void AdvertsManager::onVideoClosed() {
 
 void AdvertsManager::collectReward(int campaignId) {
     CommunityManager::instance().campaigns.getCollectCampaign(campaignId);
+}
+
+void AdvertsManager::onRewardTold() {
+    GeneralCachManager::instance().invalidate(watchedKey());
+}
+
+/// The program or the last login may have ended before the service was asked for the coins.
+void AdvertsManager::onPlayerKnown() {
+    const Value& watched = GeneralCachManager::instance().getValueByKey(watchedKey());
+    const bool isPaid = models().game.account.userBalance > watched["coins"].number().value_or(0);
+    if (isPaid) return onRewardTold();
+    _unpaidCampaign = static_cast<int>(watched["campaign"].number().value_or(0));
 }
 
 /// The next video comes with them.
@@ -304,7 +334,7 @@ void AdvertsManager::forgetPlayer() {
     time().cancel(this, &AdvertsManager::collectReward);
     time().cancel(this, &AdvertsManager::loadCampaigns);
     unloadAndRemoveAds();
-    _endedCampaign = 0;
+    _endedCampaign = _unpaidCampaign = 0;
 }
 
 }  // namespace tilvora

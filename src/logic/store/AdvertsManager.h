@@ -5,6 +5,7 @@
 #include "base/Adverts.h"
 #include "base/Events.h"
 #include "base/Single.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/store/AdvertsConsent.h"
 
 namespace tilvora {
@@ -17,8 +18,6 @@ public:
 
     /// First the consent, then the adverts. Where either fails there are none in this run.
     void init();
-    /// The service has told its campaigns, and the player is at home.
-    void onCampaigns();
 
     // --- Between two games
 
@@ -49,18 +48,20 @@ public:
     /// False when there is none to be seen. The coins follow when the player has watched it.
     bool playRewardVideo();
 
-    AdvertsConsent consent;
+    AdvertsConsent consent{{this, &AdvertsManager::onChoice}};
 
     /// Into a room: a game needs the memory.
     void unloadAndRemoveAds();
-    void forgetPlayer();
 
     /// The part of a campaign's description that is for this system: "admob_and_UNIT,admob_ios_UNIT".
     static std::string getUnitId(const std::string& description);
 
 private:
+    void forgetPlayer();
+    void onCampaigns();
     void initConcent();
     void onConsent(bool& isKnown);
+    void onChoice();
     void onReady(bool& isReady);
     bool mayLoad();
     void load(AdvertKind kind, const std::string& unit) const;
@@ -70,14 +71,16 @@ private:
     void onInterstitial(const AdvertNews& news);
     void interRemove();
     void endInterAd();
-
     void onInterCampaignEnded(RestReply& reply);
+
     void onVideo(const AdvertNews& news);
     void setVideo(Video video);
     void rewardRemove();
     void onVideoLost();
     void onVideoClosed();
     void collectReward(int campaignId);
+    void onPlayerKnown();
+    void onRewardTold();
     void loadCampaigns();
 
     enum class Inter { None, Loading, Ready, Shown } _inter = Inter::None;
@@ -85,6 +88,7 @@ private:
     Video _video = Video::None;
     bool _isReady = false;
     bool _isRewarded = false;  // for the video that plays
+    int _unpaidCampaign = 0;   // whose video an earlier login has watched
     int _endedCampaign = 0;
 };
 
