@@ -4,6 +4,7 @@
 
 #include "base/Platform.h"
 #include "framework/records/CommunityOffer.h"
+#include "framework/records/CommunityRequest.h"
 #include "framework/records/CommunityUser.h"
 
 namespace tilvora {
@@ -17,6 +18,13 @@ TEST(CommunityUserTest, JoinedInTheMonthThatTheServiceTells) {
     EXPECT_EQ(user.joinDate->year, 2016);
     EXPECT_EQ(user.joinDate->month, 1);
     EXPECT_EQ(user.joinDate->day, 31);
+}
+
+TEST(CommunityRequestTest, NoLetterTakesCoins) {
+    for (const auto& [amount, coins] : {std::pair("15", 15u), {"-400", 0u}, {"4294967295", 0u}}) {
+        const std::string letter = "<UserRequest><Amt>" + std::string(amount) + "</Amt></UserRequest>";
+        EXPECT_EQ(parseUserRequestObject(*parseXml(letter)).creditsAmount, coins) << amount;
+    }
 }
 
 TEST(CommunityOfferTest, AnEndlessOfferStillHasATime) {

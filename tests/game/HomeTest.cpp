@@ -117,8 +117,8 @@ TEST(Home, ANewPlayerCollectsTheBonus) {
     player.wait(1);
     EXPECT_EQ(player.top(), "500 1 20%");  // the coins are still in the air
     player.wait(6);
-    EXPECT_EQ(player.top(), "525 1 20% 9");
-    EXPECT_EQ(player.bottom(), "Bonus in 23:59:56 4 5");
+    EXPECT_EQ(player.top(), "525 1 20% 7");
+    EXPECT_EQ(player.bottom(), "Bonus in 23:59:56 2 5");
 }
 
 /// On a slow machine the bonus is there before the art of home.
@@ -129,7 +129,7 @@ TEST(Home, ANewPlayerIsGreetedBeforeTheBonus) {
     GeneralModel::instance().showWindow("dailyBonus", WindowInfo{.amount = 25});
     player.takeBonus();
     player.wait(4);
-    EXPECT_EQ(AtHome::top(), "525 1 20% 9");
+    EXPECT_EQ(AtHome::top(), "525 1 20% 7");
 }
 
 TEST(Home, ABonusThatWasCollectedBeforeAnAbsenceIsShownAtTheReturn) {

@@ -130,25 +130,26 @@ TEST(Inbox, AMissionIsPlayedFromItsRowToItsReward) {
 TEST(Inbox, FriendsAnswerEachOthersGifts) {
     Reader reader;
     ScriptedNetwork& network = ScriptedServices().network;
-    for (const char* id : {"7", "8"}) {  // Ann, then another player
+    const auto comeAs = [&](const char* id) {
         reader.end();
         network.id = id;
         reader.comeHome();
-    }
-    reader.scroll(20);
+        reader.takeBonus();  // for connecting
+        if (!reader.isOpen()) reader.press("button_inbox");
+        reader.scroll(20);
+    };
+    comeAs("7");  // Ann
+    comeAs("8");
     reader.press("gift_7");  // Ann's booster, and one for her
-    EXPECT_EQ(reader.have(), "525 1 0");
+    EXPECT_EQ(reader.have(), "545 1 0");
     reader.press("gift_8");  // she asks for one: this player has none of it
-    EXPECT_EQ(reader.have(), "525 1 0");
+    EXPECT_EQ(reader.have(), "545 1 0");
     EXPECT_EQ(network.wishes, "Send boosters Send boosters ");  // the network's window each time
     EXPECT_EQ(reader.callsTo("userrequestscreate"), 2);
-    reader.end();
-    network.id = "7";
-    reader.comeHome();
-    reader.scroll(20);
+    comeAs("7");
     reader.press("gift_9");
     reader.press("gift_10");
-    EXPECT_EQ(reader.have(), "525 2 0");
+    EXPECT_EQ(reader.have(), "545 2 0");
 }
 
 TEST(Inbox, OpensOnceForOneWish) {
@@ -164,6 +165,11 @@ TEST(Inbox, OpensOnceForOneWish) {
 TEST(Inbox, TheButtonWithTheGiftShowsTheGiftsFirst) {
     constexpr const char *GIFTS = "sss_raster_button_3", *MISSIONS = "sss_raster_button_4";
     Reader reader;
+    std::string letters;  // more than are seen at once
+    for (const char* id : {"1", "2", "3", "4", "5"})
+        letters += "<UserRequest><RequestID>" + std::string(id) + "</RequestID><RSV_ID>153</RSV_ID></UserRequest>";
+    reader.servers.community.mishap("userRequests",
+                                    {.body = "<UserRequestList>" + letters + "</UserRequestList>", .isLasting = true});
     for (const char* button : {GIFTS, MISSIONS}) {
         reader.press("inbox/close");
         reader.press(button);
@@ -242,12 +248,12 @@ TEST(Inbox, ClosesAfterTheLastPrize) {
     reader.press("inbox/close");
     reader.servers.community.mishap("userRequests", {.body = "<UserRequestList/>"});
     reader.servers.community.mishap("usergiftcampaign",
-                                    {.body = "<CampaignsData><Campaign CampaignID='6842'><BoostersAmount>3"
-                                             "</BoostersAmount></Campaign></CampaignsData>"});
+                                    {.body = "<CampaignsData><Campaign CampaignID='6842'><CreditsAmount>15"
+                                             "</CreditsAmount></Campaign></CampaignsData>"});
     reader.press("button_inbox");
     reader.press("mission_6842");
     EXPECT_FALSE(reader.isOpen());
-    EXPECT_EQ(reader.have(), "525 3 0");
+    EXPECT_EQ(reader.have(), "540 0 0");
 }
 
 TEST(Inbox, WithNothingInItGiftsAreSentToFriends) {

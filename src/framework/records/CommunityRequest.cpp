@@ -28,6 +28,7 @@ constexpr Field<CommunityUserRequest> FIELDS[] = {
 CommunityUserRequest parseUserRequestObject(const Xml& xml) {
     CommunityUserRequest request = readFields(xml, FIELDS);
     request.friendDisplayName = shownName(request.friendDisplayName);
+    if (request.creditsAmount > INT32_MAX) request.creditsAmount = 0;  // less than nothing: no letter takes coins
     request.createdDate = lateDayOf(xml.child("Created").text());
     return request;
 }
