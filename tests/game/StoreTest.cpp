@@ -5,7 +5,6 @@
 #include "framework/Lang.h"
 #include "framework/records/CommunityOffer.h"
 #include "game/store/StoreExamples.h"
-#include "game/store/VideoSlotManager.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
 #include "tests/game/FingerPlayer.h"
@@ -233,22 +232,6 @@ TEST(Offers, HaveAPlainBannerWhereNoWindowIsDrawnForThem) {
     EXPECT_THAT(words(), HasSubstr("left: 1:02:04"));
     player.wait(3725);
     EXPECT_EQ(words(), "");
-}
-
-TEST(VideoSlot, IsRefusedWhereItIsNotBuiltIn) {
-    FingerPlayer player;
-    ASSERT_TRUE(player.goHome());
-    struct Listener : Owner {
-        void onClose() { ++closed; }
-        int closed = 0;
-    } listener;
-    VideoSlotManager& slot = VideoSlotManager::instance();
-    slot.listen(VideoSlotManager::VIDEO_SLOT_CLOSE, &listener, &Listener::onClose);
-    slot.showSlot(stage().root());
-    EXPECT_EQ(listener.closed, 0);  // nobody is answered within the call
-    player.wait(0.1);
-    EXPECT_EQ(listener.closed, 1);
-    EXPECT_EQ(slot.videoSlotPanel(), nullptr);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "framework/PARAMETERS.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/ResourceEvent.h"
+#include "game/page/PageModules.h"
 
 namespace tilvora {
 
@@ -35,6 +36,7 @@ void Tilvora::initConfig() {
     _splash->showProblem("");
     _ui->listen(ResourceEvent::UI_ADD_TO_STAGE_READY, this, &Tilvora::uiReadyAddToStage);
     _ui->initConfig();
+    startModules();
 }
 
 void Tilvora::showProblem(const std::string& key) {

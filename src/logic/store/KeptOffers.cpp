@@ -42,6 +42,45 @@ const MobileProduct* productOf(const CommunityUserOfferPopup& offer) {
     return isPackage(offer) ? store.findProductByName("mobile_offer_" + toText(offer.popupId)) : nullptr;
 }
 
+Value toValue(const CommunityUserOfferPopup& offer) {
+    const CommunityOfferLine line = offer.offers.empty() ? CommunityOfferLine() : offer.offers.front();
+    return Value::Record{{"popupId", offer.popupId},
+                         {"type", offer.type},
+                         {"expirationTime", Moment{wallClock() + static_cast<int64_t>(offer.timeLeft)}},
+                         {"serviceId", int64_t{line.serviceId}},
+                         {"amount", int64_t{line.amount}},
+                         {"oldAmount", int64_t{line.oldAmount}},
+                         {"price", line.price},
+                         {"oldPrice", line.oldPrice},
+                         {"discount", int64_t{line.discount}},
+                         {"currencyCode", line.currencyCode},
+                         {"symbole", line.symbole},
+                         {"rawId", line.rawId}};
+}
+
+std::optional<CommunityUserOfferPopup> offerOf(const Value& record) {
+    const auto number = [&](const char* key) { return record[key].number().value_or(0); };
+    const auto text = [&](const char* key) {
+        const auto* found = record[key].get<std::string>();
+        return found ? *found : "";
+    };
+    const auto* expiration = record["expirationTime"].get<Moment>();
+    const int64_t left = expiration ? expiration->milliseconds - wallClock() : -1;
+    if (left < 0) return std::nullopt;
+    return CommunityUserOfferPopup{.popupId = static_cast<int>(number("popupId")),
+                                   .timeLeft = static_cast<double>(left),
+                                   .offers = {{.serviceId = static_cast<uint32_t>(number("serviceId")),
+                                               .amount = static_cast<uint32_t>(number("amount")),
+                                               .oldAmount = static_cast<uint32_t>(number("oldAmount")),
+                                               .price = number("price"),
+                                               .oldPrice = number("oldPrice"),
+                                               .discount = static_cast<uint32_t>(number("discount")),
+                                               .currencyCode = text("currencyCode"),
+                                               .symbole = text("symbole"),
+                                               .rawId = static_cast<int>(number("rawId"))}},
+                                   .type = text("type")};
+}
+
 std::string KeptOffers::kindOf(const CommunityUserOfferPopup& offer) {
     return isOneOf(BUNDLES, offer.popupId) ? BUNDLE : isAfterCanceledPayment(offer) ? CANCELED : "";
 }
@@ -50,61 +89,26 @@ void KeptOffers::keep(CommunityUserOfferPopup& offer) {
     const std::string kind = kindOf(offer);
     if (kind.empty() || offer.offers.empty() || !productOf(offer)) return;
     if (!(offer.timeLeft > 0)) offer.timeLeft = (kind == CANCELED ? 2 : 30) * MINUTE;
-    const CommunityOfferLine& line = offer.offers.front();
-    GeneralCachManager& cache = GeneralCachManager::instance();
-    cache.setValue(Value::Record{{"popupId", offer.popupId},
-                                 {"type", offer.type},
-                                 {"expirationTime", Moment{wallClock() + static_cast<int64_t>(offer.timeLeft)}},
-                                 {"serviceId", int64_t{line.serviceId}},
-                                 {"amount", int64_t{line.amount}},
-                                 {"oldAmount", int64_t{line.oldAmount}},
-                                 {"price", line.price},
-                                 {"oldPrice", line.oldPrice},
-                                 {"discount", int64_t{line.discount}},
-                                 {"currencyCode", line.currencyCode},
-                                 {"symbole", line.symbole},
-                                 {"rawId", line.rawId}},
-                   keyOf(kind));
+    GeneralCachManager::instance().setValue(toValue(offer), keyOf(kind));
     if (kind == CANCELED) forgetBundle();
 }
 
 std::optional<CommunityUserOfferPopup> KeptOffers::find(const std::string& kind) {
     GeneralCachManager& cache = GeneralCachManager::instance();
-    const Value record = cache.getValueByKey(keyOf(kind));
+    const Value& record = cache.getValueByKey(keyOf(kind));
     if (record.isNothing()) return std::nullopt;
-    const auto number = [&](const char* key) { return record[key].number().value_or(0); };
-    const auto text = [&](const char* key) {
-        const auto* found = record[key].get<std::string>();
-        return found ? *found : "";
-    };
-    const auto* expiration = record["expirationTime"].get<Moment>();
-    const int64_t left = expiration ? expiration->milliseconds - wallClock() : -1;
-    if (left < 0) {
-        cache.invalidate(keyOf(kind));
-        return std::nullopt;
-    }
-    CommunityUserOfferPopup offer{.popupId = static_cast<int>(number("popupId")),
-                                  .timeLeft = static_cast<double>(left),
-                                  .offers = {{.serviceId = static_cast<uint32_t>(number("serviceId")),
-                                              .amount = static_cast<uint32_t>(number("amount")),
-                                              .oldAmount = static_cast<uint32_t>(number("oldAmount")),
-                                              .price = number("price"),
-                                              .oldPrice = number("oldPrice"),
-                                              .discount = static_cast<uint32_t>(number("discount")),
-                                              .currencyCode = text("currencyCode"),
-                                              .symbole = text("symbole"),
-                                              .rawId = static_cast<int>(number("rawId"))}},
-                                  .type = text("type")};
-    if (kind == CANCELED && productOf(offer)) forgetBundle();
+    const std::optional<CommunityUserOfferPopup> offer = offerOf(record);
+    if (!offer) cache.invalidate(keyOf(kind));
+    if (offer && kind == CANCELED && productOf(*offer)) forgetBundle();
     return offer;
-}
-
-void KeptOffers::forget(const std::string& userID) {
-    for (const char* kind : {CANCELED, BUNDLE}) GeneralCachManager::instance().invalidate(keyOf(kind, userID));
 }
 
 void KeptOffers::forgetBundle() {
     GeneralCachManager::instance().invalidate(keyOf(BUNDLE));
+}
+
+void KeptOffers::forget(const std::string& userID) {
+    for (const char* kind : {CANCELED, BUNDLE}) GeneralCachManager::instance().invalidate(keyOf(kind, userID));
 }
 
 }  // namespace tilvora

@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "base/Value.h"
 #include "framework/records/CommunityOffer.h"
 #include "framework/records/MobileProduct.h"
 
@@ -18,9 +19,15 @@ struct KeptOffers {
     static std::string kindOf(const CommunityUserOfferPopup& offer);
     static void keep(CommunityUserOfferPopup& offer);
     static std::optional<CommunityUserOfferPopup> find(const std::string& kind);
+    static void forgetBundle();
     /// Drops both kinds for a player who has bought something.
     static void forget(const std::string& userID);
 };
+
+/// An offer as the device keeps it, with the moment when it ends.
+Value toValue(const CommunityUserOfferPopup& offer);
+/// None when its time is over.
+std::optional<CommunityUserOfferPopup> offerOf(const Value& record);
 
 bool isAfterCanceledPayment(const CommunityUserOfferPopup& offer);
 /// One that sells a package of its own.

@@ -120,6 +120,7 @@ void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {
     _open.push_back({.userID = payer, .purchase = purchase});
     write();
     KeptOffers::forget(payer);  // none of them is bought twice
+    send(PAID, std::string(purchase.productId));
     begin(purchase.transactionId);
 }
 

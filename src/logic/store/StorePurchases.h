@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Events.h"
 #include "base/GrowingPause.h"
 #include "base/Services.h"
 #include "logic/community/RESTProtocol.h"
@@ -13,8 +14,11 @@ namespace tilvora {
 /// purchase is written down before anything else happens. Its receipt is shown to the community service at every login,
 /// whoever that is, until the service has credited it or found it wrong: as long as it is open, nobody can buy the same
 /// again on this device. Then the store consumes the purchase, and only when that is confirmed is it forgotten.
-class StorePurchases : public Owner {
+class StorePurchases : public Owner, public EventSource {
 public:
+    /// Somebody has paid for the product of that id, and will get it.
+    static constexpr EventType<std::string> PAID{"paid"};
+
     StorePurchases();
 
     /// False when nothing can be bought here.
