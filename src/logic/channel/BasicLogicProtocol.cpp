@@ -82,6 +82,11 @@ void BasicLogicProtocol::initiateReconnect() {
     connector().connect();
 }
 
+void BasicLogicProtocol::reconnectSoon() {
+    isCompressionMode = false;
+    connector().connectSoon();
+}
+
 void BasicLogicProtocol::changeRouter(const std::string& address, int port) {
     connector().changeRouter(address, port);
 }

@@ -28,6 +28,8 @@ public:
     void connect();
     /// A new connection to the same address; compression is agreed anew.
     void initiateReconnect();
+    /// The same after a pause, when that address has just failed.
+    void reconnectSoon();
     void changeRouter(const std::string& address, int port);
     /// Nothing is sent any more until the next accepted key.
     void disconnect();

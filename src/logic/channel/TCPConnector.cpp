@@ -35,14 +35,25 @@ void TCPConnector::changeRouter(const std::string& address, int port) {
 }
 
 void TCPConnector::connect(Purpose purpose) {
-    time().cancel(this, &TCPConnector::connectAgain);
+    cancelConnects();
     if (!_supervisor || ScreenState::isBG()) return;  // before `init` there is no address
     if (purpose == Purpose::EnterRoom && !_supervisor->admitToRoom()) return;
     _frames.clear();
+    _triedAt = time().now();
     const double limit = _settings.connectSeconds > 0 ? _settings.connectSeconds : SYSTEM_LIMIT;
     _socket.connect(_address, static_cast<uint16_t>(_port), limit);
     time().cancel(this, &TCPConnector::onNoAnswer);
     awaitAnswer();
+}
+
+void TCPConnector::connectSoon() {
+    cancelConnects();
+    time().after(FIRST_PAUSE, this, &TCPConnector::connect, Purpose::EnterRoom);
+}
+
+void TCPConnector::cancelConnects() {
+    time().cancel(this, &TCPConnector::connectAgain);
+    time().cancel(this, &TCPConnector::connect);
 }
 
 void TCPConnector::connectAgain() {
@@ -58,7 +69,7 @@ void TCPConnector::disconnect() {
     _socket.close();
     _frames.clear();
     _attempts = 0;
-    time().cancel(this, &TCPConnector::connectAgain);
+    cancelConnects();
     time().cancel(this, &TCPConnector::onSessionTimeout);
     time().cancel(this, &TCPConnector::onNoAnswer);
 }
@@ -135,13 +146,14 @@ void TCPConnector::decideAfterClose() {
         return;
     }
     if (_attempts == 0) _closedAt = time().now();
-    const double left = _closedAt + LONGEST_OUTAGE - time().now();
-    if (left <= 0) {
+    const double end = _closedAt + LONGEST_OUTAGE;
+    if (_attempts > 0 && _triedAt >= end) {
         _attempts = 0;  // the next wish for a connection has all of them again
         return send(TCPEvent::CONNECTION_FAILED, {});
     }
     const bool isOthersTurn = ++_attempts > 2 && _attempts % 2 == 1;
     if (isOthersTurn) return _supervisor->switchToOtherRouter();
+    const double left = std::max(0.0, end - time().now());
     time().restart(std::min(_attempts == 1 ? FIRST_PAUSE : PAUSE, left), this, &TCPConnector::connectAgain);
 }
 

@@ -34,6 +34,8 @@ public:
     enum class Purpose { EnterRoom, Probe };
     /// Replaces the connection; a probe needs no art of the game screen. Does nothing in the background.
     void connect(Purpose purpose = Purpose::EnterRoom);
+    /// After a pause, to an address that has just failed.
+    void connectSoon();
     /// Raises no event. A connect that was to come later does not come.
     void disconnect();
     /// What came cannot be understood: as if the other side had closed.
@@ -59,6 +61,7 @@ private:
     void readFrames();
     void onClosed();
 
+    void cancelConnects();
     void awaitAnswer();
     void decideAfterClose();
 
@@ -72,6 +75,7 @@ private:
     double _sessionSeconds = 60;
     int _attempts = 0;             // since the last connection, or the last wish to have none
     double _closedAt = 0;          // when that ended
+    double _triedAt = 0;           // when the last of them began
     int _closesInEnvironment = 0;  // before the first accepted key
     bool _wasConnected = false;
 };

@@ -183,9 +183,11 @@ void Recovery::leaveRouter() {
 
 void Recovery::switchToOtherRouter(bool toFirst) {
     BasicResourceManager& resources = BasicResourceManager::instance();
+    const std::string failed = resources.logicURL();
     resources.switchToOtherRouter(toFirst);
     _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());
-    _logic.protocol().initiateReconnect();
+    const bool isOther = resources.logicURL() != failed;
+    isOther ? _logic.protocol().initiateReconnect() : _logic.protocol().reconnectSoon();
 }
 
 bool Recovery::admitToRoom() {
