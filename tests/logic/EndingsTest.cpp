@@ -27,7 +27,7 @@ TEST_F(GameTest, NothingOfAPlayerGoesOnAfterTheLogout) {
     self.activateUserBalanceProcess(true);
     self.activateSelfUserInfoProcess(true);
     wish(GeneralViewEvent::TYPE_UI_LOGIN, {LOGOUT});
-    desktop.clock().advance(30);
+    desktop.clock().advance(45);
     EXPECT_EQ(wait(300), "");
 }
 
@@ -234,9 +234,10 @@ TEST_F(GameTest, ADeletionIsOverWhenTheServiceHasAnswered) {
         {{}, true, ""},
         {{.body = "<Error><Message>no</Message></Error>"}, false, FAILED},
         {{.status = 404}, false, FAILED},
-        {{.body = "<!DOCTYPE html><html>Please log in</html>"}, false, FAILED},  // the network of a hotel
-        {{.isSilent = true}, false, FAILED},
-        {{.isSilent = true}, true, FAILED},
+        {{.body = "<!DOCTYPE html><html>Please log in</html>"}, false, ""},  // the network of a hotel
+        {{.isSilent = true}, false, ""},
+        {{.cutAt = 0}, true, ""},
+        {{.cutAt = 0, .isLasting = true}, false, FAILED},
     };
     for (const auto& c : cases) {
         ASSERT_TRUE(goHome());
@@ -248,16 +249,18 @@ TEST_F(GameTest, ADeletionIsOverWhenTheServiceHasAnswered) {
             end();
             start();
         }
-        EXPECT_EQ(wait(25), c.endsAtOnce ? std::string(c.told) + "user home " : c.told);
-        EXPECT_EQ(callsTo("deleteuser/" + player), 1);
+        EXPECT_EQ(wait(45), c.endsAtOnce ? std::string(c.told) + "user home " : c.told);
+        EXPECT_FALSE(!*c.told && servers.accounts.withID(toInt(player)));
+        EXPECT_LE(callsTo("deleteuser/" + player), 8);
+        servers.community.endMishaps();
         end();
     }
 }
 
 TEST_F(GameTest, WhoLooksAwayReadsOfAFailedDeletionAtTheReturn) {
-    servers.community.mishap("deleteuser", {.isSilent = true});
+    servers.community.mishap("deleteuser", {.isSilent = true, .isLasting = true});
     wish(GeneralViewEvent::TYPE_UI_LOGIN, {LOGOUT});
-    lookAway(40);
+    lookAway(45);
     EXPECT_EQ(wait(5), "tooltip:UI_Settings_delete_account_failed ");
 }
 

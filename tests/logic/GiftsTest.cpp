@@ -161,7 +161,8 @@ TEST_F(GiftsTest, WhoGetsNoBonusReadsWhy) {
     const std::pair<localserver::Mishap, const char*> cases[] = {
         {{}, "UI_Bonus_Taken "},  // on another device
         {localserver::Mishap::refusal(), "UI_ServerProblem "},
-        {{.cutAt = 0}, "UI_CheckInternet "}};
+        {{.cutAt = 0}, "UI_CheckInternet "},
+    };
     for (const auto& collect : {&Bonuses::collectDailybonus, &Bonuses::collectFbConnectBonus}) {
         (bonuses.*collect)();
         wait(5);

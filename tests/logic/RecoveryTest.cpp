@@ -247,8 +247,8 @@ TEST_F(GameTest, ARouterThatDiesInAGameGivesWayToTheNext) {
 
 TEST_F(GameTest, AnEnvironmentThatDiesIsLeftByTheNextWayIntoARoom) {
     useRouters(*this, "one two, three four, five");
-    for (const std::set<std::string>& dead : std::vector<std::set<std::string>>{
-             {"one", "two"}, {"three", "four"}, {"five", "three", "four"}}) {
+    const std::set<std::string> outages[] = {{"one", "two"}, {"three", "four"}, {"five", "three", "four"}};
+    for (const std::set<std::string>& dead : outages) {
         ASSERT_TRUE(enterRoom() && goHome());
         network().deadHosts = dead;
         wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});

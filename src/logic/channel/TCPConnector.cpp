@@ -13,7 +13,7 @@ namespace {
 constexpr double SYSTEM_LIMIT = 120;  // what systems wait for a connection unless told
 constexpr double FIRST_PAUSE = 2, PAUSE = 5;
 constexpr double LONGEST_OUTAGE = 30;  // seconds; a lift or a tunnel costs no game
-constexpr int FRAMES_A_TURN = 200;  // more at once is a fault or an attack; the game goes on between them
+constexpr int FRAMES_A_TURN = 200;     // more at once is a fault or an attack; the game goes on between them
 }  // namespace
 
 TCPConnector::TCPConnector()

@@ -9,22 +9,36 @@
 namespace tilvora {
 
 namespace {
+
 constexpr const char* WISH = "accountToDelete";
+constexpr double LONGEST_OUTAGE = 30;  // seconds
+
+/// The account that is to go.
+std::string wished() {
+    return GeneralCachManager::instance().getStringValueByKey(WISH).value_or("");
 }
+
+}  // namespace
 
 void AccountDeletion::start(const std::string& userID) {
     if (_isUnderWay || userID.empty()) return;
-    _isUnderWay = true;
+    begin();
     GeneralCachManager::instance().setValue(userID, WISH);
     time().after(1, this, &AccountDeletion::ask, userID);  // the game hears the player's goodbye first
 }
 
 void AccountDeletion::resume() {
-    const std::string userID = GeneralCachManager::instance().getStringValueByKey(WISH).value_or("");
+    const std::string userID = wished();
     if (_isUnderWay || userID.empty()) return;
-    _isUnderWay = true;
+    begin();
     rest().authorName = Identity::ofPlayer().userName;  // the next login waits until this is over
     ask(userID);
+}
+
+void AccountDeletion::begin() {
+    _isUnderWay = true;
+    _pause.beginAnew();
+    time().restart(LONGEST_OUTAGE, this, &AccountDeletion::onNoAnswer);
 }
 
 void AccountDeletion::ask(const std::string& userID) {
@@ -32,11 +46,16 @@ void AccountDeletion::ask(const std::string& userID) {
 }
 
 void AccountDeletion::onReply(RestReply& reply) {
+    if (!reply.isLost) return finish(reply.isAnswered && reply.error.empty());
+    time().after(_pause.next(), this, &AccountDeletion::ask, wished());
+}
+
+void AccountDeletion::finish(bool isDeleted) {
+    endStarted();
     _isUnderWay = false;
-    GeneralCachManager& cache = GeneralCachManager::instance();
-    const std::string userID = cache.getStringValueByKey(WISH).value_or("");
-    cache.setValue("", WISH);
-    if (reply.isAnswered && reply.error.empty()) {
+    const std::string userID = wished();
+    GeneralCachManager::instance().setValue("", WISH);
+    if (isDeleted) {
         PurchasingManager::instance().storePurchases.onAccountDeleted(userID);
     } else {
         GeneralModel::instance().tell("UI_Settings_delete_account_failed");
