@@ -15,8 +15,8 @@ class LogicManager;
 ///
 ///     what                           who notices         after             then
 ///     a connection does not open     TCPConnector        9                 as if it had closed
-///     it closes                      TCPConnector        at once           again after 2, then every 5, also to others of
-///                                                                          its kind; after 30 home: the game stays open
+///     it closes                      TCPConnector        at once           after 2, then every 5, also to other routers;
+///                                                                          after 30 home, and the game stays open
 ///     ... on a new way into a room                                         the next router, the next environment
 ///     the line dies without a word   the system          15 to 20        as if it had closed
 ///     a request has no answer        WaitSign            1.5               a sign for the player, with words after 4
