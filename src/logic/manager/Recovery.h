@@ -15,7 +15,7 @@ class LogicManager;
 ///
 ///     what                           who notices         after             then
 ///     a connection does not open     TCPConnector        9                 as if it had closed
-///     it closes                      TCPConnector        at once           after 2, then every 5, also to other routers;
+///     it closes                      TCPConnector        at once           again after 2 and every 5, elsewhere too;
 ///                                                                          after 30 home, and the game stays open
 ///     ... on a new way into a room                                         the next router, the next environment
 ///     the line dies without a word   the system          15 to 20        as if it had closed
