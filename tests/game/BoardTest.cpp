@@ -34,6 +34,13 @@ public:
         drag(Side::Rack, {1, 0}, Side::Rack, {10, 1});
         wait(1);
     }
+    /// From the rack, side by side.
+    void lay(const std::vector<Tile>& tiles, Cell first) {
+        for (const Tile& tile : tiles) {
+            drag(Side::Rack, board().stock.find(tile)->cell, Side::Table, first);
+            ++first.column;
+        }
+    }
     /// Lays what the rack gives, or draws.
     void takeTurnByFinger() {
         const auto laid =
@@ -189,16 +196,65 @@ TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
     EXPECT_EQ(player.wrongTiles(), "");
 }
 
+/// A "Done" that got lost has melded nothing: too low a meld is still told before it costs, also after a new start.
+TEST(Board, OnlyAnAcceptedMeldIsTheFirst) {
+    const std::vector<Tile> tens = {tileOf(0, 10), tileOf(1, 10), tileOf(2, 10)},
+                            low = {tileOf(3, 2), tileOf(3, 3), tileOf(3, 4)};
+    std::vector<Tile> rack = tens;
+    rack.insert(rack.end(), low.begin(), low.end());
+    for (const bool isRestarted : {false, true}) {
+        TilePlayer player({.rules = {.countdown = 5, .turnSeconds = 600, .robots = 1, .racks = {rack}}});
+        ASSERT_TRUE(player.enterGame());
+        player.wait(2);
+        player.lay(tens, {4, 3});
+        player.servers.games.dropAt(MethodName::MELD);
+        player.finger().tap("submit");
+        player.wait(6);
+        if (isRestarted) {
+            player.end();
+            player.start();
+        }
+        ASSERT_TRUE(player.waitForTurn());
+        player.wait(6);
+        for (size_t i = 0; i < tens.size(); ++i) player.finger().tap("undo");
+        player.wait(1);
+        player.lay(low, {4, 3});
+        player.finger().tap("submit");
+        player.wait(1.5);
+        EXPECT_TRUE(openPopups().isOpen("invalidInitial")) << isRestarted;
+    }
+}
+
+/// What is said of a turn covers no later one, and no tile that the player moves.
+TEST(Board, ANoticeOfARefusedMeldEndsBeforeTheNextTurn) {
+    for (const bool isDropped : {false, true}) {
+        TilePlayer player({.rules = {.countdown = 5, .robotPause = 6, .robots = 1}});
+        ASSERT_TRUE(player.enterGame());
+        player.wait(2);
+        player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+        for (int taps = 0; taps < 2; ++taps) {
+            player.finger().tap("submit");
+            player.wait(2);
+        }
+        ASSERT_FALSE(models().game.isSelfTurn());
+        ASSERT_TRUE(openPopups().isOpen("invalidSet"));
+        if (isDropped) {
+            player.drag(Side::Rack, {0, 0}, Side::Rack, {9, 1});
+        } else {
+            ASSERT_TRUE(player.waitForTurn());
+        }
+        player.wait(0.5);
+        EXPECT_FALSE(openPopups().isOpen("invalidSet")) << isDropped;
+    }
+}
+
 TEST(Board, SetsThatTouchAreToBePutApart) {
     const std::vector<Tile> sets = {tileOf(0, 10), tileOf(1, 10), tileOf(2, 10),
                                     tileOf(3, 4),  tileOf(3, 5),  tileOf(3, 6)};
     TilePlayer player({.rules = {.countdown = 5, .robots = 1, .racks = {sets}}});
     ASSERT_TRUE(player.enterGame());
     player.wait(2);
-    for (int i = 0; i < static_cast<int>(sets.size()); ++i) {
-        const auto tile = player.board().stock.find(sets[static_cast<size_t>(i)]);
-        player.drag(Side::Rack, tile->cell, Side::Table, {4 + i, 3});
-    }
+    player.lay(sets, {4, 3});
     player.finger().tap("submit");
     player.wait(1.5);
     ASSERT_TRUE(openPopups().isOpen("invalidSet"));

@@ -1,3 +1,5 @@
+#include <limits>
+
 #include "framework/GeneralCachManager.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/StillInGame.h"
@@ -40,6 +42,26 @@ TEST_F(PlayerModelTest, FewerTilesAtTheEndOfATurnAreTheFirstMeld) {
     EXPECT_TRUE(bob.hasMelded);
     bob.updateStartGame(14, {});
     EXPECT_FALSE(bob.hasMelded);
+}
+
+/// Known with its game, also when the answer to it got lost or the player was away; "not yet" when nobody knows.
+TEST_F(PlayerModelTest, TheFirstMeldBelongsToItsGame) {
+    const auto isKnownInView = [](int gameID, int tiles) {
+        game().gameID = gameID;
+        seat(1).updateAllProperties({.isInGame = true, .tiles = tiles, .playerID = "7", .membershipID = "ann"});
+        return seat(1).hasMelded;
+    };
+    EXPECT_FALSE(isKnownInView(1, 17));
+    EXPECT_TRUE(isKnownInView(1, 14));
+    seat(1).updateEmptySeat();  // at home
+    EXPECT_TRUE(isKnownInView(1, 16));
+    EXPECT_FALSE(isKnownInView(2, 14));
+    EXPECT_TRUE(isKnownInView(2, 11));
+}
+
+TEST_F(PlayerModelTest, NobodyHoldsMoreTilesThanTheSeatsCanShow) {
+    seat(2).updateTurn(std::numeric_limits<int>::max());
+    EXPECT_EQ(seat(2).numberOfItems, 99);
 }
 
 TEST_F(PlayerModelTest, TheWinnersCoinsAreSeenByEverybody) {

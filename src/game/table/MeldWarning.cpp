@@ -83,9 +83,12 @@ bool MeldWarning::isTooNew() const {
 
 void MeldWarning::close() {
     forget();
-    if (!std::exchange(_isShown, false)) return;
     WindowsManager::i().closeTurnNotices();
-    _board.frames.removeFrom(SizeManager::i().table);
+    if (std::exchange(_isShown, false)) _board.frames.removeFrom(SizeManager::i().table);
+}
+
+void MeldWarning::endTurn() {
+    if (_isShown) close();
 }
 
 }  // namespace tilvora

@@ -22,10 +22,12 @@ public:
     bool isGiven() const { return _isGiven; }
     /// The player can't have seen it yet.
     bool isTooNew() const;
-    /// Other sets lie there, or the turn is over: the next "Done" is looked at anew.
+    /// Other sets lie there: the next "Done" is looked at anew.
     void forget() { _isGiven = false; }
-    /// The player goes on: forgets the warning, and takes its window and frames out of the way.
+    /// The player goes on: what was told of this turn or the last, by a warning or by the server, is out of their way.
     void close();
+    /// A warning ends with its turn. What the server says of that turn comes afterwards, and stays.
+    void endTurn();
 
 private:
     void frameFirstMeld();

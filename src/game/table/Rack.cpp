@@ -13,7 +13,6 @@
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/rules/Dealer.h"
 #include "logic/rules/PutTiles.h"
 #include "ui/assets/AssetsManager.h"
 
@@ -53,7 +52,7 @@ void Rack::setMVC() {
 
 void Rack::updateGameStart() {
     _gameID = models().game.gameID;
-    _wasInitialMeld = _hasLaidSet = false;
+    _hasLaidSet = false;
     _purchase.end();
     _limit.readSettings();
     _limit.startTurn();
@@ -64,7 +63,6 @@ void Rack::updateGameStart() {
 }
 
 void Rack::updateGameEnd() {
-    _wasInitialMeld = false;
     _startingTiles.clear();
     _board.clearSoon();
     _purchase.end();
@@ -88,10 +86,10 @@ void Rack::updateAllProperties(RackModelEvent::Updated& update) {
 void Rack::onTurnUnseen() {
     const GameModel& game = models().game;
     const bool isOtherGame = _gameID != 0 && _gameID != game.gameID;
-    if (isOtherGame || !game.isGameProgressStatus()) _wasInitialMeld = _hasLaidSet = false;
+    if (isOtherGame || !game.isGameProgressStatus()) _hasLaidSet = false;
     _gameID = game.gameID;
     if (!isOwnTurn() || !saveCurrTiles()) return;
-    _warning.forget();
+    _warning.close();
     _limit.readSettings();
     _limit.startTurn();
     _purchase.end();
@@ -145,9 +143,10 @@ void Rack::setTurn() {
     Turn turn;
     if (isOwnTurn() && isPlaying() && game.turnTime > 0) turn = {game.turnTime, game.leftTime};
     if (turn.timeLeft <= 0) {
-        _warning.forget();
+        _warning.endTurn();
     } else if (turn.timeLeft == turn.turnTime) {
         _limit.startTurn();
+        _warning.close();
     }
     allow(turn.timeLeft > 0);
     send(TURN, turn);
@@ -159,11 +158,15 @@ bool Rack::isAssistMode() const {
            models().game.account.level.skill <= BEGINNER;
 }
 
+bool Rack::wasInitialMeld() {
+    const PlayerModel* self = models().table.selfPlayer();
+    return self && self->hasMelded;
+}
+
 bool Rack::saveCurrTiles() {
     std::set<Tile> tiles = HistoryManager::instance().laidTiles();
     for (const Tile& tile : models().rack.matrix().tiles()) tiles.insert(tile);
     const std::vector<Tile> before = std::exchange(_startingTiles, {tiles.begin(), tiles.end()});
-    if (_startingTiles.size() < RACK_SIZE) _wasInitialMeld = true;  // they have laid some
     return _startingTiles != before;
 }
 
@@ -178,7 +181,6 @@ void Rack::celebrate(bool hasWon) {
         time().after(delay, this, &Rack::celebrateSet, set, hasWon);
         delay += NEXT_SET;
         isWhole |= set.isWhole;
-        _wasInitialMeld = true;
     }
     _hasLaidSet |= isWhole;
     if (!sets.empty()) send(CELEBRATED, {LOOKED_AT + NEXT_SET * static_cast<double>(sets.size())});
@@ -246,8 +248,7 @@ void Rack::meldButtonClicked() {
     if (_warning.isTooNew()) return;  // an impatient second tap costs no turn
     track("meldButtonClicked", LabelFrom::Ui);
     if (AssetsManager::instance().switches.showAlerts && !_warning.isGiven()) {
-        if (!_wasInitialMeld && _warning.warnOfFirstMeld()) return;
-        _wasInitialMeld = true;
+        if (!wasInitialMeld() && _warning.warnOfFirstMeld()) return;
         if (_warning.warnOfWrongSets()) return;
     }
     track("meldButtonClicked_ok", LabelFrom::Ui);

@@ -43,7 +43,7 @@ public:
     /// The player is new to the game and takes part in one.
     bool isAssistMode() const;
     /// The player has laid a first meld that counts.
-    bool wasInitialMeld() const { return _wasInitialMeld; }
+    static bool wasInitialMeld();
     /// What the rack held when the turn began.
     const std::vector<Tile>& startingTurnTilesArr() const { return _startingTiles; }
 
@@ -92,7 +92,6 @@ private:
     std::vector<Tile> _startingTiles;
     MeldWarning _warning{_board, _startingTiles};
     int _gameID = 0;
-    bool _wasInitialMeld = true;
     bool _hasLaidSet = false;  // a whole one in this game: the first are celebrated most
     bool _canAct = false;      // until the player has ended the turn
 };

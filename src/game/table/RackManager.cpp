@@ -9,7 +9,6 @@
 #include "game/layers/GameManager.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Placing.h"
-#include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
 
@@ -143,7 +142,6 @@ void RackManager::changeTheme(int colour) {
 }
 
 void RackManager::onTurn(Rack::Turn& turn) {
-    if (turn.timeLeft > 0) openPopups().close("selfTimeOut");  // it spoke of the turn before
     if (_timer) _timer->run(turn.turnTime, turn.timeLeft);
 }
 

@@ -1,10 +1,13 @@
 #include "logic/model/PlayerModel.h"
 
+#include <algorithm>
+
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/PictureAddress.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
+#include "logic/rules/Dealer.h"
 
 namespace tilvora {
 
@@ -13,6 +16,7 @@ namespace {
 constexpr double PROFILE_INTERVAL = 3;  // seconds
 constexpr int PROFILE_LOADS = 3;
 constexpr int MOST_PROMOTIONS = 3;  // on one device
+constexpr int MOST_TILES = 99;      // the seats have room for two digits
 
 constexpr const char* VISIT_SEAT = GeneralCachManager::VISIT_SEAT;
 constexpr const char* PROMOTIONS = GeneralCachManager::AUTO_MODE_POPUP_OPENED;
@@ -33,7 +37,6 @@ void PlayerModel::updateAllProperties(const Seat& seat) {
 }
 
 void PlayerModel::updateEmptySeat() {
-    if (isPlayerSelf()) hasMelded = false;
     const bool hasBecomeFree = playerIsSitting;
     activatePlayerDataProcess(false);
     store(false, {});
@@ -44,6 +47,7 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
     if (!seat.membershipID.empty() && std::exchange(_lastMember, seat.membershipID) != seat.membershipID) {
         // A new player is not shown under the name of the one who sat there before.
         _profile.reset();
+        hasMelded = false;
         activatePlayerDataProcess(false);
     }
     playerIsSitting = isSitting;
@@ -63,6 +67,18 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
                                          .useMedia = game.room.useMedia(),
                                          .isOwner = game.isPlayerRoomOwner(membershipID),
                                          .reconnected = seat.isReconnected});
+}
+
+/// Only a meld that the server has accepted leaves players fewer tiles than they had, or than were dealt.
+void PlayerModel::setTiles(int tiles) {
+    tiles = std::clamp(tiles, -1, MOST_TILES);
+    const int game = models().game.gameID;
+    if (std::exchange(_gameID, game) != game) {
+        hasMelded = false;
+        numberOfItems = -1;
+    }
+    hasMelded |= tiles > 0 && tiles < std::max(numberOfItems, RACK_SIZE);
+    numberOfItems = numberOfItems_temp = tiles;
 }
 
 void PlayerModel::takeSeatInstead() {
@@ -117,7 +133,6 @@ void PlayerModel::updateStartGame(int tiles, const PlayerModelEvent::Started& st
 }
 
 void PlayerModel::updateTurn(int tiles, std::optional<int> itsScore) {
-    if (tiles < numberOfItems) hasMelded = true;
     setTiles(tiles);
     if (itsScore) score = *itsScore;
     if (isSeen()) queue(PlayerModelEvent::UPDATE_TURN);

@@ -30,7 +30,7 @@ public:
     bool playerInGame = false;    // plays the running one
     int numberOfItems = -1;       // tiles on the rack when the last turn ended; -1: none, or unknown
     int numberOfItems_temp = -1;  // less those that another player lays right now: what the panel shows
-    bool hasMelded = false;       // made the first meld of this game
+    bool hasMelded = false;       // the server has accepted a meld of theirs in this game; false also when not known
     int score = 0;
     int skippedCounter = 0;  // turns in a row that the self player lost to the clock
 
@@ -71,7 +71,7 @@ public:
     int skill() const { return _profile ? _profile->gameSkill : 0; }
 
 private:
-    void setTiles(int tiles) { numberOfItems = numberOfItems_temp = tiles; }
+    void setTiles(int tiles);
     void store(bool isSitting, const Seat& seat);
     void takeSeatInstead();
     void onTableViewDue();
@@ -82,6 +82,7 @@ private:
     int _seatNumber;
     std::optional<CommunityUser> _profile;
     std::string _lastMember;         // whose it is, also after they stood up
+    int _gameID = 0;                 // of the game that hasMelded speaks of
     bool _canOfferAutoMode = false;  // once a game
     int _profileLoads = 0;
 };
