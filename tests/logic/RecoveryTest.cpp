@@ -141,7 +141,7 @@ TEST_F(GameTest, ARefusedViewOfTheTableIsAskedForAgain) {
     desktop.clock().advance(8);
     servers.games.refuseNext(MethodName::GET_TABLE_VIEW, 9999);
     desktop.platform.network().breakAll();
-    desktop.clock().advance(20);
+    desktop.clock().advance(5);
     EXPECT_TRUE(models().game.isGameProgressStatus());
 }
 

@@ -260,6 +260,12 @@ void EnteringRoom::onNoTableView() {
     if (!ScreenState::isBG()) getTableView();
 }
 
+void EnteringRoom::handleViewRefused() {
+    constexpr double PAUSE = 1;  // second
+    endRequest();
+    time().restart(PAUSE, this, &EnteringRoom::onNoTableView);
+}
+
 void EnteringRoom::expectFirstTableView() {
     _isFirstView = true;
     _viewsUnderWay = _outdatedViews = 0;
@@ -269,6 +275,10 @@ void EnteringRoom::expectFirstTableView() {
 bool EnteringRoom::onTableViewCame() {
     _gtvRetries = 0;
     time().cancel(this, &EnteringRoom::onNoTableView);
+    return endRequest();
+}
+
+bool EnteringRoom::endRequest() {
     _viewsUnderWay = std::max(0, _viewsUnderWay - 1);
     if (_outdatedViews == 0) return true;
     --_outdatedViews;

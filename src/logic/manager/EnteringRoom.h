@@ -54,6 +54,7 @@ public:
     void showGame();
     /// The first view of an entry chooses a seat; the others only show.
     void handleTableView(const ServerMessage& reply);
+    void handleViewRefused();
     void expectFirstTableView();
     /// False when the player has moved tiles since the view was asked for: it does not know of them.
     bool onTableViewCame();
@@ -71,6 +72,8 @@ private:
     void askForRules();
     void handleInitialGameState(const ServerMessage& reply);
     void onNoTableView();
+    /// The oldest request for a view has its answer, which is false when tiles have moved since.
+    bool endRequest();
     void onLowSkill();
 
     LogicManager& _logic;

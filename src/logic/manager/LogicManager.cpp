@@ -59,7 +59,8 @@ void to(LogicManager& logic, const ServerMessage& reply) {
 const std::map<std::string_view, Handler> HANDLERS = {
     {MethodName::LOGIN, {to<&EnteringRoom::handleLogin>, Away::Heard, to<&Recovery::handleLoginError>}},
     {MethodName::JOIN_ROOM, {to<&EnteringRoom::handleJoinRoom>, Away::Heard, to<&Recovery::handleJoinRoomError>}},
-    {MethodName::GET_TABLE_VIEW, {to<&EnteringRoom::handleTableView>, Away::Dropped}},
+    {MethodName::GET_TABLE_VIEW,
+     {to<&EnteringRoom::handleTableView>, Away::Dropped, to<&EnteringRoom::handleViewRefused>}},
     {MethodName::JOIN_TABLE,
      {to<&Seating::handleJoinTable>, Away::Dropped, to<&Seating::handleSeatRefused>, "JoinTableError"}},
     {MethodName::JOIN_GAME,

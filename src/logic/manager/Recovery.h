@@ -23,6 +23,7 @@ class LogicManager;
 ///     ...                            TCPConnector        12                reconnect
 ///     a turn or a countdown is over  BasicLogicProtocol  its time and 4    reconnect
 ///     a table view does not come     EnteringRoom        12                asked for 4 times, then reconnect
+///     ... is refused                 EnteringRoom        1                 the same
 ///     the program stood still        Recovery            3                 the table is asked for: turns end earlier
 ///                                                                          than late news says
 ///     a room does not open           RoomWatch           21                home, with a word
