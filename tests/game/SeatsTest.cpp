@@ -9,6 +9,7 @@
 #include "device/Stage.h"
 #include "device/Symbols.h"
 #include "device/Touches.h"
+#include "device/text/Layout.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/MethodName.h"
@@ -232,6 +233,22 @@ TEST(Seats, WhoIsLeftAloneInTheCountdownReadsThatOthersAreAwaited) {
     }
 }
 
+/// The others have joined the next game already: a winner still reads the results, and isn't told that it starts.
+TEST(Seats, OnlyWhoHasJoinedReadsThatTheGameIsAboutToStart) {
+    Company company;
+    PlayerModel& self = *models().table.selfPlayer();
+    self.playerIsActive = false;
+    GameEnd::i().show({.selfWin = true, .skill_2 = 1, .selfPlace = 1});
+    company.guest("Ann", 2);
+    const auto isTold = [] { return openPopups().find("staringGame")->isVisible(); };
+    EXPECT_FALSE(isTold());
+    company.wait(1.5);
+    EXPECT_TRUE(company.canPress("resultsWindow/btn_ok"));
+    self.updateJoinGame(true);
+    self.refresh();
+    EXPECT_TRUE(isTold());
+}
+
 TEST(Seats, ATurnStaysWithItsPlayerWhenPlacesChange) {
     Company company;
     company.guest("Ann", 2);
@@ -443,6 +460,22 @@ TEST(Seats, NamesStayInTheirPlace) {
             EXPECT_EQ(shown.text, width < 200 ? c.narrow : c.wide);
             EXPECT_LE(measure(shown.text, shown.style).width, width) << shown.text;
         }
+    }
+}
+
+/// They stand in the middle of a line that whole names fill.
+TEST(Seats, NamesKeepTheMarksAboveAndBelowTheirLetters) {
+    const ScriptedDesktop desktop;
+    useOwnFonts();
+    const TextStyle style{.font = Font::FIGURES, .size = 52, .wraps = false};
+    const double line = measure("Ann", style).height;
+    for (const char* name : {"ปู่น้ำญี่ปุ่น", "श्रीकृष्ण कुँवर", "محمد إبراهيم", "Ẩn Ậy"}) {
+        const SeatName shown = fitName(name, style, 500);
+        const TextRun letters{.text = shown.text, .font = shown.style.font, .size = shown.style.size};
+        const TextPicture ink = draw({.runs = {letters}}, 1);
+        const double top = (line - measure(shown.text, shown.style).height) / 2 + ink.place.y;
+        EXPECT_GE(top, -1) << name;
+        EXPECT_LE(top + ink.bitmap.height, line + 1) << name;
     }
 }
 

@@ -6,8 +6,11 @@
 #include "base/Http.h"
 #include "base/MemoryNetwork.h"
 #include "device/Desktop.h"
+#include "device/Fonts.h"
+#include "device/Markup.h"
 #include "device/Picture.h"
 #include "device/Shapes.h"
+#include "device/text/Layout.h"
 #include "framework/Lang.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/ArtChain.h"
@@ -101,6 +104,26 @@ TEST(LabelTest, FollowsTheLanguageAndShowsValuesAsTheyAreWritten) {
     EXPECT_EQ(label->text(), "{a|b} has 2 tiles");
     label->setWords({"[number] {tile|tiles}", {{"[number]", "+1"}}});
     EXPECT_EQ(label->text(), "+1 tile");
+}
+
+TEST(LabelTest, ANameThatIsWrittenFromRightToLeftTurnsOnlyItself) {
+    const ScriptedDesktop desktop;
+    useOwnFonts();
+    for (const char* name : {"משה", "محمد", "\u202EAnn", "\u2067משה"}) {
+        const auto label = Label::make({.readsMarkup = true}, {"[name] 5!", {{"[name]", name, "COLOR='#FF0000'"}}});
+        const Bitmap picture = draw({.runs = parseMarkup(label->text(), {.size = 40, .colour = 0x0000FF})}, 1).bitmap;
+        constexpr int RED = 0, BLUE = 16;
+        const auto amount = [&](int from, int to, int shift) {
+            long sum = 0;
+            for (int y = 0; y < picture.height; ++y) {
+                for (int x = from; x < to; ++x) sum += picture.at(x, y) >> shift & 255;
+            }
+            return sum;
+        };
+        const int half = picture.width / 2;
+        EXPECT_GT(amount(0, half, RED), amount(0, half, BLUE)) << name;
+        EXPECT_GT(amount(half, picture.width, BLUE), 0) << name;
+    }
 }
 
 /// 40 wide, 20 high, its middle red.

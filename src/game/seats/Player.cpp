@@ -104,10 +104,12 @@ std::shared_ptr<TextField> Player::write(const Rect& box, TextStyle style, const
 
 void Player::buildFigures() {
     const double v = _height / 176, left = part("avatar_mc")->boundsInParent().right() + 8 * v;
-    _name = write({left, -8 * k(), _width - left - 18 * k(), 0.411 * _height},
-                  {.font = Font::FIGURES, .size = std::floor(52 * v), .colour = NAME, .wraps = false}, _seat);
+    const double size = std::floor(52 * v), line = 0.411 * _height;  // the letters stand in its middle
+    _name = write({left, -8 * k(), _width - left - 18 * k(), line},
+                  {.font = Font::FIGURES, .size = size, .colour = NAME, .vertical = Vertical::Centre, .wraps = false},
+                  _seat);
     _nameStyle = _name->style();
-    _name->setClip(Rect{0, 0, _nameStyle.width, _nameStyle.height});  // of marks that are piled up
+    _name->setClip(Rect{0, 0, _nameStyle.width, 0.411 * _height});  // of marks that are piled up
     _balance = write({left, 41 * v, _width - left, 0.364 * _height},
                      {.font = Font::FIGURES, .size = 48 * v, .wraps = false, .shrinks = true}, _seat);
 

@@ -13,11 +13,14 @@ namespace {
 // Of the letters' size:
 constexpr double SMALLER = 0.85;  // hardly seen beside the other names
 constexpr double SMALLEST = 0.8;  // where the whole name is narrow
-constexpr double TALL = 0.8;      // where there are emoji or letters of East Asia: they fill the whole line
+constexpr double TALL = 0.8;      // with emoji, letters of East Asia or Vietnamese capitals: they fill the whole line
+constexpr double MARKED = 0.7;    // in Arabic, Hindi or Thai, whose marks stand above and below the line
 
-/// Begins one of those in UTF-8.
-bool isTall(char byte) {
-    return static_cast<unsigned char>(byte) >= 0xE3;
+/// What a letter leaves of the size, by the byte that begins it in UTF-8.
+double shareOf(char byte) {
+    const auto first = static_cast<unsigned char>(byte);
+    if (first == 0xE0 || (first >= 0xD8 && first <= 0xDB)) return MARKED;
+    return first == 0xE1 || first >= 0xE3 ? TALL : 1;
 }
 
 std::string onOneLine(std::string name) {
@@ -43,7 +46,9 @@ std::string cut(const std::string& name, const TextStyle& style, double width) {
 
 SeatName fitName(const std::string& written, TextStyle style, double width) {
     const std::string name = onOneLine(written);
-    if (std::ranges::any_of(name, isTall)) style.size = std::floor(TALL * style.size);
+    double share = 1;
+    for (const char byte : name) share = std::min(share, shareOf(byte));
+    if (share < 1) style.size = std::floor(share * style.size);
     const auto fits = [&](const std::string& text, const TextStyle& look) {
         return measure(text, look).width <= width;
     };

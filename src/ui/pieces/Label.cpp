@@ -29,6 +29,16 @@ std::string spoken(const std::string& key) {
     return words;
 }
 
+/// A name that is written from right to left turns only itself, not the words and figures beside it.
+std::string isolated(std::string value) {
+    const auto mayTurn = [](unsigned char first) {  // of a letter in Hebrew or Arabic, or of a mark that turns others
+        return (first >= 0xD6 && first <= 0xDF) || first == 0xE2;
+    };
+    if (std::ranges::none_of(value, mayTurn)) return value;
+    for (const char* mark : {"\u2066", "\u2067", "\u2068", "\u2069"}) value = replaceAll(value, mark, "");
+    return "\u2068" + value + "\u2069";
+}
+
 }  // namespace
 
 Label::Label(const TextStyle& style, Words words) : TextField(style), _words(std::move(words)), _font(style.font) {
@@ -57,7 +67,7 @@ void Label::write() {
     const auto fillIn = [&](bool figures) {
         for (const Value& value : _words.values) {
             if ((value.text.find_first_not_of("+0123456789,. ") == std::string::npos) != figures) continue;
-            std::string shown = style.readsMarkup ? escapeMarkup(value.text) : value.text;
+            std::string shown = isolated(style.readsMarkup ? escapeMarkup(value.text) : value.text);
             if (style.readsMarkup && !value.look.empty()) shown = "<FONT " + value.look + ">" + shown + "</FONT>";
             written = replaceAll(written, value.placeholder, shown);
         }
