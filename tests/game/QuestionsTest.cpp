@@ -2,7 +2,9 @@
 
 #include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
+#include "game/store/StoreExamples.h"
 #include "game/windows/GeneralView.h"
+#include "game/windows/OpenWindow.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/GameModelEvent.h"
@@ -120,6 +122,49 @@ TEST(Questions, WhoLosesTwoTurnsIsAsked) {
     ASSERT_TRUE(player.waitFor(30, [] { return !models().game.isSelfTurn(); }));
     player.wait(1);
     EXPECT_EQ(player.windows(), "stillInGame ");
+}
+
+/// Left open, it would hide the results, or come back over the next game.
+TEST(Questions, WhatWasOpenedInAGameEndsWithIt) {
+    const struct {
+        const char* window;
+        void (*open)(Asked&);
+    } cases[] = {{"quitPopup", [](Asked&) { generalView().navigatorClicked("home"); }},
+                 {"paymentsWindow", [](Asked&) { openWindow("paymentsWindow", fullStore()); }},
+                 {"designChooser", [](Asked& player) {
+                      player.finger().tap("designOpener");
+                      player.wait(0.5);
+                      player.finger().tap("icon_area_bg");
+                  }}};
+    for (const auto& c : cases) {
+        Asked player;
+        c.open(player);
+        player.wait(1);
+        ASSERT_TRUE(openPopups().isOpen(c.window)) << c.window;
+        models().game.send(GameModelEvent::GAME_END, {.selfWin = false});
+        player.wait(2);
+        EXPECT_FALSE(openPopups().isOpen(c.window)) << c.window;
+        EXPECT_TRUE(player.canPress("resultsWindow/btn_ok")) << c.window;
+    }
+}
+
+/// It is for players who have joined, and behind whatever they have opened.
+TEST(Questions, TheCountdownCoversNothing) {
+    const struct {
+        const char *opener, *way;
+    } cases[] = {{"roomInfo", "settings/close"}, {"seat1/panel", "profile/close"}, {"chatIcon", "emoji_close"}};
+    for (const auto& c : cases) {
+        FingerPlayer player({.rules = {.countdown = 5, .robots = 1, .robotWait = 8, .seed = 7}});
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        player.finger().tap("rooms");
+        ASSERT_TRUE(player.waitFor(20, [] { return openPopups().isOpen("WaitingForGameWindow"); }));
+        player.wait(1);
+        player.finger().tap(c.opener);
+        ASSERT_TRUE(player.waitFor(20, [] { return openPopups().isOpen("staringGame"); }));
+        player.wait(0.5);
+        EXPECT_TRUE(player.canPress(c.way)) << c.way;
+    }
 }
 
 TEST(Questions, OneRefusalOpensOneWindow) {

@@ -69,6 +69,7 @@ void Game::setMVC() {
 void Game::updateAllProperties() {
     const GameModel& game = models().game;
     AssetsManager::instance().minimumPlayers = game.minimumPlayersForGame;
+    if (!game.isGameProgressStatus()) windows().closeWindow("quitPopup");  // its game has ended unseen
     const PlayerModel* self = models().table.selfPlayer();
     const bool isWaiting = self && self->playerIsActive && game.gameStatus == GameStatus::NO_GAME;
     const bool isTold = openPopups().isOpen("WaitingForGameWindow") || openPopups().isOpen("WaitingForGameWindowPWF");
@@ -106,7 +107,6 @@ void Game::updatePassTurn() {
 
 void Game::gameEnd(GameModelEvent::Ended& end) {
     endQuestion();
-    closeTurnNotices();
     GameEnd::i().show(end);
     time().restart(RESULT_SOUND, this, &Game::playResult, end.selfWin);
 }
@@ -239,7 +239,7 @@ void Game::showRoundTimePopup() {
                                   .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},
                                   .cancel = Message::Button{}});
     if (const auto question = openPopups().find("roundTime"))
-        question->whenClosed({&windows(), &WindowsManager::yieldToQuestion});
+        question->whenClosed({&windows(), &WindowsManager::showBeforeGame});
 }
 
 void Game::settings() {

@@ -26,6 +26,8 @@ GameEnd::GameEnd() : Single("GameEnd") {
 void GameEnd::show(const GameModelEvent::Ended& end) {
     cancel();
     _end = end;
+    WindowsManager::i().closeTurnWindows();
+    generalView().closePaymentsWindow();  // left open, it would hide the results and the next game
     TilesContainer::i().bigTable.makeTableBigger(false);
     if (!end.selfWin) return time().after(0, this, &GameEnd::showResultWindow);
     track("showWinnerWindow", LabelFrom::Ui);
@@ -36,10 +38,13 @@ void GameEnd::show(const GameModelEvent::Ended& end) {
 
 void GameEnd::cancel() {
     time().cancel(this);
-    // A winner who leaves during the celebration keeps the coins.
-    if (const auto celebration = openPopups().find("WinnerWindow")) celebration->close();
+    endCelebration();  // a winner who leaves during it keeps the coins
     time().cancel(this, &GameEnd::showResultWindow);
     closeResultWindow();
+}
+
+void GameEnd::endCelebration() {
+    openPopups().close("WinnerWindow");
 }
 
 void GameEnd::onCelebrated() {
@@ -80,6 +85,9 @@ void GameEnd::closeResultWindow() {
 void GameEnd::updateStartingGameInResults(int seconds) {
     if (const auto results = std::dynamic_pointer_cast<ResultsWindow>(openPopups().find("resultsWindow")))
         results->setStartingGameCountdown(seconds);
+    constexpr int TIME_TO_JOIN = 6;  // seconds; a winner reads the results first
+    if (seconds > 0 && openPopups().isOpen("WinnerWindow"))
+        time().restart(std::max(0, seconds - TIME_TO_JOIN), this, &GameEnd::endCelebration);
 }
 
 void GameEnd::onContinue() {

@@ -20,6 +20,7 @@ public:
     void updateStartingGameInResults(int seconds);
 
 private:
+    void endCelebration();
     void onCelebrated();
     void showResultWindow();
     void closeResultWindow();

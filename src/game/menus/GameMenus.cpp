@@ -18,6 +18,7 @@
 #include "logic/model/RackModelEvent.h"
 #include "ui/pieces/Motion.h"
 #include "ui/pieces/Placing.h"
+#include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
 
@@ -30,6 +31,8 @@ GameMenus::GameMenus() : Single("GameMenus") {
     models().rack.listen(RackModelEvent::END_AUTO_MODE, this, &GameMenus::onAutoMode);
     models().game.listen(GameModelEvent::UPDATE_ALL, this, &GameMenus::onGame);
     models().game.listen(GameModelEvent::PREPARE_GAME, this, &GameMenus::onGame);
+    models().game.listen(GameModelEvent::GAME_END, this, &GameMenus::onGameLeft);
+    models().game.listen(GameModelEvent::RESET_GAME, this, &GameMenus::onGameLeft);
 }
 
 // --- The menus
@@ -79,6 +82,12 @@ void GameMenus::onTouch(const Touch& touch) {
 /// The message before a game stands where the menus do.
 void GameMenus::onGame() {
     if (models().game.isGamePendingStatus()) closeAll();
+}
+
+/// Nothing that was left open comes back over the next game.
+void GameMenus::onGameLeft() {
+    closeAll();
+    openPopups().close("designChooser");
 }
 
 /// The game's menu has an entry more while the server plays for the player.

@@ -28,6 +28,7 @@ private:
     NodePtr make(TopBar::Opener opener);
     void onTouch(const Touch& touch);
     void onGame();
+    void onGameLeft();
     void onAutoMode();
     void changeDesign(TableDesign::Target& target);
 

@@ -7,6 +7,7 @@
 #include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/assets/AssetsManager.h"
+#include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -30,7 +31,15 @@ void SeatNotices::listenTo(PlayerModel& player) {
 }
 
 void SeatNotices::joinGame(PlayerModelEvent::Joined& joined) {
-    if (joined.showWaitingPopup) WindowsManager::i().setupWaitingForGameWindow(joined.minimumPlayersForGame);
+    WindowsManager& windows = WindowsManager::i();
+    const int minimum = AssetsManager::instance().minimumPlayers;
+    const bool areEnough = joined.isActive && models().table.numberOfJoined() == minimum;
+    if (joined.showWaitingPopup) {
+        windows.setupWaitingForGameWindow(joined.minimumPlayersForGame);
+    } else if (areEnough && openPopups().isOpen("WaitingForGameWindow")) {
+        windows.setupWaitingForGameWindow(minimum);  // it says how many are missing
+    }
+    windows.showBeforeGame();
     if (joined.isActive && joined.isRobot) playSound("AddingRobot");
 }
 

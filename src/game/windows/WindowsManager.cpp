@@ -43,7 +43,7 @@ void WindowsManager::setupGeneralWindow(Message message, Where where) {
 void WindowsManager::setupGeneralWindow(const std::shared_ptr<Popup>& window, Where where) {
     if (ScreenState::isBG()) return;
     if (openPopups().open(window, holder(where))) generalView().sendAnalytics("setupGeneralWindow_" + window->name());
-    yieldToQuestion();
+    showBeforeGame();
 }
 
 void WindowsManager::showToast(const std::string& name, const Label::Words& words, Where where, double seconds) {
@@ -76,12 +76,21 @@ void WindowsManager::closeBeforeGame() {
     for (const char* name : BEFORE_GAME) closeWindow(name);
 }
 
-void WindowsManager::yieldToQuestion() {
+void WindowsManager::showBeforeGame() {
     const NodePtr table = holder(Where::Game);
     const auto question = openPopups().find("roundTime", table);
-    for (const char* name : BEFORE_GAME) {
-        if (const auto window = openPopups().find(name, table)) window->setVisible(!question || question->isClosed());
+    const PlayerModel* self = models().table.selfPlayer();
+    const bool isFree = !question || question->isClosed(), hasJoined = self && self->playerIsActive;
+    for (const std::string_view name : BEFORE_GAME) {
+        if (const auto window = openPopups().find(name, table))
+            window->setVisible(isFree && (hasJoined || name != "staringGame"));
     }
+}
+
+void WindowsManager::openBehind(const Message& message) {
+    setupGeneralWindow(message);
+    const NodePtr table = holder(Where::Game);
+    table->add(openPopups().find(message.name, table), 0);
 }
 
 void WindowsManager::openLater(double seconds, const Message& message) {
@@ -105,7 +114,7 @@ void WindowsManager::closeTurnNotices() {
 
 void WindowsManager::closeTurnWindows() {
     closeTurnNotices();
-    closeWindow("stillInGame");
+    for (const char* name : {"stillInGame", "quitPopup"}) closeWindow(name);
 }
 
 void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
@@ -118,14 +127,14 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
     if (ScreenState::isPWFmode && models().game.isPrivateRoom() && (isPlaying || !isFriendHere)) {
         // During a game it only invites: there is no countdown, and closing it does not leave the room.
         if (isPlaying)
-            return setupGeneralWindow({.name = "WaitingForGameWindowPWF", .cancel = Message::Button{}, .stays = true});
-        return setupGeneralWindow({.name = "WaitingForGameWindowPWF", .cancel = leave, .seconds = 180, .stays = true});
+            return openBehind({.name = "WaitingForGameWindowPWF", .cancel = Message::Button{}, .stays = true});
+        return openBehind({.name = "WaitingForGameWindowPWF", .cancel = leave, .seconds = 180, .stays = true});
     }
-    setupGeneralWindow({.name = "WaitingForGameWindow",
-                        .words = {"UI_PlayerWaitingPopupMessage UI_PlayerWaitingPopupTitle [players]",
-                                  {{"[players]", std::to_string(minimumPlayers), "COLOR='#FFFF00'"}}},
-                        .cancel = leave,
-                        .stays = true});
+    Label::Words words{"UI_PlayerWaitingPopupMessage UI_PlayerWaitingPopupTitle [players]",
+                       {{"[players]", std::to_string(minimumPlayers), "COLOR='#FFFF00'"}}};
+    // There are enough: the others still look at the last results.
+    if (models().table.numberOfJoined() >= minimumPlayers) words = {"UI_PlayerWaitingPopupMessage"};
+    openBehind({.name = "WaitingForGameWindow", .words = words, .cancel = leave, .stays = true});
 }
 
 void WindowsManager::setupStaringGameWindow(int seconds) {
@@ -133,10 +142,10 @@ void WindowsManager::setupStaringGameWindow(int seconds) {
     closeBeforeGame();
     send(STARTING_GAME, seconds > 0 ? seconds : -1);
     if (seconds <= 0) return;
-    setupGeneralWindow({.name = "staringGame",
-                        .words = {"UI_General_GameStarting"},
-                        .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}}},
-                        .seconds = seconds});
+    openBehind({.name = "staringGame",
+                .words = {"UI_General_GameStarting"},
+                .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}}},
+                .seconds = seconds});
 }
 
 int WindowsManager::getStartingGameCounterLeftTime() const {

@@ -44,8 +44,9 @@ public:
     void setupStaringGameWindow(int seconds);
     /// The seconds until then; -1: no game is near.
     static constexpr EventType<int> STARTING_GAME{"startingGame"};
-    /// The countdown and its like are out of sight as long as the question about turn times is open.
-    void yieldToQuestion();
+    /// The countdown and its like are out of sight as long as the question about turn times is open, and the countdown
+    /// also for a player who has not joined: the results tell them.
+    void showBeforeGame();
     /// 100 when it is not open.
     int getStartingGameCounterLeftTime() const;
     struct FullRoom {
@@ -71,6 +72,8 @@ public:
 private:
     void close(const std::string& name, Where where);
     void closeBeforeGame();
+    /// Behind what the player has opened: settings, a profile, the chat.
+    void openBehind(const Message& message);
     void openLater(double seconds, const Message& message);
     void open(const Message& message) { setupGeneralWindow(message); }
     /// First the tiles are seen where they lie, then the words.

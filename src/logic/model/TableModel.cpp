@@ -65,6 +65,10 @@ int TableModel::numberOfPlayers() const {
     return static_cast<int>(std::ranges::count(_players, true, &PlayerModel::playerIsSitting));
 }
 
+int TableModel::numberOfJoined() const {
+    return static_cast<int>(std::ranges::count(_players, true, &PlayerModel::playerIsActive));
+}
+
 bool TableModel::isFull() const {
     return numberOfPlayers() >= PARAMETERS::instance().get_MAX_PLAYERS();
 }

@@ -32,6 +32,7 @@ public:
     bool isSelfInGame() const;
     int selfSeatNumber() const;  // -1 without one
     int numberOfPlayers() const;
+    int numberOfJoined() const;  // players of the next game
     bool isFull() const;
     std::vector<std::string> getPlayersMembershipsList() const;
     /// An entry for each seat in order: its number when it is free, 0 when somebody sits or plays there.
