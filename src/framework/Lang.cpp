@@ -40,11 +40,16 @@ void Lang::loadDictionary() {
 void Lang::onLoaded(Fetched& fetched) {
     _isLoading = false;
     if (_isOutdated) return loadDictionary();
-    const std::optional<Xml> dictionary = fetched.result == Fetched::Completed ? parseXml(fetched.bytes) : std::nullopt;
-    if (dictionary) {
-        for (const Xml& entry : dictionary->children()) _expressions[entry.attribute("key")] = entry.rawText();
-    }
+    for (auto& [key, words] : readDictionary(fetched)) _expressions[key] = std::move(words);
     send(DICTIONARY_READY);
+}
+
+std::map<std::string, std::string> readDictionary(const Fetched& file) {
+    std::map<std::string, std::string> expressions;
+    const std::optional<Xml> dictionary = file.result == Fetched::Completed ? parseXml(file.bytes) : std::nullopt;
+    if (!dictionary) return expressions;
+    for (const Xml& entry : dictionary->children()) expressions[entry.attribute("key")] = entry.rawText();
+    return expressions;
 }
 
 std::string Lang::getExpressionByKey(const std::string& key, LineBreaks lineBreaks) {

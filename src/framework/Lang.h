@@ -52,6 +52,9 @@ inline std::string text(const std::string& key) {
     return Lang::getExpressionByKey(key);
 }
 
+/// The texts of one language by their keys, as its file has them; none when it could not be read.
+std::map<std::string, std::string> readDictionary(const Fetched& file);
+
 /// With each noun in the form that its number wants: "5 {coin|coins}" becomes "5 coins". The number is the last one
 /// that stands before it in the sentence; without one it is the second form. Polish has a third one, for many. Labels
 /// do it themselves.

@@ -16,6 +16,7 @@ constexpr Field<Configuration> FIELDS[] = {
     {"version/productsVersion", &Configuration::productsVersion},
     {"version/loadUDDIonSchedualeTimer", &Configuration::loadUDDIonSchedualeTimer},
     {"version/loadExternalFriends", &Configuration::loadExternalFriends},
+    {"version/playNowWithNavigate", &Configuration::playNowWithNavigate},
     {"version/generalResourcesURL", &Configuration::generalResourcesURL},
     {"version/uiAssetsVersion", &Configuration::uiAssetsVersion},
     {"version/gameSize", &Configuration::gameSize},

@@ -27,6 +27,7 @@ struct Configuration {
     int32_t showLonelyPopupAfter = 30;
     std::vector<std::string> robotsGUIList;  // memberships of the robots, in order
     bool multipleDragging = false;
+    bool playNowWithNavigate = false;  // a wish for another room leads home, where the player chooses it
     bool showAlerts = true;
     bool showTileEffects = true;
 

@@ -183,7 +183,7 @@ void Game::idleTimeEnd() {
 }
 
 void Game::updateQuitPopup() {
-    windows().askToQuit({this, &Game::leave});
+    windows().askToQuit({this, &Game::leave}, {this, &Game::abortLeaving});
 }
 
 void Game::joinTablePopup(GameModelEvent::JoinTableRefused& refusal) {
@@ -253,6 +253,10 @@ void Game::joinFriendRoom(const std::string& membershipID) {
 
 void Game::leave() {
     send(GameViewEvent::BACK_TO_LOBBY_CLICKED);
+}
+
+void Game::abortLeaving() {
+    send(GameViewEvent::ABORT_LEAVE_ROOM);
 }
 
 void Game::stay() {

@@ -45,6 +45,7 @@ private:
 
     void answer(const std::string& result, const std::string& action);
     void leave();
+    void abortLeaving();
     void stay();
     void playNow();
     void settings();

@@ -1,5 +1,6 @@
 #include "game/requests/WindowRequests.h"
 
+#include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
@@ -94,6 +95,7 @@ void WindowRequests::error(const WindowInfo& info) {
                                   .ok = Message::Button{},
                                   .cancel = Message::Button{}},
                                  Where::Stage);
+    if (contains(info.text, "purchase_success")) generalView().closePaymentsWindow();
 }
 
 void WindowRequests::dailyBonus(const WindowInfo& info) {

@@ -1,12 +1,15 @@
 #include "game/start/Tilvora.h"
 
 #include "base/App.h"
+#include "base/Services.h"
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/PARAMETERS.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "game/page/PageModules.h"
+#include "logic/manager/LogicManager.h"
+#include "logic/page/ContainerManager.h"
 
 namespace tilvora {
 
@@ -30,6 +33,8 @@ void Tilvora::onRootCreated() {
 void Tilvora::loadUI() {
     _ui = std::make_unique<TilvoraUI>(*_splash);
     _ui->init();
+    if (services().page->isAvailable())
+        ContainerManager::instance().handshakeWithContainer({&logic().home, &GoingHome::logoutAndReset});
 }
 
 void Tilvora::initConfig() {

@@ -164,13 +164,13 @@ void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
                .darkness = DARK});
 }
 
-void WindowsManager::askToQuit(const Callback<>& leave) {
+void WindowsManager::askToQuit(const Callback<>& leave, const Callback<>& stay) {
     const auto& room = AssetsManager::instance().room.roomTypeObj;
     const unsigned price = room ? room->gamePrice : 0;  // practice costs nothing
     setupGeneralWindow({.name = "quitPopup",
                         .words = {price > 0 ? "UI_QuitAlertTitle<br>UI_QuitAlert" : "UI_QuitAlertTitle",
                                   {{"[amount]", std::to_string(price)}}},
-                        .ok = {{.key = "UI_IdlePopupStayHere"}},
+                        .ok = {{.key = "UI_IdlePopupStayHere", .answer = stay}},
                         .cancel = {{.key = "UI_LeaveRoom", .answer = leave}},
                         .darkness = DARK});
 }

@@ -53,14 +53,24 @@ void RoomRules::onEnd() {
     if (!models().game.userRoomDataLoaded) CommunityManager::instance().switchREST("userRoom");
 }
 
-void RoomRules::createSelfUserRoomId() {
-    rest().ask(RestCalls::OWN_ROOMS, {CommunityManager::instance().userID}, this, &RoomRules::onOwnRooms);
+void RoomRules::createSelfUserRoomId(OwnRoom room) {
+    rest().ask(RestCalls::OWN_ROOMS, {CommunityManager::instance().userID}, {this, &RoomRules::onOwnRooms, room});
 }
 
-void RoomRules::onOwnRooms(RestReply& reply) {
+void RoomRules::onOwnRooms(OwnRoom room, RestReply& reply) {
     // "PRIVATE,PRACTICE"
     const std::vector<std::string> ids = split(reply.document.child("Values").text());
-    models().requests().goToRoom(ids.size() < 2 ? 0 : toInt(ids[1]));
+    if (ids.size() < 2) return fail(reply);
+    models().requests().goToRoom(toInt(ids[room == OwnRoom::Practice]));
+}
+
+void RoomRules::saveUserRoom(const CommunityUserRoom& room) {
+    rest().ask(RestCalls::SET_ROOM, {}, this, &RoomRules::onSaved, parseRoomToXML(room));
+}
+
+void RoomRules::onSaved(RestReply& reply) {
+    CommunityUserRoom rules = parseUserRoomSettingsObject(reply.document);
+    if (toText(rules.id) == models().game.room.roomID) models().game.updateUserRoomSettings(std::move(rules));
 }
 
 }  // namespace tilvora

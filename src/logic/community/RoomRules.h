@@ -18,8 +18,11 @@ public:
     void activateUserRoomProcess(bool isOn);
     bool isAsking() const { return _room.isRunning(); }
 
-    /// Into the practice room.
-    void createSelfUserRoomId();
+    /// Into the room that the service keeps for the player, alone or with robots.
+    enum class OwnRoom { Private, Practice };
+    void createSelfUserRoomId(OwnRoom room);
+    /// Of a room that the player owns.
+    void saveUserRoom(const CommunityUserRoom& room);
     /// Into the one for friends.
     FriendsRoom friendsRoom;
 
@@ -32,7 +35,8 @@ private:
     void loadRoomSettings();
     void onEnd();
     void onRoom(RestReply& reply);
-    void onOwnRooms(RestReply& reply);
+    void onOwnRooms(OwnRoom room, RestReply& reply);
+    void onSaved(RestReply& reply);
 
     PollingProcess _room;
 };

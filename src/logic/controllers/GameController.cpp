@@ -7,16 +7,17 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
-#include "logic/rules/Dealer.h"
 #include "logic/model/TableModelEvent.h"
+#include "logic/rules/Dealer.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
-#include "logic/store/PurchasingManager.h"
 namespace {
 
 constexpr double RESHUFFLE_SHOWN = 1;  // seconds; the rack has been cleared by then
@@ -46,12 +47,13 @@ bool take(const ProductUse& use) {
 GameController::GameController() {
     logic().listen(LogicManagerEvent::ROOM_LEFT, this, &GameController::forgetRoom);
     purchases().listen(CoinPurchases::BOUGHT, this, &GameController::onBought);
-}
     for (const EventType<>& change : {TableModelEvent::JOIN_PLAYER, TableModelEvent::GAME_START})
         models().table.listen(change, this, &GameController::checkRobots);
+}
 
 void GameController::setView(EventSource& view) {
     view.listen(GameViewEvent::BACK_TO_LOBBY_CLICKED, this, &GameController::backToLobbyClicked);
+    view.listen(GameViewEvent::ABORT_LEAVE_ROOM, this, &GameController::abortQuitGame);
     view.listen(GameViewEvent::STAY_IN_ROOM, this, &GameController::stayInRoom);
     view.listen(GameViewEvent::PLAY_NOW, this, &GameController::playNow);
     view.listen(GameViewEvent::RELOAD_CLICKED, this, &GameController::reloadClicked);
@@ -60,6 +62,7 @@ void GameController::setView(EventSource& view) {
     view.listen(GameViewEvent::JOIN_FRIEND_ROOM, this, &GameController::onJoinFriendRoomClicked);
     view.listen(GameViewEvent::GIFT_SELECTED, this, &GameController::onGiftSelected);
     view.listen(GameViewEvent::ROOM_ACCESS_PERMISSION_CHANGED, this, &GameController::roomAccessPermChanged);
+    view.listen(GameViewEvent::SETTINGS_CHANGED, this, &GameController::settingsChanged);
 }
 
 // Leaving and staying.
@@ -68,11 +71,16 @@ void GameController::backToLobbyClicked() {
     logic().home.backToLobby();
 }
 
+void GameController::abortQuitGame() {
+    game().send(GameModelEvent::QUIT_ABORTED);
+}
+
 void GameController::stayInRoom() {
     logic().echoes.keepAlive();
 }
 
 void GameController::playNow() {
+    if (BasicResourceManager::instance().configuration().playNowWithNavigate) return logic().home.askToLeave();
     if (isPlaying()) return game().updateQuitPopup({.isPlayNowOption = true});
     logic().leaving.leaveRoom();
 }
@@ -165,6 +173,7 @@ void GameController::seatRobot(const ProductUse& use) {
     const bool isTaken = table.getSeatList().at(static_cast<size_t>(use.seatNumber - 1)) == 0;
     const int seat = isTaken ? table.freeSeat() : use.seatNumber;
     if (seat <= 0 || !take(use)) return;
+    _paidRobots.push_back({use, time().now() + ROBOT_WAITS});
     logic().echoes.activateRobot(use.memID, seat);
     time().after(ROBOT_WAITS, this, &GameController::checkRobots);
 }
@@ -184,7 +193,6 @@ void GameController::checkRobots() {
 /// Whether it never came or had to go: the next one costs nothing.
 void GameController::keepRobot(const ProductUse& use) {
     if (use.price > 0) purchases().keep(use.productId);
-    _paidRobots.push_back({use, time().now() + ROBOT_WAITS});
     refuse(use);
 }
 
@@ -261,6 +269,20 @@ void GameController::roomAccessPermChanged(GameViewEvent::Access& access) {
                         models().products.userProducts.getProductById(ProductsModel::PRODUCT_ID_LOCK_ROOM);
     if (isFree) return logic().echoes.changeRoomAccessPerm(permission);
     tryProduct({.productId = ProductsModel::PRODUCT_ID_LOCK_ROOM, .roomAccessPermission = permission});
+}
+
+void GameController::settingsChanged(GameViewEvent::RoomChange& change) {
+    Room& room = game().room;
+    room.roomSettings.reset();
+    for (const auto& [key, value] : change.data) room.roomSettings.changeProperty(key, value);
+    game().playerSettings.updateSettings(change.playerSettings);
+    const int theme = change.logic.themeID;
+    const bool isNewTheme = std::exchange(game().tmpUserRoom.themeID, theme) != theme;
+    if (game().isOwner() && room.catID == 1) {
+        change.logic.extendedData = room.roomSettings.getStringSettings();
+        CommunityManager::instance().rooms.saveUserRoom(change.logic);
+    }
+    isNewTheme ? ui().replaceTheme(theme) : GeneralModel::instance().updateSettings();
 }
 
 }  // namespace tilvora

@@ -27,6 +27,7 @@ public:
     void autoChooseRobot(int seat);
 
 private:
+    void abortQuitGame();
     void stayInRoom();
     void playNow();
     void reloadClicked();
@@ -34,6 +35,7 @@ private:
     void onJoinFriendRoomClicked(GameViewEvent::Friend& wish);
     void onGiftSelected(GameViewEvent::Gift& gift);
     void roomAccessPermChanged(GameViewEvent::Access& access);
+    void settingsChanged(GameViewEvent::RoomChange& change);
 
     void stillInGameResult(GameViewEvent::Answer& answer);
     void leaveAsAway();
@@ -55,11 +57,11 @@ private:
     void forgetRoom();
 
     std::map<std::string, int> _calledRobots;  // by membership, the seat to which each is on its way
-};
-
     struct PaidRobot {
         ProductUse use;
         double due = 0;  // on the game's clock; it sits by then
     };
     std::vector<PaidRobot> _paidRobots;  // that have not played yet
+};
+
 }  // namespace tilvora

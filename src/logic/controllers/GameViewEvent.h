@@ -1,15 +1,21 @@
 #pragma once
 
+#include <map>
 #include <string>
+#include <vector>
 
 #include "base/Events.h"
+#include "framework/records/CommunityUserRoom.h"
+#include "logic/model/PlayerSettings.h"
 
 namespace tilvora {
 
 /// What the player wants on the game screen, beside rack and table. The game view sends it on itself.
 struct GameViewEvent {
-    /// Leaving was confirmed, by a player who was asked.
+    /// The answer to GameModelEvent::QUIT_POPUP: the player leaves.
     static constexpr EventType<> BACK_TO_LOBBY_CLICKED{"gameViewBackToLobbyClicked"};
+    /// ... or stays.
+    static constexpr EventType<> ABORT_LEAVE_ROOM{"gameViewAbortLeaveRoom"};
     /// The player is still there.
     static constexpr EventType<> STAY_IN_ROOM{"gameViewStayInRoom"};
     /// The player wants to go to another room of the same kind.
@@ -41,6 +47,14 @@ struct GameViewEvent {
     };
     /// The owner opens the room to everybody, or locks it.
     static constexpr EventType<Access> ROOM_ACCESS_PERMISSION_CHANGED{"gameViewRoomAccessPermissionChanged"};
+
+    struct RoomChange {
+        std::map<std::string, std::string> data;  // the look, see RoomSettings
+        CommunityUserRoom logic;                  // the rules, and the theme
+        std::vector<Setting> playerSettings;      // sounds
+    };
+    /// How the room looks and what counts there. Only its owner changes it for others too.
+    static constexpr EventType<RoomChange> SETTINGS_CHANGED{"gameViewSettingsChanged"};
 };
 
 }  // namespace tilvora

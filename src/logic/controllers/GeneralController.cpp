@@ -54,11 +54,11 @@ void GeneralController::navigate(const std::string& action, int param) {
         GeneralModel::instance().send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
     } else if (action == "home") {
         logic().home.askToLeave();
-    } else if (action == "my_room" && models().game.account.selfUser) {
-        logic().goToRoom(models().game.account.selfUser->roomId);
-    } else if (action == "practice") {
+    } else if (action == "my_room" || action == "practice") {
+        using OwnRoom = RoomRules::OwnRoom;
         logic().watch.watchForStuck();
-        CommunityManager::instance().rooms.createSelfUserRoomId();
+        CommunityManager::instance().rooms.createSelfUserRoomId(action == "my_room" ? OwnRoom::Private
+                                                                                    : OwnRoom::Practice);
     } else if (action == "pwf") {
         logic().watch.watchForStuck();
         CommunityManager::instance().rooms.friendsRoom.gotoMyRoomAs_pwf1();

@@ -5,6 +5,7 @@
 #include "framework/protocol/ParamName.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
@@ -21,20 +22,42 @@ std::string fromNumbers(const std::string& numbers) {
     return fromUtf16(units);
 }
 
-void Echoes::publishChatMessage(const std::string& text, const std::string& sender, const std::string& receiver) {
+void Echoes::publish(std::string_view kind, const std::string& text, const std::string& sender,
+                     const std::string& receiver) {
     if (!isInRoom()) return;
-    std::vector<MethodParam> pairs = {{ParamName::ECHO_METHOD, EchoName::CHAT_MESSAGE.data()},
+    std::vector<MethodParam> pairs = {{ParamName::ECHO_METHOD, std::string(kind)},
                                       {ParamName::MEMBERSHIP_ID, sender},
                                       {ParamName::MESSAGE, toNumbers(text)}};
     if (!receiver.empty()) pairs.emplace_back(ParamName::SEND_TO, receiver);
     _logic.protocol().publishToClientsMessage(models().game.token, pairs);
 }
 
+void Echoes::publishChatMessage(const std::string& text, const std::string& sender, const std::string& receiver) {
+    publish(EchoName::CHAT_MESSAGE, text, sender, receiver);
+}
+
+void Echoes::publishPublicChatEcho(const std::string& text, const std::string& receiver) {
+    publish(EchoName::PUBLIC_CHAT, text, _logic.membershipID, receiver);
+}
+
+void Echoes::publishFriendsMeetingEcho(const std::string& receiver) {
+    const std::optional<CommunityUser>& self = game().account.selfUser;
+    if (self && !receiver.empty())
+        publish(EchoName::FRIENDS_MEETING, self->displayName + "|" + self->avatarURL, _logic.membershipID, receiver);
+}
+
 void Echoes::handleEchoMessage(const ServerMessage& message) {
-    if (_logic.nonReadyState() || message.echo.kind != EchoName::CHAT_MESSAGE) return;
-    const std::string text = fromNumbers(message.echo.text);
-    PlayerModel* sender = models().table.getPlayerByMemID(message.echo.senderMembershipID);
-    if (sender && !text.empty() && models().table.isSelfPlayer()) sender->updateChatMessage(text);
+    const auto& [kind, sender, numbers] = message.echo;
+    const std::string text = fromNumbers(numbers);
+    if (_logic.nonReadyState() || text.empty()) return;
+    if (kind == EchoName::CHAT_MESSAGE) {
+        PlayerModel* player = models().table.getPlayerByMemID(sender);
+        if (player && models().table.isSelfPlayer()) player->updateChatMessage(text);
+    } else if (kind == EchoName::PUBLIC_CHAT) {
+        if (!ScreenState::isBackground) game().send(GameModelEvent::UPDATE_PUBLIC_CHAT_MESSAGE, {text});
+    } else if (kind == EchoName::FRIENDS_MEETING) {
+        _logic.send(LogicManagerEvent::FRIENDS_MEETING, std::string(sender));
+    }
 }
 
 void Echoes::sendAGift(int product, const std::string& receivers) {

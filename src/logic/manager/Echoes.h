@@ -15,6 +15,10 @@ public:
 
     /// Says something to everybody at the table, or to one.
     void publishChatMessage(const std::string& text, const std::string& sender, const std::string& receiver = "");
+    /// Free words, as other versions of the game let players write them.
+    void publishPublicChatEcho(const std::string& text, const std::string& receiver = "");
+    /// Tells friends that the player has followed them.
+    void publishFriendsMeetingEcho(const std::string& receiver);
     void handleEchoMessage(const ServerMessage& message);
 
     /// Gives something to one player or more, separated by commas.
@@ -28,6 +32,8 @@ public:
     bool isInRoom() const;
 
 private:
+    void publish(std::string_view kind, const std::string& text, const std::string& sender, const std::string& receiver);
+
     LogicManager& _logic;
 };
 

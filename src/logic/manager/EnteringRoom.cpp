@@ -24,6 +24,10 @@ namespace {
 /// Seconds. Others' messages may go on all the while, so the channel itself misses nothing.
 constexpr double VIEW_ANSWER = 12;
 
+StartParameters& startParameters() {
+    return BasicResourceManager::instance().flashvarsParams();
+}
+
 bool isStarting(std::string_view status) {
     return status == GameStatus::SESSION_DETERMINED || status == GameStatus::LOGIN;
 }
@@ -80,8 +84,9 @@ void EnteringRoom::breakOff() {
 
 void EnteringRoom::goToRoom(unsigned category, int roomID) {
     _logic.home.cancel();
-    // The wish to follow a friend came before the game's art was made.
-    const std::string followed = roomID > 0 ? "" : game().nextRoom.followedMember;
+    // The wish to follow a friend came before the game's art was made, or with the start of the program.
+    const std::string first = startParameters().claim("FollowUMID"), &wished = game().nextRoom.followedMember;
+    const std::string followed = roomID > 0 ? "" : wished.empty() ? first : wished;
     begin({.category = category, .roomID = roomID, .followedMember = followed});
     expectFirstTableView();
     _logic.mode = ApplicationMode::INIT;
@@ -202,7 +207,8 @@ void EnteringRoom::joinRoom() {
     if (game().token.empty()) return _logic.send(LogicManagerEvent::CRITICAL_ERROR);
 
     const NextRoom& next = game().nextRoom;  // it is asked for again if the connection breaks on the way
-    BasicLogicProtocol::RoomWish wish{.followedMember = next.followedMember};
+    BasicLogicProtocol::RoomWish wish{.followedMember = next.followedMember,
+                                      .roomLastUpdate = startParameters().text("RoomLastUpdate")};
     if (next.followedMember.empty() && next.roomID > 0) wish.roomID = std::to_string(next.roomID);
     if (next.category > 1) {
         wish.forcedFromSkill = RoomTypesManager::instance().getRoomIsForcedFromSkill(next.category);
@@ -321,6 +327,8 @@ void EnteringRoom::showGame() {
     _logic.probe.cancel();
     GeneralModel::instance().showGameRoom();
     if (room.isInsteadOfFriend) GeneralModel::instance().showWindow("tooltip", "UI_pwf_follow2");
+    if (!room.followedMember.empty())
+        _logic.send(LogicManagerEvent::FRIEND_FOLLOWED, std::string(room.followedMember));
     time().restart(0.1, this, &EnteringRoom::getTableView);
     _logic.recovery.watchForStandstills();
     if (!game().account.selfUser) return;

@@ -15,6 +15,10 @@ struct LogicManagerEvent {
     static constexpr EventType<> GAME_SESSION_CHECKED{"gamingSessionsCheckcomplete"};
     static constexpr EventType<> ROOM_LEFT{"logicRoomLeft"};  // what was begun for it ends
 
+    // A friend's membership: the player has followed them into their room, or they have followed the player.
+    static constexpr EventType<std::string> FRIEND_FOLLOWED{"logicFriendFollowed"};
+    static constexpr EventType<std::string> FRIENDS_MEETING{"logicFriendsMeeting"};
+
     // The player is taken home 2 s after one of these.
     static constexpr EventType<> CRITICAL_ERROR{"logicGeneralError"};
     static constexpr EventType<> LOCKED_ROOM_ERROR{"logicLockedRoomError"};

@@ -96,6 +96,8 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
 void Recovery::protocolCriticalError(ProtocolEvent&) {
     _logic.send(LogicManagerEvent::CRITICAL_ERROR);
     _logic.home.loseConnection();
+    // Where the web site has a page of its own for errors, the session is over.
+    if (!BasicResourceManager::instance().configuration().onErrorPageURL.empty()) _logic.mode = ApplicationMode::LOGOUT;
 }
 
 void Recovery::onCriticalIncident() {

@@ -83,6 +83,7 @@ struct Quit {
     bool isPlayNowOption = false, isJoinRoomOption = false, isCreateRoomOption = false, fromNavigator = false;
 };
 inline constexpr EventType<Quit> QUIT_POPUP{"gameQuitPopup"};
+inline constexpr EventType<> QUIT_ABORTED{"gameQuitAborted"};  // the player stays
 
 struct RoomAccess {
     bool lockSucceeded = false;
@@ -90,6 +91,12 @@ struct RoomAccess {
     int cost = 0;
 };
 inline constexpr EventType<RoomAccess> LOCK_ROOM_RESULT{"lockRoomResult"};
+
+/// Free words of somebody in the room. No screen shows them: players here choose from a list what they say.
+struct PublicChat {
+    std::string message;
+};
+inline constexpr EventType<PublicChat> UPDATE_PUBLIC_CHAT_MESSAGE{"updatePublicChatMessage"};
 
 inline constexpr EventType<> ROBOT_DETAILS{"gameRobotDetails"};
 inline constexpr EventType<> RESET_GAME{"resetGame"};

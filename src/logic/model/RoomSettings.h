@@ -20,8 +20,6 @@ public:
     void changeProperty(const std::string& key, const std::string& value) { _settings[key] = value; }
     void reset() { _settings.clear(); }
 
-    double themeId = -1;  // chosen here; -1: the room's own
-
 private:
     std::string get(const std::string& key) const;
 

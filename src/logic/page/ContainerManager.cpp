@@ -1,29 +1,32 @@
 #include "logic/page/ContainerManager.h"
 
+#include "base/Loose.h"
 #include "base/Services.h"
 #include "base/Time.h"
+#include "framework/Labels.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/session/SocialSession.h"
 
 namespace tilvora {
 
 void ContainerManager::handshakeWithContainer(const Callback<>& logout) {
     if (!services().page->isAvailable()) return;
-    _logout = logout;
+    _wishes.logout = logout;
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &ContainerManager::onUiLoaded);
-    constexpr int TRIES = 140;  // one a second
-    askPage(TRIES);
+    constexpr int MORE_TRIES = 140;
+    askPage(MORE_TRIES);
 }
 
 void ContainerManager::askPage(int tries) {
-    if (services().page->call("isReady").isTrue()) return registerCallbacks();
-    if (tries > 0) time().restart(1, this, &ContainerManager::askPage, tries - 1);
-}
-
-void ContainerManager::registerCallbacks() {
-    services().page->offer("browserClose", {this, &ContainerManager::onBrowserClose});
-    _areCallbacksMade = true;
-    completeHandshake();
+    constexpr double PAUSE = 1;  // second
+    if (services().page->call("isReady").isTrue()) {
+        _wishes.offerAll();
+        _areCallbacksMade = true;
+        completeHandshake();
+    } else if (tries > 0) {
+        time().restart(PAUSE, this, &ContainerManager::askPage, tries - 1);
+    }
 }
 
 void ContainerManager::onUiLoaded() {

@@ -1,28 +1,39 @@
 #pragma once
 
-#include "base/Callback.h"
 #include "base/Events.h"
 #include "base/Single.h"
+#include "logic/page/ActivityManager.h"
+#include "logic/page/FriendsMeeting.h"
+#include "logic/page/PageWishes.h"
 
 namespace tilvora {
 
-/// What the web page around the game can ask for, once both have said that they are ready.
-class ContainerManager : public Owner, public Single<ContainerManager> {
+/// The web page that the game stands in. Once both have said that they are ready, the page can ask for something, and
+/// hears what the player does. Phones and desktops have no page: there nothing of this is begun.
+class ContainerManager : public Owner, public EventSource, public Single<ContainerManager> {
 public:
     ContainerManager() : Single("ContainerManager") {}
 
-    /// `logout` is what happens when the player closes the page. Without a page nothing is begun.
+    /// Asks for two minutes whether the page is ready. `logout` follows when the player closes it.
     void handshakeWithContainer(const Callback<>& logout);
+
+    // The page has asked friends for something in a window of its own, or the player has broken that off.
+    static constexpr EventType<> REQUEST_SENT{"requestSent"};
+    static constexpr EventType<> REQUEST_CANCELLED{"requestCancelled"};
+
+    /// Said by whoever shows a banner while the game loads; the banner looks after its payment itself.
+    bool isStartBannerShown = false;
 
 private:
     void askPage(int tries);
-    void registerCallbacks();
-    void onBrowserClose() { _logout(); }
     void onUiLoaded();
     void completeHandshake();
+    void reportPermissions();
 
-    Callback<> _logout;
     bool _areCallbacksMade = false, _isUiLoaded = false;
+    PageWishes _wishes{*this};
+    ActivityManager _activity;
+    FriendsMeeting _meeting{_activity};
 };
 
 }  // namespace tilvora

@@ -25,10 +25,12 @@ public:
     /// friends named, or to those whom the player chooses. False without a session.
     bool sendRequest(const CommunityUserRequest& request, const std::vector<std::string>& friends = {});
 
+    /// Tells the community service who the player's friends are there.
+    void loadFriends();
+
 private:
     void onLogin(int number, SocialNetwork::LoginEnd& end);
     void onPlayer();
-    void loadFriends();
     void onFriends(std::vector<std::string>& friends);
     void onSent(const CommunityUserRequest& request, std::vector<std::string>& friends);
 
