@@ -6,6 +6,7 @@
 #include "framework/PARAMETERS.h"
 #include "framework/ScreenState.h"
 #include "game/layers/GameManager.h"
+#include "game/table/CountdownBar.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
@@ -25,7 +26,8 @@ void AutoModePanel::follow(Rack& rack) {
     _rack = &rack;
     models().game.listen(GameModelEvent::GAME_END, this, &AutoModePanel::endOffer);
     models().game.listen(GameModelEvent::RESET_GAME, this, &AutoModePanel::endOffer);
-    models().rack.listen(RackModelEvent::END_AUTO_MODE, this, &AutoModePanel::endQuestion);
+    models().rack.listen(RackModelEvent::START_AUTO_MODE, this, &AutoModePanel::onStart);
+    models().rack.listen(RackModelEvent::END_AUTO_MODE, this, &AutoModePanel::onEnd);
     GameManager::i().holder()->onTouch(this, &AutoModePanel::onTouch);
 }
 
@@ -67,8 +69,13 @@ void AutoModePanel::showStopPopup() {
                                             .cancel = {{.key = "UI_No"}}});
 }
 
-void AutoModePanel::endQuestion() {
+void AutoModePanel::onStart(RackModelEvent::AutoMode& mode) {
+    if (CountdownBar* bar = CountdownBar::instance(); bar && mode.success) bar->setAutoMode();
+}
+
+void AutoModePanel::onEnd() {
     WindowsManager::i().closeWindow(QUESTION);
+    if (CountdownBar* bar = CountdownBar::instance()) bar->setAutoMode(false);
 }
 
 }  // namespace tilvora

@@ -24,7 +24,8 @@ public:
 private:
     void onTouch(const Touch& touch);
     void endOffer();
-    void endQuestion();
+    void onStart(RackModelEvent::AutoMode& mode);
+    void onEnd();
     void onMinutes() { _rack->send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true}); }
     void onSingleTurn() { _rack->send(RackViewEvent::SINGLE_MOVE_CLICKED, {.isFree = true}); }
     void onStop() { _rack->send(RackViewEvent::STOP_AUTO_MODE_CLICKED); }

@@ -1,0 +1,26 @@
+#include "game/table/TimerBase.h"
+
+#include <cmath>
+
+namespace tilvora {
+
+void TimerBase::start(int full, int count) {
+    if (count <= 0 || count > full) return timerStop();
+    _fullTime = full;
+    _remainingTime = count;
+    _end = time().now() + count;
+    _timer.start();
+}
+
+void TimerBase::timerTick() {
+    constexpr double JUST = 0.001;  // seconds; a tick may come that much early
+    _remainingTime = static_cast<int>(std::ceil(_end - time().now() - JUST));
+    if (_remainingTime <= 0) timerStop();
+}
+
+void TimerBase::timerStop() {
+    _fullTime = _remainingTime = STOPPED;
+    _timer.stop();
+}
+
+}  // namespace tilvora
