@@ -5,7 +5,6 @@
 #include "base/TextTools.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/RoomTypesManager.h"
-#include "logic/community/CommunityManager.h"
 #include "logic/model/CampaignsDataManager.h"
 #include "tests/logic/ModelTest.h"
 
@@ -126,8 +125,7 @@ TEST_F(CampaignsTest, TheDeviceMayBeAheadOfTheService) {
     missions().init("ann", "1");
     take(mission(1));
     EXPECT_EQ(listed(), "WinRoom 3 of 3|");
-    CommunityManager::instance().userID = "2";
-    missions().init("ann", "1");
+    missions().init("ann", "2");
     take(mission(0));
     EXPECT_EQ(listed(), "WinRoom 0 of 3|");
     take(mission(3));

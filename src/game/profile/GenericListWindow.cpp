@@ -15,7 +15,7 @@ GenericListWindow::GenericListWindow(const std::string& name, const std::string&
 }
 
 void GenericListWindow::closeWindow() {
-    for (const char* name : {"settings", "profile"}) openPopups().close(name);
+    for (const char* name : {"settings", "profile", "giftList"}) openPopups().close(name);
 }
 
 std::string GenericListWindow::keyOf(const std::string& name) {

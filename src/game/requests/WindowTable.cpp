@@ -10,12 +10,14 @@
 #include "game/friends/InviteWindow.h"
 #include "game/inbox/InboxExamples.h"
 #include "game/inbox/InboxWindow.h"
+#include "game/profile/GiftListWindow.h"
 #include "game/profile/ProfileWindow.h"
 #include "game/profile/SettingsWindow.h"
 #include "game/store/OfferWindow.h"
 #include "game/store/PaymentsWindow.h"
 #include "game/store/RewardWindow.h"
 #include "game/store/StoreExamples.h"
+#include "game/tutorial/DragTip.h"
 #include "game/tutorial/Tutorial.h"
 #include "game/windows/GeneralView.h"
 #include "logic/interface/InboxEvents.h"
@@ -46,6 +48,30 @@ WindowRow offer(std::string_view name, bool (*isPossible)(), std::shared_ptr<Pop
     return {name, open, {{name, show}}};
 }
 
+/// The table becomes larger under a finger that drags a tile.
+void showBigTableDragging(const WindowInfo&) {
+    WindowsManager::i().setupGeneralWindow(std::make_shared<BigTableDraggingTip>(Message{.name = "bigTableDraggingTip",
+                                                                                         .words = {"UI_TipTitle"},
+                                                                                         .ok = Message::Button{},
+                                                                                         .darkness = 0.8,
+                                                                                         .isAlert = true}));
+}
+
+void showInfo(const CommunityUser& player) {
+    WindowsManager::i().setupInfoWindow(player, false);
+}
+CommunityUser somePlayer() {
+    return {.rankPercent = 40,
+            .gameSkill = 12,
+            .userBalance = 480,
+            .displayName = "Oksana",
+            .joinDate = Date{.year = 2015, .month = 12},
+            .avatarURL = "http://127.0.0.1:7701/faces/3.png",
+            .location = "Kyiv",
+            .totalGames = 214,
+            .totalWin = 61};
+}
+
 /// To add a window, write it as a `Popup` in files of its own, and give it a row here:
 ///
 ///     window<RewardWindow, Reward>("reward", Where::Screen, {{"reward", [] { return Reward{.coins = 3}; }},
@@ -61,6 +87,7 @@ const std::vector<WindowRow>& rows() {
         window<SettingsWindow>("settings"),
         window<ProfileWindow, PlayerModelEvent::Info>(
             "profile", Where::Screen, {{"profile", [] { return PlayerModelEvent::Info{.isSelf = true}; }}}),
+        window<GiftListWindow>("giftList"),
         window<InboxWindow, GeneralModelEvent::InboxUpdate>(
             "inbox", Where::Screen,
             {{"inbox", fullInbox}, {"inboxGifts", giftsOnly}, {"inboxOne", oneLetter}, {"inboxEmpty", emptyInbox}}),
@@ -84,6 +111,9 @@ const std::vector<WindowRow>& rows() {
         offer("inviteWindow", InviteWindow::canInvite, make<InviteWindow>),
         offer("beSocialWindow", GeneralView::canConnect, make<BeSocialWindow, BeSocialWindow::BeSocial>),
         offer("rateUsWindow", BeSocialWindow::canRate, make<BeSocialWindow, BeSocialWindow::RateUs>),
+
+        makeRow<WindowInfo>("bigTableDraggingTip", showBigTableDragging, {}),
+        makeRow<CommunityUser>("infoWindow", showInfo, {{"infoWindow", somePlayer}}),
 
         request("dailyBonus", &Requests::dailyBonus,
                 {{"dailyBonus", [] { return WindowInfo{}; }},

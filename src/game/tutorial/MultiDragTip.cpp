@@ -8,7 +8,6 @@
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
-#include "game/table/RackManager.h"
 
 namespace tilvora {
 
@@ -19,27 +18,15 @@ constexpr double CYCLE = 5.1;  // seconds
 }  // namespace
 
 void MultiDragTip::build() {
-    AlertWindow::build();
-    art()->child("alert_icon")->setVisible(false);
-    addHeader(text()->words());
-    const double k = SizeManager::i().design_appScale();
-    const Rect box = body();
+    DragTip::build();
     std::string tip = tilvora::text("UI_TipMultiDrag");
     tip = replaceAll(tip, "<bigger>", "<FONT COLOR='#8BE25A'>");
-    tip = replaceAll(tip, "</bigger>", "</FONT>");
-    const auto words = Label::make({.width = box.width,
-                                    .height = 0.42 * box.height,
-                                    .font = Font::FIGURES,
-                                    .size = 72 * k,
-                                    .vertical = Vertical::Top,
-                                    .shrinks = true,
-                                    .readsMarkup = true},
-                                   {tip});
-    words->setPosition({std::round(box.x), std::round(box.y + 0.06 * box.height)});
-    art()->add(words);
+    addWords(replaceAll(tip, "</bigger>", "</FONT>"));
     layTiles();
-    fetchHand();
-    if (_tiles.front() && _hand) time().after(0.8, this, &MultiDragTip::demonstrate, To::Right);
+    if (_tiles.back()) _hand = addHand();
+    if (!_hand) return;
+    _hand->setPosition({pressPoint().x, pressPoint().y + 1.5 * _tiles.back()->tileSize().height});
+    time().after(0.8, this, &MultiDragTip::demonstrate, To::Right);
 }
 
 void MultiDragTip::layTiles() {
@@ -56,16 +43,6 @@ void MultiDragTip::layTiles() {
         _places[i] = x;
         x += _tiles[i]->tileSize().width + std::round(5 * SizeManager::i().design_appScale());
     }
-}
-
-void MultiDragTip::fetchHand() {
-    _hand = RackManager::i().makeHintPiece("stop_raster_hand1");
-    if (!_hand || !_tiles.back()) return;
-    _hand->setTouchable(false);
-    _hand->setPosition({pressPoint().x, pressPoint().y + 1.5 * _tiles.back()->tileSize().height});
-    _hand->setAlpha(0);
-    art()->add(_hand);
-    tween(_hand, 0.2).delay(0.4).to({.alpha = 1});
 }
 
 Point MultiDragTip::pressPoint() const {

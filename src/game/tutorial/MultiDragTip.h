@@ -3,15 +3,15 @@
 #include <array>
 
 #include "game/board/StarTile.h"
-#include "game/windows/AlertWindow.h"
+#include "game/tutorial/DragTip.h"
 
 namespace tilvora {
 
 /// Shows how a whole set is dragged: a hand presses the last tile of one for long, and all three follow it to the right
 /// and back, until the window closes.
-class MultiDragTip final : public AlertWindow {
+class MultiDragTip final : public DragTip {
 public:
-    using AlertWindow::AlertWindow;
+    using DragTip::DragTip;
 
 protected:
     void build() override;
@@ -19,7 +19,6 @@ protected:
 private:
     enum class To { Right, Back };
     void layTiles();
-    void fetchHand();
     void demonstrate(To side);
     void gather();
     /// The hand's place under the last tile.

@@ -190,6 +190,21 @@ void WindowsManager::setupInvalidInitialWindow(const Callback<>& read) {
     alertLater(0.6, {.name = "invalidInitial", .words = {"UI_FirstMove"}, .ok = {{.answer = read}}, .isAlert = true});
 }
 
+void WindowsManager::setupInfoWindow(const CommunityUser& player, bool isSelf) {
+    const auto& joined = player.joinDate;
+    const std::string since = joined ? toText(joined->month) + "/" + toText(joined->year) : "";
+    const std::string words = "[name]   Country: [country]<br>Credits: " + toText(player.userBalance) +
+                              "   Skill: " + toText(player.gameSkill) + "   Rank: " + toText(player.rankPercent) +
+                              "%<br>member since: " + since + "   played: " + toText(player.totalGames) +
+                              "   won: " + toText(player.totalWin) + "   isSelf: " + toText(isSelf) +
+                              "   avatarURL: [avatar]";
+    setupGeneralWindow(
+        {.name = "infoWindow",
+         .words = {words,
+                   {{"[name]", player.displayName}, {"[country]", player.location}, {"[avatar]", player.avatarURL}}},
+         .ok = Message::Button{}});
+}
+
 void WindowsManager::setupPurchaseNotCompletedWindow() {
     generalView().sendAnalytics("setupPurchaseNotCompletedWindow");
     time().restart(0.6, this, &WindowsManager::openPurchaseNotCompleted);

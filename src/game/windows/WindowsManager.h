@@ -10,6 +10,8 @@
 
 namespace tilvora {
 
+struct CommunityUser;
+
 /// Places windows by name, and has the standard ones of a game. Each name is open once in a place; while the player
 /// looks away nothing opens.
 class WindowsManager : public Owner, public EventSource, public Single<WindowsManager> {
@@ -68,6 +70,9 @@ public:
     void closeTurnWindows();
 
     void setupPurchaseNotCompletedWindow();
+    /// All that is known of a player, in plain words for those who look after the game. Their login name stays secret:
+    /// a guest's is made from the device's id.
+    void setupInfoWindow(const CommunityUser& player, bool isSelf);
 
 private:
     void close(const std::string& name, Where where);
