@@ -157,6 +157,25 @@ TEST(Return, WithoutTheGamesArtThePlayerIsAtHome) {
     EXPECT_TRUE(FingerPlayer::canPress("practice"));
 }
 
+/// The game is paid for.
+TEST(Return, ARoomLeadsBackToTheGameWithoutACoin) {
+    KilledPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.finger().tap("rooms");
+    ASSERT_TRUE(player.waitForTurn());
+    const std::string before = KilledPlayer::place();
+    player.network().isUnreachable = true;
+    player.network().breakAll();
+    ASSERT_TRUE(player.waitFor(40, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    player.network().isUnreachable = false;
+    player.wait(5);
+    models().game.account.userBalance = 0;
+    player.finger().tap("rooms");
+    EXPECT_TRUE(player.waitFor(10, KilledPlayer::isPlaying));
+    EXPECT_EQ(KilledPlayer::place(), before);
+}
+
 /// An open game may wait behind a game server that does not answer.
 TEST(Return, AtHomeBecauseOfASilentGameServerThePlayerReadsWhy) {
     const struct {

@@ -19,7 +19,10 @@ bool goIntoRoom(const RoomWay& way, const RoomLock& lock) {
     const auto category = static_cast<unsigned>(way.category);
     const int price =
         way.name == "practice" ? 0 : static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(category));
-    if (models().game.account.userBalance < price) {
+    // A game that still runs is paid for, and every room leads back to it.
+    const int seconds = RoomTypesManager::instance().mobile().checkOpenSessionInLast;
+    const bool mayReturn = ScreenState::wasLastInGamePresenceInTheLast(seconds);
+    if (models().game.account.userBalance < price && !mayReturn) {
         GeneralModel::instance().showWindow("noCredits");
         return false;
     }
