@@ -33,8 +33,9 @@ using localserver::RawPlayer;
 class Company : public FingerPlayer {
 public:
     /// `atHome` changes what the room catalogue said.
-    explicit Company(int category = 1, const std::function<void(Company&)>& atHome = {})
-        : FingerPlayer({.rules = {.countdown = 6, .seed = 7}}) {
+    explicit Company(int category = 1, const std::function<void(Company&)>& atHome = {},
+                     const std::vector<Tile>& rack = {})
+        : FingerPlayer({.rules = {.countdown = 6, .seed = 7, .racks = {rack}}}) {
         EXPECT_TRUE(goHome());
         if (atHome) atHome(*this);
         generalView().navigatorClicked("rooms", category);
@@ -231,6 +232,25 @@ TEST(Seats, WhoIsLeftAloneInTheCountdownReadsThatOthersAreAwaited) {
         EXPECT_FALSE(openPopups().isOpen("staringGame")) << way;
         EXPECT_TRUE(openPopups().isOpen("WaitingForGameWindow")) << way;
     }
+}
+
+/// The others wish for it while the winner is celebrated and reads the results.
+TEST(Seats, AWinnerIsInTheNextGameToo) {
+    std::vector<Tile> winning;
+    for (int number = 1; number <= 7; ++number) winning.insert(winning.end(), {tileOf(0, number), tileOf(1, number)});
+    Company company(1, {}, winning);
+    company.guest("Ann", 2);
+    company.guest("Bob", 3);
+    ASSERT_TRUE(company.waitForTurn());
+    company.wait(2);
+    company.takeTurn();
+    company.wait(3);
+    for (const auto& guest : company.guests) guest->say("JoinGame");
+    ASSERT_TRUE(company.waitFor(12, [] { return Company::canPress("resultsWindow/btn_ok"); }));
+    company.wait(2);
+    company.finger().tap("resultsWindow/btn_ok");
+    ASSERT_TRUE(company.beginGame());
+    EXPECT_EQ(models().table.getPlayingList(), (std::vector{0, 0, 0, 4}));
 }
 
 /// The others have joined the next game already: a winner still reads the results, and isn't told that it starts.
@@ -493,7 +513,7 @@ TEST(Seats, APlayerIsShownAsTheServiceSaysAndNoFurther) {
     models().game.nextTurnPlayerID = models().table.players()[0].playerID;
     models().table.players()[1].onReshuffle();
     company.wait(0.5);
-    EXPECT_EQ(Company::wordsOf(*stage().find("onReshuffle")), "<b>UI_Yes</b> has got new tiles");
+    EXPECT_EQ(Company::wordsOf(*stage().find("onReshuffle")), "<b>UI_Yes</b> got new tiles");
     const struct {
         const char *code, *flag;
     } cases[] = {{"DE", "de"}, {"", ""}, {"A1", ""}, {"DEU", ""}, {"..", ""}, {"/x", ""}};
