@@ -201,9 +201,11 @@ TEST(SessionStartTest, TheConfiguredAddressTellsWhetherThereIsAnInternet) {
         << "<data><service><urlMonitorAddress>http://monitor</urlMonitorAddress></service></data>";
     {
         TestClient client({.platform = {.appDirectory = folder}});
-        client.network().deadHosts = {"monitor"};
         client.start();
         EXPECT_THAT(client.wait(5), HasSubstr("noConnection"));
+        EXPECT_EQ(client.wait(60), "");
+        const auto monitor = client.network().listen(80, client.servers.community.server());
+        EXPECT_THAT(client.wait(20), HasSubstr("UI_ServerProblem"));  // the start goes on
     }
     std::filesystem::remove_all(folder);
 }

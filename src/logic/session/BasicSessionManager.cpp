@@ -1,6 +1,7 @@
 #include "logic/session/BasicSessionManager.h"
 
 #include "base/Services.h"
+#include "base/Time.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
@@ -29,12 +30,21 @@ void BasicSessionManager::init() {
 
 void BasicSessionManager::onInternetChecked() {
     NetworkManager& network = NetworkManager::instance();
+    const bool isOwnLook = std::exchange(_isOwnLook, false);
     if (!network.isNetworkReachable()) {
-        return GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
+        time().restart(_pause.next(), this, &BasicSessionManager::checkAgain);
+        if (!isOwnLook) GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
+        return;
     }
+    time().cancel(this, &BasicSessionManager::checkAgain);
     network.unlisten(NetworkManager::INTERNET_CHECKED, this, &BasicSessionManager::onInternetChecked);
     ui().handleFlashElements(Overlay::Splash);
     finalInit();
+}
+
+void BasicSessionManager::checkAgain() {
+    _isOwnLook = true;
+    NetworkManager::instance().checkInternet();
 }
 
 void BasicSessionManager::finalInit() {

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/Events.h"
+#include "base/GrowingPause.h"
 #include "base/Single.h"
 #include "logic/session/AccountDeletion.h"
 #include "logic/session/FollowLink.h"
@@ -44,10 +45,13 @@ public:
 
 private:
     void onInternetChecked();
+    void checkAgain();
     void finalInit();
     void onDeletionEnd();
 
     Login _login{*this};
+    GrowingPause _pause{2, 8};  // between looks for an internet, until the first one is found
+    bool _isOwnLook = false;    // else the player has asked, or the device has told of a change
     bool _isInitiated = false;
     bool _wasLoginReached = false;
     AccountDeletion _deletion{{this, &BasicSessionManager::onDeletionEnd}};
