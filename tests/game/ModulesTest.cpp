@@ -18,11 +18,11 @@ using testing::HasSubstr;
 
 const std::string PLACE = "https://modules.example/web", SALE = "<module part=\"sale\">Coins for less</module>",
                   TEASER = "<module part=\"teaser\" />", SLOT = "<module part=\"slot\" />",
-                  STRANGE = "<module part=\"program\">rm</module>";
+                  SLOW = "<module part=\"slowSale\">Soon</module>", STRANGE = "<module part=\"program\">rm</module>";
 
 std::string sections() {
     return "<modules><modulesURL>" + PLACE + "</modulesURL><digests>sale.xml=" + sha256Hex(SALE) +
-           ",teaser.xml=" + sha256Hex(TEASER) + ",strange.xml=" + sha256Hex(STRANGE) +
+           ",teaser.xml=" + sha256Hex(TEASER) + ",slow.xml=" + sha256Hex(SLOW) + ",strange.xml=" + sha256Hex(STRANGE) +
            ",swf/slot/slot.xml=" + sha256Hex(SLOT) + "</digests><coinPictureURL>coin.png</coinPictureURL></modules>" +
            "<slot><activeOnEnvs>all</activeOnEnvs><autoOpenSlotAfterTurn>1</autoOpenSlotAfterTurn>" +
            "<videoSlotURL>http://slot.example:7701</videoSlotURL></slot>";
@@ -34,6 +34,8 @@ struct Sale final : OfferBannerPart {
     void init(const Player&, const BannerUser&, const CommunityUserOfferPopup&) override {
         send(OfferBannerEvent::BANNER_OPENED);
     }
+    void onRequestCancel() override { setName("cancelled"); }
+    void onRequestSend() override { setName("sent"); }
 };
 
 struct Teaser final : BundleTeaserPart {
@@ -41,6 +43,17 @@ struct Teaser final : BundleTeaserPart {
         setName(toText(kind) + " " + toText(amount) + " " + toText(std::ceil(timeLeft / 60'000)));
     }
     void openSalePoster() override { send(BundleTeaserEvent::CLICK); }
+};
+
+/// Shows a sign of its own until it has what it needs.
+struct SlowSale final : ModulePreloader {
+    explicit SlowSale(const Xml& module) : sale(std::make_shared<Sale>(module)) {
+        addChild(std::make_shared<Node>());
+        time().after(2, this, &SlowSale::finish);
+    }
+    void finish() { addChild(sale); }
+
+    NodePtr sale;
 };
 
 /// Notes what it is told.
@@ -70,6 +83,7 @@ struct ModulesTest : testing::Test, Owner {
         ASSERT_TRUE(player.goHome());
         ModuleParts& parts = ModuleParts::instance();
         parts.add("sale", [](const Xml& module) { return std::make_shared<Sale>(module); });
+        parts.add("slowSale", [](const Xml& module) { return std::make_shared<SlowSale>(module); });
         parts.add("teaser", [](const Xml&) { return std::make_shared<Teaser>(); });
         parts.add("slot", [](const Xml&) { return std::make_shared<Slot>(); });
         OfferBannerManager& manager = banners();
@@ -128,6 +142,7 @@ TEST_F(ModulesTest, ABannerIsTakenOnlyFromItsPlaceAndOnlyAsItShouldBe) {
         const char *news, *shown;
     } cases[] = {
         {"it comes", PLACE + "/sale.xml", {.body = SALE}, "open ", "Coins for less|"},
+        {"it needs something first", PLACE + "/slow.xml", {.body = SLOW}, "open ", "Soon|"},
         {"it is not there", PLACE + "/sale.xml", {.body = "", .status = 404}, "close ", ""},
         {"it is late, and not shown any more", PLACE + "/sale.xml", {.body = SALE, .delay = 11}, "close ", ""},
         {"somebody has changed it", PLACE + "/sale.xml", {.body = SALE + " "}, "close ", ""},
@@ -193,6 +208,27 @@ TEST_F(ModulesTest, EachSiteHasItsWayToPay) {
         EXPECT_EQ(calls, c.calls);
         EXPECT_EQ(news, c.news) << c.site;
     }
+}
+
+TEST_F(ModulesTest, ABannerBeforeTheGameHearsOfRequestsAndLooksAfterItsPayment) {
+    start();
+    serve("sale.xml", SALE);
+    const auto balanceChecks = [&] {
+        page.press("OnPaymentsDialogOpen");
+        page.press("OnPaymentsDialogCancel");
+        const int before = player.callsTo("playerInfo/");
+        player.wait(100);
+        return player.callsTo("playerInfo/") - before;
+    };
+    EXPECT_EQ(balanceChecks(), 1);
+    offer(60);
+    showBanner({.mode = MODE_PRELOADER, .applicationSite = "vesk"});
+    EXPECT_EQ(balanceChecks(), 4);
+    const Value gift = Value::Record{{"requestType", 1}, {"rsvId", 152}};
+    page.press("openAppRequestReturn", {gift, "12"});
+    EXPECT_EQ(shown(), "sent|");
+    page.press("onGiftsPopupClose");
+    EXPECT_EQ(shown(), "cancelled|");
 }
 
 TEST_F(ModulesTest, ABundleIsOfferedUntilItIsBought) {

@@ -4,6 +4,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/Logger.h"
+#include "logic/page/ContainerManager.h"
 #include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
@@ -18,6 +19,9 @@ OfferBannerManager::OfferBannerManager() : Single("OfferBannerManager") {
     info.listen(SafeLoaderInfo::SECURITY_ERROR, this, &OfferBannerManager::onSecurityError);
     _teaser.listen(BundleTeaser::CLICKED, this, &OfferBannerManager::onTeaser);
     PurchasingManager::instance().storePurchases.listen(StorePurchases::PAID, this, &OfferBannerManager::onPaid);
+    ContainerManager& page = ContainerManager::instance();
+    page.listen(ContainerManager::REQUEST_SENT, this, &OfferBannerManager::onRequestSend);
+    page.listen(ContainerManager::REQUEST_CANCELLED, this, &OfferBannerManager::onRequestCancel);
 }
 
 void OfferBannerManager::init(const OfferBannerPart::Player& player, double loadingTimeout) {
@@ -61,6 +65,7 @@ void OfferBannerManager::onRefused(BannerOffers::Refused& refused) {
 }
 
 void OfferBannerManager::remove() {
+    ContainerManager::instance().isStartBannerShown = false;
     time().cancel(this, &OfferBannerManager::onTimeout);
     _loader.unload();
 }
@@ -86,7 +91,9 @@ void OfferBannerManager::onLoaded() {
     shown->listen(OfferBannerEvent::PRELOADER_BANNER_CLICKED, this, &OfferBannerManager::onClicked);
     shown->listen(OfferBannerEvent::SHOW_PLASMA, this, &OfferBannerManager::onPlasma);
     shown->listen(OfferBannerEvent::NO_BANNER, this, &OfferBannerManager::onNoBanner);
+    if (_holder->isDestroyed()) return end(BANNER_CLOSE);  // its screen has gone meanwhile
     _holder->add(shown);
+    ContainerManager::instance().isStartBannerShown = _user.mode == MODE_PRELOADER;
     shown->init(_player, _user, _offer);
     if (_user.mode == MODE_PRELOADER && userBalance > -1) shown->updateUserBalance(userBalance);
 }

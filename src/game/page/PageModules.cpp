@@ -3,13 +3,13 @@
 #include "base/Services.h"
 #include "game/page/OfferBannerManager.h"
 #include "game/page/SlotHost.h"
-#include "logic/page/ModuleSettings.h"
+#include "logic/page/SlotSettings.h"
 
 namespace tilvora {
 
 void startModules() {
     if (services().page->isAvailable()) OfferBannerManager::instance();
-    if (moduleSettings().isSlotActive()) SlotHost::instance();
+    if (slotSettings().isSlotActive()) SlotHost::instance();
 }
 
 }  // namespace tilvora

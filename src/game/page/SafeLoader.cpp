@@ -3,7 +3,7 @@
 #include "base/Crypto.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
-#include "logic/page/ModuleSettings.h"
+#include "logic/page/TrustedModules.h"
 
 namespace tilvora {
 

@@ -26,8 +26,8 @@ public:
     void close();
     /// The part goes too, wherever it is shown.
     void unload();
-    /// None until it stands whole.
-    const NodePtr& content() const { return _content; }
+    /// None until it stands whole, nor when the place where it was shown has gone.
+    NodePtr content() const { return _content && !_content->isDestroyed() ? _content : nullptr; }
 
 private:
     void begin();

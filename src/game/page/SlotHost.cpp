@@ -10,8 +10,9 @@
 #include "logic/interface/SettingsEvents.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/page/ModuleSettings.h"
 #include "logic/page/SlotAccount.h"
+#include "logic/page/SlotSettings.h"
+#include "logic/page/TrustedModules.h"
 
 namespace tilvora {
 
@@ -33,7 +34,7 @@ int playedGames() {
 }  // namespace
 
 SlotHost::SlotHost() : Single("SlotHost") {
-    slot().init(moduleSettings().modulesURL +
+    slot().init(modulesURL() +
                 "/swf/slot/slot.xml?version=" + BasicResourceManager::instance().configuration().uiAssetsVersion);
     GameModel& game = models().game;
     game.listen(GameModelEvent::UPDATE_ALL, this, &SlotHost::onTable);
@@ -62,7 +63,9 @@ void SlotHost::endSlot() {
 
 void SlotHost::onTable() {
     const std::string& player = SlotAccount::membershipID();
-    if (std::exchange(_askedFor, player) != player) slot().getVideoSlotData(player);
+    if (std::exchange(_askedFor, player) == player) return;
+    slot().needToAutoOpenVideoSlot = false;  // that was for another one
+    slot().getVideoSlotData(player);
 }
 
 void SlotHost::onGameStart() {
@@ -74,7 +77,7 @@ void SlotHost::onTurn(RackModelEvent::TurnPassed& turn) {
     if (models().game.isSelfTurn()) time().restart(1, this, &SlotHost::tellRound);
     if (!turn.currentSelfTurn) return;
     if (slot().needToAutoOpenVideoSlot) return loadSlot({.isAutoOpen = true});
-    if (models().rack.myTurnsCounter == moduleSettings().autoOpenSlotAfterTurn) autoOpenSlotIfNeeded();
+    if (models().rack.myTurnsCounter == slotSettings().autoOpenSlotAfterTurn) autoOpenSlotIfNeeded();
 }
 
 void SlotHost::tellRound() {
@@ -87,7 +90,7 @@ void SlotHost::autoOpenSlotIfNeeded() {
     if (equalsAnyCase(self->gender, "female") && self->gameSkill <= 1) return;
     GeneralCachManager& cache = GeneralCachManager::instance();
     const std::string key = GeneralCachManager::AUTO_OPEN_SLOT + ("_" + self->userName);
-    const int days = moduleSettings().autoOpenSlotEveryDays;
+    const int days = slotSettings().autoOpenSlotEveryDays;
     if (cache.valueExists(key) && GeneralCachManager::calcDayDiff(cache.getValueByKey(key)) < days) return;
     cache.setValue(GeneralCachManager::getNowDateObj(), key);
     _wasAutoOpened = true;

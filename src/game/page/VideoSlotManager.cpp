@@ -4,7 +4,7 @@
 #include "base/Loose.h"
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
-#include "logic/page/ModuleSettings.h"
+#include "logic/page/SlotSettings.h"
 
 namespace tilvora {
 
@@ -25,8 +25,7 @@ void VideoSlotManager::init(const std::string& address, const std::string& locat
 }
 
 std::shared_ptr<VideoSlotPart> VideoSlotManager::videoSlotPanel() const {
-    const auto panel = std::dynamic_pointer_cast<VideoSlotPart>(_loader.content());
-    return panel && !panel->isDestroyed() ? panel : nullptr;
+    return std::dynamic_pointer_cast<VideoSlotPart>(_loader.content());
 }
 
 void VideoSlotManager::showSlot(const NodePtr& holder, const SlotRecord& record) {
@@ -113,7 +112,7 @@ void VideoSlotManager::onSound(VideoSlotEvent::Sound& sound) {
 }
 
 void VideoSlotManager::getVideoSlotData(const std::string& membershipID, From from) {
-    const std::string service = moduleSettings().slotServiceURL();
+    const std::string service = slotSettings().serviceURL();
     if (service.empty()) return;
     http().send({.address = service + "/api/" + percentEncode(membershipID) + "/slot/init?giftplanid=1" +
                             (from == From::Database ? "&fromDB=true" : ""),

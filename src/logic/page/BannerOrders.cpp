@@ -4,13 +4,17 @@
 
 #include "base/Loose.h"
 #include "base/Services.h"
-#include "logic/page/ModuleSettings.h"
+#include "framework/resources/BasicResourceManager.h"
 
 namespace tilvora {
 
 namespace {
 
 constexpr const char* SOURCE = "offer_banner";
+
+std::string coinPicture() {
+    return BasicResourceManager::instance().configXML().child("modules/coinPictureURL").text();
+}
 
 std::string triggerOf(const CommunityUserOfferPopup& offer) {
     return "P" + toText(offer.popupId) + "T" + toText(offer.templateId);
@@ -44,7 +48,7 @@ Value::Record orderInfo(const CommunityUserOfferPopup& offer, const std::string&
             {"currencyCode", line.currencyCode},
             {"rawId", line.rawId},
             {"userId", userId},
-            {"img_url", moduleSettings().coinPictureURL},
+            {"img_url", coinPicture()},
             {"trigger", triggerOf(offer)}};
 }
 
@@ -63,7 +67,7 @@ bool placeOrder(const BannerOrder& order, const CommunityUserOfferPopup& offer, 
     const Value record =
         Value::Record{{"price", order.price},   {"popupId", order.popupId},
                       {"amount", order.amount}, {"serviceId", isOwnSite ? ownServiceId(order) : order.serviceId},
-                      {"userId", userId},       {"img_url", moduleSettings().coinPictureURL},
+                      {"userId", userId},       {"img_url", coinPicture()},
                       {"trigger", trigger}};
     callPage(std::string(SOURCE) + "_" + (isOwnSite ? "dravik" : trigger),
              isOwnSite ? "placeDravikOrder" : "placeFacebookOrder", {record});

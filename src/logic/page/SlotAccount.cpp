@@ -10,6 +10,15 @@
 
 namespace tilvora {
 
+SlotAccount::SlotAccount() : Single("SlotAccount") {
+    CommunityManager::instance().listen(CommunityManager::PLAYER_LEFT, this, &SlotAccount::forgetPlayer);
+}
+
+/// What is still to be shown is not for the next one.
+void SlotAccount::forgetPlayer() {
+    time().cancel(this);
+}
+
 const std::string& SlotAccount::membershipID() {
     return logic().membershipID;
 }

@@ -12,7 +12,7 @@ namespace tilvora {
 /// word.
 class SlotAccount : public Owner, public Single<SlotAccount> {
 public:
-    SlotAccount() : Single("SlotAccount") {}
+    SlotAccount();
 
     /// Who plays, for the slot service.
     static const std::string& membershipID();
@@ -32,6 +32,7 @@ public:
     void keepAlive();
 
 private:
+    void forgetPlayer();
     void showCharge(int coins, BalanceShow show);
     void showBalance(const Won& won, BalanceShow show);
 };
