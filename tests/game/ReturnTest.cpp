@@ -200,9 +200,8 @@ TEST(Return, AtHomeBecauseOfASilentGameServerThePlayerReadsWhy) {
         c.happens(player);
         EXPECT_TRUE(player.waitFor(20, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }))
             << c.name;
-        EXPECT_TRUE(player.waitFor(2, [&] {
-            return player.seen().find(text("UI_GameRunsOn")) != std::string::npos;
-        })) << c.name;
+        EXPECT_TRUE(player.waitFor(2, [&] { return player.seen().find(text("UI_GameRunsOn")) != std::string::npos; }))
+            << c.name;
     }
 }
 
