@@ -46,6 +46,7 @@ void GameChannel::onFrame(const std::string& frame) {
 void GameChannel::onEnvelope(std::string_view payload) {
     if (!_cipher) return;
     std::optional<std::string> hex = _isCompressed ? LZW::decompress(payload) : std::string(payload);
+    if (hex && hex->size() > LONGEST) return _peer->close();
     std::optional<std::string> text = hex ? _cipher->decrypt(*hex) : std::nullopt;
     if (text) onText(*text);
 }

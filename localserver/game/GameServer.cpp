@@ -309,7 +309,9 @@ void GameServer::onGameLeft(int, const std::string& player) {
     _ledger.onGameLeft(player);
 }
 
-bool GameServer::isConnected(int roomID, const std::string& playerID) {
+bool GameServer::canPlay(int roomID, const std::string& playerID) {
+    const Account* account = _accounts.withID(toInt(playerID));
+    if (!account || account->balance < typeOf(roomID).price) return false;
     return std::ranges::any_of(_sessions.all(), [&](const auto& entry) {
         const Session& session = entry.second;
         return session.roomID == roomID && session.playerID == playerID && session.channel;

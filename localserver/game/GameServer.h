@@ -58,7 +58,7 @@ public:
     void onGameStarted(int roomID, const std::vector<std::string>& players) override;
     void onGameEnded(int roomID, const std::vector<std::string>& places) override;
     void onGameLeft(int roomID, const std::string& player) override;
-    bool isConnected(int roomID, const std::string& playerID) override;
+    bool canPlay(int roomID, const std::string& playerID) override;
     int skillOf(const std::string& membership) override;
     void onRobotPlays(int roomID, const std::string& buyer) override;
     std::string robot(int number) override;

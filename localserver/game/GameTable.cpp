@@ -107,7 +107,7 @@ Refusal GameTable::joinGame(const std::string& playerID) {
 void GameTable::forgetAbsent() {
     for (int number = 1; number <= TableSeats::COUNT; ++number) {
         const Seat* seat = seats.at(number);
-        if (!seat || !seat->hasJoined || seat->isRobot || _host.isConnected(_roomID, seat->playerID)) continue;
+        if (!seat || !seat->hasJoined || seat->isRobot || _host.canPlay(_roomID, seat->playerID)) continue;
         leave(std::string(seat->playerID), MethodName::LEAVE_GAME);
     }
 }

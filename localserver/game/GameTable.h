@@ -29,8 +29,8 @@ public:
     virtual void onGameStarted(int roomID, const std::vector<std::string>& players) = 0;
     virtual void onGameEnded(int roomID, const std::vector<std::string>& places) = 0;
     virtual void onGameLeft(int roomID, const std::string& player) = 0;
-    /// Whether that player is still there: without a connection they may have left.
-    virtual bool isConnected(int roomID, const std::string& playerID) = 0;
+    /// Whether that player is still there, since without a connection they may have left, and has the coins for a game.
+    virtual bool canPlay(int roomID, const std::string& playerID) = 0;
     virtual int skillOf(const std::string& membership) = 0;
     /// A robot plays for the first time since that player has paid for it.
     virtual void onRobotPlays(int roomID, const std::string& buyer) = 0;
@@ -69,7 +69,7 @@ public:
     int people() const { return seats.people() + robots.expected(); }
 
     // For the rooms behind it.
-    /// Takes players without a connection out of the game that is about to begin.
+    /// Takes players who are gone or can't pay out of the game that is about to begin.
     void forgetAbsent();
     void startGame();
     void endGame();

@@ -417,10 +417,13 @@ TEST_F(GameServerTest, AnAbsentPlayerLosesTheGameAndTheSeat) {
     EXPECT_EQ(bob.last("Logout").getStringParam("LeaveTablePlayerID"), ann.id);
 }
 
-TEST_F(GameServerTest, WhoIsNotThereWhenAGameBeginsDoesNotPayForIt) {
+TEST_F(GameServerTest, WhoIsNotThereOrCannotPayPlaysNoGame) {
     start(NO_ROBOTS);
-    const auto ann = player("ann"), bob = player("bob"), cem = player("cem");
-    for (RawPlayer* one : {ann.get(), bob.get(), cem.get()}) {
+    const auto ann = player("ann"), bob = player("bob"), cem = player("cem"), dan = player("dan");
+    Account poor = account("dan");
+    poor.balance = 9;
+    accounts.save(poor);
+    for (RawPlayer* one : {ann.get(), bob.get(), cem.get(), dan.get()}) {
         enter(*one, 1);
         sit(*one);
     }
@@ -428,6 +431,7 @@ TEST_F(GameServerTest, WhoIsNotThereWhenAGameBeginsDoesNotPayForIt) {
     wait(3);
     EXPECT_EQ(bob->last("StartNewGame").getStringParam("PlayerIDs"), bob->id + "," + cem->id + ",");
     EXPECT_EQ(account("ann").balance, 500);
+    EXPECT_EQ(account("dan").balance, 9);
 }
 
 TEST_F(GameServerTest, ADeviceHearsThatAnotherOneGoesOnWithItsGame) {
