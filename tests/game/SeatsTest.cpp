@@ -34,8 +34,8 @@ class Company : public FingerPlayer {
 public:
     /// `atHome` changes what the room catalogue said.
     explicit Company(int category = 1, const std::function<void(Company&)>& atHome = {},
-                     const std::vector<Tile>& rack = {})
-        : FingerPlayer({.rules = {.countdown = 6, .seed = 7, .racks = {rack}}}) {
+                     const std::vector<std::vector<Tile>>& racks = {})
+        : FingerPlayer({.rules = {.countdown = 6, .seed = 7, .racks = racks}}) {
         EXPECT_TRUE(goHome());
         if (atHome) atHome(*this);
         generalView().navigatorClicked("rooms", category);
@@ -238,7 +238,7 @@ TEST(Seats, WhoIsLeftAloneInTheCountdownReadsThatOthersAreAwaited) {
 TEST(Seats, AWinnerIsInTheNextGameToo) {
     std::vector<Tile> winning;
     for (int number = 1; number <= 7; ++number) winning.insert(winning.end(), {tileOf(0, number), tileOf(1, number)});
-    Company company(1, {}, winning);
+    Company company(1, {}, {winning});
     company.guest("Ann", 2);
     company.guest("Bob", 3);
     ASSERT_TRUE(company.waitForTurn());
