@@ -159,10 +159,12 @@ TEST(Board, AFinishedGameBeginsNoTurn) {
         player.finger().tap(player.middleOf(Side::Table, touched->cell));
         EXPECT_EQ(player.wrongTiles(), "") << isOurs;
         EXPECT_TRUE(models().game.isGameProgressStatus());
+        EXPECT_TRUE(stage().find("finale")) << isOurs;
         for (; models().game.isGameProgressStatus(); player.wait(0.05)) ASSERT_GT(player.frames(), 0) << isOurs;
         EXPECT_NE(player.wrongTiles(), "") << isOurs;
-        player.wait(1);
+        player.wait(1.5);
         EXPECT_EQ(player.frames(), 0) << isOurs;
+        EXPECT_FALSE(stage().find("finale")) << isOurs;
         EXPECT_EQ(player.wrongTiles(), "") << isOurs;
     }
 }

@@ -5,6 +5,7 @@
 #include "device/Shapes.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
+#include "game/layers/ScreenEffects.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -57,7 +58,11 @@ void SetFrames::frame(const Rect& box, uint32_t colour, Shows shows) {
 void SetFrames::celebrate(const Rect& box, Praise praise, bool hasWon) {
     const uint32_t colour = praise == Praise::Joined ? 0xFFEA00 : praise == Praise::Large ? HINT : 0xFF9500;
     frame(box, colour, hasWon ? Shows::Steady : Shows::Briefly);
-    playSound(praise == Praise::Joined || praise == Praise::Laid ? "MeldEffectGood" : "MeldEffectBest");
+    const bool isSplendid = praise == Praise::Large || praise == Praise::First;
+    playSound(isSplendid ? "MeldEffectBest" : "MeldEffectGood");
+    // What won the game has stars of its own.
+    if (isSplendid && !hasWon)
+        ScreenEffects::instance().play(ScreenEffects::Once::Stars, _layer, {box.x, box.y, box.width, 0}, 0.4);
 }
 
 void SetFrames::showTarget(const Rect& box, const Node& held) {

@@ -71,14 +71,15 @@ void StarTile::setTileSize(Size size) {
     contentChanged();
 }
 
-void StarTile::pulse() {
-    constexpr double LARGEST = 1.2, ASIDE = (1 - LARGEST) / 2;
+void StarTile::pulse(double largest) {
+    constexpr double CHANGE = PULSE / 3;
+    const double aside = (1 - largest) / 2;
     for (const Look& look : _looks) {
         if (!look.node) continue;
-        const double x = look.node->scaleX(), y = look.node->scaleY();
-        tween(look.node, 0.1)
-            .to({.x = ASIDE * _size.width, .y = ASIDE * _size.height, .scaleX = LARGEST * x, .scaleY = LARGEST * y});
-        tween(look.node, 0.1).delay(0.2).to({.x = 0, .y = 0, .scaleX = x, .scaleY = y});
+        const double x = _size.width / look.size.width, y = _size.height / look.size.height;
+        tween(look.node, CHANGE)
+            .to({.x = aside * _size.width, .y = aside * _size.height, .scaleX = largest * x, .scaleY = largest * y});
+        tween(look.node, CHANGE).delay(2 * CHANGE).to({.x = 0, .y = 0, .scaleX = x, .scaleY = y});
     }
 }
 

@@ -32,8 +32,9 @@ public:
     void fitTo(Side side);
     void setTileSize(Size size);
     Size tileSize() const { return _size; }
-    /// It grows about its middle and shrinks again: it has been lifted with its neighbours.
-    void pulse();
+    /// It grows about its middle and shrinks again: it has been lifted with its neighbours, was drawn, or has won.
+    void pulse(double largest = 1.2);
+    static constexpr double PULSE = 0.3;  // seconds
 
     /// "", "black", "negative1" or "negative2"; anything else changes nothing.
     void changeTheme(const std::string& theme);

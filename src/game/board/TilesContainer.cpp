@@ -31,7 +31,8 @@ Side sideAfter(int moveType) {
 
 }  // namespace
 
-TilesContainer::TilesContainer() : Single("TilesContainer"), frames(GameManager::i().tilesHolder) {
+TilesContainer::TilesContainer()
+    : Single("TilesContainer"), frames(GameManager::i().tilesHolder), finale(GameManager::i().tilesHolder) {
     GameManager::i().tilesHolder->onTouch(this, &TilesContainer::onTile);
     bigTable.listen(BigTable::CHANGED, this, &TilesContainer::onTableSize);
 }
@@ -43,6 +44,7 @@ void TilesContainer::drawAll() {
 void TilesContainer::release() {
     _drag.reset();
     frames.removeAll();
+    finale.end();
     stock.release();
 }
 
@@ -92,6 +94,17 @@ std::vector<TilesContainer::TilePtr> TilesContainer::setEndingWith(const StarTil
     return set;
 }
 
+std::vector<TilesContainer::TilePtr> TilesContainer::tilesOf(const std::vector<LaidSet>& sets) const {
+    std::vector<TilePtr> tiles;
+    for (const LaidSet& set : sets) {
+        for (int i = 0; i < set.count; ++i) {
+            const Tile tile = models().table.matrix().getFrom({set.first.column + i, set.first.row});
+            if (const TilePtr sprite = stock.find(tile)) tiles.push_back(sprite);
+        }
+    }
+    return tiles;
+}
+
 // --- What the models tell
 
 bool TilesContainer::put(StarTile& tile, Side side, Cell cell) {
@@ -116,7 +129,7 @@ void TilesContainer::place(StarTile& tile, Side side, Cell cell, Entrance entran
     if (entrance == Entrance::Dealt && wasSeen) entrance = Entrance::Slide;
     if (isFromPool(entrance)) {
         tile.isFlyingIn = true;
-        flyIn(tile, placeOf(tile), entrance, number).then(this, &TilesContainer::onLanded, &tile);
+        flyIn(tile, placeOf(tile), entrance, number).then(this, &TilesContainer::onLanded, &tile, entrance);
         return;
     }
     if (tile.isFlyingIn) return;  // it goes on from where it lands
@@ -128,9 +141,11 @@ void TilesContainer::place(StarTile& tile, Side side, Cell cell, Entrance entran
     slide(tile, to, entrance, seenWidth);
 }
 
-void TilesContainer::onLanded(StarTile* tile) {
+void TilesContainer::onLanded(StarTile* tile, Entrance entrance) {
     tile->isFlyingIn = false;
-    if (tile->side) place(*tile, *tile->side, tile->cell, Entrance::Shift);  // it may have a new cell by now
+    if (!tile->side) return;
+    place(*tile, *tile->side, tile->cell, Entrance::Shift);  // it may have a new cell by now
+    if (entrance == Entrance::Drawn) tile->pulse();          // among so many it would be hard to find
 }
 
 void TilesContainer::hide(StarTile& tile) {
@@ -238,6 +253,7 @@ void TilesContainer::clearSoon() {
 
 void TilesContainer::clear() {
     frames.removeAll();
+    finale.end();
     for (const auto& [tile, sprite] : stock.all()) {
         if (!sprite->side) continue;
         const std::vector<Tile> there = modelOf(*sprite->side).tiles();

@@ -7,9 +7,11 @@
 #include "base/Single.h"
 #include "game/board/BigTable.h"
 #include "game/board/Drag.h"
+#include "game/board/Finale.h"
 #include "game/board/SetFrames.h"
 #include "game/board/TileStock.h"
 #include "game/board/TileWays.h"
+#include "logic/rules/LaidSets.h"
 #include "ui/layout/CellGrids.h"
 #include "ui/views/RackView.h"
 
@@ -69,8 +71,11 @@ public:
     Rect boxOf(Side side, Cell first, int count = 1) const;
     /// All tiles of the set, from left to right, when it can be lifted by this one; only the tile when not.
     std::vector<TilePtr> setEndingWith(const StarTile& tile) const;
+    /// All tiles of those sets, in their order.
+    std::vector<TilePtr> tilesOf(const std::vector<LaidSet>& sets) const;
 
     SetFrames frames;
+    Finale finale;
     BigTable bigTable;
 
 private:
@@ -86,7 +91,7 @@ private:
     /// False when the finger holds it there already.
     bool put(StarTile& tile, Side side, Cell cell);
     void place(StarTile& tile, Side side, Cell cell, Entrance entrance, int number = 0);
-    void onLanded(StarTile* tile);
+    void onLanded(StarTile* tile, Entrance entrance);
     void hide(StarTile& tile);
     /// Removes the frames on the table that mark the tile with its neighbours.
     void leaveSet(const StarTile& tile);

@@ -1,6 +1,7 @@
 #include "game/layers/ScreenEffects.h"
 
 #include "base/Files.h"
+#include "base/Time.h"
 #include "device/FlatPicture.h"
 #include "device/Stage.h"
 #include "device/Symbols.h"
@@ -37,8 +38,7 @@ ParticleLook scaled(ParticleLook look) {
 
 }  // namespace
 
-const ScreenEffects::Kind* ScreenEffects::kindOf(Effect effect) {
-    const std::string name = fileOf(effect);
+const ScreenEffects::Kind* ScreenEffects::kindOf(const std::string& name) {
     if (const auto found = _kinds.find(name); found != _kinds.end()) return &found->second;
     const auto file = files().readApp("myresources/particles/" + name + ".pex");
     const auto look = file ? readParticles(*file) : std::nullopt;
@@ -50,10 +50,23 @@ const ScreenEffects::Kind* ScreenEffects::kindOf(Effect effect) {
 std::shared_ptr<Emitter> ScreenEffects::prepare(Effect effect) {
     std::shared_ptr<Emitter>& emitter = _emitters[effect];
     if (emitter && !emitter->isDestroyed()) return emitter;
-    const Kind* kind = kindOf(effect);
+    const Kind* kind = kindOf(fileOf(effect));
     if (!kind) return nullptr;
     emitter = std::make_shared<Emitter>(scaled(kind->look), kind->picture, static_cast<uint64_t>(effect) + 1);
     return emitter;
+}
+
+void ScreenEffects::play(Once effect, const NodePtr& layer, const Rect& from, double seconds) {
+    const Kind* kind = kindOf(effect == Once::Stars ? "ps_stars" : "ps_level");
+    if (!kind) return;
+    ParticleLook look = scaled(kind->look);
+    look.x.variance = from.width / 2;
+    look.y.variance = from.height / 2;
+    const auto emitter = std::make_shared<Emitter>(look, kind->picture, ++_played);
+    emitter->setPosition(from.centre());
+    layer->add(emitter);
+    emitter->start(seconds);
+    time().after(seconds + look.life.value + look.life.variance, emitter.get(), &Node::destroy);
 }
 
 void ScreenEffects::release(Effect effect) {

@@ -177,6 +177,7 @@ void Rack::celebrate(bool hasWon) {
     double delay = _board.bigTable.isAnimatingTableSize() ? 1 : 0;
     bool isWhole = false;
     const std::vector<LaidSet> sets = laidSets(models().table.matrix(), _startingTiles, !_hasLaidSet);
+    if (hasWon) _board.finale.celebrate(_board.tilesOf(sets), delay);
     for (const LaidSet& set : sets) {
         time().after(delay, this, &Rack::celebrateSet, set, hasWon);
         delay += NEXT_SET;

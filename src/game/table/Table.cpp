@@ -91,14 +91,18 @@ void Table::showNewTiles(bool isGameOver) {
     _before = std::move(now);
     const bool isOwn = models().game.isSelfTurn();
     const bool wasOwn = std::exchange(_wasOwnTurn, isOwn);
-    if (isGameOver) return celebrate({added.begin(), added.end()});
+    if (isGameOver) return tellWin({added.begin(), added.end()});
     if (wasOwn || added.empty()) return;
     time().after(isOwn || _board.bigTable.isAnimatingTableSize() ? 1.5 : 0.2, this, &Table::blink, added);
 }
 
-void Table::celebrate(const std::vector<Tile>& tiles) {
-    for (const LaidSet& set : laidSets(models().table.matrix(), tiles, false))
-        _board.frames.celebrate(_board.boxOf(Side::Table, set.first, set.count), set.praise, true);
+void Table::tellWin(const std::vector<Tile>& tiles) {
+    const std::vector<LaidSet> sets = laidSets(models().table.matrix(), tiles, false);
+    Rect seat;
+    _board.seatOnTurn(seat);
+    _board.finale.tell(_board.tilesOf(sets), seat);
+    for (const LaidSet& set : sets)
+        _board.frames.frame(_board.boxOf(Side::Table, set.first, set.count), SetFrames::HINT);
 }
 
 void Table::blink(const std::set<Tile>& tiles) {

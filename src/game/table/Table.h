@@ -27,8 +27,8 @@ private:
     void notePool();
     void followTurn();
     void showNewTiles(bool isGameOver);
-    /// The sets that won the game.
-    void celebrate(const std::vector<Tile>& tiles);
+    /// Shows the sets that somebody else has won with, silently as all that others lay.
+    void tellWin(const std::vector<Tile>& tiles);
     void blink(const std::set<Tile>& tiles);
 
     TilesContainer& _board;
