@@ -121,6 +121,17 @@ TEST(Home, ANewPlayerCollectsTheBonus) {
     EXPECT_EQ(player.bottom(), "Bonus in 23:59:56 2 5");
 }
 
+/// The service tells the balance again and again.
+TEST(Home, CoinsThatComeAreCountedToTheEnd) {
+    AtHome player;
+    models().game.account.userBalance = 560;
+    for (const char* shown : {"500", "510", "530", "550", "560"}) {
+        GeneralModel::instance().updateUserBalance({.userBalance = 560});
+        EXPECT_EQ(player.top(), std::string(shown) + " 1 20%");
+        player.wait(0.5);
+    }
+}
+
 /// On a slow machine the bonus is there before the art of home.
 TEST(Home, ANewPlayerIsGreetedBeforeTheBonus) {
     FingerPlayer player;

@@ -550,6 +550,15 @@ TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
     EXPECT_EQ(shown(1), "1 Bison 900");
 }
 
+TEST(Seats, CoinsThatComeAtTheTableCountWhenTheyLand) {
+    Company company;
+    models().game.account.updateUserBalance(900);
+    EXPECT_EQ(Company::wordsOf(*stage().find("seat1")), "1 Bison 500");
+    models().game.account.updateUserBalance(890);  // something was bought meanwhile
+    company.wait(1.5);
+    EXPECT_EQ(Company::wordsOf(*stage().find("seat1")), "1 Bison 890");
+}
+
 TEST(Seats, ANewLevelIsThereWhenTheResultsHaveToldIt) {
     Company company;
     GameEnd::i().show({.skill_1 = 1, .skill_2 = 2, .selfPlace = 2});

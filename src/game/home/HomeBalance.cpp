@@ -27,6 +27,7 @@ void HomeBalance::change(int balance, Sound sound) {
     constexpr int FEW = 20;
     const bool isMore = _balance > 0 && balance > _balance;
     if (sound == Sound::Always || (sound == Sound::WhenMore && isMore)) playSound("CreditsUp");
+    if (balance == _balance && !_steps.empty()) return;  // it may still count
     _steps = countUp(std::exchange(_balance, balance), balance);
     _panel->child("stop_raster")->setVisible(balance > FEW);
     _panel->child("stop_raster_red")->setVisible(balance <= FEW);

@@ -22,6 +22,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/model/CampaignsDataManager.h"
 #include "ui/assets/AssetsManager.h"
+#include "ui/pieces/CoinFlight.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
 
@@ -181,13 +182,24 @@ void Screen::onWelcomeClick() {
 
 void Screen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
     if (!_top) return;
+    if (update.isDailyBonusCollect) {
+        _bonus.onCollected();
+        _bottom->sparkle();
+        _coins->fly(_top->coin());
+        return time().restart(BonusCoins::ARRIVAL, this, &Screen::showBalance, HomeBalance::Sound::WhenMore);
+    }
     // The general view has made the sound that was asked for.
-    if (!update.isDailyBonusCollect)
-        return showBalance(update.playCreditsUpSound ? HomeBalance::Sound::Never : HomeBalance::Sound::WhenMore);
-    _bonus.onCollected();
-    _bottom->sparkle();
-    _coins->fly(_top->coin());
-    time().restart(BonusCoins::ARRIVAL, this, &Screen::showBalance, HomeBalance::Sound::WhenMore);
+    const auto sound = update.playCreditsUpSound ? HomeBalance::Sound::Never : HomeBalance::Sound::WhenMore;
+    const int more = _top->balance().missing(wallet().shownBalance());
+    const bool haveFlown = openPopups().isOpen("reward");  // a coin of its own
+    if (more == 0 || _isWelcoming || haveFlown) return showBalance(sound);
+    if (time().isArmed(this, &Screen::showBalance)) return;  // they are in the air
+    constexpr int MOST = 6;                                  // as many as the balance has steps
+    constexpr double NEXT_COIN = 0.23;                       // seconds, as from step to step
+    const int coins = std::min(more, MOST);
+    const CoinFlight::Way way{.from = stage().box().centre(), .goal = _top->coin()};
+    stage().root()->add(std::make_shared<CoinFlight>(way, coins, NEXT_COIN * (coins - 1)));
+    time().after(CoinFlight::ARRIVAL, this, &Screen::showBalance, sound);
 }
 
 void Screen::showBalance(HomeBalance::Sound sound) {

@@ -1,7 +1,5 @@
 #include "game/layers/ScreenGrounds.h"
 
-#include <algorithm>
-
 #include "device/Picture.h"
 #include "device/Stage.h"
 
@@ -13,9 +11,11 @@ using Stops = std::vector<RadialGradient::Stop>;
 
 constexpr double SMALL = 0.25;  // it is soft enough to be drawn small and enlarged
 
-Texture draw(const Stops& stops) {
-    const double width = SMALL * stage().width(), height = SMALL * stage().height();
-    const RadialGradient gradient{{width / 2, height / 2}, 0.9 * std::min(width, height), stops};
+/// The light reaches that far above and below the middle, in heights of the stage, and farther to the sides when it is
+/// wide.
+Texture draw(const Stops& stops, double reach = 0.9, double wideness = 1) {
+    const double width = SMALL * stage().width() / wideness, height = SMALL * stage().height();
+    const RadialGradient gradient{{width / 2, height / 2}, reach * height, stops};
     const auto paint = [=] { return tilvora::draw(gradient, static_cast<int>(width), static_cast<int>(height)); };
     return Texture::of(paint(), paint);
 }
@@ -53,6 +53,10 @@ std::shared_ptr<Image> ScreenGrounds::orange() {
 
 std::shared_ptr<Image> ScreenGrounds::dark() {
     return fill(draw({{0, {0x148FCC}}, {1, {0x052433}}}));
+}
+
+std::shared_ptr<Image> ScreenGrounds::spotlight() {
+    return fill(draw({{0, {0x2F7BF0}}, {0.45, {0x163A86}}, {0.72, {0x081637}}, {1, {0}}}, 0.38, 2.2));
 }
 
 }  // namespace tilvora

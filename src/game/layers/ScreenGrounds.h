@@ -18,6 +18,8 @@ public:
     static std::shared_ptr<Image> orange();
     /// Of the tutorial.
     static std::shared_ptr<Image> dark();
+    /// Of the winner's celebration: a wide light in the dark.
+    static std::shared_ptr<Image> spotlight();
 
 private:
     Texture _blue;

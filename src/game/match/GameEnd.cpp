@@ -48,7 +48,9 @@ void GameEnd::endCelebration() {
 }
 
 void GameEnd::onCelebrated() {
+    constexpr double ARRIVE = 0.7, COUNTED = 0.3;  // seconds; then the results cover the seat
     models().game.account.level = {_end.skill_2, _end.rank_2};
+    Seats::i().landCoins(ARRIVE, COUNTED);
     time().restart(1.1, this, &GameEnd::coinsHaveLanded);
     time().restart(1, this, &GameEnd::showResultWindow);
 }

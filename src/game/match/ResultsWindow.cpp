@@ -12,10 +12,13 @@
 #include "framework/PictureAddress.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
+#include "game/layers/ScreenEffects.h"
 #include "game/seats/SeatName.h"
 #include "game/windows/GeneralView.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Avatar.h"
+#include "ui/pieces/Motion.h"
+#include "ui/sound/SoundManager.h"
 
 namespace tilvora {
 
@@ -114,6 +117,24 @@ void ResultsWindow::buildPlayers() {
         panel->setX(std::round(panel->x() + shift));
         buildPlayer(panel, _end.resultsArray[static_cast<size_t>(place - 1)], place);
     }
+    rankPlayers(count);
+}
+
+/// From the last to the winner, who is crowned.
+void ResultsWindow::rankPlayers(int count) {
+    constexpr double NEXT = 0.12, FALL = 0.25;  // seconds
+    double after = NEXT;
+    for (int place = count; place >= 1; --place, after += NEXT) {
+        const NodePtr panel = art()->child("player" + std::to_string(place));
+        appear(panel).delay(after);
+        panel->setAlpha(0);
+        tween(panel, NEXT).delay(after).to({.alpha = 1});
+    }
+    const NodePtr crown = art()->child("player1")->child("crown_mc");
+    const double y = crown->y();
+    crown->setY(y - 0.1 * art()->height());
+    crown->setAlpha(0);
+    tween(crown, FALL).delay(after).to({.y = y, .alpha = 1}).ease(Ease::QuadIn);
 }
 
 void ResultsWindow::buildPlayer(const NodePtr& panel, const Standing& player, int place) {
@@ -177,9 +198,10 @@ void ResultsWindow::buildSkill() {
     tween(this, &ResultsWindow::showRank, before, after, seconds).delay(BAR_WAITS);
 
     badge->setVisible(false);
+    marker->setVisible(!isNewLevel);  // a percentage of what is reached says nothing
     if (!isNewLevel) return;
     TextStyle large = star;
-    large.size = 88;
+    large.size = 128;
     write(badge, "newSkillLabelHolder", {std::to_string(_end.skill_2)}, large);
     time().after(BAR_WAITS + seconds - 0.5, this, &ResultsWindow::showNewLevel);
 }
@@ -195,7 +217,18 @@ void ResultsWindow::showNewLevel() {
     badge->setVisible(true);
     badge->setScale(14);
     badge->setAlpha(0);
-    tween(badge, 0.5).delay(0.2).to({.scale = 1, .alpha = 1});
+    tween(badge, 0.5).delay(0.2).to({.scale = 1, .alpha = 1}).then(this, &ResultsWindow::onLevelLanded);
+}
+
+/// The window feels its weight.
+void ResultsWindow::onLevelLanded() {
+    const NodePtr badge = art()->child("newSkillMC");
+    ScreenEffects::instance().play(ScreenEffects::Once::NewLevel, art(), {badge->x(), badge->y(), 0, 0}, 0.2);
+    playSound("MeldEffectBest");
+    tween(badge->child("raysMC"), 6).to({.rotation = 90}).ease(Ease::SineOut);
+    const double y = art()->y();
+    art()->setY(y + 14 * SizeManager::i().design_appScale());
+    tween(art(), 0.5).to({.y = y}).ease(Ease::ElasticOut);
 }
 
 std::shared_ptr<Label> ResultsWindow::buildButton(const char* name, const char* key, void (ResultsWindow::*onPress)()) {

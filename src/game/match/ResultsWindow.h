@@ -29,12 +29,15 @@ private:
     void buildShare();
     void onShare();
     void buildPlayers();
+    void rankPlayers(int count);
     void buildPlayer(const NodePtr& panel, const Standing& player, int place);
     void onPhoto(const std::string& address, bool hasCome);
     void buildSkill();
     /// Gives back its words.
     std::shared_ptr<Label> buildButton(const char* name, const char* key, void (ResultsWindow::*onPress)());
+    /// When the bar is full.
     void showNewLevel();
+    void onLevelLanded();
     void showRank(double percent);
     void countDown();
     void dropIn();

@@ -13,6 +13,7 @@
 #include "framework/SizeManager.h"
 #include "game/layers/GameManager.h"
 #include "game/seats/Seats.h"
+#include "ui/pieces/CoinFlight.h"
 #include "ui/pieces/Label.h"
 
 namespace tilvora {
@@ -78,6 +79,10 @@ WinnerWindow::WinnerWindow(const GameModelEvent::Ended& end)
       _end(end) {}
 
 void WinnerWindow::build() {
+    // It hides the game: petals fall all over the stage, and all below them would be drawn anew with each step.
+    const auto light = ScreenGrounds::spotlight();
+    light->setPosition(art()->fromStage({}));
+    art()->add(light, 0);
     buildStars();
     buildRain();
     buildCoins();
@@ -160,8 +165,23 @@ void WinnerWindow::buildCoins() {
     const double shift = std::round((left + _coins->boundsInParent().right()) / 2);
     for (const NodePtr& piece : {NodePtr(_credits), _coins}) piece->setX(piece->x() - shift);
     _credits->setText("");
+    constexpr double COUNTED = 1.7, LAND = 1.9;  // seconds; the first coin lands on a pile that can be seen
     const double frames = _end.totalBonus / (_end.totalBonus < 100 ? 1.0 : 3.0);
-    tween(this, &WinnerWindow::showCredits, 0, _end.totalBonus, std::min(frames / 60, SECONDS - 2.5)).delay(1.7);
+    const double seconds = std::min(frames / 60, SECONDS - 2.5);
+    tween(this, &WinnerWindow::showCredits, 0, _end.totalBonus, seconds).delay(COUNTED);
+    if (_end.totalBonus > 0) time().after(LAND - CoinFlight::ARRIVAL, this, &WinnerWindow::pourCoins, seconds);
+}
+
+/// Round the jester, along the laurel at her side.
+void WinnerWindow::pourCoins(double seconds) {
+    constexpr int WORTH = 5, MOST = 12;  // credits for each that flies
+    const Rect pile = _coins->boundsInParent();
+    const double size = pile.height / 2;
+    const Rect top{pile.centre().x - size / 2, pile.y + size / 4, size, size};
+    const Point star = convert({}, *art()->child("graphicsMC")->child("star3"), *art());
+    const Point laurel{star.x + 2 * size, (star.y + pile.y) / 2};
+    art()->add(std::make_shared<CoinFlight>(CoinFlight::Way{star, top, laurel},
+                                            std::clamp(_end.totalBonus / WORTH, 1, MOST), seconds));
 }
 
 void WinnerWindow::showCredits(double credits) {
@@ -204,6 +224,7 @@ void WinnerWindow::flyToSeat() {
     const Point from = _credits->stageBounds().united(_coins->stageBounds()).centre();
     const double jump = 100 * SizeManager::i().design_appScale();
     for (const NodePtr& piece : {NodePtr(_credits), _coins}) {
+        stopTweens(piece);  // what has not appeared yet stays unseen
         GameManager::i().windowsHolder->addInPlace(piece);
         piece->setTouchable(false);
         const double y = piece->y();

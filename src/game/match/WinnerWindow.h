@@ -9,8 +9,8 @@ namespace tilvora {
 
 class TextField;
 
-/// The winner is celebrated: stars, confetti and the coins of the game, which fly to the player's seat in the end. A
-/// touch anywhere ends it, and so does its time.
+/// The winner is celebrated: stars, confetti and the coins of the game, which run down from the last star and fly to
+/// the player's seat in the end. A touch anywhere ends it, and so does its time.
 class WinnerWindow final : public Popup {
 public:
     static constexpr double SECONDS = 8;
@@ -28,6 +28,7 @@ private:
     void buildRain();
     void burst(const NodePtr& star, double at, double seconds);
     void startBurst(std::weak_ptr<Node> emitter, double seconds);
+    void pourCoins(double seconds);
     void showCredits(double credits);
     void flyToSeat();
 

@@ -11,6 +11,7 @@
 #include "game/layers/GameManager.h"
 #include "game/seats/SeatName.h"
 #include "ui/pieces/ArtButton.h"
+#include "ui/pieces/Motion.h"
 
 namespace tilvora {
 
@@ -163,6 +164,11 @@ void Player::show(const SeatLook& look) {
     if (isSamePlayer && hasDrawn && !look.isSelf) flyTile();
     if (before.avatarURL != look.avatarURL || before.isRobot != look.isRobot || before.mode != look.mode) showAvatar();
     showTimer();
+    const auto isTaken = [](const SeatLook& one) { return one.mode == SeatLook::Player; };
+    if (!isTaken(before) && isTaken(look)) {  // somebody has joined
+        _panel->setScale(1);
+        appear(_panel);
+    }
 }
 
 bool Player::canBuy() const {
@@ -192,6 +198,13 @@ void Player::showName() {
     const bool hasBalance = isPlayer && !_look.isRobot && (_look.balance != 0 || _look.isSelf);
     _balance->setText(hasBalance ? grouped(_look.balance) : "");
     _skill->setText(std::to_string(_look.skill));
+}
+
+Rect Player::coinsGoal() const {
+    const double size = 0.3 * _height;
+    const Rect figures = _balance->textBounds();
+    const Point end = _balance->toStage({figures.right(), figures.centre().y});
+    return {end.x, end.y - size / 2, size, size};
 }
 
 void Player::showTiles() {

@@ -1,5 +1,6 @@
 #include "game/seats/SeatNotices.h"
 
+#include "base/Time.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/Refusal.h"
 #include "game/board/TilesContainer.h"
@@ -40,7 +41,12 @@ void SeatNotices::joinGame(PlayerModelEvent::Joined& joined) {
         windows.setupWaitingForGameWindow(minimum);  // it says how many are missing
     }
     windows.showBeforeGame();
-    if (joined.isActive && joined.isRobot) playSound("AddingRobot");
+    if (joined.isActive && joined.isRobot) time().restart(0, this, &SeatNotices::greetRobots);  // some come together
+}
+
+/// Those who stay for another game join it while the prize or the results of the last one are looked at: no greeting.
+void SeatNotices::greetRobots() {
+    if (!openPopups().isOpen("WinnerWindow") && !openPopups().isOpen("resultsWindow")) playSound("AddingRobot");
 }
 
 void SeatNotices::gameNotYetStarted() {

@@ -12,6 +12,7 @@ public:
 
 private:
     void joinGame(PlayerModelEvent::Joined& joined);
+    void greetRobots();
     void gameNotYetStarted();
     void skipTurn(PlayerModelEvent::Skipped& skipped);
     void meldRefused(PlayerModelEvent::MeldRefused& refusal);

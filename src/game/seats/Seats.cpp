@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Time.h"
+#include "device/Stage.h"
 #include "device/Tween.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
@@ -17,6 +18,7 @@
 #include "logic/controllers/PlayerViewEvent.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
+#include "ui/pieces/CoinFlight.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -160,7 +162,31 @@ void Seats::showTurn() {
     }
 }
 
+/// What a game has brought comes with its celebration.
 void Seats::onBalance() {
+    const UserAccount& account = models().game.account;
+    const int shown = _panels.front() ? _panels.front()->look().balance : 0, more = account.shownBalance() - shown;
+    if (shown > 0 && more > 0 && account.flyingCoins == 0 && !SizeManager::i().isBigTableMode()) receiveCoins(more);
+    locatePlayers();
+}
+
+void Seats::receiveCoins(int coins) {
+    constexpr int MOST = 6;
+    constexpr double LANDING = 0.45;  // seconds
+    models().game.account.flyingCoins = coins;
+    const CoinFlight::Way way{.from = stage().box().centre(), .goal = _panels.front()->coinsGoal()};
+    GameManager::i().windowsHolder->add(std::make_shared<CoinFlight>(way, std::min(coins, MOST), LANDING));
+    landCoins(CoinFlight::ARRIVAL, LANDING);
+}
+
+void Seats::landCoins(double after, double seconds) {
+    tween(this, &Seats::keepFlying, models().game.account.flyingCoins, 0, seconds).delay(after);
+}
+
+/// They may have been counted before, by a reset say.
+void Seats::keepFlying(double coins) {
+    int& flying = models().game.account.flyingCoins;
+    flying = std::min(flying, static_cast<int>(coins));
     locatePlayers();
 }
 

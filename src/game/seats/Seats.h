@@ -33,6 +33,9 @@ public:
     void changePlayerTheme(std::optional<uint32_t> colour);
     void locatePlayers();
 
+    /// The player's balance rises by the coins that are in the air, as they land: for `seconds`, after a while.
+    void landCoins(double after, double seconds);
+
 private:
     void drawArt();
     void onArt(bool isReady);
@@ -44,6 +47,8 @@ private:
     /// Its time goes on where its player is shown now.
     void showTurn();
     void onBalance();
+    void receiveCoins(int coins);
+    void keepFlying(double coins);
     void onTableSize(BigTable::Changed& table);
     void findTurn(Rect& seat) const;
     void onChat(PlayerModelEvent::Chat& line);
