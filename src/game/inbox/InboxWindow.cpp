@@ -60,11 +60,11 @@ void darkenHome(bool isDark) {
 
 std::string nameOf(uint32_t request) {
     return "gift_" + std::to_string(request);
+}
+
 /// It has no games to play.
 bool isLetter(const CampaignsDataManager::Campaign& campaign) {
     return campaign.rooms.empty();
-}
-
 }
 
 std::string nameOf(const CampaignsDataManager::Campaign& campaign) {
@@ -204,6 +204,7 @@ void InboxWindow::takeNews() {
 void InboxWindow::report(const Campaign& campaign) {
     generalView().sendAnalytics("GenRow_Camp");
     if (CampaignsDataManager::isPurchaseGift(campaign)) return generalView().sendAnalytics("GenRow_isBundle");
+    if (isLetter(campaign)) return;
     std::string rooms;
     for (const Mission::Room& room : missionOf(campaign).rooms) rooms += (rooms.empty() ? "" : "__") + room.name;
     generalView().sendAnalytics("GenRow_isMission");

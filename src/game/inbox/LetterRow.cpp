@@ -110,11 +110,7 @@ Letter letterOf(const CampaignsDataManager::Campaign& bundle) {
         words.key += (words.values.empty() ? "<br>" : ", ") + std::string(part.words);
         words.values.push_back({part.placeholder, std::to_string(part.amount), ""});
     }
-    return {.name = "mission_" + std::to_string(bundle.campaignID),
-            .avatar = {},
-            .from = {GAME},
-            .words = std::move(words),
-            .button = "collect"};
+    return {.name = name, .avatar = {}, .from = {GAME}, .words = std::move(words), .button = "collect"};
 }
 
 void LetterRow::init() {

@@ -30,7 +30,7 @@ std::string friendOf(const CommunityUserRequest& request);
 bool sendsBack(const CommunityUserRequest& request);
 
 Letter letterOf(const CommunityUserRequest& request);
-/// The gift for a purchase.
+/// The gift for a purchase; or what the service says of a campaign that is neither this nor a mission.
 Letter letterOf(const CampaignsDataManager::Campaign& bundle);
 
 class LetterRow final : public RowOf<Letter> {
