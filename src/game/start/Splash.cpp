@@ -22,7 +22,7 @@ namespace {
 
 constexpr double FADE = 0.15;        // seconds
 constexpr double LONG_FADE = 0.25;   // from the start's picture
-constexpr double QUICK = 0.4;        // what comes sooner needs no busy sign
+constexpr double QUICK = 0.2;        // what comes sooner needs no busy sign
 constexpr double SOFT_HEIGHT = 160;  // pixels; the first frame waits for them
 constexpr uint32_t WALL = 0x1B49A8;  // of the courtyard
 
@@ -43,6 +43,10 @@ Courtyard courtyard(double scale = 1) {
 Bitmap softCourtyard() {
     const auto [art, part] = courtyard(std::min(1.0, SOFT_HEIGHT / stage().height()));
     return bitmapOf(art, part);
+}
+
+double signTop() {
+    return std::round(0.315 * stage().height());
 }
 
 Bitmap drawnAhead;
@@ -81,8 +85,7 @@ void Splash::addGround() {
     _soft->add(picture);
 }
 
-/// The ground of home and the sign, behind the courtyard. The tile stays still, only the light of its flower walks
-/// round.
+/// The ground of home and the sign, behind the courtyard. The light of its flower walks round, and then the tile hops.
 void Splash::addCalm() {
     add(_calm = std::make_shared<Node>(), 0);
     _calm->setVisible(false);
@@ -98,14 +101,21 @@ void Splash::addCalm() {
     _busy = std::make_shared<Node>();
     _busy->add(imageOf(tile.scale(scale)));
     _busy->add(_light);
-    _busy->setPosition({std::round((stage().width() - tile.width()) / 2), std::round(0.315 * stage().height())});
+    _busy->setPosition({std::round((stage().width() - tile.width()) / 2), signTop()});
     _calm->add(_busy);
 }
 
 void Splash::walk() {
     constexpr int PETALS = 8;
     _light->setRotation(_light->rotation() + 360.0 / PETALS);
+    if (std::lround(_light->rotation()) % 360 == 0) hop();
     time().restart(0.1, this, &Splash::walk);
+}
+
+void Splash::hop() {
+    constexpr double UP = 0.13;  // seconds
+    tween(_busy, UP).to({.y = signTop() - 0.035 * stage().height()}).ease(Ease::QuadOut);
+    tween(_busy, UP).delay(UP).to({.y = signTop()}).ease(Ease::QuadIn);
 }
 
 /// The start goes on beside it.

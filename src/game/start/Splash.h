@@ -30,6 +30,7 @@ private:
     void onResized();
     void showBusy();
     void walk();
+    void hop();
     /// Who waits for a way out of a problem taps, and the start tries again at once.
     void onFinger(const Touch& touch);
     void putAway();

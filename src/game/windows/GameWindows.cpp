@@ -5,7 +5,9 @@
 #include <map>
 #include <vector>
 
+#include "base/Time.h"
 #include "device/Stage.h"
+#include "device/Tween.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
@@ -116,6 +118,42 @@ protected:
         const Rect beside = jester->boundsInParent();
         writeBeside(*text(), beside.right() + 0.2 * beside.width);
     }
+};
+
+/// While others are awaited, runs come to lie below the words, tile by tile.
+class WaitingForPlayersWindow final : public Window {
+public:
+    using Window::Window;
+
+protected:
+    void build() override {
+        Window::build();
+        if (!TilesContainer::i().stock.art.isReady()) return;
+        text()->setHeight(std::round(0.62 * text()->height()));
+        art()->add(_run = std::make_shared<Node>());
+        _run->setTouchable(false);
+        layNext();
+    }
+
+private:
+    void layNext() {
+        constexpr int LENGTH = 4, COLOURS = 4;
+        constexpr double PAUSE = 1;  // second; what moves all the time would cost the device too much
+        const int place = _laid % (LENGTH + 1), run = _laid / (LENGTH + 1);
+        ++_laid;
+        time().after(PAUSE, this, &WaitingForPlayersWindow::layNext);
+        if (place == LENGTH) return _run->clear();
+        const auto tile = TilesContainer::i().stock.makeTile(tileOf(run % COLOURS, 1 + run % 10 + place));
+        const Size size = tile->tileSize();
+        tile->setPosition({std::round(text()->boundsInParent().centre().x + (place - LENGTH / 2.0) * size.width),
+                           std::round(text()->boundsInParent().bottom())});
+        tile->setAlpha(0);
+        tween(tile, 0.05).to({.alpha = 1});
+        _run->add(tile);
+    }
+
+    NodePtr _run;
+    int _laid = 0;
 };
 
 /// Gives the window the colour of a table with friends, and their picture. They stand in the left half of its box.
@@ -231,6 +269,7 @@ std::shared_ptr<Window> makeWindow(Message message) {
         {"invalidSet", make<InvalidSetWindow>},
         {"invalidInitial", make<InvalidInitialWindow>},
         {"purchaseNotCompleted", make<PurchaseNotCompletedWindow>},
+        {"WaitingForGameWindow", make<WaitingForPlayersWindow>},
         {"WaitingForGameWindowPWF", make<WaitingForFriendsWindow>},
         {"friendIsOnlinePWF", make<FriendIsOnlineWindow>},
         {"staringGame", make<StartingGameWindow>},

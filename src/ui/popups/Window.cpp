@@ -129,10 +129,20 @@ void Window::onTick() {
     --_timeLeft;
     if (_countdown) {
         _countdown->setText(countdownText(_timeLeft, _message.stays));
-        if (_timeLeft <= LAST_SECONDS && !_message.stays && ScreenState::inGame()) playSound("ClockTick");
+        if (_timeLeft <= LAST_SECONDS && !_message.stays) beat();
     }
     if (_timeLeft > 0) return time().after(1, this, &Window::onTick);
     if (!_message.stays) endUnanswered();
+}
+
+/// The figure comes larger, about its middle.
+void Window::beat() {
+    constexpr double LARGER = 0.3;
+    if (ScreenState::inGame()) playSound("ClockTick");
+    const double x = _countdown->x(), y = _countdown->y(), aside = LARGER / 2;
+    _countdown->setPosition({x - aside * _countdown->width(), y - aside * _countdown->height()});
+    _countdown->setScale(1 + LARGER);
+    tween(_countdown, 0.25).to({.x = x, .y = y, .scale = 1}).ease(Ease::CubicOut);
 }
 
 void Window::onCopy(const Touch&) {

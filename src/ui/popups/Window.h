@@ -70,6 +70,7 @@ private:
     void onCancel() { answer(_message.cancel); }
     void answer(const std::optional<Message::Button>& button);
     void onTick();
+    void beat();
     /// A double tap on the words takes them along and closes the window, as if its time were over.
     void onCopy(const Touch&);
     void endUnanswered();
