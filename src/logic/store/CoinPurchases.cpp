@@ -154,7 +154,7 @@ bool CoinPurchases::takeBalance(int balance, int price) {
     return hasChanged;
 }
 
-void CoinPurchases::onCoinsTold(const int& missing) {
+void CoinPurchases::onCoinsTold(int missing) {
     if (!_payment) return;
     _payment->missing += missing;
     if (_payment->missing >= _payment->price) return onPaid();

@@ -35,7 +35,7 @@ public:
 
     /// The service has told the balance, which is that many coins less than was known: they have paid what its answer
     /// leaves unclear.
-    void onCoinsTold(const int& missing);
+    void onCoinsTold(int missing);
     /// After a login: the program or the last login may have ended in the middle of a payment.
     void onPlayerKnown();
     void forgetPlayer();

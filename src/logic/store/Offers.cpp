@@ -26,10 +26,6 @@ std::string takeOccasion(const std::string& userID) {
 
 }  // namespace
 
-Offers::Offers() {
-    CommunityManager::instance().listen(CommunityManager::PAYMENT_GIVEN_UP, this, &Offers::onPaymentGivenUp);
-}
-
 void Offers::onPaymentGivenUp() {
     for (const double seconds : {30, 60})
         time().after(seconds, this, &Offers::getMobileOfferBanner, Wanted::AfterCanceledPayment);

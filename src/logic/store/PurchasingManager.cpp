@@ -57,7 +57,16 @@ PurchasingManager::PurchasingManager() : Single("PurchasingManager") {
     CommunityManager& community = CommunityManager::instance();
     community.listen(CommunityManager::PLAYER_KNOWN, this, &PurchasingManager::onPlayerKnown);
     community.listen(CommunityManager::PLAYER_LEFT, this, &PurchasingManager::forgetPlayer);
-    community.listen(CommunityManager::COINS_TOLD, &coinPurchases, &CoinPurchases::onCoinsTold);
+    community.listen(CommunityManager::COINS_TOLD, this, &PurchasingManager::onCoinsTold);
+    community.listen(CommunityManager::PAYMENT_GIVEN_UP, this, &PurchasingManager::onPaymentGivenUp);
+}
+
+void PurchasingManager::onCoinsTold(const int& missing) {
+    coinPurchases.onCoinsTold(missing);
+}
+
+void PurchasingManager::onPaymentGivenUp() {
+    offers.onPaymentGivenUp();
 }
 
 void PurchasingManager::onPlayerKnown() {
@@ -193,7 +202,6 @@ void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
         case PaymentEnd::Failed: track("purchaseSwitch_failed_" + end.reason + "_" + end.productId); break;
     }
     if (end.kind == PaymentEnd::Paid) storePurchases.confirmMobilePurchase(end.purchase);
-    if (end.kind == PaymentEnd::Paid) GeneralModel::instance().send(GeneralModelEvent::PACKAGE_PAID, {end.productId});
     if (_awaited.empty() || !equalsAnyCase(end.productId, _awaited)) return;
     stopWaiting();
     _flowEnds = time().now() + RETURN;

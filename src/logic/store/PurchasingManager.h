@@ -42,7 +42,10 @@ public:
     std::string last_canceled_purchase;
 
 private:
+    // Heard here, since what the rooms have started themselves ends with each player or visit.
     void onPlayerKnown();
+    void onCoinsTold(const int& missing);
+    void onPaymentGivenUp();
     void forgetPlayer();
     void onStore(bool& isReady);
     void onAppActivate();
