@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "base/ScriptedServices.h"
 #include "base/TextTools.h"
+#include "device/Particles.h"
 #include "framework/Lang.h"
 #include "framework/records/CommunityOffer.h"
 #include "game/store/StoreExamples.h"
@@ -76,6 +79,31 @@ TEST(Store, APaymentThatFailsIsExplained) {
         player.wait(1);
         EXPECT_TRUE(Shopper::isOpen("paymentsWindow"));
     }
+}
+
+TEST(Store, ThatNeverAnswersIsToldAsSilent) {
+    Shopper player;
+    player.phone.store.pause = 1000;
+    player.openStore();
+    player.finger().tap("package_001");
+    const auto isTold = [] { return contains(FingerPlayer::seen(), text("UI_StoreProblems")); };
+    player.wait(14);
+    EXPECT_FALSE(isTold());
+    EXPECT_TRUE(player.waitFor(3, isTold));
+}
+
+TEST(Store, LeavesNoSwirlBehind) {
+    Shopper player;
+    player.openStore();
+    const auto swirls = [] {
+        return std::ranges::count_if(stage().root()->children(), [](const NodePtr& node) {
+            return std::dynamic_pointer_cast<Emitter>(node) != nullptr;
+        });
+    };
+    player.finger().tap("package_001");
+    EXPECT_EQ(swirls(), 1);
+    player.finger().tap("paymentsWindow/close");
+    EXPECT_EQ(swirls(), 0);
 }
 
 TEST(Store, WithoutOneNothingLeadsThere) {
@@ -168,6 +196,19 @@ TEST(Offers, TheDailyBonusFollows) {
         end(player);
         EXPECT_TRUE(player.waitFor(10, [] { return Shopper::isOpen("BonusWindow"); })) << name;
         EXPECT_FALSE(Shopper::isOpen("offer")) << name;
+    }
+}
+
+TEST(Offers, EndWhenTheirPaymentIsApproved) {
+    Shopper player(PaymentEnd::Waits);
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, weekendOffer());
+    player.wait(2);
+    player.finger().tap("offer/buy");
+    player.wait(3);
+    ASSERT_TRUE(Shopper::isOpen("offer"));
+    for (const char* paid : {"package_001", "mobile_offer"}) {
+        player.phone.store.tell({.kind = PaymentEnd::Paid, .purchase = player.phone.store.pay(paid)});
+        EXPECT_EQ(Shopper::isOpen("offer"), paid == std::string("package_001")) << paid;
     }
 }
 

@@ -170,6 +170,18 @@ TEST_F(PurchasesTest, AfterAnOutageCoinsComeToAPlayerWhoStays) {
     }
 }
 
+TEST_F(PurchasesTest, CoinsThatAreLateAreAnnouncedOnce) {
+    ASSERT_TRUE(goHome());
+    wait(5);
+    servers.community.mishap("Android_BuyProduct", {.isSilent = true, .isLasting = true, .isDone = false});
+    pay();
+    tell();
+    const std::string told = wait(60);
+    const size_t first = told.find("UI_Purchase_Late");
+    EXPECT_NE(first, std::string::npos);
+    EXPECT_EQ(told.find("UI_Purchase_Late", first + 1), std::string::npos);
+}
+
 TEST_F(PurchasesTest, WhatABundleBringsBesideCoinsIsThereAtOnce) {
     ScriptedServices().network.id = "7";  // guests get coins alone
     ASSERT_TRUE(goHome());

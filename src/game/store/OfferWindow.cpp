@@ -11,6 +11,7 @@
 #include "game/layers/ScreenEffects.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
+#include "logic/store/PurchasingManager.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Placing.h"
 #include "ui/pieces/RemotePicture.h"
@@ -57,6 +58,12 @@ OfferWindow::OfferWindow(const GeneralModelEvent::OfferUpdate& offer)
     if (offer.offerInfo->timeLeft > 0) _secondsLeft = offer.offerInfo->timeLeft / 1000;
     const std::string& resources = BasicResourceManager::instance().configuration().generalResourcesURL;
     if (!resources.empty()) _picture = resources + pictureOf(offer, _look);
+    PurchasingManager::instance().storePurchases.listen(StorePurchases::PAID, this, &OfferWindow::onPaid);
+}
+
+/// Perhaps long after the player asked for it: some payments wait for somebody's approval.
+void OfferWindow::onPaid(const std::string& product) {
+    if (equalsAnyCase(product, _product.storeId)) close();
 }
 
 void OfferWindow::build() {
@@ -294,5 +301,6 @@ void OfferWindow::onClosed() {
     for (const char* window : {QUESTION, ABOUT_BOOSTERS}) WindowsManager::i().closeGeneralWindow(window);
     if (!_isReplaced) HomeOffer::onClosed();
 }
+    ScreenEffects::instance().activatePreloaderEFfect(false);
 
 }  // namespace tilvora

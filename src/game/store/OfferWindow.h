@@ -46,6 +46,7 @@ private:
 
     void onBuy();
     void buy();
+    void onPaid(const std::string& product);
     void onClose();
     void goOn();
     void onBoosters();

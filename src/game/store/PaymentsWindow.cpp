@@ -205,6 +205,7 @@ void PaymentsWindow::leave() {
 
 /// Players who leave without a purchase may get an offer.
 void PaymentsWindow::onClosed() {
+    ScreenEffects::instance().activatePreloaderEFfect(false);
     generalView().send(GeneralViewEvent::ON_PAYMENT_CLOSED, {.needToTrigger = _isLeft});
 }
 

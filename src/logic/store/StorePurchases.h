@@ -41,6 +41,7 @@ private:
         StorePurchase purchase;
         bool isSettled = false;   // only the store has yet to consume it
         bool isReported = false;  // as refused, to the player and the support
+        bool isLateTold = false;  // to the player, that the coins will follow
         int sends = 0;            // of the receipt
         bool isRefused = false;   // the last of them, for now
     };
