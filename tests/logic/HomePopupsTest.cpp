@@ -160,6 +160,7 @@ TEST_F(HomePopupsTest, OffersOfTwoKindsOutliveTheirFirstShowing) {
         std::string reply;
         double away;  // seconds until home is shown again
         const char *first, *then;
+        bool isGuest = false;
     } cases[] = {
         {"83</PopupID>" + priced, 60, "offer83", ""},
         {"5</PopupID>" + canceled, 60, "offer5cancel", "offer5cancel"},
@@ -167,11 +168,13 @@ TEST_F(HomePopupsTest, OffersOfTwoKindsOutliveTheirFirstShowing) {
         {"5</PopupID><MinToExpired>15</MinToExpired>" + canceled, 180, "offer5cancel", "offer5cancel"},
         {"90</PopupID>" + priced, 1200, "offer90bundle", "offer90bundle"},
         {"90</PopupID>" + priced, 2000, "offer90bundle", ""},
+        {"90</PopupID>" + priced, 60, "", "", true},  // boosters are of no use to them
         {"83</PopupID><Type>IsMobile=0</Type>" + priced, 60, "", ""},
         {"4711</PopupID>" + priced, 60, "", ""},
     };
     for (const auto& c : cases) {
         endAndForget();
+        ScriptedServices().network.id = c.isGuest ? "" : "7";
         servers.community.endMishaps();
         servers.community.mishap(OFFER_CALL, {.body = "<UserOfferPopup><PopupID>" + c.reply + "</UserOfferPopup>"});
         begin();

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/Services.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
@@ -23,6 +24,11 @@ constexpr double EXPLAINED = 3;  // seconds; home stands by then
 
 bool isForWebOnly(const CommunityUserOfferPopup& offer) {
     return contains(offer.type, "IsMobile=0");
+}
+
+/// Half of a bundle are boosters, which a guest can't use.
+bool isUseless(const CommunityUserOfferPopup& offer) {
+    return KeptOffers::kindOf(offer) == KeptOffers::BUNDLE && services().socialNetwork->userId().empty();
 }
 
 }  // namespace
@@ -116,6 +122,7 @@ void OfferBanners::showText(const std::string& text) {
 }
 
 bool OfferBanners::open(const CommunityUserOfferPopup& offer) {
+    if (isUseless(offer)) return false;
     _last = offer;
     _lastOpenedAt = time().now();
     GeneralModel& general = GeneralModel::instance();
