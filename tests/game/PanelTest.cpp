@@ -40,7 +40,7 @@ public:
             const auto button = std::dynamic_pointer_cast<Button>(stage().find(name));
             if (!button || !button->isVisible() || button->alpha() == 0) continue;
             all += (all.empty() ? "" : " ") + std::string(name);
-            if (name == std::string("submit")) all += "(" + wordsOf(*button) + ")";
+            if (name == std::string("submit") || name == std::string("reshuffle")) all += "(" + wordsOf(*button) + ")";
             all += button->look() == Button::Disabled ? "-" : button->look() == Button::Limited ? "~" : "";
         }
         return all;
@@ -90,11 +90,11 @@ TEST(Panel, ShowsWhatThePlayerCanDo) {
          "submit(Done) undo autoMeld~",
          "submit() undo autoMeld~ exit"},
         {{.main = TurnButtons::GetTile, .reshuffle = true},
-         "submit(63 Get tile) reshuffle autoMeld-",
-         "submit(63) reshuffle autoMeld- exit"},
+         "submit(63 Get tile) reshuffle(New tiles 3) autoMeld-",
+         "submit(63) reshuffle(New tiles 3) autoMeld- exit"},
         {{.main = TurnButtons::GetTile, .reshuffle = true, .isReshuffleBusy = true},
-         "submit(63 Get tile) reshuffle- autoMeld-",
-         "submit(63) reshuffle- autoMeld- exit"},
+         "submit(63 Get tile) reshuffle(New tiles 3)- autoMeld-",
+         "submit(63) reshuffle(New tiles 3)- autoMeld- exit"},
     };
     for (const bool isBig : {false, true}) {
         panel.enlarge(isBig);
@@ -199,10 +199,10 @@ TEST(Panel, ARackIsSoldInARunningGameAndWithItsPrice) {
 TEST(Panel, AnotherRackCostsWhatItsButtonSays) {
     Panel panel;
     const int before = models().game.account.userBalance;
-    const std::string price = panel.wordsOf(*stage().find("reshuffle"));
+    const std::string words = panel.wordsOf(*stage().find("reshuffle"));
     panel.finger().tap("reshuffle");
     panel.wait(3);
-    EXPECT_EQ(price, std::to_string(before - models().game.account.userBalance));
+    EXPECT_EQ(words, "New tiles " + std::to_string(before - models().game.account.userBalance));
 }
 
 TEST(Panel, ThePoolsLastTilesBlink) {

@@ -47,10 +47,7 @@ void ActionButtons::drawArt(ArtPiece& art, const Rows& rows) {
         const double more = (rows.width - wide.width()) / scale;
         Symbol face = wide.child("button_enable");
         face.setWidth(face.width() + more);
-        Symbol icon = wide.child("icon_enable");
-        icon.setX(rows.width / scale / 2);
-        if (rows.isNarrow && kind.name == RESHUFFLE.name)
-            icon.scale(0.72).setY(icon.place().y - 28);  // above its price
+        wide.child("icon_enable").setX(rows.width / scale / 2);
 
         const double bigScale = scaleToHeight(kind.bigSymbol, rows.height);
         const Symbol narrow = art.add(kind.bigSymbol, aliasOf(kind.name, true), bigScale);
@@ -101,24 +98,27 @@ std::shared_ptr<Button> ActionButtons::add(const std::string& name, Callback<> p
     return button;
 }
 
+void ActionButtons::write(const NodePtr& parent, const char* key, double size, const Rect& box) const {
+    const auto label = Label::make({.width = box.width,
+                                    .height = box.height,
+                                    .font = Font::BUTTONS,
+                                    .size = size * _rows.height / ROW,
+                                    .align = Align::Centre,
+                                    .shrinks = true},
+                                   {key});
+    addShadow(*label);
+    parent->add(label);
+    centreIn(label, box);
+}
+
+/// Across the face of a button with words; its middle and height are those of the design.
+Rect ActionButtons::line(double middle, double height) const {
+    const double k = _rows.height / ROW, width = _rows.width - 64 * k;
+    return {-width / 2, (middle - MIDDLE - height / 2) * k, width, height * k};
+}
+
 void ActionButtons::addWords() {
     const double k = _rows.height / ROW;
-    const auto write = [&](const NodePtr& parent, const char* key, double size, const Rect& box) {
-        const auto label = Label::make({.width = box.width,
-                                        .height = box.height,
-                                        .font = Font::BUTTONS,
-                                        .size = size * k,
-                                        .align = Align::Centre,
-                                        .shrinks = true},
-                                       {key});
-        addShadow(*label);
-        parent->add(label);
-        centreIn(label, box);
-    };
-    const double width = _rows.width - 64 * k;
-    const auto line = [&](double middle, double height) {
-        return Rect{-width / 2, (middle - MIDDLE - height / 2) * k, width, height * k};
-    };
     write(_done, "UI_Done", 94, line(0, 300));
     write(_putTiles, "UI_PutTiles", 78, line(0, 140));
     if (_rows.isNarrow) {
@@ -130,10 +130,22 @@ void ActionButtons::addWords() {
         write(_getTile, "UI_GetTile", 94, {-group / 2, words.y, group - disc - 12 * k, words.height});
         place(_counter, {.right = group / 2, .middle = -MIDDLE * k});
     }
-    addPrice();
+    const Rect face = line(0, 140);
+    if (_rows.isNarrow) return addNewTiles(face.width);
+    const double price = 136 * k;
+    write(_reshuffle, "UI_NewTiles", 78, {face.x, face.y, face.width - price, face.height});
+    addPrice({face.right() - price / 2 + 8 * k, -MIDDLE * k});
 }
 
-void ActionButtons::addPrice() {
+/// Where there is little room the words stand above the price.
+void ActionButtons::addNewTiles(double width) {
+    const double k = _rows.height / ROW;
+    write(_reshuffle, "UI_NewTiles", 50, {-width / 2, -89 * k, width, 94 * k});
+    addPrice({0, 38 * k});
+}
+
+/// What another rack costs stands round that place.
+void ActionButtons::addPrice(Point centre) {
     const NodePtr coin = _art.make("icon_price_mc1");
     _price = TextField::make({.width = coin->width(),
                               .height = 1.2 * coin->height(),
@@ -142,15 +154,13 @@ void ActionButtons::addPrice() {
                               .align = Align::Right,
                               .shrinks = true});
     const double k = _rows.height / ROW;
-    const double gap = 4 * k, middle = 36 * k;
-    const double left = _rows.isNarrow ? -coin->width() - gap : -_rows.width / 2 + 24 * k;
     const Filter glow = Filter().glow(0, 0.5, 4 * k);
     for (const NodePtr& part : {NodePtr(_price), coin}) {
         part->setFilter(glow);
         _reshuffle->add(part);
     }
-    place(_price, {.left = left, .middle = middle});
-    place(coin, {.left = left + coin->width() + gap, .middle = middle});
+    place(_price, {.right = centre.x - 2 * k, .middle = centre.y});
+    place(coin, {.left = centre.x + 2 * k, .middle = centre.y});
 }
 
 void ActionButtons::addSigns() {
@@ -162,6 +172,7 @@ void ActionButtons::addSigns() {
     centreIn(tick, {0, -MIDDLE * k, 0, 0});
     _counter->setScale(0.87);
     place(_counter, {.right = 80 * k, .bottom = 148 * k});
+    addNewTiles(152 * k);
 
     const auto exit = add("exit", {&TilesContainer::i().bigTable, &BigTable::makeTableBiggerSoon, false});
     exit->setAlpha(0.8);
@@ -192,10 +203,8 @@ void ActionButtons::offerReshuffle(bool isOffered) {
         button->setAlpha(from);
         tween(button, 0.45).delay(0.2).to({.alpha = 1 - from});
     };
-    if (_price) {
-        const auto rack = models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
-        _price->setText(rack ? std::to_string(rack->price) : "");
-    }
+    const auto rack = models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
+    _price->setText(rack ? std::to_string(rack->price) : "");
     if (isOffered) fade(_reshuffle, 0);
     fade(_undo, isOffered);
 }

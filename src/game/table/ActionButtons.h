@@ -36,7 +36,10 @@ private:
     std::shared_ptr<Button> add(const std::string& name, Callback<> press);
     void addWords();
     void addSigns();
-    void addPrice();
+    void write(const NodePtr& parent, const char* key, double size, const Rect& box) const;
+    Rect line(double middle, double height) const;
+    void addNewTiles(double width);
+    void addPrice(Point centre);
     void offerReshuffle(bool isOffered);
 
     ArtPiece& _art;
@@ -46,7 +49,7 @@ private:
     std::shared_ptr<Button> _submit, _undo, _putTiles, _reshuffle;
     NodePtr _getTile, _done;  // the two faces of the first button
     std::shared_ptr<PoolCounter> _counter;
-    std::shared_ptr<TextField> _price;  // of another rack; only where there are words
+    std::shared_ptr<TextField> _price;  // of another rack
 };
 
 }  // namespace tilvora
