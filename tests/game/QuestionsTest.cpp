@@ -1,5 +1,7 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include "base/TextTools.h"
+#include "framework/Lang.h"
 #include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
 #include "game/store/StoreExamples.h"
@@ -73,6 +75,35 @@ TEST(Questions, ARefusedSetIsNotToldOverTheQuestion) {
     player.ask();
     player.wait(2);
     EXPECT_EQ(player.windows(), "stillInGame ");
+}
+
+TEST(Questions, AGameThatEndedDuringAnOutageIsToldAsOver) {
+    std::vector<Tile> winning;
+    for (int number = 1; number <= 7; ++number) winning.insert(winning.end(), {tileOf(0, number), tileOf(1, number)});
+    const std::vector<Tile> poor = {tileOf(3, 1)};
+    for (const bool isOurs : {false, true}) {
+        FingerPlayer player({.rules = {.countdown = 5,
+                                       .robotPause = 0.2,
+                                       .robots = 1,
+                                       .seed = 7,
+                                       .racks = {isOurs ? winning : poor, isOurs ? poor : winning}}});
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        player.finger().tap("rooms");
+        ASSERT_TRUE(player.waitForTurn());
+        player.wait(2);
+        isOurs ? (void)player.takeTurn() : logic().actions.getTileFromPool();
+        player.wait(0.08);  // the answer is on its way
+        player.network().isUnreachable = true;
+        player.network().breakAll();
+        player.wait(10);
+        player.network().isUnreachable = false;
+        ASSERT_TRUE(player.waitFor(20, [] { return openPopups().isOpen("stillInGame"); })) << isOurs;
+        player.wait(1);
+        EXPECT_THAT(player.seen(), testing::HasSubstr(text("UI_Notif_game_over_lose"))) << isOurs;
+        EXPECT_THAT(player.seen(), testing::HasSubstr(text("UI_Notif_game_over_play_again"))) << isOurs;
+        EXPECT_EQ(contains(player.seen(), text("UI_game_over_win_last_game")), isOurs);
+    }
 }
 
 TEST(Questions, WhoIsRefusedAGameCanWishForItAgain) {

@@ -299,8 +299,8 @@ void OfferWindow::giveWay() {
 
 void OfferWindow::onClosed() {
     for (const char* window : {QUESTION, ABOUT_BOOSTERS}) WindowsManager::i().closeGeneralWindow(window);
+    ScreenEffects::instance().activatePreloaderEFfect(false);
     if (!_isReplaced) HomeOffer::onClosed();
 }
-    ScreenEffects::instance().activatePreloaderEFfect(false);
 
 }  // namespace tilvora

@@ -31,11 +31,10 @@ void StillInGame::askWhetherAway() {
 
 void StillInGame::askWhetherToPlay() {
     if (ScreenState::isBackground) return;
-    _game.send(GameModelEvent::STILL_IN_GAME_POPUP,
-               {.ignoreAction = "LEAVE_TABLE",
-                .yesAction = "JOIN_GAME",
-                .visibleTime = LONGEST,
-                .isGameOver = std::exchange(isEndUntold, false)});
+    _game.send(GameModelEvent::STILL_IN_GAME_POPUP, {.ignoreAction = "LEAVE_TABLE",
+                                                     .yesAction = "JOIN_GAME",
+                                                     .visibleTime = LONGEST,
+                                                     .isGameOver = std::exchange(isEndUntold, false)});
 }
 
 void StillInGame::ask(GameModelEvent::Question question) {
