@@ -250,6 +250,20 @@ TEST(Board, ANoticeOfARefusedMeldEndsBeforeTheNextTurn) {
     }
 }
 
+TEST(Board, AWarningEndsWithItsTurn) {
+    TilePlayer player({.rules = {.countdown = 5, .turnSeconds = 12, .robotPause = 6, .robots = 1}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+    player.finger().tap("submit");
+    player.wait(2);
+    ASSERT_TRUE(openPopups().isOpen("invalidSet"));
+    ASSERT_TRUE(player.waitFor(12, [] { return !models().game.isSelfTurn(); }));
+    player.wait(0.5);
+    EXPECT_FALSE(openPopups().isOpen("invalidSet"));
+    EXPECT_TRUE(openPopups().isOpen("selfTimeOut"));
+}
+
 TEST(Board, SetsThatTouchAreToBePutApart) {
     const std::vector<Tile> sets = {tileOf(0, 10), tileOf(1, 10), tileOf(2, 10),
                                     tileOf(3, 4),  tileOf(3, 5),  tileOf(3, 6)};
