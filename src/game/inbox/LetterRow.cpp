@@ -17,7 +17,7 @@ namespace tilvora {
 namespace {
 
 constexpr const char* GAME = "Velmora";
-constexpr uint32_t BOOSTER = 98, LOTTERY = 152, COINS = 153, LOTTERY_WIN = 154;  // kinds of gifts
+using enum CommunityUserRequest::Gift;
 
 bool isFromFriend(const CommunityUserRequest& request) {
     return request.rsvId == BOOSTER || request.rsvId == LOTTERY;
@@ -34,7 +34,7 @@ std::string occasionOf(const CommunityUserRequest& request) {
         const bool isConsolation = static_cast<int>(request.creditsAmount) == consolation;
         return isConsolation ? "UI_Inbox_Consulation1" : "UI_Inbox_Consulation2";
     }
-    if (request.rsvId != COINS) return "UI_Inbox_Support";
+    if (request.rsvId != CREDITS) return "UI_Inbox_Support";
     for (const auto& [type, key] : OCCASIONS) {
         if (type == request.requestType) return key;
     }
@@ -86,7 +86,7 @@ Letter letterOf(const CommunityUserRequest& request) {
         letter.words = {deedOf(request)};
     } else {
         const std::string occasion = occasionOf(request);
-        if (request.rsvId == COINS && occasion == "UI_Inbox_Support") letter.from = {"UI_Inbox_FromSupport"};
+        if (request.rsvId == CREDITS && occasion == "UI_Inbox_Support") letter.from = {"UI_Inbox_FromSupport"};
         letter.words = withCoins(occasion, request.creditsAmount);
     }
     return letter;

@@ -20,8 +20,7 @@ constexpr double PATIENCE = 45;  // seconds; two calls that end by themselves ta
 constexpr size_t MOST_REQUESTS = 20;
 constexpr const char* NO_ANSWER = "UI_CheckInternet";
 
-// Kinds of gifts.
-constexpr uint32_t BOOSTER = 98, LOTTERY = 152, CREDITS = 153, LOTTERY_WIN = 154;
+using enum CommunityUserRequest::Gift;
 
 void setBadge(size_t count) {
     services().notifications->setBadge(static_cast<int>(count));
@@ -199,7 +198,7 @@ void Inbox::createUserRequest_pwf(const std::string& friendUserId) {
                 bodyOf("UserRequestFriendByUserID", {{"UserID", GIVER},
                                                      {"RequestType", toText(INVITATION)},
                                                      {"Status", statusFor(INVITATION)},
-                                                     {"RSV_ID", toText(CREDITS)},
+                                                     {"RSV_ID", toText(uint32_t{CREDITS})},
                                                      {"FriendUserID", friendUserId},
                                                      {"Amount", toText(RoomTypesManager::instance().pwf_bonus)}}));
 }

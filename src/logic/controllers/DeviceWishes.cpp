@@ -26,8 +26,8 @@ namespace tilvora {
 
 namespace {
 
-constexpr uint32_t ASK = 1, SEND = 2;             // kinds of requests
-constexpr uint32_t BOOSTERS = 98, LOTTERY = 152;  // and of gifts
+using enum CommunityUserRequest::Gift;
+using enum CommunityUserRequest::Type;
 
 SocialSession& social() {
     return BasicSessionManager::instance().social;
@@ -99,15 +99,15 @@ void DeviceWishes::onInviteFriends() {
 }
 
 void DeviceWishes::onAskBoosters() {
-    explain(social().sendRequest({.rsvId = BOOSTERS, .requestType = ASK}));
+    explain(social().sendRequest({.rsvId = BOOSTER, .requestType = ASKS}));
 }
 
 void DeviceWishes::onSendBoosters() {
-    explain(social().sendRequest({.rsvId = BOOSTERS, .requestType = SEND}));
+    explain(social().sendRequest({.rsvId = BOOSTER, .requestType = GIVES}));
 }
 
 void DeviceWishes::onSendLottery() {
-    explain(social().sendRequest({.rsvId = LOTTERY, .requestType = SEND}));
+    explain(social().sendRequest({.rsvId = LOTTERY, .requestType = GIVES}));
 }
 
 // Other programs.

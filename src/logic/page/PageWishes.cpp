@@ -183,10 +183,10 @@ void PageWishes::takeRequest(Given given) {
     const Value& told = given.front();
     const CommunityUserRequest request{.rsvId = toUint(written(told["rsvId"])),
                                        .requestType = toUint(written(told["requestType"]))};
-    const bool isGift =
-        request.rsvId == CommunityUserRequest::BOOSTER || request.rsvId == CommunityUserRequest::LOTTERY;
-    const bool isSentByPlayers =
-        request.requestType == CommunityUserRequest::ASKS || request.requestType == CommunityUserRequest::GIVES;
+    using enum CommunityUserRequest::Gift;
+    using enum CommunityUserRequest::Type;
+    const bool isGift = request.rsvId == BOOSTER || request.rsvId == LOTTERY;
+    const bool isSentByPlayers = request.requestType == ASKS || request.requestType == GIVES;
     if (!isGift || !isSentByPlayers) return;
     community().inbox.createUserRequest(request, join(friends));
     _container.send(ContainerManager::REQUEST_SENT);

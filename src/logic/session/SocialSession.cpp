@@ -18,15 +18,13 @@ namespace tilvora {
 
 namespace {
 
-constexpr uint32_t ASKS = 1, BOOSTERS = 98;
-
 SocialNetwork& network() {
     return *services().socialNetwork;
 }
 
 std::string titleOf(const CommunityUserRequest& request) {
-    if (request.rsvId != BOOSTERS) return text("UI_logic_share8");
-    return text(request.requestType == ASKS ? "UI_logic_share7" : "UI_logic_share10");
+    if (request.rsvId != CommunityUserRequest::BOOSTER) return text("UI_logic_share8");
+    return text(request.requestType == CommunityUserRequest::ASKS ? "UI_logic_share7" : "UI_logic_share10");
 }
 
 }  // namespace
@@ -99,7 +97,7 @@ void SocialSession::onFriends(std::vector<std::string>& friends) {
 
 bool SocialSession::sendRequest(const CommunityUserRequest& request, const std::vector<std::string>& friends) {
     if (!isOpen()) return false;
-    track(std::string("sendRequest_") + (request.rsvId == BOOSTERS ? "booster" : "lottery"));
+    track(std::string("sendRequest_") + (request.rsvId == CommunityUserRequest::BOOSTER ? "booster" : "lottery"));
     ScreenState::isCovered = true;
     const bool isShown = network().sendRequest({titleOf(request), text("UI_logic_share9"), friends},
                                                {this, &SocialSession::onSent, request});
