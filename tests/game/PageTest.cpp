@@ -89,20 +89,27 @@ TEST(Page, ALevelIsToldOnceAndInTheLanguageThatIsWanted) {
     }
 }
 
-/// Somebody whom the player comes to follow: they hear of it, and both pages.
+/// Somebody whom the player comes to follow hears of it. Whoever says that they have come for the player is believed
+/// only when they are a friend.
 TEST(Page, FriendsMeet) {
     InPage player;
     ASSERT_TRUE(player.goHome());
-    player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw");
-    const localserver::Account& ann = *player.servers.accounts.named("ann");
-    localserver::RawPlayer other(ann);
-    player.wait(1);
-    other.login();
-    player.wait(1);
-    other.say("JoinRoom", {{"CategoryID", 1}});
-    player.wait(1);
-    other.say("GetTableView");
-    BasicResourceManager::instance().flashvarsParams().set("FollowUMID", ann.membershipID);
+    const auto guest = [&](const std::string& name) {
+        player.servers.accounts.open({.userName = name, .displayName = name}, "pw");
+        auto other = std::make_unique<localserver::RawPlayer>(*player.servers.accounts.named(name));
+        player.wait(0.5);
+        other->login();
+        player.wait(0.5);
+        other->say("JoinRoom", {{"CategoryID", 1}});
+        player.wait(0.5);
+        other->say("GetTableView");
+        return other;
+    };
+    const auto followed = guest("Ann"), known = guest("Bob"), stranger = guest("Eve");
+    const localserver::Accounts& accounts = player.servers.accounts;
+    player.servers.accounts.befriend(toInt(CommunityManager::instance().userID), accounts.named("Bob")->id);
+    player.servers.accounts.noteHere(accounts.named("Bob")->id, 1);
+    BasicResourceManager::instance().flashvarsParams().set("FollowUMID", accounts.named("Ann")->membershipID);
     player.told();
     generalView().navigatorClicked("rooms", 1);
     ASSERT_TRUE(player.waitFor(20, [] { return ScreenState::inGame(); }));
@@ -110,11 +117,18 @@ TEST(Page, FriendsMeet) {
     const std::string name = models().game.account.selfUser->displayName;
     EXPECT_THAT(player.told(),
                 HasSubstr("postMetFriend|" + name + "|Ann|" + name + " has met Ann at a table of Velmora."));
-    const MethodObject echo = other.last(MethodName::PUBLISH_TO_CLIENTS_MESSAGE);
+    const MethodObject echo = followed->last(MethodName::PUBLISH_TO_CLIENTS_MESSAGE);
     EXPECT_EQ(echo.getStringParam("EchoMethod"), "FriendsMeeting");
     EXPECT_EQ(fromNumbers(echo.getStringParam("Message")).substr(0, name.size() + 1), name + "|");
     // The next room is the player's own choice.
     EXPECT_EQ(BasicResourceManager::instance().flashvarsParams().text("FollowUMID"), "");
+
+    for (const auto& [who, isTold] : {std::pair(known.get(), true), {known.get(), false}, {stranger.get(), false}}) {
+        who->say("PublishToClients", {{"EchoMethod", "FriendsMeeting"}, {"Message", toNumbers("The Queen|")}});
+        player.wait(1);
+        const std::string told = player.told();
+        EXPECT_EQ(told.substr(0, told.rfind("|Bob|")), isTold ? "postMetFriend|" + name : "");
+    }
 }
 
 TEST(Page, ItsWishesAreCheckedAndGiveNothingAway) {
@@ -172,7 +186,7 @@ TEST(Page, ItLeadsToPagesOfItsOwnSite) {
         player.page.press("navigateToPage", {c.address});
         player.wait(2);
         EXPECT_EQ(opened.empty() ? "" : opened.front(), c.opened) << c.address;
-        if (*c.window) EXPECT_TRUE(openPopups().isOpen(c.window)) << c.address;
+        EXPECT_EQ(openPopups().isOpen(c.window), *c.window != '\0') << c.address;
         openPopups().close(c.window);
         player.wait(1);
     }

@@ -9,6 +9,7 @@
 #include "game/board/TilesContainer.h"
 #include "game/lookbook/Gallery.h"
 #include "game/match/GameEnd.h"
+#include "game/store/StoreExamples.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
@@ -276,6 +277,21 @@ TEST(Windows, WhoLacksCoinsReadsThat) {
     GeneralModel::instance().showWindow("noCredits");
     player.wait(2);
     EXPECT_THAT(player.wordsOf(*stage().root()), testing::HasSubstr(text("UI_General_NoCreditsRoom")));
+}
+
+/// The player has what they paid for, whatever has failed behind that.
+TEST(Windows, AnErrorAfterAPaymentClosesTheStore) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    openWindow("paymentsWindow", fullStore());
+    for (const auto& [error, isOpen] : {std::pair("1 Error: elsewhere", true), {"2 Error: in purchase_success", false}}) {
+        player.wait(1);
+        GeneralModel::instance().showWindow("data", error);
+        player.wait(1);
+        EXPECT_EQ(openPopups().isOpen("paymentsWindow"), isOpen) << error;
+        openPopups().close("generalData");
+    }
 }
 
 TEST(Windows, TheQuestionAboutTheNetworkCoversHome) {

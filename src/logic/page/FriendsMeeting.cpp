@@ -1,8 +1,11 @@
 #include "logic/page/FriendsMeeting.h"
 
+#include <algorithm>
+
 #include "base/Time.h"
+#include "framework/records/CommunityFriend.h"
 #include "framework/records/CommunityUser.h"
-#include "logic/community/RESTProtocol.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/page/ActivityManager.h"
 
@@ -16,21 +19,29 @@ void FriendsMeeting::begin() {
 void FriendsMeeting::onFollowed(std::string& membershipID) {
     constexpr double TABLE_STANDS = 1;  // second
     time().restart(TABLE_STANDS, this, &FriendsMeeting::tellFriend, membershipID);
-    onMeeting(membershipID);
+    if (_met.insert(membershipID).second)
+        rest().ask(RestCalls::USER_DATA, {membershipID}, this, &FriendsMeeting::onProfile);
 }
 
 void FriendsMeeting::tellFriend(const std::string& membershipID) {
     logic().echoes.publishFriendsMeetingEcho(membershipID);
 }
 
-/// What friends are called is the service's word: the page publishes it, and anybody in the room can send a message.
-void FriendsMeeting::onMeeting(std::string& membershipID) {
-    if (_met.insert(membershipID).second)
-        rest().ask(RestCalls::USER_DATA, {membershipID}, this, &FriendsMeeting::onFriend);
+void FriendsMeeting::onProfile(RestReply& reply) {
+    if (reply.document) _activity.postFriendsMeeting(parseUserData(reply.document).displayName);
 }
 
-void FriendsMeeting::onFriend(RestReply& reply) {
-    if (reply.document) _activity.postFriendsMeeting(parseUserData(reply.document).displayName);
+/// Anybody in the room can say that, and under any name: what counts is whom the service knows as a friend.
+void FriendsMeeting::onMeeting(std::string& membershipID) {
+    if (_met.insert(membershipID).second)
+        rest().ask(RestCalls::FRIENDS_ONLINE, {CommunityManager::instance().userID},
+                   {this, &FriendsMeeting::onFriends, membershipID});
+}
+
+void FriendsMeeting::onFriends(const std::string& membershipID, RestReply& reply) {
+    const std::vector<CommunityFriend> friends = parseFriendsDataObject(reply.document);
+    const auto found = std::ranges::find(friends, membershipID, &CommunityFriend::memID);
+    if (found != friends.end()) _activity.postFriendsMeeting(found->displayName);
 }
 
 }  // namespace tilvora

@@ -10,7 +10,7 @@ namespace tilvora {
 class ActivityManager;
 struct RestReply;
 
-/// A friend whom the player has followed into a room hears of it, and the pages of both tell that they have met.
+/// Somebody whom the player has followed into a room hears of it, and the pages of both publish that friends have met.
 class FriendsMeeting : public Owner {
 public:
     explicit FriendsMeeting(ActivityManager& activity) : _activity(activity) {}
@@ -19,11 +19,12 @@ public:
 private:
     void onFollowed(std::string& membershipID);
     void tellFriend(const std::string& membershipID);
+    void onProfile(RestReply& reply);
     void onMeeting(std::string& membershipID);
-    void onFriend(RestReply& reply);
+    void onFriends(const std::string& membershipID, RestReply& reply);
 
     ActivityManager& _activity;
-    std::set<std::string> _met;  // by membership: each is told once
+    std::set<std::string> _met;  // by membership; each counts once
 };
 
 }  // namespace tilvora
