@@ -5,6 +5,7 @@
 #include "game/board/TilesContainer.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/pieces/Label.h"
+#include "ui/pieces/Motion.h"
 #include "ui/pieces/Placing.h"
 
 namespace tilvora {
@@ -195,6 +196,11 @@ void ActionButtons::show(const TurnButtons& buttons) {
     setLook(*_reshuffle, !buttons.isReshuffleBusy);
     if (buttons.reshuffle != before.reshuffle) offerReshuffle(buttons.reshuffle);
     _reshuffle->setVisible(buttons.reshuffle);
+}
+
+void ActionButtons::announceTurn(double after) {
+    _submit->setScale(1);
+    appear(_submit).delay(after);
 }
 
 void ActionButtons::offerReshuffle(bool isOffered) {

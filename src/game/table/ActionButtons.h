@@ -30,6 +30,8 @@ public:
     ActionButtons(ArtPiece& art, const Rows& rows, Rack& rack, bool isBig);
 
     void show(const TurnButtons& buttons);
+    /// The first button pops up: the player can act now.
+    void announceTurn(double after = 0);
     void showPool(int tiles) { _counter->show(tiles); }
 
 private:

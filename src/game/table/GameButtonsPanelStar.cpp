@@ -98,6 +98,11 @@ void GameButtonsPanelStar::onButtons(TurnButtons& buttons) {
     for (const auto& column : _buttons) {
         if (column) column->show(buttons);
     }
+    const bool wasTurn = std::exchange(_isTurn, buttons.main != TurnButtons::Idle);
+    const SizeManager& sizes = SizeManager::i();
+    const bool isLeaving =  // the table grows for the turn, and the other column comes
+        !sizes.isBigTableMode() && sizes.enalbeBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE";
+    if (_column && _isTurn && !wasTurn && !isLeaving) this->buttons()->announceTurn();
 }
 
 void GameButtonsPanelStar::updatePool() {
@@ -133,6 +138,7 @@ void GameButtonsPanelStar::onTableSize(BigTable::Changed& table) {
     shown->setAlpha(0);
     gone->setTouchable(false);
     tween(shown, 0.4).delay(0.1).to({.alpha = 1});
+    if (table.isBig && _isTurn) shown->announceTurn(0.4);  // as it arrives
     tween(gone, 0.3).to({.alpha = 0});
     tween(_column, 0.5).to({.x = placeOfButtons().x}).then(this, &GameButtonsPanelStar::onTableSizeEnd);
     _topBar->setShown(!table.isBig);

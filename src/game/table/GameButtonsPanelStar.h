@@ -54,6 +54,7 @@ private:
     std::array<std::shared_ptr<ActionButtons>, 2> _buttons;  // beside the normal and the big table
     std::shared_ptr<TopBar> _topBar;
     std::shared_ptr<RoomIcon> _roomIcon;
+    bool _isTurn = false;  // the player can act
 };
 
 }  // namespace tilvora

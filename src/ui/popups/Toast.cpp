@@ -76,12 +76,19 @@ void Toast::onArt(bool isReady) {
     add(label);
     // Only the strip's end with the words is seen.
     const double shown = std::min(width, label->width() + 80 * k + margin);
-    // The title of a window, or of a hint in the dark, is to be read, too.
-    const bool isOverTitle = openPopups().isAnyOpen(parent()) || std::ranges::any_of(parent()->children(), coversAll);
-    _top = freePlace(isOverTitle ? 0 : std::round(sizes.stageHeight_G / 8.0), height);
+    _top = freePlace(std::round(highestPlace() * sizes.stageHeight_G), height);
     setPosition({-width, *_top});
     tween(this, 0.5).to({.x = shown - width}).ease(Ease::SineOut);
     leaveIn(_seconds);
+}
+
+/// In heights of the stage. The title of a window, or of a hint in the dark, is to be read, too, and the figures in the
+/// upper bar of home.
+double Toast::highestPlace() const {
+    constexpr double BELOW_SEATS = 0.125, BELOW_HOME_BAR = 0.17;
+    if (openPopups().isAnyOpen(parent())) return 0;
+    if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) return BELOW_HOME_BAR;
+    return std::ranges::any_of(parent()->children(), coversAll) ? 0 : BELOW_SEATS;
 }
 
 double Toast::freePlace(double y, double height) const {

@@ -32,6 +32,7 @@ protected:
 private:
     void drawArt();
     void onArt(bool isReady);
+    double highestPlace() const;
     /// The first free place from y downwards, below lines that are still read.
     double freePlace(double y, double height) const;
     void onPopup();
