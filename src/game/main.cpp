@@ -140,6 +140,22 @@ bool press(ScriptedDesktop& desktop, const std::string& name) {
     }
 }
 
+/// One picture, or a series that shows how something moves.
+bool film(ScriptedDesktop& desktop, const Options& options) {
+    if (options.frames == 1) return writePng(stage().picture(), options.picture);
+    const std::filesystem::path file = options.picture;
+    bool isWritten = true;
+    for (int frame = 0; frame < options.frames; ++frame) {
+        char number[16];
+        std::snprintf(number, sizeof number, "-%03d", frame);
+        std::filesystem::path numbered = file;
+        numbered.replace_filename(file.stem().string() + number + file.extension().string());
+        isWritten &= writePng(stage().picture(), numbered);
+        desktop.clock().advance(0.1);
+    }
+    return isWritten;
+}
+
 int photograph(const Options& options) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     WindowOptions window = options.window;
@@ -162,7 +178,7 @@ int photograph(const Options& options) {
         touch().wheel({window.width / 2.0, window.height / 2.0}, -options.scroll);
         desktop.clock().advance(1);
     }
-    return writePng(stage().picture(), options.picture) && isThere ? 0 : 1;
+    return film(desktop, options) && isThere ? 0 : 1;
 }
 
 }  // namespace

@@ -68,6 +68,8 @@ constexpr Switch<Options> SWITCHES[] = {
      [](Options& options, const std::string& word) { options.at = numberIn(word, 0); }},
     {"--scroll", "NOTCHES", "for a picture: turns the mouse wheel down over the middle, to see more of a list",
      [](Options& options, const std::string& word) { options.scroll = numberIn(word, -1000); }},
+    {"--frames", "NUMBER", "for a picture: writes so many, a tenth of a second apart: FILE-000.png, FILE-001.png, ...",
+     [](Options& options, const std::string& word) { options.frames = static_cast<int>(numberIn(word, 1)); }},
 };
 
 /// A friend's link, or a start parameter.

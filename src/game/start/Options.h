@@ -27,6 +27,7 @@ struct Options {
     std::string exhibit;  // opened after the presses
     double at = 2.5;      // seconds after the last press; the art is drawn and what flies is in the air
     double scroll = 0;    // notches
+    int frames = 1;       // with more, a tenth of a second apart, each has its number behind the file's name
 };
 
 /// From the program's words, without its name. Throws std::invalid_argument, which says what is wrong.
