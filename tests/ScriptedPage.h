@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <map>
 #include <memory>
 #include <string>
@@ -47,9 +46,6 @@ public:
         if (found == _offered.end()) return false;
         found->second(Value::List(arguments));
         return true;
-    }
-    bool wasCalled(const std::string& function) const {
-        return std::ranges::find(calls, function, &Call::function) != calls.end();
     }
 
 private:

@@ -5,6 +5,7 @@
 
 #include "base/Fetch.h"
 #include "base/Owner.h"
+#include "base/Single.h"
 #include "framework/Lang.h"
 #include "logic/rules/Move.h"
 
@@ -19,8 +20,10 @@ struct SkillUpdate;
 
 /// Notes on what the player does in their games. The page publishes them in the social network, where the configuration
 /// wants that.
-class ActivityManager : public Owner {
+class ActivityManager : public Owner, public Single<ActivityManager> {
 public:
+    ActivityManager() : Single("ActivityManager") {}
+
     /// The page is ready. Without the configuration's word nothing is listened to.
     void initParmas();
     bool isPosting() const { return _isPosting; }

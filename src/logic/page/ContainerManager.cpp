@@ -6,6 +6,7 @@
 #include "framework/Labels.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/page/ActivityManager.h"
 #include "logic/session/SocialSession.h"
 
 namespace tilvora {
@@ -38,10 +39,11 @@ void ContainerManager::onUiLoaded() {
 void ContainerManager::completeHandshake() {
     if (!_areCallbacksMade || !_isUiLoaded) return;
     services().page->call("setSWFIsReady");
-    _activity.initParmas();
+    ActivityManager& activity = ActivityManager::instance();
+    activity.initParmas();
     _meeting.begin();
     constexpr double PLAYER_HAS_ANSWERED = 10;  // seconds
-    if (_activity.isPosting()) time().after(PLAYER_HAS_ANSWERED, this, &ContainerManager::reportPermissions);
+    if (activity.isPosting()) time().after(PLAYER_HAS_ANSWERED, this, &ContainerManager::reportPermissions);
 }
 
 void ContainerManager::reportPermissions() {

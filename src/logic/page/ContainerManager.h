@@ -2,7 +2,6 @@
 
 #include "base/Events.h"
 #include "base/Single.h"
-#include "logic/page/ActivityManager.h"
 #include "logic/page/FriendsMeeting.h"
 #include "logic/page/PageWishes.h"
 
@@ -32,8 +31,7 @@ private:
 
     bool _areCallbacksMade = false, _isUiLoaded = false;
     PageWishes _wishes{*this};
-    ActivityManager _activity;
-    FriendsMeeting _meeting{_activity};
+    FriendsMeeting _meeting;
 };
 
 }  // namespace tilvora

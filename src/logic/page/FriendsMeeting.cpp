@@ -28,7 +28,7 @@ void FriendsMeeting::tellFriend(const std::string& membershipID) {
 }
 
 void FriendsMeeting::onProfile(RestReply& reply) {
-    if (reply.document) _activity.postFriendsMeeting(parseUserData(reply.document).displayName);
+    if (reply.document) ActivityManager::instance().postFriendsMeeting(parseUserData(reply.document).displayName);
 }
 
 /// Anybody in the room can say that, and under any name: what counts is whom the service knows as a friend.
@@ -41,7 +41,7 @@ void FriendsMeeting::onMeeting(std::string& membershipID) {
 void FriendsMeeting::onFriends(const std::string& membershipID, RestReply& reply) {
     const std::vector<CommunityFriend> friends = parseFriendsDataObject(reply.document);
     const auto found = std::ranges::find(friends, membershipID, &CommunityFriend::memID);
-    if (found != friends.end()) _activity.postFriendsMeeting(found->displayName);
+    if (found != friends.end()) ActivityManager::instance().postFriendsMeeting(found->displayName);
 }
 
 }  // namespace tilvora

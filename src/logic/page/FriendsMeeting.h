@@ -7,13 +7,11 @@
 
 namespace tilvora {
 
-class ActivityManager;
 struct RestReply;
 
 /// Somebody whom the player has followed into a room hears of it, and the pages of both publish that friends have met.
 class FriendsMeeting : public Owner {
 public:
-    explicit FriendsMeeting(ActivityManager& activity) : _activity(activity) {}
     void begin();
 
 private:
@@ -23,7 +21,6 @@ private:
     void onMeeting(std::string& membershipID);
     void onFriends(const std::string& membershipID, RestReply& reply);
 
-    ActivityManager& _activity;
     std::set<std::string> _met;  // by membership; each counts once
 };
 
