@@ -296,5 +296,27 @@ TEST_F(ModulesTest, TheSlotMachineOpensAfterATurnAndEndsWithTheTable) {
     EXPECT_EQ(machine(), nullptr);
 }
 
+/// The configuration opens it only every so many days.
+TEST_F(ModulesTest, TheSlotServiceOpensTheMachineOnAnyDay) {
+    for (const bool isWanted : {false, true}) {
+        start();
+        player.takeBonus();
+        GeneralCachManager::instance().setValue(GeneralCachManager::getNowDateObj(),
+                                                "autoOpenSlot_" + models().game.account.selfUser->userName);
+        serve("slot.xml", SLOT);
+        serve("slot/init",
+              "<SlotState><FreeSpin>3</FreeSpin><AutoOpen>" + toText(isWanted) + "</AutoOpen></SlotState>");
+        player.finger().tap("practice");
+        ASSERT_TRUE(player.waitForTurn());
+        player.finger().tap("submit");
+        player.wait(5);
+        EXPECT_EQ(VideoSlotManager::instance().videoSlotPanel() != nullptr, isWanted);
+        player.servers.community.endMishaps();
+        logic().home.goingHome1();
+        player.wait(3);
+        player.end();
+    }
+}
+
 }  // namespace
 }  // namespace tilvora

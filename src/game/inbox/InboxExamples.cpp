@@ -39,8 +39,10 @@ GeneralModelEvent::InboxUpdate fullInbox() {
     mix.giftLotteryAmount = 2;
     Campaign bundle = mission(4, "timer_purchase_gift", {});
     bundle.giftBoostersAmount = 3;
+    Campaign news = mission(5, "summer", {});
+    news.description = "A new room opens on Friday.";
     return inboxOf(LETTERS.size(),
-                   {mission(1, "PlayRoom", {{7, 3, 3}}), mission(2, "WinRoom", {{14, 5, 3}}), mix, bundle});
+                   {mission(1, "PlayRoom", {{7, 3, 3}}), mission(2, "WinRoom", {{14, 5, 3}}), mix, bundle, news});
 }
 
 GeneralModelEvent::InboxUpdate giftsOnly() {

@@ -117,8 +117,8 @@ void OfferBannerManager::onRequestSend() const {
     if (const auto shown = banner(); shown && _user.mode == MODE_PRELOADER) shown->onRequestSend();
 }
 
-std::string OfferBannerManager::bundleLabel(const std::string& event) const {
-    return "bundle_banner_" + _user.applicationSite + "_" + toText(_offer.popupId) + "_" + event;
+std::string OfferBannerManager::bundleLabel(int popupId, const std::string& event) const {
+    return "bundle_banner_" + _user.applicationSite + "_" + toText(popupId) + "_" + event;
 }
 
 void OfferBannerManager::onOpened() {
@@ -131,13 +131,13 @@ void OfferBannerManager::onOpened() {
                               {"gameType", static_cast<int>(_player.gameType)}};
     }
     send(BANNER_OPEN);
-    if (_user.mode == MODE_BUNDLE) googleTrack(bundleLabel("open"));
+    if (_user.mode == MODE_BUNDLE) googleTrack(bundleLabel(_offer.popupId, "open"));
 }
 
 void OfferBannerManager::onClicked(BannerOrder& order) {
     const bool leadsAway = placeOrder(order, _offer, _user.applicationSite, _player.membershipID);
     if (_user.mode == MODE_BUNDLE) {
-        googleTrack(bundleLabel("buy_" + toText(order.amount) + "_" + toText(order.price)));
+        googleTrack(bundleLabel(order.popupId, "buy_" + toText(order.amount) + "_" + toText(order.price)));
         _teaser.setVisible(true);
     }
     // Before the game it stays until it is closed, or the player goes elsewhere to pay: then the game loads on.
@@ -148,7 +148,7 @@ void OfferBannerManager::onClicked(BannerOrder& order) {
 void OfferBannerManager::onClosed(OfferBannerEvent::Closed& closed) {
     if (closed.newUserBalance > 0) userBalance = closed.newUserBalance;
     if (_user.mode == MODE_BUNDLE) {
-        googleTrack(bundleLabel("close"));
+        googleTrack(bundleLabel(_offer.popupId, "close"));
         _teaser.setVisible(true);
     }
     end(BANNER_CLOSE);

@@ -75,7 +75,7 @@ private:
     void remove();
     /// The banner goes, and its host hears why.
     void end(const EventType<>& why);
-    std::string bundleLabel(const std::string& event) const;
+    std::string bundleLabel(int popupId, const std::string& event) const;
 
     OfferBannerPart::Player _player;
     double _loadingTimeout = 10;

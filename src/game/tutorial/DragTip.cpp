@@ -46,12 +46,13 @@ void BigTableDraggingTip::build() {
     TileStock& stock = TilesContainer::i().stock;
     if (!stock.art.isReady()) return;
     const auto tile = stock.makeTile(tileOf(0, 7));
-    const Size size = tile->tileSize();
     tile->setTouchable(false);
     tile->setScale(1.5);
-    tile->setPosition({std::round(middle.x - 0.75 * size.width), std::round(middle.y)});
+    const Size size{tile->width(), tile->height()};
+    tile->setPosition({std::round(middle.x - size.width / 2), std::round(middle.y - 0.2 * size.height)});
     art()->add(tile);
-    if (const NodePtr hand = addHand()) hand->setPosition({tile->x() + size.width, tile->y() + size.height});
+    if (const NodePtr hand = addHand())
+        hand->setPosition({middle.x, tile->y() + size.height / 2 + 0.3 * hand->height()});
 }
 
 }  // namespace tilvora
