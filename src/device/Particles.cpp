@@ -28,6 +28,11 @@ ParticleLook::Colour4 colourOf(const Xml& xml, const char* name) {
             numberIn(xml, name, "alpha")};
 }
 
+/// As the files mean it.
+Point onCircle(double angle, double radius) {
+    return {-std::cos(angle) * radius, -std::sin(angle) * radius};
+}
+
 /// Calls `change(part of a, part of b)` for each of the four.
 template <class Change>
 ParticleLook::Colour4 each(const ParticleLook::Colour4& a, const ParticleLook::Colour4& b, Change change) {
@@ -113,6 +118,7 @@ void Emitter::emit() {
     particle.radius = any(look.largestRadius);
     particle.radiusStep = (any(look.smallestRadius) - particle.radius) / life;
     particle.turning = any(look.turning) * DEGREE;
+    if (look.isRadial) particle.place = onCircle(particle.angle, particle.radius);
     particle.size = std::max(any(look.startSize), 0.1);
     particle.sizeStep = (std::max(any(look.endSize), 0.1) - particle.size) / life;
     particle.rotation = any(look.startRotation) * DEGREE;
@@ -130,7 +136,7 @@ bool Emitter::advance(Particle& particle, double seconds) const {
     if (look.isRadial) {
         particle.angle += particle.turning * seconds;
         particle.radius += particle.radiusStep * seconds;
-        particle.place = {-std::cos(particle.angle) * particle.radius, -std::sin(particle.angle) * particle.radius};
+        particle.place = onCircle(particle.angle, particle.radius);
     } else {
         const double dx = particle.place.x, dy = particle.place.y;
         const double away = std::max(std::hypot(dx, dy), 0.01), outX = dx / away, outY = dy / away;

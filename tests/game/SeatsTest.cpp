@@ -550,6 +550,12 @@ TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
     EXPECT_EQ(shown(1), "1 Bison 900");
 }
 
+TEST(Seats, RobotsThatComeTogetherAreGreetedOnce) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.enterGame());
+    EXPECT_EQ(std::ranges::count(player.desktop.audio->plays, "AddingRobot", &RecordedAudio::Play::key), 1);
+}
+
 TEST(Seats, CoinsThatComeAtTheTableCountWhenTheyLand) {
     Company company;
     models().game.account.updateUserBalance(900);
