@@ -1,5 +1,7 @@
 #include "device/Button.h"
 
+#include "base/Device.h"
+#include "device/Fingertip.h"
 #include "device/Stage.h"
 #include "device/Touches.h"
 #include "device/Tween.h"
@@ -44,13 +46,13 @@ void Button::showLook() {
 
 bool Button::isOver(const Touch& touch) const {
     const NodePtr parent = this->parent();
-    return _options.acts == ButtonOptions::OnReleaseAnywhere ||
+    return (_options.acts == ButtonOptions::OnReleaseAnywhere && !_options.costs) ||
            _reach.contains(parent ? touch.at(*parent) : touch.place);
 }
 
 void Button::onFinger(const Touch& touch) {
-    if (touch.began() && _look != Disabled && !Touches::current().isForAnother(*this, touch)) {
-        hold();
+    if (touch.began() && _look != Disabled && !(_options.costs && Touches::current().hasJustChanged(touch.place))) {
+        hold(touch);
         if (_options.acts == ButtonOptions::AtOnce) act(touch);
     } else if (!_isHeld) {
         return;
@@ -64,17 +66,24 @@ void Button::onFinger(const Touch& touch) {
 }
 
 void Button::act(const Touch& touch) {
-    Touches::current().notePress(*this, touch);
+    Touches::current().notePress(touch.time);
     _press();
 }
 
-void Button::hold() {
+void Button::hold(const Touch& touch) {
     _isHeld = true;
     stopTweens(this, &Button::setPressedScale);
     setPressedScale(1);
     const double slack = SLACK * stage().height();
-    const Rect box = boundsInParent();
+    const NodePtr parent = this->parent();
+    const Point at = parent ? touch.at(*parent) : touch.place;  // perhaps a little beside it
+    const Rect box = boundsInParent().united({at.x, at.y, 1, 1});
     _reach = {box.x - slack, box.y - slack, box.width + 2 * slack, box.height + 2 * slack};
+    if (!_options.costs) return showPressed(true);
+    const double tip = device().pixelsFor(FINGERTIP) / stage().scale() + slack;
+    const Affine inverse = parent ? parent->stageMatrix().inverted() : Affine{};
+    const Rect near = inverse.apply(Rect{touch.place.x - tip, touch.place.y - tip, 2 * tip, 2 * tip});
+    _reach = _reach.intersected(near);
     showPressed(true);
 }
 

@@ -18,6 +18,9 @@ struct ButtonOptions {
         AtOnce,
     };
     Acts acts = OnRelease;
+    /// Money or coins. It takes no touch until a player can have seen it, whoever has brought it, and acts when the
+    /// finger is lifted where it came down.
+    bool costs = false;
     ButtonLook pressed{.scale = 0.95};
     ButtonLook disabled{.filter = Filter().saturation(-1).brightness(-0.1)};
     ButtonLook limited{.filter = Filter().saturation(-0.5)};
@@ -39,12 +42,13 @@ public:
     /// A disabled button does not act; it swallows the touch unless it is made untouchable too.
     void setLook(Look look);
     Look look() const { return _look; }
+    void setCosts(bool costs) { _options.costs = costs; }
     bool isPressed() const { return _isPressed; }
 
     void onFinger(const Touch& touch);
 
 private:
-    void hold();
+    void hold(const Touch& touch);
     void act(const Touch& touch);
     void showPressed(bool isPressed);
     void setPressedScale(double scale);

@@ -18,7 +18,7 @@ void Gesture::onTouch(const Touch& touch) {
         _beganAt = touch.time;
     }
     if (!touch.ended()) return;
-    const bool isMade = _kind == DoubleTap ? countTap(touch) : isSwipe(touch);
+    const bool isMade = _kind == Tap ? isTap(touch) : _kind == DoubleTap ? countTap(touch) : isSwipe(touch);
     if (isMade && isOn) _tell(touch);
 }
 
@@ -28,9 +28,12 @@ bool Gesture::isSwipe(const Touch& touch) const {
     return isLongEnough && touch.time - _beganAt <= SWIPE_TIME && (dx < 0) == (_kind == SwipeLeft);
 }
 
+bool Gesture::isTap(const Touch& touch) const {
+    return std::hypot(touch.place.x - _began.x, touch.place.y - _began.y) <= stage().height() * TAP_WIDTH;
+}
+
 bool Gesture::countTap(const Touch& touch) {
-    const double way = std::hypot(touch.place.x - _began.x, touch.place.y - _began.y);
-    if (way > stage().height() * TAP_WIDTH) return false;
+    if (!isTap(touch)) return false;
     const bool isSecond = _lastTapAt >= 0 && touch.doubles(_lastTap, _lastTapAt);
     _lastTap = touch.place;
     _lastTapAt = isSecond ? -1 : touch.time;  // a third tap begins anew

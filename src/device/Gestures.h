@@ -12,7 +12,7 @@ namespace tilvora {
 ///     Gesture _copy{text, Gesture::DoubleTap, this, &Windows::onCopy, index};     // void onCopy(int index)
 class Gesture : public Owner {
 public:
-    enum Kind { DoubleTap, SwipeLeft, SwipeRight };
+    enum Kind { Tap, DoubleTap, SwipeLeft, SwipeRight };
 
     template <class Class, class Member, class... Values>
     Gesture(const NodePtr& node, Kind kind, Class* owner, Member operation, Values... values)
@@ -27,6 +27,7 @@ public:
 
 private:
     bool isSwipe(const Touch& touch) const;
+    bool isTap(const Touch& touch) const;
     /// Whether the tap is the second of two.
     bool countTap(const Touch& touch);
 

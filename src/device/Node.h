@@ -116,6 +116,8 @@ public:
     void onTouch(Class* owner, Member operation) {
         _touches.add<const Touch>({}, owner, operation);
     }
+    /// Whether somebody listens to its touches.
+    bool hears() const { return _touches.has({}); }
     /// A hand instead of the arrow while the mouse is over it.
     void setHandCursor(bool isHand) { _hasHandCursor = isHand; }
     bool hasHandCursor() const { return _hasHandCursor; }

@@ -1,5 +1,6 @@
 #include "device/Stage.h"
 
+#include <cmath>
 #include <ranges>
 
 #include "base/App.h"
@@ -48,6 +49,11 @@ void describeNode(const Node& node, int depth, std::string& text) {
 }
 
 }  // namespace
+
+Size pictureIn(Size window) {
+    if (window.height <= window.width) return window;
+    return {window.width, std::round(window.width * 9 / 16)};
+}
 
 Stage::Stage(Size size)
     : _size(size),

@@ -18,6 +18,10 @@ inline constexpr EventType<> STAGE_RESIZED{"stageResized"};
 /// The window shows the stage larger or smaller than before, and rests.
 inline constexpr EventType<> SCALE_CHANGED{"scaleChanged"};
 
+/// What a window or screen of that size shows: as much as it holds, or a wide picture between two bars when it is
+/// higher than wide.
+Size pictureIn(Size window);
+
 /// The root of the display tree, with its logical size: only the layout sets it, window sizes scale the picture.
 /// By itself it is the silent twin: everything but the drawing.
 class Stage : public EventSource, public LoopPart, public Current<Stage> {

@@ -63,6 +63,11 @@ Point TestFinger::reachable(std::string_view path) {
     return place;
 }
 
+Point TestFinger::seen(std::string_view path) {
+    touch().haveLooked();
+    return reachable(path);
+}
+
 void TestFinger::press(Point place) {
     _place = place;
     touch().down(place, isMouse);

@@ -8,10 +8,11 @@ namespace tilvora {
 
 /// A finger for tests and for a headless start: it goes the way of the real one, each step in a turn of its own.
 /// A node is named by its path, see `Stage::find`. One that is not there, or that no finger could press, throws with
-/// the reason: hidden, or covered, and by what.
+/// the reason: hidden, or covered, and by what. Who names a node has had the time to see it; who presses a place takes
+/// what is there, and may come too early for it.
 class TestFinger {
 public:
-    void press(std::string_view path) { press(reachable(path)); }
+    void press(std::string_view path) { press(seen(path)); }
     void press(Point place);
     void moveTo(std::string_view path) { moveTo(centreOf(path)); }
     void moveTo(Point place);
@@ -19,10 +20,10 @@ public:
     void release(std::string_view path) { release(centreOf(path)); }
     void release(Point place);
 
-    void tap(std::string_view path) { tap(reachable(path)); }
+    void tap(std::string_view path) { tap(seen(path)); }
     void tap(Point place);
     void drag(Point from, Point to, int steps = 5);
-    void drag(std::string_view from, std::string_view to) { drag(reachable(from), centreOf(to)); }
+    void drag(std::string_view from, std::string_view to) { drag(seen(from), centreOf(to)); }
 
     static Point centreOf(std::string_view path);
     /// Its centre, where the finger really meets it.
@@ -31,6 +32,8 @@ public:
     bool isMouse = false;
 
 private:
+    static Point seen(std::string_view path);
+
     Point _place;
 };
 

@@ -7,6 +7,7 @@
 #include "base/App.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "device/Fingertip.h"
 #include "device/Stage.h"
 #include "device/Wheel.h"
 
@@ -28,9 +29,10 @@ void Touches::onDeactivated() {
 void Touches::down(Point place, bool byMouse) {
     if (_touch) tell(TouchPhase::Cancelled, _touch->place);  // its end was never reported
     if (!stage().box().contains(place)) return;              // on the bars beside the stage
-    const NodePtr target = stage().hit(place);
-    if (!target) return;
+    const NodePtr target = pressedAt(place, byMouse);
+    if (!target || _early.isEarly(place)) return;
     _touch = Touch{.target = target, .byMouse = byMouse};
+    _began = place;
     _isCancelling = false;
     _way.clear();
     for (NodePtr node = target; node; node = node->parent()) _way.push_back(node);
@@ -79,11 +81,17 @@ void Touches::tell(TouchPhase phase, Point place) {
     if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) _touch.reset();
 
     const std::vector<NodePtr> way = _touch ? _way : std::exchange(_way, {});
+    const bool wasTap = phase == TouchPhase::Ended && touch.doubles(_began, touch.time);
+    if (const auto hearer = std::ranges::find_if(way, [](const NodePtr& node) { return node->hears(); });
+        wasTap && hearer != way.end())
+        _early.noteTap(touch, *hearer);
+    const bool wasTelling = std::exchange(_isTelling, phase != TouchPhase::Cancelled);
     ListenerList::Heard heard;
     for (const NodePtr& node : way) {
         const bool isClaimed = _touch && std::ranges::find(_way, node) == _way.end();
         if (!node->isDestroyed() && !isClaimed) node->_touches.deliverOnce({}, &touch, heard);
     }
+    _isTelling = wasTelling;
 }
 
 void Touches::claim(const Node& claimer) {
@@ -101,15 +109,6 @@ void Touches::claim(const Node& claimer) {
     for (const NodePtr& node : others) {
         if (!node->isDestroyed()) node->_touches.deliverOnce({}, &touch, heard);
     }
-}
-
-void Touches::notePress(const Node& button, const Touch& touch) {
-    _press = {button.weak_from_this(), button.stageBounds(), touch.place, touch.time};
-}
-
-bool Touches::isForAnother(const Node& button, const Touch& touch) const {
-    return _press && _press->button.lock().get() != &button && _press->box.contains(touch.place) &&
-           touch.doubles(_press->place, _press->time);
 }
 
 bool Touch::doubles(Point tap, double tapTime) const {

@@ -5,6 +5,7 @@
 #include "base/Current.h"
 #include "base/Loop.h"
 #include "base/Owner.h"
+#include "device/EarlyTaps.h"
 #include "device/Touch.h"
 
 namespace tilvora {
@@ -31,11 +32,20 @@ public:
     /// The rest of the running touch is heard by that node alone, which a list does once the finger scrolls it. The
     /// others that heard its beginning hear "cancelled", and may go without ending it.
     void claim(const Node& node);
-    /// Two quick taps at one place are meant for one button: the second is not for what the first has brought there.
-    bool isForAnother(const Node& button, const Touch& touch) const;
-    void notePress(const Node& button, const Touch& touch);
+
+    /// What happens now is the player's own doing.
+    bool isTelling() const { return _isTelling; }
+    /// A finger on its way is no answer. Who brings something to a place of the stage says so: unless the player awaits
+    /// it, nothing there takes a touch until it can have been seen.
+    void changed(const Rect& box, bool isAwaited) { _early.changed(box, isAwaited); }
+    /// What costs something takes none either way. Tells it also where something has gone.
+    bool hasJustChanged(Point place) const { return _early.hasChanged(place); }
+    /// The player had time to look at all that is there.
+    void haveLooked() { _early.forget(); }
+
+    void notePress(double time) { _lastPress = time; }
     /// When a button was pressed last; 0 before the first.
-    double lastPress() const { return _press ? _press->time : 0; }
+    double lastPress() const { return _lastPress; }
     /// The running touch's node; none without a touch.
     NodePtr target() const { return _touch ? _touch->target : nullptr; }
     bool isHandShown() const { return _isHandShown; }
@@ -48,16 +58,12 @@ private:
     void tell(TouchPhase phase, Point place);
     void onDeactivated();
 
-    struct Press {
-        std::weak_ptr<const Node> button;
-        Rect box;  // on the stage
-        Point place;
-        double time;
-    };
-
     std::optional<Touch> _touch;
-    std::optional<Press> _press;  // the last one
-    std::vector<NodePtr> _way;    // from its target up as it began: who heard the beginning hears the end
+    Point _began;
+    std::vector<NodePtr> _way;  // from its target up as it began: who heard the beginning hears the end
+    EarlyTaps _early;
+    double _lastPress = 0;
+    bool _isTelling = false;  // of what the player does
     bool _isCancelling = false;
     bool _isHandShown = false;
 };

@@ -103,6 +103,7 @@ void SizeManager::chooseStage() {
             case Screen::Window: _screen = stage().windowSize(); break;
             case Screen::Other: _screen = stage().fullScreenSize(); break;
         }
+        _screen = pictureIn(_screen);
     }
     stageWidth = _screen.width;
     stageHeight = _screen.height;

@@ -109,6 +109,7 @@ private:
     std::deque<std::string> _left;
 };
 
+            if (touch().hasJustChanged(place)) return;
 /// The screen is as large as the player says, from corner to corner.
 void measureScreen(double inches) {
     if (inches > 0) device().dotsPerInch = std::hypot(stage().width(), stage().height()) / inches;

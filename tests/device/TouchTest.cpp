@@ -1,4 +1,5 @@
 #include "base/App.h"
+#include "base/Device.h"
 #include "device/Button.h"
 #include "device/Gestures.h"
 #include "device/Touches.h"
@@ -154,26 +155,103 @@ TEST_F(TouchTest, TheSecondHalfOfADoubleTapIsNotForWhatTheFirstHasUncovered) {
     const struct {
         bool closes;  // at the first press
         double after;
-        Point second;
+        Point first, second;
         const char* log;
-    } cases[] = {{true, 0.2, {50, 25}, "press "},
-                 {true, 0.5, {50, 25}, "press below "},
-                 {true, 0.2, {110, 25}, "press below "},  // beside it
-                 {false, 0.2, {50, 25}, "press press "}};
+    } cases[] = {{true, 0.2, {50, 25}, {50, 25}, "press "},
+                 {true, 0.2, {99, 49}, {99, 49}, "press "},  // at its edge, though it shrinks
+                 {true, 0.5, {50, 25}, {50, 25}, "press below "},
+                 {true, 0.2, {50, 25}, {110, 25}, "press below "},  // beside it
+                 {false, 0.2, {50, 25}, {50, 25}, "press press "}};
+    for (const bool isButton : {true, false}) {
+        for (const auto& c : cases) {
+            desktop.clock().advance(1);
+            Listener listener;
+            const auto below = std::make_shared<Button>(Callback<>(&listener, &Listener::onPressBelow));
+            NodePtr above = std::make_shared<Button>(Callback<>(&listener, &Listener::onPress));
+            if (!isButton) above = std::make_shared<Node>();
+            Gesture taps(above, Gesture::Tap, &listener, &Listener::onPress);
+            taps.isOn = !isButton;
+            below->add(pad("below", {0, 0, 300, 50}));
+            above->add(pad("above", {0, 0, 100, 50}));
+            root->add(below);
+            root->add(above);
+            desktop.finger.tap(c.first);
+            if (c.closes) above->detach();
+            desktop.clock().advance(c.after);
+            desktop.finger.tap(c.second);
+            EXPECT_EQ(listener.log, c.log) << isButton << ' ' << c.after << ' ' << c.second.x;
+            root->clear();
+        }
+    }
+}
+
+TEST_F(TouchTest, AFingerOnItsWayPressesNothingThatHasJustCome) {
+    const struct {
+        bool isAwaited, costs;
+        double after;
+        bool isPressed;
+    } cases[] = {{false, false, 0.6, false},
+                 {false, false, 0.7, true},
+                 {true, false, 0, true},
+                 {true, true, 0.6, false},
+                 {true, true, 0.7, true}};
     for (const auto& c : cases) {
         desktop.clock().advance(1);
         Listener listener;
-        const auto below = std::make_shared<Button>(Callback<>(&listener, &Listener::onPressBelow)),
-                   above = std::make_shared<Button>(Callback<>(&listener, &Listener::onPress));
-        below->add(pad("below", {0, 0, 300, 50}));
-        above->add(pad("above", {0, 0, 100, 50}));
-        root->add(below);
-        root->add(above);
-        desktop.finger.tap(Point{50, 25});
-        if (c.closes) above->detach();
+        const auto button =
+            std::make_shared<Button>(Callback<>(&listener, &Listener::onPress), ButtonOptions{.costs = c.costs});
+        button->add(pad("art", {0, 0, 100, 50}));
+        root->add(button);
+        touch().changed({0, 0, 100, 50}, c.isAwaited);
         desktop.clock().advance(c.after);
-        desktop.finger.tap(c.second);
-        EXPECT_EQ(listener.log, c.log) << c.after << ' ' << c.second.x;
+        desktop.finger.tap(Point{50, 25});
+        EXPECT_EQ(listener.log, c.isPressed ? "press " : "") << c.isAwaited << c.costs << ' ' << c.after;
+        root->clear();
+    }
+}
+
+TEST_F(TouchTest, WhatCostsIsPressedWhereTheFingerCameDown) {
+    Listener listener;
+    const auto button =
+        std::make_shared<Button>(Callback<>(&listener, &Listener::onPress),
+                                 ButtonOptions{.acts = ButtonOptions::OnReleaseAnywhere, .costs = true});
+    button->add(pad("offer", {0, 0, 600, 400}));
+    root->add(button);
+    desktop.finger.drag(Point{100, 100}, Point{400, 100});
+    EXPECT_EQ(listener.log, "");
+    desktop.finger.drag(Point{100, 100}, Point{110, 100});
+    EXPECT_EQ(listener.log, "press ");
+}
+
+TEST_F(TouchTest, AFingertipFindsASmallButtonAndAPointerDoesNot) {
+    device().dotsPerInch = 400;  // 109 pixels are a fingertip
+    const struct {
+        const char* what;
+        Point place;
+        bool byMouse;
+        const char* log;
+    } cases[] = {{"on it", {310, 210}, false, "press "},
+                 {"beside it", {355, 210}, false, "press "},
+                 {"too far", {380, 210}, false, ""},
+                 {"by mouse", {355, 210}, true, ""},
+                 {"nearer to the next one", {260, 210}, false, "below "},
+                 {"above it", {310, 160}, false, "press "}};
+    for (const auto& c : cases) {
+        desktop.clock().advance(1);
+        Listener listener;
+        const auto add = [&](Node& parent, const Rect& box, void (Listener::*press)()) {
+            const auto button = std::make_shared<Button>(Callback<>(&listener, press));
+            button->add(pad("art", {0, 0, box.width, box.height}));
+            button->setPosition({box.x, box.y});
+            parent.add(button);
+            return button;
+        };
+        root->add(pad("ground", {0, 0, 800, 600}));
+        add(*root, {300, 200, 20, 20}, &Listener::onPress);
+        add(*root, {210, 200, 20, 20}, &Listener::onPressBelow);
+        desktop.finger.isMouse = c.byMouse;
+        desktop.finger.tap(c.place);
+        EXPECT_EQ(listener.log, c.log) << c.what;
         root->clear();
     }
 }

@@ -185,9 +185,13 @@ TEST(Inbox, AFingerOnItsWayToARoomPressesNothingInTheInboxThatOpensByItself) {
     player.takeBonus();
     for (int i = 0; i < 100 && !stage().find("mission_500"); ++i) player.wait(0.1);
     ASSERT_TRUE(stage().find("mission_500"));
-    EXPECT_FALSE(player.canPress("mission_500"));
-    player.wait(0.5);
-    EXPECT_TRUE(player.canPress("mission_500"));
+    const Point mission = TestFinger::reachable("mission_500");
+    player.finger().tap(mission);
+    player.wait(0.7);
+    EXPECT_TRUE(openPopups().isOpen("inbox"));
+    player.finger().tap(mission);
+    player.wait(0.1);
+    EXPECT_FALSE(openPopups().isOpen("inbox"));
 }
 
 TEST(Inbox, AFingerOnItsWayToAGiftThatGoesLeadsIntoNoRoom) {

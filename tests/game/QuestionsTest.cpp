@@ -17,6 +17,15 @@
 namespace tilvora {
 namespace {
 
+/// Who has looked at the question touches it beside its buttons.
+void tapQuestion(FingerPlayer& player) {
+    const Point words = TestFinger::centreOf("stillInGame/sss_raster_rec");
+    for (int i = 0; i < 2; ++i) {
+        player.finger().tap(words);
+        player.wait(0.2);
+    }
+}
+
 /// In a game, and asked things.
 struct Asked : FingerPlayer {
     explicit Asked(int turnSeconds = 50'000)
@@ -52,6 +61,7 @@ TEST(Questions, IsSomebodyStillThere) {
         {"no answer", [](Asked& /*player*/) {}, false},
         {"the window is closed by another part", [](Asked&) { WindowsManager::i().closeWindow("stillInGame"); }, false},
         {"the player says yes", [](Asked& player) { player.finger().tap("btn_ok"); }, true},
+        {"the player taps the words twice", [](Asked& player) { tapQuestion(player); }, true},
         {"the player moves a tile", [](Asked& player) { player.moveTile(); }, true},
         {"the player draws a tile", [](Asked&) { logic().actions.getTileFromPool(); }, true},
         {"the game ends", [](Asked&) { models().game.send(GameModelEvent::GAME_END, {.selfWin = false}); }, true},
@@ -113,6 +123,8 @@ TEST(Questions, WhoIsRefusedAGameCanWishForItAgain) {
     player.servers.games.refuseNext(MethodName::JOIN_GAME, 1);
     player.finger().tap("rooms");
     ASSERT_TRUE(player.waitFor(20, [] { return openPopups().isOpen("stillInGame"); }));
+    player.wait(1);
+    tapQuestion(player);  // asks for no game
     player.wait(1);
     player.finger().tap("btn_ok");
     EXPECT_TRUE(player.beginGame());

@@ -4,6 +4,7 @@
 
 #include "base/Clock.h"
 #include "device/Desktop.h"
+#include "ui/pieces/ArtButton.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/popups/Window.h"
 
@@ -23,6 +24,11 @@ struct PopupTest : testing::Test, Owner {
         return openPopups().open(std::make_shared<Coins>(name, &log, look));
     }
     void onAnswer(const char* answer) { log += answer; }
+    void ask() {
+        openPopups().open(Window::make({.name = "ask",
+                                        .words = {"Leave?"},
+                                        .ok = {{.key = "Yes", .answer = {this, &PopupTest::onAnswer, "yes"}}}}));
+    }
     std::string wait(double seconds) {
         desktop.clock().advance(seconds);
         return std::exchange(log, "");
@@ -84,6 +90,24 @@ TEST_F(PopupTest, DarknessAndTouchesAreTwoWishes) {
         EXPECT_EQ(hit && hit->name() == "darkness", c.isStopped) << c.look.darkness;
         openPopups().closeAll();
         wait(1);
+    }
+}
+
+TEST_F(PopupTest, ATouchIsOnlyForWhatThePlayerAwaitsOrHasSeen) {
+    const auto opener = makeTouchArea({50, 50}, {this, &PopupTest::ask});
+    desktop.stage->root()->add(opener);
+    for (const bool isAwaited : {true, false}) {
+        if (isAwaited) {
+            desktop.finger.tap(Point{20, 20});
+        } else {
+            ask();
+        }
+        wait(0.1);
+        const Point ok = TestFinger::reachable("ask/btn_ok");
+        desktop.finger.tap(ok);
+        EXPECT_EQ(wait(1), isAwaited ? "yes" : "");
+        desktop.finger.tap(ok);
+        EXPECT_EQ(wait(1), isAwaited ? "" : "yes");
     }
 }
 

@@ -30,10 +30,11 @@ constexpr double REST = 0.4;          // seconds without another size until a wi
     throw std::runtime_error("Tilvora needs graphics (OpenGL ES 3.0) and cannot have them here: " + why);
 }
 
-/// The size that the tree is laid out for: it has to be known before the window stands.
+/// Of the window. What it shows has to be known before it stands.
 Size sizeFor(const WindowOptions& options) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                       // a finger is not also a mouse
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");                       // but the mouse is a finger
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");                 // the click that brings it to the front counts
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // a phone is held across
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) noGraphics(SDL_GetError());
     // Without a display the library falls back to an invisible one; only a caller who asks for it gets that.
@@ -62,14 +63,17 @@ void loadDriver() {
 
 }  // namespace
 
-WindowStage::WindowStage(const WindowOptions& options) : Stage(sizeFor(options)), _showsFrames(options.showsFrames) {
+WindowStage::WindowStage(const WindowOptions& options) : WindowStage(options, sizeFor(options)) {}
+
+WindowStage::WindowStage(const WindowOptions& options, Size window)
+    : Stage(pictureIn(window)), _showsFrames(options.showsFrames) {
     std::jthread worker;
     if (options.meanwhile) worker = std::jthread([&] { tolerated(options.meanwhile); });
     loadDriver();
     const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                          (options.isFullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                               static_cast<int>(width()), static_cast<int>(height()), flags);
+                               static_cast<int>(window.width), static_cast<int>(window.height), flags);
     if (!_window) noGraphics(SDL_GetError());
     SDL_SetWindowMinimumSize(_window, SMALLEST_WIDTH, SMALLEST_HEIGHT);
     makeContext();

@@ -41,6 +41,8 @@ public:
     int drawCalls() const { return _renderer->drawCalls(); }
 
 private:
+    WindowStage(const WindowOptions& options, Size window);
+
     /// Its turns at the window's events and at drawing.
     struct Input final : LoopPart {
         WindowStage* stage;

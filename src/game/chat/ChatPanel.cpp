@@ -162,6 +162,7 @@ bool ChatPanel::togglePanel() {
 
 void ChatPanel::slide(bool isIn) {
     setTouchable(isIn);  // what slides away is not pressed any more
+    setTouchable(isIn);  // what slides away is not pressed any more
     tween(this, SLIDE).to({.x = stage().width() - (isIn ? _width : 0)}).ease(isIn ? Ease::CubicOut : Ease::SineIn);
 }
 

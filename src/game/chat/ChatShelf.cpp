@@ -24,6 +24,7 @@ ChatShelf::ChatShelf(Way way, const NodePtr& before, const NodePtr& after, Callb
     for (const NodePtr& arrow : {_before, _after}) {
         add(arrow);
         arrow->onTouch(this, &ChatShelf::onArrow);
+        arrow->setHandCursor(true);
     }
     _row->setPosition(_before->boundsInParent().centre());
     showArrows(false, true);
@@ -34,6 +35,7 @@ void ChatShelf::append(const NodePtr& choice, Size size) {
     const auto reach = std::make_shared<ColourBox>(size, Colour{0, 0});
     reach->setPosition({-size.width / 2, -size.height / 2});
     choice->add(reach, 0);
+    choice->setHandCursor(true);
     const double length = along({size.width, size.height});
     choice->setPosition(_way == Across ? Point{_length + length / 2, 0} : Point{0, _length + length / 2});
     _length += length;

@@ -28,7 +28,8 @@ void BeSocialWindow::build() {
 }
 
 void BeSocialWindow::buildConnect() {
-    hide({"stop_raster_stars", "stop_raster_button_rateUs_ok", "stop_raster_button_rateUs_cancel"});
+    hide({"stop_raster_stars", "stop_raster_button_rateUs_ok", "stop_raster_button_rateUs_cancel",
+          "button_RateUs_ok_LabelHolder", "button_RateUs_no_LabelHolder"});
     write("titleLabelHolder", "UI_Social_Title", {.font = Font::BUTTONS, .size = 110});
     write("content_1_labelHolder", "UI_Social_ConnectTo", {.size = 80, .vertical = Vertical::Top});
     std::vector<std::shared_ptr<Label>> gifts;
@@ -43,7 +44,7 @@ void BeSocialWindow::buildConnect() {
 }
 
 void BeSocialWindow::buildRating() {
-    hide({"stop_raster_gifts_holder", "stop_raster_button_connect"});
+    hide({"stop_raster_gifts_holder", "stop_raster_button_connect", "buttonLabelHolder"});
     const auto question = write("content_1_labelHolder", "UI_RateUsTitle1", {.font = Font::BUTTONS, .size = 100});
     const auto thanks = write("content_2_labelHolder", "UI_RateUsThankYou", {.size = 62});
     question->setY(thanks->y() - question->height());

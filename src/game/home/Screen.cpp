@@ -6,6 +6,7 @@
 
 #include "base/Time.h"
 #include "device/Stage.h"
+#include "device/Touches.h"
 #include "device/Tween.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
@@ -110,7 +111,7 @@ void Screen::addTiles() {
 /// At the right edge, one above the other.
 void Screen::addTabs() {
     _tabs = std::make_shared<Node>();
-    _tabs->setPosition({stage().width(), std::round(0.55 * stage().height())});
+    _tabs->setPosition({stage().width() - SizeManager::i().black_offset, std::round(0.55 * stage().height())});
     contentHolder->add(_tabs);
     const auto adverts = std::make_shared<AdvertTab>(_art);
     _tabs->add(adverts);
@@ -151,6 +152,7 @@ void Screen::darkenHome(bool isWanted) {
     }
 }
 
+    if (alpha > 0 && !_tiles->isVisible()) touch().changed(stage().box(), true);
 void Screen::showRooms(double alpha) {
     for (const NodePtr& node : {NodePtr(_tiles), _tabs}) {
         node->setAlpha(alpha);
@@ -259,6 +261,7 @@ void Screen::onTouched(const Touch& touch) {
 
 void Screen::onFriendsTab() {
     constexpr int FRIENDS = 13;
+    if (touch.isOn(contentHolder->name())) tilvora::touch().claim(*this);  // the tap was only meant to close it
     generalView().sendAnalytics("pwfTab_clicked");
     playSound("Click2");
     generalView().navigatorClicked("pwf", FRIENDS);

@@ -43,11 +43,12 @@ double SideTab::tabWidth() {
 }
 
 void SideTab::drawArt(ArtPiece& art, const char* symbol) {
-    Symbol tab = art.add(symbol, symbol, scaleToHeight(symbol, tabHeight()));
+    const double scale = scaleToHeight(symbol, tabHeight()), margin = SizeManager::i().black_offset / scale;
+    Symbol tab = art.add(symbol, symbol, scale);
     Symbol ground = tab.child("ground"), sign = tab.child("sign");
     const Point middle = sign.box().centre();
-    ground.setWidth(stretch() * ground.width());
-    ground.setX(ground.place().x - ground.box().right());
+    ground.setWidth(stretch() * ground.width() + margin);
+    ground.setX(ground.place().x - ground.box().right() + margin);
     sign.scale(std::min(1.0, stretch()));
     const Point moved = sign.box().centre();
     sign.setPlace({sign.place().x + stretch() * middle.x - moved.x, sign.place().y + middle.y - moved.y});

@@ -8,8 +8,8 @@
 
 namespace tilvora {
 
-/// A tab that hangs at the right edge of home: a sign, and words on the band below it. Its origin is its upper right
-/// corner.
+/// A tab that hangs at the right edge of home: a sign, and words on the band below it. On a long screen only its ground
+/// goes as far as the edge, which may have a notch. Its origin is its upper right corner without that.
 class SideTab : public Button {
 public:
     static void drawArt(ArtPiece& art, const char* symbol);

@@ -17,8 +17,6 @@
 #include "game/windows/WindowsManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
-#include "ui/pieces/ArtButton.h"
-#include "ui/pieces/Placing.h"
 
 namespace tilvora {
 
@@ -84,8 +82,7 @@ InboxWindow::InboxWindow(const GeneralModelEvent::InboxUpdate& inbox)
                   {"mission_bgs", "missionGrounds"},
                   {"mission_buttons", "missionButtons"},
                   {"mission_icons", "missionSigns"}},
-                 shape()),
-      _isAskedFor(inbox.isByUser) {
+                 shape()) {
     if (inbox.userReqArr) _news = *inbox.userReqArr;
     takeNews();
     GeneralModel& general = GeneralModel::instance();
@@ -106,15 +103,7 @@ void InboxWindow::build() {
     ListWindow::build();
     setY(std::round(y() + 0.015 * stage().height()));
     darkenHome(true);
-    if (!_isAskedFor) coverBriefly();
     if (generalView().claimInboxStart() == GeneralView::InboxStart::Gifts) scrollToGifts();
-}
-
-void InboxWindow::coverBriefly() {
-    const auto cover = makeTouchArea({stage().width(), stage().height()}, {});
-    place(cover, {.centre = 0, .middle = 0});
-    add(cover);
-    time().after(FINGER_HAS_LANDED, cover.get(), &Node::destroy);
 }
 
 void InboxWindow::scrollToGifts() {

@@ -32,8 +32,6 @@ private:
     RowPtr sendRow();
     void show();
     void scrollToGifts();
-    /// It has opened by itself: a finger that was on its way to a room presses nothing here.
-    void coverBriefly();
 
     void onInbox(GeneralModelEvent::InboxUpdate& inbox);
     /// The latest lists, as soon as no row is on its way out.
@@ -52,7 +50,6 @@ private:
     void sendBooster();
     void sendLottery();
 
-    const bool _isAskedFor;
     std::vector<CommunityUserRequest> _news, _requests;
     std::vector<Campaign> _campaigns;
     std::map<std::string, Answer> _answers;  // by the names of the rows

@@ -162,7 +162,9 @@ void Game::stillInGamePopup(GameModelEvent::Question& question) {
                                        : "UI_StillInGamePopupStillIn<br>UI_StillInGamePopupKeepPlaying"},
          .ok = {{.answer = {this, &Game::answer, std::string("YES"), yes}}},
          .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::answer, std::string("IGNORE"), ignore}}},
-         .seconds = question.visibleTime});
+         .seconds = question.visibleTime,
+         // Who touches it is there, but has not asked for another game yet.
+         .tapped = yes.empty() ? Callback<>(this, &Game::answer, std::string("YES"), yes) : Callback<>()});
 }
 
 void Game::onStillInGameOver(const std::string& ignoreAction) {

@@ -237,7 +237,9 @@ std::shared_ptr<Label> ResultsWindow::buildButton(const char* name, const char* 
     clip->child("btnLabelHolder_2")->setVisible(false);
     const auto label = write(clip, "btnLabelHolder_1", {key}, {.font = Font::BUTTONS, .size = 96});
     addShadow(*label);
-    makeButton(clip, {this, onPress}, {.acts = ButtonOptions::AtOnce});
+    const bool costs = onPress == &ResultsWindow::onContinue;  // the next game
+    makeButton(clip, {this, onPress},
+               {.acts = costs ? ButtonOptions::OnRelease : ButtonOptions::AtOnce, .costs = costs});
     return label;
 }
 

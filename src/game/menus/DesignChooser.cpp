@@ -69,6 +69,7 @@ void DesignChooser::addPalette(const Rect& box) {
     _palette = std::make_shared<Image>(Texture::of(rounded(_colours, 0.03 * _colours.height)), Point{}, size);
     _palette->setName("palette");
     _palette->onTouch(this, &DesignChooser::onPalette);
+    _palette->setHandCursor(true);
     art()->add(_palette);
     centreIn(_palette, box);
 }

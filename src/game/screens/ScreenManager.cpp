@@ -2,6 +2,7 @@
 
 #include "base/Time.h"
 #include "device/Stage.h"
+#include "device/Touches.h"
 #include "framework/ScreenState.h"
 #include "game/home/Screen.h"
 #include "game/layers/GameManager.h"
@@ -153,8 +154,10 @@ void ScreenManager::enter(const NodePtr& screen, const std::string& name) {
         WindowsManager::i().closeGeneralWindow("BonusWindow");
         openPopups().close("tutorial");
     }
+    if (name != _shown) touch().changed(stage().box(), touch().isTelling());
     screen->setVisible(true);
     WindowsManager::i().currentScreen = screen;
+    _shown = name;
     _name = name;
 }
 

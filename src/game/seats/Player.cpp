@@ -5,6 +5,7 @@
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "device/Stage.h"
+#include "device/Touches.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
@@ -154,6 +155,7 @@ void Player::show(const SeatLook& look) {
     if (look == _look) return;
     const SeatLook before = std::exchange(_look, look);
     setVisible(look.mode != SeatLook::Hidden);
+    if (look.mode != before.mode && isOnStage()) touch().changed(_panel->stageBounds(), true);
     showMode();
     showName();
     _flag->setCountry(look.mode == SeatLook::Player && !look.isRobot ? look.countryCode : "");
@@ -177,6 +179,7 @@ bool Player::canBuy() const {
 
 void Player::showMode() {
     const bool isPlayer = _look.mode == SeatLook::Player;
+    _panel->setCosts(_look.mode == SeatLook::AddRobot);
     part("stop_raster_pannel")->setVisible(!(isPlayer && _look.isSelf));
     part("stop_raster_pannel_self")->setVisible(isPlayer && _look.isSelf);
     part("stop_raster_btn_add_credits")->setVisible(canBuy());

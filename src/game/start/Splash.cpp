@@ -9,7 +9,7 @@
 #include "device/Shapes.h"
 #include "device/Stage.h"
 #include "device/Symbols.h"
-#include "device/Touch.h"
+#include "device/Touches.h"
 #include "device/Tween.h"
 #include "framework/Lang.h"
 #include "game/layers/ScreenGrounds.h"
@@ -156,6 +156,7 @@ void Splash::show(Overlay overlay) {
     setTouchable(_shown != Overlay::Hidden);
     stopTweens(this);
     if (_shown == Overlay::Hidden) {
+        touch().changed(stage().box(), false);
         tween(this, isCourtyard ? LONG_FADE : FADE).to({.alpha = 0}).then(this, &Splash::putAway);
         return;
     }

@@ -11,6 +11,7 @@
 #include "device/Markup.h"
 #include "device/Shapes.h"
 #include "device/Stage.h"
+#include "device/Touches.h"
 #include "game/windows/GeneralView.h"
 #include "ui/pieces/Countdown.h"
 #include "ui/pieces/Placing.h"
@@ -35,8 +36,8 @@ std::string signOf(const CommunityOfferLine& line) {
     return sign;
 }
 
-std::shared_ptr<Button> control(Size size, Colour colour, Callback<> press) {
-    const auto button = std::make_shared<Button>(std::move(press));
+std::shared_ptr<Button> control(Size size, Colour colour, Callback<> press, const ButtonOptions& options = {}) {
+    const auto button = std::make_shared<Button>(std::move(press), options);
     button->add(std::make_shared<BorderBox>(size, colour, BorderBox::Border{2, INK}));
     return button;
 }
@@ -65,8 +66,9 @@ void OfferBanner::showBanner(const NodePtr& holder, const CommunityUserOfferPopu
     text->setFilter(Filter().glow(0xFFFFFF));
     _banner->add(text);
     put(control({100, 100}, CLOSE, {this, &OfferBanner::close}), *_banner, {.right = size.width, .top = 0});
-    put(control({400, 100}, BUY, {this, &OfferBanner::buy}), *_banner,
+    put(control({400, 100}, BUY, {this, &OfferBanner::buy}, {.costs = true}), *_banner,
         {.centre = size.width / 2, .bottom = size.height});
+    touch().changed(_banner->stageBounds(), touch().isTelling());
 
     if (std::ranges::find(TIMED, offer.popupId) == TIMED.end()) return;
     _countdown = TextField::make(

@@ -111,7 +111,7 @@ void OfferWindow::addPieces() {
         piece->setTouchable(piece->name().find("button") != std::string::npos);
     const NodePtr face = pieces->child(buy);
     if (_look.isBundle()) face->setY(face->y() + BUNDLE_LOWER * _size.height);  // the price stands above it
-    _buy = makeButton(face, {this, &OfferWindow::onBuy}, {.acts = ButtonOptions::AtOnce});
+    _buy = makeButton(face, {this, &OfferWindow::onBuy}, {.costs = true});
     makeButton(pieces->child("button_close"), {this, &OfferWindow::onClose}, {.acts = ButtonOptions::AtOnce});
     const NodePtr coupon = pieces->findChild("coupon_middle_1");
     if (!coupon) return;
@@ -249,8 +249,10 @@ void OfferWindow::addTouches() {
                           {"close", {0.8, 0, 0.2, 0.2}, &OfferWindow::onClose}};
     for (const Area& area : areas) {
         if (area.act == &OfferWindow::onBoosters && !_look.isBundle()) continue;
-        const auto button = makeTouchArea({area.box.width * _size.width, area.box.height * _size.height},
-                                          {this, area.act}, {.acts = ButtonOptions::AtOnce});
+        const bool buys = area.act == &OfferWindow::onBuy;
+        const auto button =
+            makeTouchArea({area.box.width * _size.width, area.box.height * _size.height}, {this, area.act},
+                          {.acts = buys ? ButtonOptions::OnRelease : ButtonOptions::AtOnce, .costs = buys});
         button->setName(area.name);
         button->setPosition({area.box.x * _size.width, area.box.y * _size.height});
         art()->add(button);

@@ -58,13 +58,13 @@ std::vector<ArtPiece::Row> artFor(const CoinStore& store) {
     return rows;
 }
 
-/// What the reward's window says in one sentence, as two short lines.
+/// What the reward's window says in one sentence, as two, the second in white.
 std::string promise() {
     std::string words = text("UI_reward_text1");
     for (const char* mark : {" !", "!", "¡", "！"}) words = replaceAll(words, mark, "");
     for (const char* link : {" AND ", " UND ", " Y ", " ET ", " E ", " EN ", " I ", " VE "})
-        words = replaceAll(words, link, "\n");
-    return words;
+        words = replaceAll(words, link, "<BR><FONT COLOR='#FFFFFF'>");
+    return words + (contains(words, "<FONT") ? "</FONT>" : "");
 }
 
 }  // namespace
@@ -123,11 +123,11 @@ void PaymentsWindow::addTitle() {
 }
 
 void PaymentsWindow::addItem(const Item& item, int place, double x) {
-    const ButtonOptions atOnce{.acts = ButtonOptions::AtOnce};
     const auto button =
-        std::make_shared<Button>(item.isFree ? Callback<>(this, &PaymentsWindow::onReward)
-                                             : Callback<>(this, &PaymentsWindow::onPackage, item.product.storeId),
-                                 atOnce);
+        item.isFree ? std::make_shared<Button>(Callback<>(this, &PaymentsWindow::onReward),
+                                               ButtonOptions{.acts = ButtonOptions::AtOnce})
+                    : std::make_shared<Button>(Callback<>(this, &PaymentsWindow::onPackage, item.product.storeId),
+                                               ButtonOptions{.costs = true});
     button->setName(item.product.storeId);
     addPiece(button, {_width / 2 + x, ITEM_TOP + ITEM.height / 2}, *art());
 
@@ -150,7 +150,7 @@ void PaymentsWindow::addItem(const Item& item, int place, double x) {
 void PaymentsWindow::writeAmount(const Item& item, Node& parent) {
     if (item.isFree) {
         write({0, -299, 290, 160}, {promise(), {{"[amount]", toText(_store.reward), ""}}},
-              {.font = Font::FIGURES, .size = 58, .colour = 0xFFE873}, parent);
+              {.font = Font::FIGURES, .size = 58, .colour = 0xFFE873, .readsMarkup = true}, parent);
         return;
     }
     const bool hasOld = item.product.oldAmount > 0;

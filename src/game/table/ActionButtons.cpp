@@ -1,6 +1,7 @@
 #include "game/table/ActionButtons.h"
 
 #include "device/Button.h"
+#include "device/Touches.h"
 #include "device/Tween.h"
 #include "game/board/TilesContainer.h"
 #include "logic/model/ModelContainer.h"
@@ -72,6 +73,7 @@ ActionButtons::ActionButtons(ArtPiece& art, const Rows& rows, Rack& rack, bool i
     _undo = add(UNDO.name, {&rack, &Rack::undoButtonClicked});
     _putTiles = add(PUT_TILES.name, {&rack, &Rack::putTilesClicked});
     _reshuffle = add(RESHUFFLE.name, {&rack, &Rack::onReshuffleClicked});
+    _reshuffle->setCosts(true);
     const double second = 2 * rows.height + rows.gap - 3;
     place(_submit, {.left = 0, .top = -3});
     place(_undo, {.left = 0, .top = second});
@@ -211,6 +213,7 @@ void ActionButtons::offerReshuffle(bool isOffered) {
     };
     const auto rack = models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
     _price->setText(rack ? std::to_string(rack->price) : "");
+    if (isOffered) touch().changed(_undo->stageBounds(), true);  // a finger may be on its way there
     if (isOffered) fade(_reshuffle, 0);
     fade(_undo, isOffered);
 }

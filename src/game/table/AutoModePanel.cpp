@@ -44,10 +44,11 @@ void AutoModePanel::showAutoModeOptions() {
     WindowsManager::i().setupGeneralWindow(
         {.name = OFFER,
          .words = {"UI_PlayAutomatically"},
-         .ok = {{.key = minutes, .answer = {this, &AutoModePanel::onMinutes}}},
+         .ok = {{.key = minutes, .answer = {this, &AutoModePanel::onMinutes}, .costs = true}},
          .cancel = {{.key = models().game.isSelfTurn() ? "UI_ThisTurn" : "UI_NextTurn",
                      .answer = {this, &AutoModePanel::onSingleTurn},
-                     .hasUsualColour = false}},
+                     .hasUsualColour = false,
+                     .costs = true}},
          .seconds = OFFERED});
     self->onAutoModeOffered();
 }

@@ -1,5 +1,9 @@
 #include "game/table/TopBar.h"
 
+#include <algorithm>
+
+#include "base/Device.h"
+#include "device/Fingertip.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
 #include "ui/pieces/Label.h"
@@ -40,7 +44,7 @@ TopBar::TopBar(ArtPiece& art, double right, Callback<Opener> press) : _press(std
         button->setName(KINDS.at(each).name);
         button->add(art.make(KINDS.at(each).alias));
         put(button, *this, {.right = right, .top = 5 * GAP * k});
-        right -= button->width() + GAP * k;
+        right -= std::max(button->width() + GAP * k, 1.0 * device().pixelsFor(FINGERTIP));
         _openers.at(each) = button;
     }
     opener(Gifts)->children().front()->child("treasure_opened")->setVisible(false);

@@ -68,6 +68,7 @@ struct Choices {
         std::vector<std::shared_ptr<Label>> labels;
         for (const Choice& each : all) {
             const NodePtr ground = art.piece("box");
+            ground->child(each.isChosen ? "other" : "chosen")->setVisible(false);
             if (!each.isChosen) ground->setFilter(Filter().saturation(-0.5).contrast(-0.5).brightness(-0.2));
             const auto box =
                 std::make_shared<WordButton>(ground, each.words,
@@ -127,6 +128,7 @@ RowPtr valueRow(RowWords words, const std::string& value) {
 }
 
 RowPtr tickRow(RowWords words, bool isOn, Callback<> press) {
+    words.press = press;
     return genericRow(std::move(words), TickBox{isOn, std::move(press)});
 }
 

@@ -14,6 +14,7 @@ RowPtr titleRow(const std::string& key, double height = 0.5);
 /// Only words; with `words.press` they lead somewhere.
 RowPtr wordsRow(RowWords words);
 RowPtr valueRow(RowWords words, const std::string& value);
+/// Pressed anywhere.
 RowPtr tickRow(RowWords words, bool isOn, Callback<> press);
 /// A few answers side by side, each pressed by its name.
 struct Choice {

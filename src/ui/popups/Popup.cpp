@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "base/Time.h"
 #include "device/Stage.h"
+#include "device/Touches.h"
 #include "ui/pieces/Motion.h"
 #include "ui/pieces/Placing.h"
 #include "ui/popups/OpenPopups.h"
@@ -16,6 +18,7 @@ Popup::Popup(const std::string& name, std::vector<ArtPiece::Row> table, const Po
 }
 
 void Popup::onStage() {
+    if (touch().isTelling()) _pressedAt = time().now();
     openPopups().add(*this);
     _piece.prepare();
 }
@@ -37,9 +40,20 @@ void Popup::onArt(bool isReady) {
     build();
     if (_isClosed) return;
     openPopups().placeDarkness();
+    touch().changed(reach(), isAwaited());
     appear(_art);
     _art->setAlpha(0);
     tween(_art, 0.1).to({.alpha = 1});
+}
+
+Rect Popup::reach() const {
+    return _look.isModal() ? stage().box() : _art->stageBounds();
+}
+
+/// Later than that a player who pressed has begun to look for something else.
+bool Popup::isAwaited() const {
+    constexpr double ANSWERED = 0.35;  // seconds
+    return _pressedAt && time().now() - *_pressedAt <= ANSWERED;
 }
 
 void Popup::close() {
@@ -55,6 +69,7 @@ void Popup::onDestroyed() {
 }
 
 void Popup::end() {
+    if (_art && isOnStage()) touch().changed(reach(), true);
     _isClosed = true;
     onClosed();
     _whenClosed();

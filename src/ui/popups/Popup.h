@@ -71,6 +71,9 @@ protected:
 private:
     void onDraw() { drawArt(_piece); }
     void onArt(bool isReady);
+    /// Where it is touched: everywhere, when nothing below it is.
+    Rect reach() const;
+    bool isAwaited() const;
     void end();
 
     std::vector<ArtPiece::Row> _table;
@@ -78,6 +81,7 @@ private:
     ArtPiece _piece;
     NodePtr _art;
     Callback<> _whenClosed;
+    std::optional<double> _pressedAt;  // when the player's own touch opened it
     bool _isClosed = false;
 };
 

@@ -60,7 +60,8 @@ void Window::build() {
     _text->setTouchable(true);
     const bool hasCountdown = _message.seconds > 0 && _message.showsCountdown;
     if (!hasCountdown) _text->setHeight(std::round(art()->child("btn_ok")->boundsInParent().y - _text->y()));
-    _copy.emplace(_text, Gesture::DoubleTap, this, &Window::onCopy);
+    _message.tapped ? _taps.emplace(art(), Gesture::Tap, this, &Window::onTapped)
+                    : _taps.emplace(_text, Gesture::DoubleTap, this, &Window::onCopy);
     const auto ok = addButton("btn_ok", _message.ok, &Window::onOk);
     const auto cancel = addButton("btn_cancel", _message.cancel, &Window::onCancel);
     if (ok && cancel) writeAlike({ok, cancel});
@@ -115,7 +116,8 @@ std::shared_ptr<Label> Window::addButton(const char* part, const std::optional<M
                             *art(), FOR_BUTTONS);
         addShadow(*label);
     }
-    makeButton(clip, {this, onPress});
+    // Some words have a box that reaches over it.
+    art()->raise(makeButton(clip, {this, onPress}, {.costs = wanted->costs}));
     return label;
 }
 
@@ -143,6 +145,12 @@ void Window::beat() {
     _countdown->setPosition({x - aside * _countdown->width(), y - aside * _countdown->height()});
     _countdown->setScale(1 + LARGER);
     tween(_countdown, 0.25).to({.x = x, .y = y, .scale = 1}).ease(Ease::CubicOut);
+}
+
+void Window::onTapped(const Touch& touch) {
+    if (touch.isOnPart("btn_")) return;
+    const Callback<> tapped = *_message.tapped;
+    tapped();
 }
 
 void Window::onCopy(const Touch&) {

@@ -22,6 +22,7 @@ struct Message {
         /// Usually OK is green and Cancel red. Otherwise OK is red, for what can't be taken back, and Cancel grey, for
         /// what refuses nothing.
         bool hasUsualColour = true;
+        bool costs = false;  // money or coins
     };
 
     std::string name;
@@ -32,6 +33,8 @@ struct Message {
     bool showsCountdown = true;
     bool stays = false;          // when its time is over, and without a button, until it is closed by its name
     Callback<> unanswered = {};  // when its time is over; not when it is closed by its name
+    /// A tap beside the buttons. Without it, two quick ones take the words along.
+    std::optional<Callback<>> tapped = {};
 
     double darkness = 0;
     bool isAlert = false;
@@ -71,6 +74,7 @@ private:
     void answer(const std::optional<Message::Button>& button);
     void onTick();
     void beat();
+    void onTapped(const Touch& touch);
     /// A double tap on the words takes them along and closes the window, as if its time were over.
     void onCopy(const Touch&);
     void endUnanswered();
@@ -78,7 +82,7 @@ private:
     Message _message;
     std::shared_ptr<Label> _text;
     std::shared_ptr<TextField> _countdown;
-    std::optional<Gesture> _copy;
+    std::optional<Gesture> _taps;
     int _timeLeft = 0;
 };
 

@@ -31,6 +31,7 @@ private:
     void writeName();
     void writePrices();
     void writeLock();
+    void onSeen(const Rect& box);
 
     NodePtr _art, _scene = std::make_shared<Node>();
     bool _isLocked;

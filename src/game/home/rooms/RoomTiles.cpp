@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Time.h"
+#include "device/Touches.h"
 #include "framework/SizeManager.h"
 #include "game/home/SideTab.h"
 #include "game/home/rooms/RoomDoor.h"
@@ -16,7 +17,7 @@ void RoomTiles::drawArt(ArtPiece& art) {
     const double height = (sizes.device_W_H_rate() <= 1.4 ? 0.27639 : 0.29167) * sizes.stageHeight;
     const double scale = scaleToHeight(RoomTile::SYMBOL, height);
     // Tiles use the width of long screens, and leave room for the tabs at the edge.
-    const double row = sizes.stageWidth - 2 * (SideTab::tabWidth() + 0.015 * sizes.stageHeight);
+    const double row = sizes.stageWidth_G - 2 * (SideTab::tabWidth() + 0.015 * sizes.stageHeight);
     const double widest = widthOfTile(row, sizes.device_W_H_rate()) / scale;
     const double width = std::clamp(widest, 0.9 * RoomTile::WIDTH, 1.27 * RoomTile::WIDTH);
     // Where their places touch, the tiles leave as much between them as there is between the two rows.
@@ -43,6 +44,7 @@ void RoomTiles::build(int skill) {
         _tiles.push_back(tile);
     }
     place();
+    touch().changed(_band, true);
     updateBonusCountdownAfterinitiated();
     time().restart(0.3, this, &RoomTiles::decorate);
 }

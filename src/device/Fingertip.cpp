@@ -1,0 +1,79 @@
+#include "device/Fingertip.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "base/Device.h"
+#include "device/Button.h"
+#include "device/Stage.h"
+
+namespace tilvora {
+
+namespace {
+
+bool isIn(const Node* node, const Node* other) {
+    while (node && node != other) node = node->parent().get();
+    return node != nullptr;
+}
+
+/// Looks for the nearest small button. One that lies in another may take what is the other's.
+class Search {
+public:
+    Search(Point place, NodePtr exact)
+        : _place(place), _reach(device().pixelsFor(FINGERTIP) / stage().scale()), _found(std::move(exact)) {
+        for (NodePtr node = _found; node && !_within; node = node->parent()) {
+            if (node->hasHandCursor()) _within = node;
+        }
+    }
+
+    NodePtr result() {
+        for (const NodePtr& layer : {stage().root(), stage().top()}) look(*layer);
+        return _found;
+    }
+
+private:
+    void look(const Node& node) {
+        for (const NodePtr& child : node.children()) {
+            if (!child->isVisible() || !child->isTouchable()) continue;
+            if (dynamic_cast<const Button*>(child.get())) measure(*child);
+            look(*child);
+        }
+    }
+    void measure(const Node& button) {
+        const Rect box = button.stageBounds();
+        // As much as it lacks to each side: there may be another one at one of them.
+        const double x = std::clamp(_reach - box.width, 0.0, _reach / 2),
+                     y = std::clamp(_reach - box.height, 0.0, _reach / 2);
+        const Rect reach{box.x - x, box.y - y, box.width + 2 * x, box.height + 2 * y};
+        if (&button == _within.get() || (_within && !isIn(&button, _within.get())) || !reach.contains(_place)) return;
+        // A little inside, where the button is really hit.
+        const Rect seen{box.x + 0.1 * box.width, box.y + 0.1 * box.height, 0.8 * box.width, 0.8 * box.height};
+        const Point nearest{std::clamp(_place.x, seen.x, seen.right()), std::clamp(_place.y, seen.y, seen.bottom())};
+        const double distance = std::hypot(nearest.x - _place.x, nearest.y - _place.y);
+        if (distance >= _distance) return;
+        const NodePtr hit = stage().hit(nearest);
+        if (!isIn(hit.get(), &button)) return;  // something covers it
+        _distance = distance;
+        _found = hit;
+    }
+
+    Point _place;
+    double _reach;  // on the stage
+    NodePtr _found;
+    NodePtr _within;  // what is pressed where exactly the finger is
+    double _distance = INFINITY;
+};
+
+}  // namespace
+
+NodePtr pressedAt(Point place, bool byMouse) {
+    NodePtr exact = stage().hit(place);
+    return byMouse ? exact : Search(place, std::move(exact)).result();
+}
+
+NodePtr hearerOf(NodePtr node) {
+    while (node && !node->hears()) node = node->parent();
+    return node;
+}
+
+}  // namespace tilvora

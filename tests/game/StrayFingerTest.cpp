@@ -1,0 +1,177 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+#include "base/Random.h"
+#include "base/ScriptedServices.h"
+#include "base/TextTools.h"
+#include "device/Fingertip.h"
+#include "device/Touches.h"
+#include "game/home/rooms/RoomTile.h"
+#include "game/requests/WindowTable.h"
+#include "logic/community/CommunityManager.h"
+#include "tests/game/FingerPlayer.h"
+#include "tests/game/PressableButtons.h"
+
+namespace tilvora {
+namespace {
+
+constexpr double STEP = 0.05;               // seconds
+constexpr double SEEN = 0.7, GROWS = 0.25;  // a window is seen before it has grown as far as the finger
+
+/// Taps twice wherever something stands or has stood, at any moment, and looks what it pays for.
+class StrayFinger : public FingerPlayer {
+public:
+    explicit StrayFinger(unsigned seed)
+        : FingerPlayer({.rules = {.countdown = 5, .turnSeconds = 20, .robotPause = 1, .robots = 2, .seed = seed}}),
+          _chance(static_cast<int>(seed)) {
+        readsInbox = true;
+        servers.community.offer(OFFERS[seed % std::size(OFFERS)]);
+        phone.store.answer = seed % 3 == 0 ? PaymentEnd::Cancelled : PaymentEnd::Paid;
+        phone.store.pause = 0.3;
+    }
+
+    /// What it was made to pay for, with what happened before; "" when all was offered to it.
+    std::string play(double seconds) {
+        for (double left = seconds; left > 0 && _fault.empty(); left -= STEP) {
+            desktop.clock().advance(STEP);
+            if (ScreenState::currentScreen() == "init") comeAsGuest();
+            look();
+            for (size_t i = 0; i < _aims.size(); ++i) {
+                if (time().now() >= _aims[i].tapAt) tap(i);
+            }
+            while (_aims.size() < 4) aim();
+        }
+        return _fault.empty() ? "" : _fault + "\n" + _story;
+    }
+    int payments() const { return _payments; }
+
+    ScriptedServices phone;
+
+private:
+    /// A place that the finger is on its way to.
+    struct Aim {
+        Point place;
+        double tapAt = 0;
+        int tapsLeft = 1;
+        std::string price, before;  // what a tap there would cost, and what one would have before
+        double seenSince = 0, beforeSince = 0;
+    };
+
+    void aim() {
+        const auto buttons = PressableButtons::now();
+        const int kind = _chance.whole(0, 9);
+        Aim next{.place = {_chance.whole(0, 1279) + 0.5, _chance.whole(0, 719) + 0.5}};
+        if (kind < 2 && !_aims.empty()) next.place = _aims.back().place;
+        if (kind >= 3 && !buttons.empty())
+            next.place = buttons[static_cast<size_t>(_chance.whole(0, static_cast<int>(buttons.size()) - 1))].second;
+        const double last = _aims.empty() ? time().now() : _aims.back().tapAt;
+        next.tapAt = std::max(last, time().now()) + 0.05 * _chance.whole(1, _chance.whole(0, 3) == 0 ? 100 : 20);
+        next.tapsLeft = _chance.whole(1, 3);
+        next.seenSince = time().now();
+        next.price = priceAt(next.place);
+        _aims.push_back(next);
+    }
+
+    void look() {
+        for (Aim& aim : _aims) {
+            std::string price = priceAt(aim.place);
+            if (price == aim.price) continue;
+            // Its rim is free for a moment while a finger presses it smaller.
+            const bool isBack = price == aim.before && time().now() - aim.seenSince < 0.3;
+            const double since = isBack ? aim.beforeSince : time().now();
+            aim.before = std::exchange(aim.price, std::move(price));
+            aim.beforeSince = std::exchange(aim.seenSince, since);
+        }
+        const int asked = phone.store.asked, coins = balance();
+        const std::string& player = CommunityManager::instance().userID;
+        if (std::exchange(_player, player) != player) _coins = coins;
+        if (asked > _asked || coins < _coins) {
+            ++_payments;
+            if (_wishes == 0) _fault = "paid unasked: " + toText(_coins - coins);
+            _wishes = std::max(0, _wishes - 1);
+        }
+        _asked = asked;
+        _coins = coins;
+    }
+
+    void tap(size_t number) {
+        look();  // another tap has taken its time
+        Aim& aim = _aims[number];
+        const bool wasOffered = time().now() > aim.seenSince + SEEN - GROWS;
+        const double before = touch().lastPress();
+        const std::string price = aim.price, name = nameAt(aim.place);
+        touch().down(aim.place);
+        desktop.clock().advance(STEP);
+        touch().up(aim.place);
+        if (touch().lastPress() != before) {
+            _story += toText(std::round(time().now() * 100) / 100) + " " + name +
+                      (price.empty() ? "" : " (" + price + ")") + " ";
+            if (!price.empty() && !wasOffered)
+                _fault = "pressed " + toText(time().now() - aim.seenSince) + " s after it came: " + price;
+            if (!price.empty()) ++_wishes;
+        }
+        aim.tapAt = time().now() + 0.05 * _chance.whole(1, 6);
+        if (--aim.tapsLeft == 0) _aims.erase(_aims.begin() + static_cast<std::ptrdiff_t>(number));
+    }
+
+    int balance() const {
+        const auto* account = servers.accounts.withID(toInt(CommunityManager::instance().userID));
+        return account ? account->balance + account->stake : 0;
+    }
+    static std::string nameAt(Point place) {
+        for (NodePtr node = pressedAt(place, false); node; node = node->parent()) {
+            if (node->hasHandCursor()) return node->name();
+        }
+        return "-";
+    }
+    /// Told apart by the window it stands in and by its own name.
+    static std::string priceAt(Point place) {
+        constexpr const char* COSTLY[][2] = {
+            {"paymentsWindow", "package_"},     {"offer", "buy"},          {"resultsWindow", "btn_ok"},
+            {"stillInGame", "btn_ok"},          {"fullRoom", "btn_ok"},    {"noSkillForVip", "btn_ok"},
+            {"purchaseNotCompleted", "btn_ok"}, {"onReshuffle", "btn_ok"}, {"autoModeOptions", "btn_"},
+            {"gameHolder", "reshuffle"}};
+        const NodePtr hit = pressedAt(place, false);
+        Touch there;
+        there.target = hit;
+        for (NodePtr node = hit; node; node = node->parent()) {
+            if (const auto* tile = dynamic_cast<const RoomTile*>(node.get()))
+                return tile->room.gamePrice > 0 ? "room " + tile->room.name : "";
+            const NodePtr robot = node->name() == "panel" ? node->findChild("player") : nullptr;
+            if (robot && robot->findChild("btn_add_robot")->isVisible()) return "robot";
+        }
+        for (const auto& [window, part] : COSTLY) {
+            if (there.isOn(window) && there.isOnPart(part)) return std::string(window) + "/" + part;
+        }
+        return "";
+    }
+
+    static constexpr int OFFERS[] = {84, 83, 90, 100, 85};
+
+    Random _chance;
+    std::vector<Aim> _aims;
+    std::string _story, _fault, _player;
+    int _wishes = 0;  // presses on what costs something, that have not been paid for
+    int _payments = 0, _asked = 0, _coins = 0;
+};
+
+/// HOURS=100 lets it tap for longer.
+TEST(StrayFinger, PaysForNothingThatItWasNotOffered) {
+    const char* wanted = std::getenv("HOURS");
+    const double hours = wanted ? std::atof(wanted) : 0.5;
+    constexpr double SESSION = 900;  // seconds
+    int payments = 0;
+    for (unsigned seed = 1; seed <= hours * 3600 / SESSION; ++seed) {
+        StrayFinger finger(seed);
+        ASSERT_TRUE(finger.goHome());
+        EXPECT_EQ(finger.play(SESSION), "") << "seed " << seed;
+        payments += finger.payments();
+    }
+    EXPECT_GT(payments, 0);
+}
+
+}  // namespace
+}  // namespace tilvora
