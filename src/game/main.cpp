@@ -95,6 +95,7 @@ public:
         if (_left.empty() || !stage().find(_left.front())) return;
         try {
             const Point place = TestFinger::reachable(_left.front());
+            if (touch().hasJustChanged(place)) return;
             touch().down(place);
             touch().up(place);
         } catch (const std::invalid_argument&) {
@@ -109,7 +110,6 @@ private:
     std::deque<std::string> _left;
 };
 
-            if (touch().hasJustChanged(place)) return;
 /// The screen is as large as the player says, from corner to corner.
 void measureScreen(double inches) {
     if (inches > 0) device().dotsPerInch = std::hypot(stage().width(), stage().height()) / inches;

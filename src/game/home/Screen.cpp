@@ -152,8 +152,8 @@ void Screen::darkenHome(bool isWanted) {
     }
 }
 
-    if (alpha > 0 && !_tiles->isVisible()) touch().changed(stage().box(), true);
 void Screen::showRooms(double alpha) {
+    if (alpha > 0 && !_tiles->isVisible()) touch().changed(stage().box(), true);
     for (const NodePtr& node : {NodePtr(_tiles), _tabs}) {
         node->setAlpha(alpha);
         node->setVisible(alpha > 0);
@@ -257,11 +257,11 @@ void Screen::onTouched(const Touch& touch) {
     if (!touch.began() || !_menu || !_menu->isVisible() || touch.isOn("dropMenu") || touch.isOn("button_menu")) return;
     generalView().sendAnalytics("onBGTapped");
     _menu->showDropMenu(false);
+    if (touch.isOn(contentHolder->name())) tilvora::touch().claim(*this);  // the tap was only meant to close it
 }
 
 void Screen::onFriendsTab() {
     constexpr int FRIENDS = 13;
-    if (touch.isOn(contentHolder->name())) tilvora::touch().claim(*this);  // the tap was only meant to close it
     generalView().sendAnalytics("pwfTab_clicked");
     playSound("Click2");
     generalView().navigatorClicked("pwf", FRIENDS);
