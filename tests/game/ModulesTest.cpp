@@ -296,6 +296,24 @@ TEST_F(ModulesTest, TheSlotMachineOpensAfterATurnAndEndsWithTheTable) {
     EXPECT_EQ(machine(), nullptr);
 }
 
+/// An order from it would go to the account of the last one.
+TEST_F(ModulesTest, ABannerEndsWithItsPlayer) {
+    start();
+    serve("sale.xml", SALE);
+    serve("teaser.xml", TEASER);
+    offer(81);
+    banners().showBundleTeaser({.applicationSite = "vesk"}, holder, PLACE + "/teaser.xml");
+    player.wait(1);
+    for (const double seconds : {0.0, 1.0}) {  // it is on its way, or stands there
+        offer(60);
+        EXPECT_EQ(showBanner({.applicationSite = "vesk"}, PLACE + "/sale.xml", seconds), seconds > 0 ? "open " : "");
+        BasicSessionManager::instance().goToLoginScreen();
+        player.wait(1);
+        EXPECT_THAT(news, testing::EndsWith("close "));
+        EXPECT_EQ(shown(), "");
+    }
+}
+
 /// The configuration opens it only every so many days.
 TEST_F(ModulesTest, TheSlotServiceOpensTheMachineOnAnyDay) {
     for (const bool isWanted : {false, true}) {

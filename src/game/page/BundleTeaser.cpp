@@ -24,7 +24,7 @@ void BundleTeaser::show(const NodePtr& holder, const std::string& address, const
 
 void BundleTeaser::onLoaded() {
     const auto teaser = part();
-    if (!teaser) return remove();  // the file is for another part
+    if (!teaser || _holder->isDestroyed()) return remove();  // the file is for another part, or its screen has gone
     teaser->listen(BundleTeaserEvent::CLICK, this, &BundleTeaser::onClick);
     teaser->listen(BundleTeaserEvent::MINIMIZE, this, &BundleTeaser::onMinimize);
     teaser->listen(BundleTeaserEvent::CLOSE, this, &BundleTeaser::remove);

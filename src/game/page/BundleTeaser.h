@@ -15,12 +15,12 @@ public:
     void show(const NodePtr& holder, const std::string& address, const CommunityUserOfferPopup& bundle);
     std::shared_ptr<BundleTeaserPart> part() const;
     void setVisible(bool isVisible) const;
+    void remove() { _loader.unload(); }
 
 private:
     void onLoaded();
     void onClick();
     void onMinimize();
-    void remove() { _loader.unload(); }
 
     SafeLoader _loader;
     NodePtr _holder;

@@ -2,6 +2,7 @@
 
 #include "base/Loose.h"
 #include "base/Time.h"
+#include "device/Touches.h"
 #include "framework/Labels.h"
 #include "framework/Logger.h"
 #include "logic/page/ContainerManager.h"
@@ -19,6 +20,7 @@ OfferBannerManager::OfferBannerManager() : Single("OfferBannerManager") {
     info.listen(SafeLoaderInfo::SECURITY_ERROR, this, &OfferBannerManager::onSecurityError);
     _teaser.listen(BundleTeaser::CLICKED, this, &OfferBannerManager::onTeaser);
     PurchasingManager::instance().storePurchases.listen(StorePurchases::PAID, this, &OfferBannerManager::onPaid);
+    _offers.listen(BannerOffers::PLAYER_LEFT, this, &OfferBannerManager::forgetPlayer);
     ContainerManager& page = ContainerManager::instance();
     page.listen(ContainerManager::REQUEST_SENT, this, &OfferBannerManager::onRequestSend);
     page.listen(ContainerManager::REQUEST_CANCELLED, this, &OfferBannerManager::onRequestCancel);
@@ -40,9 +42,9 @@ void OfferBannerManager::showBanner(const BannerUser& user, const NodePtr& holde
     remove();
     _address = address;
     _user = user;
-    _holder = holder;
     if (user.mode != MODE_BUNDLE) _currentBannerInfo.clear();
     if (user.applicationSite.empty()) return Logger::instance().sendLog("no_appSite", user.selfUserId);
+    _holder = holder;
     _offers.find(user);
 }
 
@@ -67,7 +69,18 @@ void OfferBannerManager::onRefused(BannerOffers::Refused& refused) {
 void OfferBannerManager::remove() {
     ContainerManager::instance().isStartBannerShown = false;
     time().cancel(this, &OfferBannerManager::onTimeout);
+    _offers.stop();
     _loader.unload();
+    _holder.reset();
+}
+
+/// From a banner that stayed, the next player would pay for coins of the last one.
+void OfferBannerManager::forgetPlayer() {
+    _bundles.stop();
+    _teaser.remove();
+    _currentBannerInfo.clear();
+    userBalance = NOT_KNOWN;
+    if (_holder) end(BANNER_CLOSE);
 }
 
 void OfferBannerManager::end(const EventType<>& why) {
@@ -95,6 +108,7 @@ void OfferBannerManager::onLoaded() {
     _holder->add(shown);
     ContainerManager::instance().isStartBannerShown = _user.mode == MODE_PRELOADER;
     shown->init(_player, _user, _offer);
+    touch().changed(shown->stageBounds(), false);  // it took its time to come
     if (_user.mode == MODE_PRELOADER && userBalance > -1) shown->updateUserBalance(userBalance);
 }
 

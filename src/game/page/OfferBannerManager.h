@@ -73,6 +73,7 @@ private:
     void onTeaser() { send(BUNDLE_TEASER); }
     void onPaid(std::string& productId);
     void remove();
+    void forgetPlayer();
     /// The banner goes, and its host hears why.
     void end(const EventType<>& why);
     std::string bundleLabel(int popupId, const std::string& event) const;
@@ -80,7 +81,7 @@ private:
     OfferBannerPart::Player _player;
     double _loadingTimeout = 10;
     BannerUser _user;
-    NodePtr _holder;
+    NodePtr _holder;  // while there is a banner, or one is to come
     std::string _address;
     SafeLoader _loader;
     BannerOffers _offers;

@@ -30,7 +30,7 @@ void SafeLoader::loadBytes(const std::string& file) {
 
 void SafeLoader::close() {
     endStarted();
-    _preloader.reset();
+    if (_preloader) std::exchange(_preloader, nullptr)->destroy();
 }
 
 void SafeLoader::unload() {
@@ -67,7 +67,7 @@ void SafeLoader::onChildAdded() {
 }
 
 void SafeLoader::accept(NodePtr part) {
-    const auto preloader = std::exchange(_preloader, nullptr);  // it may be telling of its child just now
+    if (_preloader) std::exchange(_preloader, nullptr)->destroy();
     _content = std::move(part);
     contentLoaderInfo.bytesLoaded = contentLoaderInfo.bytesTotal;
     for (const EventType<>& type : {SafeLoaderInfo::PROGRESS, SafeLoaderInfo::INIT, SafeLoaderInfo::COMPLETE}) {

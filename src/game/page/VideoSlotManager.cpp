@@ -3,6 +3,7 @@
 #include "base/Coding.h"
 #include "base/Loose.h"
 #include "base/Time.h"
+#include "device/Touches.h"
 #include "framework/GeneralCachManager.h"
 #include "logic/page/SlotSettings.h"
 
@@ -66,6 +67,7 @@ void VideoSlotManager::show() {
     panel->updateGeneralData(_record);
     _holder->add(panel);
     panel->updateStatsData({.location = _location});
+    touch().changed(panel->stageBounds(), false);  // it took its time to come
 }
 
 void VideoSlotManager::removeSlot() {

@@ -4,6 +4,7 @@
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Logger.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/store/KeptOffers.h"
 
 namespace tilvora {
@@ -24,8 +25,22 @@ void keep(const char* key, CommunityUserOfferPopup& offer, double minutes) {
 
 }  // namespace
 
+BannerOffers::BannerOffers() {
+    CommunityManager::instance().listen(CommunityManager::PLAYER_LEFT, this, &BannerOffers::forgetPlayer);
+}
+
+void BannerOffers::forgetPlayer() {
+    stop();
+    send(PLAYER_LEFT);
+}
+
+void BannerOffers::stop() {
+    ++_question;
+    time().cancel(this);
+}
+
 void BannerOffers::find(const BannerUser& user) {
-    endStarted();
+    stop();
     _user = user;
     if (user.mode == MODE_PRELOADER && user.applicationSite == "facebook") return findSpecial();
     user.mode == MODE_BUNDLE ? findBundle() : ask();
@@ -53,12 +68,14 @@ void BannerOffers::forgetBundle() {
 void BannerOffers::ask() {
     std::string country = _user.countryCode.empty() ? "US" : _user.countryCode;
     if (_user.applicationSite == "tilvora") country = "default";
-    rest().ask(BANNER, {toText(_user.selfUserId), country, _user.bannerLocation}, this, &BannerOffers::onOffer);
+    rest().ask(BANNER, {toText(_user.selfUserId), country, _user.bannerLocation},
+               {this, &BannerOffers::onOffer, _question});
     if (_user.bannersProcessInterval > 0) time().after(_user.bannersProcessInterval, this, &BannerOffers::onNoReply);
 }
 
-void BannerOffers::onOffer(RestReply& reply) {
-    endStarted();
+void BannerOffers::onOffer(int question, RestReply& reply) {
+    if (question != _question) return;
+    stop();
     if (!reply.document) return fail("MsgErr", std::string(BANNER.name));
     CommunityUserOfferPopup offer = parseUserOfferPopupObject(reply.document);
     if (isKeptSpecial(offer, _user)) keep(SPECIAL, offer, 120);
@@ -69,7 +86,7 @@ void BannerOffers::onOffer(RestReply& reply) {
 }
 
 void BannerOffers::onNoReply() {
-    endStarted();
+    stop();
     fail("NO_REST_WORKING", _user.countryCode);
 }
 

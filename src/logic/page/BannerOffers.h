@@ -16,8 +16,14 @@ public:
     };
     static constexpr EventType<Refused> REFUSED{"bannerOfferRefused"};
 
-    /// One of the two follows, at once or later; what was looked for before is given up.
+    /// Who was to see it has logged out. Nothing is looked for any more.
+    static constexpr EventType<> PLAYER_LEFT{"bannerPlayerLeft"};
+
+    BannerOffers();
+
+    /// FOUND or REFUSED follows, at once or later; what was looked for before is given up.
     void find(const BannerUser& user);
+    void stop();
     /// The player has it: nobody offers it to them again.
     static void forgetBundle();
 
@@ -25,10 +31,12 @@ private:
     void findSpecial();
     void findBundle();
     void ask();
-    void onOffer(RestReply& reply);
+    void onOffer(int question, RestReply& reply);
     void onNoReply();
     void fail(const std::string& subject, const std::string& log);
+    void forgetPlayer();
 
+    int _question = 0;  // answers to older ones are dropped
     BannerUser _user;
 };
 
