@@ -1,6 +1,7 @@
 # Compiler settings that hold for every file, and the switches that the presets turn.
 option(TILVORA_TESTS "Build the tests" ON)
 option(TILVORA_DEVICE "Build everything that needs a screen; off for the worker-thread tests and small servers" ON)
+option(TILVORA_IOS "Be the other system's build to the services (framework/Build.h)" OFF)
 option(TILVORA_FUZZERS "Build a libFuzzer program for each reader" OFF)
 set(TILVORA_SANITIZE "" CACHE STRING "Sanitizers for every target, such as address,undefined")
 
@@ -12,6 +13,9 @@ add_compile_options(-Wall -Wextra -Wno-missing-field-initializers -fno-strict-al
 if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
     # A delayed call is known by its member function: equal functions must keep their own addresses.
     add_compile_options(-fno-ipa-icf)
+endif()
+if(TILVORA_IOS)
+    add_compile_definitions(TILVORA_IOS)
 endif()
 if(TILVORA_SANITIZE)
     # Three checks double the code, and the address checks stop at the same faults.

@@ -76,8 +76,7 @@ std::vector<CallKind> cloudFiles(const Places& places) {
         {"GET", "privacy/*", Headers::None,
          [](const Call&) { return "All that is known of you stays on this machine."; }},
         {"GET", "faces/*", Headers::None, [](const Call& call) { return face(toInt(call.parts[0])); }},
-        {"GET", "mobile/config/roomTypes_AndNew.xml", Headers::None,
-         [=](const Call&) { return roomCatalogue(places); }},
+        {"GET", "mobile/config/*", Headers::None, [=](const Call&) { return roomCatalogue(places); }},
         {"GET", "uddi/UDDI.xml", Headers::None, [=](const Call&) { return serverDirectory(places); }},
     };
 }

@@ -19,18 +19,29 @@ struct Push {
     std::string payload;    // JSON
 };
 
-class Notifications : public Service {
+class Pushes : public Service {
 public:
     /// `pushed` hears of every push from now on, whenever the player permits them.
-    virtual void hearPushes(const Callback<Push>& /*pushed*/) {}
+    virtual void start(const Callback<Push>& /*pushed*/) {}
     /// What pushes to this device are addressed with; "" when there are none.
     virtual std::string token() const { return ""; }
+};
+
+class Notifications : public Service {
+public:
     /// The number on the app's icon.
     virtual void setBadge(int /*count*/) {}
     /// For systems that want the player's consent to notices.
     virtual void askPermission() {}
     /// Shows a notice at once, outside the window.
     virtual void show(const std::string& /*title*/, const std::string& /*text*/) {}
+    /// Shows one after so many seconds, also when the game has ended by then, in place of the one with that number.
+    /// False when this device only shows notices of running games.
+    virtual bool remind(int /*number*/, double /*after*/, const std::string& /*title*/, const std::string& /*text*/) {
+        return false;
+    }
+    /// None of them comes any more, whichever run has asked for it.
+    virtual void forgetReminders() {}
 };
 
 /// Something that was paid for in the platform's store.
@@ -83,6 +94,15 @@ public:
     virtual void share(const std::string& /*text*/) {}
 };
 
+/// Lets the player write a letter inside the game.
+class MailComposer : public Service {
+public:
+    struct Letter {
+        std::string address, subject, html;
+    };
+    virtual void compose(const Letter& /*letter*/) {}
+};
+
 /// Counts the screens and labels that people reach.
 class Analytics : public Service {
 public:
@@ -112,11 +132,13 @@ public:
 /// All services as this platform has them; a layer that knows better puts its own in their places.
 struct Services : Current<Services> {
     std::unique_ptr<Notifications> notifications = std::make_unique<Notifications>();
+    std::unique_ptr<Pushes> pushes = std::make_unique<Pushes>();
     std::unique_ptr<Purchases> purchases = std::make_unique<Purchases>();
     std::unique_ptr<Adverts> adverts = std::make_unique<Adverts>();
     std::unique_ptr<SocialNetwork> socialNetwork = std::make_unique<SocialNetwork>();
     std::unique_ptr<DeepLinks> deepLinks = std::make_unique<DeepLinks>();
     std::unique_ptr<Sharing> sharing = std::make_unique<Sharing>();
+    std::unique_ptr<MailComposer> mail = std::make_unique<MailComposer>();
     std::unique_ptr<Analytics> analytics = std::make_unique<Analytics>();
     std::unique_ptr<HostPage> page = std::make_unique<HostPage>();
 };

@@ -2,6 +2,7 @@
 
 #include "base/Files.h"
 #include "base/Single.h"
+#include "device/DesktopNotifications.h"
 #include "device/Fonts.h"
 #include "device/Touches.h"
 #include "device/Tween.h"

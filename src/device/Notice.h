@@ -1,11 +1,16 @@
 #pragma once
 
+#include <atomic>
 #include <string>
 
 namespace tilvora {
 
-/// A notice of the desktop's own, outside the window. It may wait for the desktop, so it is not for the game's thread.
+// What the desktop itself shows, outside the window. Both may wait for it, so they are not for the game's thread.
+
 /// False when nothing here shows notices.
 bool showNotice(const std::string& title, const std::string& text);
+/// At the icon of the game, where a dock or a panel shows numbers and knows the game as "tilvora.desktop"; 0 is none.
+/// It goes when the game ends.
+void showCount(const std::atomic<int>& count);
 
 }  // namespace tilvora

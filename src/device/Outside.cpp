@@ -7,7 +7,6 @@
 
 #include "base/Background.h"
 #include "base/TextTools.h"
-#include "device/Notice.h"
 
 #ifdef __linux__
 #include <spawn.h>
@@ -65,10 +64,6 @@ void SystemOutside::hand(const std::string& address, const Callback<bool>& done)
 
 bool SystemOutside::copy(const std::string& text) {
     return SDL_SetClipboardText(text.c_str()) == 0;
-}
-
-void DesktopNotifications::show(const std::string& title, const std::string& text) {
-    Background::current().start({[title, text] { showNotice(title, text); }, [] {}});
 }
 
 }  // namespace tilvora

@@ -46,12 +46,6 @@ private:
     PictureDialog _pictures;
 };
 
-/// Notices where the desktop shows them.
-class DesktopNotifications final : public Notifications {
-public:
-    void show(const std::string& title, const std::string& text) override;
-};
-
 /// The silent twin: remembers what it was asked for.
 class RecordedOutside final : public Outside {
 public:

@@ -34,7 +34,7 @@ void trackAlways(const std::string& label, LabelFrom from) {
         const std::string mark = from == LabelFrom::Ui ? "UI_" : "";
         services().analytics->screenView({.property = BasicResourceManager::instance().configuration().analyticsId,
                                           .appName = Build::APP_NAME,
-                                          .appVersion = Build::APP_VERSION,
+                                          .appVersion = Build::appVersion(),
                                           .screen = "/" + mark + ScreenState::currentScreen() + "_" + label});
     });
 }

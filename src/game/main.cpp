@@ -22,6 +22,7 @@
 #include "base/Services.h"
 #include "base/Single.h"
 #include "device/Desktop.h"
+#include "device/Notice.h"
 #include "device/Picture.h"
 #include "device/Touches.h"
 #include "game/lookbook/Gallery.h"
@@ -48,6 +49,18 @@ private:
     std::string _friend;
 };
 
+/// A message of the game's servers that the player comes by.
+class OpenedPush final : public Pushes {
+public:
+    explicit OpenedPush(std::string category) : _category(std::move(category)) {}
+    void start(const Callback<Push>& pushed) override {
+        pushed({.isOpened = true, .payload = R"({"notification":{"category":")" + _category + "\"}}"});
+    }
+
+private:
+    std::string _category;
+};
+
 /// Players with different storage folders are different people to the social network, each named after their folder.
 /// Their friends are the first players of the servers on this machine.
 void givePhone(const Options& options) {
@@ -67,6 +80,7 @@ public:
     explicit Show(const Options& options) {
         if (!options.language.empty()) device().language = options.language;
         if (!options.link.empty()) services().deepLinks = std::make_unique<OpenedLink>(options.link);
+        if (!options.push.empty()) services().pushes = std::make_unique<OpenedPush>(options.push);
         if (options.phone) givePhone(options);
         if (options.isLookbook) {
             stage().root()->add(std::make_shared<Lookbook>());
@@ -157,6 +171,11 @@ bool film(ScriptedDesktop& desktop, const Options& options) {
     return isWritten;
 }
 
+int tell(const std::string& notice) {
+    const size_t end = std::min(notice.find('\n'), notice.size());
+    return showNotice(notice.substr(0, end), notice.substr(std::min(end + 1, notice.size()))) ? 0 : 1;
+}
+
 int photograph(const Options& options) {
     setenv("SDL_VIDEODRIVER", "offscreen", 1);
     WindowOptions window = options.window;
@@ -202,8 +221,9 @@ int main(int count, char** words) {
         return 2;
     }
     try {
-        return options.picture.empty() ? tilvora::play(options) : tilvora::photograph(options);
         if (!options.log.empty()) tilvora::keepLog(options.log);
+        if (!options.notice.empty()) return tilvora::tell(options.notice);
+        return options.picture.empty() ? tilvora::play(options) : tilvora::photograph(options);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;

@@ -7,9 +7,12 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
+#include "base/Calendar.h"
 #include "base/Clock.h"
 #include "base/Platform.h"
+#include "device/DesktopNotifications.h"
 
 namespace tilvora {
 namespace {
@@ -54,6 +57,47 @@ TEST(OutsideTest, SaysWhetherAProgramTookAnAddress) {
         platform.clock().advance(0.1);
         EXPECT_EQ(asker.answer, c.answer) << c.name;
     }
+}
+
+/// Timers of the user's session, which shows the notice with the game's own program.
+TEST(OutsideTest, TheSessionRemindsOfAGameThatHasEnded) {
+    const Programs programs;
+    const ScriptedPlatform platform;
+    DesktopNotifications desktop;
+    const std::filesystem::path session = programs.folder / "systemd", asked = programs.folder / "asked";
+    setenv("XDG_RUNTIME_DIR", programs.folder.c_str(), 1);
+    EXPECT_FALSE(desktop.remind(5, 60, "Gifts", "Come")) << "nobody looks after timers here";
+
+    std::filesystem::create_directories(session / "transient");
+    std::ofstream(session / "private").flush();
+    for (const char* program : {"systemctl", "systemd-run"}) {
+        programs.write(program, ("#!/bin/sh\nfor word in " + std::string(program) +
+                                 " \"$@\"; do printf '%s|' \"$word\"; done >>'" + asked.string() + "'\n")
+                                    .c_str());
+    }
+    const auto heard = [&](const std::string& last) {
+        std::string text;
+        for (int i = 0; i < 500 && text.find(last) == std::string::npos; ++i) {
+            usleep(10'000);  // programs of their own have a time of their own
+            std::stringstream all;
+            all << std::ifstream(asked).rdbuf();
+            text = all.str();
+        }
+        std::filesystem::remove(asked);
+        return text;
+    };
+    const int64_t due = wallClock() / 1000 + 60;
+    EXPECT_TRUE(desktop.remind(5, 60, "It's \"free\"", "$HOME; come"));
+    EXPECT_EQ(heard("come|"),
+              "systemctl|--user|stop|tilvora-reminder-5.timer|systemd-run|--user|--collect|"
+              "--unit=tilvora-reminder-5|--on-calendar=@" +
+                  std::to_string(due) + "|" + std::filesystem::read_symlink("/proc/self/exe").string() +
+                  "|--notice|It's \"free\"\n$HOME; come|");
+    desktop.forgetReminders();  // there is none: no program is troubled
+    std::ofstream(session / "transient/tilvora-reminder-5.timer").flush();
+    desktop.forgetReminders();
+    EXPECT_EQ(heard("timer|"), "systemctl|--user|stop|tilvora-reminder-*.timer|");
+    unsetenv("XDG_RUNTIME_DIR");
 }
 
 TEST(OutsideTest, AsksTheDesktopForAPicture) {

@@ -9,7 +9,7 @@ namespace {
 
 TEST(GameOptions, AreReadOrSayWhatIsWrong) {
     const Options options = readOptions({"--size", "2400x1080", "--phone", "cancelled", "--lookbook", "--press",
-                                         "a,b/c", "Enviroment=2", "https://friends.example/7"});
+                                         "a,b/c", "Enviroment=2", "https://friends.example/7", "--push", "inbox"});
     EXPECT_EQ(options.window.width, 2400);
     EXPECT_EQ(options.window.height, 1080);
     EXPECT_EQ(options.phone, PaymentEnd::Cancelled);
@@ -17,6 +17,7 @@ TEST(GameOptions, AreReadOrSayWhatIsWrong) {
     EXPECT_EQ(options.presses, (std::vector<std::string>{"a", "b/c"}));
     EXPECT_EQ(options.platform.parameters.at("Enviroment"), "2");
     EXPECT_EQ(options.link, "https://friends.example/7");
+    EXPECT_EQ(options.push, "AppNotifications_22");
 
     const struct {
         std::vector<std::string> words;
@@ -26,6 +27,7 @@ TEST(GameOptions, AreReadOrSayWhatIsWrong) {
                  {{"--size", "large"}, "A size is written as 1280x720, not as large"},
                  {{"--inches", "wide"}, "wide is not a number from 1"},
                  {{"--phone", "broken"}, "A payment is paid, waits, cancelled or failed, not broken"},
+                 {{"--push", "rain"}, "A push is about inbox or offer, not rain"},
                  {{"--open", "settings"}, "--open goes with --picture: windows of a running game open by themselves"}};
     for (const auto& c : cases) {
         try {

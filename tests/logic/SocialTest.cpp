@@ -223,17 +223,17 @@ TEST_F(SocialTest, ABoosterIsUsedUpByAGame) {
 }
 
 /// Pushes as the two kinds of phones bring them.
-struct Pushes final : Notifications {
-    void hearPushes(const Callback<Push>& itsPushed) override { pushed = itsPushed; }
+struct PlayedPushes final : Pushes {
+    void start(const Callback<Push>& itsPushed) override { pushed = itsPushed; }
     Callback<Push> pushed;
 };
 
 TEST_F(SocialTest, APushLeadsToWhatItPromises) {
-    services().notifications = std::make_unique<Pushes>();
+    services().pushes = std::make_unique<PlayedPushes>();
     ASSERT_TRUE(goHome());
     wait(20);
     const auto open = [](const char* payload) {
-        static_cast<Pushes&>(*services().notifications).pushed({.isOpened = true, .payload = payload});
+        static_cast<PlayedPushes&>(*services().pushes).pushed({.isOpened = true, .payload = payload});
     };
     const int loads = callsTo("userRequests/");
     open(R"({"notification":{"category":"AppNotifications_22","externalAppUserID":"5"}})");

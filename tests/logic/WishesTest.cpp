@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "base/Files.h"
+#include "base/Device.h"
 #include "base/Services.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/community/CommunityManager.h"
@@ -11,6 +11,7 @@
 #include "logic/interface/InboxEvents.h"
 #include "logic/interface/SettingsEvents.h"
 #include "logic/interface/StoreEvents.h"
+#include "tests/AppWith.h"
 #include "tests/logic/GameTest.h"
 
 namespace tilvora {
@@ -19,6 +20,7 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Not;
 
 template <class... Types>
 std::string unheard(const EventSource& view, const Types&... types) {
@@ -82,18 +84,72 @@ TEST_F(GameTest, ALinkThatNoProgramTakesCanBePasted) {
     EXPECT_EQ(desktop.outside.copied, "") << "there is no link to send";
 }
 
+/// At the start of a game whose players can write to somebody.
+struct Writer : TestClient {
+    Writer()
+        : TestClient({.platform = {.appDirectory =
+                                       appWith("<service><supportMail>help@here.example</supportMail></service>")}}) {
+        start();
+        wait(2);
+    }
+};
+
 TEST(SupportMailTest, WithoutAMailProgramTheAddressCanBePasted) {
-    TestClient client;
-    files().store("app/Config.xml", "<data><service><supportMail>help@here.example</supportMail></service></data>");
-    const Files packaged(files().storageDirectory() + "/app", files().storageDirectory());
-    client.start();
-    client.wait(2);
+    Writer client;
     for (const bool hasPrograms : {true, false}) {
         client.desktop.outside.hasPrograms = hasPrograms;
         client.wish(GeneralViewEvent::SEND_EMAIL);
         EXPECT_THAT(client.desktop.outside.opened.back(), HasSubstr("mailto:help@here.example?"));
         EXPECT_EQ(client.desktop.outside.copied, hasPrograms ? "" : "help@here.example");
     }
+}
+
+TEST(SupportMailTest, ALetterWrittenInTheGameNamesThePlayerButNotTheDevice) {
+    struct Composer : MailComposer {
+        explicit Composer(Letter& itsLetter) : letter(itsLetter) {}
+        bool isAvailable() const override { return true; }
+        void compose(const Letter& written) override { letter = written; }
+        Letter& letter;
+    };
+    Writer client;
+    MailComposer::Letter letter;
+    services().mail = std::make_unique<Composer>(letter);
+    CommunityManager::instance().userID = "1001";
+    client.wish(GeneralViewEvent::SEND_EMAIL);
+    EXPECT_EQ(letter.address, "") << "the player reads first what comes";
+    client.wait(3);
+    EXPECT_EQ(letter.address, "help@here.example");
+    EXPECT_EQ(letter.subject, "Feedback | Support");
+    EXPECT_THAT(letter.html, HasSubstr("userID:1001<br/>"));
+    EXPECT_THAT(letter.html, Not(HasSubstr(device().id())));
+}
+
+/// A device that reminds players of the game when it does not run.
+TEST(RemindersTest, WaitForWhoHasLeftAndEndAtTheReturn) {
+    struct Calendar : Notifications {
+        explicit Calendar(std::map<int, double>& itsDays) : days(itsDays) {}
+        bool remind(int number, double after, const std::string&, const std::string&) override {
+            days[number] = after / 86400;
+            return true;
+        }
+        void forgetReminders() override { days.clear(); }
+        std::map<int, double>& days;
+    };
+    const std::map<int, double> both = {{5, 2}, {6, 7}};
+    std::map<int, double> days;
+    TestClient client;
+    services().notifications = std::make_unique<Calendar>(days);
+    ASSERT_TRUE(client.goHome());
+    app().setActive(false);
+    EXPECT_EQ(days, both);
+    app().setActive(true);
+    client.wait(3);
+    EXPECT_TRUE(days.empty());
+    app().send(EXITING);  // the window is closed in front of the player
+    EXPECT_EQ(days, both);
+    client.end();
+    ASSERT_TRUE(client.goHome());
+    EXPECT_TRUE(days.empty());
 }
 
 TEST_F(GameTest, APlayerWhoLooksAwayIsCalledBack) {

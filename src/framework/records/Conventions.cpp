@@ -42,7 +42,7 @@ double secondsOf(const Xml& minutes) {
 
 std::string shownName(const std::string& displayName) {
     if (displayName != "Mobile Guest") return shortLine(displayName, LONGEST_NAME);
-    return Build::IS_IOS ? "Mobile IOS" : "Mobile Android";
+    return Build::guestName();
 }
 
 bool isTrue(const Xml& element) {

@@ -103,9 +103,8 @@ std::string LoadingChain::configAddress() const {
 }
 
 std::string LoadingChain::roomTypesAddress() const {
-    const bool isAnd = std::string_view(Build::OPERATING_SYSTEM) == "and";
     return _manager.configuration().resourcesURL + "/mobile/config/" +
-           (isAnd ? "roomTypes_AndNew.xml" : "roomTypes_IOS_DEV.xml");
+           (Build::isIos() ? "roomTypes_IOS_DEV.xml" : "roomTypes_AndNew.xml");
 }
 
 std::string LoadingChain::uddiAddress() const {

@@ -62,7 +62,7 @@ std::vector<RowPtr> SettingsWindow::rows() {
     }
     all.push_back(buttonRow(line("reset_game_design"), {"UI_Reset"}, {this, &SettingsWindow::resetDesign}));
     all.push_back(buttonRow(line("delete_account"), {keyOf("delete_account")}, {this, &SettingsWindow::onDelete}));
-    all.push_back(valueRow(line("App_Version"), Build::APP_VERSION));
+    all.push_back(valueRow(line("App_Version"), Build::appVersion()));
     const auto addLink = [&](const char* name, uint32_t colour, void (GeneralView::*open)()) {
         RowWords words = line(name);
         words.colour = colour;
@@ -99,7 +99,7 @@ void SettingsWindow::onClosed() {
     for (const Switch& each : _switches) {
         if (each.isOffered) chosen.push_back({each.name, each.isOn});
     }
-    chosen.push_back({"App_Version", Build::APP_VERSION});
+    chosen.push_back({"App_Version", Build::appVersion()});
     generalView().updateSettings(chosen);
 }
 

@@ -34,6 +34,14 @@ void readPhone(Options& options, const std::string& word) {
     options.phone = static_cast<PaymentEnd::Kind>(end - std::begin(ENDS));
 }
 
+void readPush(Options& options, const std::string& word) {
+    constexpr std::pair<std::string_view, const char*> CATEGORIES[] = {{"inbox", "AppNotifications_22"},
+                                                                       {"offer", "AppNotifications_39"}};
+    const auto* category = std::ranges::find(CATEGORIES, word, &std::pair<std::string_view, const char*>::first);
+    if (category == std::end(CATEGORIES)) throw std::invalid_argument("A push is about inbox or offer, not " + word);
+    options.push = category->second;
+}
+
 constexpr Switch<Options> SWITCHES[] = {
     {"--size", "1280x720", "of the window", readSize},
     {"--full-screen", "", "in place of a window",
@@ -50,6 +58,10 @@ constexpr Switch<Options> SWITCHES[] = {
      "has a store, adverts and friends, all played; each payment ends as told: paid, waits,\n"
      "cancelled or failed",
      readPhone},
+    {"--push", "inbox", "comes by a message that the servers have sent to this device: about the inbox or an offer",
+     readPush},
+    {"--notice", "TEXT", "only shows this notice on the desktop, its first line as the title; reminders are shown so",
+     [](Options& options, const std::string& word) { options.notice = word; }},
     {"--inches", "5.5", "of the screen from corner to corner: small ones have the layout of phones",
      [](Options& options, const std::string& word) { options.inches = numberIn(word, 1); }},
     {"--lookbook", "", "shows all that can be drawn, in place of the game",

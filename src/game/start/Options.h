@@ -16,6 +16,8 @@ struct Options {
     WindowOptions window;
     bool isLookbook = false;                // in place of the game
     std::string link;                       // that a friend has sent
+    std::string push;                       // its category, when the player comes by one
+    std::string notice;                     // to show in place of the game; its first line is the title
     std::string log;                        // file of the console's lines; "" is the console
     std::string language;                   // "" is the device's
     std::optional<PaymentEnd::Kind> phone;  // its store, adverts and friends are played, and payments end like that

@@ -1,6 +1,7 @@
 #include "game/start/TilvoraUI.h"
 
 #include "base/Time.h"
+#include "framework/Build.h"
 #include "framework/ScreenState.h"
 #include "game/board/TilesContainer.h"
 #include "game/home/Screen.h"
@@ -43,6 +44,7 @@ TilvoraUI::~TilvoraUI() {
 }
 
 void TilvoraUI::handleFlashElements(Overlay overlay) {
+    if (Build::isIos() && ScreenState::isBG()) return;
     // What comes first at home may be faster than home's own art and rooms: nothing is seen until those stand.
     const auto& home = ScreenManager::i().homeScreen();
     const bool isEmpty = home && !home->isReady() && WindowsManager::i().currentScreen == home;

@@ -48,6 +48,9 @@ public:
 
     bool isCompressionMode = false;
     bool reconnectFlag = false;  // the end of a handshake is told as RECONNECTED
+    /// On "ios" whose turn has come while they were away hears nothing more of the game until their return, which
+    /// brings a new view of the table.
+    bool ignoreGamingMessages = false;
 
     // The game-neutral requests. Each carries the game token; the logic manager decides when.
     void login(const std::string& membershipID, const std::string& userMD5);

@@ -29,14 +29,14 @@ const char* site() {
 Xml bodyFor(const Registration& known) {
     return bodyOf("MobileUserData", {{"regID", known.pushToken},
                                      {"deviceID", device().id()},
-                                     {"os", Build::PLATFORM},
+                                     {"os", Build::platform()},
                                      {"deviceType", "mobile"},
                                      {"countryCode", known.country},
                                      {"languageCode", Lang::instance().lang()},
                                      {"appFriends", known.friends},
                                      {"site", known.site},
                                      {"deviceModel", device().model},
-                                     {"appVersion", Build::APP_VERSION},
+                                     {"appVersion", Build::appVersion()},
                                      {"osVersion", device().systemVersion}});
 }
 
@@ -47,7 +47,7 @@ PlayerSettings& settings() {
 }  // namespace
 
 void DeviceRegistration::mobilePlayerDataUpdate(const std::string& friends) {
-    const std::string token = services().notifications->token();
+    const std::string token = services().pushes->token();
     if (token.empty()) track("mobileUpdate_err1");
     if (device().id().empty()) return (void)track("mobileUpdate_err2");
     track("mobileUpdate_cntr_" + settings().countryCode);
@@ -102,7 +102,7 @@ void DeviceRegistration::saveMobileTrigger(Trigger trigger, const std::string& p
     CommunityManager& community = CommunityManager::instance();
     community.send(CommunityManager::PAYMENT_GIVEN_UP);
 
-    std::vector<std::string> facts = {"OSLanguage=" + Lang::instance().lang(), std::string("OS=") + Build::PLATFORM,
+    std::vector<std::string> facts = {"OSLanguage=" + Lang::instance().lang(), std::string("OS=") + Build::platform(),
                                       "isMobile=true"};
     if (!device().model.empty()) facts.push_back("browser=" + device().model);
     if (trigger == Trigger::PurchaseCanceled) {

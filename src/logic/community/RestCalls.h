@@ -2,8 +2,6 @@
 
 #include <string_view>
 
-#include "framework/Build.h"
-
 namespace tilvora {
 
 /// One kind of call to the community service. "{0}" and "{1}" in its path stand for what is asked about.
@@ -75,9 +73,7 @@ constexpr RestCall CAMPAIGNS =
 constexpr RestCall COLLECT_CAMPAIGN =
     own(pressed({"getCollectCampaign", "GET", "api/membership.ashx/giveusercampaignprize/{0}/{1}/tn", RestCall::Token,
                  "CampaignResult"}));
-constexpr RestCall OFFER_POPUP{"getUserOfferPopup", "GET",
-                               Build::IS_IOS ? "api/membership.ashx/popupuseroffer/{0}/mb/{1}/{2}/ios"
-                                             : "api/membership.ashx/popupuseroffer/{0}/mb/{1}/{2}/android",
+constexpr RestCall OFFER_POPUP{"getUserOfferPopup", "GET", "api/membership.ashx/popupuseroffer/{0}/mb/{1}/{2}/{3}",
                                RestCall::Player, "UserOfferPopup"};
 constexpr RestCall SAVE_TRIGGER{"saveMobileTrigger", "POST", "api/membership.ashx/MobileSaveTrigger/{0}/{1}",
                                 RestCall::Player};
@@ -101,14 +97,11 @@ constexpr RestCall USER_PRODUCTS =
     own({"getUserProducts", "GET", "api/membership.ashx/users/{0}/products", RestCall::Token, "UserProductList"});
 constexpr RestCall BUY_PRODUCT{"buyProduct", "POST", "api/membership.ashx/products", RestCall::Player,
                                "UserProductList"};
-constexpr RestCall MOBILE_PRODUCTS{
-    "getMobileProductsList", "GET",
-    Build::IS_IOS ? "api/membership.ashx/iosProducts/{0}/" : "api/membership.ashx/androidProducts/{0}/",
-    RestCall::Token, "ArrayOfMobileProduct"};
-constexpr RestCall CONFIRM_PURCHASE{
-    "confirmMobilePurchase", "POST",
-    Build::IS_IOS ? "api/membership.ashx/ios_BuyProduct" : "api/membership.ashx/Android_BuyProduct", RestCall::Service,
-    Build::IS_IOS ? "ios_Product_Credits" : "Android_Product_Credits"};
+constexpr RestCall MOBILE_PRODUCTS{"getMobileProductsList", "GET", "api/membership.ashx/{0}Products/{1}/",
+                                   RestCall::Token, "ArrayOfMobileProduct"};
+constexpr RestCall CONFIRM_PURCHASE{"confirmMobilePurchase",   "POST",
+                                    "api/membership.ashx/{0}", RestCall::Service,
+                                    "Android_Product_Credits", "ios_Product_Credits"};
 constexpr RestCall TEST_MESSAGE{"sendTestMessageRequest", "POST", "api/membership.ashx/TestMessage", RestCall::Service};
 
 // What the service knows of the device.

@@ -1,11 +1,15 @@
 #include "logic/controllers/DeviceWishes.h"
 
 #include "base/Coding.h"
+#include "base/Device.h"
 #include "base/Loose.h"
 #include "base/Random.h"
 #include "base/Services.h"
 #include "base/TextTools.h"
+#include "base/Time.h"
+#include "device/Markup.h"
 #include "device/Outside.h"
+#include "framework/Build.h"
 #include "framework/Lang.h"
 #include "framework/PARAMETERS.h"
 #include "framework/ScreenState.h"
@@ -36,6 +40,12 @@ SocialSession& social() {
 /// `isDone` is what the device has answered.
 void explain(bool isDone) {
     if (!isDone) GeneralModel::instance().showWindow("tooltip", "UI_notAvailable");
+}
+
+/// Who writes to the support.
+std::string writer() {
+    const std::string& socialId = services().socialNetwork->userId();
+    return CommunityManager::instance().userID + (socialId.empty() ? "" : " \\ " + socialId);
 }
 
 std::string oneOf(int pictures) {
@@ -113,13 +123,27 @@ void DeviceWishes::onSendLottery() {
 // Other programs.
 
 void DeviceWishes::onMail() {
+    constexpr double READING = 2;  // seconds
     const std::string& address = BasicResourceManager::instance().configuration().supportMail;
-    const std::string& socialId = services().socialNetwork->userId();
-    const std::string body =
-        "UserID:" + CommunityManager::instance().userID + (socialId.empty() ? "" : " \\ " + socialId) + "  ";
     if (address.empty()) return explain(false);
-    outside().open("mailto:" + address + "?subject=Support&body=" + percentEncode(body),
+    if (services().mail->isAvailable()) {
+        time().restart(READING, this, &DeviceWishes::composeMail);
+        return GeneralModel::instance().showWindow("tooltip", "UI_WriteByMail");
+    }
+    outside().open("mailto:" + address + "?subject=Support&body=" + percentEncode("UserID:" + writer() + "  "),
                    {this, &DeviceWishes::onMailOpened});
+}
+
+/// Without the number of the device: it is a guest's name at the login.
+void DeviceWishes::composeMail() {
+    const auto& self = models().game.account.selfUser;
+    const std::string user = writer() + (self ? std::string(" ") + self->userType() : "");
+    const std::string machine =
+        std::string(Build::OPERATING_SYSTEM) + " " + device().systemVersion + " - " + device().model;
+    services().mail->compose({BasicResourceManager::instance().configuration().supportMail, "Feedback | Support",
+                              "<div><br/>----- DO NOT DELETE -----<br/>userID:" + escapeMarkup(user) +
+                                  "<br/>Device:" + escapeMarkup(machine) + "<br/>App Version:" + Build::appVersion() +
+                                  "<br/>------------------------------<br/></div>"});
 }
 
 /// Without a mail program the player takes the address along.

@@ -28,6 +28,7 @@ private:
     void onSendBoosters();
     void onSendLottery();
     void onMail();
+    void composeMail();
     void onMailOpened(bool& isTaken);
     void onStorePage();
     void onPurchase(GeneralViewEvent::Purchase& wish);

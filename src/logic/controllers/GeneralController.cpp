@@ -8,6 +8,7 @@
 #include "base/Services.h"
 #include "base/Time.h"
 #include "device/Dialogs.h"
+#include "framework/Build.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"
@@ -92,6 +93,8 @@ void GeneralController::onLogin(GeneralViewEvent::Login& login) {
         return session.restLogin();
     }
     if (login.action == "logout_and_delete") return session.goToLoginScreen(true);
+    const bool isKnown = login.action == "fb_login" || login.action == "apple_login";
+    if (Build::isIos() && !isKnown) return session.goToLoginScreen();
     if (!services().socialNetwork->isAvailable()) {
         if (login.action == "fb_login") session.showLogin();  // the choice is still to be made
         return GeneralModel::instance().showWindow("tooltip", "UI_notAvailable");

@@ -42,16 +42,21 @@ NotificationsManager::NotificationsManager() : Single("NotificationsManager") {}
 NotificationsManager::~NotificationsManager() = default;
 
 void NotificationsManager::init() {
-    services().notifications->hearPushes({this, &NotificationsManager::onPush});
+    cancelAll();
+    services().pushes->start({this, &NotificationsManager::onPush});
 }
 
 void NotificationsManager::showLocalNotification(const Notice& notice) {
-    if (notice.id >= 0) std::erase_if(_waiting, [&](const auto& other) { return other->id() == notice.id; });
+    if (notice.id >= 0) {
+        std::erase_if(_waiting, [&](const auto& other) { return other->id() == notice.id; });
+        if (services().notifications->remind(notice.id, notice.after, notice.title, notice.body)) return;
+    }
     _waiting.push_back(std::make_unique<Waiting>(notice));
 }
 
 void NotificationsManager::cancelAll() {
     _waiting.clear();
+    services().notifications->forgetReminders();
 }
 
 void NotificationsManager::onPush(Push& push) {

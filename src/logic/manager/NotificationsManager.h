@@ -17,13 +17,13 @@ public:
     NotificationsManager();
     ~NotificationsManager();
 
-    /// From now on pushes are heard.
+    /// From now on pushes are heard. What earlier runs wanted to remind the player of is over.
     void init();
 
     struct Notice {
         std::string title, body;
         double after = 5;  // seconds
-        int id = -1;       // 0 and more: takes the place of the one with that id
+        int id = -1;       // 0 and more: takes the place of the one with that id, and comes after the game's end too
     };
     void showLocalNotification(const Notice& notice);
     void cancelAll();

@@ -35,6 +35,7 @@ void Turns::handlePassTurn(const ServerMessage& message) {
     if (ScreenState::isBackground) {
         if (!models().table.isSelfPlayer() || !game().isPlayerSelf(next)) return;
         track("LNotif_yourTurn");
+        _logic.protocol().ignoreGamingMessages = true;
         return NotificationsManager::instance().showLocalNotification(
             {text("UI_Notif_YourTurn1"), text("UI_Notif_YourTurn2"), 2});
     }

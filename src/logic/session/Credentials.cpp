@@ -52,7 +52,7 @@ Xml registrationFor(const Identity& player, const SocialNetwork::Profile& profil
     CommunityUser user{
         .id = toReal(isGuest ? device().id() : player.socialId),
         .userName = cipher(player.login(), key),
-        .displayName = isGuest ? (Build::IS_IOS ? "Mobile IOS" : "Mobile Android") : percentEncodeAddress(profile.name),
+        .displayName = isGuest ? Build::guestName() : percentEncodeAddress(profile.name),
         .avatarURL = profile.picture,
         .birthDay = "2000-10-10T00:00:00.0000000Z",
         .gender = isGuest || equalsAnyCase(profile.gender, "male") ? "Male" : "Female",

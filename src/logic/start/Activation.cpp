@@ -5,9 +5,11 @@
 #include "base/Time.h"
 #include "device/Dialogs.h"
 #include "device/Stage.h"
+#include "framework/Build.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
+#include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
@@ -25,6 +27,7 @@ namespace tilvora {
 Activation::Activation() : Single("Activation") {
     app().listen(DEACTIVATED, this, &Activation::onAppDeactivate);
     app().listen(ACTIVATED, this, &Activation::onAppActivate);
+    app().listen(EXITING, this, &Activation::onExit);
 }
 
 void Activation::onAppDeactivate() {
@@ -62,6 +65,11 @@ void Activation::remind() {
     notices.showLocalNotification({title, body, 7 * DAY, 6});
 }
 
+/// Who closes a window that they look at has not been in the background.
+void Activation::onExit() {
+    if (BasicSessionManager::instance().isInitiated() && !ScreenState::isBG()) remind();
+}
+
 void Activation::onBackgroundLimit() {
     track("onBackgrounLimitDurationReached_" + ScreenState::currentScreen());
     if (ScreenState::inGame()) logic().home.logoutAndReset();
@@ -75,11 +83,13 @@ void Activation::onAppActivate() {
         if (std::exchange(_wasActivated, true)) NetworkManager::instance().checkInternet();
         return;
     }
+    logic().protocol().ignoreGamingMessages = false;
     if (!ScreenState::isBG()) return;  // the window's first appearance
     if (!PurchasingManager::instance().isDuringPurchase()) ui().handleFlashElements(Overlay::Busy);
     NotificationsManager::instance().cancelAll();
     ScreenState::isBackground_UI = false;
     time().cancel(this);
+    if (Build::isIos()) return onAppActivate_FINAL();
     time().after(1, this, &Activation::onAppActivate_FINAL);
 }
 

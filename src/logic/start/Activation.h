@@ -19,6 +19,7 @@ private:
     void onAppActivate();
     /// Some days later, that there are gifts to collect.
     void remind();
+    void onExit();
     void onBackgroundLimit();
     void onAppActivate_FINAL();
     void goHome();

@@ -54,7 +54,7 @@ const char* yesNo(bool isTrue) {
 }  // namespace
 
 std::string AdvertsManager::getUnitId(const std::string& description) {
-    const std::string mark = std::string("admob_") + Build::OPERATING_SYSTEM + "_";
+    const std::string mark = "admob_" + std::string(Build::OPERATING_SYSTEM) + "_";
     for (const std::string& entry : split(description, ",")) {
         const size_t start = entry.find(mark);
         if (start != std::string::npos) return entry.substr(start + mark.size());
@@ -160,11 +160,13 @@ bool AdvertsManager::showInterAd(const Callback<>& closed) {
     return isShown;
 }
 
-/// An advert covers the game, which does not count as an absence.
+/// An advert covers the game, which does not count as an absence. On the other system it is shown by the game itself:
+/// who looks away there is away.
 bool AdvertsManager::show(AdvertKind kind) {
-    ScreenState::isCovered = true;
-    if (!adverts().show(kind)) ScreenState::isCovered = false;
-    return ScreenState::isCovered;
+    ScreenState::isCovered = !Build::isIos();
+    const bool isShown = adverts().show(kind);
+    if (!isShown) ScreenState::isCovered = false;
+    return isShown;
 }
 
 void AdvertsManager::onInterstitial(const AdvertNews& news) {

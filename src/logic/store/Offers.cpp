@@ -1,6 +1,7 @@
 #include "logic/store/Offers.h"
 
 #include "base/Time.h"
+#include "framework/Build.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
@@ -40,7 +41,7 @@ void Offers::getMobileOfferBanner(Wanted wanted) {
     }
     const std::string& country = models().game.playerSettings.countryCode;
     rest().ask(RestCalls::OFFER_POPUP,
-               {community.userID, country.empty() ? "us" : country, takeOccasion(community.userID)},
+               {community.userID, country.empty() ? "us" : country, takeOccasion(community.userID), Build::platform()},
                {this, &Offers::onOffer, wanted});
 }
 

@@ -1,6 +1,7 @@
 #include "logic/store/ProductCatalogue.h"
 
 #include "base/Time.h"
+#include "framework/Build.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
@@ -22,7 +23,7 @@ const std::string& wantedVersion() {
 void ProductCatalogue::loadMobileProducts() {
     // The player's settings may not be read yet.
     const std::string country = GeneralCachManager::instance().getStringValueByKey("countryCode").value_or("");
-    rest().ask(RestCalls::MOBILE_PRODUCTS, {country.empty() ? "US" : country}, this,
+    rest().ask(RestCalls::MOBILE_PRODUCTS, {Build::platform(), country.empty() ? "US" : country}, this,
                &ProductCatalogue::onMobileProducts);
 }
 

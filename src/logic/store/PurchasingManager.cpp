@@ -38,7 +38,7 @@ std::vector<std::string> PurchasingManager::productIds() {
     for (const char* number : {"83", "84", "85", "90", "91", "92"})
         sold.push_back(std::string("mobile_offer_") + number);
     std::vector<std::string> ids = sold;
-    if (Build::IS_IOS) {
+    if (Build::isIos()) {
         for (std::string& id : ids) {
             if (id.starts_with("package")) id[0] = 'P';
         }

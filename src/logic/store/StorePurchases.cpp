@@ -45,6 +45,11 @@ const std::string& userID() {
     return CommunityManager::instance().userID;
 }
 
+/// As the service calls the store of this system.
+std::string storeName() {
+    return Build::isIos() ? "ios" : "Android";
+}
+
 /// Some stores don't keep who has bought what.
 std::string buyerKey(const std::string& productId) {
     return "buyerOf_" + toLower(productId);
@@ -169,16 +174,16 @@ void StorePurchases::sendReceipt(Open& open) {
     open.isRefused = false;
     const StorePurchase& purchase = open.purchase;
     const std::string& country = models().game.playerSettings.countryCode;
-    rest().ask(
-        RestCalls::CONFIRM_PURCHASE, {}, {this, &StorePurchases::onConfirmed, purchase.transactionId},
-        bodyOf(Build::IS_IOS ? "ios_Product" : "Android_Product", {{"userID", open.userID},
-                                                                   {"productID", toLower(purchase.productId)},
-                                                                   {"countryCode", country.empty() ? "US" : country},
-                                                                   {"transactionId", purchase.transactionId},
-                                                                   {"transactionDate", purchase.transactionDate},
-                                                                   {"signature", purchase.signature},
-                                                                   {"transactionReceipt", purchase.receipt},
-                                                                   {"originalMessage", ""}}));
+    rest().ask(RestCalls::CONFIRM_PURCHASE, {storeName() + "_BuyProduct"},
+               {this, &StorePurchases::onConfirmed, purchase.transactionId},
+               bodyOf(storeName() + "_Product", {{"userID", open.userID},
+                                                 {"productID", toLower(purchase.productId)},
+                                                 {"countryCode", country.empty() ? "US" : country},
+                                                 {"transactionId", purchase.transactionId},
+                                                 {"transactionDate", purchase.transactionDate},
+                                                 {"signature", purchase.signature},
+                                                 {"transactionReceipt", purchase.receipt},
+                                                 {"originalMessage", ""}}));
 }
 
 void StorePurchases::onConfirmNoResponse(const std::string& transaction) {
@@ -262,12 +267,13 @@ void StorePurchases::onConsumed(const std::string& transaction) {
 void StorePurchases::report(const Open& open, const std::string& reason) {
     const StorePurchase& purchase = open.purchase;
     const std::string device = tilvora::device().systemVersion + " - " + tilvora::device().model;
-    const std::string text =
-        reason + " UserID=" + open.userID + " AppVersion=" + Build::APP_VERSION + " OS=" + Build::OPERATING_SYSTEM +
-        " Device:" + device + " transactionId=" + purchase.transactionId + " productId=" + purchase.productId +
-        " transactionDate=" + purchase.transactionDate + "  transactionReceipt=" + purchase.receipt;
-    constexpr const char* SOURCE = Build::IS_IOS ? "ios_BuyProduct_MOBILE" : "Android_BuyProduct_MOBILE";
-    rest().tell(RestCalls::TEST_MESSAGE, {}, bodyOf("TestMessage", {{"text", text}, {"source", SOURCE}}));
+    const std::string text = reason + " UserID=" + open.userID + " AppVersion=" + Build::appVersion() +
+                             " OS=" + std::string(Build::OPERATING_SYSTEM) + " Device:" + device +
+                             " transactionId=" + purchase.transactionId + " productId=" + purchase.productId +
+                             " transactionDate=" + purchase.transactionDate +
+                             "  transactionReceipt=" + purchase.receipt;
+    rest().tell(RestCalls::TEST_MESSAGE, {},
+                bodyOf("TestMessage", {{"text", text}, {"source", storeName() + "_BuyProduct_MOBILE"}}));
 }
 
 void StorePurchases::showSuccess() {

@@ -1,0 +1,84 @@
+#include "device/DesktopNotifications.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
+#include <vector>
+
+#include "base/Background.h"
+#include "base/Calendar.h"
+#include "device/Notice.h"
+
+#ifdef __linux__
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#endif
+
+namespace tilvora {
+
+void DesktopNotifications::show(const std::string& title, const std::string& text) {
+    Background::current().start({[title, text] { showNotice(title, text); }, [] {}});
+}
+
+void DesktopNotifications::setBadge(int count) {
+    if (_badge->exchange(count) != count) Background::current().start({[badge = _badge] { showCount(*badge); }, [] {}});
+}
+
+#ifdef __linux__
+
+namespace {
+
+constexpr const char* UNIT = "tilvora-reminder-";
+
+/// Of the program that looks after the user's session; empty where there is none.
+std::filesystem::path sessionFolder() {
+    const char* folder = std::getenv("XDG_RUNTIME_DIR");
+    const std::filesystem::path session = std::filesystem::path(folder ? folder : "") / "systemd";
+    std::error_code none;
+    return folder && std::filesystem::exists(session / "private", none) ? session : "";
+}
+
+/// Does its work beside the game, and also when that ends at once. "$@" are the words.
+bool runBeside(const std::string& script, const std::vector<std::string>& words) {
+    std::vector<std::string> command = {"/bin/sh", "-c", "{ " + script + "; } >/dev/null 2>&1 &", "sh"};
+    command.insert(command.end(), words.begin(), words.end());
+    std::vector<char*> arguments;
+    for (std::string& part : command) arguments.push_back(part.data());
+    arguments.push_back(nullptr);
+    pid_t shell = 0;
+    int status = -1;
+    if (posix_spawn(&shell, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0) return false;
+    return waitpid(shell, &status, 0) == shell && status == 0;
+}
+
+}  // namespace
+
+bool DesktopNotifications::remind(int number, double after, const std::string& title, const std::string& text) {
+    std::error_code none;
+    const std::filesystem::path game = std::filesystem::read_symlink("/proc/self/exe", none);
+    if (game.empty() || sessionFolder().empty()) return false;
+    const int64_t due = wallClock() / 1000 + static_cast<int64_t>(after);
+    return runBeside(R"(systemctl --user stop "$1.timer"; systemd-run --user --collect --unit="$@")",
+                     {UNIT + std::to_string(number), "--on-calendar=@" + std::to_string(due), game, "--notice",
+                      title + "\n" + text});
+}
+
+void DesktopNotifications::forgetReminders() {
+    std::error_code none;
+    const std::filesystem::directory_iterator units(sessionFolder() / "transient", none);
+    const bool isAny = std::any_of(begin(units), end(units),
+                                   [](const auto& unit) { return unit.path().filename().string().starts_with(UNIT); });
+    if (isAny) runBeside(R"(systemctl --user stop "$1")", {std::string(UNIT) + "*.timer"});
+}
+
+#else
+
+bool DesktopNotifications::remind(int, double, const std::string&, const std::string&) {
+    return false;
+}
+void DesktopNotifications::forgetReminders() {}
+
+#endif
+
+}  // namespace tilvora

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <string>
+
+#include "base/Services.h"
+
+namespace tilvora {
+
+/// Notices where the desktop shows them, and a number at the game's icon. Reminders are timers of the user's session:
+/// they need no running game, leave no files behind, and go when the session ends.
+class DesktopNotifications final : public Notifications {
+public:
+    void setBadge(int count) override;
+    void show(const std::string& title, const std::string& text) override;
+    bool remind(int number, double after, const std::string& title, const std::string& text) override;
+    void forgetReminders() override;
+
+private:
+    std::shared_ptr<std::atomic<int>> _badge = std::make_shared<std::atomic<int>>(0);
+};
+
+}  // namespace tilvora
