@@ -41,6 +41,22 @@ TEST(AutoPlay, IsOfferedOnceTheLostTurnWasReadAndCountsWhenSeen) {
     EXPECT_FALSE(AutoModePanel::i().isActive());
 }
 
+TEST(AutoPlay, BeginsAndEndsInTheMenu) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    for (const bool isActive : {true, false}) {
+        player.finger().tap("menuOpener");
+        player.wait(1);
+        player.finger().tap("auto_mode");
+        player.wait(1);
+        player.finger().tap("btn_ok");
+        player.wait(0.5);
+        EXPECT_EQ(AutoModePanel::i().isActive(), isActive);
+    }
+    EXPECT_FALSE(GeneralCachManager::instance().valueExists("autoModePopupOpened")) << "nobody has offered it unasked";
+}
+
 TEST(AutoPlay, IsNotOfferedOnToWhoPlays) {
     Beginner player;
     player.finger().tap("btn_ok");

@@ -27,12 +27,21 @@ std::span<const DropMenu::Item> DropMenu::items(Of screen) {
         {"inbox", "UI_Menu_inbox", "DropMenu_inbox", wish<&GeneralView::onInboxClick>},
         {"tutorial", "UI_Menu_tutorial", "DropMenu_tutorial", wish<&GeneralView::showTutorial>},
         {"feedback", "UI_Menu_feedback", "DropMenu_email", wish<&GeneralView::sendSupportMail>}};
-    static constexpr Item GAME[] = {
+    static constexpr Item TABLE[] = {
         {"settings", "UI_Menu_settings", "DropMenu_settings", wish<&GeneralView::showSettings>},
         {"reload", "UI_Menu_reload", "DropMenu_reload", wish<&GeneralView::reload>},
         {"leave_room", "UI_Menu_leave_room", "", wish<&GeneralView::leaveRoom>}};
+    static constexpr Item GAME[] = {
+        {"auto_mode", "UI_Menu_start_auto_mode", "", [] { AutoModePanel::i().showAutoModeOptions(); }},
+        TABLE[0],
+        TABLE[1],
+        TABLE[2]};
     static constexpr Item PLAYED[] = {
-        {"auto_mode", "UI_Menu_auto_mode", "", [] { AutoModePanel::i().showStopPopup(); }}, GAME[0], GAME[1], GAME[2]};
+        {"auto_mode", "UI_Menu_auto_mode", "", [] { AutoModePanel::i().showStopPopup(); }},
+        TABLE[0],
+        TABLE[1],
+        TABLE[2]};
+    if (screen == Of::Table) return TABLE;
     if (screen == Of::Game) return GAME;
     if (screen == Of::PlayedGame) return PLAYED;
     const bool canWrite = !BasicResourceManager::instance().configuration().supportMail.empty();

@@ -10,10 +10,16 @@ namespace tilvora {
 /// The short list under a menu button: home's, or that of the game's table. It closes after each choice.
 class DropMenu : public Node {
 public:
-    enum class Of { Home, Game, PlayedGame };  // played: by the server, in the player's place
+    enum class Of {
+        Home,
+        Table,       // whoever looks on, or waits for a game
+        Game,        // the player's own: the server can play for them
+        PlayedGame,  // which it does
+    };
     /// `whenClosed`: the button that opened it gets its usual look back.
     DropMenu(Of screen, Callback<> whenClosed);
 
+    Of screen() const { return _screen; }
     // Known before the art is there, so that its owner can place it.
     double menu_width() const { return _itemSize.width; }
     double menu_height() const;

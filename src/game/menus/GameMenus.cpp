@@ -9,7 +9,6 @@
 #include "game/layers/GameManager.h"
 #include "game/menus/DesignChooser.h"
 #include "game/menus/DesignMenu.h"
-#include "game/menus/DropMenu.h"
 #include "game/menus/GiftMenu.h"
 #include "game/table/AutoModePanel.h"
 #include "game/windows/GeneralView.h"
@@ -51,11 +50,21 @@ void GameMenus::toggle(TopBar::Opener opener) {
     if (opener == TopBar::Gifts)
         generalView().sendAnalytics(std::string("countdownMenu_openMenu_") + (isOpening ? "true" : "false"));
     if (!isOpening) return;
+    if (const auto list = std::dynamic_pointer_cast<DropMenu>(menu); list && list->screen() != kindOfMenu()) {
+        list->destroy();
+        menu.reset();
+    }
     if (!menu) _menus.at(opener) = menu = make(opener);
     menu->setVisible(true);
     unfold(menu);
     GameManager::i().windowsHolder->raise(menu);
     GameButtonsPanelStar::i().topBar()->showOpen(opener);
+}
+
+/// What the game's menu holds depends on who plays.
+DropMenu::Of GameMenus::kindOfMenu() {
+    if (AutoModePanel::i().isActive()) return DropMenu::Of::PlayedGame;
+    return models().table.isSelfInGame() ? DropMenu::Of::Game : DropMenu::Of::Table;
 }
 
 NodePtr GameMenus::make(TopBar::Opener opener) {
@@ -66,8 +75,7 @@ NodePtr GameMenus::make(TopBar::Opener opener) {
         menu = std::make_shared<DesignMenu>(design.photo, Callback<TableDesign::Target>(this, &GameMenus::changeDesign),
                                             Callback<>(this, &GameMenus::closeAll));
     } else {
-        const auto kind = AutoModePanel::i().isActive() ? DropMenu::Of::PlayedGame : DropMenu::Of::Game;
-        menu = std::make_shared<DropMenu>(kind, Callback<>(this, &GameMenus::closeAll));
+        menu = std::make_shared<DropMenu>(kindOfMenu(), Callback<>(this, &GameMenus::closeAll));
     }
     const Rect box = GameButtonsPanelStar::i().topBar()->opener(opener)->stageBounds();
     put(menu, *GameManager::i().windowsHolder,
@@ -90,12 +98,10 @@ void GameMenus::onGameLeft() {
     openPopups().close("designChooser");
 }
 
-/// The game's menu has an entry more while the server plays for the player.
+/// The open menu would offer what has just begun or ended.
 void GameMenus::onAutoMode() {
     const NodePtr menu = _menus.at(TopBar::GameMenu).lock();
-    if (!menu) return;
-    if (menu->isVisible()) closeAll();
-    menu->destroy();
+    if (menu && menu->isVisible()) closeAll();
 }
 
 void GameMenus::closeAll() {

@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/Single.h"
+#include "game/menus/DropMenu.h"
 #include "game/menus/PlayTimeGifts.h"
 #include "game/menus/TableDesign.h"
 #include "game/table/GameButtonsPanelStar.h"
@@ -25,6 +26,7 @@ public:
 private:
     void onOpening(GameButtonsPanelStar::Opening& opening);
     void toggle(TopBar::Opener opener);
+    static DropMenu::Of kindOfMenu();
     NodePtr make(TopBar::Opener opener);
     void onTouch(const Touch& touch);
     void onGame();

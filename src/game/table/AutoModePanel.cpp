@@ -32,13 +32,19 @@ void AutoModePanel::follow(Rack& rack) {
 }
 
 void AutoModePanel::offerSoon() {
-    time().restart(READING, this, &AutoModePanel::showAutoModeOptions);
+    time().restart(READING, this, &AutoModePanel::offer);
+}
+
+void AutoModePanel::offer() {
+    if (!models().table.isSelfInGame() || isActive()) return;
+    if (ScreenState::isBG() || openPopups().isAnyOpen()) return offerSoon();
+    showAutoModeOptions();
+    models().table.selfPlayer()->onAutoModeOffered();
 }
 
 void AutoModePanel::showAutoModeOptions() {
-    PlayerModel* self = models().table.selfPlayer();
-    if (!self || !self->playerInGame || isActive()) return;
-    if (ScreenState::isBG() || openPopups().isAnyOpen()) return offerSoon();
+    if (!models().table.isSelfInGame() || isActive()) return;
+    time().cancel(this, &AutoModePanel::offer);
     const std::string minutes =
         replaceAll(text("UI_UpToMins"), "{*duration*}", std::to_string(PARAMETERS::instance().AUTO_MODE_DURATION()));
     WindowsManager::i().setupGeneralWindow(
@@ -50,7 +56,6 @@ void AutoModePanel::showAutoModeOptions() {
                      .hasUsualColour = false,
                      .costs = true}},
          .seconds = OFFERED});
-    self->onAutoModeOffered();
 }
 
 /// A player who reaches for something else wants to play.
@@ -59,7 +64,7 @@ void AutoModePanel::onTouch(const Touch& touch) {
 }
 
 void AutoModePanel::endOffer() {
-    time().cancel(this, &AutoModePanel::showAutoModeOptions);
+    time().cancel(this, &AutoModePanel::offer);
     WindowsManager::i().closeWindow(OFFER);
 }
 

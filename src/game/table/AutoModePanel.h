@@ -18,10 +18,12 @@ public:
 
     /// The next offer comes when what was said about the turn has been read.
     void offerSoon();
+    /// The player asks for it.
     void showAutoModeOptions();
     void showStopPopup();
 
 private:
+    void offer();
     void onTouch(const Touch& touch);
     void endOffer();
     void onStart(RackModelEvent::AutoMode& mode);
