@@ -40,6 +40,12 @@ public:
     }
     void offer(const std::string& name, const Callback<Value::List>& operation) override { _offered[name] = operation; }
 
+    /// What the page can call.
+    std::vector<std::string> offered() const {
+        std::vector<std::string> names;
+        for (const auto& [name, operation] : _offered) names.push_back(name);
+        return names;
+    }
     /// The page calls the game. False when the game has not offered that.
     bool press(const std::string& name, const Value::List& arguments = {}) {
         const auto found = _offered.find(name);

@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "base/Device.h"
+#include "framework/PARAMETERS.h"
 #include "framework/protocol/MethodName.h"
 #include "game/windows/GeneralView.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/page/ActivityManager.h"
 #include "tests/AppWith.h"
 #include "tests/ScriptedPage.h"
 #include "tests/game/FingerPlayer.h"
@@ -66,6 +68,12 @@ TEST(Page, OneGameWithItsNotes) {
                                 " drew the best tile and begins a game of Velmora.|/images/facebook_share/ticker/"
                                 "winner_03.jpg|Win Tile Draw\npostFirstMeld|"));
     EXPECT_THAT(told, testing::EndsWith("|First Initial Meld\npostWinAchievement|2\n"));
+
+    // The other game has a bonus for some of its points.
+    PARAMETERS::instance().init(PARAMETERS::GAME_DOMINOES);
+    for (const int points : {10, 20, 21}) ActivityManager::instance().score5up(points);
+    EXPECT_EQ(player.told(), "postScoreFiveUp|Five-up bonus|" + name +
+                                 " has scored 20 points at once.|/images/facebook_share/ticker/fiveup_20.jpg\n");
 }
 
 TEST(Page, ALevelIsToldOnceAndInTheLanguageThatIsWanted) {
@@ -212,6 +220,39 @@ TEST(Page, NoGameIsLeftUnasked) {
     player.page.press("browserClose");
     player.wait(1);
     EXPECT_EQ(player.messages(MethodName::LOGOUT), 2);
+}
+
+/// Whatever it calls, at any moment and with anything.
+TEST(Page, ThePlayerStaysWhereTheyAreAndKeepsTheirCoins) {
+    const Value::List odd[] = {{},
+                               {true},
+                               {-1e300, "x"},
+                               {std::string(5'000, '9'), Value::List{Value::Record{}}},
+                               {Value::Record{{"rsvId", 1e300}, {"requestType", "1"}}, Value::List{-1, true}}};
+    InPage player;
+    const auto pressAll = [&] {
+        for (const std::string& name : player.page.offered()) {
+            for (const Value::List& given : odd) player.page.press(name, given);
+        }
+    };
+    player.start();
+    while (ScreenState::currentScreen() != ScreenState::SCREEN_HOME && player.desktop.clock().seconds() < 60) {
+        pressAll();
+        player.wait(0.1);
+    }
+    ASSERT_TRUE(player.enterGame());
+    const int coins = models().game.account.userBalance, gameID = models().game.gameID;
+    pressAll();  // it closes, and wants the player in their own room: the first way leads back to their game
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+    player.wait(5);
+    ASSERT_TRUE(player.waitForTurn());
+    EXPECT_EQ(models().game.gameID, gameID);
+    EXPECT_EQ(models().game.account.userBalance, coins);
+
+    BasicSessionManager::instance().goToLoginScreen();
+    pressAll();
+    player.wait(5);
+    EXPECT_EQ(ScreenState::currentScreen(), "init");
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/PARAMETERS.h"
-#include "framework/RoomTypesManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "game/page/PageModules.h"
 #include "logic/manager/LogicManager.h"
@@ -14,7 +13,6 @@
 namespace tilvora {
 
 Tilvora::Tilvora() {
-    RoomTypesManager::instance().gameTypeID = PARAMETERS::GAME_TILVORA;
     PARAMETERS::instance().init(PARAMETERS::GAME_TILVORA, app().parameter("Enviroment"));
     stage().listen(GRAPHICS_READY, this, &Tilvora::onRootCreated);
 }
@@ -33,8 +31,9 @@ void Tilvora::onRootCreated() {
 void Tilvora::loadUI() {
     _ui = std::make_unique<TilvoraUI>(*_splash);
     _ui->init();
+    // Who only loads the page anew finds their game again.
     if (services().page->isAvailable())
-        ContainerManager::instance().handshakeWithContainer({&logic().home, &GoingHome::logoutAndReset});
+        ContainerManager::instance().handshakeWithContainer({&logic().home, &GoingHome::goHomeAfterError});
 }
 
 void Tilvora::initConfig() {

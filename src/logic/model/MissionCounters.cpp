@@ -55,8 +55,10 @@ MissionProgress missionOf(const Value& record) {
 }
 
 bool isHalfDone(const MissionProgress& mission) {
-    const auto sum = [](const std::vector<int>& games) { return std::accumulate(games.begin(), games.end(), 0); };
-    const int played = sum(mission.counterArr);
+    const auto sum = [](const std::vector<int>& games) {
+        return std::accumulate(games.begin(), games.end(), int64_t{0});
+    };
+    const int64_t played = sum(mission.counterArr);
     return played > 0 && (sum(mission.conditionAmountArr) + 1) / 2 == played;
 }
 

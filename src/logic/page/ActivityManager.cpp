@@ -10,6 +10,7 @@
 #include "framework/Build.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
+#include "framework/PARAMETERS.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
@@ -25,6 +26,11 @@ namespace tilvora {
 namespace {
 
 constexpr int HIGHEST_LEVEL = 10;
+
+/// The other game that shares this layer.
+bool isSibling() {
+    return PARAMETERS::instance().gameTypeID() == PARAMETERS::GAME_DOMINOES;
+}
 
 const BasicResourceManager& resources() {
     return BasicResourceManager::instance();
@@ -69,13 +75,14 @@ void ActivityManager::initParmas() {
     _level = game().account.playerSkill();
     game().listen(GameModelEvent::START_GAME, this, &ActivityManager::onGameStart);
     game().listen(GameModelEvent::GAME_END, this, &ActivityManager::onGameEnd);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &ActivityManager::onSkill);
+    CommunityManager::instance().listen(CommunityManager::PLAYER_LEFT, this, &ActivityManager::onPlayerLeft);
+    if (isSibling()) return;  // nothing is melded there
     models().table.listen(TableModelEvent::TILES_MOVE, this, &ActivityManager::onTilesMoved);
     for (PlayerModel& player : models().table.players()) {
         player.listen(PlayerModelEvent::UPDATE_ALL, this, &ActivityManager::onTableView);
         player.listen(PlayerModelEvent::UPDATE_TURN, this, &ActivityManager::onTurnEnd);
     }
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &ActivityManager::onSkill);
-    CommunityManager::instance().listen(CommunityManager::PLAYER_LEFT, this, &ActivityManager::onPlayerLeft);
 }
 
 // When there is something to tell.
@@ -118,12 +125,13 @@ void ActivityManager::onSkill(GeneralModelEvent::SkillUpdate& update) {
 // The notes.
 
 void ActivityManager::selfStartingGame() const {
-    post({.function = "postTileDraw",
+    const bool isOther = isSibling();
+    post({.function = isOther ? "postStartGame" : "postTileDraw",
           .about = {selfName()},
           .message = words("TICKER_StartingGame_msg"),
-          .pictures = {"winner_03"},
+          .pictures = {isOther ? "best_bone" : "winner_03"},
           .title = words("TICKER_TileDrawTitle"),
-          .label = "Ticker_Tile_Draw"});
+          .label = isOther ? "Ticker_Start_Game" : "Ticker_Tile_Draw"});
 }
 
 void ActivityManager::putDownJoker() const {
@@ -186,6 +194,16 @@ void ActivityManager::postFriendsMeeting(const std::string& friendName) const {
           .pictures = {"Banners_clapping_hands", "Banners_shake_hands"},
           .title = words("TICKER_FriendsMeetingTitle"),
           .label = "Ticker_MetFriend"});
+}
+
+void ActivityManager::score5up(int points) const {
+    if (!isSibling() || points < 15 || points > 30 || points % 5 != 0) return;
+    const std::string number = std::to_string(points);
+    post({.function = "postScoreFiveUp",
+          .about = {"Five-up bonus"},
+          .message = selfName() + " has scored " + number + " points at once.",
+          .pictures = {"fiveup_" + number},
+          .label = "Ticker_Score_Fiveup_" + number});
 }
 
 void ActivityManager::selfWonGame(int skill) const {

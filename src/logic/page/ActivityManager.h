@@ -29,6 +29,8 @@ public:
     bool isPosting() const { return _isPosting; }
 
     void postFriendsMeeting(const std::string& friendName) const;
+    /// The sibling game has a bonus for 15, 20, 25 and 30 points.
+    void score5up(int points) const;
 
 private:
     void onGameStart();

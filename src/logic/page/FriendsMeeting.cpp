@@ -14,6 +14,14 @@ namespace tilvora {
 void FriendsMeeting::begin() {
     logic().listen(LogicManagerEvent::FRIEND_FOLLOWED, this, &FriendsMeeting::onFollowed);
     logic().listen(LogicManagerEvent::FRIENDS_MEETING, this, &FriendsMeeting::onMeeting);
+    CommunityManager::instance().listen(CommunityManager::PLAYER_LEFT, this, &FriendsMeeting::forgetPlayer);
+}
+
+/// What is still on its way would be told of the next player.
+void FriendsMeeting::forgetPlayer() {
+    endStarted();
+    _met.clear();
+    begin();
 }
 
 void FriendsMeeting::onFollowed(std::string& membershipID) {
@@ -33,7 +41,8 @@ void FriendsMeeting::onProfile(RestReply& reply) {
 
 /// Anybody in the room can say that, and under any name: what counts is whom the service knows as a friend.
 void FriendsMeeting::onMeeting(std::string& membershipID) {
-    if (_met.insert(membershipID).second)
+    constexpr size_t MOST = 50;  // in one login; each is a question to the service
+    if (_met.size() < MOST && _met.insert(membershipID).second)
         rest().ask(RestCalls::FRIENDS_ONLINE, {CommunityManager::instance().userID},
                    {this, &FriendsMeeting::onFriends, membershipID});
 }

@@ -15,6 +15,7 @@ public:
     void begin();
 
 private:
+    void forgetPlayer();
     void onFollowed(std::string& membershipID);
     void tellFriend(const std::string& membershipID);
     void onProfile(RestReply& reply);

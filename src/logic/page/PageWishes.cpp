@@ -124,6 +124,7 @@ void PageWishes::navigateToPage(Given given) {
 }
 
 void PageWishes::urlRedirect(const std::string& address) {
+    if (address.empty()) return;
     if (const std::string page = ownPage(address); !page.empty()) fromHome({this, &PageWishes::open, page});
 }
 
