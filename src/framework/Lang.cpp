@@ -20,6 +20,10 @@ std::string formFor(const std::string& number, std::string_view forms) {
     return all[std::min<size_t>(isOne ? 0 : isMany ? 2 : 1, all.size() - 1)];
 }
 
+bool isDigit(char letter) {
+    return letter >= '0' && letter <= '9';
+}
+
 }  // namespace
 
 void Lang::setParams(const std::string& resourcesDirectory, const std::string& applicationName,
@@ -68,10 +72,11 @@ std::string agreeing(std::string_view words) {
         const size_t end = first == '<' ? words.find('>') : first == '{' ? words.find('}') : 0;
         const std::string_view part = words.substr(0, end == std::string_view::npos ? 1 : end + 1);
         words.remove_prefix(part.size());
-        const bool isFigure = first >= '0' && first <= '9';
+        const bool isFigure = isDigit(first);
+        const bool isBetweenFigures = wasFigure && first == ',' && !words.empty() && isDigit(words[0]);  // "2,001"
         if ((isFigure && !wasFigure) || contains(".:!?", part)) number.clear();
         if (isFigure) number += first;
-        wasFigure = isFigure;
+        wasFigure = isFigure || isBetweenFigures;
         const bool hasForms = first == '{' && contains(part, "|");
         written += hasForms ? formFor(number, part.substr(1, part.size() - 2)) : part;
     }

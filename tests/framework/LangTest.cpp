@@ -109,6 +109,7 @@ TEST_F(LangTest, NounsAgreeWithTheirNumber) {
         std::string language, words, written;
     } cases[] = {
         {"en", "1 {coin|coins}, 21 {coin|coins}, 0 {coin|coins}", "1 coin, 21 coins, 0 coins"},
+        {"en", "2,001 {coin|coins}", "2,001 coins"},
         {"en", "<FONT SIZE='1'>+12</FONT> more {coin|coins}", "<FONT SIZE='1'>+12</FONT> more coins"},
         {"en", "Round 1. {Coin|Coins}: 5", "Round 1. Coins: 5"},
         {"en", "{*player*} <{a|b", "{*player*} <{a|b"},

@@ -235,7 +235,7 @@ TEST(Offers, ABetterOneFollowsAPaymentThatWasBrokenOff) {
     player.finger().tap("btn_cancel");  // no other try
     ASSERT_TRUE(player.waitFor(40, [] { return Shopper::isOpen("offer"); }));
     player.wait(1);
-    EXPECT_THAT(FingerPlayer::wordsOf(*openPopups().find("offer")), HasSubstr("1200 coins"));
+    EXPECT_THAT(FingerPlayer::wordsOf(*openPopups().find("offer")), HasSubstr("1,200 coins"));
     player.finger().tap("offer/close");
     player.wait(10 * 60);
     EXPECT_TRUE(Shopper::isOpen("offer"));  // it is asked first, and the time for the offer stands still

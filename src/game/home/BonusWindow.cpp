@@ -3,6 +3,7 @@
 #include <cmath>
 #include <utility>
 
+#include "base/Loose.h"
 #include "base/Services.h"
 #include "device/Shapes.h"
 #include "framework/Lang.h"
@@ -106,7 +107,7 @@ void BonusWindow::addWords() {
     write({look.title}, {look.titleAt, 0.11, {.font = Font::BUTTONS, .size = 110}});
     const int large = static_cast<int>(80 * SizeManager::i().design_appScale());
     write({spoken(look.collect),
-           {{"[bonus_amount]", std::to_string(_amount),
+           {{"[bonus_amount]", grouped(_amount),
              "SIZE='" + std::to_string(large) + "' FACE='MyMyriadProBold' COLOR='#FFFF00'"}}},
           {look.collectAt, look.collectHeight, {.font = Font::REGULAR, .size = 60, .vertical = look.vertical}});
     if (!isForNewPlayer) return;

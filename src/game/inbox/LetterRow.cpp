@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "base/Loose.h"
 #include "base/TextTools.h"
 #include "device/Shapes.h"
 #include "framework/PARAMETERS.h"
@@ -49,7 +50,7 @@ std::string deedOf(const CommunityUserRequest& request) {
 
 Label::Words withCoins(const std::string& key, uint32_t coins) {
     if (coins == 0) return {key};
-    return {key + "<br>UI_Inbox_CreditAmount", {{"[amount]", std::to_string(coins), ""}}};
+    return {key + "<br>UI_Inbox_CreditAmount", {{"[amount]", grouped(coins), ""}}};
 }
 
 }  // namespace
@@ -108,7 +109,7 @@ Letter letterOf(const CampaignsDataManager::Campaign& bundle) {
     for (const auto& part : parts) {
         if (part.amount <= 0) continue;
         words.key += (words.values.empty() ? "<br>" : ", ") + std::string(part.words);
-        words.values.push_back({part.placeholder, std::to_string(part.amount), ""});
+        words.values.push_back({part.placeholder, grouped(part.amount), ""});
     }
     return {.name = name, .avatar = {}, .from = {GAME}, .words = std::move(words), .button = "collect"};
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Loose.h"
 #include "base/TextTools.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
@@ -103,7 +104,7 @@ Label::Words Mission::words() const {
              {"[room_name]", text("UI_" + named->name), BRIGHT},
              {"[room_name_0]", text("UI_" + named->name), BRIGHT},
              {"[room_name_1]", text("UI_" + rooms.back().name), BRIGHT},
-             {"[credits_amount]", std::to_string(prize.credits), BRIGHT},
+             {"[credits_amount]", grouped(prize.credits), BRIGHT},
              {"[booster_amount]", std::to_string(prize.boosters), BRIGHT},
              {"[lottery_amount]", std::to_string(prize.lottery), BRIGHT}}};
 }

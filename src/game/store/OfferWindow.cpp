@@ -167,7 +167,7 @@ void OfferWindow::writeCoins() {
     constexpr double LEFT = 0.28, WIDTH = 0.44;  // the middle column
     addShadowUnder(*write({_look.title}, {0.05, 0.15, 110, Font::BUTTONS, _look.titleColour, 0.16, 0.68}),
                    _look.titleColour);
-    addShadow(*write({toText(_product.amount)}, {0.222, 0.15, 130, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
+    addShadow(*write({grouped(_product.amount)}, {0.222, 0.15, 130, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
     write({nounFor(_product.amount, "UI_Offers_Coins")}, {0.35, 0.1, 100, Font::BUTTONS, _look.units, LEFT, WIDTH});
     write({"UI_Offers_ForOnly"}, {0.49, 0.1, 72, Font::BUTTONS, _look.units, LEFT, WIDTH});
     addShadow(*write({shownPrice(_product)}, {0.565, 0.15, 110, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
@@ -198,16 +198,16 @@ void OfferWindow::writeBetterPackage() {
     constexpr double LEFT = 0.29, WIDTH = 0.42;
     const int old = static_cast<int>(_line.oldAmount);
     if (old > 0) {
-        const auto before = write({toText(old) + " " + coins}, {0.33, 0.075, 68, Font::LABELS, 0xFFFFFF, LEFT, WIDTH});
+        const auto before = write({grouped(old) + " " + coins}, {0.33, 0.075, 68, Font::LABELS, 0xFFFFFF, LEFT, WIDTH});
         const Rect words = before->boundsInParent();
         const auto line = std::make_shared<ColourBox>(Size{before->textBounds().width + 20 * _unit, 6 * _unit},
                                                       Colour{0xFFFFFF, 0.9});
         put(line, *art(), {.centre = words.centre().x, .middle = words.centre().y});
     }
-    write({toText(_product.amount) + " " + coins}, {0.387, 0.08, 72, Font::BUTTONS, 0xFFFFFF, LEFT, WIDTH});
+    write({grouped(_product.amount) + " " + coins}, {0.387, 0.08, 72, Font::BUTTONS, 0xFFFFFF, LEFT, WIDTH});
     if (const int gain = _product.amount - old; old > 0 && gain > 0)
         write({replaceAll(text("UI_Offers_Title_payment_cancel_youEarn"), "[credits_name]", coins),
-               {{"[amount]", toText(gain), ""}}},
+               {{"[amount]", grouped(gain), ""}}},
               {0.69, 0.07, 48, Font::REGULAR, 0xFFFFFF, LEFT, WIDTH});
     writeOnButton({"UI_Offers_Title_payment_cancel_only", {{"[price]", _product.storePrice, ""}}},
                   {0.825, 0.12, 90, Font::BUTTONS, 0xFFFFFF, 0.5, 0.415});
