@@ -55,7 +55,8 @@ void AutoModePanel::showAutoModeOptions() {
                      .answer = {this, &AutoModePanel::onSingleTurn},
                      .hasUsualColour = false,
                      .costs = true}},
-         .seconds = OFFERED});
+         .seconds = OFFERED,
+         .hasCross = true});
 }
 
 /// A player who reaches for something else wants to play.

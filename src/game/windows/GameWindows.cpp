@@ -180,13 +180,14 @@ protected:
         text()->setHeight(std::round(art()->child("via_sms")->boundsInParent().y - gap - text()->y()));
         text()->setWords({withTitle("UI_pwf_invite1", "UI_pwf_invite2"),
                           {{"[amount]", std::to_string(RoomTypesManager::instance().pwf_bonus)}}});
+        buildInvite();
         buildCountdown();
         if (message().cancel && message().cancel->key.empty())
             stage().root()->onTouch(this, &WaitingForFriendsWindow::onTouched);
         std::vector<NodePtr> row;
         for (const std::string channel : {"whatsapp", "email", "sms", "share", "twitter"}) {
             const NodePtr clip = art()->child("via_" + channel);
-            clip->setVisible(canSendLinkBy(channel));
+            clip->setVisible(channel != INVITE && canSendLinkBy(channel));
             row.push_back(makeButton(clip, {this, &WaitingForFriendsWindow::onShare, channel}));
         }
         const double aside = text()->boundsInParent().centre().x - row.at(2)->x();  // below the words
@@ -195,6 +196,18 @@ protected:
     }
 
 private:
+    static constexpr const char* INVITE = "share";  // the device's own way: it knows all others
+
+    /// What the window is for has the largest button, and leaving a small one.
+    void buildInvite() {
+        constexpr double LARGER = 1.25, SMALLER = 0.75;
+        if (canSendLinkBy(INVITE)) {
+            addButton("btn_ok", Message::Button{.key = "UI_ChairInvite"},
+                      {this, &WaitingForFriendsWindow::onShare, std::string(INVITE)});
+            art()->child("btn_ok")->setScale(LARGER);
+        }
+        art()->child("btn_cancel")->setScale(SMALLER);
+    }
     /// Small, on the lower edge: it only tells how long friends have been waited for.
     void buildCountdown() {
         if (!countdown()) return;
@@ -204,7 +217,9 @@ private:
         style.height = std::round(1.3 * style.size);
         style.colour = 0xCCCCCC;
         countdown()->setStyle(style);
-        countdown()->setPosition({std::round(text()->boundsInParent().centre().x - countdown()->width() / 2),
+        const double left = art()->child("btn_cancel")->boundsInParent().right();
+        const double right = art()->child("btn_ok")->boundsInParent().x;
+        countdown()->setPosition({std::round((left + right - countdown()->width()) / 2),
                                   std::round(ground.bottom() - 0.09 * ground.height - style.height)});
     }
     /// Over a running game it closes at a touch outside.

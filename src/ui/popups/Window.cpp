@@ -50,8 +50,8 @@ Window::Window(Message message)
 
 void Window::build() {
     if (_message.isOverTable) setPosition(SizeManager::i().table.centre());
-    constexpr const char* EXTRAS[] = {"pwf_icon", "quenla_cry", "via_whatsapp", "via_email",
-                                      "via_sms",  "via_share",  "via_twitter",  "timerLabelHolder"};
+    constexpr const char* EXTRAS[] = {"pwf_icon",  "quenla_cry",  "via_whatsapp",     "via_email", "via_sms",
+                                      "via_share", "via_twitter", "timerLabelHolder", "btn_close"};
     for (const char* part : EXTRAS) art()->child(part)->setVisible(false);
     for (const char* part : {"alert_icon", "divider_line"}) art()->child(part)->setVisible(_message.isAlert);
 
@@ -62,9 +62,10 @@ void Window::build() {
     if (!hasCountdown) _text->setHeight(std::round(art()->child("btn_ok")->boundsInParent().y - _text->y()));
     _message.tapped ? _taps.emplace(art(), Gesture::Tap, this, &Window::onTapped)
                     : _taps.emplace(_text, Gesture::DoubleTap, this, &Window::onCopy);
-    const auto ok = addButton("btn_ok", _message.ok, &Window::onOk);
-    const auto cancel = addButton("btn_cancel", _message.cancel, &Window::onCancel);
+    const auto ok = addButton("btn_ok", _message.ok, {this, &Window::onOk});
+    const auto cancel = addButton("btn_cancel", _message.cancel, {this, &Window::onCancel});
     if (ok && cancel) writeAlike({ok, cancel});
+    if (_message.hasCross) makeButton(art()->child("btn_close"), {this, &Popup::close})->setVisible(true);
     if (_message.seconds <= 0) return;
     _timeLeft = _message.seconds;
     time().after(1, this, &Window::onTick);
@@ -97,7 +98,7 @@ std::shared_ptr<Label> Window::addHeader(const Label::Words& words) {
 }
 
 std::shared_ptr<Label> Window::addButton(const char* part, const std::optional<Message::Button>& wanted,
-                                         void (Window::*onPress)()) {
+                                         Callback<> press) {
     const NodePtr clip = art()->child(part);
     clip->setVisible(wanted.has_value());
     if (!wanted) return nullptr;
@@ -117,7 +118,7 @@ std::shared_ptr<Label> Window::addButton(const char* part, const std::optional<M
         addShadow(*label);
     }
     // Some words have a box that reaches over it.
-    art()->raise(makeButton(clip, {this, onPress}, {.costs = wanted->costs}));
+    art()->raise(makeButton(clip, std::move(press), {.costs = wanted->costs}));
     return label;
 }
 

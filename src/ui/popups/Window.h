@@ -37,6 +37,7 @@ struct Message {
     std::optional<Callback<>> tapped = {};
 
     double darkness = 0;
+    bool hasCross = false;  // in its corner, to close it without an answer, where both buttons say yes
     bool isAlert = false;
     bool isOverTable = false;  // over the game's table instead of the middle of the screen
 };
@@ -64,11 +65,10 @@ protected:
     const std::shared_ptr<TextField>& countdown() const { return _countdown; }
     /// Beside the alert's icon, above its line.
     std::shared_ptr<Label> addHeader(const Label::Words& words);
+    /// Gives back the button's words; null where it shows its sign, or is not wanted.
+    std::shared_ptr<Label> addButton(const char* part, const std::optional<Message::Button>& button, Callback<> press);
 
 private:
-    /// Gives back the button's words; null where it shows its sign, or is not wanted.
-    std::shared_ptr<Label> addButton(const char* part, const std::optional<Message::Button>& button,
-                                     void (Window::*onPress)());
     void onOk() { answer(_message.ok); }
     void onCancel() { answer(_message.cancel); }
     void answer(const std::optional<Message::Button>& button);
