@@ -136,12 +136,13 @@ void ChatShelf::showArrows(bool isMoreBefore, bool isMoreAfter) {
     _after->setAlpha(isMoreAfter ? 1 : FAINT);
 }
 
-/// What comes near an arrow fades.
+/// What comes near an arrow fades, and nothing stands behind one.
 void ChatShelf::dimAtEnds() {
     for (const Choice& choice : _choices) {
         const double middle = _row->y() + choice.node->y(), half = choice.size / 2;
         const bool isInside = middle - half > last(_before) && middle + half <= last(_after);
         choice.node->setAlpha(isInside ? 1 : FAINT);
+        choice.node->setVisible(middle + half <= first(_after) || middle - half >= last(_after));
     }
 }
 

@@ -106,8 +106,8 @@ std::shared_ptr<TextField> Player::write(const Rect& box, TextStyle style, const
 
 void Player::buildFigures() {
     const double v = _height / 176, left = part("avatar_mc")->boundsInParent().right() + 8 * v;
-    const double size = std::floor(52 * v), line = 0.411 * _height;  // the letters stand in its middle
-    _name = write({left, -8 * k(), _width - left - 18 * k(), line},
+    const double size = std::floor(47 * v), line = 0.411 * _height;  // the letters stand in its middle
+    _name = write({left, -6 * k(), _width - left - 18 * k(), line},
                   {.font = Font::FIGURES, .size = size, .colour = NAME, .vertical = Vertical::Centre, .wraps = false},
                   _seat);
     _nameStyle = _name->style();
