@@ -127,6 +127,10 @@ TEST(Return, NobodyStandsAtATableWhoseGameIsOver) {
         player.network().breakAll();
         EXPECT_TRUE(player.waitFor(40, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }))
             << pause;
+        player.wait(1);
+        const std::string seen = player.seen();
+        const bool isLate = seen.find("The game is over") != std::string::npos;
+        EXPECT_NE(isLate, seen.find("You had to leave the table") != std::string::npos) << pause;
     }
 }
 

@@ -327,7 +327,8 @@ TEST_F(GameTest, ASessionThatTheServerLostLeadsIntoNoOtherGame) {
         servers.gamePort.reset();
         servers.gamePort = Network::current().listen(7700, restarted.server());
         network().breakAll();
-        EXPECT_TRUE(wait(20).ends_with("home tooltip:UI_CheckInternet ")) << road;
+        const std::string reason = hasEnded ? "UI_CheckInternet" : "UI_Notif_game_over_lose";
+        EXPECT_TRUE(wait(20).ends_with("home tooltip:" + reason + " ")) << road;
         EXPECT_EQ(models().game.account.userBalance, coins + (hasEnded ? 0 : 10)) << "the lost game costs nothing";
         servers.gamePort.reset();
         servers.gamePort = Network::current().listen(7700, servers.games.server());

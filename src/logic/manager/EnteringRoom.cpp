@@ -154,10 +154,12 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
         goBackTo(*open);
     } else if (_logic.probe.isUnderWay()) {
         _logic.watch.notStuck();
-        _logic.home.goingHome1();  // the game has ended meanwhile, and the player has wished for no other
+        _logic.home.isEndToTell = true;  // and the player has wished for no other game
+        _logic.home.goingHome1();
     } else if (isTableLost && (!_logic.seating.isGameWanted || models().table.isSelfInGame())) {
-        ScreenState::resetLastInGamePresence();  // it runs no more
-        _logic.home.loseConnection();            // another one costs coins
+        ScreenState::resetLastInGamePresence();
+        _logic.home.isEndToTell = models().table.isSelfInGame();
+        _logic.home.loseConnection();  // another game costs coins
     } else {
         if (isTableLost) game().nextRoom.roomID = toInt(game().room.roomID);  // in others a game may cost more
         joinRoom();
@@ -304,7 +306,10 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
     const bool isSeated = std::ranges::find(reply.players.ids, game().playerID) != reply.players.ids.end();
     // They came back to an open game that has ended meanwhile.
-    if (!ScreenState::inGame() && !_logic.seating.isGameWanted && !isSeated) return _logic.home.goingHome1();
+    if (!ScreenState::inGame() && !_logic.seating.isGameWanted && !isSeated) {
+        _logic.home.isEndToTell = true;
+        return _logic.home.goingHome1();
+    }
     _isFirstView = false;
     const bool wasPlaceAwaited = std::exchange(_logic.seating.isPlaceAwaited, false);
     _logic.snapshots.handleGetTableView(reply);

@@ -103,7 +103,7 @@ void GoingHome::goingHome2() {
 }
 
 void GoingHome::showHome() {
-    const bool isLossToTell = std::exchange(_isLossToTell, false);
+    const bool isLossToTell = std::exchange(_isLossToTell, false), isOver = std::exchange(isEndToTell, false);
     if (ScreenState::isBG()) return;  // home comes with the return
     _logic.needToNavigateHomeWhenActivated = false;
     const bool isRefused = _logic.watch.isOnTheWay();  // into a room: none has opened, and the player hasn't read why
@@ -116,6 +116,7 @@ void GoingHome::showHome() {
         general.updateScreen(ScreenState::SCREEN_HOME);
     }
     const char* news = ScreenState::wasLastInGamePresenceInTheLast() ? "UI_GameRunsOn"
+                       : isOver                                      ? "UI_Notif_game_over_lose"
                        : isRefused                                   ? "UI_RoomNotOpened"
                        : isLossToTell                                ? "UI_CheckInternet"
                                                                      : nullptr;
@@ -225,6 +226,7 @@ void GoingHome::stopAllRoads() {
     _logic.entry.giveUp();
     time().cancel(&_logic.leaving);
     _reason.clear();
+    isEndToTell = false;
     _logic.recovery.cancelReconnects();
     _logic.protocol().disconnect();
 }
