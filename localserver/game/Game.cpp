@@ -162,10 +162,6 @@ void Game::addTurn(ServerMessage& message, std::string_view viewerID) const {
 
 void Game::addStart(ServerMessage& message, std::string_view viewerID) const {
     addTurn(message, viewerID);
-    // The player with the highest key begins.
-    int key = 1;
-    for (const Player& player : _players)
-        message.turn.keys += player.id + "," + std::to_string(&player == &current() ? 13 : key++) + ";";
     message.table.gameID = _id;
 }
 

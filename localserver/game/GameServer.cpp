@@ -116,7 +116,6 @@ Refusal GameServer::login(GameChannel& channel, const MethodObject& message) {
         if (table && table->game && table->game->find(old.playerID)) {
             reply.session.openTokens.push_back(token);
             reply.session.openRooms.push_back(toText(old.roomID));
-            reply.session.openRoomNames.push_back("Room " + toText(old.roomID));
         } else if (!old.channel) {
             left.push_back(token);
         }

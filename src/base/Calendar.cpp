@@ -68,13 +68,6 @@ int64_t minutesBetween(int64_t from, int64_t to) {
     return (to - from) / MINUTE;
 }
 
-int ageInYears(int64_t birthday, int64_t now) {
-    const Date born = universalDate(birthday);
-    const Date today = universalDate(now);
-    const bool hadBirthday = today.month != born.month ? today.month > born.month : today.day >= born.day;
-    return today.year - born.year - (hadBirthday ? 0 : 1);
-}
-
 std::string zoneOffset(int64_t milliseconds) {
     const int minutes = Clock::current().zoneMinutes(milliseconds);
     char text[16];

@@ -24,8 +24,6 @@ int64_t fromLocal(const Date& date);
 /// Whole days and minutes from one moment to a later one; negative when it is earlier.
 int64_t daysBetween(int64_t from, int64_t to);
 int64_t minutesBetween(int64_t from, int64_t to);
-/// Full years between a birthday and a moment, both universal.
-int ageInYears(int64_t birthday, int64_t now);
 /// How far local time is ahead at that moment: "+0200", "-0330".
 std::string zoneOffset(int64_t milliseconds);
 

@@ -117,17 +117,6 @@ std::string percentEncodeAddress(std::string_view text) {
     return encodeAllBut(text, "-._~!*'();:@&=+$,/?#");
 }
 
-std::string percentDecode(std::string_view text) {
-    std::string result;
-    for (size_t i = 0; i < text.size(); ++i) {
-        const bool isCode =
-            text[i] == '%' && i + 2 < text.size() && hexValue(text[i + 1]) >= 0 && hexValue(text[i + 2]) >= 0;
-        result += isCode ? static_cast<char>(hexValue(text[i + 1]) << 4 | hexValue(text[i + 2])) : text[i];
-        if (isCode) i += 2;
-    }
-    return result;
-}
-
 std::u16string toUtf16(std::string_view text) {
     std::u16string units;
     units.reserve(text.size());

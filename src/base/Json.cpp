@@ -71,24 +71,12 @@ std::vector<std::string> Json::keys() const {
     return keys;
 }
 
-bool Json::isText() const {
-    return valueOf(_value).is_string();
-}
-bool Json::isNumber() const {
-    return valueOf(_value).is_number();
-}
-
 std::string Json::text() const {
     const Value& value = valueOf(_value);
     if (value.is_string()) return value.get<std::string>();
     if (value.is_number_integer()) return value.dump();  // long ids would lose digits as real numbers
     if (value.is_number()) return toText(value.get<double>());
     return value.is_boolean() ? toText(value.get<bool>()) : "";
-}
-
-double Json::number() const {
-    const Value& value = valueOf(_value);
-    return value.is_number() ? value.get<double>() : 0;
 }
 
 bool Json::flag() const {

@@ -8,7 +8,7 @@
 
 namespace tilvora {
 
-/// A value of a JSON text, cheap to copy. What is absent, null or of another type reads as "", 0, false or no items;
+/// A value of a JSON text, cheap to copy. What is absent, null or of another type reads as "", false or no items;
 /// only a number or a flag can also be read as text.
 class Json {
 public:
@@ -19,10 +19,7 @@ public:
     /// The keys of a record, sorted.
     std::vector<std::string> keys() const;
 
-    bool isText() const;
-    bool isNumber() const;
     std::string text() const;
-    double number() const;
     bool flag() const;
     /// The value as JSON text.
     std::string write() const;

@@ -22,15 +22,9 @@ public:
     static constexpr const char* PLAYER_SETTINGS_SOUND_EFFECTS = "playerSettingsSoundEffects";
     static constexpr const char* PLAYER_SETTINGS_BG_MUSIC = "playerSettingsBackgroundMusic";
     static constexpr const char* PLAYER_SETTINGS_SHOW_GRID = "playerSettingsShowGrid";
-    static constexpr const char* SHOW_ROOM_PERMISSIONS_MENU = "showRoomPermissionsMenu";
-    static constexpr const char* SHOW_OBJECT_OF_GAME = "showObjectOfGame";
-    static constexpr const char* SHOW_OBJECT_OF_GAME_DATE = "showObjectOfGameDate";
     static constexpr const char* AUTO_OPEN_SLOT = "autoOpenSlot";
-    static constexpr const char* AUTO_OPEN_OFFER_BANNER = "autoOpenOfferBanner";
     static constexpr const char* AUTO_MODE_POPUP_OPENED = "autoModePopupOpened";
     static constexpr const char* VISIT_SEAT = "visitSeat";
-    static constexpr const char* GIFTS_HISTORY = "giftsHistory";
-    static constexpr const char* STATIC_GIFTS_HISTORY = "staticGiftsHistory";
     static constexpr const char* REST_ALL_PRODUCTS = "restAllProducts";
     static constexpr const char* PRODUCTS_VERSION = "productsVersion";
     static constexpr const char* USER_IDS = "userIDsList";

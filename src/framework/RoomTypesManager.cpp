@@ -12,7 +12,6 @@ namespace {
 constexpr Field<RoomType> ROOM[] = {
     {"key", &RoomType::key},
     {"name", &RoomType::name},
-    {"imageUrl", &RoomType::imageUrl},
     {"gamePrice", &RoomType::gamePrice},
     {"winCredits", &RoomType::winCredits},
     {"fromSkill", &RoomType::fromSkill},

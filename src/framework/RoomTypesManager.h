@@ -16,7 +16,6 @@ namespace tilvora {
 struct RoomType {
     std::string key;   // "rooms" answers for every category without a record of its own
     std::string name;  // of its art and texts
-    std::string imageUrl;
     uint32_t gamePrice = 0;   // coins a player pays for a game
     uint32_t winCredits = 0;  // coins the winner gets
     uint32_t fromSkill = 0;   // below it, the room is locked
@@ -53,7 +52,6 @@ class RoomTypesManager : public Single<RoomTypesManager> {
 public:
     static constexpr unsigned PRACTICE_ROOM_CAT_ID = 12;
     static constexpr unsigned ONE_ON_ONE_ROOM_CAT_ID = 13;
-    static constexpr unsigned JOKER_RUSH_ROOM_CAT_ID = 14;
 
     // In the .cpp, or every file that asks for the instance compiles all members again.
     RoomTypesManager();
@@ -74,7 +72,6 @@ public:
     uint32_t getRoomGamePrice(unsigned catId, bool isOwner = false) const;
     uint32_t getRoomWinCredits(unsigned catId, bool isOwner = false) const;
     int32_t getRoomIsForcedFromSkill(unsigned catId, bool isOwner = false) const;
-    bool isShowScoreRoom(unsigned catId) const { return hasFeature(catId, &RoomType::features, "score"); }
     bool isReshuffleRoom(unsigned catId) const { return hasFeature(catId, &RoomType::features, "reshuffle"); }
     bool isNoAddsRoom(unsigned catId) const { return hasFeature(catId, &RoomType::features, "ad_free"); }
     bool isAddingRobotRoom(unsigned catId) const { return hasFeature(catId, &RoomType::extraFeatures, "adding_robot"); }
@@ -93,13 +90,10 @@ public:
     bool isOnOwnPictureHost(const std::string& address) const;
 
     using Rooms = std::vector<std::shared_ptr<RoomType>>;
-    const std::map<std::string, std::shared_ptr<RoomType>>& roomTypesArr() const { return _byKey; }
     /// In the order of the catalogue. The home screen adds a practice room for beginners.
     Rooms roomTypeArrIndex;
 
     std::string userName;
-    uint32_t userSkill = 0;
-    unsigned gameTypeID = 2;
     bool roomBonusInitiated = false;
     std::function<void()> afterRoomBonusInitiatedFunc;  // runs when the rooms with a bonus are known
 

@@ -168,7 +168,6 @@ TEST_F(TimeTest, Calendar) {
     EXPECT_EQ(zoneOffset(MARCH_7), "-0330");
     EXPECT_EQ(localDate(MARCH_7).hour, 6);
     EXPECT_EQ(fromLocal(localDate(MARCH_7)), MARCH_7);
-    EXPECT_EQ(ageInYears(fromUniversal({.year = 2000, .month = 3, .day = 8}), MARCH_7), 23);
     EXPECT_EQ(daysBetween(MARCH_7, MARCH_7 + 47 * 3'600'000), 1);
 }
 

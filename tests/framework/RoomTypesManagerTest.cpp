@@ -47,7 +47,7 @@ TEST_F(RoomTypesTest, EveryCategoryHasARecordThatAnswers) {
 
     load("rio 7 100 yes");
     EXPECT_EQ(rooms().getRoomTypeObj(8), nullptr);
-    EXPECT_FALSE(rooms().isShowScoreRoom(8));
+    EXPECT_FALSE(rooms().isReshuffleRoom(8));
 }
 
 TEST_F(RoomTypesTest, FeaturesAreFoundAnywhereInTheirList) {

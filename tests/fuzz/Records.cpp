@@ -2,7 +2,6 @@
 #include "framework/records/CommunityBonuses.h"
 #include "framework/records/CommunityCampaigns.h"
 #include "framework/records/CommunityFriend.h"
-#include "framework/records/CommunityFriendship.h"
 #include "framework/records/CommunityOffer.h"
 #include "framework/records/CommunityProduct.h"
 #include "framework/records/CommunityRequest.h"
@@ -30,7 +29,6 @@ FUZZ(Records,
     (void)parseUserCampaignsObject(*xml);
     (void)parseCampaignResult(*xml);
     (void)parseFriendsDataObject(*xml);
-    (void)parseFriendshipToXML(parseFriendshipObject(*xml));
     (void)parseUserOfferPopupObject(*xml);
     (void)parseUserProductListObject(*xml);
     (void)parseUserRequestListObject(*xml);

@@ -116,7 +116,7 @@ TEST(Menus, TheOpenLadderFollowsTheService) {
     player.finger().tap("bonusCountdown");
     player.wait(1);
     const double row = stage().find("gifts")->height() / 6;
-    TimerBonusData ladder{.prizesArr = {{}, {.giftID = 1, .playTime = 60, .credits = 7}}, .currentGiftID = 1};
+    TimerBonusData ladder{.prizesArr = {{}, {.playTime = 60, .credits = 7}}, .currentGiftID = 1};
     for (const size_t length : {2, 9}) {
         ladder.prizesArr.resize(length + 1, {.playTime = 600});
         GeneralModel::instance().send(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE,

@@ -57,7 +57,8 @@ TEST(Start, FromNothingToHome) {
 
 struct ConfigurationWatch : Owner {
     bool wasFirst = false;
-    void onInterfaceReady() { wasFirst = models().game.robots.all().empty(); }  // the logic makes them at once
+    static bool hasLogicBegun() { return GeneralCachManager::instance().valueExists("vibrate"); }  // its first settings
+    void onInterfaceReady() { wasFirst = !hasLogicBegun(); }
 };
 
 TEST(Start, TheInterfaceHasTheConfigurationBeforeTheLogic) {
@@ -67,7 +68,7 @@ TEST(Start, TheInterfaceHasTheConfigurationBeforeTheLogic) {
     AssetsManager::instance().listen(AssetsManager::DICTIONARY_LOADED, &watch, &ConfigurationWatch::onInterfaceReady);
     world.desktop.clock().advance(2);
     EXPECT_TRUE(watch.wasFirst);
-    EXPECT_FALSE(models().game.robots.all().empty());
+    EXPECT_TRUE(ConfigurationWatch::hasLogicBegun());
 }
 
 TEST(Start, TheSplashFillsAStageOfAnotherSize) {
@@ -167,7 +168,6 @@ TEST(Start, ADeletedAccountLeavesNothingToTheNextPlayer) {
     World world;
     world.start(2);
     const double before = models().game.account.selfUser->id;
-    RoomTypesManager::instance().userSkill = 50;
     generalView().navigatorClicked("rooms", 1);
     world.wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
     world.road.clear();
@@ -175,7 +175,6 @@ TEST(Start, ADeletedAccountLeavesNothingToTheNextPlayer) {
     world.desktop.clock().advance(5);
     EXPECT_EQ(world.road, "user home ");
     EXPECT_NE(models().game.account.selfUser->id, before);
-    EXPECT_EQ(RoomTypesManager::instance().userSkill, 1U);
 
     // No way into a room goes on behind the login.
     generalView().navigatorClicked("rooms", 1);

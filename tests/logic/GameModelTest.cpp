@@ -1,3 +1,4 @@
+#include "framework/protocol/MethodObject.h"
 #include "framework/protocol/Refusal.h"
 #include "logic/model/GameModelEvent.h"
 #include "tests/logic/ModelTest.h"

@@ -31,7 +31,7 @@ struct PlayerModelTest : ModelTest {
 
 TEST_F(PlayerModelTest, FewerTilesAtTheEndOfATurnAreTheFirstMeld) {
     PlayerModel& bob = seat(2);
-    bob.updateStartGame(14, {});
+    bob.updateStartGame(14);
     bob.updateTurn(15);
     EXPECT_FALSE(bob.hasMelded);
     bob.updateNumberOfItems(12);  // three are laid, and taken back
@@ -40,7 +40,7 @@ TEST_F(PlayerModelTest, FewerTilesAtTheEndOfATurnAreTheFirstMeld) {
     bob.updateNumberOfItems(13);
     bob.updateTurn(13);
     EXPECT_TRUE(bob.hasMelded);
-    bob.updateStartGame(14, {});
+    bob.updateStartGame(14);
     EXPECT_FALSE(bob.hasMelded);
 }
 
@@ -73,7 +73,7 @@ TEST_F(PlayerModelTest, TheWinnersCoinsAreSeenByEverybody) {
 }
 
 TEST_F(PlayerModelTest, LostTurnsAskWhetherAnybodyIsThere) {
-    seat(1).updateStartGame(14, {});
+    seat(1).updateStartGame(14);
     EXPECT_EQ(skip(), "skipped ");
     EXPECT_EQ(skip(), "anybody? skipped ");
     seat(1).skippedCounter = 0;  // a tile was drawn
@@ -85,13 +85,13 @@ TEST_F(PlayerModelTest, LostTurnsAskWhetherAnybodyIsThere) {
 
 TEST_F(PlayerModelTest, BeginnersAreOfferedThreeTimesToPlayAutomatically) {
     seat(1).updateCommunity({.gameSkill = 1});
-    seat(1).updateStartGame(14, {});
+    seat(1).updateStartGame(14);
     isSeen = false;
     for (int i = 0; i < 5; ++i) EXPECT_NE(skip().find("promotion"), std::string::npos);
     isSeen = true;
     std::string offers;
     for (int i = 0; i < 5; ++i) {
-        seat(1).updateStartGame(14, {});
+        seat(1).updateStartGame(14);
         offers += skip();
         seat(1).skippedCounter = 0;
         EXPECT_EQ(skip(), "skipped ");  // once a game

@@ -24,14 +24,12 @@ struct RoomThemeTest : testing::Test, Owner {
     RoomThemeTest() {
         theme.listen(RoomTheme::TILES_LOADED, this, &RoomThemeTest::onTiles);
         theme.listen(RoomTheme::COMPLETE, this, &RoomThemeTest::onComplete);
-        theme.listen(RoomTheme::EXTERNAL_ASSET_LOADED, this, &RoomThemeTest::onExternal);
         theme.listen(RoomTheme::ROOM_INFO, this, &RoomThemeTest::onRoomInfo);
     }
     ~RoomThemeTest() override { Singles::takeDown(); }
 
     void onTiles() { news += "tiles "; }
     void onComplete() { news += "complete "; }
-    void onExternal(RoomTheme::External& external) { news += external.asset.name + " "; }
     void onRoomInfo() { ++roomInfos; }
 
     static std::filesystem::path makeApp() {
@@ -84,7 +82,7 @@ TEST_F(RoomThemeTest, LayersStandInTheirSlotsWhateverFails) {
         {"needed ones come first", layer("a", 30) + layer("b", 0, MUST), "tiles complete | 0:b | 3:a "},
         {"no slot is too high or too low", layer("a", 900, MUST) + layer("b", -40, MUST),
          "tiles complete | 0:b | 3:a "},
-        {"others take their own", layer("c", 10, OUT), "c tiles c complete "},
+        {"some are for others", layer("c", 10, OUT), "tiles complete "},
         {"some have no picture", layer("movingBackground", 0, MUST) + layer("a", 10), "tiles complete | 1:a "},
         {"a program is no picture", "<Layer name='x' asset_url='/program.swf' mandatory='true'/>", "tiles complete "},
         {"none at all", "", ""},

@@ -12,7 +12,6 @@ class CryptoRsaProvider {
 public:
     /// Both numbers in Base64, big-endian, the modulus first.
     void setRSAPublicKey(std::string_view modulus, std::string_view exponent);
-    const RsaPublicKey& rsaPublicKey() const { return _key; }
 
     /// Takes and gives hex; "" when the key is not usable.
     std::string encryptRSA(std::string_view hex) const;

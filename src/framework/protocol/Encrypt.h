@@ -12,7 +12,6 @@ struct Encrypt {
     static constexpr char GET_PUBLIC_KEY = '0';
     static constexpr char SET_SYMMETRIC_KEY = '1';
     static constexpr char ROUTE = '2';
-    static constexpr char KEEP_ALIVE = '3';
     static constexpr char DEBUG = '4';
     static constexpr char SET_COMPRESSION_MODE = '6';
 

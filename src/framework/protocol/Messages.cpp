@@ -28,7 +28,6 @@ constexpr Param<Message::Session> SESSION[] = {{ParamName::GAME_LOGIC_TOKEN, &Me
                                                {"SessionTTL", &Message::Session::minutes},
                                                {"Sessions", &Message::Session::openTokens},
                                                {ParamName::ROOM_ID, &Message::Session::openRooms},
-                                               {"RoomName", &Message::Session::openRoomNames, '|'},
                                                {"SwitchToGLToken", &Message::Session::switchToToken}};
 constexpr Param<Message::Arrival> ARRIVAL[] = {{"JoinPlayerID", &Message::Arrival::playerID},
                                                {"JoinUserID", &Message::Arrival::membershipID},
@@ -44,8 +43,7 @@ constexpr Param<Message::Departure> DEPARTURE[] = {{"LeaveGamePlayerID", &Messag
 constexpr Param<Message::Players> PLAYERS[] = {
     {"PlayerSeatNumbers", &Message::Players::seats}, {"PlayerIDs", &Message::Players::ids},
     {"UserIDs", &Message::Players::memberships},     {"PlayerJoinedGame", &Message::Players::haveJoined},
-    {"PlayerInGame", &Message::Players::arePlaying}, {"PlayerNumOfTiles", &Message::Players::tiles},
-    {"PlayerScore", &Message::Players::scores}};
+    {"PlayerInGame", &Message::Players::arePlaying}, {"PlayerNumOfTiles", &Message::Players::tiles}};
 constexpr Param<Message::Table> TABLE[] = {{"GameStatus", &Message::Table::status},
                                            {"GameTurnTimeExpiration", &Message::Table::secondsLeft},
                                            {"GameID", &Message::Table::gameID},
@@ -57,8 +55,7 @@ constexpr Param<Message::Rack> RACK[] = {
     {"PlayerRack", &Message::Rack::tiles}, {"Tiles", &Message::Rack::places}, {"TilesFromPool", &Message::Rack::drawn}};
 constexpr Param<Message::Turn> TURN[] = {{"NextTurnPlayerID", &Message::Turn::nextPlayerID},
                                          {"turnTimeAdded", &Message::Turn::secondsAdded},
-                                         {"GameTurnTimeOut", &Message::Turn::seconds},
-                                         {"TurnKeysList", &Message::Turn::keys}};
+                                         {"GameTurnTimeOut", &Message::Turn::seconds}};
 constexpr Param<Message::Penalty> PENALTY[] = {{"SkipTurnPlayerID", &Message::Penalty::skippedPlayerID},
                                                {"RequestorPlayerID", &Message::Penalty::refusedPlayerID},
                                                {"PenaltyTiles", &Message::Penalty::tiles},

@@ -34,7 +34,7 @@ struct ServerMessage {
     struct Session {
         std::string token;
         Wait minutes;  // without a word from us, then it ends
-        List openTokens, openRooms, openRoomNames;
+        List openTokens, openRooms;
         std::string switchToToken;
     } session;
 
@@ -61,7 +61,6 @@ struct ServerMessage {
         List seats, ids, memberships;
         List haveJoined, arePlaying;  // "true" or "false"
         List tiles;                   // how many; -1 without a game
-        List scores;
     } players;
 
     struct Table {
@@ -85,7 +84,6 @@ struct ServerMessage {
         std::string nextPlayerID;
         Wait secondsAdded;  // the turn begins that much later
         Wait seconds;       // "StartNewGame": how long each turn takes
-        std::string keys;   // "StartNewGame": the tile that each player drew for the first turn
     } turn;
 
     /// A turn that ended badly.

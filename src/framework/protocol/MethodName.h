@@ -31,10 +31,7 @@ constexpr std::string_view MELD = "Meld";
 // Only the server sends these.
 constexpr std::string_view START_NEW_GAME = "StartNewGame";
 constexpr std::string_view TIMER_EXPIRATION = "TimerExpiration";
-constexpr std::string_view PROC_TOURNAMENT = "ProcTournament";
-constexpr std::string_view ADMIN_MESSAGE = "AdminMessage";
 constexpr std::string_view ADMIN_RECONNECT = "AdminReconnect";
-constexpr std::string_view ADMIN_ALERT = "AdminAlert";
 
 // The client makes these up when the channel fails; they never travel.
 constexpr std::string_view HANDSHAKE_FAILED = "HandshakeFailed";
@@ -45,7 +42,6 @@ constexpr std::string_view WRONG_PATTERN = "WrongPattern";
 constexpr std::string_view START_DOMINO_ROBOT = "StartDominoRobot";
 constexpr std::string_view GET_BONE = "GetBoneFromPool";
 constexpr std::string_view START_NEW_LEVEL = "StartNewLevel";
-constexpr std::string_view DOMINO_GET_TABLE_VIEW = "DominoGetTableView";
 
 /// Whether the message names the game type in its "mid"; the others carry "0".
 bool isGameMethod(std::string_view name);

@@ -43,7 +43,6 @@ namespace EchoName {
 constexpr std::string_view CHAT_MESSAGE = "ChatMessage";
 constexpr std::string_view PUBLIC_CHAT = "PublicChat";
 constexpr std::string_view FRIENDS_MEETING = "FriendsMeeting";
-constexpr std::string_view GIFT_DELIVERY = "GiftDelivery";  // neither sent nor handled by this client
 
 }  // namespace EchoName
 
@@ -56,8 +55,6 @@ constexpr std::string_view SESSION_DETERMINED = "SessionDetermined";  // the ses
 constexpr std::string_view PROGRESS = "InProgress";                   // a game is running
 constexpr std::string_view PENDING = "Pending";                       // a game is about to start
 constexpr std::string_view NO_GAME = "NoGame";
-constexpr std::string_view LEVEL_OVER = "LevelOver";  // only servers say it; the client takes it for NO_GAME
-constexpr std::string_view GAME_OVER = "GameOver";    // like LEVEL_OVER
 
 }  // namespace GameStatus
 

@@ -15,9 +15,10 @@ constexpr Field<DailyBonusData> DAILY[] = {
 };
 
 constexpr Field<TimerBonusPrize> PRIZE[] = {
-    {"GiftID", &TimerBonusPrize::giftID},   {"PlayTime", &TimerBonusPrize::playTime},
-    {"Credits", &TimerBonusPrize::credits}, {"Booster", &TimerBonusPrize::booster},
-    {"Lottery", &TimerBonusPrize::lottery}, {"FreeSpin", &TimerBonusPrize::freeSpin},
+    {"PlayTime", &TimerBonusPrize::playTime},
+    {"Credits", &TimerBonusPrize::credits},
+    {"Booster", &TimerBonusPrize::booster},
+    {"Lottery", &TimerBonusPrize::lottery},
 };
 
 constexpr Field<TimerBonusData> LADDER[] = {

@@ -23,9 +23,8 @@ std::optional<int> parseDailyBonusCollect(const Xml& result);
 
 /// A gift for time spent playing.
 struct TimerBonusPrize {
-    int32_t giftID = 0;
     int32_t playTime = 0;  // seconds that it takes
-    int32_t credits = 0, booster = 0, lottery = 0, freeSpin = 0;
+    int32_t credits = 0, booster = 0, lottery = 0;
 };
 
 /// The ladder of these gifts, and how far the player has come.

@@ -12,15 +12,9 @@ namespace {
 using Campaign = CommunityUserCampaignsProperties;
 
 constexpr Field<Campaign> FIELDS[] = {
-    {"@CampaignID", &Campaign::campaignID},
-    {"Title", &Campaign::title},
-    {"Description", &Campaign::description},
-    {"CreditsAmount", &Campaign::giftCreditsAmount},
-    {"LotteryAmount", &Campaign::giftLotteryAmount},
-    {"BoostersAmount", &Campaign::giftBoostersAmount},
-    {"FreeSpinsAmount", &Campaign::giftFreeSpinsAmount},
-    {"GiftType", &Campaign::giftType},
-    {"CampaignType", &Campaign::campaignType},
+    {"@CampaignID", &Campaign::campaignID},          {"Title", &Campaign::title},
+    {"Description", &Campaign::description},         {"CreditsAmount", &Campaign::giftCreditsAmount},
+    {"LotteryAmount", &Campaign::giftLotteryAmount}, {"BoostersAmount", &Campaign::giftBoostersAmount},
 };
 
 constexpr Field<CampaignResult> RESULT[] = {

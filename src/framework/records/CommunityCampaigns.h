@@ -14,8 +14,8 @@ namespace tilvora {
 struct CommunityUserCampaignsProperties {
     int32_t campaignID = 0;
     std::string title;  // "PlayRoom" and "WinRoom" are missions; words in others tell what they are
-    std::string description, giftType, campaignType;
-    int32_t giftCreditsAmount = 0, giftLotteryAmount = 0, giftBoostersAmount = 0, giftFreeSpinsAmount = 0;
+    std::string description;
+    int32_t giftCreditsAmount = 0, giftLotteryAmount = 0, giftBoostersAmount = 0;
     double timeLeft = 0;      // seconds for this player; 0 or less: over
     double showTimeLeft = 0;  // seconds of its special display
     bool isFirstSeenDateEmpty = false;
@@ -27,7 +27,6 @@ struct CommunityUserCampaignsProperties {
         int counter = 0;  // those that the service has counted
     };
     std::vector<RoomCondition> rooms;  // one or two; none: it is no mission
-    bool isSingleRoom() const { return rooms.size() <= 1; }
 
     int getConditionByName(const std::string& name) const;
     int getUserDataByName(const std::string& name) const;

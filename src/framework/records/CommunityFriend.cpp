@@ -12,11 +12,6 @@ constexpr Field<CommunityFriend> FIELDS[] = {
     {"UserID", &CommunityFriend::id},
     {"PageLocation", &CommunityFriend::pageLocation},
     {"AvatarURL", &CommunityFriend::avatarURL},
-    {"EnvID", &CommunityFriend::envID},
-    {"UserName", &CommunityFriend::userName},
-    {"GameSkill", &CommunityFriend::gameSkill},
-    {"playerRank", &CommunityFriend::userRank},
-    {"PlayerRankPercent", &CommunityFriend::userRankPercent},
 };
 
 }  // namespace
@@ -27,8 +22,6 @@ std::vector<CommunityFriend> parseFriendsDataObject(const Xml& list) {
         CommunityFriend one = readFields(item, FIELDS);
         one.displayName = shownName(item.child("DisplayName").text());
         one.isOnline = isTrue(item.child("IsOnline"));
-        one.isFollowed = isTrue(item.child("isFollowed"));
-        one.joinDate = lateDayOf(item.child("joinDate").text());
         friends.push_back(std::move(one));
     }
     return friends;

@@ -1,11 +1,8 @@
 #pragma once
 
-#include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 
-#include "base/Calendar.h"
 #include "base/Xml.h"
 
 namespace tilvora {
@@ -18,13 +15,6 @@ struct CommunityFriend {
     bool isOnline = false;
     std::string pageLocation;  // "-3": waits for friends at a table; "game": plays
     std::string avatarURL;
-    double envID = 0;
-    std::string userName;
-    int32_t gameSkill = 0;
-    std::string userRank;
-    int32_t userRankPercent = 0;
-    std::optional<Date> joinDate;
-    bool isFollowed = false;
 
     /// Online, at a table, and free.
     bool isReady() const { return isOnline && pageLocation == "-3"; }

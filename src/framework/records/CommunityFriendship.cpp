@@ -15,12 +15,6 @@ constexpr Field<CommunityFriendship> BODY[] = {
 
 }  // namespace
 
-CommunityFriendship parseFriendshipObject(const Xml& xml) {
-    CommunityFriendship friendship = readFields(xml, BODY);
-    friendship.id = toUint(xml.attribute("Id"));
-    return friendship;
-}
-
 Xml parseFriendshipToXML(const CommunityFriendship& friendship) {
     Xml xml("Friendship");
     writeFields(xml, friendship, BODY);

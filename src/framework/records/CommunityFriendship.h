@@ -9,14 +9,12 @@ namespace tilvora {
 
 /// Two players who are friends, or become so.
 struct CommunityFriendship {
-    uint32_t id = 0;
     std::string friendshipState;  // "Approved": no consent is needed
     uint32_t requestorID = 0;     // who asks, by user
     uint32_t requesteeID = 0;     // the player who is asked
     std::string requestMessage;
 };
 
-CommunityFriendship parseFriendshipObject(const Xml& friendship);
 /// The body of the call that makes the two friends.
 Xml parseFriendshipToXML(const CommunityFriendship& friendship);
 

@@ -14,9 +14,6 @@ constexpr Field<CommunityUserRequest> FIELDS[] = {
     {"FriendUserID", &CommunityUserRequest::friendUserId},
     {"FriendAvatarUrl", &CommunityUserRequest::friendAvatarURL},
     {"FriendDisplayName", &CommunityUserRequest::friendDisplayName},
-    {"DaysPassedFromUpdate", &CommunityUserRequest::daysPassed},
-    {"HoursPassedFromUpdate", &CommunityUserRequest::hoursPassed},
-    {"InitiatorUserID", &CommunityUserRequest::initiatorUserID},
     {"FriendFBUserID", &CommunityUserRequest::friendFBUserID},
     {"InitiatorFBUserID", &CommunityUserRequest::initiatorFBUserID},
     {"Amt", &CommunityUserRequest::creditsAmount},
@@ -29,7 +26,6 @@ CommunityUserRequest parseUserRequestObject(const Xml& xml) {
     CommunityUserRequest request = readFields(xml, FIELDS);
     request.friendDisplayName = shownName(request.friendDisplayName);
     if (request.creditsAmount > INT32_MAX) request.creditsAmount = 0;  // less than nothing: no letter takes coins
-    request.createdDate = lateDayOf(xml.child("Created").text());
     return request;
 }
 

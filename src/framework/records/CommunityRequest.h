@@ -1,11 +1,9 @@
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <vector>
 
-#include "base/Calendar.h"
 #include "base/Xml.h"
 
 namespace tilvora {
@@ -18,9 +16,6 @@ struct CommunityUserRequest {
     uint32_t rsvId = 0;  // the kind of gift
     uint32_t friendUserId = 0;
     std::string friendAvatarURL, friendDisplayName;
-    std::optional<Date> createdDate;
-    uint32_t daysPassed = 0, hoursPassed = 0;  // since it changed
-    uint32_t initiatorUserID = 0;
     std::string friendFBUserID, initiatorFBUserID;
     uint32_t creditsAmount = 0;
     enum Type : uint32_t { ASKS = 1, GIVES = 2 };  // between friends

@@ -1,7 +1,6 @@
 #include "framework/records/CommunityUser.h"
 
 #include "base/Fields.h"
-#include "base/TextTools.h"
 #include "framework/records/Conventions.h"
 
 namespace tilvora {
@@ -12,7 +11,6 @@ constexpr Field<CommunityUser> PLAYER_INFO[] = {
     {"UserID", &CommunityUser::id},
     {"PlayerRank", &CommunityUser::rank},
     {"PlayerRankPercent", &CommunityUser::rankPercent},
-    {"PlayerScore", &CommunityUser::score},
     {"PlayerSkill", &CommunityUser::gameSkill},
     {"UserBalance", &CommunityUser::userBalance},
     {"ActivatedBoosters", &CommunityUser::activatedBoosters},
@@ -22,7 +20,6 @@ constexpr Field<CommunityUser> PLAYER_INFO[] = {
     {"AvatarUrl", &CommunityUser::avatarURL},
     {"Location", &CommunityUser::location},
     {"Gender", &CommunityUser::gender},
-    {"EnableUserAvatars", &CommunityUser::enableUserAvatars},
     {"CountryCode", &CommunityUser::countryCode},
     {"MembershipID", &CommunityUser::memID},
     {"RoomID", &CommunityUser::roomId},
@@ -59,16 +56,8 @@ constexpr Field<CommunityUser> PREFERENCES[] = {
 
 CommunityUser parseUserData(const Xml& playerInfo) {
     CommunityUser user = readFields(playerInfo, PLAYER_INFO);
-    user.isOnline = isTrue(playerInfo.child("IsOnline"));
     user.displayName = shownName(user.displayName);
     user.joinDate = dayOf(playerInfo.child("JoinDate").text());
-    if (const std::optional<Date> birthday = dayOf(playerInfo.child("Birthday").text())) {
-        user.birthDay = format("{0}/{1}/{2}", birthday->day, birthday->month, birthday->year);
-        // Both as days without a time of day or a zone: a birthday begins at local midnight.
-        Date today = localDate(wallClock());
-        today.hour = today.minute = today.second = today.millisecond = 0;
-        user.age = toText(ageInYears(fromUniversal(*birthday), fromUniversal(today)));
-    }
     return user;
 }
 

@@ -13,19 +13,16 @@ namespace tilvora {
 /// A player as the community service knows one: the self user, the others at the table, and who registers.
 struct CommunityUser {
     double id = 0;  // not-a-number for a guest whose device has no number
-    int32_t rank = 0, rankPercent = 0, score = 0, gameSkill = 0;
+    int32_t rank = 0, rankPercent = 0, gameSkill = 0;
     int32_t userBalance = 0;  // coins
     int32_t activatedBoosters = 0, activatedLottery = 0;
     std::string userName, displayName;
     std::optional<Date> joinDate;
     std::string avatarURL, location;
-    std::string birthDay;  // "10/12/2000"; in a registration the service's own form
-    std::string age;       // in years; "" when unknown
+    std::string birthDay;  // of a registration only, in the service's own form
     std::string gender;    // "Male" or "Female"
-    bool enableUserAvatars = false;
     std::string countryCode;
-    std::string memID;  // the membership: who the player is on the game channel
-    bool isOnline = false;
+    std::string memID;   // the membership: who the player is on the game channel
     int32_t roomId = 0;  // the player's own room; 0 or less: none yet
     int32_t totalGames = 0, totalWin = 0;
     int32_t playNowMinPref = 0, playNowMaxPref = 0;  // turn times that the player likes, in seconds
@@ -36,7 +33,6 @@ struct CommunityUser {
 
     // Of a registration only; name, password and mail address are ciphers by then.
     std::string email, password, timeZone;
-    std::string userSite;  // "tl", or "fb" for the social network
 };
 
 /// What a finishing place in the running game would bring.

@@ -27,13 +27,6 @@ std::optional<Date> dayOf(const std::string& text) {
     return Date{.year = dateField(parts[0]), .month = dateField(parts[1]), .day = dateField(parts[2])};
 }
 
-std::optional<Date> lateDayOf(const std::string& text) {
-    std::optional<Date> day = dayOf(text);
-    if (!day) return day;
-    ++day->month;
-    return universalDate(fromUniversal(*day));
-}
-
 double secondsOf(const Xml& minutes) {
     const double seconds = toReal(minutes.text()) * 60;
     constexpr double LONGEST = 1e10;  // three hundred years

@@ -15,9 +15,6 @@ namespace tilvora {
 
 /// The day of "2000-10-31T09:00:00"; none without a time of day.
 std::optional<Date> dayOf(const std::string& text);
-/// Like `dayOf`, for the fields whose months are read as if January were 0: such a day comes a month late, and is shown
-/// a month earlier.
-std::optional<Date> lateDayOf(const std::string& text);
 /// The seconds of a time in minutes, three hundred years at most.
 double secondsOf(const Xml& minutes);
 /// One line of at most 60 characters. Guests are named after their device.

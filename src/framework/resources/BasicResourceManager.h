@@ -22,10 +22,8 @@ public:
     static constexpr unsigned VIP_ROOMS_CAT_ID = 7;  // the first of them
 
     // What other builds ask of the page around them.
-    static constexpr const char* tournamentID = "-1";
     static constexpr const char* countryCode = "US";
     static constexpr const char* translationProvider = "tarni";
-    static constexpr const char* websiteURL = "";
 
     // In the .cpp, or every file that asks for the instance compiles all members again.
     BasicResourceManager();
@@ -58,7 +56,6 @@ public:
     void settleInEnv() { _directory.settleInEnv(); }
     /// The new environment's id, "-1" when there is no more; that is a critical incident.
     std::string switchToOtherEnv();
-    bool isCurrentEnvVIP() const { return _directory.isCurrentEnvVIP(); }
 
     /// Which campaigns the client takes: "all", or a list of ids.
     std::string activeCampaigns() const;

@@ -32,7 +32,6 @@ struct Configuration {
     bool showTileEffects = true;
 
     // The community service.
-    bool traceItParam = false;
     int32_t mandatoryDataProcessInterval = 0;
     int32_t mandatoryDataProcessRepeat = 0;
     int32_t userRoomProcessInterval = 9;
@@ -50,7 +49,6 @@ struct Configuration {
     std::string storeKey;                              // the public key that the platform's store signs purchases with
     std::string urlMonitorAddress;  // answers when there is an internet; "" switches the question off
     std::string productsVersion;    // of the stored product catalogue; "" fetches it each time
-    bool loadExternalFriends = false;
 
     // The social network and adverts.
     std::string socialPasswordPrefix, socialPasswordSuffix;  // around the password of a player who comes from there
@@ -68,7 +66,6 @@ struct Configuration {
 
     // Art and themes.
     std::string uiAssetsVersion;
-    std::string gameSize;
     bool holidayPromotions = false;
 
     /// The other one of the pair of community addresses.

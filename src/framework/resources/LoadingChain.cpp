@@ -19,7 +19,6 @@ struct LoadingChain::Step {
     const char* loadedLabel;
     const char* content = nullptr;  // an element that it has; without it, it is somebody's error page or login form
     // When one of these is missing, the chain goes on without a word.
-    const EventType<>* refused = nullptr;
     const char* startLabel = nullptr;
     const char* errorLabel = nullptr;
     const char* refusedLabel = nullptr;
@@ -29,8 +28,7 @@ const LoadingChain::Step LoadingChain::STEPS[3] = {
     {.address = &LoadingChain::configAddress,
      .take = &LoadingChain::takeConfig,
      .loaded = &ResourceEvent::CONFIG_LOADED,
-     .loadedLabel = "Logic_configLoaded",
-     .refused = &ResourceEvent::CONFIG_LOAD_SECURITY},
+     .loadedLabel = "Logic_configLoaded"},
     {.address = &LoadingChain::roomTypesAddress,
      .take = &LoadingChain::takeRoomTypes,
      .loaded = &ResourceEvent::ROOM_TPYE_LOADED,
@@ -41,7 +39,6 @@ const LoadingChain::Step LoadingChain::STEPS[3] = {
      .loaded = &ResourceEvent::UDDI_LOADED,
      .loadedLabel = "Logic_UDDI_Loaded",
      .content = "Env",
-     .refused = &ResourceEvent::UDDI_LOAD_SECURITY,
      .startLabel = "Logic_loadUDDI",
      .errorLabel = "Logic_UDDI_err1",
      .refusedLabel = "Logic_UDDI_err2"},
@@ -64,10 +61,8 @@ void LoadingChain::load() {
 void LoadingChain::onLoaded(Fetched& fetched) {
     time().cancel(&LoadingChain::onTimeLimit);
     const Step& step = STEPS[_step];
-    const bool isRefused = fetched.result == Fetched::Refused;
     if (fetched.result != Fetched::Completed) {
-        note(isRefused ? step.refusedLabel : step.errorLabel);
-        if (isRefused && step.refused) _manager.send(*step.refused);
+        note(fetched.result == Fetched::Refused ? step.refusedLabel : step.errorLabel);
         return reload();
     }
     const std::optional<Xml> xml = parseXml(fetched.bytes);
@@ -118,7 +113,6 @@ void LoadingChain::takeConfig(const Xml& xml) {
 void LoadingChain::takeRoomTypes(const Xml& xml) {
     RoomTypesManager& rooms = RoomTypesManager::instance();
     rooms.userName.clear();
-    rooms.userSkill = 3;
     rooms.setRoomTypesXML(xml);
     rooms.init();
     rooms.setEmojiList();

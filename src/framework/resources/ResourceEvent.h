@@ -12,11 +12,7 @@ struct ResourceEvent {
     static constexpr EventType<> UDDI_LOADED{"resourceUDDILoaded"};
     static constexpr EventType<> REQUIRED_LOADED{"resourceRequiredLoaded"};  // the end of the chain, or this:
     static constexpr EventType<> LOADING_FAILED{"resourceLodingFailed"};
-    static constexpr EventType<> CONFIG_LOAD_SECURITY{"resourceConfigLoadSecurity"};  // goes before the failure
-    static constexpr EventType<> UDDI_LOAD_SECURITY{"resourceUDDILoadSecurity"};
-    static constexpr EventType<> UI_LOADED{"resourceUILoaded"};
     static constexpr EventType<> UI_ADD_TO_STAGE_READY{"resourceUIAddToStageReady"};  // by the UI root
-    static constexpr EventType<> UI_READY{"resourceUIReady"};                         // by the UI root
     static constexpr EventType<> USER_DATA_LOADED{"userDataLoaded"};                  // by the session manager
 };
 

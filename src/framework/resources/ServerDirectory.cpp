@@ -63,8 +63,7 @@ bool ServerDirectory::parse(const Xml& directory, const std::string& environment
             if (inUse != routers.end()) std::ranges::rotate(routers, inUse);
             _community = trimWhite(servers.childWhere("Server", "name", "WebSite").attribute("address"));
         }
-        _environments.push_back(
-            {.id = id, .isVip = isVip, .wasTried = isStart, .routers = std::move(routers), .port = port});
+        _environments.push_back({.id = id, .wasTried = isStart, .routers = std::move(routers), .port = port});
     }
     _start = {_current, _env, _router, _community, _port};
     return _current >= 0;
@@ -107,10 +106,6 @@ void ServerDirectory::startAgain() {
     _env = _start.env;
     _router = _start.router;
     _port = _start.port;
-}
-
-bool ServerDirectory::isCurrentEnvVIP() const {
-    return _current >= 0 && _environments[_current].isVip;
 }
 
 }  // namespace tilvora

@@ -32,12 +32,10 @@ public:
     std::string switchToOtherEnv();
     /// The current environment works: when it fails one day, all others may be tried.
     void settleInEnv();
-    bool isCurrentEnvVIP() const;
 
 private:
     struct Environment {
         std::string id;
-        bool isVip = false;
         bool wasTried = false;
         std::vector<std::string> routers;  // in an order of our own, so that players spread over them
         int port = 0;

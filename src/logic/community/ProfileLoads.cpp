@@ -15,7 +15,6 @@ void ProfileLoads::onProfile(RestReply& reply) {
     const CommunityUser user = parseUserData(reply.document);
     if (PlayerModel* player = models().table.getPlayerByMemID(user.memID)) player->updateCommunity(user);
     if (user.roomId == 0 || toText(user.id) != CommunityManager::instance().userID) return;
-    models().game.userRoomId = user.roomId;
     models().game.account.updateSelfUser(user);
 }
 

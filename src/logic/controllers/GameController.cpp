@@ -81,7 +81,7 @@ void GameController::stayInRoom() {
 
 void GameController::playNow() {
     if (BasicResourceManager::instance().configuration().playNowWithNavigate) return logic().home.askToLeave();
-    if (isPlaying()) return game().updateQuitPopup({.isPlayNowOption = true});
+    if (isPlaying()) return game().updateQuitPopup();
     logic().leaving.leaveRoom();
 }
 

@@ -134,7 +134,7 @@ bool OfferBanners::open(const CommunityUserOfferPopup& offer) {
         }
         time().cancel(&Offers::getMobileOfferBanner);
         general.send(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE,
-                     {.offerInfo = &offer, .specialType = KeptOffers::CANCELED, .product = product, .isCancel = true});
+                     {.offerInfo = &offer, .specialType = KeptOffers::CANCELED, .product = product});
         return true;
     }
     if (isPackage(offer)) {

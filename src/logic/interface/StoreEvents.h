@@ -17,7 +17,6 @@ struct OfferUpdate {
     const CommunityUserOfferPopup* offerInfo = nullptr;
     std::string specialType;                 // "", "cancel" or "bundle"
     const MobileProduct* product = nullptr;  // the package that the offer sells
-    bool isCancel = false;                   // after a purchase that the player broke off
 };
 inline constexpr EventType<OfferUpdate> TYPE_OFFER_BANNER_UPDATE{"modelOfferBannerUpdate"};
 struct BundleUpdate {

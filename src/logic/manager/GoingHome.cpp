@@ -9,7 +9,6 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
-#include "logic/model/GameModelEvent.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -129,7 +128,7 @@ void GoingHome::showHome() {
 void GoingHome::askToLeave() {
     const PlayerModel* self = models().table.selfPlayer();
     if (self && self->playerInGame && game().isGameProgressStatus()) {
-        game().updateQuitPopup({.isPlayNowOption = true, .fromNavigator = true});
+        game().updateQuitPopup();
     } else {
         goingHome1();
     }

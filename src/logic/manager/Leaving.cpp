@@ -73,18 +73,18 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
     if (isSelf && isForced) _logic.seating.isGameWanted = false;
     const bool wasInGame = player->playerInGame;
     player->playerInGame = false;
-    player->updateJoinGame(false, isForced);
+    player->updateJoinGame(false);
     game().refresh();
     player->refresh();
 
     if (reply.isGameOver()) {
-        if (!isSelf && wasInGame) game().updateForceLeave(isForced, isSelf);  // why the game is over
+        if (!isSelf && wasInGame) game().updateForceLeave();  // why the game is over
         _logic.turns.endWithResult(reply);
     } else if (game().isGameProgressStatus() && wasInGame) {
         if (isSelf && isForced) {
             throwOut();
         } else {
-            game().updateForceLeave(isForced, isSelf);
+            game().updateForceLeave();
         }
     }
     if (isSelf) _logic.turns.askStillInGame();
@@ -99,13 +99,11 @@ void Leaving::handleLeaveTable(const ServerMessage& reply) {
     if (!reply.departure.fromGame.empty()) handleLeaveGame(reply);
     PlayerModel* player = models().table.getPlayerByID(reply.departure.fromTable);
     if (player) {
-        const std::string membership = player->membershipID;
         if (player->isPlayerSelf()) {
             if (!isRoomLeft()) forget();
             ScreenState::resetLastInGamePresence();
         }
         player->updateEmptySeat();
-        game().robots.note(membership, false);
         models().table.updateJoinOrLeaveTable();
     }
     models().refresh();

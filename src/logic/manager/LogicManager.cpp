@@ -117,7 +117,6 @@ void LogicManager::init() {
 }
 
 void LogicManager::requiredLoaded() {
-    models().game.robots.initRobotsList();
     models().game.playerSettings.initCachData();
     GeneralModel::instance().updateSettings();
     HistoryManager::instance().resetHistory();

@@ -24,10 +24,7 @@ void Seating::begin() {
 void Seating::seatPlayer(const ServerMessage& reply, int seatNumber) {
     PlayerModel* seat = models().table.getPlayerBySeat(seatNumber);
     if (!seat) return;
-    seat->updateAllProperties({.playerID = reply.arrival.playerID,
-                               .membershipID = reply.arrival.membershipID,
-                               .isReconnected = _logic.protocol().reconnectFlag});
-    game().robots.note(seat->membershipID, true);
+    seat->updateAllProperties({.playerID = reply.arrival.playerID, .membershipID = reply.arrival.membershipID});
     models().table.updateJoinOrLeaveTable();
     seat->activatePlayerDataProcess(true);
     seat->refresh();

@@ -15,7 +15,6 @@
 #include "logic/manager/NotificationsManager.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/model/PlayerModelEvent.h"
 #include "logic/model/RackModelEvent.h"
 
 namespace tilvora {
@@ -31,17 +30,6 @@ using List = ServerMessage::List;
 const std::string& at(const List& list, size_t place) {
     static const std::string NONE;
     return place < list.size() ? list[place] : NONE;
-}
-
-GameModel::Start startOf(const ServerMessage& message) {
-    GameModel::Start start{.gameID = message.table.gameID,
-                           .turnTime = message.turn.seconds,
-                           .nextTurnPlayerID = message.turn.nextPlayerID};
-    for (const std::string& pair : split(message.turn.keys, ";")) {
-        const List parts = split(pair);
-        if (parts.size() == 2) start.turnKeys[parts[0]] = toInt(parts[1]);
-    }
-    return start;
 }
 
 }  // namespace
@@ -98,16 +86,12 @@ void TableSnapshots::updateSeats(const ServerMessage& reply) {
             continue;
         }
         const auto i = static_cast<size_t>(found - told.seats.begin());
-        player.updateAllProperties(
-            {.isActive = toFlag(at(told.haveJoined, i)),
-             .isInGame = toFlag(at(told.arePlaying, i)),
-             .tiles = toInt(at(told.tiles, i)),
-             .playerID = at(told.ids, i),
-             .membershipID = at(told.memberships, i),
-             .isReconnected = _logic.protocol().reconnectFlag,
-             .score = told.scores.empty() ? std::nullopt : std::optional(toInt(at(told.scores, i)))});
+        player.updateAllProperties({.isActive = toFlag(at(told.haveJoined, i)),
+                                    .isInGame = toFlag(at(told.arePlaying, i)),
+                                    .tiles = toInt(at(told.tiles, i)),
+                                    .playerID = at(told.ids, i),
+                                    .membershipID = at(told.memberships, i)});
         player.activatePlayerDataProcess(true);
-        game().robots.note(player.membershipID, player.playerIsActive);
         game().updateTempPlayersSeat(player.playerID, player.seatNumber());
     }
     models().table.updateJoinOrLeaveTable();
@@ -185,7 +169,7 @@ void TableSnapshots::handleUnseenStart(const ServerMessage& message) {
     PlayerModel* self = models().table.selfPlayer();
     // The models may not know that they have joined: the answer to that wish may have come unseen, too.
     if (!self || std::ranges::find(message.players.ids, self->playerID) == message.players.ids.end()) return;
-    self->updateStartGame(0, {});  // the game's end concerns them too; the tiles come with the return
+    self->updateStartGame(0);  // the game's end concerns them too; the tiles come with the return
     ScreenState::markLastInGamePresence();
     track("LNotif_started");
     NotificationsManager::instance().showLocalNotification(
@@ -199,13 +183,14 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
     if (ScreenState::isBackground) return handleUnseenStart(message);
     if (_logic.nonReadyState() || !game().isGamePendingStatus()) return;
 
-    const GameModel::Start start = startOf(message);
-    game().updateStartGame(start);
+    game().updateStartGame({.gameID = message.table.gameID,
+                            .turnTime = message.turn.seconds,
+                            .nextTurnPlayerID = message.turn.nextPlayerID});
     HistoryManager::instance().resetHistory();
     models().rack.updateStartGame(message.rack.tiles);
     models().table.updateStartGame(message.table.pool);
 
-    startPlayers(message.players, start);
+    startPlayers(message.players);
     game().refresh();
     const bool isPlaying = models().table.isSelfInGame();
     if (isPlaying) {
@@ -219,22 +204,15 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
     }
     game().showGameCost(isPlaying);
     models().refresh();
-    _logic.setFeedbackCount(start.turnTime + LATE_ANSWER);
+    _logic.setFeedbackCount(message.turn.seconds + LATE_ANSWER);
     GeneralModel::instance().countPlayTime(true);
 }
 
-void TableSnapshots::startPlayers(const ServerMessage::Players& told, const GameModel::Start& start) {
-    int order = 0;
+void TableSnapshots::startPlayers(const ServerMessage::Players& told) {
     for (PlayerModel& player : models().table.players()) {
         const auto found = std::ranges::find(told.ids, player.playerID);
         if (player.playerID.empty() || found == told.ids.end()) continue;
-        const auto i = static_cast<size_t>(found - told.ids.begin());
-        const auto key = start.turnKeys.find(player.playerID);
-        player.updateStartGame(toInt(at(told.tiles, i)),
-                               {.turnKey = key == start.turnKeys.end() ? 0 : key->second,
-                                .isStarting = player.playerID == start.nextTurnPlayerID,
-                                .playerAnimarionOrder = order++},
-                               told.scores.empty() ? std::nullopt : std::optional(toInt(at(told.scores, i))));
+        player.updateStartGame(toInt(at(told.tiles, static_cast<size_t>(found - told.ids.begin()))));
         game().updateTempPlayersSeat(player.playerID, player.seatNumber());
     }
 }

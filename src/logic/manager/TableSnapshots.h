@@ -2,7 +2,6 @@
 
 #include "base/Owner.h"
 #include "framework/protocol/Messages.h"
-#include "logic/model/GameModel.h"
 
 namespace tilvora {
 
@@ -22,7 +21,7 @@ public:
 private:
     /// In the background: the player is called back to the game that they have joined.
     void handleUnseenStart(const ServerMessage& message);
-    void startPlayers(const ServerMessage::Players& told, const GameModel::Start& start);
+    void startPlayers(const ServerMessage::Players& told);
     void updateSeats(const ServerMessage& reply);
     void replayMoves(const std::string& moves);
     void findPlace(const ServerMessage& reply);

@@ -71,10 +71,7 @@ void TurnReplies::handlePlayerSkipTurn(const ServerMessage& message) {
         }
         if (message.departure.isForced) {
             _logic.leaving.handleLeaveTable(message);
-            if (isSelf) {
-                models().rack.updateGameEnd();
-                game().showBubblePopup();
-            }
+            if (isSelf) models().rack.updateGameEnd();
             models().refresh();
         } else if (!message.isGameOver()) {
             player->updateSkipTurn(skippedID);
@@ -87,7 +84,6 @@ void TurnReplies::handlePlayerSkipTurn(const ServerMessage& message) {
 void TurnReplies::handlePenaltyTiles(const ServerMessage& message) {
     if (_logic.nonGameState()) return;
     const std::string& tiles = message.penalty.tiles;
-    game().updatePenaltyTiles(!tiles.empty());
     if (!tiles.empty()) {
         // What was laid in this turn comes back first.
         int undos = 0;
@@ -100,7 +96,7 @@ void TurnReplies::handlePenaltyTiles(const ServerMessage& message) {
             return;
         }
     }
-    models().rack.addTiles(tiles, message.penalty.count, RackModel::Why::Penalty);
+    models().rack.addTiles(tiles, message.penalty.count);
     game().refresh();
 }
 
@@ -155,7 +151,7 @@ void TurnReplies::handleReShuffle(const ServerMessage& message) {
         time().cancel(this, &TurnReplies::handleRefusal);
         PurchasingManager::instance().coinPurchases.take(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
         const bool hasLaid = !models().rack.matrix().noTileRemoved();
-        models().rack.updateAllProperties(tiles, {.currentSelfTurn = game().isSelfTurn(), .isAfterReshuffle = true});
+        models().rack.updateAllProperties(tiles, {.isAfterReshuffle = true});
         models().rack.refresh();
         if (hasLaid) _logic.getTableView();  // while the new rack was on its way
     } else if (PlayerModel* player = models().table.getPlayerByID(message.playerID)) {

@@ -56,11 +56,8 @@ void Turns::handlePassTurn(const ServerMessage& message) {
 void Turns::applyTurn(const ServerMessage& message, Ended ended) {
     if (_logic.nonGameState()) return;
     const ServerMessage::List &ids = message.players.ids, &counts = message.players.tiles;
-    const ServerMessage::List& scores = message.players.scores;
     for (size_t i = 0; i < ids.size() && i < counts.size(); ++i) {
-        PlayerModel* player = models().table.getPlayerByID(ids[i]);
-        if (player)
-            player->updateTurn(toInt(counts[i]), i < scores.size() ? std::optional(toInt(scores[i])) : std::nullopt);
+        if (PlayerModel* player = models().table.getPlayerByID(ids[i])) player->updateTurn(toInt(counts[i]));
     }
 
     const std::string& rack = message.rack.tiles;
@@ -149,7 +146,6 @@ void Turns::applyResult(const Result& result) {
     if (ScreenState::isBackground) return checkIfNeedGameEndedPush(message);
     const std::string winner = GameModel::winnerOf(message.result);
     const GameModel::Bonus bonus = settle(result);
-    if (result.wasPlaying && !game().isPlayerSelf(winner)) game().showBubblePopup();
     game().updateGameEnd(message.result, bonus, result.isPoolEmpty);
     const int winnersCoins = winningsOf(message).credits;
     for (PlayerModel& player : models().table.players()) {
@@ -242,11 +238,9 @@ void Turns::sendEmptyChatToRobots() {
 }
 
 void Turns::askStillInGame() {
-    game().stillInGame.askStillInGameWithDelay({.ignoreAction = "LEAVE_TABLE",
-                                                .yesAction = "JOIN_GAME",
-                                                .visibleTime = StillInGame::LONGEST,
-                                                .showCloseButton = true},
-                                               BasicResourceManager::instance().configuration().askStillInGameDelay);
+    game().stillInGame.askStillInGameWithDelay(
+        {.ignoreAction = "LEAVE_TABLE", .yesAction = "JOIN_GAME", .visibleTime = StillInGame::LONGEST},
+        BasicResourceManager::instance().configuration().askStillInGameDelay);
 }
 
 }  // namespace tilvora

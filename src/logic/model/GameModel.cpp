@@ -46,18 +46,15 @@ void GameModel::updateStartGame(const Start& start) {
     gameStatus = GameStatus::PROGRESS;
     gameID = start.gameID;
     leftTime = turnTime = start.turnTime;
-    turnKeysList = start.turnKeys;
     nextTurnPlayerID = start.nextTurnPlayerID;
     seatWasTakenFlag = isResultOpen = false;
     if (isSeen()) queue(GameModelEvent::START_GAME);
 }
 
 void GameModel::showGameCost(bool isPlaying) {
-    const int price = account.gamePrice();
-    queue(GameModelEvent::SHOW_GAME_COST, {.toShow = isPlaying, .cost = price});
     if (!isPlaying) return;
     if (ScreenState::isPWFmode) models().requests().keepAlive();
-    account.updateUserBalance(limited(int64_t{account.userBalance} - price), {.forceFlicker = true});
+    account.updateUserBalance(limited(int64_t{account.userBalance} - account.gamePrice()), {.forceFlicker = true});
 }
 
 void GameModel::updatePassTurn(const std::string& nextPlayerID) {
@@ -66,13 +63,8 @@ void GameModel::updatePassTurn(const std::string& nextPlayerID) {
     if (isSeen()) queue(GameModelEvent::PASS_TURN);
 }
 
-void GameModel::updatePenaltyTiles(bool selfPenalized) {
-    if (isSeen()) queue(GameModelEvent::PENALTY_POPUP, {selfPenalized});
-}
-
-void GameModel::updateForceLeave(bool serverActivated, bool isSelf) {
-    queue(GameModelEvent::FORCE_LEAVE,
-          {.selfPlayer = isSelf, .serverActivated = serverActivated, .popup = AlertPopupMgr(5)});
+void GameModel::updateForceLeave() {
+    queue(GameModelEvent::FORCE_LEAVE, {AlertPopupMgr(5)});
 }
 
 std::vector<Standing> GameModel::getStandingsFromString(const ServerMessage::Result& result) const {
@@ -132,10 +124,6 @@ void GameModel::checkLostGameOfferBanner() {
     rooms.needToShowGameLostBanner = true;
 }
 
-void GameModel::showBubblePopup() {
-    if (isSeen() && account.selfUser && account.selfUser->gameSkill <= 1) send(GameModelEvent::BUBBLE_POPUP);
-}
-
 void GameModel::compareSkill(GameModelEvent::Ended& end) {
     if (account.selfUser) {
         end.skill_1 = end.skill_2 = account.selfUser->gameSkill;
@@ -167,13 +155,10 @@ void GameModel::takeUserRoomSettings(CommunityUserRoom record) {
     if (!record.ownerMemID.empty() && isOwner()) ScreenState::isPWFmode = true;
 
     room.roomID = toText(record.id);
-    room.roomName = record.name;
     room.useVideo = record.useVideo;
     room.useAudio = record.useAudio;
     room.maxSkill = record.maxSkill;
     room.minSkill = record.minSkill;
-    room.maxAge = record.maxAge;
-    room.minAge = record.minAge;
     room.catID = static_cast<unsigned>(record.catID);
     room.isOwn = isOwner();
     room.roomTheme = record.roomTheme;
@@ -257,14 +242,13 @@ void GameModel::idleCountComplete() {
     if (isSeen()) send(GameModelEvent::IDLE_TIME_END);
 }
 
-void GameModel::updateQuitPopup(const GameModelEvent::Quit& options) {
-    if (isSeen()) send(GameModelEvent::QUIT_POPUP, GameModelEvent::Quit(options));
+void GameModel::updateQuitPopup() {
+    if (isSeen()) send(GameModelEvent::QUIT_POPUP);
 }
 
 void GameModel::reset() {
     isResultOpen = false;
     account.flyingCoins = 0;
-    robots.initRobotsList();
     if (isSeen()) send(GameModelEvent::RESET_GAME);
 }
 

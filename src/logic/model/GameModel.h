@@ -6,10 +6,8 @@
 
 #include "framework/protocol/Messages.h"
 #include "framework/protocol/ParamName.h"
-#include "framework/protocol/ProtocolEvent.h"
 #include "logic/model/BaseModel.h"
 #include "logic/model/PlayerSettings.h"
-#include "logic/model/Robots.h"
 #include "logic/model/Room.h"
 #include "logic/model/Standing.h"
 #include "logic/model/StillInGame.h"
@@ -19,7 +17,6 @@ namespace tilvora {
 
 namespace GameModelEvent {
 struct Ended;
-struct Quit;
 }  // namespace GameModelEvent
 
 class PlayerModel;
@@ -27,7 +24,6 @@ class PlayerModel;
 /// The player's session on the game channel: room, game, turn and clock. Subjects of their own stand beside it.
 class GameModel : public BaseModel {
 public:
-    Robots robots{*this};
     StillInGame stillInGame{*this};
     UserAccount account{*this};
     PlayerSettings playerSettings;
@@ -44,7 +40,6 @@ public:
     int leftTime = 0;  // seconds of the turn, or until the game begins
     int turnTime = 0;
     std::string nextTurnPlayerID;
-    std::map<std::string, int> turnKeysList;  // for the show of who begins, by player
     unsigned playedGamesCounter = 0;          // since the program started
     bool seatWasTakenFlag = false;            // another player was faster: the next free seat is ours
     bool isSelfTurn() const { return isPlayerSelf(nextTurnPlayerID); }
@@ -62,7 +57,6 @@ public:
     struct Start {
         int gameID = 0;
         int turnTime = 0;
-        std::map<std::string, int> turnKeys;
         std::string nextTurnPlayerID;
     };
     void updateStartGame(const Start& start);
@@ -70,8 +64,7 @@ public:
     /// Takes the price of the game from the balance.
     void showGameCost(bool isPlaying);
     void updatePassTurn(const std::string& nextPlayerID);
-    void updatePenaltyTiles(bool selfPenalized);
-    void updateForceLeave(bool serverActivated, bool isSelf);
+    void updateForceLeave();
 
     struct Bonus {
         int totalBonus = 0;
@@ -85,15 +78,12 @@ public:
     bool isResultOpen = false;
     /// A player who lost and cannot pay another game gets an offer of their own.
     void checkLostGameOfferBanner();
-    /// Help for a beginner who lost.
-    void showBubblePopup();
 
     // The room.
     Room room;
     std::string ownerMemID;
     int minimumPlayersForGame = 0;
     CommunityUserRoom tmpUserRoom;  // the last record that came
-    int userRoomId = 0;             // the player's own
     NextRoom nextRoom;
     bool userRoomDataLoaded = false;  // the rules of a room have come on this connection to the service
     /// The rules of a room have come.
@@ -104,7 +94,6 @@ public:
     bool isOwner() const;
     bool isPlayerRoomOwner(const std::string& membershipID) const;
     bool isPrivateRoom() const;
-    bool skillNotInRange() const { return account.playerSkill() < room.minSkill; }
 
     // The server has refused the player a game or a seat.
     void updateJoinGameError(int code);
@@ -117,7 +106,7 @@ public:
     /// Offers another room: this one is empty, or its game runs without the player.
     void showPlayOtherRoomPopup(bool isLonely);
     void idleCountComplete();
-    void updateQuitPopup(const GameModelEvent::Quit& options);
+    void updateQuitPopup();
 
     /// Robots and their table forget each other.
     void reset();

@@ -32,26 +32,11 @@ struct Ended {
 };
 inline constexpr EventType<Ended> GAME_END{"gameGameEnd"};
 
-inline constexpr EventType<> BUBBLE_POPUP{"gameBubblePopup"};  // help for a beginner who lost
-
-struct Penalty {
-    bool selfPenalized = false;
-};
-inline constexpr EventType<Penalty> PENALTY_POPUP{"gamePenaltyPopup"};
-
 /// Somebody was taken out of a running game.
 struct ForcedOut {
-    bool selfPlayer = false, serverActivated = false;
     PopupMgrBase popup;
 };
 inline constexpr EventType<ForcedOut> FORCE_LEAVE{"gameForceleave"};
-
-/// Coins leave the player's balance and fly to the pot.
-struct Cost {
-    bool toShow = false;
-    int cost = 0;
-};
-inline constexpr EventType<Cost> SHOW_GAME_COST{"showgameCost"};
 
 struct Balance {
     int userBalance = 0;
@@ -78,11 +63,7 @@ struct OtherRoom {
 };
 inline constexpr EventType<OtherRoom> PLAY_IN_OTHER_ROOM_POPUP{"gamePlayOtherRoomPopup"};
 
-/// Leaving now costs the game.
-struct Quit {
-    bool isPlayNowOption = false, isJoinRoomOption = false, isCreateRoomOption = false, fromNavigator = false;
-};
-inline constexpr EventType<Quit> QUIT_POPUP{"gameQuitPopup"};
+inline constexpr EventType<> QUIT_POPUP{"gameQuitPopup"};      // leaving now costs the game
 inline constexpr EventType<> QUIT_ABORTED{"gameQuitAborted"};  // the player stays
 
 struct RoomAccess {
@@ -98,7 +79,6 @@ struct PublicChat {
 };
 inline constexpr EventType<PublicChat> UPDATE_PUBLIC_CHAT_MESSAGE{"updatePublicChatMessage"};
 
-inline constexpr EventType<> ROBOT_DETAILS{"gameRobotDetails"};
 inline constexpr EventType<> RESET_GAME{"resetGame"};
 
 }  // namespace tilvora::GameModelEvent

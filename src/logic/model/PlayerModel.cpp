@@ -4,7 +4,7 @@
 
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
-#include "framework/PictureAddress.h"
+#include "framework/resources/BasicResourceManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/rules/Dealer.h"
@@ -18,7 +18,6 @@ constexpr int PROFILE_LOADS = 3;
 constexpr int MOST_PROMOTIONS = 3;  // on one device
 constexpr int MOST_TILES = 99;      // the seats have room for two digits
 
-constexpr const char* VISIT_SEAT = GeneralCachManager::VISIT_SEAT;
 constexpr const char* PROMOTIONS = GeneralCachManager::AUTO_MODE_POPUP_OPENED;
 
 }  // namespace
@@ -28,7 +27,8 @@ bool PlayerModel::isPlayerSelf() const {
 }
 
 bool PlayerModel::isRobot() const {
-    return models().game.robots.isRobot(membershipID);
+    const std::vector<std::string>& robots = BasicResourceManager::instance().configuration().robotsGUIList;
+    return std::ranges::find(robots, membershipID) != robots.end();
 }
 
 void PlayerModel::updateAllProperties(const Seat& seat) {
@@ -60,13 +60,7 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
     }
     playerInGame = seat.isInGame;
     setTiles(seat.tiles);
-    if (seat.score) score = *seat.score;
-    if (!isSeen()) return;
-    const GameModel& game = models().game;
-    queue(PlayerModelEvent::UPDATE_ALL, {.visitedToday = GeneralCachManager::instance().isValid(1, VISIT_SEAT),
-                                         .useMedia = game.room.useMedia(),
-                                         .isOwner = game.isPlayerRoomOwner(membershipID),
-                                         .reconnected = seat.isReconnected});
+    if (isSeen()) queue(PlayerModelEvent::UPDATE_ALL);
 }
 
 /// Only a meld that the server has accepted leaves players fewer tiles than they had, or than were dealt.
@@ -101,12 +95,12 @@ void PlayerModel::updateNumberOfItems(int tiles) {
     if (isSeen()) send(PlayerModelEvent::NUMBER_OF_TILES);
 }
 
-void PlayerModel::updateJoinGame(bool isActive, bool isForced) {
+void PlayerModel::updateJoinGame(bool isActive) {
     playerIsActive = isActive;
     GameModel& game = models().game;
     if (isActive && isPlayerSelf()) game.isResultOpen = false;
     if (!isSeen()) return;
-    PlayerModelEvent::Joined joined{.isActive = isActive, .forceLeaveGame = isForced, .isRobot = isRobot()};
+    PlayerModelEvent::Joined joined{.isActive = isActive, .isRobot = isRobot()};
     if (isActive && game.gameStatus == GameStatus::NO_GAME && isPlayerSelf()) {
         joined.showWaitingPopup = true;
         joined.minimumPlayersForGame = game.minimumPlayersForGame;
@@ -119,22 +113,20 @@ void PlayerModel::updateGameNotYetStarted() {
     if (isSeen()) queue(PlayerModelEvent::PLAYER_GAME_NOT_YET_STARTED);
 }
 
-void PlayerModel::updateStartGame(int tiles, const PlayerModelEvent::Started& start, std::optional<int> itsScore) {
+void PlayerModel::updateStartGame(int tiles) {
     setTiles(tiles);
     playerInGame = true;
     skippedCounter = 0;
     hasMelded = false;
-    if (itsScore && *itsScore < -1) score = *itsScore;  // only a debt is carried into a game
     // What the game costs is seen at once; the next profile brings the true balance.
     const int price = models().game.account.gamePrice();
     if (_profile && _profile->userBalance >= price) _profile->userBalance -= price;
-    if (isSeen()) send(PlayerModelEvent::START_GAME, PlayerModelEvent::Started(start));
+    if (isSeen()) send(PlayerModelEvent::START_GAME);
     _canOfferAutoMode = true;
 }
 
-void PlayerModel::updateTurn(int tiles, std::optional<int> itsScore) {
+void PlayerModel::updateTurn(int tiles) {
     setTiles(tiles);
-    if (itsScore) score = *itsScore;
     if (isSeen()) queue(PlayerModelEvent::UPDATE_TURN);
 }
 
@@ -191,9 +183,7 @@ void PlayerModel::updateChatMessage(const std::string& message) {
 
 void PlayerModel::updateInfoPopup() {
     if (!isSeen()) return;
-    send(PlayerModelEvent::INFO_POPUP, {.isSelf = isPlayerSelf(),
-                                        .avatarURL = _profile ? pictureAddress(_profile->avatarURL) : "",
-                                        .seat = _seatNumber});
+    send(PlayerModelEvent::INFO_POPUP, {.isSelf = isPlayerSelf(), .seat = _seatNumber});
 }
 
 void PlayerModel::activatePlayerDataProcess(bool isOn) {

@@ -10,7 +10,6 @@ namespace tilvora {
 
 namespace PlayerModelEvent {
 struct Ended;
-struct Started;
 }  // namespace PlayerModelEvent
 
 /// One of the four seats: who sits there, and how the player stands in the game. There are always four.
@@ -31,7 +30,6 @@ public:
     int numberOfItems = -1;       // tiles on the rack when the last turn ended; -1: none, or unknown
     int numberOfItems_temp = -1;  // less those that another player lays right now: what the panel shows
     bool hasMelded = false;       // the server has accepted a meld of theirs in this game; false also when not known
-    int score = 0;
     int skippedCounter = 0;  // turns in a row that the self player lost to the clock
 
     /// What a table view says of the seat.
@@ -39,18 +37,16 @@ public:
         bool isActive = false, isInGame = false;
         int tiles = -1;
         std::string playerID, membershipID;
-        bool isReconnected = false;
-        std::optional<int> score;
     };
     void updateAllProperties(const Seat& seat);
     /// The seat is empty now.
     void updateEmptySeat();
     /// While another player lays tiles.
     void updateNumberOfItems(int tiles);
-    void updateJoinGame(bool isActive, bool isForced = false);
+    void updateJoinGame(bool isActive);
     void updateGameNotYetStarted();
-    void updateStartGame(int tiles, const PlayerModelEvent::Started& start, std::optional<int> score = {});
-    void updateTurn(int tiles, std::optional<int> score = {});
+    void updateStartGame(int tiles);
+    void updateTurn(int tiles);
     void updateGameEnd(const PlayerModelEvent::Ended& end);
     /// The player's time ran out. The second time in a row we ask whether somebody is still there.
     void updateSkipTurn(const std::string& skippedID);

@@ -9,15 +9,11 @@
 namespace tilvora::PlayerModelEvent {
 
 /// Somebody sat down, stood up, or a new view of the table came.
-struct Updated {
-    bool visitedToday = false, useMedia = false, isOwner = false, reconnected = false;
-};
-inline constexpr EventType<Updated> UPDATE_ALL{"playerUpdateAll"};
+inline constexpr EventType<> UPDATE_ALL{"playerUpdateAll"};
 
 /// The player joined the next game, or left it.
 struct Joined {
-    bool isActive = false;        // joined
-    bool forceLeaveGame = false;  // the server took them out
+    bool isActive = false;  // joined
     bool isRobot = false;
     bool showWaitingPopup = false;  // the self player waits for others
     int minimumPlayersForGame = 0;
@@ -25,12 +21,7 @@ struct Joined {
 };
 inline constexpr EventType<Joined> JOIN_GAME{"playerJoinGame"};
 
-struct Started {
-    int turnKey = 0;
-    bool isStarting = false;       // this player opens the game
-    int playerAnimarionOrder = 0;  // 0, 1, 2...
-};
-inline constexpr EventType<Started> START_GAME{"playerStartGame"};
+inline constexpr EventType<> START_GAME{"playerStartGame"};
 
 struct Ended {
     bool selfWin = false;  // this seat's player won
@@ -42,7 +33,6 @@ inline constexpr EventType<> UPDATE_TURN{"playerUpdateTurn"};
 /// The player's profile, for its window.
 struct Info {
     bool isSelf = false;
-    std::string avatarURL;
     int seat = 0;
 };
 inline constexpr EventType<Info> INFO_POPUP{"playerInfoPopup"};

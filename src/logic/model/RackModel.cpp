@@ -50,15 +50,10 @@ void RackModel::setTiles(const std::string& tiles, When when) {
     }
 }
 
-void RackModel::addTiles(const std::string& tiles, int count, Why why) {
+void RackModel::addTiles(const std::string& tiles, int count) {
     std::vector<Matrix::Added> added = _matrix.updateFromString(tiles);
-    if (!isSeen() || count <= 0) return;
-    const PlayerModel* player = models().table.getPlayerByID(models().game.nextTurnPlayerID);
-    if (!player) return;
-    send(RackModelEvent::TILES_ADDED, {.numOfAddedTiles = count,
-                                       .turnPlayerSeat = player->seatNumber(),
-                                       .tilesList = std::move(added),
-                                       .isPenalty = why == Why::Penalty});
+    const bool isTurn = models().table.getPlayerByID(models().game.nextTurnPlayerID) != nullptr;
+    if (isSeen() && count > 0 && isTurn) send(RackModelEvent::TILES_ADDED, {std::move(added)});
 }
 
 bool RackModel::updateTileMove(Move& move, Step step, Show show) {

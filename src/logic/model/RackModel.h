@@ -30,9 +30,8 @@ public:
 
     enum class When { WithRefresh, AtOnce };
     void setTiles(const std::string& tiles = "", When when = When::WithRefresh);
-    enum class Why { Drawn, Penalty };
     /// `count` is what everybody saw, also when the tiles are another player's; 0 shows nothing.
-    void addTiles(const std::string& tiles, int count = 0, Why why = Why::Drawn);
+    void addTiles(const std::string& tiles, int count = 0);
     /// Lifts tiles from the rack, puts them there, or both. False when it cannot be: then nothing has changed. A tile
     /// from the table takes another cell when its own is taken.
     bool updateTileMove(Move& move, Step step = Step::LiftAndPut, Show show = Show::Yes);

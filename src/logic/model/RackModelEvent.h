@@ -13,7 +13,7 @@ inline constexpr EventType<> GAME_START{"rackGameStart"};
 inline constexpr EventType<> GAME_END{"rackGameEnd"};
 
 struct Updated {
-    bool currentSelfTurn = false, isAfterReshuffle = false;
+    bool isAfterReshuffle = false;
 };
 inline constexpr EventType<Updated> UPDATE_ALL{"rackUpdateAll"};
 
@@ -31,10 +31,7 @@ inline constexpr EventType<TilesSet> SET_TILES{"rackSetTiles"};
 
 /// Somebody drew tiles or got them as a penalty; only our own can be seen.
 struct TilesAdded {
-    int numOfAddedTiles = 0;
-    int turnPlayerSeat = 0;
     std::vector<Matrix::Added> tilesList;
-    bool isPenalty = false;
 };
 inline constexpr EventType<TilesAdded> TILES_ADDED{"rackTilesAdded"};
 inline constexpr EventType<Move> TILES_MOVE{"rackTilesMove"};

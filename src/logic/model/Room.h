@@ -25,8 +25,8 @@ struct Room {
         ROOM_ACCESS_FRIENDS = 3
     };
 
-    std::string roomID, roomName;
-    int maxSkill = 0, minSkill = 0, maxAge = 0, minAge = 0;
+    std::string roomID;
+    int maxSkill = 0, minSkill = 0;
     bool useVideo = false, useAudio = false;
     int roomAccessPermission = ROOM_ACCESS_PUBLIC;  // only the game server knows it
     CommunityUserRoomTheme roomTheme;

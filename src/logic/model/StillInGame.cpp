@@ -40,7 +40,6 @@ void StillInGame::askWhetherToPlay() {
 void StillInGame::ask(GameModelEvent::Question question) {
     const PlayerModel* self = models().table.selfPlayer();
     if (!self || !self->playerIsSitting || _game.gameStatus == GameStatus::NO_GAME || ScreenState::isBackground) return;
-    question.inGame = self->playerInGame;
     question.visibleTime = std::min(question.visibleTime, LONGEST);
     _game.send(GameModelEvent::STILL_IN_GAME_POPUP, question);
 }

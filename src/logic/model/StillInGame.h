@@ -11,9 +11,7 @@ namespace GameModelEvent {
 /// Asks the player whether they are still there. The actions are what each answer does.
 struct Question {
     std::string ignoreAction, yesAction;
-    int visibleTime = 9;  // seconds
-    bool showCloseButton = false;
-    bool inGame = false;
+    int visibleTime = 9;      // seconds
     bool isGameOver = false;  // a game of theirs that ended unseen, which they are told first
 };
 inline constexpr EventType<Question> STILL_IN_GAME_POPUP{"gameStillInGamePopup"};

@@ -96,7 +96,7 @@ int TableModel::freeSeat() const {
 
 void TableModel::reset() {
     for (PlayerModel& player : _players) {
-        player.updateJoinGame(false, true);
+        player.updateJoinGame(false);
         std::string playerID = player.playerID;  // who was here may come back
         player.updateEmptySeat();
         player.playerID = std::move(playerID);

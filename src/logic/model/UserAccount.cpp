@@ -19,7 +19,6 @@ void UserAccount::updateSelfUser(const CommunityUser& user) {
     store(user);
     if (!isFirst) return;
     RoomTypesManager::instance().userName = user.userName;
-    RoomTypesManager::instance().userSkill = static_cast<uint32_t>(user.gameSkill);
     _game.send(GameModelEvent::USER_INFO_FIRST_INIT);
 }
 

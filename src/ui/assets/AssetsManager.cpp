@@ -7,9 +7,7 @@
 
 namespace tilvora {
 
-AssetsManager::AssetsManager() : Single("AssetsManager") {
-    theme.listen(RoomTheme::TILES_LOADED, this, &AssetsManager::checkUIready);
-}
+AssetsManager::AssetsManager() : Single("AssetsManager") {}
 
 void AssetsManager::loadGeneralAssets() {
     const Configuration& configuration = BasicResourceManager::instance().configuration();
@@ -18,15 +16,8 @@ void AssetsManager::loadGeneralAssets() {
     const bool isSwitchedOff = cache.valueExists(CHOICE) && !cache.getBooleanValueByKey(CHOICE);
     switches = {.isMultipleDragging = configuration.multipleDragging,
                 .showAlerts = configuration.showAlerts,
-                .showTileEffects = configuration.showTileEffects && !isSwitchedOff,
-                .isNarrow = configuration.gameSize == "NARROW"};
-    _isDictionaryLoaded = true;
+                .showTileEffects = configuration.showTileEffects && !isSwitchedOff};
     send(DICTIONARY_LOADED);
-    checkUIready();
-}
-
-void AssetsManager::checkUIready() {
-    if (_isDictionaryLoaded && theme.isLoaded()) send(ALL_ASSETS_LOADED);
 }
 
 void AssetsManager::loadAddionalAssets() {

@@ -12,7 +12,6 @@ namespace tilvora {
 class AssetsManager : public Owner, public EventSource, public Single<AssetsManager> {
 public:
     static constexpr EventType<> DICTIONARY_LOADED{"dictionaryLoaded"};  // the interface has its texts and settings
-    static constexpr EventType<> ALL_ASSETS_LOADED{"allAssetsLoaded"};   // and a room's theme
 
     AssetsManager();
 
@@ -26,7 +25,6 @@ public:
         bool isMultipleDragging = false;  // whole rows of tiles at once
         bool showAlerts = true;
         bool showTileEffects = true;  // the player can switch them off for good
-        bool isNarrow = false;
     } switches;
 
     /// The configuration has come.
@@ -38,9 +36,7 @@ public:
     void reset();
 
 private:
-    void checkUIready();
-
-    bool _isDictionaryLoaded = false, _areAdditionalRequested = false;
+    bool _areAdditionalRequested = false;
 };
 
 }  // namespace tilvora

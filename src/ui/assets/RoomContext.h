@@ -14,12 +14,9 @@ struct RoomContext {
     unsigned roomCatID = 0;
     std::optional<RoomType> roomTypeObj;  // none before the first room, or without a catalogue
 
-    bool isVIP() const { return roomTypeObj && roomTypeObj->isVip; }
     /// It looks like a VIP room.
     bool isVIPDisplayed() const { return roomTypeObj && contains(roomTypeObj->name, "vip"); }
     bool isOneOnOneRoom() const { return roomCatID == RoomTypesManager::ONE_ON_ONE_ROOM_CAT_ID; }
-    bool isJokerRushRoom() const { return roomCatID == RoomTypesManager::JOKER_RUSH_ROOM_CAT_ID; }
-    bool isPracticeRoom() const { return roomCatID == RoomTypesManager::PRACTICE_ROOM_CAT_ID; }
     bool showReshuffle() const { return RoomTypesManager::instance().isReshuffleRoom(roomCatID); }
 };
 

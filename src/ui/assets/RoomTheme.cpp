@@ -35,10 +35,7 @@ std::string countryOf(const StartParameters& parameters) {
 
 void RoomTheme::handleRoomStyleXml(const Xml& theme, int themeId) {
     updateParams();
-    if (_roomStyleXml && theme.sameContent(_roomStyleXml)) {
-        _isLoaded = true;
-        return send(TILES_LOADED);
-    }
+    if (_roomStyleXml && theme.sameContent(_roomStyleXml)) return send(TILES_LOADED);
     _roomStyleXml = theme;
     if (themeId > -1) _themeId = themeId;
     const std::string gridMode = theme.child("GridMode").text();
@@ -111,7 +108,6 @@ void RoomTheme::onSingleAssetCompleted() {
     ++_completed;
     if (_completed == _mandatory || _mandatory == 0) {
         addAssets();
-        _isLoaded = true;
         updateParams();
         send(TILES_LOADED);
     }
@@ -123,10 +119,8 @@ void RoomTheme::onSingleAssetCompleted() {
 
 void RoomTheme::addAssets() {
     for (const Asset& asset : _assets) {
-        if (asset.status != Asset::LOADED || asset.isMovingBackground()) continue;
-        if (asset.isExternalUse) {
-            send(EXTERNAL_ASSET_LOADED, {asset});
-        } else if (!asset.content->isOnStage() && !asset.content->isDestroyed()) {
+        if (asset.status != Asset::LOADED || asset.isMovingBackground() || asset.isExternalUse) continue;
+        if (!asset.content->isOnStage() && !asset.content->isDestroyed()) {
             const int top = static_cast<int>(_assets.size()) + 1;
             const NodePtr slot = _holder->children()[static_cast<size_t>(std::clamp(asset.level / 10, 0, top))];
             slot->clear();
@@ -137,7 +131,6 @@ void RoomTheme::addAssets() {
 }
 
 void RoomTheme::updateParams() {
-    send(ROOM_PARAMS);
     updateRoomInfo();
     time().restart(5, this, &RoomTheme::updateRoomInfo);
 }
@@ -157,7 +150,6 @@ void RoomTheme::replaceTheme(int themeId) {
     _wasReplaced = true;
     _themeId = themeId;
     rest().ask(RestCalls::ROOM_THEME, {std::to_string(themeId)}, this, &RoomTheme::onTheme);
-    send(ROOM_FRAME_RESET);
 }
 
 void RoomTheme::onTheme(RestReply& reply) {
@@ -167,7 +159,6 @@ void RoomTheme::onTheme(RestReply& reply) {
 
 void RoomTheme::reset() {
     _roomStyleXml = {};
-    _isLoaded = false;
     _pictures.release();
     _pump.stop();
     _isPumpNew = true;

@@ -21,15 +21,9 @@ public:
     static constexpr EventType<> TILES_LOADED{"TILES_LOADED"};  // the mandatory layers stand
     /// All layers stand, so the game can be shown as it is meant.
     static constexpr EventType<> COMPLETE{"themeComplete"};
-    struct External {
-        const Asset& asset;
-    };
-    static constexpr EventType<External> EXTERNAL_ASSET_LOADED{"externalAssetLoaded"};
 
     // For the game's screen.
-    static constexpr EventType<> ROOM_PARAMS{"roomParams"};  // features and automatic play are those of the room now
-    static constexpr EventType<> ROOM_INFO{"roomInfo"};      // so are its price and icon; once more 5 s later
-    static constexpr EventType<> ROOM_FRAME_RESET{"resetRoomFrame"};
+    static constexpr EventType<> ROOM_INFO{"roomInfo"};    // price and icon are those of the room now; again 5 s later
     static constexpr EventType<> TILE_STYLE{"boneStyle"};  // changed by the player in a running game
 
     explicit RoomTheme(const RoomContext& room) : _room(room) {}
@@ -41,8 +35,6 @@ public:
     /// The next theme is loaded, whatever it is. What is shown stays until then.
     void reset();
 
-    /// The mandatory layers of a theme have come.
-    bool isLoaded() const { return _isLoaded; }
     /// Null when no layer has that name.
     const Asset* getAssetByName(const std::string& name) const;
 
@@ -70,7 +62,6 @@ private:
     int _themeId = -1;
     unsigned _gridMode = 1;
     std::string _boneStyleId = "1";
-    bool _isLoaded = false;
     bool _wasReplaced = false;  // the player chose a theme: no more backgrounds by country
 
     std::vector<Asset> _assets;

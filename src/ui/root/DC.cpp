@@ -39,7 +39,6 @@ DC::DC() {
     Lang::instance().listen(Lang::DICTIONARY_READY, this, &DC::onDictionary);
     AssetsManager& assets = AssetsManager::instance();
     assets.listen(AssetsManager::DICTIONARY_LOADED, this, &DC::onAssetsDictionary);
-    assets.listen(AssetsManager::ALL_ASSETS_LOADED, this, &DC::onAssetsReady);
     logic().listen(LogicManagerEvent::ROOM_READY, this, &DC::onRoomReady);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_SETTINGS_UPDATE, this, &DC::onSettings);
     errors().listen(UNCAUGHT_ERROR, this, &DC::onUncaughtError);
@@ -66,10 +65,6 @@ void DC::onDictionary() {
 
 void DC::onAssetsDictionary() {
     send(ResourceEvent::UI_ADD_TO_STAGE_READY);
-}
-
-void DC::onAssetsReady() {
-    send(ResourceEvent::UI_READY);
 }
 
 void DC::onRoomReady() {

@@ -44,7 +44,6 @@ protected:
 private:
     void onDictionary();
     void onAssetsDictionary();
-    void onAssetsReady();
     void onRoomReady();
     void loadAddionalAssets();
     void onSettings();
