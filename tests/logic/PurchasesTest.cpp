@@ -310,7 +310,7 @@ TEST_F(PurchasesTest, CoinsBuyWhatTheyAreSpentFor) {
         servers.community.endMishaps();
         servers.community.mishap("membership.ashx/products", c.mishap);
         road.clear();
-        controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
+        controllers().help.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
         CommunityManager::instance().self.activateSelfUserProcess(true);  // may tell of the coins first
         waitFor(30, [&] { return logic().autoPlay.isFindNextTurnMode(); });
         EXPECT_EQ(logic().autoPlay.isFindNextTurnMode(), c.isUsed) << c.name;
@@ -347,7 +347,7 @@ TEST_F(PurchasesTest, WhatIsPaidIsUsedThoughTheAnswerIsLost) {
             ASSERT_TRUE(c.enter());
             const int before = balance(), asked = messages(c.asksFor);
             servers.community.mishap("membership.ashx/products", mishap);
-            controllers().game.tryProduct(c.use);
+            controllers().help.tryProduct(c.use);
             EXPECT_TRUE(waitFor(6.5, [&] { return messages(c.asksFor) > asked; })) << c.asksFor;
             wait(0.2);
             EXPECT_EQ(balance(), before - c.price) << c.asksFor;
@@ -360,7 +360,7 @@ TEST_F(PurchasesTest, WhatIsPaidIsUsedThoughTheAnswerIsLost) {
 TEST_F(PurchasesTest, NobodyIsAskedToWaitForWhatHasCome) {
     ASSERT_TRUE(enterRoom());
     servers.community.mishap("membership.ashx/products", {.isSilent = true});
-    controllers().game.tryProduct({.productId = 46, .targetPlayerId = "a"});
+    controllers().help.tryProduct({.productId = 46, .targetPlayerId = "a"});
     EXPECT_EQ(wait(10), "");
     EXPECT_EQ(messages(MethodName::SEND_A_GIFT), 1);
 }
@@ -369,7 +369,7 @@ TEST_F(PurchasesTest, ARackThatIsPaidTooLateIsForTheNextGame) {
     ASSERT_TRUE(enterRoom());
     ASSERT_TRUE(beginGame());
     servers.community.mishap("membership.ashx/products", {.isSilent = true});
-    controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY});
+    controllers().help.tryProduct({.productId = ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY});
     models().rack.myTurnsCounter = 1;
     wait(8);
     EXPECT_EQ(messages(MethodName::RESHUFFLE), 0);
@@ -382,7 +382,7 @@ TEST_F(PurchasesTest, OneWishIsNeverPaidTwice) {
     const int before = balance();
     servers.community.mishap("", {.isSilent = true, .isLasting = true});  // the whole service
     for (int press = 0; press < 3; ++press) {
-        controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
+        controllers().help.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
         wait(8);
     }
     EXPECT_FALSE(logic().autoPlay.isFindNextTurnMode());
@@ -395,7 +395,7 @@ TEST_F(PurchasesTest, OneWishIsNeverPaidTwice) {
     ASSERT_TRUE(enterRoom());
     ASSERT_TRUE(beginGame());
     const int left = balance();
-    controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
+    controllers().help.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
     EXPECT_TRUE(logic().autoPlay.isFindNextTurnMode());
     wait(1);
     EXPECT_EQ(balance(), left);
@@ -406,7 +406,7 @@ TEST_F(PurchasesTest, AFullDiskCostsNothing) {
     ASSERT_TRUE(beginGame());
     const int before = balance();
     std::filesystem::create_directories(files().storageDirectory() + "/localInfo1.store.new");  // in the way
-    controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
+    controllers().help.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
     EXPECT_TRUE(waitFor(5, [] { return logic().autoPlay.isFindNextTurnMode(); }));
     wait(1);
     EXPECT_EQ(balance(), before - 15);
@@ -443,7 +443,7 @@ struct RobotBuyer : TestClient {
 TEST(RobotPurchases, EachSeatThatIsTappedGetsOneRobot) {
     RobotBuyer player({.countdown = 60, .seed = 7});
     const int before = models().game.account.userBalance;
-    for (const int seat : {3, 3, 4}) controllers().game.autoChooseRobot(seat);
+    for (const int seat : {3, 3, 4}) controllers().help.autoChooseRobot(seat);
     player.wait(5);
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
     EXPECT_EQ(models().game.account.userBalance, before - 2 * 50);
@@ -454,12 +454,12 @@ TEST(RobotPurchases, ARobotComesThoughTheAnswerOrTheRequestIsLost) {
     const int before = models().game.account.userBalance;
     player.servers.community.endMishaps();
     player.servers.community.mishap("membership.ashx/products", {.cutAt = 0});
-    controllers().game.autoChooseRobot(3);
+    controllers().help.autoChooseRobot(3);
     player.wait(1);
     EXPECT_EQ(models().table.numberOfPlayers(), 2);
     player.servers.games.ignoreNext(MethodName::START_ROBOT);
     for (int tap = 0; tap < 2; ++tap) {
-        controllers().game.autoChooseRobot(4);
+        controllers().help.autoChooseRobot(4);
         player.wait(6);
     }
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
@@ -489,10 +489,10 @@ TEST(RobotPurchases, ARobotThatNeverPlayedCostsNothingTheNextTime) {
          }}};
     for (const auto& [name, happens] : cases) {
         RobotBuyer player({.countdown = 60, .seed = 7});
-        controllers().game.autoChooseRobot(3);
+        controllers().help.autoChooseRobot(3);
         happens(player);
         const int left = models().game.account.userBalance;
-        controllers().game.autoChooseRobot(4);
+        controllers().help.autoChooseRobot(4);
         player.wait(5);
         EXPECT_EQ(models().game.account.userBalance, left) << name;
         EXPECT_EQ(models().table.numberOfPlayers(), 2) << name;
@@ -502,7 +502,7 @@ TEST(RobotPurchases, ARobotThatNeverPlayedCostsNothingTheNextTime) {
 TEST(RobotPurchases, ARobotThatWasPaidTooLatePlaysTheNextGame) {
     RobotBuyer player({.countdown = 3, .robots = 1, .robotWait = 1, .seed = 7});
     player.wait(2);
-    controllers().game.autoChooseRobot(4);
+    controllers().help.autoChooseRobot(4);
     player.wait(8);
     ASSERT_TRUE(models().game.isGameProgressStatus());
     ASSERT_EQ(models().table.numberOfPlayers(), 2);
@@ -519,7 +519,7 @@ TEST(RobotPurchases, ARobotWhoseChairWasTakenSitsDownOnAnother) {
     player.wait(0.2);
     guest.say("JoinRoom", {{"FollowPlayerMembershipID", logic().membershipID}});
     player.wait(0.2);
-    controllers().game.autoChooseRobot(3);
+    controllers().help.autoChooseRobot(3);
     guest.say("JoinTable", {{"SeatNumber", 3}});
     player.wait(5);
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
@@ -529,12 +529,12 @@ TEST(RobotPurchases, ARobotDoesNotFollowIntoTheNextRoom) {
     RobotBuyer player({.countdown = 60, .seed = 7});
     player.servers.community.endMishaps();
     player.servers.community.mishap("membership.ashx/products", {.delay = 10});
-    controllers().game.autoChooseRobot(3);
+    controllers().help.autoChooseRobot(3);
     ASSERT_TRUE(player.goHome());
     ASSERT_TRUE(player.enterRoom(1));
     player.wait(10);
     EXPECT_EQ(models().table.numberOfPlayers(), 1);
-    for (const int seat : {3, 4}) controllers().game.autoChooseRobot(seat);
+    for (const int seat : {3, 4}) controllers().help.autoChooseRobot(seat);
     player.wait(1);
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
 }
@@ -542,7 +542,7 @@ TEST(RobotPurchases, ARobotDoesNotFollowIntoTheNextRoom) {
 TEST(RobotPurchases, ARobotThatIsPaidBetweenTwoRoomsDoesNoHarm) {
     RobotBuyer player({.countdown = 60, .seed = 7});
     player.network().latency = 1;
-    controllers().game.autoChooseRobot(3);
+    controllers().help.autoChooseRobot(3);
     player.wait(5.5);
     player.wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"vip", 8});
     EXPECT_EQ(player.wait(20), "game ");

@@ -5,6 +5,7 @@
 
 #include "base/Single.h"
 #include "logic/controllers/GameController.h"
+#include "logic/controllers/PaidHelp.h"
 #include "logic/controllers/PlayerController.h"
 #include "logic/controllers/RackController.h"
 #include "logic/controllers/TableController.h"
@@ -20,6 +21,7 @@ public:
     RackController rack;
     TableController table;
     GameController game;
+    PaidHelp help;
     /// One for each seat, made when it is first asked for.
     PlayerController& getPlayerControllerByID(const std::string& id) {
         return _players.try_emplace(id, id).first->second;

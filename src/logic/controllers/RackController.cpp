@@ -47,12 +47,12 @@ void RackController::onSortNumber(RackViewEvent::SortNumber& sort) {
 
 void RackController::onSingleMove(RackViewEvent::AutoPlay& wish) {
     if (wish.isFree) return logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::SingleMove);
-    controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_SINGLE_MOVE});
+    controllers().help.tryProduct({.productId = ProductsModel::PRODUCT_ID_SINGLE_MOVE});
 }
 
 void RackController::onAutoMode(RackViewEvent::AutoPlay& wish) {
     if (wish.isFree) return logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::Turns);
-    controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
+    controllers().help.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
 }
 
 void RackController::onStopAutoMode() {
@@ -61,7 +61,7 @@ void RackController::onStopAutoMode() {
 
 void RackController::onReshuffle() {
     if (models().rack.myTurnsCounter > 0) return;
-    controllers().game.tryProduct({.productId = ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY});
+    controllers().help.tryProduct({.productId = ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY});
 }
 
 }  // namespace tilvora

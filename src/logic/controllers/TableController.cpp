@@ -13,7 +13,7 @@ void TableController::play(const Move& move) {
 
 void TableController::joinTableTriggered(int seat) {
     if (!models().table.isSelfPlayer()) return logic().seating.joinTable(seat);
-    controllers().game.autoChooseRobot(seat);
+    controllers().help.autoChooseRobot(seat);
 }
 
 }  // namespace tilvora

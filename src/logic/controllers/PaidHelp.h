@@ -1,0 +1,45 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "logic/store/CoinPurchases.h"
+
+namespace tilvora {
+
+/// Help for coins in a game: robots, another rack, automatic play, gifts, a locked room. What was paid for and could
+/// not be used costs nothing the next time.
+class PaidHelp : public Owner {
+public:
+    PaidHelp();
+
+    /// Buys a product, then uses it; what costs nothing is used at once. Without enough coins the store is offered.
+    void tryProduct(ProductUse use);
+
+    /// Seats a robot that is not at the table yet, if there is one.
+    void autoChooseRobot(int seat);
+
+private:
+    /// The community service's answer to a purchase.
+    void onBought(CoinPurchases::Bought& bought);
+    void useProduct(const ProductUse& use);
+    void seatRobot(const ProductUse& use);
+    void checkRobots();
+    void keepRobot(const ProductUse& use);
+    void help(const ProductUse& use);
+    void refuse(const ProductUse& use);
+    void reshuffle();
+    void forgetRobot(const std::string& robot);
+    /// Robots on their way to a seat there do not come any more.
+    void forgetRoom();
+
+    std::map<std::string, int> _calledRobots;  // by membership, the seat to which each is on its way
+    struct PaidRobot {
+        ProductUse use;
+        double due = 0;  // on the game's clock; it sits by then
+    };
+    std::vector<PaidRobot> _paidRobots;  // that have not played yet
+};
+
+}  // namespace tilvora
