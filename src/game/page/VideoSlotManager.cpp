@@ -5,6 +5,7 @@
 #include "base/Time.h"
 #include "device/Touches.h"
 #include "framework/GeneralCachManager.h"
+#include "logic/page/SlotAccount.h"
 #include "logic/page/SlotSettings.h"
 
 namespace tilvora {
@@ -119,11 +120,13 @@ void VideoSlotManager::getVideoSlotData(const std::string& membershipID, From fr
     http().send({.address = service + "/api/" + percentEncode(membershipID) + "/slot/init?giftplanid=1" +
                             (from == From::Database ? "&fromDB=true" : ""),
                  .headers = {{"Accept", "application/xml"}},
+                 .tag = membershipID,
                  .isRepeatable = true},
                 this, &VideoSlotManager::onData);
 }
 
 void VideoSlotManager::onData(HttpReply& reply) {
+    if (reply.tag != SlotAccount::membershipID()) return;  // that player has left
     const std::optional<Xml> state = reply.isOk() ? parseXml(reply.body) : std::nullopt;
     if (!state || state->name() != "SlotState") return;
     const VideoSlotManagerEvent::Data data{.freeSpin = toInt(state->child("FreeSpin").text()),

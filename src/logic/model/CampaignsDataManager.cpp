@@ -43,7 +43,7 @@ bool isForOlderPlayers(const Campaign& campaign) {
     const std::optional<CommunityUser>& self = models().game.account.selfUser;
     int64_t days = 0;
     if (self && self->joinDate) days = daysBetween(fromLocal(*self->joinDate), wallClock());
-    return days < wanted;
+    return wanted > 0 && days < wanted;
 }
 
 bool isDone(const Campaign& campaign) {
