@@ -251,5 +251,20 @@ TEST(RoomLife, TwentyRoomsLeaveNothingBehind) {
     EXPECT_LT(memoryInUse(), memory + 18 * NOTES);
 }
 
+TEST(RoomLife, AnotherStyleOfTilesBringsTheRunningGameAnew) {
+    Wanderer player;
+    ASSERT_TRUE(player.play());
+    const int before = player.messages("GetTableView");
+    AssetsManager::instance().theme.updateBoneId("3");
+    player.wait(5);
+    const int after = player.messages("GetTableView");
+    EXPECT_GT(after, before);
+    EXPECT_TRUE(models().game.isSelfTurn());
+    EXPECT_EQ(Wanderer::faults(), "");
+    AssetsManager::instance().theme.updateBoneId("3");  // is no other
+    player.wait(5);
+    EXPECT_EQ(player.messages("GetTableView"), after);
+}
+
 }  // namespace
 }  // namespace tilvora

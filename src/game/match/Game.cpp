@@ -61,6 +61,7 @@ void Game::setMVC() {
     models().table.listen(TableModelEvent::JOIN_PLAYER, this, &Game::onCompany);
     AssetsManager& assets = AssetsManager::instance();
     assets.theme.listen(RoomTheme::COMPLETE, this, &Game::showRoundTimePopup);
+    assets.theme.listen(RoomTheme::TILE_STYLE, &generalView(), &GeneralView::reload);
     assets.promotion.listen(HolidayPromotion::CLIP, this, &Game::addHolidayClip);
 }
 
