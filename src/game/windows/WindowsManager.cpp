@@ -1,5 +1,6 @@
 #include "game/windows/WindowsManager.h"
 
+#include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Dialogs.h"
 #include "device/Stage.h"
@@ -167,9 +168,11 @@ void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
 void WindowsManager::askToQuit(const Callback<>& leave, const Callback<>& stay) {
     const auto& room = AssetsManager::instance().room.roomTypeObj;
     const unsigned price = room ? room->gamePrice : 0;  // practice costs nothing
+    std::string words = "UI_QuitAlertTitle";
+    if (price > 0) words += "<br>UI_QuitAlert";
+    if (models().game.account.level.rankPercent > 0) words += "<br>UI_QuitAlertLevel";
     setupGeneralWindow({.name = "quitPopup",
-                        .words = {price > 0 ? "UI_QuitAlertTitle<br>UI_QuitAlert" : "UI_QuitAlertTitle",
-                                  {{"[amount]", std::to_string(price)}}},
+                        .words = {words, {{"[amount]", grouped(price)}}},
                         .ok = {{.key = "UI_IdlePopupStayHere", .answer = stay}},
                         .cancel = {{.key = "UI_LeaveRoom", .answer = leave}},
                         .darkness = DARK});
