@@ -193,6 +193,43 @@ TEST(Friends, EachButtonLeadsSomewhere) {
     }
 }
 
+/// The coins, the lesson and the bonus of a new player wait until then.
+TEST(Friends, WhoComesByALinkIsAskedToJoinBeforeAllElse) {
+    struct Link : DeepLinks {
+        explicit Link(int who) : id(who) {}
+        void start(const Callback<std::string>& opened) override {
+            std::string parameters = R"({"+clicked_branch_link":true,"FollowMe":")" + std::to_string(id) + "\"}";
+            opened(parameters);
+        }
+        int id;
+    };
+    constexpr int WAITS = -3, PLAYS = 1;
+    const struct {
+        int friendDoes;
+        const char* answer;
+    } cases[] = {{WAITS, "btn_cancel"}, {WAITS, "btn_ok"}, {PLAYS, ""}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.answer);
+        FingerPlayer player;
+        localserver::Accounts& accounts = player.servers.accounts;
+        const int id = accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
+        accounts.noteHere(id, c.friendDoes);
+        services().deepLinks = std::make_unique<Link>(id);
+        ASSERT_TRUE(player.goHome());
+        ASSERT_TRUE(player.waitFor(10, [] { return openPopups().isAnyOpen(); }));
+        EXPECT_EQ(openPopups().isOpen("friendIsOnlinePWF"), c.friendDoes == WAITS);
+        player.wait(1);
+        if (*c.answer) player.finger().tap(c.answer);
+        if (c.answer == std::string("btn_ok")) {
+            ASSERT_TRUE(player.waitFor(30, ScreenState::inGame));
+            EXPECT_FALSE(openPopups().isOpen("BonusWindow"));
+            ASSERT_TRUE(player.goHome());
+        }
+        ASSERT_TRUE(player.waitFor(30, [] { return openPopups().isOpen("BonusWindow"); }));
+        EXPECT_THAT(FingerPlayer::wordsOf(*openPopups().find("BonusWindow")), HasSubstr("Welcome!"));
+    }
+}
+
 TEST(Friends, HearOfANewLevelUnlessThePlayerMinds) {
     const struct {
         const char* id;

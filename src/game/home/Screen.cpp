@@ -48,6 +48,7 @@ Screen::Screen(Callback<> closed) : contentHolder(std::make_shared<Node>()), _cl
     general.listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &Screen::showSkill);
     general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &Screen::onInbox);
     general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &Screen::onReturn);
+    HomePopups::instance().listen(HomePopups::BEGINNING, this, &Screen::welcomeNewPlayer);
 }
 
 // --- Building
@@ -68,11 +69,8 @@ void Screen::onArt(bool isReady) {
     addTiles();
     addTabs();
     contentHolder->add(_coins);
-    if (generalView().claimWelcome()) {
-        welcome();
-    } else {
-        generalView().checkAuthorisation();
-    }
+    welcomeNewPlayer();
+    if (!_isWelcoming) generalView().checkAuthorisation();
     showBalance(HomeBalance::Sound::Never);
     showSkill();
     if (_inbox) showInbox();
@@ -137,6 +135,7 @@ void Screen::closeScreen() {
     if (isDestroyed()) return;
     generalView().sendAnalytics("Screen_closeScreen");
     ScreenEffects::instance().releaseAll();
+    if (_isWelcoming) models().game.account.isWelcomeDue = true;  // the next home says it to its end
     destroy();
     _closed();
 }
@@ -161,6 +160,11 @@ void Screen::showRooms(double alpha) {
     _bottom->setFriezeVisible(alpha > 0);
     _darkness->setAlpha(1 - alpha);
     _darkness->setVisible(alpha < 1);
+}
+
+/// A friend whose link has brought them must not wait for that.
+void Screen::welcomeNewPlayer() {
+    if (_top && !HomePopups::instance().isFriendFirst() && generalView().claimWelcome()) welcome();
 }
 
 /// The coins of a new player are counted when they have been told of them. Then they learn how to play.

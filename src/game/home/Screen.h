@@ -49,6 +49,7 @@ private:
     void addBars();
     void addTiles();
     void addTabs();
+    void welcomeNewPlayer();
     void welcome();
     void showRooms(double alpha);
 

@@ -5,6 +5,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
+#include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "framework/records/CommunityFriendship.h"
 #include "logic/community/CommunityManager.h"
@@ -20,6 +21,11 @@ bool isLookedAt() {
 }
 
 }  // namespace
+
+bool FriendsOnline::isFollowing() const {
+    return !followID.empty() && followID != CommunityManager::instance().userID &&
+           RoomTypesManager::instance().pwf_isActive;
+}
 
 void FriendsOnline::startFriendsCall() {
     if (_isBefriending) return;
@@ -57,11 +63,7 @@ void FriendsOnline::onFriends(RestReply& reply) {
         onFollowFriendNotFound("not_found1");
     }
     constexpr double EXPLAINED = 1.2;  // seconds; the player first reads why the friend can not be followed
-    time().restart(isFollowing ? EXPLAINED : 0, this, &FriendsOnline::showInbox);
-}
-
-void FriendsOnline::showInbox() {
-    CommunityManager::instance().inbox.show();
+    time().restart(isFollowing ? EXPLAINED : 0, this, &FriendsOnline::tellNobody);
 }
 
 void FriendsOnline::take(const std::vector<CommunityFriend>& friends) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Events.h"
 #include "base/Single.h"
 #include "framework/records/CommunityFriend.h"
 #include "logic/community/RESTProtocol.h"
@@ -12,12 +13,13 @@ namespace tilvora {
 
 /// The friends who are online. Those who wait at a table are announced, once each, one after the other. A link can name
 /// one to follow.
-class FriendsOnline : public Owner, public Single<FriendsOnline> {
+class FriendsOnline : public Owner, public EventSource, public Single<FriendsOnline> {
 public:
     FriendsOnline() : Single("FriendsOnline") {}
 
-    /// Announces a friend who waits; without one the inbox opens. A player whom a link names becomes a friend first.
+    /// Announces a friend who waits, or tells that there is none. A player whom a link names becomes a friend first.
     void startFriendsCall();
+    static constexpr EventType<> NOBODY_WAITS{"nobodyWaits"};
     void load();
     void forgetPlayer();
     /// Answers whether the player was told of one.
@@ -28,12 +30,16 @@ public:
     void leaveHome();
 
     std::string followID;  // the player whom a link names, by user id; "" without a link
+    /// That player may be followed, and it is not known yet whether they wait.
+    bool isFollowing() const;
+    /// The player is asked whether they want to join a friend.
+    bool isAsking() const { return _isAsking; }
     const std::vector<CommunityFriend>& friends() const { return _friends; }
 
 private:
     void befriend(const std::string& userID);
     void onFriends(RestReply& reply);
-    void showInbox();
+    void tellNobody() { send(NOBODY_WAITS); }
     void take(const std::vector<CommunityFriend>& friends);
     bool follow();
     bool announce(const CommunityFriend& one);
@@ -43,7 +49,7 @@ private:
     std::set<double> _announced;  // those who still wait
     int _losses = 0;              // of lists in a row, on the way to a friend
     bool _isBefriending = false;
-    bool _isAsking = false;  // whether the player wants to join one
+    bool _isAsking = false;
 };
 
 }  // namespace tilvora

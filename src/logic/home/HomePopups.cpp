@@ -1,5 +1,7 @@
 #include "logic/home/HomePopups.h"
 
+#include <utility>
+
 #include "base/Device.h"
 #include "base/Loose.h"
 #include "base/Reachability.h"
@@ -55,6 +57,7 @@ HomePopups::HomePopups() : Single("HomePopups") {
     general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &HomePopups::onHomeKept);
     reachability().listen(NETWORK_CHANGED, this, &HomePopups::onNetworkChanged);
     rest().listen(REST_ANSWERED, this, &HomePopups::onServiceThere);
+    FriendsOnline::instance().listen(FriendsOnline::NOBODY_WAITS, this, &HomePopups::onNobodyWaits);
     OfferBanners::instance();  // hears of offers from now on
     Bonuses& bonuses = CommunityManager::instance().bonuses;
     bonuses.listen(Bonuses::DAILY_BONUS, this, &HomePopups::onDailyBonusCheck);
@@ -105,8 +108,22 @@ void HomePopups::onNetworkChanged() {
     if (time().isArmed(this, &HomePopups::askForOffer)) onAppActivate();  // else a question is on its way
 }
 
+bool HomePopups::isFriendFirst() const {
+    const FriendsOnline& friends = FriendsOnline::instance();
+    return friends.isFollowing() || (_isFriendFirst && friends.isAsking());
+}
+
+/// Also before whatever holds home.
+void HomePopups::followFriend() {
+    if (!_isHeld) return onAppActivate();
+    _isFriendFirst = true;
+    FriendsOnline::instance().startFriendsCall();
+}
+
 void HomePopups::begin() {
     _hasGivenWay = false;
+    _isFriendFirst = isFriendFirst();
+    if (!_isFriendFirst) send(BEGINNING);
     if (_isHeld) return;
     time().cancel(this, &HomePopups::afterOffer);  // the next offer comes first
     _isInboxDue = _areFriendsDue = true;
@@ -114,8 +131,10 @@ void HomePopups::begin() {
     _losses = 0;
     _pause.beginAnew();
     if (std::exchange(isInboxWanted, false)) return openInbox();
-    time().restart(0.1, this, &HomePopups::askForOffer);
     time().restart(0.4, &CommunityManager::instance().registration, &DeviceRegistration::mobileInit);
+    FriendsOnline& friends = FriendsOnline::instance();
+    if (!_isFriendFirst) return time().restart(0.1, this, &HomePopups::askForOffer);
+    if (!friends.isAsking()) friends.startFriendsCall();
 }
 
 /// The player comes for it: nothing else opens in this visit.
@@ -259,9 +278,17 @@ void HomePopups::onFriendCanceled() {
 }
 
 void HomePopups::afterFriend() {
+    if (std::exchange(_isFriendFirst, false)) {
+        FriendsOnline::instance().leaveHome();
+        return begin();
+    }
     if (FriendsOnline::instance().announceNext()) return;
     _isInboxDue = true;
     OfferBanners::instance().checkMobileOfferBanner();
+}
+
+void HomePopups::onNobodyWaits() {
+    std::exchange(_isFriendFirst, false) ? begin() : CommunityManager::instance().inbox.show();
 }
 
 void HomePopups::showFriendsOrInbox() {

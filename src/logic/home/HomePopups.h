@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "base/Events.h"
 #include "base/GrowingPause.h"
 #include "base/Owner.h"
 #include "base/Single.h"
@@ -11,8 +12,9 @@
 namespace tilvora {
 
 /// What comes by itself on the home screen, one after the other: an offer, the daily bonus, then a friend who waits at
-/// a table or the inbox. A step that is refused or gets no answer is passed over.
-class HomePopups : public Owner, public Single<HomePopups> {
+/// a table or the inbox. A step that is refused or gets no answer is passed over. A friend whose link has brought the
+/// player comes before all of them.
+class HomePopups : public Owner, public EventSource, public Single<HomePopups> {
 public:
     HomePopups();
 
@@ -21,6 +23,12 @@ public:
 
     /// Home begins it anew, any other screen ends it.
     void onScreen(const std::string& screen);
+    /// No friend waits longer for the player: whoever holds home in this moment comes first.
+    static constexpr EventType<> BEGINNING{"homePopupsBeginning"};
+    /// Whether the player has come for a friend, and has not been asked or answered yet.
+    bool isFriendFirst() const;
+    /// A friend's link has come while home is shown.
+    void followFriend();
 
     /// Something has home for itself, like the tutorial: nothing comes until it lets go, and then all from the
     /// beginning.
@@ -52,6 +60,7 @@ public:
 private:
     void begin();
     void end();
+    void onNobodyWaits();
     void askForOffer();
     void afterOffer();
     void onAppActivate();
@@ -75,6 +84,7 @@ private:
     void showFriendsOrInbox();
 
     bool _isHeld = false;
+    bool _isFriendFirst = false;
     bool _hasGivenWay = false;  // before every step has had its turn
     bool _isOfferOpen = false, _isChecking = false;
     bool _isAskedFor = false;  // the daily bonus, by the player

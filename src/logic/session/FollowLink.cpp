@@ -5,6 +5,7 @@
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "logic/community/FriendsOnline.h"
+#include "logic/home/HomePopups.h"
 
 namespace tilvora {
 
@@ -23,7 +24,7 @@ void FollowLink::onLink(std::string& parameters) {
     // On any other screen the player hears of the friend once home is shown.
     if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
     track("pwf_branch_succ_deepFollow2");
-    FriendsOnline::instance().startFriendsCall();
+    HomePopups::instance().followFriend();
 }
 
 }  // namespace tilvora
