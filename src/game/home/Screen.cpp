@@ -83,7 +83,7 @@ void Screen::addGround() {
     const auto ground = GameManager::i().grounds.blue();
     ground->setName("background");
     contentHolder->add(ground);
-    _darkness = std::make_shared<ColourBox>(Size{stage().width(), stage().height()}, Colour{0, 0.86});
+    _darkness = std::make_shared<ColourBox>(Size{stage().width(), stage().height()}, Colour{0, 0.6});
     _darkness->setName("inbox_black_rect");
     _darkness->setVisible(false);
     contentHolder->add(_darkness);
