@@ -26,10 +26,10 @@ public:
     }
     /// Of a player who knows the game: no hint covers the table.
     bool waitForTurn() {
-        const bool isOnTurn =
-            waitFor(60, [] { return models().game.isGameProgressStatus() && models().game.isSelfTurn(); });
-        models().game.account.level.skill = 2;
-        return isOnTurn;
+        return waitFor(60, [] {
+            models().game.account.level.skill = 2;
+            return models().game.isGameProgressStatus() && models().game.isSelfTurn();
+        });
     }
     /// What home offers by itself: coins for a new player with the tutorial, and the daily bonus.
     void takeBonus() {

@@ -53,6 +53,21 @@ TEST(Hints, LeadABeginnerThroughTheFirstTurn) {
     EXPECT_EQ(hint(), "");
 }
 
+TEST(Hints, SayTheGoalWhenTheTilesAreDealtWhoeverBegins) {
+    int others = 0;
+    for (const unsigned seed : {7, 8, 9, 10}) {
+        FingerPlayer player({.rules = {.countdown = 5, .robotPause = 9, .robots = 2, .seed = seed}});
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        player.finger().tap("practice");
+        ASSERT_TRUE(player.waitFor(60, [] { return models().game.isGameProgressStatus(); }));
+        others += !models().game.isSelfTurn();
+        player.wait(2);
+        EXPECT_NE(hint().find("Your goal"), std::string::npos) << hint();
+    }
+    EXPECT_GT(others, 0);
+}
+
 TEST(Hints, ComeAfterWhatWasLaidIsCelebrated) {
     FingerPlayer player({.rules = {.countdown = 5, .robotPause = 9, .robots = 2, .seed = 7, .racks = {threeTens()}}});
     ASSERT_TRUE(enterAsBeginner(player));

@@ -86,6 +86,7 @@ TEST(Start, TheSplashFillsAStageOfAnotherSize) {
 TEST(Start, FromHomeIntoAGameAndBack) {
     World world;
     world.start(2);
+    models().game.account.level.skill = 2;  // beginners have the table covered by a hint
     generalView().navigatorClicked("rooms", 1);
     world.desktop.clock().advance(12);
     EXPECT_TRUE(ScreenState::inGame());

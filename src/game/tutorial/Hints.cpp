@@ -61,9 +61,11 @@ Hints::Hints(Rack& rack) : _rack(rack) {
     game.listen(GameModelEvent::RESET_GAME, this, &Hints::end);
 }
 
+/// The goal is said as soon as the tiles are dealt, whoever begins: best while others are on turn.
 void Hints::onGameStart() {
     end();
     _shown.clear();
+    time().restart(PAUSE, this, &Hints::showNext);
 }
 
 void Hints::end() {
@@ -74,7 +76,8 @@ void Hints::end() {
 // --- The next step
 
 void Hints::onDrawn() {
-    if (models().game.isSelfTurn()) time().restart(PAUSE, this, &Hints::showNext);
+    const bool isGoalNext = timesShown(NextStep::Goal) == 0 && time().isArmed(this, &Hints::showNext);
+    if (models().game.isSelfTurn() && !isGoalNext) time().restart(PAUSE, this, &Hints::showNext);
 }
 
 /// The frames round the sets are seen first, as before a tip.
