@@ -5,6 +5,7 @@
 #include "game/layers/GameManager.h"
 #include "game/page/OfferBannerManager.h"
 #include "game/page/VideoSlotManager.h"
+#include "logic/model/RackModelEvent.h"
 #include "logic/store/PurchasingManager.h"
 #include "tests/AppWith.h"
 #include "tests/ScriptedPage.h"
@@ -278,7 +279,10 @@ TEST_F(ModulesTest, TheSlotMachineOpensAfterATurnAndEndsWithTheTable) {
     EXPECT_EQ(player.messages("KeepAlive"), alive + 1);
     machine()->send(VideoSlotEvent::SOUND_CHANGE, {.isMuted = true});
     machine()->send(VideoSlotEvent::CLOSE, {});
-    EXPECT_EQ(machine(), nullptr);
+    slot.needToAutoOpenVideoSlot = true;
+    models().rack.send(RackModelEvent::PASS_TURN, {.currentSelfTurn = true, .isGameOver = true});
+    player.wait(1);
+    EXPECT_EQ(machine(), nullptr);  // the results come
 
     // A load that failed can be tried again.
     player.servers.community.endMishaps();

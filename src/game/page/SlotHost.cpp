@@ -75,7 +75,7 @@ void SlotHost::onGameStart() {
 /// By itself the machine comes when the player's turn is over, never under a finger that moves tiles.
 void SlotHost::onTurn(RackModelEvent::TurnPassed& turn) {
     if (models().game.isSelfTurn()) time().restart(1, this, &SlotHost::tellRound);
-    if (!turn.currentSelfTurn) return;
+    if (!turn.currentSelfTurn || turn.isGameOver) return;  // then the results come
     if (slot().needToAutoOpenVideoSlot) return loadSlot({.isAutoOpen = true});
     if (models().rack.myTurnsCounter == slotSettings().autoOpenSlotAfterTurn) autoOpenSlotIfNeeded();
 }
