@@ -82,6 +82,7 @@ TEST_F(OperatorTest, OwnersChangeTheirRoom) {
         controllers().game.setView(screen);
         CommunityUserRoom room = models().game.tmpUserRoom;
         room.turnTimeOut = 120;
+        room.id = 0;  // the screen knows only the rules
         screen.send(GameViewEvent::SETTINGS_CHANGED, {.data = {{"RoomStyleID", "3"}}, .logic = room});
         client.wait(3);
         EXPECT_EQ(models().game.room.roomSettings.roomStyleID(), "3");

@@ -199,7 +199,7 @@ void WindowsManager::setupInfoWindow(const CommunityUser& player, bool isSelf) {
     const std::string words = "[name]   Country: [country]<br>Credits: " + toText(player.userBalance) +
                               "   Skill: " + toText(player.gameSkill) + "   Rank: " + toText(player.rankPercent) +
                               "%<br>member since: " + since + "   played: " + toText(player.totalGames) +
-                              "   won: " + toText(player.totalWin) + "   isSelf: " + toText(isSelf) +
+                              "   won: " + toText(player.totalWin) + "   isFollow: false   isSelf: " + toText(isSelf) +
                               "   avatarURL: [avatar]";
     setupGeneralWindow(
         {.name = "infoWindow",

@@ -21,6 +21,17 @@ bool isPlaying() {
     return models().table.isSelfInGame() && game().isGameProgressStatus();
 }
 
+/// The room with the rules that its owner wants. All else stays as the service knows it.
+CommunityUserRoom changed(CommunityUserRoom room, const CommunityUserRoom& wished) {
+    using Rules = CommunityUserRoom;
+    for (int32_t Rules::*rule : {&Rules::themeID, &Rules::minAge, &Rules::maxAge, &Rules::minNumOfPlayers,
+                                 &Rules::minSkill, &Rules::maxSkill, &Rules::turnTimeOut})
+        room.*rule = wished.*rule;
+    room.useAudio = wished.useAudio;
+    room.useVideo = wished.useVideo;
+    return room;
+}
+
 }  // namespace
 
 void GameController::setView(EventSource& view) {
@@ -131,8 +142,9 @@ void GameController::settingsChanged(GameViewEvent::RoomChange& change) {
     const int theme = change.logic.themeID;
     const bool isNewTheme = std::exchange(game().tmpUserRoom.themeID, theme) != theme;
     if (game().isOwner() && room.catID == 1) {
-        change.logic.extendedData = room.roomSettings.getStringSettings();
-        CommunityManager::instance().rooms.saveUserRoom(change.logic);
+        CommunityUserRoom wished = changed(game().tmpUserRoom, change.logic);
+        wished.extendedData = room.roomSettings.getStringSettings();
+        CommunityManager::instance().rooms.saveUserRoom(wished);
     }
     isNewTheme ? ui().replaceTheme(theme) : GeneralModel::instance().updateSettings();
 }
