@@ -6,16 +6,11 @@
 #include <vector>
 
 #include "base/Time.h"
-#include "device/Stage.h"
 #include "device/Tween.h"
-#include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/windows/AlertWindow.h"
-#include "game/windows/GeneralView.h"
-#include "game/windows/LinkWays.h"
-#include "logic/interface/FriendEvents.h"
-#include "ui/pieces/ArtButton.h"
+#include "game/windows/FriendsWindows.h"
 
 namespace tilvora {
 
@@ -96,13 +91,6 @@ protected:
     }
 };
 
-/// In what is left of their box beside a picture.
-void writeBeside(TextField& words, double left) {
-    const double right = words.boundsInParent().right();
-    words.setX(std::round(left));
-    words.setWidth(std::round(right - left));
-}
-
 /// The jester weeps, and the words stand beside him.
 class PurchaseNotCompletedWindow final : public Window {
 public:
@@ -116,7 +104,7 @@ protected:
         art()->child("alert_icon")->setVisible(false);
         art()->child("divider_line")->setVisible(false);
         const Rect beside = jester->boundsInParent();
-        writeBeside(*text(), beside.right() + 0.2 * beside.width);
+        writeBeside(beside.right() + 0.2 * beside.width);
     }
 };
 
@@ -154,92 +142,6 @@ private:
 
     NodePtr _run;
     int _laid = 0;
-};
-
-/// Gives the window the colour of a table with friends, and their picture. They stand in the left half of its box.
-NodePtr addFriends(const Node& art) {
-    art.child("sss_raster_rec")->setFilter(Filter().saturation(0.24).hue(0.294));
-    NodePtr friends = art.child("pwf_icon");
-    friends->setVisible(true);
-    return friends;
-}
-
-/// Friends are called by whatever the device has for it; the window stays until one comes.
-class WaitingForFriendsWindow final : public Window {
-public:
-    using Window::Window;
-
-protected:
-    void build() override {
-        Window::build();
-        const NodePtr friends = addFriends(*art());
-        const double width = 0.55 * art()->child("sss_raster_rec")->boundsInParent().width;
-        text()->setWidth(std::round(width));
-        text()->setX(std::round(friends->boundsInParent().centre().x));
-        const double gap = 20 * SizeManager::i().design_appScale();
-        text()->setHeight(std::round(art()->child("via_sms")->boundsInParent().y - gap - text()->y()));
-        text()->setWords({withTitle("UI_pwf_invite1", "UI_pwf_invite2"),
-                          {{"[amount]", std::to_string(RoomTypesManager::instance().pwf_bonus)}}});
-        buildInvite();
-        buildCountdown();
-        if (message().cancel && message().cancel->key.empty())
-            stage().root()->onTouch(this, &WaitingForFriendsWindow::onTouched);
-        std::vector<NodePtr> row;
-        for (const std::string channel : {"whatsapp", "email", "sms", "share", "twitter"}) {
-            const NodePtr clip = art()->child("via_" + channel);
-            clip->setVisible(channel != INVITE && canSendLinkBy(channel));
-            row.push_back(makeButton(clip, {this, &WaitingForFriendsWindow::onShare, channel}));
-        }
-        const double aside = text()->boundsInParent().centre().x - row.at(2)->x();  // below the words
-        for (const NodePtr& button : row) button->setX(button->x() + aside);
-        closeRanks(row);
-    }
-
-private:
-    static constexpr const char* INVITE = "share";  // the device's own way: it knows all others
-
-    /// What the window is for has the largest button, and leaving a small one.
-    void buildInvite() {
-        constexpr double LARGER = 1.25, SMALLER = 0.75;
-        if (canSendLinkBy(INVITE)) {
-            addButton("btn_ok", Message::Button{.key = "UI_ChairInvite"},
-                      {this, &WaitingForFriendsWindow::onShare, std::string(INVITE)});
-            art()->child("btn_ok")->setScale(LARGER);
-        }
-        art()->child("btn_cancel")->setScale(SMALLER);
-    }
-    /// Small, on the lower edge: it only tells how long friends have been waited for.
-    void buildCountdown() {
-        if (!countdown()) return;
-        const Rect ground = art()->child("sss_raster_rec")->boundsInParent();
-        TextStyle style = countdown()->style();
-        style.size = 40 * SizeManager::i().design_appScale();
-        style.height = std::round(1.3 * style.size);
-        style.colour = 0xCCCCCC;
-        countdown()->setStyle(style);
-        const double left = art()->child("btn_cancel")->boundsInParent().right();
-        const double right = art()->child("btn_ok")->boundsInParent().x;
-        countdown()->setPosition({std::round((left + right - countdown()->width()) / 2),
-                                  std::round(ground.bottom() - 0.09 * ground.height - style.height)});
-    }
-    /// Over a running game it closes at a touch outside.
-    void onTouched(const Touch& touch) {
-        if (touch.began() && !touch.isOn(name())) close();
-    }
-    void onShare(const std::string& channel) { generalView().send(GeneralViewEvent::SHARE_PWF, {channel}); }
-};
-
-class FriendIsOnlineWindow final : public Window {
-public:
-    using Window::Window;
-
-protected:
-    void build() override {
-        Window::build();
-        const NodePtr friends = addFriends(*art());
-        friends->setAlpha(0.15);
-        writeBeside(*text(), friends->boundsInParent().centre().x);
-    }
 };
 
 /// The seconds until the game, large, above the words.
@@ -285,8 +187,8 @@ std::shared_ptr<Window> makeWindow(Message message) {
         {"invalidInitial", make<InvalidInitialWindow>},
         {"purchaseNotCompleted", make<PurchaseNotCompletedWindow>},
         {"WaitingForGameWindow", make<WaitingForPlayersWindow>},
-        {"WaitingForGameWindowPWF", make<WaitingForFriendsWindow>},
-        {"friendIsOnlinePWF", make<FriendIsOnlineWindow>},
+        {"WaitingForGameWindowPWF", makeWaitingForFriends},
+        {"friendIsOnlinePWF", makeFriendIsOnline},
         {"staringGame", make<StartingGameWindow>},
     };
     message.isOverTable = std::ranges::find(OVER_TABLE, message.name) != std::end(OVER_TABLE);

@@ -9,10 +9,7 @@
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/interface/GeneralModel.h"
-#include "logic/interface/InboxEvents.h"
 #include "logic/model/CampaignsDataManager.h"
-#include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
@@ -41,12 +38,6 @@ std::string endKey() {
     return CommunityManager::instance().userID + "_endsAdverts";
 }
 
-/// Where the device keeps the campaign of a watched video until the service has told of its coins, and the player's
-/// coins before them.
-std::string watchedKey() {
-    return CommunityManager::instance().userID + "_watchedVideo";
-}
-
 const char* yesNo(bool isTrue) {
     return isTrue ? "true" : "false";
 }
@@ -67,10 +58,7 @@ std::string AdvertsManager::getUnitId(const std::string& description) {
 AdvertsManager::AdvertsManager() : Single("AdvertsManager") {
     CommunityManager& community = CommunityManager::instance();
     community.listen(CommunityManager::CAMPAIGNS_TOLD, this, &AdvertsManager::onCampaigns);
-    community.listen(CommunityManager::PLAYER_KNOWN, this, &AdvertsManager::onPlayerKnown);
     community.listen(CommunityManager::PLAYER_LEFT, this, &AdvertsManager::forgetPlayer);
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_CAMPAIGN_REWARD_RESULT, this,
-                                    &AdvertsManager::onRewardTold);
 }
 
 void AdvertsManager::init() {
@@ -107,8 +95,6 @@ void AdvertsManager::onReady(bool& isReady) {
 void AdvertsManager::onCampaigns() {
     if (interCampaign() && GeneralCachManager::instance().valueExists(endKey())) endInterCampaign();
     if (!rewardCampaign() && interCampaign()) consent.askIfMissing();
-    if (rewardCampaign() && rewardCampaign()->campaignID == _unpaidCampaign)
-        collectReward(std::exchange(_unpaidCampaign, 0));
     getRewardVideo();
 }
 
@@ -270,10 +256,7 @@ void AdvertsManager::onVideo(const AdvertNews& news) {
     } else if (news.event == AdvertNews::Rewarded && isPlaying) {
         track("Adverts_Rewarded_Reward");
         _isRewarded = true;
-        if (rewardCampaign())
-            GeneralCachManager::instance().setValue(Value::Record{{"campaign", rewardCampaign()->campaignID},
-                                                                  {"coins", models().game.account.userBalance}},
-                                                    watchedKey());
+        if (rewardCampaign()) _coins.keep(rewardCampaign()->campaignID);
     } else if (isPlaying) {
         onVideoClosed();
     } else if (news.event == AdvertNews::Failed) {
@@ -287,28 +270,11 @@ void AdvertsManager::onVideoLost() {
 }
 
 void AdvertsManager::onVideoClosed() {
-    constexpr double SCREEN_STANDS = 1, COINS_ARE_THERE = 3;  // seconds
+    constexpr double COINS_ARE_THERE = 3;  // seconds
     track(std::string("Adverts_Rewarded_Close_") + yesNo(_isRewarded));
     rewardRemove();
-    if (std::exchange(_isRewarded, false) && rewardCampaign())
-        time().after(SCREEN_STANDS, this, &AdvertsManager::collectReward, int{rewardCampaign()->campaignID});
+    if (std::exchange(_isRewarded, false) && rewardCampaign()) _coins.collectSoon(rewardCampaign()->campaignID);
     time().restart(COINS_ARE_THERE, this, &AdvertsManager::loadCampaigns);
-}
-
-void AdvertsManager::collectReward(int campaignId) {
-    CommunityManager::instance().campaigns.getCollectCampaign(campaignId);
-}
-
-void AdvertsManager::onRewardTold() {
-    GeneralCachManager::instance().invalidate(watchedKey());
-}
-
-/// The program or the last login may have ended before the service was asked for the coins.
-void AdvertsManager::onPlayerKnown() {
-    const Value& watched = GeneralCachManager::instance().getValueByKey(watchedKey());
-    const bool isPaid = models().game.account.userBalance > watched["coins"].number().value_or(0);
-    if (isPaid) return onRewardTold();
-    _unpaidCampaign = static_cast<int>(watched["campaign"].number().value_or(0));
 }
 
 /// The next video comes with them.
@@ -333,10 +299,9 @@ void AdvertsManager::unloadAndRemoveAds() {
 }
 
 void AdvertsManager::forgetPlayer() {
-    time().cancel(this, &AdvertsManager::collectReward);
     time().cancel(this, &AdvertsManager::loadCampaigns);
     unloadAndRemoveAds();
-    _endedCampaign = _unpaidCampaign = 0;
+    _endedCampaign = 0;
 }
 
 }  // namespace tilvora

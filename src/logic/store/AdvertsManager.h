@@ -7,6 +7,7 @@
 #include "base/Single.h"
 #include "logic/community/RESTProtocol.h"
 #include "logic/store/AdvertsConsent.h"
+#include "logic/store/VideoCoins.h"
 
 namespace tilvora {
 
@@ -78,9 +79,6 @@ private:
     void rewardRemove();
     void onVideoLost();
     void onVideoClosed();
-    void collectReward(int campaignId);
-    void onPlayerKnown();
-    void onRewardTold();
     void loadCampaigns();
 
     enum class Inter { None, Loading, Ready, Shown } _inter = Inter::None;
@@ -88,7 +86,7 @@ private:
     Video _video = Video::None;
     bool _isReady = false;
     bool _isRewarded = false;  // for the video that plays
-    int _unpaidCampaign = 0;   // whose video an earlier login has watched
+    VideoCoins _coins;
     int _endedCampaign = 0;
 };
 

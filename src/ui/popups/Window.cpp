@@ -97,6 +97,12 @@ std::shared_ptr<Label> Window::addHeader(const Label::Words& words) {
     return header;
 }
 
+void Window::writeBeside(double left) {
+    const double right = _text->boundsInParent().right();
+    _text->setX(std::round(left));
+    _text->setWidth(std::round(right - left));
+}
+
 std::shared_ptr<Label> Window::addButton(const char* part, const std::optional<Message::Button>& wanted,
                                          Callback<> press) {
     const NodePtr clip = art()->child(part);

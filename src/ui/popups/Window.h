@@ -65,6 +65,8 @@ protected:
     const std::shared_ptr<TextField>& countdown() const { return _countdown; }
     /// Beside the alert's icon, above its line.
     std::shared_ptr<Label> addHeader(const Label::Words& words);
+    /// Keeps the words to what is left of their box beside a picture.
+    void writeBeside(double left);
     /// Gives back the button's words; null where it shows its sign, or is not wanted.
     std::shared_ptr<Label> addButton(const char* part, const std::optional<Message::Button>& button, Callback<> press);
 

@@ -1,0 +1,67 @@
+#include "logic/store/VideoCoins.h"
+
+#include <utility>
+
+#include "base/Time.h"
+#include "framework/GeneralCachManager.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/interface/GeneralModel.h"
+#include "logic/interface/InboxEvents.h"
+#include "logic/model/CampaignsDataManager.h"
+#include "logic/model/ModelContainer.h"
+
+namespace tilvora {
+
+namespace {
+
+/// Holds the campaign, and the player's coins before the video.
+std::string watchedKey() {
+    return CommunityManager::instance().userID + "_watchedVideo";
+}
+
+}  // namespace
+
+VideoCoins::VideoCoins() {
+    CommunityManager& community = CommunityManager::instance();
+    community.listen(CommunityManager::CAMPAIGNS_TOLD, this, &VideoCoins::onCampaigns);
+    community.listen(CommunityManager::PLAYER_KNOWN, this, &VideoCoins::onPlayerKnown);
+    community.listen(CommunityManager::PLAYER_LEFT, this, &VideoCoins::forgetPlayer);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_CAMPAIGN_REWARD_RESULT, this, &VideoCoins::onTold);
+}
+
+void VideoCoins::keep(int campaignID) {
+    GeneralCachManager::instance().setValue(
+        Value::Record{{"campaign", campaignID}, {"coins", models().game.account.userBalance}}, watchedKey());
+}
+
+void VideoCoins::collectSoon(int campaignID) {
+    constexpr double SCREEN_STANDS = 1;  // seconds
+    time().after(SCREEN_STANDS, this, &VideoCoins::collect, campaignID);
+}
+
+void VideoCoins::collect(int campaignID) {
+    CommunityManager::instance().campaigns.getCollectCampaign(campaignID);
+}
+
+void VideoCoins::onTold() {
+    GeneralCachManager::instance().invalidate(watchedKey());
+}
+
+void VideoCoins::onPlayerKnown() {
+    const Value& watched = GeneralCachManager::instance().getValueByKey(watchedKey());
+    const bool isPaid = models().game.account.userBalance > watched["coins"].number().value_or(0);
+    if (isPaid) return onTold();
+    _unpaidCampaign = static_cast<int>(watched["campaign"].number().value_or(0));
+}
+
+void VideoCoins::onCampaigns() {
+    const auto& campaign = CampaignsDataManager::instance().rewardCampaign();
+    if (campaign && campaign->campaignID == _unpaidCampaign) collect(std::exchange(_unpaidCampaign, 0));
+}
+
+void VideoCoins::forgetPlayer() {
+    time().cancel(this, &VideoCoins::collect);
+    _unpaidCampaign = 0;
+}
+
+}  // namespace tilvora
