@@ -201,7 +201,8 @@ TEST(Inbox, AFingerOnItsWayToAGiftThatGoesLeadsIntoNoRoom) {
     reader.press("button_inbox");
     reader.finger().tap("mission_500");
     ASSERT_TRUE(reader.waitFor(5, [] { return !stage().find("mission_500"); }));
-    reader.press("mission_700", 0.5);  // it has taken the place of the prize
+    reader.finger().tap(TestFinger::reachable("mission_700"));  // it has taken the place of the prize
+    reader.wait(0.5);
     EXPECT_TRUE(reader.isOpen());
     GeneralModelEvent::InboxUpdate nothingNew{.loadingOnlyForAdverts = true};
     GeneralModel::instance().send(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, nothingNew);

@@ -216,6 +216,24 @@ TEST(Menus, TheTableLooksAsThePlayerLikes) {
     EXPECT_EQ(changedLooks(), "");
 }
 
+TEST(Menus, ATapBesideTheOpenOneOfHomeOnlyClosesIt) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.finger().tap("button_menu");
+    player.wait(1);
+    const Point room = TestFinger::reachable("practice");
+    for (int tap = 0; tap < 2; ++tap) {
+        player.finger().tap(room);
+        player.wait(0.2);
+    }
+    player.wait(5);
+    EXPECT_FALSE(FingerPlayer::canPress("dropMenu/settings"));
+    EXPECT_FALSE(ScreenState::inGame());
+    player.finger().tap(room);
+    EXPECT_TRUE(player.waitForTurn());
+}
+
 TEST(Menus, AllWordsOfAllLanguagesStayInTheirBoxes) {
     for (const double width : {960.0, 1600.0}) {
         Regular player(width);

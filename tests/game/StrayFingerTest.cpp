@@ -9,6 +9,7 @@
 #include "base/TextTools.h"
 #include "device/Fingertip.h"
 #include "device/Touches.h"
+#include "framework/Lang.h"
 #include "game/home/rooms/RoomTile.h"
 #include "game/requests/WindowTable.h"
 #include "logic/community/CommunityManager.h"
@@ -137,6 +138,9 @@ private:
         const NodePtr hit = pressedAt(place, false);
         Touch there;
         there.target = hit;
+        if (there.isOn("stillInGame") && models().table.isSelfInGame()) return "";  // paid already
+        if (there.isOn("inbox") && there.isOnPart("mission_"))
+            return wordsOf(*hearerOf(hit)) == text("NOTIF_PlayNowShort") ? "mission" : "";
         for (NodePtr node = hit; node; node = node->parent()) {
             if (const auto* tile = dynamic_cast<const RoomTile*>(node.get()))
                 return tile->room.gamePrice > 0 ? "room " + tile->room.name : "";
@@ -158,13 +162,18 @@ private:
     int _payments = 0, _asked = 0, _coins = 0;
 };
 
-/// HOURS=100 lets it tap for longer.
+double numberFrom(const char* variable, double usual) {
+    const char* words = std::getenv(variable);
+    return words ? std::atof(words) : usual;
+}
+
+/// HOURS=100 lets it tap for longer, SEED=7 begins with that player.
 TEST(StrayFinger, PaysForNothingThatItWasNotOffered) {
-    const char* wanted = std::getenv("HOURS");
-    const double hours = wanted ? std::atof(wanted) : 0.5;
     constexpr double SESSION = 900;  // seconds
+    const auto first = static_cast<unsigned>(numberFrom("SEED", 1));
+    const auto sessions = static_cast<unsigned>(numberFrom("HOURS", 0.5) * 3600 / SESSION);
     int payments = 0;
-    for (unsigned seed = 1; seed <= hours * 3600 / SESSION; ++seed) {
+    for (unsigned seed = first; seed < first + sessions; ++seed) {
         StrayFinger finger(seed);
         ASSERT_TRUE(finger.goHome());
         EXPECT_EQ(finger.play(SESSION), "") << "seed " << seed;

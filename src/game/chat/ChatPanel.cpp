@@ -4,6 +4,7 @@
 
 #include "device/Shapes.h"
 #include "device/Stage.h"
+#include "device/Touches.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
 #include "game/chat/QuickChat.h"
@@ -162,6 +163,7 @@ bool ChatPanel::togglePanel() {
 
 void ChatPanel::slide(bool isIn) {
     setTouchable(isIn);  // what slides away is not pressed any more
+    touch().changed(stageBounds(), true);
     setTouchable(isIn);  // what slides away is not pressed any more
     tween(this, SLIDE).to({.x = stage().width() - (isIn ? _width : 0)}).ease(isIn ? Ease::CubicOut : Ease::SineIn);
 }

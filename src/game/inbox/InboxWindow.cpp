@@ -6,6 +6,7 @@
 #include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Stage.h"
+#include "device/Touches.h"
 #include "framework/SizeManager.h"
 #include "game/home/Screen.h"
 #include "game/home/rooms/RoomDoor.h"
@@ -24,7 +25,6 @@ namespace {
 
 using Where = WindowsManager::Where;
 
-constexpr double FINGER_HAS_LANDED = 0.4;  // seconds; it was on its way when the rows moved
 constexpr double HEIGHT = 1178, CLOSE = 2062, WIDTH = 2238, EDGE = 46;  // in the design
 constexpr double ROW = 0.225;                                           // of the list's height
 
@@ -183,7 +183,8 @@ void InboxWindow::takeNews() {
     const size_t before = _campaigns.size() + _requests.size();
     _requests = _news;
     _campaigns = CampaignsDataManager::instance().userCampaigns();
-    if (_campaigns.size() + _requests.size() != before) _movedAt = time().now();
+    // Rows move, and a finger may be on its way to one.
+    if (isBuilt() && _campaigns.size() + _requests.size() != before) touch().changed(art()->stageBounds(), true);
     generalView().sendAnalytics("Inbox_rows_reqs_" + std::to_string(_requests.size()) + "_camps_" +
                                 std::to_string(_campaigns.size()));
     for (const Campaign& campaign : _campaigns) report(campaign);
@@ -224,7 +225,6 @@ void InboxWindow::onMission(int id) {
         setAnswer(nameOf(campaign), Answer::Awaited);
         return generalView().collectCampaignPrize(id);
     }
-    if (time().now() < _movedAt + FINGER_HAS_LANDED) return;  // it meant the gift that was here
     generalView().sendAnalytics("Inbox_CampClick_st_" + std::to_string(mission.state));
     const Mission::Room& room = mission.next();
     constexpr int ANY_ROOM = 1000, ORDINARY_ROOMS = 1;

@@ -53,7 +53,6 @@ private:
     std::vector<CommunityUserRequest> _news, _requests;
     std::vector<Campaign> _campaigns;
     std::map<std::string, Answer> _answers;  // by the names of the rows
-    double _movedAt = 0;                     // when rows last came or went
     std::map<uint32_t, bool> _hasSentBack;   // a gift that is pressed again sends no second one
 };
 

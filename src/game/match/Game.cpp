@@ -161,7 +161,7 @@ void Game::stillInGamePopup(GameModelEvent::Question& question) {
         {.name = "stillInGame",
          .words = {question.isGameOver ? "UI_Notif_game_over_lose<br>UI_Notif_game_over_play_again"
                                        : "UI_StillInGamePopupStillIn<br>UI_StillInGamePopupKeepPlaying"},
-         .ok = {{.answer = {this, &Game::answer, std::string("YES"), yes}}},
+         .ok = {{.answer = {this, &Game::answer, std::string("YES"), yes}, .costs = !yes.empty()}},
          .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::answer, std::string("IGNORE"), ignore}}},
          .seconds = question.visibleTime,
          // Who touches it is there, but has not asked for another game yet.

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "device/Shapes.h"
+#include "device/Touches.h"
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "game/table/AutoModePanel.h"
@@ -114,6 +115,7 @@ void DropMenu::onItem(size_t index) {
 
 void DropMenu::showDropMenu(bool isShown) {
     if (isShown == isVisible()) return;
+    touch().changed(stageBounds(), true);
     setVisible(isShown);
     if (!isShown) return _whenClosed();
     unfold(shared_from_this());

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Time.h"
+#include "device/Touches.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
@@ -106,7 +107,10 @@ void GameMenus::onAutoMode() {
 
 void GameMenus::closeAll() {
     for (const auto& one : _menus) {
-        if (const NodePtr menu = one.lock()) menu->setVisible(false);
+        const NodePtr menu = one.lock();
+        if (!menu || !menu->isVisible()) continue;
+        touch().changed(menu->stageBounds(), true);
+        menu->setVisible(false);
     }
     if (const auto& bar = GameButtonsPanelStar::i().topBar()) bar->showOpen({});
 }

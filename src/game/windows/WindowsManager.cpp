@@ -216,7 +216,7 @@ void WindowsManager::setupPurchaseNotCompletedWindow() {
 void WindowsManager::openPurchaseNotCompleted() {
     setupGeneralWindow({.name = "purchaseNotCompleted",
                         .words = {"UI_General_PurchaseNotComplete"},
-                        .ok = {{.answer = {this, &WindowsManager::reopenLastPurchase}}},
+                        .ok = {{.answer = {this, &WindowsManager::reopenLastPurchase}, .costs = true}},
                         .cancel = Message::Button{},
                         .darkness = DARK,
                         .isAlert = true},
