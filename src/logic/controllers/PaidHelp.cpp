@@ -39,6 +39,7 @@ bool take(const ProductUse& use) {
 PaidHelp::PaidHelp() {
     logic().listen(LogicManagerEvent::ROOM_LEFT, this, &PaidHelp::forgetRoom);
     purchases().listen(CoinPurchases::BOUGHT, this, &PaidHelp::onBought);
+    models().rack.listen(RackModelEvent::UPDATE_ALL, this, &PaidHelp::onRack);
     for (const EventType<>& change : {TableModelEvent::JOIN_PLAYER, TableModelEvent::GAME_START})
         models().table.listen(change, this, &PaidHelp::checkRobots);
 }
@@ -82,7 +83,7 @@ void PaidHelp::seatRobot(const ProductUse& use) {
     const TableModel& table = models().table;
     const bool isTaken = table.getSeatList().at(static_cast<size_t>(use.seatNumber - 1)) == 0;
     const int seat = isTaken ? table.freeSeat() : use.seatNumber;
-    if (seat <= 0 || !take(use)) return;
+    if (seat <= 0 || (use.price > 0 && !purchases().lend(use.productId))) return;
     _paidRobots.push_back({use, time().now() + ROBOT_WAITS});
     logic().echoes.activateRobot(use.memID, seat);
     time().after(ROBOT_WAITS, this, &PaidHelp::checkRobots);
@@ -91,18 +92,19 @@ void PaidHelp::seatRobot(const ProductUse& use) {
 void PaidHelp::checkRobots() {
     for (const PaidRobot& robot : std::exchange(_paidRobots, {})) {
         const bool isSitting = models().table.getPlayerByMemID(robot.use.memID);
-        if (isSitting && models().table.isSelfInGame()) continue;
-        if (isSitting || time().now() < robot.due) {
+        const bool isPlaying = isSitting && models().table.isSelfInGame();
+        if (!isPlaying && (isSitting || time().now() < robot.due)) {
             _paidRobots.push_back(robot);
-        } else {
-            keepRobot(robot.use);
+            continue;
         }
+        giveBack(robot.use);
+        if (isPlaying) take(robot.use);
     }
 }
 
-/// Whether it never came or had to go: the next one costs nothing.
-void PaidHelp::keepRobot(const ProductUse& use) {
-    if (use.price > 0) purchases().keep(use.productId);
+/// What was paid for it is there for the next one.
+void PaidHelp::giveBack(const ProductUse& use) {
+    if (use.price > 0) purchases().giveBack(use.productId);
     refuse(use);
 }
 
@@ -132,7 +134,19 @@ void PaidHelp::refuse(const ProductUse& use) {
 }
 
 void PaidHelp::reshuffle() {
-    if (models().table.isSelfInGame()) logic().actions.reshuffle();
+    if (!models().table.isSelfInGame()) return;
+    _returned = {game().gameID, models().rack.matrix().tiles()};
+    logic().actions.reshuffle();
+}
+
+/// Another rack is used when it comes, also with a view of the table because the answer was lost.
+void PaidHelp::onRack() {
+    const std::vector<Tile> tiles = models().rack.matrix().tiles();
+    const auto isThere = [&](const Tile& tile) { return std::ranges::find(tiles, tile) != tiles.end(); };
+    if (tiles.empty() || std::ranges::all_of(_returned.tiles, isThere)) return;
+    const bool isFirstTurn = _returned.gameID == game().gameID && models().rack.myTurnsCounter == 0;
+    _returned = {};
+    if (isFirstTurn) purchases().take(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
 }
 
 void PaidHelp::autoChooseRobot(int seat) {
@@ -160,8 +174,9 @@ void PaidHelp::forgetRoom() {
     time().cancel(this, &PaidHelp::forgetRobot);
     time().cancel(this, &PaidHelp::seatRobot);
     time().cancel(this, &PaidHelp::checkRobots);
+    _returned = {};
     checkRobots();  // those that play are used
-    for (const PaidRobot& robot : std::exchange(_paidRobots, {})) keepRobot(robot.use);
+    for (const PaidRobot& robot : std::exchange(_paidRobots, {})) giveBack(robot.use);
     _calledRobots.clear();
 }
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "logic/rules/Tile.h"
 #include "logic/store/CoinPurchases.h"
 
 namespace tilvora {
@@ -26,10 +27,11 @@ private:
     void useProduct(const ProductUse& use);
     void seatRobot(const ProductUse& use);
     void checkRobots();
-    void keepRobot(const ProductUse& use);
+    void giveBack(const ProductUse& use);
     void help(const ProductUse& use);
     void refuse(const ProductUse& use);
     void reshuffle();
+    void onRack();
     void forgetRobot(const std::string& robot);
     /// Robots on their way to a seat there do not come any more.
     void forgetRoom();
@@ -40,6 +42,10 @@ private:
         double due = 0;  // on the game's clock; it sits by then
     };
     std::vector<PaidRobot> _paidRobots;  // that have not played yet
+    struct Rack {
+        int gameID = 0;
+        std::vector<Tile> tiles;
+    } _returned;  // in place of which another one was asked for
 };
 
 }  // namespace tilvora

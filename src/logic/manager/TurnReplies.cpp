@@ -8,7 +8,6 @@
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
-#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -149,7 +148,6 @@ void TurnReplies::handleReShuffle(const ServerMessage& message) {
     const std::string& tiles = message.rack.places;
     if (!tiles.empty()) {
         time().cancel(this, &TurnReplies::handleRefusal);
-        PurchasingManager::instance().coinPurchases.take(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
         const bool hasLaid = !models().rack.matrix().noTileRemoved();
         models().rack.updateAllProperties(tiles, {.isAfterReshuffle = true});
         models().rack.refresh();

@@ -29,7 +29,11 @@ std::string paymentKey() {
     return "coinPayment_" + CommunityManager::instance().userID;
 }
 
-void setUnused(int productId, int count) {
+int stored(int productId) {
+    return static_cast<int>(GeneralCachManager::instance().getValueByKey(keyOf(productId)).number().value_or(0));
+}
+
+void store(int productId, int count) {
     GeneralCachManager& cache = GeneralCachManager::instance();
     count > 0 ? cache.setValue(count, keyOf(productId)) : cache.invalidate(keyOf(productId));
 }
@@ -86,6 +90,7 @@ void CoinPurchases::onPlayerKnown() {
 void CoinPurchases::forgetPlayer() {
     endStarted();
     _wishes.clear();
+    _lent.clear();
     _sign.go();
     _payment.reset();
 }
@@ -93,17 +98,28 @@ void CoinPurchases::forgetPlayer() {
 // What is paid, and not used yet.
 
 int CoinPurchases::unused(int productId) const {
-    return static_cast<int>(GeneralCachManager::instance().getValueByKey(keyOf(productId)).number().value_or(0));
+    const auto lent = _lent.find(productId);
+    return stored(productId) - (lent == _lent.end() ? 0 : lent->second);
 }
 
 bool CoinPurchases::take(int productId, int count) {
-    const int left = unused(productId) - count;
-    if (left >= 0) setUnused(productId, left);
-    return left >= 0;
+    if (unused(productId) < count) return false;
+    store(productId, stored(productId) - count);
+    return true;
+}
+
+bool CoinPurchases::lend(int productId) {
+    if (unused(productId) < 1) return false;
+    ++_lent[productId];
+    return true;
+}
+
+void CoinPurchases::giveBack(int productId) {
+    if (int& lent = _lent[productId]; lent > 0) --lent;
 }
 
 void CoinPurchases::keep(int productId) {
-    setUnused(productId, unused(productId) + 1);
+    store(productId, stored(productId) + 1);
 }
 
 // The payment.

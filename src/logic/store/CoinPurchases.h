@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <map>
 #include <optional>
 
 #include "base/Events.h"
@@ -30,8 +31,10 @@ public:
     int unused(int productId) const;
     /// They are used now. False when there are not so many.
     bool take(int productId, int count = 1);
-    /// One was paid, or could not be used after all.
-    void keep(int productId);
+    /// Sets one aside for a use that may still fail: no other wish gets it until it is given back, to be taken or kept.
+    /// Should the program end before, nothing was used. False when there is none.
+    bool lend(int productId);
+    void giveBack(int productId);
 
     /// The service has told the balance, which is that many coins less than was known: they have paid what its answer
     /// leaves unclear.
@@ -54,6 +57,7 @@ private:
     };
     void serve();
     void pay(const Wish& wish);
+    void keep(int productId);
     void checkCoins();
     void onAnswer(int payment, RestReply& reply);
     static bool takeBalance(int balance, int price);
@@ -64,6 +68,7 @@ private:
     void end(Bought wish);
 
     std::deque<Wish> _wishes;  // the first one is served
+    std::map<int, int> _lent;  // by product
     std::optional<Payment> _payment;
     WaitSign _sign;  // until no wish is left, though the answer to a payment may still be out
     int _lastWish = 0, _lastPayment = 0;
