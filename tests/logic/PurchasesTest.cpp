@@ -124,6 +124,16 @@ TEST_F(PurchasesTest, AStoreThatEndedWithoutAWordCanBeEnteredAgain) {
     EXPECT_EQ(store.asked, 2);
 }
 
+TEST_F(PurchasesTest, ASilentStoreIsNoNewsForTheNextPlayer) {
+    ASSERT_TRUE(goHome());
+    wait(5);
+    store.isAway = true;
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+    wait(5);
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout"});
+    EXPECT_EQ(wait(20), "");
+}
+
 TEST_F(PurchasesTest, WhatBecameOfAPaymentIsToldOnceAfterTheReturnFromTheStore) {
     ASSERT_TRUE(goHome());
     desktop.clock().advance(5);
@@ -248,6 +258,9 @@ TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
     ASSERT_TRUE(playAs("222222222222222"));
     const int bo = toInt(CommunityManager::instance().userID);
     ASSERT_NE(ann, bo);
+    store.answer = PaymentEnd::Cancelled;
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+    wait(5);
     pay();  // the store took its time
     tell();
     EXPECT_EQ(wait(60).find("PurchaseSucc"), std::string::npos);
@@ -376,6 +389,17 @@ TEST_F(PurchasesTest, ARackThatIsPaidTooLateIsForTheNextGame) {
     EXPECT_EQ(PurchasingManager::instance().coinPurchases.unused(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY), 1);
 }
 
+TEST_F(PurchasesTest, ARackWhoseAnswerIsLostIsUsedAllTheSame) {
+    ASSERT_TRUE(enterRoom());
+    ASSERT_TRUE(beginGame());
+    network().latency = 0.3;
+    controllers().help.tryProduct({.productId = ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY});
+    ASSERT_TRUE(waitFor(5, [&] { return messages(MethodName::RESHUFFLE) == 1; }));
+    network().breakAll();
+    wait(10);
+    EXPECT_EQ(PurchasingManager::instance().coinPurchases.unused(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY), 0);
+}
+
 TEST_F(PurchasesTest, OneWishIsNeverPaidTwice) {
     ASSERT_TRUE(enterRoom());
     ASSERT_TRUE(beginGame());
@@ -474,9 +498,16 @@ TEST(RobotPurchases, ARobotThatNeverPlayedCostsNothingTheNextTime) {
              player.wait(4);
              EXPECT_TRUE(player.goHome() && player.enterRoom(8));
          }},
-        {"it sits, and the player leaves", [](RobotBuyer& player) {
+        {"it sits, and the player leaves",
+         [](RobotBuyer& player) {
              player.wait(10);
              EXPECT_TRUE(player.goHome() && player.enterRoom(8));
+         }},
+        {"it sits, and the program ends",
+         [](RobotBuyer& player) {
+             player.wait(10);
+             player.end();
+             EXPECT_TRUE(player.enterRoom(8));
          }},
         {"it goes because the player stands up", [](RobotBuyer& player) {
              player.wait(10);

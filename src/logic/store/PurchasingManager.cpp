@@ -184,7 +184,7 @@ void PurchasingManager::forgetPlayer() {
     storePurchases.forgetPlayer();
     last_canceled_purchase.clear();
     time().cancel(this, &PurchasingManager::showText);
-    _awaited.clear();
+    if (!_awaited.empty()) stopWaiting();
     _unseen.reset();
     _flowEnds = 0;
 }
@@ -205,6 +205,7 @@ void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
     if (_awaited.empty() || !equalsAnyCase(end.productId, _awaited)) return;
     stopWaiting();
     _flowEnds = time().now() + RETURN;
+    if (end.kind == PaymentEnd::Cancelled || end.kind == PaymentEnd::Failed) storePurchases.onUnpaid(end.productId);
     if (end.kind == PaymentEnd::Cancelled)
         CommunityManager::instance().registration.saveMobileTrigger(DeviceRegistration::Trigger::PurchaseCanceled,
                                                                     end.productId);  // a better offer may follow

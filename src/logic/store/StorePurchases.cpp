@@ -114,8 +114,14 @@ StorePurchases::Open* StorePurchases::awaited(const std::string& transaction) {
 
 bool StorePurchases::buy(const std::string& productId) {
     if (userID().empty()) return false;  // nobody could be credited
-    GeneralCachManager::instance().setValue(userID(), buyerKey(productId));
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    _buyerBefore = cache.getStringValueByKey(buyerKey(productId)).value_or(userID());
+    cache.setValue(userID(), buyerKey(productId));
     return services().purchases->buy(productId, userID());
+}
+
+void StorePurchases::onUnpaid(const std::string& productId) {
+    GeneralCachManager::instance().setValue(_buyerBefore, buyerKey(productId));
 }
 
 void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {

@@ -23,6 +23,8 @@ public:
 
     /// False when nothing can be bought here.
     bool buy(const std::string& productId);
+    /// The player has not paid after all. A payment of somebody else for the same may still wait for its approval.
+    void onUnpaid(const std::string& productId);
     /// The store says that this is paid.
     void confirmMobilePurchase(const StorePurchase& purchase);
     /// Sends the receipts that are still open, at a login and at each return to the app.
@@ -66,6 +68,7 @@ private:
 
     std::vector<Open> _open;
     GrowingPause _pause;
+    std::string _buyerBefore;       // who wanted the product before the last one who was led to pay it
     bool _isSuccessUnseen = false;  // coins were credited, and the player has yet to read it
 };
 
