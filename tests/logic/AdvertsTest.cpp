@@ -56,6 +56,18 @@ TEST_F(AdvertsTest, CoinsForAVideoFollowWhenTheServiceIsBack) {
     EXPECT_EQ(balance(), before + 3);
 }
 
+TEST_F(AdvertsTest, CoinsForAVideoAreAskedForAgainUnlessTheyHaveCome) {
+    for (const bool isDone : {false, true}) {
+        ASSERT_TRUE(goHome() && awaitVideo());
+        const int before = balance();
+        servers.community.mishap("giveusercampaignprize", {.cutAt = 0, .isDone = isDone});
+        wish(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
+        wait(20);
+        EXPECT_EQ(balance(), before + 3) << isDone;
+        EXPECT_EQ(models().game.account.userBalance, balance()) << isDone;
+    }
+}
+
 TEST_F(AdvertsTest, CoinsForAVideoSurviveALogoutAndTheEndOfTheProgram) {
     const std::pair<const char*, void (*)(AdvertsTest&)> ends[] = {
         {"logout", [](AdvertsTest& test) { test.wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout"}); }},

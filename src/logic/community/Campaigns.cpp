@@ -76,7 +76,7 @@ void Campaigns::onCollected(const Prize& prize, RestReply& reply) {
     }
     general.send(isReward ? GeneralModelEvent::TYPE_USER_CAMPAIGN_REWARD_RESULT
                           : GeneralModelEvent::TYPE_USER_CAMPAIGN_COLLECT_RESULT,
-                 {&result});
+                 {&result, reply.isLost});
     result.isWinner ? community.inbox.tellNews() : community.inbox.reload();
 }
 

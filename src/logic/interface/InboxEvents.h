@@ -29,6 +29,7 @@ struct RequestApproved {
 inline constexpr EventType<RequestApproved> TYPE_USER_REQUESTS_APPROVE{"modelUserRequestsApprove"};
 struct CampaignCollected {
     const CampaignResult* resultObj = nullptr;
+    bool isLost = false;  // the answer: the service may have paid or not
 };
 inline constexpr EventType<CampaignCollected> TYPE_USER_CAMPAIGN_COLLECT_RESULT{"modelUserCampaignsCollect"};
 inline constexpr EventType<CampaignCollected> TYPE_USER_CAMPAIGN_REWARD_RESULT{"modelUserCampaignsRewardCollect"};

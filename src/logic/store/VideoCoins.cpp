@@ -6,7 +6,6 @@
 #include "framework/GeneralCachManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
-#include "logic/interface/InboxEvents.h"
 #include "logic/model/CampaignsDataManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -26,10 +25,12 @@ VideoCoins::VideoCoins() {
     community.listen(CommunityManager::CAMPAIGNS_TOLD, this, &VideoCoins::onCampaigns);
     community.listen(CommunityManager::PLAYER_KNOWN, this, &VideoCoins::onPlayerKnown);
     community.listen(CommunityManager::PLAYER_LEFT, this, &VideoCoins::forgetPlayer);
+    community.listen(CommunityManager::COINS_TOLD, this, &VideoCoins::onCoinsTold);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_CAMPAIGN_REWARD_RESULT, this, &VideoCoins::onTold);
 }
 
 void VideoCoins::keep(int campaignID) {
+    _isAskedAgain = false;
     GeneralCachManager::instance().setValue(
         Value::Record{{"campaign", campaignID}, {"coins", models().game.account.userBalance}}, watchedKey());
 }
@@ -43,14 +44,28 @@ void VideoCoins::collect(int campaignID) {
     CommunityManager::instance().campaigns.getCollectCampaign(campaignID);
 }
 
-void VideoCoins::onTold() {
+void VideoCoins::onTold(GeneralModelEvent::CampaignCollected& told) {
+    if (!told.isLost) return forgetVideo();
+    if (!_isAskedAgain) _unclearCampaign = told.resultObj->campaignID;  // else the next login asks
+}
+
+/// The balance is told after every lost answer, and shows whether the service has paid.
+void VideoCoins::onCoinsTold(const int& missing) {
+    const int campaign = std::exchange(_unclearCampaign, 0);
+    if (campaign == 0) return;
+    if (missing < 0) return forgetVideo();
+    _isAskedAgain = true;
+    collect(campaign);
+}
+
+void VideoCoins::forgetVideo() {
     GeneralCachManager::instance().invalidate(watchedKey());
 }
 
 void VideoCoins::onPlayerKnown() {
     const Value& watched = GeneralCachManager::instance().getValueByKey(watchedKey());
     const bool isPaid = models().game.account.userBalance > watched["coins"].number().value_or(0);
-    if (isPaid) return onTold();
+    if (isPaid) return forgetVideo();
     _unpaidCampaign = static_cast<int>(watched["campaign"].number().value_or(0));
 }
 
@@ -61,7 +76,7 @@ void VideoCoins::onCampaigns() {
 
 void VideoCoins::forgetPlayer() {
     time().cancel(this, &VideoCoins::collect);
-    _unpaidCampaign = 0;
+    _unpaidCampaign = _unclearCampaign = 0;
 }
 
 }  // namespace tilvora

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/Owner.h"
+#include "logic/interface/InboxEvents.h"
 
 namespace tilvora {
 
@@ -17,12 +18,16 @@ public:
 
 private:
     void collect(int campaignID);
-    void onTold();
+    void onTold(GeneralModelEvent::CampaignCollected& told);
+    void onCoinsTold(const int& missing);
+    static void forgetVideo();
     void onPlayerKnown();
     void onCampaigns();
     void forgetPlayer();
 
-    int _unpaidCampaign = 0;  // whose video an earlier login has watched
+    int _unpaidCampaign = 0;   // whose video an earlier login has watched
+    int _unclearCampaign = 0;  // for whose video the service's answer was lost
+    bool _isAskedAgain = false;
 };
 
 }  // namespace tilvora
