@@ -58,6 +58,23 @@ TEST_F(GameTest, WhatAPlayerHasWonOrLostConcernsNoOther) {
     EXPECT_EQ(callsTo("gameLost"), 0);
 }
 
+TEST_F(GameTest, CoinsThatComeAfterAPlayerHasLeftAreNoPrize) {
+    ASSERT_TRUE(enterRoom() && beginGame() && goHome());
+    wait(10);
+    localserver::Account account = servers.accounts.all().begin()->second;
+    account.balance += static_cast<int>(RoomTypesManager::instance().getRoomWinCredits(1, false));
+    servers.accounts.save(account);
+    CommunityManager::instance().self.activateSelfUserProcess(true);
+    EXPECT_EQ(wait(5), "");
+}
+
+TEST_F(GameTest, TheUnseenEndOfAGameIsNotToldInTheNextRoom) {
+    ASSERT_TRUE(enterRoom());
+    game().stillInGame.isEndUntold = true;
+    ASSERT_TRUE(goHome());
+    EXPECT_FALSE(game().stillInGame.isEndUntold);
+}
+
 TEST_F(GameTest, ALateAnswerIsNotForTheNextPlayer) {
     models().game.account.selfUser->gameSkill = 50;
     servers.community.mishap("playerInfo", {.delay = 4});

@@ -33,6 +33,7 @@ void Leaving::leaveGame() {
     game().stillInGame.cancelAsking();
     if (_logic.isBeforeTable()) return;
     _logic.seating.isGameWanted = false;
+    _logic.turns.forgetPrize();
     ask(&LogicProtocol::leaveGame);
 }
 

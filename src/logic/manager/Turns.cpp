@@ -206,7 +206,7 @@ void Turns::onGameStarted() {
     _unseenWin = winningsOf({}).credits;
     CommunityManager& community = CommunityManager::instance();
     community.listen(CommunityManager::COINS_TOLD, this, &Turns::onCoinsTold);
-    community.listen(CommunityManager::PLAYER_LEFT, this, &Turns::forgetPlayer);
+    community.listen(CommunityManager::PLAYER_LEFT, this, &Turns::forgetPrize);
     _startedGameAt = wallClock();
     CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID));
 }

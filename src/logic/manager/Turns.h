@@ -33,6 +33,8 @@ public:
     void checkIfNeedGameEndedPush(const ServerMessage& message);
 
     void onGameStarted();
+    /// The player has left the game: coins that come later are not its prize.
+    void forgetPrize() { _unseenWin = 0; }
     /// Robots get a nudge when a turn takes long.
     void sendEmptyChatToRobots_IfNeeded();
     /// Asks a seated player who does not play, in a while, whether they are still there.
@@ -61,7 +63,6 @@ private:
     void trackDuration() const;
     void useBooster();
     void onCoinsTold(const int& missing);
-    void forgetPlayer() { _unseenWin = 0; }
 
     LogicManager& _logic;
     std::optional<Result> _result;  // until the last tile has landed

@@ -247,7 +247,7 @@ void GameModel::updateQuitPopup() {
 }
 
 void GameModel::reset() {
-    isResultOpen = false;
+    isResultOpen = stillInGame.isEndUntold = false;
     account.flyingCoins = 0;
     if (isSeen()) send(GameModelEvent::RESET_GAME);
 }
