@@ -47,6 +47,12 @@ TEST_F(GameTest, WhyAPlayerHadToGoHomeIsNotToldToTheNextOne) {
     }
 }
 
+TEST_F(GameTest, NobodyIsAskedToWaitAfterALogoutAtTheTable) {
+    ASSERT_TRUE(enterRoom());
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {LOGOUT});
+    EXPECT_EQ(wait(20), "");
+}
+
 TEST_F(GameTest, WhatAPlayerHasWonOrLostConcernsNoOther) {
     logic().coinsWonWhileAway = 77;
     lookAway(5);

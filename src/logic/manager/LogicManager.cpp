@@ -134,9 +134,9 @@ void LogicManager::requiredLoaded() {
                     &recovery);
 }
 
-/// The other screens show by themselves that they wait.
+/// The other screens show by themselves that they wait, and nobody waits for a goodbye.
 void LogicManager::onAnswerAwaited() {
-    if (ScreenState::inGame()) _waitSign.comeSoon();
+    if (ScreenState::inGame() && !isLeaving()) _waitSign.comeSoon();
 }
 
 bool LogicManager::isLoginDue() const {
