@@ -92,6 +92,7 @@ TEST_F(AdvertsTest, AfterOneThatNeverCameAnotherIsLoaded) {
     ASSERT_TRUE(goHome() && awaitVideo());
     adverts.opensAfter = 1000;
     wish(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
+    EXPECT_THAT(wait(16), HasSubstr("tooltip:UI_reward_no_ads"));
     EXPECT_TRUE(awaitVideo());
     adverts.isAway = true;
     ASSERT_TRUE(enterRoom());

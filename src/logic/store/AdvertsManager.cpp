@@ -9,6 +9,7 @@
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/model/CampaignsDataManager.h"
 
 namespace tilvora {
@@ -238,7 +239,7 @@ bool AdvertsManager::playRewardVideo() {
     setVideo(Video::Playing);
     const bool isShown = show(AdvertKind::RewardedVideo);
     if (!isShown) onVideoLost();
-    if (isShown) time().restart(VIDEO_IS_LOST, this, &AdvertsManager::onVideoClosed);
+    if (isShown) time().restart(VIDEO_IS_LOST, this, &AdvertsManager::onVideoUnseen);
     return isShown;
 }
 
@@ -252,7 +253,7 @@ void AdvertsManager::onVideo(const AdvertNews& news) {
         setVideo(Video::Ready);
     } else if (news.event == AdvertNews::Opened) {
         track("Adverts_Rewarded_Open");
-        time().cancel(this, &AdvertsManager::onVideoClosed);
+        time().cancel(this, &AdvertsManager::onVideoUnseen);
     } else if (news.event == AdvertNews::Rewarded && isPlaying) {
         track("Adverts_Rewarded_Reward");
         _isRewarded = true;
@@ -267,6 +268,12 @@ void AdvertsManager::onVideo(const AdvertNews& news) {
 void AdvertsManager::onVideoLost() {
     rewardRemove();
     setVideo(Video::Failed);
+}
+
+/// The player has asked for it, and nothing has opened.
+void AdvertsManager::onVideoUnseen() {
+    GeneralModel::instance().tell("UI_reward_no_ads");
+    onVideoClosed();
 }
 
 void AdvertsManager::onVideoClosed() {
@@ -287,7 +294,7 @@ void AdvertsManager::setVideo(Video video) {
 }
 
 void AdvertsManager::rewardRemove() {
-    for (const auto& end : {&AdvertsManager::onVideoLost, &AdvertsManager::onVideoClosed}) time().cancel(this, end);
+    for (const auto& end : {&AdvertsManager::onVideoLost, &AdvertsManager::onVideoUnseen}) time().cancel(this, end);
     if (_video == Video::Playing) ScreenState::isCovered = false;
     if (_video != Video::None) adverts().drop(AdvertKind::RewardedVideo);
     setVideo(Video::None);

@@ -78,6 +78,7 @@ private:
     void setVideo(Video video);
     void rewardRemove();
     void onVideoLost();
+    void onVideoUnseen();
     void onVideoClosed();
     void loadCampaigns();
 
