@@ -19,8 +19,8 @@
 namespace tilvora {
 namespace {
 
-constexpr double STEP = 0.05;               // seconds
-constexpr double SEEN = 0.7, GROWS = 0.25;  // a window is seen before it has grown as far as the finger
+constexpr double STEP = 0.05;              // seconds
+constexpr double SEEN = 0.7, GROWS = 0.3;  // a window is seen before it has grown as far as the finger
 
 /// Taps twice wherever something stands or has stood, at any moment, and looks what it pays for.
 class StrayFinger : public FingerPlayer {
@@ -57,8 +57,8 @@ private:
         Point place;
         double tapAt = 0;
         int tapsLeft = 1;
-        std::string price, before;  // what a tap there would cost, and what one would have before
-        double seenSince = 0, beforeSince = 0;
+        std::string price;  // what a tap there, or close by, would cost
+        double seenSince = 0;
     };
 
     void aim() {
@@ -72,19 +72,16 @@ private:
         next.tapAt = std::max(last, time().now()) + 0.05 * _chance.whole(1, _chance.whole(0, 3) == 0 ? 100 : 20);
         next.tapsLeft = _chance.whole(1, 3);
         next.seenSince = time().now();
-        next.price = priceAt(next.place);
+        next.price = priceNear(next.place);
         _aims.push_back(next);
     }
 
     void look() {
         for (Aim& aim : _aims) {
-            std::string price = priceAt(aim.place);
+            std::string price = priceNear(aim.place);
             if (price == aim.price) continue;
-            // Its rim is free for a moment while a finger presses it smaller.
-            const bool isBack = price == aim.before && time().now() - aim.seenSince < 0.3;
-            const double since = isBack ? aim.beforeSince : time().now();
-            aim.before = std::exchange(aim.price, std::move(price));
-            aim.beforeSince = std::exchange(aim.seenSince, since);
+            aim.price = std::move(price);
+            aim.seenSince = time().now();
         }
         const int asked = phone.store.asked, coins = balance();
         const std::string& player = CommunityManager::instance().userID;
@@ -103,7 +100,7 @@ private:
         Aim& aim = _aims[number];
         const bool wasOffered = time().now() > aim.seenSince + SEEN - GROWS;
         const double before = touch().lastPress();
-        const std::string price = aim.price, name = nameAt(aim.place);
+        const std::string price = priceAt(aim.place), name = nameAt(aim.place);
         touch().down(aim.place);
         desktop.clock().advance(STEP);
         touch().up(aim.place);
@@ -127,6 +124,15 @@ private:
             if (node->hasHandCursor()) return node->name();
         }
         return "-";
+    }
+    /// Things swing as they come, and shrink under a finger: what costs something is there as long as it is this near.
+    static std::string priceNear(Point place) {
+        constexpr double NEAR = 30;
+        for (const Point& away : {Point{}, {-NEAR, 0}, {NEAR, 0}, {0, -NEAR}, {0, NEAR}}) {
+            std::string price = priceAt({place.x + away.x, place.y + away.y});
+            if (!price.empty()) return price;
+        }
+        return "";
     }
     /// Told apart by the window it stands in and by its own name.
     static std::string priceAt(Point place) {

@@ -83,6 +83,7 @@ InboxWindow::InboxWindow(const GeneralModelEvent::InboxUpdate& inbox)
                   {"mission_buttons", "missionButtons"},
                   {"mission_icons", "missionSigns"}},
                  shape()) {
+    if (inbox.isByUser) setAwaited();
     if (inbox.userReqArr) _news = *inbox.userReqArr;
     takeNews();
     GeneralModel& general = GeneralModel::instance();

@@ -17,8 +17,12 @@ Popup::Popup(const std::string& name, std::vector<ArtPiece::Row> table, const Po
     if (look.unseen == PopupLook::Leave) _piece.whenUnseen({this, &Popup::close});
 }
 
+void Popup::setAwaited() {
+    _pressedAt = time().now();
+}
+
 void Popup::onStage() {
-    if (touch().isTelling()) _pressedAt = time().now();
+    if (touch().isTelling()) setAwaited();
     openPopups().add(*this);
     _piece.prepare();
 }

@@ -65,6 +65,9 @@ protected:
         return _piece.make(alias, parts);
     }
 
+    /// The player has asked for it, though it comes a while after their touch: it takes the next one at once.
+    void setAwaited();
+
     void onStage() override;
     void onDestroyed() override;
 
