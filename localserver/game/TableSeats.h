@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 namespace tilvora::localserver {
 
@@ -42,8 +43,14 @@ public:
 
     /// The seat must be free.
     void take(int number, const Seat& who) { _seats[static_cast<size_t>(number - 1)] = who; }
+    /// Robots that the player has paid for stay as any others.
     void free(std::string_view playerID) {
-        if (const int number = numberOf(playerID)) _seats[static_cast<size_t>(number - 1)].reset();
+        const int number = numberOf(playerID);
+        if (number == 0) return;
+        const Seat left = *std::exchange(_seats[static_cast<size_t>(number - 1)], std::nullopt);
+        for (std::optional<Seat>& seat : _seats) {
+            if (seat && seat->buyer == left.membership) seat->buyer.clear();
+        }
     }
 
     template <class Test>

@@ -172,6 +172,24 @@ TEST_F(GameServerTest, ARobotThatIsPaidForKeepsItsChair) {
     }
 }
 
+TEST_F(GameServerTest, ARobotIsNotPaidByWhoHasLeftItsTable) {
+    start({.countdown = 6, .robots = 1, .robotWait = 100, .seed = 7});
+    const auto ann = player("ann"), bob = player("bob");
+    for (RawPlayer* one : {ann.get(), bob.get()}) {
+        enter(*one, 1);
+        sit(*one);
+    }
+    Account buyer = account("ann");
+    buyer.counters["AddingRobot_1"] = 1;
+    accounts.save(buyer);
+    ann->say("StartTilvoraRobot", {{"RobotMembershipID", houseRobots()[0]}, {"RobotSeatNumber", 3}});
+    wait();
+    ann->say("LeaveTable");
+    wait(10);
+    EXPECT_EQ(bob->last("StartNewGame").getStringParam("PlayerIDs"), bob->id + ",robot0,");
+    EXPECT_EQ(account("ann").counted("AddingRobot_1"), 1);
+}
+
 TEST_F(GameServerTest, TheNextGameWaitsForWhoCelebrates) {
     start({.countdown = 4, .seed = 7});
     const struct {
