@@ -77,6 +77,22 @@ TEST_F(GameTest, HalfAMinuteWithoutTheServerCostsNoGame) {
     }
 }
 
+/// As a gate does whose game server is gone.
+TEST_F(GameTest, ConnectionsThatEndAtOnceCostNoGameEither) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    servers.gamePort.reset();
+    network().breakAll();
+    auto gate = network().listen(7700, [](const std::shared_ptr<Peer>& peer) {
+        peer->close();
+        return nullptr;
+    });
+    wait(25);
+    gate.reset();
+    servers.gamePort = network().listen(7700, servers.games.server());
+    wait(9);
+    EXPECT_TRUE(models().game.isGameProgressStatus() && logic().protocol().isConnected());
+}
+
 TEST_F(GameTest, AfterAStandstillTheTableTellsHowLongTheTurnLasts) {
     ASSERT_TRUE(enterRoom() && beginGame());
     wait(5);

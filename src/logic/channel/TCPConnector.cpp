@@ -94,7 +94,6 @@ void TCPConnector::setSessionTime(int minutes) {
 }
 
 void TCPConnector::onConnected() {
-    _attempts = 0;
     const auto& type = _wasConnected ? TCPEvent::RECONNECTED : TCPEvent::CONNECTION_ESTABLISHED;
     _wasConnected = true;
     time().cancel(this, &TCPConnector::onNoAnswer);
@@ -103,6 +102,7 @@ void TCPConnector::onConnected() {
 }
 
 void TCPConnector::onData(std::string_view bytes) {
+    _attempts = 0;  // a gate accepts connections also when nobody is behind it
     time().cancel(this, &TCPConnector::onNoAnswer);
     _frames.add(bytes);
     if (!time().isArmed(this, &TCPConnector::readFrames)) readFrames();

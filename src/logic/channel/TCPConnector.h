@@ -73,8 +73,8 @@ private:
     ChannelSupervisor* _supervisor = nullptr;
 
     double _sessionSeconds = 60;
-    int _attempts = 0;             // since the last connection, or the last wish to have none
-    double _closedAt = 0;          // when that ended
+    int _attempts = 0;             // since a server has last spoken, or the last wish for no connection
+    double _closedAt = 0;          // when the connection before them ended
     double _triedAt = 0;           // when the last of them began
     int _closesInEnvironment = 0;  // before the first accepted key
     bool _wasConnected = false;
