@@ -226,7 +226,8 @@ TEST(Friends, WhoComesByALinkIsAskedToJoinBeforeAllElse) {
             ASSERT_TRUE(player.goHome());
         }
         ASSERT_TRUE(player.waitFor(30, [] { return openPopups().isOpen("BonusWindow"); }));
-        EXPECT_THAT(FingerPlayer::wordsOf(*openPopups().find("BonusWindow")), HasSubstr("Welcome!"));
+        const std::string welcome = FingerPlayer::wordsOf(*openPopups().find("BonusWindow"));
+        EXPECT_THAT(welcome, testing::AllOf(HasSubstr("Welcome!"), HasSubstr("500")));
     }
 }
 

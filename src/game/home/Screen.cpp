@@ -172,7 +172,7 @@ void Screen::welcome() {
     _isWelcoming = true;
     HomePopups::instance().hold();
     openPopups().closeAll("noConnection");  // what was faster than the art comes again afterwards
-    const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, wallet().shownBalance(),
+    const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, models().game.account.coinsAtLogin,
                                                         Callback<>(&generalView(), &GeneralView::showTutorial));
     greeting->whenClosed({this, &Screen::onWelcomeClick});
     openPopups().open(greeting, shared_from_this());  // it stays with home, also during an absence

@@ -42,6 +42,7 @@ public:
     /// Adds coins that an animation brings to the screen, so no event goes out.
     void updateUserBalanceAdded_logicOnly(int amount);
     bool isWelcomeDue = false;  // this run has registered the player
+    int coinsAtLogin = 0;       // a new player's gift; they may have played before they read of it
     /// Whether the player is to be welcomed. Only the first reader hears of it.
     bool claimWelcome() { return std::exchange(isWelcomeDue, false); }
     /// Before a network reconnect: the next login counts as the first.

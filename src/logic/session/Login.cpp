@@ -240,6 +240,7 @@ void Login::take(CommunityUser user) {
     manager.userMD5 = user.userMD5;
     UserAccount& account = models().game.account;
     account.updateSelfUser(user);
+    account.coinsAtLogin = user.userBalance;
     CommunityManager::instance().self.saveAgain();
     account.updateActiveProducts(user);
     account.updateUserBalance(user.userBalance, {.forceFlicker = true});
