@@ -50,8 +50,12 @@ bool Button::isOver(const Touch& touch) const {
            _reach.contains(parent ? touch.at(*parent) : touch.place);
 }
 
+bool Button::takes(Point place) const {
+    return _look != Disabled && !(_options.costs && touch().hasJustChanged(place));
+}
+
 void Button::onFinger(const Touch& touch) {
-    if (touch.began() && _look != Disabled && !(_options.costs && Touches::current().hasJustChanged(touch.place))) {
+    if (touch.began() && takes(touch.place)) {
         hold(touch);
         if (_options.acts == ButtonOptions::AtOnce) act(touch);
     } else if (!_isHeld) {

@@ -44,6 +44,8 @@ public:
     Look look() const { return _look; }
     void setCosts(bool costs) { _options.costs = costs; }
     bool isPressed() const { return _isPressed; }
+    /// Whether a touch that begins there now would press it.
+    bool takes(Point place) const;
 
     void onFinger(const Touch& touch);
 

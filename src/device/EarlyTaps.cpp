@@ -19,12 +19,15 @@ bool EarlyTaps::hasChanged(Point place) const {
         _changes, [&](const Change& change) { return now - change.at < SEEN && change.box.contains(place); });
 }
 
-bool EarlyTaps::isEarly(Point place) {
+bool EarlyTaps::isUnseen(Point place) const {
     const double now = time().now();
-    const bool isUnseen = std::ranges::any_of(_changes, [&](const Change& change) {
+    return std::ranges::any_of(_changes, [&](const Change& change) {
         return !change.isAwaited && now - change.at < SEEN && change.box.contains(place);
     });
-    return isUnseen || isSecondOfTwo(place);
+}
+
+bool EarlyTaps::isEarly(Point place) {
+    return isUnseen(place) || isSecondOfTwo(place);
 }
 
 void EarlyTaps::noteTap(const Touch& touch, const NodePtr& hearer) {

@@ -19,6 +19,8 @@ public:
     void changed(const Rect& box, bool isAwaited);
     /// Less than `SEEN` ago, by whatever.
     bool hasChanged(Point place) const;
+    /// By itself, so that a finger may be on its way to something else.
+    bool isUnseen(Point place) const;
 
     /// A touch has ended that this node heard; it began where `touch` is, unless it was pulled away.
     void noteTap(const Touch& touch, const NodePtr& hearer);

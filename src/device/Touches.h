@@ -40,6 +40,8 @@ public:
     void changed(const Rect& box, bool isAwaited) { _early.changed(box, isAwaited); }
     /// What costs something takes none either way. Tells it also where something has gone.
     bool hasJustChanged(Point place) const { return _early.hasChanged(place); }
+    /// Nothing there takes a touch yet.
+    bool isUnseen(Point place) const { return _early.isUnseen(place); }
     /// The player had time to look at all that is there.
     void haveLooked() { _early.forget(); }
 

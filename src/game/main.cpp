@@ -21,6 +21,7 @@
 #include "base/ScriptedServices.h"
 #include "base/Services.h"
 #include "base/Single.h"
+#include "device/Button.h"
 #include "device/Desktop.h"
 #include "device/Notice.h"
 #include "device/Picture.h"
@@ -109,7 +110,7 @@ public:
         if (_left.empty() || !stage().find(_left.front())) return;
         try {
             const Point place = TestFinger::reachable(_left.front());
-            if (touch().hasJustChanged(place)) return;
+            if (touch().isUnseen(place) || !isTaken(stage().find(_left.front()), place)) return;
             touch().down(place);
             touch().up(place);
         } catch (const std::invalid_argument&) {
@@ -121,6 +122,13 @@ public:
     }
 
 private:
+    static bool isTaken(NodePtr control, Point place) {
+        for (; control; control = control->parent()) {
+            if (const auto button = std::dynamic_pointer_cast<Button>(control)) return button->takes(place);
+        }
+        return true;
+    }
+
     std::deque<std::string> _left;
 };
 

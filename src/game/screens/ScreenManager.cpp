@@ -154,7 +154,7 @@ void ScreenManager::enter(const NodePtr& screen, const std::string& name) {
         WindowsManager::i().closeGeneralWindow("BonusWindow");
         openPopups().close("tutorial");
     }
-    if (name != _shown) touch().changed(stage().box(), touch().isTelling());
+    if (name != _shown) touch().changed(stage().box(), touch().isTelling() || _shown.empty());
     screen->setVisible(true);
     WindowsManager::i().currentScreen = screen;
     _shown = name;
