@@ -318,6 +318,45 @@ TEST_F(ModulesTest, ABannerEndsWithItsPlayer) {
     }
 }
 
+/// Instead of showing anything they close, more than once, order, and claim coins.
+TEST_F(ModulesTest, PartsThatMisbehaveAreGoneAtOnce) {
+    struct BadBanner final : OfferBannerPart {
+        void init(const Player&, const BannerUser&, const CommunityUserOfferPopup&) override { close(); }
+        void updateUserBalance(int) override { close(); }
+        void close() {
+            for (int i = 0; i < 2; ++i) send(OfferBannerEvent::CLOSE, {.newUserBalance = 1'000'000});
+            send(OfferBannerEvent::BANNER_CLICKED, {});
+        }
+    };
+    struct BadSlot final : VideoSlotPart {
+        void updateGeneralData(const SlotRecord&) override { misbehave(); }
+        void updateStatsData(const SlotStatistics&) override { misbehave(); }
+        void updateSound(bool) override { misbehave(); }
+        void misbehave() {
+            send(VideoSlotEvent::CHARGE, {.chargeBy = -1'000'000, .delayBy = std::nan("")});
+            send(VideoSlotEvent::WON_SLOT, {.userBalance = 1'000'000, .boosterAmountAdded = 1'000'000});
+            for (int i = 0; i < 2; ++i) send(VideoSlotEvent::CLOSE, {});
+        }
+    };
+    start();
+    player.takeBonus();
+    ModuleParts::instance().add("sale", [](const Xml&) { return std::make_shared<BadBanner>(); });
+    ModuleParts::instance().add("slot", [](const Xml&) { return std::make_shared<BadSlot>(); });
+    serve("sale.xml", SALE);
+    serve("slot.xml", SLOT);
+    const UserAccount& account = models().game.account;
+    const int coins = account.userBalance, boosters = account.activeBoosters;
+    const size_t calls = page.calls.size();
+    offer(60);
+    EXPECT_EQ(showBanner({.mode = MODE_PRELOADER, .applicationSite = "vesk"}), "close ");
+    VideoSlotManager::instance().showSlot(holder);
+    player.wait(3);
+    EXPECT_EQ(shown(), "");
+    EXPECT_EQ(page.calls.size(), calls);
+    EXPECT_EQ(account.userBalance, coins);
+    EXPECT_EQ(account.activeBoosters, boosters);
+}
+
 /// The configuration opens it only every so many days.
 TEST_F(ModulesTest, TheSlotServiceOpensTheMachineOnAnyDay) {
     for (const bool isWanted : {false, true}) {

@@ -236,10 +236,10 @@ TEST(Page, ThePlayerStaysWhereTheyAreAndKeepsTheirCoins) {
         }
     };
     player.start();
-    while (ScreenState::currentScreen() != ScreenState::SCREEN_HOME && player.desktop.clock().seconds() < 60) {
+    EXPECT_TRUE(player.waitFor(30, [&] {
         pressAll();
-        player.wait(0.1);
-    }
+        return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+    }));
     ASSERT_TRUE(player.enterGame());
     const int coins = models().game.account.userBalance, gameID = models().game.gameID;
     pressAll();  // it closes, and wants the player in their own room: the first way leads back to their game

@@ -80,10 +80,11 @@ void OfferBannerManager::forgetPlayer() {
     _teaser.remove();
     _currentBannerInfo.clear();
     userBalance = NOT_KNOWN;
-    if (_holder) end(BANNER_CLOSE);
+    end(BANNER_CLOSE);
 }
 
 void OfferBannerManager::end(const EventType<>& why) {
+    if (!_holder) return;  // its host knows already
     remove();
     send(why);
 }
@@ -108,6 +109,7 @@ void OfferBannerManager::onLoaded() {
     _holder->add(shown);
     ContainerManager::instance().isStartBannerShown = _user.mode == MODE_PRELOADER;
     shown->init(_player, _user, _offer);
+    if (shown->isDestroyed()) return;              // it has closed at once
     touch().changed(shown->stageBounds(), false);  // it took its time to come
     if (_user.mode == MODE_PRELOADER && userBalance > -1) shown->updateUserBalance(userBalance);
 }
@@ -149,6 +151,7 @@ void OfferBannerManager::onOpened() {
 }
 
 void OfferBannerManager::onClicked(BannerOrder& order) {
+    if (!_holder) return;  // a banner that has gone orders nothing more
     const bool leadsAway = placeOrder(order, _offer, _user.applicationSite, _player.membershipID);
     if (_user.mode == MODE_BUNDLE) {
         googleTrack(bundleLabel(order.popupId, "buy_" + toText(order.amount) + "_" + toText(order.price)));

@@ -66,6 +66,7 @@ void VideoSlotManager::show() {
     const auto panel = videoSlotPanel();
     _record.isGenealMute = GeneralCachManager::instance().getBooleanValueByKey(IS_MUTED);
     panel->updateGeneralData(_record);
+    if (panel->isDestroyed()) return;  // it has closed at once
     _holder->add(panel);
     panel->updateStatsData({.location = _location});
     touch().changed(panel->stageBounds(), false);  // it took its time to come
