@@ -68,17 +68,18 @@ private:
         if (kind < 2 && !_aims.empty()) next.place = _aims.back().place;
         if (kind >= 3 && !buttons.empty())
             next.place = buttons[static_cast<size_t>(_chance.whole(0, static_cast<int>(buttons.size()) - 1))].second;
-        const double last = _aims.empty() ? time().now() : _aims.back().tapAt;
-        next.tapAt = std::max(last, time().now()) + 0.05 * _chance.whole(1, _chance.whole(0, 3) == 0 ? 100 : 20);
+        // It has looked there for long enough to know what has come.
+        const double soonest = time().now() + SEEN, last = _aims.empty() ? soonest : _aims.back().tapAt;
+        next.tapAt = std::max(last, soonest) + 0.05 * _chance.whole(1, _chance.whole(0, 3) == 0 ? 100 : 20);
         next.tapsLeft = _chance.whole(1, 3);
         next.seenSince = time().now();
-        next.price = priceNear(next.place);
+        next.price = priceNear(next.place, "");
         _aims.push_back(next);
     }
 
     void look() {
         for (Aim& aim : _aims) {
-            std::string price = priceNear(aim.place);
+            std::string price = priceNear(aim.place, aim.price);
             if (price == aim.price) continue;
             aim.price = std::move(price);
             aim.seenSince = time().now();
@@ -126,13 +127,15 @@ private:
         return "-";
     }
     /// Things swing as they come, and shrink under a finger: what costs something is there as long as it is this near.
-    static std::string priceNear(Point place) {
+    static std::string priceNear(Point place, const std::string& before) {
         constexpr double NEAR = 30;
+        std::string found;
         for (const Point& away : {Point{}, {-NEAR, 0}, {NEAR, 0}, {0, -NEAR}, {0, NEAR}}) {
-            std::string price = priceAt({place.x + away.x, place.y + away.y});
-            if (!price.empty()) return price;
+            const std::string price = priceAt({place.x + away.x, place.y + away.y});
+            if (price == before && !price.empty()) return price;
+            if (found.empty()) found = price;
         }
-        return "";
+        return found;
     }
     /// Told apart by the window it stands in and by its own name.
     static std::string priceAt(Point place) {

@@ -196,6 +196,8 @@ void ActionButtons::show(const TurnButtons& buttons) {
     setLook(*_putTiles, buttons.putTiles != TurnButtons::Off);
     if (buttons.putTiles == TurnButtons::UsedUp) _putTiles->setLook(Button::Limited);
     setLook(*_reshuffle, !buttons.isReshuffleBusy);
+    const bool isBack = before.isReshuffleBusy && !buttons.isReshuffleBusy;
+    if (isBack) touch().changed(_reshuffle->stageBounds(), true);
     if (buttons.reshuffle != before.reshuffle) offerReshuffle(buttons.reshuffle);
     _reshuffle->setVisible(buttons.reshuffle);
 }

@@ -125,7 +125,9 @@ void RoomTile::onSeen(const Rect& box) {
 
 void RoomTile::growIn(double delay) {
     setVisible(true);
-    time().after(delay, this, &RoomTile::onSeen, stageBounds());
+    const Rect box = stageBounds();
+    const double x = 0.2 * box.width, y = 0.2 * box.height;  // it swings beyond its size
+    time().after(delay, this, &RoomTile::onSeen, Rect{box.x - x, box.y - y, box.width + 2 * x, box.height + 2 * y});
     _art->setScale(0);
     tween(_art, 0.8).delay(delay).to({.scale = 1}).ease(Ease::ElasticOut);
 }
