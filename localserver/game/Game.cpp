@@ -179,7 +179,6 @@ void Game::addResult(ServerMessage& message) const {
     for (const Score& score : scores()) {
         result.ids.push_back(score.player->id);
         result.scores.push_back(std::to_string(score.points));
-        result.racks.push_back(textOf(score.player->tiles));
     }
     // Without any player left it is the end all the same.
     if (result.scores.empty()) result.scores = {"0"};

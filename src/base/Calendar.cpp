@@ -37,7 +37,6 @@ Date universalDate(int64_t milliseconds) {
         .minute = rest / 60'000 % 60,
         .second = rest / 1000 % 60,
         .millisecond = rest % 1000,
-        .weekday = static_cast<int>(weekday(moment).c_encoding()),
     };
 }
 

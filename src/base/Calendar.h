@@ -5,11 +5,10 @@
 
 namespace tilvora {
 
-/// A day and a time of day. Months count from 1, week days from Sunday as 0.
+/// A day and a time of day. Months count from 1.
 struct Date {
     int year = 1970, month = 1, day = 1;
     int hour = 0, minute = 0, second = 0, millisecond = 0;
-    int weekday = 4;
 };
 
 /// Milliseconds since the first of January 1970, universal time, by the platform's clock.
@@ -17,7 +16,7 @@ int64_t wallClock();
 
 Date universalDate(int64_t milliseconds);
 Date localDate(int64_t milliseconds);
-/// Fields may overflow into the next unit: the 32nd of January is the first of February. The week day is not read.
+/// Fields may overflow into the next unit: the 32nd of January is the first of February.
 int64_t fromUniversal(const Date& date);
 int64_t fromLocal(const Date& date);
 

@@ -43,7 +43,7 @@ private:
 
     void onReply(HttpReply& reply) {
         const bool isRefused = reply.failure == HttpFailure::BadRequest || reply.failure == HttpFailure::Redirected;
-        Fetched fetched{.status = reply.status, .bytes = std::move(reply.body)};
+        Fetched fetched{.bytes = std::move(reply.body)};
         fetched.result = isRefused ? Fetched::Refused : reply.isOk() ? Fetched::Completed : Fetched::InputOutputError;
         finish(fetched);
     }

@@ -9,7 +9,6 @@ namespace tilvora {
 struct Fetched {
     enum Result { Completed, InputOutputError, Refused };  // refused: no address that may be asked for
     Result result = InputOutputError;
-    int status = 0;  // of the reply, for an address
     std::string bytes;
 };
 

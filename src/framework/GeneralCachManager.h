@@ -24,7 +24,6 @@ public:
     static constexpr const char* PLAYER_SETTINGS_SHOW_GRID = "playerSettingsShowGrid";
     static constexpr const char* AUTO_OPEN_SLOT = "autoOpenSlot";
     static constexpr const char* AUTO_MODE_POPUP_OPENED = "autoModePopupOpened";
-    static constexpr const char* VISIT_SEAT = "visitSeat";
     static constexpr const char* REST_ALL_PRODUCTS = "restAllProducts";
     static constexpr const char* PRODUCTS_VERSION = "productsVersion";
     static constexpr const char* USER_IDS = "userIDsList";

@@ -16,7 +16,6 @@ constexpr Field<RoomType> ROOM[] = {
     {"winCredits", &RoomType::winCredits},
     {"fromSkill", &RoomType::fromSkill},
     {"active", &RoomType::active},
-    {"weight", &RoomType::weight},
     {"action", &RoomType::action},
     {"param", &RoomType::param},
     {"isForcedFromSkill", &RoomType::isForcedFromSkill},
@@ -95,10 +94,6 @@ void RoomTypesManager::setEmojiList() {
             _emojiList[key] = text;
         }
     }
-}
-
-std::string RoomTypesManager::getGeneralMobileParam(const std::string& path) const {
-    return _xml.child("mobile/" + path).text();
 }
 
 const RoomType* RoomTypesManager::getRoomTypeObj(unsigned catId, bool isOwner) const {

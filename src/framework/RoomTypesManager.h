@@ -20,7 +20,6 @@ struct RoomType {
     uint32_t winCredits = 0;  // coins the winner gets
     uint32_t fromSkill = 0;   // below it, the room is locked
     bool active = false;
-    uint32_t weight = 0;
     std::string action;             // "vip" marks a VIP room
     std::string param;              // the category, or "my_room" for a room of the player's own
     int32_t isForcedFromSkill = 0;  // above 0: rooms of this kind never ask for less
@@ -64,8 +63,6 @@ public:
     void setEmojiList();
 
     const MobileSettings& mobile() const { return _mobile; }
-    /// Any other value, by its place below "mobile"; "" when it is missing.
-    std::string getGeneralMobileParam(const std::string& path) const;
 
     /// Null before the catalogue has come. `isOwner`: the player owns the room that is asked about.
     const RoomType* getRoomTypeObj(unsigned catId, bool isOwner = false) const;

@@ -158,7 +158,6 @@ TEST_F(TimeTest, Calendar) {
     const Date date = universalDate(MARCH_7);
     EXPECT_EQ(std::to_string(date.year) + "-" + std::to_string(date.month) + "-" + std::to_string(date.day),
               "2024-3-7");
-    EXPECT_EQ(date.weekday, 4);
     EXPECT_EQ(fromUniversal(date), MARCH_7);
     EXPECT_EQ(fromUniversal({.year = 2024, .month = 15, .day = 7, .hour = -14}),
               fromUniversal({.year = 2025, .month = 3, .day = 6, .hour = 10}));

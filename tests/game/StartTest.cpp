@@ -91,7 +91,7 @@ TEST(Start, FromHomeIntoAGameAndBack) {
     world.desktop.clock().advance(12);
     EXPECT_TRUE(ScreenState::inGame());
     EXPECT_NO_THROW(TestFinger::reachable("menuOpener"));
-    EXPECT_EQ(models().game.room.maxSkill, 150);
+    EXPECT_EQ(models().game.tmpUserRoom.maxSkill, 150);
     EXPECT_EQ(models().table.numberOfPlayers(), 3);
     GeneralController::instance().navigate("home", 1);
     logic().home.goingHome1();

@@ -52,8 +52,8 @@ struct ResultTest : ModelTest {
         game().account.futureSkillVector = {{"3", "10"}, {"2", "35"}};
     }
     void onEnd(GameModelEvent::Ended& its) { end = its; }
-    std::string finish(const char* ids, const char* scores, const char* racks = "") {
-        const MethodObject meld{"Meld", {{"ResPleayerID", ids}, {"ResScore", scores}, {"ResRack", racks}}};
+    std::string finish(const char* ids, const char* scores) {
+        const MethodObject meld{"Meld", {{"ResPleayerID", ids}, {"ResScore", scores}}};
         std::string winner = game().updateGameEnd(readServerMessage(meld).result, {.totalBonus = 30}, false);
         game().refresh();
         return winner;
@@ -63,12 +63,9 @@ struct ResultTest : ModelTest {
 };
 
 TEST_F(ResultTest, TheBestScoreIsFirst) {
-    game().updateTempPlayersSeat("7", 3);
-    EXPECT_EQ(finish("12,7,", "-20,35,", "13,1,0/0;0,2;||"), "7");
+    EXPECT_EQ(finish("12,7,", "-20,35,"), "7");
     ASSERT_EQ(end.resultsArray.size(), 2);
-    EXPECT_EQ(end.resultsArray[0].color, 3);
     EXPECT_EQ(end.resultsArray[0].score, 35);
-    EXPECT_EQ(end.resultsArray[1].rackTiles, (std::vector<Tile>{tileOf(0, 13), jokerOf(2)}));
     EXPECT_TRUE(end.selfWin);
     EXPECT_EQ(end.totalBonus, 30);
     EXPECT_EQ(end.skill_2, 3);

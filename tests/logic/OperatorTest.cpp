@@ -85,7 +85,7 @@ TEST_F(OperatorTest, OwnersChangeTheirRoom) {
         room.id = 0;  // the screen knows only the rules
         screen.send(GameViewEvent::SETTINGS_CHANGED, {.data = {{"RoomStyleID", "3"}}, .logic = room});
         client.wait(3);
-        EXPECT_EQ(models().game.room.roomSettings.roomStyleID(), "3");
+        EXPECT_EQ(models().game.room.roomSettings.getStringSettings(), "RoomStyleID,3;");
         EXPECT_EQ(models().game.tmpUserRoom.turnTimeOut == 120, isSaved) << action;
     }
 }

@@ -62,7 +62,6 @@ constexpr Param<Message::Penalty> PENALTY[] = {{"SkipTurnPlayerID", &Message::Pe
                                                {"PenaltyTilesCount", &Message::Penalty::count}};
 constexpr Param<Message::Result> RESULT[] = {{"ResPleayerID", &Message::Result::ids},
                                              {"ResScore", &Message::Result::scores},
-                                             {"ResRack", &Message::Result::racks, '|'},
                                              {"GameWinBonus", &Message::Result::bonusFor},
                                              {"GameWinFriendsBonus", &Message::Result::friendsBonusFor}};
 constexpr Param<Message::Echo> ECHO[] = {{ParamName::ECHO_METHOD, &Message::Echo::kind},

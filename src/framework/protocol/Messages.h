@@ -96,7 +96,7 @@ struct ServerMessage {
 
     /// The end of a game, side by side.
     struct Result {
-        List ids, scores, racks;
+        List ids, scores;
         std::string bonusFor;         // the player who gets the coins
         std::string friendsBonusFor;  // one entry for each friend in the game
     } result;

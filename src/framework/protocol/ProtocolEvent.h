@@ -11,8 +11,6 @@ struct ProtocolEvent {
 
     const std::string& methodName() const { return method.methodName; }
 
-    static constexpr EventType<ProtocolEvent> HS_STAGE_1{"protocolHSStage1"};  // the router was asked for its key
-    static constexpr EventType<ProtocolEvent> HS_STAGE_2{"protocolHSStage2"};  // our key was offered
     static constexpr EventType<ProtocolEvent> HANDSHAKE_COMPLETE{"protocolHandshakeComplete"};
     static constexpr EventType<ProtocolEvent> RECONNECTED{"protocolReconnected"};       // a handshake after the first
     static constexpr EventType<ProtocolEvent> ANSWER_AWAITED{"protocolAnswerAwaited"};  // to a request, even a lost one

@@ -83,10 +83,6 @@ void StarTile::pulse(double largest) {
     }
 }
 
-uint32_t StarTile::getTileColor() const {
-    return suitOf(tile).plain;
-}
-
 void StarTile::changeTheme(const std::string& theme) {
     const bool isKnown = theme.empty() || theme == "black" || theme == "negative1" || theme == "negative2";
     if (!isKnown || theme == _theme) return;

@@ -38,7 +38,6 @@ public:
 
     /// "", "black", "negative1" or "negative2"; anything else changes nothing.
     void changeTheme(const std::string& theme);
-    uint32_t getTileColor() const;
 
 protected:
     Rect contentBox() const override { return {0, 0, _size.width, _size.height}; }

@@ -276,7 +276,7 @@ void TilesContainer::onTile(const Touch& touch) {
             if (!tile || !tile->side || tile->isFlyingIn) continue;
             GameManager::i().verifyTilesHolderOnTop();
             _drag = std::make_unique<Drag>(*this, tile, touch);
-            return send(PRESSED);
+            return;
         }
     }
     if (!_drag) return;  // it has ended: the rest of the touch does nothing

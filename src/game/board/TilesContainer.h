@@ -25,7 +25,6 @@ public:
     TilesContainer();
     static TilesContainer& i() { return instance(); }
 
-    static constexpr EventType<> PRESSED{"tileContainerPressed"};
     /// The finger has let go. The move was played; an empty one means that the tiles went back.
     struct Released {
         Move move;

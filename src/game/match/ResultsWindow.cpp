@@ -174,7 +174,7 @@ void ResultsWindow::buildSkill() {
     const NodePtr area = art()->child("skill_area_mc"), badge = art()->child("newSkillMC");
     const bool isNewLevel = _end.skill_1 != _end.skill_2;
     const int target = isNewLevel ? _end.skill_2 : _end.skill_2 + 1;
-    const int highest = std::max(toInt(RoomTypesManager::instance().getGeneralMobileParam("maxSkill")), 0);
+    const int highest = RoomTypesManager::instance().mobile().maxSkill;
     const TextStyle star{.font = Font::FIGURES, .size = 60, .colour = 0x9E0B0F};
     write(area, "skillLabelHolder1", {std::to_string(_end.skill_1)}, star);
     write(area, "skillLabelHolder2", {std::to_string(target)}, {.font = Font::FIGURES, .size = 60});

@@ -1,6 +1,5 @@
 #include "game/menus/DesignMenu.h"
 
-#include "base/Loose.h"
 #include "device/Outside.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
@@ -54,7 +53,7 @@ void DesignMenu::showPhoto() {
 }
 
 void DesignMenu::onPhoto() {
-    if (!toFlag(RoomTypesManager::instance().getGeneralMobileParam("galleryImageActive")))
+    if (!RoomTypesManager::instance().mobile().galleryImageActive)
         return WindowsManager::i().showToast("gallery_coming_soon", {"UI_ComingSoon"});
     if (_photo.isShown()) {
         _photo.forget();

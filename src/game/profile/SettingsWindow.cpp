@@ -72,7 +72,7 @@ std::vector<RowPtr> SettingsWindow::rows() {
     };
     if (AdvertsManager::instance().consent.isRelevant())
         addLink("change_consent", 0xFFFFFF, &GeneralView::openConsentForm);
-    if (!RoomTypesManager::instance().getGeneralMobileParam("privacyURL").empty())
+    if (!RoomTypesManager::instance().mobile().privacyURL.empty())
         addLink("privacy", LINK, &GeneralView::openPrivacyPolicy);
     return all;
 }

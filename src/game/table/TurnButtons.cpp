@@ -1,6 +1,5 @@
 #include "game/table/TurnButtons.h"
 
-#include "base/Loose.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -20,7 +19,7 @@ TurnButtons buttonsFor(const TurnFacts& facts) {
 
 void PutTilesLimit::readSettings() {
     constexpr int BEGINNER = 3;  // skill levels below have no limit
-    const int limit = toInt(RoomTypesManager::instance().getGeneralMobileParam("autoMeldLimitSets"));
+    const int limit = RoomTypesManager::instance().mobile().autoMeldLimitSets;
     _perTurn = models().game.account.level.skill < BEGINNER ? 0 : limit;
 }
 

@@ -239,7 +239,7 @@ void GeneralView::openConsentForm() {
 }
 
 void GeneralView::openPrivacyPolicy() {
-    const std::string page = RoomTypesManager::instance().getGeneralMobileParam("privacyURL");
+    const std::string& page = RoomTypesManager::instance().mobile().privacyURL;
     const std::string& language = Lang::instance().lang();
     std::string country = language;
     for (char& letter : country) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));

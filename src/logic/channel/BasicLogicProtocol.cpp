@@ -165,7 +165,6 @@ void BasicLogicProtocol::onSessionTimeout(TCPEvent&) {
 
 void BasicLogicProtocol::askForKey() {
     _handshake = Encrypt::HANDSHAKE_PUBLIC_KEY_RECIEVED;
-    send(ProtocolEvent::HS_STAGE_1, {});
     connector().sendMessage({Encrypt::NOT_ENCRYPTED, Encrypt::GET_PUBLIC_KEY}, Session::Keep, Answer::Awaited);
 }
 
@@ -178,7 +177,6 @@ void BasicLogicProtocol::onText(TCPEvent& event) {
     } else if (_handshake == Encrypt::HANDSHAKE_PUBLIC_KEY_RECIEVED) {
         _handshake = Encrypt::HANDSHAKE_SYMMETRIC_KEY_RECIEVED;
         offerKey(text);
-        send(ProtocolEvent::HS_STAGE_2, {});
     } else if (_handshake == Encrypt::HANDSHAKE_SYMMETRIC_KEY_RECIEVED) {
         keyAnswered(text);
     }

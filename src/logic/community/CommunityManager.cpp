@@ -1,6 +1,5 @@
 #include "logic/community/CommunityManager.h"
 
-#include "base/Loose.h"
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/FriendsOnline.h"
@@ -42,7 +41,7 @@ void CommunityManager::receive(const Gift& gift, double shownAfter) {
     UserAccount& account = models().game.account;
     account.activeBoosters += gift.boosters;
     account.activeLottery += gift.lottery;
-    account.updateUserBalance(limited(int64_t{account.userBalance} + gift.credits), {.forceFlicker = gift.credits > 0});
+    account.updateUserBalanceAdded(gift.credits);
     time().after(shownAfter, this, &CommunityManager::showGift, gift);
 }
 

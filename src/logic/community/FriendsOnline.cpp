@@ -118,15 +118,12 @@ bool FriendsOnline::follow() {
 }
 
 bool FriendsOnline::announce(const CommunityFriend& one) {
-    const bool isFollowed = !followID.empty();
-    track(isFollowed ? "pwf_friendIsOnlineFollow_true" : "pwf_friendIsOnline");
+    track(followID.empty() ? "pwf_friendIsOnline" : "pwf_friendIsOnlineFollow_true");
     followID.clear();
     _announced.insert(one.id);
     _isAsking = true;
-    GeneralModel::instance().showWindow("friendIsOnlinePWF", WindowInfo{.displayName = one.displayName,
-                                                                        .memID = one.memID,
-                                                                        .avatarURL = one.avatarURL,
-                                                                        .isFollowMeFlow = isFollowed});
+    GeneralModel::instance().showWindow("friendIsOnlinePWF",
+                                        WindowInfo{.displayName = one.displayName, .memID = one.memID});
     return true;
 }
 

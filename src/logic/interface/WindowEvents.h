@@ -8,10 +8,9 @@ namespace tilvora {
 
 /// What a window needs to know that its type does not say. Each type reads its own fields; see `showWindow`.
 struct WindowInfo {
-    std::string text;                           // words, or a key of the dictionary
-    std::string displayName, memID, avatarURL;  // of a friend
-    bool isFollowMeFlow = false;                // a link has named that friend
-    int amount = 0;                             // coins of a bonus or of a game that was won
+    std::string text;                // words, or a key of the dictionary
+    std::string displayName, memID;  // of a friend
+    int amount = 0;                  // coins of a bonus or of a game that was won
 };
 
 }  // namespace tilvora

@@ -141,7 +141,6 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (turnBackUnlessReady(gate)) return;
 
     MessageParser::instance().clientID(_clientIDScale += 1000);
-    _logic.send(LogicManagerEvent::LOGED_IN);
     game().updateNewSession(std::string(GameStatus::LOGIN), reply.session.token, reply.playerID);
     _logic.protocol().setSessionTimeout(reply.session.minutes);
 

@@ -8,7 +8,6 @@ namespace tilvora {
 
 /// What the logic manager tells the shell.
 struct LogicManagerEvent {
-    static constexpr EventType<> LOGED_IN{"logicLogedIn"};
     static constexpr EventType<> ROOM_READY{"userRoomReady"};           // the rules of the room are here
     static constexpr EventType<> STATE_COMPLETE{"logicStateComplete"};  // the game screen can be shown
     static constexpr EventType<> USER_INFO_FIRST_INIT{"logicUserInfoListFirstInit"};

@@ -92,7 +92,7 @@ void TableSnapshots::updateSeats(const ServerMessage& reply) {
                                     .playerID = at(told.ids, i),
                                     .membershipID = at(told.memberships, i)});
         player.activatePlayerDataProcess(true);
-        game().updateTempPlayersSeat(player.playerID, player.seatNumber());
+        game().updateTempPlayersName(player);  // the profile may have come before, and need not come again
     }
     models().table.updateJoinOrLeaveTable();
 }
@@ -213,7 +213,7 @@ void TableSnapshots::startPlayers(const ServerMessage::Players& told) {
         const auto found = std::ranges::find(told.ids, player.playerID);
         if (player.playerID.empty() || found == told.ids.end()) continue;
         player.updateStartGame(toInt(at(told.tiles, static_cast<size_t>(found - told.ids.begin()))));
-        game().updateTempPlayersSeat(player.playerID, player.seatNumber());
+        game().updateTempPlayersName(player);
     }
 }
 

@@ -8,7 +8,6 @@
 #include "framework/protocol/Refusal.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/rules/TileText.h"
 
 namespace tilvora {
 
@@ -68,17 +67,13 @@ void GameModel::updateForceLeave() {
 }
 
 std::vector<Standing> GameModel::getStandingsFromString(const ServerMessage::Result& result) const {
-    const auto& [ids, scores, racks, bonusFor, friendsBonusFor] = result;
+    const auto& [ids, scores, bonusFor, friendsBonusFor] = result;
     std::vector<Standing> standings;
     for (size_t i = 0; i < ids.size(); ++i) {
         const auto player = _players.find(ids[i]);
         Standing standing = player == _players.end() ? Standing() : player->second;
         standing.id = ids[i];
         standing.score = i < scores.size() ? toInt(scores[i]) : 0;
-        if (i < racks.size()) {
-            TileReader tiles(racks[i]);
-            while (const auto entry = tiles.next()) standing.rackTiles.push_back(entry->tile);
-        }
         standings.push_back(std::move(standing));
     }
     std::ranges::stable_sort(standings, std::greater<>(), &Standing::score);
@@ -155,9 +150,6 @@ void GameModel::takeUserRoomSettings(CommunityUserRoom record) {
     if (!record.ownerMemID.empty() && isOwner()) ScreenState::isPWFmode = true;
 
     room.roomID = toText(record.id);
-    room.useVideo = record.useVideo;
-    room.useAudio = record.useAudio;
-    room.maxSkill = record.maxSkill;
     room.minSkill = record.minSkill;
     room.catID = static_cast<unsigned>(record.catID);
     room.isOwn = isOwner();
@@ -215,13 +207,6 @@ void GameModel::updateJoinTableError(int code) {
         case Refusal::NoTable: models().requests().navigateToReferencePage(); break;
         default: break;
     }
-}
-
-void GameModel::updateTempPlayersSeat(const std::string& id, int seat) {
-    _players[id].color = seat;
-    // Their profile may have come before this view of the table, and need not come again.
-    const PlayerModel* player = models().table.getPlayerBySeat(seat);
-    if (player && player->playerID == id) updateTempPlayersName(*player);
 }
 
 void GameModel::updateTempPlayersName(const PlayerModel& player) {

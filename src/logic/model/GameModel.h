@@ -99,8 +99,7 @@ public:
     void updateJoinGameError(int code);
     void updateJoinTableError(int code);
 
-    /// Notes who played on which seat, for the list of results.
-    void updateTempPlayersSeat(const std::string& id, int seat);
+    /// Notes who plays, for the list of results.
     void updateTempPlayersName(const PlayerModel& player);
 
     /// Offers another room: this one is empty, or its game runs without the player.

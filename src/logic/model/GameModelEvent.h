@@ -69,7 +69,6 @@ inline constexpr EventType<> QUIT_ABORTED{"gameQuitAborted"};  // the player sta
 struct RoomAccess {
     bool lockSucceeded = false;
     int roomAccessPermission = 0;  // the new one, or the one that stays
-    int cost = 0;
 };
 inline constexpr EventType<RoomAccess> LOCK_ROOM_RESULT{"lockRoomResult"};
 

@@ -19,7 +19,6 @@ public:
         PRODUCT_ID_AUTO_TURN = 45,
         PRODUCT_ID_SINGLE_MOVE = 46,
         PRODUCT_ID_ADDING_ROBOT = 49,
-        PRODUCT_ID_HINTS = 64,
         PRODUCT_ID_RESHUFFLE_CRAZY = 71
     };
     static constexpr int PRODUCT_TYPE_BACKGROUND = 2, PRODUCT_TYPE_GAME = 3;

@@ -26,8 +26,7 @@ struct Room {
     };
 
     std::string roomID;
-    int maxSkill = 0, minSkill = 0;
-    bool useVideo = false, useAudio = false;
+    int minSkill = 0;
     int roomAccessPermission = ROOM_ACCESS_PUBLIC;  // only the game server knows it
     CommunityUserRoomTheme roomTheme;
     unsigned catID = 0;
@@ -37,7 +36,6 @@ struct Room {
     /// Null without a catalogue.
     const RoomType* roomTypeObj() const { return RoomTypesManager::instance().getRoomTypeObj(catID, isOwn); }
 
-    bool useMedia() const { return useVideo || useAudio; }
     /// Without a catalogue the category tells.
     bool isVip() const {
         const RoomType* type = roomTypeObj();

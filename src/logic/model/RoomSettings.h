@@ -8,11 +8,6 @@ namespace tilvora {
 /// The look of a room as one text of "key,value;". Unknown keys are kept and passed on.
 class RoomSettings {
 public:
-    std::string roomStyleID() const { return get("RoomStyleID"); }
-    std::string tileStyleID() const { return get("TileDesignID"); }
-    std::string meldAreaStyleID() const { return get("MeldAreaStyleID"); }
-    std::string accesoriesIDS() const { return get("AccesoriesIDS"); }
-    std::string showNumberOfTiles() const { return get("ShowNumberOfTiles"); }
 
     /// Adds what the text says to what is known; an empty one writes out the defaults.
     void parse(const std::string& text);

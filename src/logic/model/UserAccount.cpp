@@ -70,7 +70,7 @@ void UserAccount::updateActiveProducts(const CommunityUser& user) {
 }
 
 int UserAccount::updateUserBalanceAdded(int amount) {
-    updateUserBalance(limited(int64_t{userBalance} + amount), {.forceFlicker = true});
+    updateUserBalance(limited(int64_t{userBalance} + amount), {.forceFlicker = amount > 0});
     return userBalance;
 }
 
