@@ -8,7 +8,6 @@ namespace tilvora {
 /// The look of a room as one text of "key,value;". Unknown keys are kept and passed on.
 class RoomSettings {
 public:
-
     /// Adds what the text says to what is known; an empty one writes out the defaults.
     void parse(const std::string& text);
     std::string getStringSettings() const;
