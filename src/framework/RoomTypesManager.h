@@ -14,8 +14,8 @@ namespace tilvora {
 
 /// One kind of room in the catalogue.
 struct RoomType {
-    std::string key;   // "rooms" answers for every category without a record of its own
-    std::string name;  // of its art and texts
+    std::string key;          // "rooms" answers for every category without a record of its own
+    std::string name;         // of its art and texts
     uint32_t gamePrice = 0;   // coins a player pays for a game
     uint32_t winCredits = 0;  // coins the winner gets
     uint32_t fromSkill = 0;   // below it, the room is locked

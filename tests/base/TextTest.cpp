@@ -128,8 +128,8 @@ TEST(XmlTest, WritesOneElementALine) {
 }
 
 TEST(JsonTest, ForgivesWhatIsNotThere) {
-    const auto json = parseJson(
-        R"({"data":{"+clicked":true,"FollowMe":"abc","n":3.5},"list":[1,"2",10158123456789017]})");
+    const auto json =
+        parseJson(R"({"data":{"+clicked":true,"FollowMe":"abc","n":3.5},"list":[1,"2",10158123456789017]})");
     ASSERT_TRUE(json);
     EXPECT_EQ((*json)["data"]["FollowMe"].text(), "abc");
     EXPECT_TRUE((*json)["data"]["+clicked"].flag());

@@ -72,7 +72,8 @@ public:
         return below + (below.empty() || above.empty() ? "" : " ") + above;
     }
 
-    /// The words below a node that stand out of their box, had to become too small to read, lack a value, or are only a key.
+    /// The words below a node that stand out of their box, had to become too small to read, lack a value, or are only a
+    /// key.
     static std::string lostWords(const Node& node) {
         const double smallest = 0.018 * stage().height();
         std::string lost;

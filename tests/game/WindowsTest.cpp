@@ -285,7 +285,8 @@ TEST(Windows, AnErrorAfterAPaymentClosesTheStore) {
     ASSERT_TRUE(player.goHome());
     player.takeBonus();
     openWindow("paymentsWindow", fullStore());
-    for (const auto& [error, isOpen] : {std::pair("1 Error: elsewhere", true), {"2 Error: in purchase_success", false}}) {
+    for (const auto& [error, isOpen] :
+         {std::pair("1 Error: elsewhere", true), {"2 Error: in purchase_success", false}}) {
         player.wait(1);
         GeneralModel::instance().showWindow("data", error);
         player.wait(1);

@@ -18,7 +18,7 @@ namespace tilvora {
 namespace {
 
 constexpr int RATE = 44100, BUFFER = 1024;
-constexpr int MONO = 1;  // as all sounds are: half the memory of two channels
+constexpr int MONO = 1;      // as all sounds are: half the memory of two channels
 constexpr double QUIET = 5;  // seconds; taps and tiles follow each other faster
 
 /// Channels that have fallen silent, a bit each; set on the device's own thread.

@@ -32,7 +32,8 @@ public:
     bool isInRoom() const;
 
 private:
-    void publish(std::string_view kind, const std::string& text, const std::string& sender, const std::string& receiver);
+    void publish(std::string_view kind, const std::string& text, const std::string& sender,
+                 const std::string& receiver);
 
     LogicManager& _logic;
 };

@@ -331,8 +331,7 @@ void EnteringRoom::showGame() {
     _logic.probe.cancel();
     GeneralModel::instance().showGameRoom();
     if (room.isInsteadOfFriend) GeneralModel::instance().showWindow("tooltip", "UI_pwf_follow2");
-    if (!room.followedMember.empty())
-        _logic.send(LogicManagerEvent::FRIEND_FOLLOWED, std::string(room.followedMember));
+    if (!room.followedMember.empty()) _logic.send(LogicManagerEvent::FRIEND_FOLLOWED, std::string(room.followedMember));
     time().restart(0.1, this, &EnteringRoom::getTableView);
     _logic.recovery.watchForStandstills();
     if (!game().account.selfUser) return;

@@ -40,8 +40,8 @@ public:
     int leftTime = 0;  // seconds of the turn, or until the game begins
     int turnTime = 0;
     std::string nextTurnPlayerID;
-    unsigned playedGamesCounter = 0;          // since the program started
-    bool seatWasTakenFlag = false;            // another player was faster: the next free seat is ours
+    unsigned playedGamesCounter = 0;  // since the program started
+    bool seatWasTakenFlag = false;    // another player was faster: the next free seat is ours
     bool isSelfTurn() const { return isPlayerSelf(nextTurnPlayerID); }
     bool isGameProgressStatus() const { return gameStatus == GameStatus::PROGRESS; }
     bool isGamePendingStatus() const { return gameStatus == GameStatus::PENDING; }

@@ -49,14 +49,13 @@ Xml credentialsFor(const Identity& player, const RsaPublicKey& key) {
 
 Xml registrationFor(const Identity& player, const SocialNetwork::Profile& profile, const RsaPublicKey& key) {
     const bool isGuest = player.socialId.empty();
-    CommunityUser user{
-        .id = toReal(isGuest ? device().id() : player.socialId),
-        .userName = cipher(player.login(), key),
-        .displayName = isGuest ? Build::guestName() : percentEncodeAddress(profile.name),
-        .avatarURL = profile.picture,
-        .birthDay = "2000-10-10T00:00:00.0000000Z",
-        .gender = isGuest || equalsAnyCase(profile.gender, "male") ? "Male" : "Female",
-        .countryCode = "en_US"};
+    CommunityUser user{.id = toReal(isGuest ? device().id() : player.socialId),
+                       .userName = cipher(player.login(), key),
+                       .displayName = isGuest ? Build::guestName() : percentEncodeAddress(profile.name),
+                       .avatarURL = profile.picture,
+                       .birthDay = "2000-10-10T00:00:00.0000000Z",
+                       .gender = isGuest || equalsAnyCase(profile.gender, "male") ? "Male" : "Female",
+                       .countryCode = "en_US"};
     user.email = isGuest ? user.userName : cipher(profile.email, key);
     user.password = cipher(player.password(), key);
     user.timeZone = "3";

@@ -2,9 +2,9 @@
 
 #include "base/Services.h"
 #include "framework/ScreenState.h"
+#include "logic/model/CampaignsDataManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/AdvertsManager.h"
-#include "logic/model/CampaignsDataManager.h"
 
 namespace tilvora {
 
