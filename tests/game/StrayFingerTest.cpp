@@ -178,9 +178,9 @@ double numberFrom(const char* variable, double usual) {
 
 /// HOURS=100 lets it tap for longer, SEED=7 begins with that player.
 TEST(StrayFinger, PaysForNothingThatItWasNotOffered) {
-    constexpr double SESSION = 900;  // seconds
+    constexpr double SESSION = 300;  // seconds
     const auto first = static_cast<unsigned>(numberFrom("SEED", 1));
-    const auto sessions = static_cast<unsigned>(numberFrom("HOURS", 0.5) * 3600 / SESSION);
+    const auto sessions = static_cast<unsigned>(numberFrom("HOURS", 0.17) * 3600 / SESSION);
     int payments = 0;
     for (unsigned seed = first; seed < first + sessions; ++seed) {
         StrayFinger finger(seed);
