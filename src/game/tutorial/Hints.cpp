@@ -163,6 +163,7 @@ void Hints::show(NextStep step, std::optional<int> words) {
 void Hints::hide() {
     time().cancel(this, &Hints::hide);
     time().cancel(this, &Hints::show);
+    if (_view) touch().changed(_view->stageBounds(), true);
     if (_view) _view->destroy();
     _view.reset();
     _words.reset();
