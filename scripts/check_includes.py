@@ -15,12 +15,23 @@ LIBRARIES_ALLOWED = {"base": re.compile(r"(curl/|openssl/|pugixml|nlohmann)"),
 BEHIND = re.compile(r"logic/(manager|channel|community|session)/")  # works behind the controllers
 SEE_BEHIND = ("src/game/start/", "src/ui/root/DC.",  # put the program together
               "src/ui/assets/RoomTheme.")  # asks the service for a room's look
-# From below.
-FOLDERS = {"logic": ["rules", "channel", "model", "interface", "community", "store", "home", "manager", "session",
-                     "controllers", "start", "page"],
-           "game": ["layers", "board", "windows", "table", "chat", "seats", "match", "menus", "tutorial", "home", "friends",
-                    "profile", "screens", "store", "inbox", "requests", "page", "lookbook", "start"]}
 INCLUDE = re.compile(r'^\s*#\s*include\s*([<"])([^>"]+)[>"]')
+
+
+def folders_in_order():
+    """The folders of each layer, from below, as the tables of src/README.md tell them."""
+    order, layer = {}, None
+    for line in (ROOT / "src/README.md").read_text(encoding="utf-8").splitlines():
+        if match := re.match(r"\| in `(\w+)/`", line):
+            layer = order.setdefault(match[1], [])
+        elif layer is not None and (match := re.match(r"\| `(\w+)` \|", line)):
+            layer.append(match[1])
+        elif not line.startswith("|"):
+            layer = None
+    return order
+
+
+FOLDERS = folders_in_order()
 
 
 def layer_of(path):
@@ -59,9 +70,9 @@ def faults(file, path, layer, may_see, allowed):
 
 
 def main():
-    found = [f"{folder.relative_to(ROOT)}: has no place in the order of the folders" for layer in FOLDERS
-             for folder in sorted((ROOT / "src" / layer).iterdir())
-             if folder.is_dir() and place_of(f"{layer}/{folder.name}")[1] is None]
+    found = [f"{folder.relative_to(ROOT)}: has no place in the tables of src/README.md"
+             for folder in sorted((ROOT / "src").glob("*/*/"))
+             if folder.is_dir() and place_of(f"{folder.parent.name}/{folder.name}")[1] is None]
     for file in sorted((ROOT / "src").rglob("*")):
         if file.suffix not in (".h", ".cpp"):
             continue

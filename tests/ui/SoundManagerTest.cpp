@@ -26,7 +26,7 @@ struct SoundManagerTest : testing::Test {
 
     SoundManager& load(const ScriptedDesktop& desktop) {
         SoundManager& sounds = SoundManager::instance();
-        sounds.loadSounds();
+        AssetsManager::instance().loadSounds();
         desktop.clock().advance(0.1);
         return sounds;
     }

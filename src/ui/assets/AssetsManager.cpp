@@ -26,7 +26,7 @@ void AssetsManager::loadAddionalAssets() {
 }
 
 void AssetsManager::loadSounds() {
-    SoundManager::instance().loadSounds();
+    SoundManager::instance().loadSounds(room.roomCatID);
 }
 
 void AssetsManager::reset() {

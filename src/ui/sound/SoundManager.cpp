@@ -4,7 +4,6 @@
 
 #include "base/TextTools.h"
 #include "framework/resources/BasicResourceManager.h"
-#include "ui/assets/AssetsManager.h"
 
 namespace tilvora {
 
@@ -22,8 +21,9 @@ double volumeOr(const Xml& element, double other) {
 
 }  // namespace
 
-void SoundManager::loadSounds() {
+void SoundManager::loadSounds(unsigned roomCatID) {
     if (_isReading || _isRead) return;
+    _roomCatID = roomCatID;
     _isReading = true;
     fetch(audioFile("Sounds.xml"), this, &SoundManager::onList);
 }
@@ -81,7 +81,7 @@ void SoundManager::updateBGMusic() {
 void SoundManager::loadBackgroundMusic() {
     if (_isMusicLoading || !_musicXml) return;
     std::string track = _musicXml.child("FileName").text();
-    const std::string room = toText(AssetsManager::instance().room.roomCatID);
+    const std::string room = toText(_roomCatID);
     const std::vector<std::string> withOwn = split(_musicXml.child("ByThemeCat").text());
     if (std::ranges::count(withOwn, room)) track = room + "_" + track;
     if (track == _track) return;

@@ -16,8 +16,9 @@ class SoundManager : public Owner, public Single<SoundManager> {
 public:
     SoundManager() : Single("SoundManager") {}
 
-    /// Once is enough. Nothing sounds before the last file has come or failed.
-    void loadSounds();
+    /// Once is enough. Nothing sounds before the last file has come or failed. Some kinds of rooms have music of their
+    /// own.
+    void loadSounds(unsigned roomCatID = 0);
     /// The list has been read. Until then another `loadSounds` tries again.
     bool isSoundLoaded() const { return _isRead; }
     /// An unknown key is silent.
@@ -31,9 +32,6 @@ public:
     bool bgMusic = false;
     void updateBGMusic();
 
-    /// The list's track, or the one for the present kind of room.
-    void loadBackgroundMusic();
-
 private:
     struct Sound {
         bool isGameSound = false;
@@ -42,6 +40,8 @@ private:
     };
 
     void onList(Fetched& fetched);
+    /// The list's track, or the one for the kind of room.
+    void loadBackgroundMusic();
     void onSettled(bool isLoaded);
     void onLoweringEnded(PlayId play);
     void onMusicLoaded(bool isLoaded);
@@ -53,6 +53,7 @@ private:
     bool _isReading = false, _isRead = false;
     size_t _pending = 0;  // files
 
+    unsigned _roomCatID = 0;
     Xml _musicXml;
     std::string _track;
     double _musicVolume = 1;
