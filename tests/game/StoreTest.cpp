@@ -244,6 +244,18 @@ TEST(Offers, ABetterOneFollowsAPaymentThatWasBrokenOff) {
     EXPECT_FALSE(Shopper::isOpen("offer"));
 }
 
+TEST(Offers, OneThatComesWhileAnotherWaitsTakesItsPlace) {
+    Shopper player;
+    player.wait(10);
+    player.finger().tap("advertTab");
+    player.wait(1);
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, weekendOffer());
+    openPopups().close("reward");
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, mondayOffer());
+    player.wait(3);
+    EXPECT_TRUE(Shopper::isOpen("offer"));
+}
+
 TEST(Offers, AreNotInTheWayOfCoinsForAVideo) {
     Shopper player;
     player.wait(10);

@@ -68,7 +68,8 @@ void LogicRequests::onBundle(GeneralModelEvent::BundleUpdate& bundle) {
 
 /// The offer waits while the player earns coins with a video.
 void LogicRequests::showOffer() {
-    constexpr double COINS_HAVE_FLOWN = 1.9;  // seconds
+    constexpr double COINS_HAVE_FLOWN = 1.9;         // seconds
+    time().cancel(this, &LogicRequests::showOffer);  // the one before may have waited, too
     if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return _offer.reset();
     if (openPopups().isOpen("reward") || AdvertsManager::instance().isVideoUnderWay())
         return time().restart(COINS_HAVE_FLOWN, this, &LogicRequests::showOffer);
