@@ -80,8 +80,11 @@ WinnerWindow::WinnerWindow(const GameModelEvent::Ended& end)
 
 void WinnerWindow::build() {
     // It hides the game: petals fall all over the stage, and all below them would be drawn anew with each step.
+    // Larger than the stage, it shows no edge while the window leaves.
+    constexpr double LARGER = 1.2;
     const auto light = ScreenGrounds::spotlight();
-    light->setPosition(art()->fromStage({}));
+    light->setScale(LARGER);
+    light->setPosition(art()->fromStage({(1 - LARGER) / 2 * stage().width(), (1 - LARGER) / 2 * stage().height()}));
     art()->add(light, 0);
     buildStars();
     buildRain();
@@ -208,8 +211,8 @@ void WinnerWindow::buildWords() {
                              .align = Align::Centre,
                              .shrinks = true},
                             {"UI_Results_TapAnywhere"});
-    hint->setPosition({std::round(-width / 2), std::round(0.51 * HEIGHT * k)});
-    add(hint);
+    hint->setPosition(convert({std::round(-width / 2), std::round(0.51 * HEIGHT * k)}, *this, *art()));
+    art()->add(hint);
     comeIn(hint, 5, 1);
 }
 
@@ -225,7 +228,7 @@ void WinnerWindow::flyToSeat() {
     const double jump = 100 * SizeManager::i().design_appScale();
     for (const NodePtr& piece : {NodePtr(_credits), _coins}) {
         stopTweens(piece);  // what has not appeared yet stays unseen
-        GameManager::i().windowsHolder->addInPlace(piece);
+        GameManager::i().holder()->addInPlace(piece);  // above the window, which is still leaving
         piece->setTouchable(false);
         const double y = piece->y();
         piece->setY(y - jump);
