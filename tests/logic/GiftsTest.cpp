@@ -59,6 +59,25 @@ TEST_F(GiftsTest, AGiftOfOnePlayerArrivesAtAnother) {
     EXPECT_EQ(letters.size(), 2u);
 }
 
+TEST_F(GiftsTest, TheIconCountsTheLettersOfWhoPlays) {
+    struct Icon : Notifications {
+        explicit Icon(int& itsCount) : shown(itsCount) {}
+        void setBadge(int count) override { shown = count; }
+        int& shown;
+    };
+    int shown = -1;
+    services().notifications = std::make_unique<Icon>(shown);
+    ASSERT_TRUE(goHome());
+    openInbox();
+    ASSERT_EQ(letters.size(), 2u);
+    EXPECT_EQ(shown, 2);
+    wish(GeneralViewEvent::TYPE_UI_INBOX_REQUEST_UPDATE, {letters.front(), "activated"});
+    wait(1);
+    EXPECT_EQ(shown, 1);
+    BasicSessionManager::instance().goToLoginScreen();
+    EXPECT_EQ(shown, 0);
+}
+
 TEST_F(GiftsTest, TheServiceMayTakeMinutesToPayTheBonusForConnecting) {
     ASSERT_TRUE(goHome());
     wait(20);

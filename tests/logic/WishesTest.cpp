@@ -143,9 +143,8 @@ TEST(RemindersTest, WaitForWhoHasLeftAndEndAtTheReturn) {
     app().setActive(false);
     EXPECT_EQ(days, both);
     app().setActive(true);
-    client.wait(3);
     EXPECT_TRUE(days.empty());
-    app().send(EXITING);  // the window is closed in front of the player
+    app().send(EXITING);  // the window is closed as soon as it is seen again
     EXPECT_EQ(days, both);
     client.end();
     ASSERT_TRUE(client.goHome());

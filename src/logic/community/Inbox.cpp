@@ -146,6 +146,7 @@ void Inbox::forgetPlayer() {
     endStarted();
     leaveHome();
     _requests.clear();
+    setBadge(0);
 }
 
 // What the player does with a request.

@@ -65,9 +65,9 @@ void Activation::remind() {
     notices.showLocalNotification({title, body, 7 * DAY, 6});
 }
 
-/// Who closes a window that they look at has not been in the background.
+/// Who closes a window that they look at has not been in the background, or the return has ended the reminders.
 void Activation::onExit() {
-    if (BasicSessionManager::instance().isInitiated() && !ScreenState::isBG()) remind();
+    if (BasicSessionManager::instance().isInitiated() && !ScreenState::isBackground_UI) remind();
 }
 
 void Activation::onBackgroundLimit() {
