@@ -85,6 +85,7 @@ void Screen::addGround() {
     contentHolder->add(ground);
     _darkness = std::make_shared<ColourBox>(Size{stage().width(), stage().height()}, Colour{0, 0.6});
     _darkness->setName("inbox_black_rect");
+    _darkness->setAlpha(0);
     _darkness->setVisible(false);
     contentHolder->add(_darkness);
 }
@@ -103,14 +104,14 @@ void Screen::addTiles() {
     const double top = _top->barHeight();
     const Rect band{0, top, stage().width(), stage().height() - _bottom->barHeight() - top};
     _tiles = std::make_shared<RoomTiles>(_art, band, wallet().level.skill);
-    contentHolder->add(_tiles);
+    contentHolder->add(_tiles, _darkness->index());
 }
 
 /// At the right edge, one above the other.
 void Screen::addTabs() {
     _tabs = std::make_shared<Node>();
     _tabs->setPosition({stage().width() - SizeManager::i().black_offset, std::round(0.55 * stage().height())});
-    contentHolder->add(_tabs);
+    contentHolder->add(_tabs, _darkness->index());
     const auto adverts = std::make_shared<AdvertTab>(_art);
     _tabs->add(adverts);
     adverts->setY(-std::round(0.02 * stage().height() + adverts->height()));
@@ -141,25 +142,20 @@ void Screen::closeScreen() {
 }
 
 void Screen::darkenHome(bool isWanted) {
+    const bool wasDark = _darkeners > 0;
     _darkeners = std::max(0, _darkeners + (isWanted ? 1 : -1));
-    if (!_top) return;
-    if (_darkeners == 0) {
-        stopTweens(this, &Screen::showRooms);
-        showRooms(1);
-    } else if (!_darkness->isVisible()) {
-        tween(this, &Screen::showRooms, 1, 0, 0.15);
-    }
+    const bool isDark = _darkeners > 0;
+    if (!_top || isDark == wasDark) return;
+    if (!isDark) touch().changed(stage().box(), true);
+    _darkness->setTouchable(isDark);  // the rooms can be pressed while it goes
+    tween(this, &Screen::dimRooms, _darkness->alpha(), isDark ? 1 : 0, 0.15);
 }
 
-void Screen::showRooms(double alpha) {
-    if (alpha > 0 && !_tiles->isVisible()) touch().changed(stage().box(), true);
-    for (const NodePtr& node : {NodePtr(_tiles), _tabs}) {
-        node->setAlpha(alpha);
-        node->setVisible(alpha > 0);
-    }
-    _bottom->setFriezeVisible(alpha > 0);
-    _darkness->setAlpha(1 - alpha);
-    _darkness->setVisible(alpha < 1);
+/// The bars stay bright.
+void Screen::dimRooms(double part) {
+    _bottom->setFriezeVisible(part < 1);
+    _darkness->setAlpha(part);
+    _darkness->setVisible(part > 0);
 }
 
 /// A friend whose link has brought them must not wait for that.

@@ -51,7 +51,7 @@ private:
     void addTabs();
     void welcomeNewPlayer();
     void welcome();
-    void showRooms(double alpha);
+    void dimRooms(double part);
 
     void onBalance(GeneralModelEvent::BalanceUpdate& update);
     void onInbox(GeneralModelEvent::InboxUpdate& update);
