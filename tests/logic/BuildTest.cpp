@@ -7,6 +7,7 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/StoreEvents.h"
+#include "logic/start/Activation.h"
 #include "logic/store/PurchasingManager.h"
 #include "tests/TestClient.h"
 
@@ -57,6 +58,10 @@ TEST(BuildTest, ATurnThatCameWhileAwayIsPlayedAtTheReturn) {
         EXPECT_FALSE(LogicProtocol::instance().ignoreGamingMessages);
         ASSERT_TRUE(models().game.isSelfTurn()) << system;
         EXPECT_EQ(client.playTurns(2), 2) << system;
+
+        app().setActive(false);
+        client.wait(Activation::BACKGROUND_LIMIT + 2);
+        EXPECT_FALSE(LogicProtocol::instance().isConnected()) << system << " has not heard the answer to its goodbye";
     }
 }
 
