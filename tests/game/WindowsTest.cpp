@@ -47,6 +47,14 @@ struct Table : FingerPlayer {
         }
         return nullptr;
     }
+    static const Node* wordsNode(const Node& node, const std::string& words) {
+        for (const NodePtr& child : node.children()) {
+            const auto* field = dynamic_cast<const TextField*>(child.get());
+            const Node* found = field && field->text() == words ? field : wordsNode(*child, words);
+            if (found) return found;
+        }
+        return nullptr;
+    }
     void closeAll() {
         GameEnd::i().cancel();
         openPopups().closeAll();
@@ -198,6 +206,22 @@ TEST(Windows, ResultsMakeRoomForTheNextGame) {
     EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
     table.wait(7);
     EXPECT_FALSE(openPopups().isOpen("resultsWindow"));
+}
+
+/// The title makes room for the countdown, which may begin more than once.
+TEST(Windows, ResultsKeepTheirTitle) {
+    Table table;
+    GameEnd::i().show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+    std::set<double> places;
+    for (int countdown = 0; countdown < 2; ++countdown) {
+        table.wait(1);
+        GameEnd::i().updateStartingGameInResults(15);
+        table.wait(1);
+        const Node* title = Table::wordsNode(*stage().root(), text("UI_Results_GameResults"));
+        ASSERT_TRUE(title);
+        places.insert(title->y());
+    }
+    EXPECT_EQ(places.size(), 1u);
 }
 
 /// Who does not answer the results goes home after 18 s, unless they have left that room before.

@@ -66,7 +66,7 @@ std::shared_ptr<Label> ResultsWindow::write(const NodePtr& part, const char* hol
 
 void ResultsWindow::build() {
     _title = write(art(), "titleLabelHolder", {"UI_Results_GameResults"}, {.font = Font::BUTTONS, .size = 90});
-    _title->setY(_title->y() + std::round(0.017 * art()->height()));  // the line above it needs the room
+    _titleAt = _title->y();
     _nextGame = write(art(), "startingGameLabelHolder", {""}, {.font = Font::REGULAR, .size = 44});
     const bool isNewLevel = _end.skill_1 != _end.skill_2;
     const char* feedback = isNewLevel     ? "UI_Results_GoodFeedback1"
@@ -203,7 +203,7 @@ void ResultsWindow::buildSkill() {
     TextStyle large = star;
     large.size = 128;
     write(badge, "newSkillLabelHolder", {std::to_string(_end.skill_2)}, large);
-    time().after(BAR_WAITS + seconds - 0.5, this, &ResultsWindow::showNewLevel);
+    time().after(BAR_WAITS + seconds - 0.6, this, &ResultsWindow::showNewLevel);
 }
 
 void ResultsWindow::showRank(double percent) {
@@ -213,11 +213,17 @@ void ResultsWindow::showRank(double percent) {
 void ResultsWindow::showNewLevel() {
     _feedback->setWords({"UI_Results_ReachSkill"});
     const NodePtr area = art()->child("skill_area_mc"), badge = art()->child("newSkillMC");
-    tween(area, 0.5).to({.scale = 0, .alpha = 0}).ease(Ease::CubicOut);
+    tween(area, 0.5).delay(0.1).to({.scale = 0, .alpha = 0}).ease(Ease::CubicOut);
+    double size = 1;
+    if (_share) {
+        const double top = _feedback->boundsInParent().bottom();
+        badge->setY(std::round((top + art()->child("shareCheckboxMC")->boundsInParent().y) / 2));
+        size = 0.75;
+    }
     badge->setVisible(true);
     badge->setScale(14);
     badge->setAlpha(0);
-    tween(badge, 0.5).delay(0.2).to({.scale = 1, .alpha = 1}).then(this, &ResultsWindow::onLevelLanded);
+    tween(badge, 0.5).delay(0.3).to({.scale = size, .alpha = 1}).then(this, &ResultsWindow::onLevelLanded);
 }
 
 /// The window feels its weight.
@@ -248,17 +254,22 @@ void ResultsWindow::setStartingGameCountdown(int seconds) {
     _seconds = seconds;
     if (!isBuilt()) return;
     if (seconds == 0) return close();
-    if (seconds < 0) return _nextGame->setWords({_end.isPoolGotEmpty ? "UI_Results_PoolEmpty" : ""});
-    _nextGame->setWords({"UI_Results_StartingCoundown", {{"{*sec*}", std::to_string(seconds), "COLOR='#FFC800'"}}});
+    if (seconds < 0) return sayAbove({_end.isPoolGotEmpty ? "UI_Results_PoolEmpty" : ""});
+    sayAbove({"UI_Results_StartingCoundown", {{"{*sec*}", std::to_string(seconds), "COLOR='#FFC800'"}}});
     if (seconds == ANNOUNCED) dropIn();
     time().after(1, this, &ResultsWindow::countDown);
 }
 
-/// The line comes from above, and the title makes room.
+/// The title makes room for the line, as long as there is one.
+void ResultsWindow::sayAbove(const Label::Words& words) {
+    const double y = _titleAt + (words.key.empty() ? 0 : std::round(20 * SizeManager::i().design_appScale()));
+    if (_title->y() != y) tween(_title, 0.3).to({.y = y});
+    _nextGame->setWords(words);
+}
+
 void ResultsWindow::dropIn() {
-    const double k = SizeManager::i().design_appScale(), y = _nextGame->y();
-    tween(_title, 0.3).to({.y = _title->y() + 20 * k});
-    _nextGame->setY(y - 50 * k);
+    const double y = _nextGame->y();
+    _nextGame->setY(y - 50 * SizeManager::i().design_appScale());
     tween(_nextGame, 0.5).to({.y = y}).ease(Ease::ElasticOut);
 }
 

@@ -40,6 +40,7 @@ private:
     void onLevelLanded();
     void showRank(double percent);
     void countDown();
+    void sayAbove(const Label::Words& words);
     void dropIn();
     void onContinue();
     void onLeave();
@@ -51,6 +52,7 @@ private:
     std::shared_ptr<Label> _title, _nextGame, _feedback;
     std::shared_ptr<TextField> _rank;
     NodePtr _share;  // its tick; none when there is nothing to tell, or nobody
+    double _titleAt = 0;
     int _seconds = -1;
 };
 
