@@ -1,5 +1,6 @@
 #include "game/tutorial/DragTip.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "device/Tween.h"
@@ -15,7 +16,7 @@ void DragTip::build() {
     addHeader(text()->words());
 }
 
-void DragTip::addWords(const std::string& words) {
+double DragTip::addWords(const std::string& words) {
     const Rect box = body();
     const auto label = Label::make({.width = box.width,
                                     .height = 0.42 * box.height,
@@ -27,6 +28,7 @@ void DragTip::addWords(const std::string& words) {
                                    {words});
     label->setPosition({std::round(box.x), std::round(box.y + 0.06 * box.height)});
     art()->add(label);
+    return label->y() + label->textBounds().bottom();
 }
 
 NodePtr DragTip::addHand() {
@@ -41,7 +43,7 @@ NodePtr DragTip::addHand() {
 
 void BigTableDraggingTip::build() {
     DragTip::build();
-    addWords("UI_TipBigTableDragging");
+    const double below = addWords("UI_TipBigTableDragging");
     const Point middle = body().centre();
     TileStock& stock = TilesContainer::i().stock;
     if (!stock.art.isReady()) return;
@@ -49,7 +51,8 @@ void BigTableDraggingTip::build() {
     tile->setTouchable(false);
     tile->setScale(1.5);
     const Size size{tile->width(), tile->height()};
-    tile->setPosition({std::round(middle.x - size.width / 2), std::round(middle.y - 0.2 * size.height)});
+    const double top = std::max(middle.y - 0.2 * size.height, below + 0.1 * size.height);
+    tile->setPosition({std::round(middle.x - size.width / 2), std::round(top)});
     art()->add(tile);
     if (const NodePtr hand = addHand())
         hand->setPosition({middle.x, tile->y() + size.height / 2 + 0.3 * hand->height()});

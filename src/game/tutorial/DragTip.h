@@ -13,7 +13,8 @@ public:
 
 protected:
     void build() override;
-    void addWords(const std::string& words);
+    /// Answers where they end.
+    double addWords(const std::string& words);
     /// It fades in wherever it is put. None while the rack has no art.
     NodePtr addHand();
 };

@@ -36,7 +36,7 @@ protected:
         text()->setWidth(std::round(width));
         text()->setX(std::round(friends->boundsInParent().centre().x));
         const double gap = 20 * SizeManager::i().design_appScale();
-        text()->setHeight(std::round(art()->child("via_sms")->boundsInParent().y - gap - text()->y()));
+        text()->setHeight(std::round(art()->child("via_sms")->boundsInParent().y - 2 * gap - text()->y()));
         text()->setWords({withTitle("UI_pwf_invite1", "UI_pwf_invite2"),
                           {{"[amount]", std::to_string(RoomTypesManager::instance().pwf_bonus)}}});
         buildInvite();
@@ -50,22 +50,25 @@ protected:
             row.push_back(makeButton(clip, {this, &WaitingForFriendsWindow::onShare, channel}));
         }
         const double aside = text()->boundsInParent().centre().x - row.at(2)->x();  // below the words
-        for (const NodePtr& button : row) button->setX(button->x() + aside);
+        for (const NodePtr& button : row) button->setPosition({button->x() + aside, button->y() - gap});
         closeRanks(row);
     }
 
 private:
     static constexpr const char* INVITE = "share";  // the device's own way: it knows all others
 
-    /// What the window is for has the largest button, and leaving a small one.
+    /// What the window is for has the largest button, and leaving a small one. Both keep their distance from its sides.
     void buildInvite() {
-        constexpr double LARGER = 1.25, SMALLER = 0.75;
-        if (canSendLinkBy(INVITE)) {
-            addButton("btn_ok", Message::Button{.key = "UI_ChairInvite"},
-                      {this, &WaitingForFriendsWindow::onShare, std::string(INVITE)});
-            art()->child("btn_ok")->setScale(LARGER);
-        }
-        art()->child("btn_cancel")->setScale(SMALLER);
+        constexpr double CHANGE = 0.25;
+        const NodePtr leave = art()->child("btn_cancel");
+        leave->setX(leave->x() - CHANGE / 2 * leave->width());
+        leave->setScale(1 - CHANGE);
+        if (!canSendLinkBy(INVITE)) return;
+        addButton("btn_ok", Message::Button{.key = "UI_ChairInvite"},
+                  {this, &WaitingForFriendsWindow::onShare, std::string(INVITE)});
+        const NodePtr invite = art()->child("btn_ok");
+        invite->setX(invite->x() - CHANGE / 2 * invite->width());
+        invite->setScale(1 + CHANGE);
     }
     /// Small, on the lower edge: it only tells how long friends have been waited for.
     void buildCountdown() {
