@@ -27,6 +27,10 @@ std::string roomName() {
 constexpr const char* BEFORE_GAME[] = {"fullRoom", "staringGame", "WaitingForGameWindow", "WaitingForGameWindowPWF"};
 constexpr double DARK = 0.8;
 
+void noteOpened(const std::string& name) {
+    if (name != "tooltip_from_logic") generalView().sendAnalytics("setupGeneralWindow_" + name);
+}
+
 }  // namespace
 
 NodePtr WindowsManager::holder(Where where) {
@@ -43,17 +47,17 @@ void WindowsManager::setupGeneralWindow(Message message, Where where) {
 
 void WindowsManager::setupGeneralWindow(const std::shared_ptr<Popup>& window, Where where) {
     if (ScreenState::isBG()) return;
-    if (openPopups().open(window, holder(where))) generalView().sendAnalytics("setupGeneralWindow_" + window->name());
+    if (openPopups().open(window, holder(where))) noteOpened(window->name());
     showBeforeGame();
 }
 
 void WindowsManager::showToast(const std::string& name, const Label::Words& words, Where where, double seconds) {
     const bool isCovered = openPopups().isAnyOpen(holder(Where::Stage));  // by the store, say, and would not be seen
-    Toast::show(name, words, holder(isCovered ? Where::Stage : where), Toast::Twice::No, seconds);
+    if (Toast::show(name, words, holder(isCovered ? Where::Stage : where), Toast::Twice::No, seconds)) noteOpened(name);
 }
 
 void WindowsManager::showNotice(const std::string& name, const Label::Words& words, double seconds) {
-    Toast::show(name, words, holder(Where::Game), Toast::Twice::Yes, seconds);
+    if (Toast::show(name, words, holder(Where::Game), Toast::Twice::Yes, seconds)) noteOpened(name);
 }
 
 void WindowsManager::close(const std::string& name, Where where) {

@@ -19,14 +19,15 @@ bool coversAll(const NodePtr& node) {
 
 }  // namespace
 
-void Toast::show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice,
+bool Toast::show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice,
                  double seconds) {
     const bool isShown = std::ranges::any_of(holder->children(), [&](const NodePtr& one) {
         const auto toast = std::dynamic_pointer_cast<Toast>(one);
         return one->name() == name || (toast && toast->_words == words);
     });
-    if (ScreenState::isBG() || (isShown && twice == Twice::No)) return;
+    if (ScreenState::isBG() || (isShown && twice == Twice::No)) return false;
     holder->add(std::make_shared<Toast>(name, words, seconds));
+    return true;
 }
 
 bool Toast::isAnyIn(const NodePtr& holder) {

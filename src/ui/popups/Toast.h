@@ -17,8 +17,8 @@ public:
 
     enum class Twice { No, Yes };
     /// One of that name or with these words that still shows in the holder stays, and the new one is dropped, unless
-    /// there may be two.
-    static void show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice = Twice::No,
+    /// there may be two. Answers whether the new one comes.
+    static bool show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice = Twice::No,
                      double seconds = SECONDS);
     static bool isAnyIn(const NodePtr& holder);
     /// For words about something that is over: they leave as soon as they could be read.
