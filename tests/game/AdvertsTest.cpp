@@ -34,7 +34,7 @@ TEST(Reward, AVideoIsOfferedWatchedAndPaid) {
     ASSERT_TRUE(player.canPress("advertTab"));
     player.finger().tap("advertTab");
     player.wait(1);
-    EXPECT_EQ(player.words(), "Watch a video GET 3 COINS AND PLAY ON!");
+    EXPECT_EQ(player.words(), "Watch a video Get 3 coins and play on!");
     EXPECT_FALSE(player.canPress("advertTab"));
     player.finger().tap("stop_raster_btn_watch");
     player.wait(1);
@@ -57,7 +57,7 @@ TEST(Reward, WhenNoVideoComesThePlayerReadsThat) {
     player.adverts.isAway = true;
     AdvertsManager::instance().unloadAndRemoveAds();
     AdvertsManager::instance().getRewardVideo();
-    EXPECT_EQ(player.words(), "Loading... GET 3 COINS AND PLAY ON!");
+    EXPECT_EQ(player.words(), "Loading... Get 3 coins and play on!");
     player.wait(2);
     EXPECT_EQ(player.words(), "Watch a video No more videos for now");
     player.finger().tap("button_close");
@@ -70,9 +70,9 @@ TEST(Reward, AVideoThatIsWantedBeforeItIsLoadedIsWaitedFor) {
     AdvertsManager::instance().unloadAndRemoveAds();  // for the game that the player comes from
     generalView().playRewardVideo();                  // in the store
     player.wait(0.5);
-    EXPECT_EQ(player.words(), "Loading... GET 3 COINS AND PLAY ON!");
+    EXPECT_EQ(player.words(), "Loading... Get 3 coins and play on!");
     player.wait(2);
-    EXPECT_EQ(player.words(), "Watch a video GET 3 COINS AND PLAY ON!");
+    EXPECT_EQ(player.words(), "Watch a video Get 3 coins and play on!");
 }
 
 TEST(Reward, AfterTheLastVideoNoneIsPromised) {
