@@ -222,6 +222,23 @@ TEST(Page, NoGameIsLeftUnasked) {
     EXPECT_EQ(player.messages(MethodName::LOGOUT), 2);
 }
 
+/// Two taps on its words close a question, too.
+TEST(Page, WhoPutsTheQuestionAwayStays) {
+    InPage player;
+    ASSERT_TRUE(player.enterGame());
+    player.page.press("navigateToPage", {"news"});
+    player.wait(1);
+    for (int tap = 0; tap < 2; ++tap) player.finger().tap(Point{640, 300});
+    player.wait(1);
+    ASSERT_FALSE(openPopups().isOpen("quitPopup"));
+    generalView().navigatorClicked("home");
+    player.wait(1);
+    player.finger().tap("quitPopup/btn_cancel");
+    player.wait(5);
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+    EXPECT_TRUE(player.desktop.outside.opened.empty());
+}
+
 /// Whatever it calls, at any moment and with anything.
 TEST(Page, ThePlayerStaysWhereTheyAreAndKeepsTheirCoins) {
     const Value::List odd[] = {{},

@@ -179,6 +179,7 @@ void WindowsManager::askToQuit(const Callback<>& leave, const Callback<>& stay) 
                         .words = {words, {{"[amount]", grouped(price)}}},
                         .ok = {{.key = "UI_IdlePopupStayHere", .answer = stay}},
                         .cancel = {{.key = "UI_LeaveRoom", .answer = leave}},
+                        .unanswered = stay,
                         .darkness = DARK});
 }
 
