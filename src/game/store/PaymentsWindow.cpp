@@ -58,12 +58,12 @@ std::vector<ArtPiece::Row> artFor(const CoinStore& store) {
     return rows;
 }
 
-/// What the reward's window says in one sentence, as two, the second in white.
+/// What the reward's window says, on two lines, the second in white.
 std::string promise() {
     std::string words = text("UI_reward_text1");
     for (const char* mark : {" !", "!", "¡", "！"}) words = replaceAll(words, mark, "");
-    for (const char* link : {" AND ", " UND ", " Y ", " ET ", " E ", " EN ", " I ", " VE "})
-        words = replaceAll(words, link, "<BR><FONT COLOR='#FFFFFF'>");
+    for (const std::string link : {"and ", "und ", "y ", "et ", "e ", "en ", "i ", "ve "})
+        words = replaceAll(words, " " + link, "<BR><FONT COLOR='#FFFFFF'>" + link);
     return words + (contains(words, "<FONT") ? "</FONT>" : "");
 }
 
