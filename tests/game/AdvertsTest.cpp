@@ -2,6 +2,7 @@
 
 #include "base/ScriptedServices.h"
 #include "game/windows/GeneralView.h"
+#include "game/windows/Reward.h"
 #include "logic/store/AdvertsManager.h"
 #include "tests/game/FingerPlayer.h"
 
@@ -83,6 +84,17 @@ TEST(Reward, AfterTheLastVideoNoneIsPromised) {
     player.finger().tap("stop_raster_btn_watch");
     player.wait(10);
     EXPECT_EQ(player.words(), "Watch a video No more videos for now");
+}
+
+/// The player has opened it while the video was on its way.
+TEST(Reward, AWindowBelowItTakesNoTouch) {
+    Watcher player;
+    generalView().showSettings();
+    player.wait(1);
+    EXPECT_TRUE(player.canPress("settings/close"));
+    openWindow("reward", Reward{.state = Reward::Rewarded});
+    player.wait(1);
+    EXPECT_FALSE(player.canPress("settings/close"));
 }
 
 TEST(Home, WithoutFriendsTheLowerBarStaysBalanced) {

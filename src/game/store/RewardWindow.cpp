@@ -9,12 +9,18 @@
 #include "logic/store/AdvertsManager.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Placing.h"
+#include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
 
 namespace {
 
 constexpr double HEIGHT = 574;  // in the design
+
+/// Home is dimmed by itself and keeps its bars bright; another window, like the inbox, is not to be seen through.
+double darkness() {
+    return openPopups().isAnyOpen() ? 0.8 : 0;
+}
 
 void darkenHome(bool isDark) {
     if (const auto& home = ScreenManager::i().homeScreen()) home->darkenHome(isDark);
@@ -23,7 +29,7 @@ void darkenHome(bool isDark) {
 }  // namespace
 
 RewardWindow::RewardWindow(const Reward& reward)
-    : Popup("reward", {{"obj_Window_Reward", "window"}}, {.height = 0.4, .darkness = 0}), _reward(reward) {
+    : Popup("reward", {{"obj_Window_Reward", "window"}}, {.height = 0.4, .darkness = darkness()}), _reward(reward) {
     AdvertsManager::instance().listen(AdvertsManager::VIDEO_CHANGED, this, &RewardWindow::onVideo);
 }
 
