@@ -10,7 +10,17 @@ namespace tilvora {
 
 namespace {
 constexpr double FADE = 0.15;  // seconds, as long as a popup takes to leave
+
+/// Places are in the order in which nodes are drawn.
+std::vector<int> placeInTree(const NodePtr& node) {
+    std::vector<int> place;
+    for (NodePtr one = node; one; one = one->parent())
+        place.push_back(one->parent() ? one->index() : one == stage().top());
+    std::ranges::reverse(place);
+    return place;
 }
+
+}  // namespace
 
 bool OpenPopups::open(const PopupPtr& popup, NodePtr holder) {
     if (!holder) holder = stage().root();
@@ -59,7 +69,9 @@ void OpenPopups::placeDarkness() {
     PopupPtr above;  // stands before the layer
     double darkness = 0;
     bool isModal = false;
-    for (const PopupPtr& popup : in(nullptr)) {
+    std::vector<PopupPtr> popups = in(nullptr);
+    std::ranges::sort(popups, {}, placeInTree);
+    for (const PopupPtr& popup : popups) {
         const PopupLook& look = popup->look();
         if (!popup->isBuilt() || (look.darkness <= 0 && !look.isModal())) continue;
         above = popup;
@@ -94,6 +106,17 @@ void OpenPopups::onLeft(const std::weak_ptr<Node>& popup) {
     if (!left) return;
     if (_darkness && _darkness->parent() == left) _darkness->detach();
     left->destroy();
+}
+
+bool OpenPopups::takePlace(const Popup& popup) {
+    if (popup.look().isModal()) return false;  // a question shall be seen to come
+    for (const NodePtr& node : popup.parent()->children()) {
+        const auto before = std::dynamic_pointer_cast<Popup>(node);
+        if (!before || !before->isClosed() || !before->isVisible() || !before->isFramedAs(popup)) continue;
+        onLeft(before);
+        return true;
+    }
+    return false;
 }
 
 }  // namespace tilvora

@@ -43,6 +43,9 @@ private:
     /// Takes a popup out of the tree, after it has been seen to leave.
     void takeAway(Popup& popup);
     void onLeft(const std::weak_ptr<Node>& popup);
+    /// A notice that follows another one in the same frame takes its place: only the words are new. False when there is
+    /// none to follow.
+    bool takePlace(const Popup& popup);
 
     std::vector<std::weak_ptr<Popup>> _popups;  // in the order of opening
     std::shared_ptr<ColourBox> _darkness;

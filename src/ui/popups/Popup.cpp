@@ -45,6 +45,7 @@ void Popup::onArt(bool isReady) {
     if (_isClosed) return;
     openPopups().placeDarkness();
     touch().changed(reach(), isAwaited());
+    if (openPopups().takePlace(*this)) return;
     appear(_art);
     _art->setAlpha(0);
     tween(_art, 0.1).to({.alpha = 1});
@@ -52,6 +53,11 @@ void Popup::onArt(bool isReady) {
 
 Rect Popup::reach() const {
     return _look.isModal() ? stage().box() : _art->stageBounds();
+}
+
+bool Popup::isFramedAs(const Popup& other) const {
+    return isBuilt() && x() == other.x() && y() == other.y() && _look.width == other._look.width &&
+           _look.height == other._look.height && _table.front().symbol == other._table.front().symbol;
 }
 
 /// Later than that a player who pressed has begun to look for something else.

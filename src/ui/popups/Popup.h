@@ -77,6 +77,7 @@ private:
     /// Where it is touched: everywhere, when nothing below it is.
     Rect reach() const;
     bool isAwaited() const;
+    bool isFramedAs(const Popup& other) const;
     void end();
 
     std::vector<ArtPiece::Row> _table;
