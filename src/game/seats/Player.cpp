@@ -171,6 +171,12 @@ void Player::show(const SeatLook& look) {
         _panel->setScale(1);
         appear(_panel);
     }
+    if (before.name.empty() && !look.name.empty() && !_talk->isTalking()) {  // who it is comes a moment later
+        for (const NodePtr& said : {NodePtr(_name), part("star_mc")}) {
+            said->setAlpha(0);
+            tween(said, 0.2).to({.alpha = 1});
+        }
+    }
 }
 
 bool Player::canBuy() const {

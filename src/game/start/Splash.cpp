@@ -160,9 +160,9 @@ void Splash::show(Overlay overlay) {
         tween(this, isCourtyard ? LONG_FADE : FADE).to({.alpha = 0}).then(this, &Splash::putAway);
         return;
     }
-    setAlpha(1);
     setVisible(true);
     if (_shown == Overlay::Busy) return showBusy();
+    setAlpha(1);
     if (!_picture) drawCourtyard();
     stopTweens(_courtyard);
     _courtyard->setAlpha(1);
@@ -183,6 +183,7 @@ void Splash::write() {
 /// The ground of home, which the courtyard fades into, and the sign when it takes longer.
 void Splash::showBusy() {
     if (!_calm) addCalm();
+    tween(this, FADE).to({.alpha = 1});  // softly over the screen that is left
     tween(_courtyard, FADE).to({.alpha = 0});
     if (!_calm->isVisible()) {
         _calm->setVisible(true);
