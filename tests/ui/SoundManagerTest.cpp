@@ -40,6 +40,7 @@ TEST_F(SoundManagerTest, EveryPackagedSoundIsThereAndHasItsSwitch) {
     const auto playAll = [&](bool game, bool effects) {
         sounds.playSound = game;
         sounds.soundEffects = effects;
+        desktop.clock().advance(1);
         desktop.audio->plays.clear();
         for (const Xml& sound : list.children("Sound")) playSound(sound.child("FileName").text());
         return desktop.audio->plays.size();
@@ -49,8 +50,9 @@ TEST_F(SoundManagerTest, EveryPackagedSoundIsThereAndHasItsSwitch) {
     EXPECT_EQ(playAll(false, true), 17);
     EXPECT_EQ(playAll(true, true), 30);
 
+    desktop.clock().advance(1);
     desktop.audio->plays.clear();
-    for (const char* key : {"click", "Click", "StartingGame", "SelfTurn"}) playSound(key);
+    for (const char* key : {"click", "Click", "StartingGame", "SelfTurn", "Click"}) playSound(key);  // one click
     EXPECT_EQ(heard(desktop), "Click 1 | StartingGame 0.7 | SelfTurn 0.4");
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/TextTools.h"
+#include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
 
 namespace tilvora {
@@ -54,8 +55,11 @@ void SoundManager::onSettled(bool) {
 void SoundManager::playSoundByKey(const std::string& key) {
     const auto found = _sounds.find(key);
     if (!_isRead || _pending > 0 || found == _sounds.end()) return;
-    const Sound& sound = found->second;
+    Sound& sound = found->second;
     if (!(sound.isGameSound ? playSound : soundEffects)) return;
+    constexpr double INSTANT = 0.02;  // seconds; nine tiles that fly home together would only be nine times as loud
+    if (sound.began >= 0 && time().now() - sound.began < INSTANT) return;
+    sound.began = time().now();
     if (_music && sound.bgMusicVolume > 0) {
         if (audio().play(key, sound.volume, this, &SoundManager::onLoweringEnded))
             audio().setVolume(_music, sound.bgMusicVolume);

@@ -21,7 +21,7 @@ public:
     void loadSounds(unsigned roomCatID = 0);
     /// The list has been read. Until then another `loadSounds` tries again.
     bool isSoundLoaded() const { return _isRead; }
-    /// An unknown key is silent.
+    /// An unknown key is silent, and one that has begun in the same instant.
     void playSoundByKey(const std::string& key);
     /// Whatever sounds belongs to something that is over. The music begins anew.
     void stopAll();
@@ -37,6 +37,7 @@ private:
         bool isGameSound = false;
         double volume = 1;
         double bgMusicVolume = 0;  // of the music meanwhile; 0 leaves it
+        double began = -1;         // the last time, on the clock
     };
 
     void onList(Fetched& fetched);
