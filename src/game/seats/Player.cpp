@@ -213,7 +213,7 @@ Rect Player::coinsGoal() const {
     const double size = 0.3 * _height;
     const Rect figures = _balance->textBounds();
     const Point end = _balance->toStage({figures.right(), figures.centre().y});
-    return {end.x, end.y - size / 2, size, size};
+    return {end.x + size / 2, end.y - size / 2, size, size};  // beside their light the figures can be read
 }
 
 void Player::showTiles() {
