@@ -64,6 +64,14 @@ TEST_F(PopupTest, LivesOnceThroughOverTheOneDarkness) {
     EXPECT_EQ(wait(1), "c:closed c:closed ");
     EXPECT_EQ(darkness(), "a 50");
 
+    const auto below = std::make_shared<Node>();
+    desktop.stage->root()->add(below, 0);
+    openPopups().open(std::make_shared<Coins>("later", &log), below);
+    wait(1);
+    EXPECT_EQ(darkness(), "a 50");
+    openPopups().close("later");
+    wait(1);
+
     desktop.stage->root()->clear();
     EXPECT_EQ(wait(1), "a:closed b:closed ");
     EXPECT_FALSE(openPopups().isOpen("a"));
