@@ -87,6 +87,18 @@ TEST(Questions, ARefusedSetIsNotToldOverTheQuestion) {
     EXPECT_EQ(player.windows(), "stillInGame ");
 }
 
+TEST(Questions, WhoBuysCoinsIsAskedToo) {
+    Asked player;
+    openWindow("paymentsWindow", fullStore());
+    player.wait(1);
+    player.ask();
+    player.wait(2);
+    player.finger().tap("stillInGame/btn_ok");
+    player.wait(11);
+    EXPECT_TRUE(ScreenState::inGame());
+    EXPECT_TRUE(openPopups().isOpen("paymentsWindow"));
+}
+
 TEST(Questions, AGameThatEndedDuringAnOutageIsToldAsOver) {
     std::vector<Tile> winning;
     for (int number = 1; number <= 7; ++number) winning.insert(winning.end(), {tileOf(0, number), tileOf(1, number)});

@@ -156,6 +156,8 @@ void Game::stillInGamePopup(GameModelEvent::Question& question) {
     // The question's time runs also when its window was closed by its name, but only where it can be seen.
     if (ScreenState::isBG()) return;
     const std::string yes = question.yesAction, ignore = question.ignoreAction;
+    // A player who is buying coins must see it, too.
+    const bool isCovered = openPopups().isAnyOpen(WindowsManager::holder(WindowsManager::Where::Stage));
     time().restart(question.visibleTime, this, &Game::onStillInGameOver, ignore);
     windows().setupGeneralWindow(
         {.name = "stillInGame",
@@ -165,7 +167,9 @@ void Game::stillInGamePopup(GameModelEvent::Question& question) {
          .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::answer, std::string("IGNORE"), ignore}}},
          .seconds = question.visibleTime,
          // Who touches it is there, but has not asked for another game yet.
-         .tapped = yes.empty() ? Callback<>(this, &Game::answer, std::string("YES"), yes) : Callback<>()});
+         .tapped = yes.empty() ? Callback<>(this, &Game::answer, std::string("YES"), yes) : Callback<>(),
+         .darkness = isCovered ? DARK : 0},
+        isCovered ? WindowsManager::Where::Stage : WindowsManager::Where::Game);
 }
 
 void Game::onStillInGameOver(const std::string& ignoreAction) {
@@ -174,7 +178,7 @@ void Game::onStillInGameOver(const std::string& ignoreAction) {
 
 void Game::endQuestion() {
     time().cancel(this, &Game::onStillInGameOver);
-    windows().closeWindow("stillInGame");
+    openPopups().close("stillInGame");
 }
 
 void Game::idleTimeEnd() {
