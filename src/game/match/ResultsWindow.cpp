@@ -207,7 +207,7 @@ void ResultsWindow::buildSkill() {
 }
 
 void ResultsWindow::showRank(double percent) {
-    _rank->setText(std::to_string(std::lround(percent)) + "%");
+    _rank->setWords({std::to_string(std::lround(percent)) + "%"});
 }
 
 void ResultsWindow::showNewLevel() {

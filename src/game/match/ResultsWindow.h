@@ -49,8 +49,7 @@ private:
 
     GameModelEvent::Ended _end;
     Wishes _wishes;
-    std::shared_ptr<Label> _title, _nextGame, _feedback;
-    std::shared_ptr<TextField> _rank;
+    std::shared_ptr<Label> _title, _nextGame, _feedback, _rank;
     NodePtr _share;  // its tick; none when there is nothing to tell, or nobody
     double _titleAt = 0;
     int _seconds = -1;
