@@ -60,6 +60,8 @@ public:
     }
     /// A GET whose answer is not read.
     void notify(std::string address);
+    /// Connects with its server already: a request that comes within seconds goes out at once.
+    virtual void connectAhead(const std::string& /*address*/) {}
 
 protected:
     virtual void start(HttpRequest request, Callback<HttpReply> done) = 0;

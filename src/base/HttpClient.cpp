@@ -77,9 +77,9 @@ private:
         _server = {
             .host = address.host, .port = address.port, .isSecret = address.isSecret, .limit = _request.connectLimit};
         _connection = _client->_connections.take(_server, this);
-        _isKept = _connection != nullptr;
+        _isKept = _connection && _connection->isConnected();
         if (_isKept) return onConnected();
-        _connection = std::make_unique<HttpConnection>(_server, this);
+        if (!_connection) _connection = std::make_unique<HttpConnection>(_server, this);
     }
 
     void onConnected() override {
@@ -170,7 +170,7 @@ private:
     std::unique_ptr<HttpReader> _reader;
     std::unique_ptr<HttpConnection> _connection;
     bool _isConnected = false;
-    bool _isKept = false;  // the connection has served another request, and not answered this one yet
+    bool _isKept = false;  // the connection was there before this request, and has not answered it yet
     int _redirects = 0;
 };
 
@@ -180,6 +180,13 @@ HttpClient::~HttpClient() = default;
 void HttpClient::start(HttpRequest request, Callback<HttpReply> done) {
     _exchanges.push_back(std::make_unique<Exchange>(this, std::move(request), std::move(done)));
     _exchanges.back()->begin();
+}
+
+void HttpClient::connectAhead(const std::string& address) {
+    const std::optional<Address> server = parseAddress(address);
+    if (!server) return;
+    const StreamTarget target{.host = server->host, .port = server->port, .isSecret = server->isSecret};
+    _connections.keep(std::make_unique<HttpConnection>(target, nullptr));
 }
 
 void HttpClient::sweep() {

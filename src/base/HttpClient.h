@@ -14,6 +14,7 @@ public:
     HttpClient();
     ~HttpClient() override;
 
+    void connectAhead(const std::string& address) override;
     void sweep();
 
 private:

@@ -31,7 +31,11 @@ HttpConnection::HttpConnection(StreamTarget server, HttpSpeaker* speaker)
         _isOver = true;
     };
     _stream = Network::current().connect(
-        _server, {.connected = [=] { tell([](HttpSpeaker& speaker) { speaker.onConnected(); }); },
+        _server, {.connected =
+                      [this] {
+                          _isConnected = true;
+                          if (_speaker) _speaker->onConnected();
+                      },
                   .data = [=](std::string_view bytes) { tell([=](HttpSpeaker& speaker) { speaker.onData(bytes); }); },
                   .closed = [=] { tell([](HttpSpeaker& speaker) { speaker.onClosed(); }); },
                   .failed = [=] { tell([](HttpSpeaker& speaker) { speaker.onFailed(); }); }});
@@ -64,7 +68,7 @@ void HttpConnections::closeOld() {
     std::erase_if(_free, [this](const auto& free) {
         if (isOld(free->_freeSince)) return true;
         const bool isOver = free->_isOver || free->_stream->hasNews();
-        if (isOver) distrust(free->_server);
+        if (isOver && free->_isConnected) distrust(free->_server);
         return isOver;
     });
 }

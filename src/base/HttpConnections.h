@@ -28,6 +28,7 @@ public:
     HttpConnection(StreamTarget server, HttpSpeaker* speaker);
 
     void write(std::string_view bytes) { _stream->write(bytes); }
+    bool isConnected() const { return _isConnected; }
 
 private:
     friend class HttpConnections;
@@ -35,6 +36,7 @@ private:
     StreamTarget _server;
     HttpSpeaker* _speaker;  // null while it is free
     int64_t _freeSince = 0;
+    bool _isConnected = false;
     bool _isOver = false;  // ended while it was free
     std::unique_ptr<Stream> _stream;
 };
@@ -43,7 +45,7 @@ private:
 class HttpConnections : public Owner {
 public:
     void keep(std::unique_ptr<HttpConnection> connection);
-    /// Null when none is free.
+    /// Null when none is free. One that was begun ahead may still be connecting.
     std::unique_ptr<HttpConnection> take(const StreamTarget& server, HttpSpeaker* speaker);
     /// The server has ended a connection that was just kept: from now on each request to it gets a new one.
     void distrust(const StreamTarget& server) { _distrusted.push_back(server); }

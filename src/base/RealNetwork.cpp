@@ -136,6 +136,8 @@ std::unique_ptr<Stream> RealNetwork::connect(const StreamTarget& target, Stream:
     if (!_authorities.empty()) curl_easy_setopt(link->handle, CURLOPT_CAINFO, _authorities.c_str());
     curl_multi_add_handle(_multi, link->handle);
     _links.push_back(link);
+    int running = 0;
+    curl_multi_perform(_multi, &running);  // the system goes on with it while the loop does other things
     return std::make_unique<Client>(link);
 }
 

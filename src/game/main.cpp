@@ -139,6 +139,7 @@ void measureScreen(double inches) {
 
 int play(const Options& options) {
     WindowOptions window = options.window;
+    window.before = Tilvora::connectAhead;
     window.meanwhile = Splash::drawAhead;
     const Desktop desktop(options.platform, window);
     measureScreen(options.inches);

@@ -227,6 +227,35 @@ TEST_F(HttpTest, AConnectionServesTheNextRequestWhileBothSidesWantThat) {
     }
 }
 
+TEST_F(HttpTest, AConnectionBegunAheadServesTheNextRequest) {
+    const struct {
+        const char* what;
+        double pause;
+        bool isServed;  // when it is begun
+        int connections;
+    } cases[] = {{"connected", 0.5, true, 1},
+                 {"still connecting", 0, true, 1},
+                 {"forgotten", 4, true, 2},
+                 {"refused at first", 0.5, false, 1}};
+    platform.network().latency = 0.05;
+    uint16_t port = 80;
+    for (const auto& c : cases) {
+        connections = 0;
+        replies.clear();
+        ++port;
+        if (c.isServed) serve(port, OK + "Content-Length: 1\r\n\r\nx");
+        const std::string address = "http://a:" + std::to_string(port);
+        http().connectAhead(address + "/any");
+        platform.clock().advance(c.pause);
+        if (!c.isServed) serve(port, OK + "Content-Length: 1\r\n\r\nx");
+        ask({.address = address});
+        platform.clock().advance(1);
+        ASSERT_EQ(replies.size(), 1u) << c.what;
+        EXPECT_EQ(replies[0].body, "x") << c.what;
+        EXPECT_EQ(connections, c.connections) << c.what;
+    }
+}
+
 TEST_F(HttpTest, NothingIsHeardAfterTheOwnersEnd) {
     struct Gone : Owner {
         void onReply(HttpReply&) { ADD_FAILURE(); }

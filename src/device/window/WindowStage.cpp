@@ -67,6 +67,7 @@ WindowStage::WindowStage(const WindowOptions& options) : WindowStage(options, si
 
 WindowStage::WindowStage(const WindowOptions& options, Size window)
     : Stage(pictureIn(window)), _showsFrames(options.showsFrames) {
+    if (options.before) guarded(options.before);
     std::jthread worker;
     if (options.meanwhile) worker = std::jthread([&] { tolerated(options.meanwhile); });
     loadDriver();

@@ -16,7 +16,9 @@ struct WindowOptions {
     int width = 0, height = 0;  // 0: most of the screen
     bool isFullScreen = false;
     bool showsFrames = true;  // else it draws only when it is asked for its picture
-    /// A worker does it while the graphics open, which takes a while. The stage has its size already.
+    /// Begins what the world outside goes on with while the graphics open, which takes a while.
+    void (*before)() = nullptr;
+    /// A worker does it meanwhile. The stage has its size already.
     void (*meanwhile)() = nullptr;
 };
 

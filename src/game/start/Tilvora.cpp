@@ -1,10 +1,16 @@
 #include "game/start/Tilvora.h"
 
+#include <optional>
+
 #include "base/App.h"
+#include "base/Files.h"
+#include "base/Http.h"
 #include "base/Services.h"
 #include "base/Time.h"
+#include "base/Xml.h"
 #include "device/Stage.h"
 #include "framework/PARAMETERS.h"
+#include "framework/resources/Configuration.h"
 #include "framework/resources/ResourceEvent.h"
 #include "game/page/PageModules.h"
 #include "logic/manager/LogicManager.h"
@@ -19,6 +25,13 @@ Tilvora::Tilvora() {
 
 Tilvora::~Tilvora() {
     if (_splash) _splash->destroy();
+}
+
+void Tilvora::connectAhead() {
+    const std::optional<Xml> file = parseXml(files().readApp("Config.xml").value_or(""));
+    if (!file) return;
+    const Configuration settings = readConfiguration(*file);
+    for (const std::string& server : {settings.resourcesURL, settings.fixedRestURL}) http().connectAhead(server);
 }
 
 void Tilvora::onRootCreated() {

@@ -15,6 +15,9 @@ public:
     Tilvora();
     ~Tilvora();
 
+    /// With the servers that the start asks first: until the window is open, so is the way to them.
+    static void connectAhead();
+
 private:
     void onRootCreated();
     void loadUI() override;
