@@ -7,9 +7,9 @@
 #include <array>
 #include <chrono>
 #include <csignal>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <stdexcept>
 #include <thread>
 
@@ -68,16 +68,13 @@ void Program::awaitLine(std::string_view line) {
     }
 }
 
-/// The 14th and 15th word of its record: in the program and in the system.
+/// By the exact clock: the record in /proc counts ticks, and a program at rest has a handful of them in ten seconds.
 double Program::secondsWorked() const {
-    std::ifstream file(folder() + "stat");
-    const std::string record{std::istreambuf_iterator<char>(file), {}};
-    long program = 0, system = 0;
-    // The second word is the name, in parentheses, and may hold anything.
-    if (std::sscanf(record.c_str() + record.rfind(')') + 1, " %*c %*d %*d %*d %*d %*d %*u %*u %*u %*u %*u %ld %ld",
-                    &program, &system) != 2)
+    clockid_t clock{};
+    timespec worked{};
+    if (clock_getcpuclockid(_process, &clock) != 0 || clock_gettime(clock, &worked) != 0)
         throw std::runtime_error("The program has ended");
-    return static_cast<double>(program + system) / static_cast<double>(sysconf(_SC_CLK_TCK));
+    return static_cast<double>(worked.tv_sec) + 1e-9 * static_cast<double>(worked.tv_nsec);
 }
 
 double Program::percentOfCore() const {
