@@ -128,12 +128,14 @@ private:
     }
     /// Things swing as they come, and shrink under a finger: what costs something is there as long as it is this near.
     static std::string priceNear(Point place, const std::string& before) {
-        constexpr double NEAR = 30;
+        constexpr double NEAR = 50;  // the corner of an offer that is one large button goes as far
         std::string found;
-        for (const Point& away : {Point{}, {-NEAR, 0}, {NEAR, 0}, {0, -NEAR}, {0, NEAR}}) {
-            const std::string price = priceAt({place.x + away.x, place.y + away.y});
-            if (price == before && !price.empty()) return price;
-            if (found.empty()) found = price;
+        for (const double x : {0., -NEAR, NEAR}) {
+            for (const double y : {0., -NEAR, NEAR}) {
+                const std::string price = priceAt({place.x + x, place.y + y});
+                if (price == before && !price.empty()) return price;
+                if (found.empty()) found = price;
+            }
         }
         return found;
     }
