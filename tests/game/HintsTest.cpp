@@ -64,6 +64,9 @@ TEST(Hints, SayTheGoalWhenTheTilesAreDealtWhoeverBegins) {
         others += !models().game.isSelfTurn();
         player.wait(2);
         EXPECT_NE(hint().find("Your goal"), std::string::npos) << hint();
+        TilesContainer::i().bigTable.makeTableBigger(true);  // on small screens the own turn does it
+        player.wait(0.5);
+        EXPECT_NE(hint().find("Your goal"), std::string::npos) << hint();
     }
     EXPECT_GT(others, 0);
 }
@@ -178,6 +181,8 @@ TEST(Hints, GoBeforeAWindowAndComeBackAfterIt) {
 TEST(Hints, ComeBackAtALargerTableUnlessATileIsHeld) {
     FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
     ASSERT_TRUE(enterAsBeginner(player));
+    player.wait(2.5);
+    player.finger().tap("btnGotIt");  // the goal points at nothing
     player.wait(2.5);
     ASSERT_NE(hint(), "");
     TilesContainer::i().bigTable.makeTableBigger(true);

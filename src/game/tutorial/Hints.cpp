@@ -175,8 +175,9 @@ void Hints::onButtons(TurnButtons& buttons) {
     if (_main == TurnButtons::Idle || !_words) hide();
 }
 
+/// What points at a button comes back where that stands by then. Other words stay, they may just be read.
 void Hints::onTableSize() {
-    if (_step == NextStep::None) return;
+    if (!*lookOf(_step).target) return;
     const NextStep step = _step;
     const std::optional<int> words = _words;
     hide();
