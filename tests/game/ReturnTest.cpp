@@ -4,12 +4,14 @@
 #include <cstdlib>
 
 #include "base/Random.h"
+#include "base/TextTools.h"
 #include "framework/Lang.h"
 #include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
 #include "tests/game/FingerPlayer.h"
+#include "tests/localserver/RawPlayer.h"
 
 namespace tilvora {
 namespace {
@@ -131,6 +133,56 @@ TEST(Return, NobodyStandsAtATableWhoseGameIsOver) {
         const std::string seen = player.seen();
         const bool isLate = seen.find("The game is over") != std::string::npos;
         EXPECT_NE(isLate, seen.find("You had to leave the table") != std::string::npos) << pause;
+    }
+}
+
+/// The last opponent gives up while the player looks for the game.
+TEST(Return, AGameThatIsWonOnTheWayBackIsToldAndLeadsIntoNoOther) {
+    const struct {
+        bool isKilled;   // or at home, since the network was away
+        double givesUp;  // seconds after the player has begun to look
+        const char* screen;
+        const char* words;
+    } cases[] = {{false, 0, "home", "UI_game_over_win_last_game"},
+                 {false, 1, "game", "UI_game_over_win_last_game"},
+                 {true, 0.5, "home", "UI_Notif_game_over_lose"},
+                 {true, 3, "game", "UI_game_over_win_last_game"}};
+    for (const auto& c : cases) {
+        SCOPED_TRACE((c.isKilled ? "killed, " : "at home, ") + std::to_string(c.givesUp));
+        KilledPlayer player({.rules = {.countdown = 5, .turnSeconds = 60, .seed = 7}});
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        player.finger().tap("rooms");
+        ASSERT_TRUE(player.waitFor(30, [] { return models().table.isSelfPlayer(); }));
+        localserver::RawPlayer guest(player.servers.accounts.open({.userName = "guest"}, "pw"));
+        player.wait(1);
+        guest.login();
+        player.wait(1);
+        guest.say("JoinRoom", {{"FollowPlayerMembershipID", logic().membershipID}});
+        guest.say("JoinTable", {{"SeatNumber", 2}});
+        guest.say("JoinGame");
+        ASSERT_TRUE(player.beginGame());
+        player.wait(2);
+        if (c.isKilled) {
+            player.end();
+            player.start();
+        } else {
+            player.network().isUnreachable = true;
+            player.network().breakAll();
+            ASSERT_TRUE(player.waitFor(40, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+            player.network().isUnreachable = false;
+            guest.connect();
+            player.wait(2);
+            player.finger().tap("rooms");
+        }
+        player.wait(c.givesUp);
+        guest.say("LeaveGame");
+        EXPECT_TRUE(player.waitFor(10, [&] { return contains(FingerPlayer::seen(), text(c.words)); }));
+        player.wait(10);
+        EXPECT_EQ(ScreenState::currentScreen(), c.screen);
+        const localserver::Account& account = *player.servers.accounts.member(logic().membershipID);
+        EXPECT_EQ(models().game.account.userBalance, account.balance);
+        EXPECT_FALSE(models().table.selfPlayer() && models().table.selfPlayer()->playerIsActive);
     }
 }
 

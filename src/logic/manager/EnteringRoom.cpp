@@ -66,6 +66,7 @@ void EnteringRoom::begin(const NextRoom& next) {
     time().cancel(this);
     time().cancel(&_logic.seating);
     _logic.seating.isPlaceAwaited = false;
+    _logic.snapshots.expectOpenGame(false);
     CommunityManager::instance().rooms.giveUp();
     ScreenState::isPWFmode = false;
     game().nextRoom = next;
@@ -146,12 +147,14 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
 
     const std::optional<OpenGame> open = openGameOf(reply.session);
     const bool isTableLost = ScreenState::inGame() && !_logic.watch.isOnTheWay();  // with the session before this one
+    // At home the player reads that any room leads back to a game that runs.
+    const bool isReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     if (!game().nextRoom.followedMember.empty()) {
         joinRoom();
     } else if (open) {
         goBackTo(*open);
-    } else if (_logic.probe.isUnderWay()) {
+    } else if (_logic.probe.isUnderWay() || isReturn) {
         _logic.watch.notStuck();
         _logic.home.isEndToTell = true;  // and the player has wished for no other game
         _logic.home.goingHome1();
@@ -183,6 +186,7 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
     // Whatever room was wished for: that way ends here.
     game().nextRoom = {};
     _logic.leaving.forget();
+    _logic.snapshots.expectOpenGame(true);
     ScreenState::isPWFmode = false;
     ScreenState::markLastInGamePresence();  // a way back that fails gives the game up no more than a lost connection
     game().token = open.token;
@@ -306,6 +310,7 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     const bool isSeated = std::ranges::find(reply.players.ids, game().playerID) != reply.players.ids.end();
     // They came back to an open game that has ended meanwhile.
     if (!ScreenState::inGame() && !_logic.seating.isGameWanted && !isSeated) {
+        _logic.turns.expectPrize();
         _logic.home.isEndToTell = true;
         return _logic.home.goingHome1();
     }

@@ -56,7 +56,7 @@ void GoingHome::logout() {
         return;
     }
     _logic.mode = ApplicationMode::LOGOUT;
-    _logic.turns.forgetPrize();
+    if (!isEndToTell) _logic.turns.forgetPrize();
     if (game().token.empty()) return;
     _logic.recovery.resetTries();
     _logic.protocol().reconnectFlag = false;

@@ -3,6 +3,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
@@ -47,6 +48,8 @@ void OpenSessionProbe::handleGamingSessionsCheck(const ServerMessage& reply) {
     track("Logic_checkOpenSessionHandle_2");
     _logic.home.logout();
     onGamingCheckComplete();
+    GeneralModel::instance().showWindow("tooltip", "UI_Notif_game_over_lose");
+    CommunityManager::instance().self.activateSelfUserProcess(true);  // it may have ended since the coins were told
 }
 
 void OpenSessionProbe::onNoAnswer() {

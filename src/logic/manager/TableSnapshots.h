@@ -17,6 +17,8 @@ public:
     void handleStartGame(const ServerMessage& message);
     /// After a lost connection: the server may not have heard of what the player laid, and the next view lacks it.
     void expectLostMoves() { _areMovesLost = true; }
+    /// On the way back to a game that runs: it may be over by the next view of its table.
+    void expectOpenGame(bool isOpen) { _isGameOpen = isOpen; }
 
 private:
     /// In the background: the player is called back to the game that they have joined.
@@ -33,7 +35,7 @@ private:
     void checkFutureSkill();
 
     LogicManager& _logic;
-    bool _areMovesLost = false;
+    bool _areMovesLost = false, _isGameOpen = false;
 };
 
 }  // namespace tilvora

@@ -13,6 +13,7 @@
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/WindowEvents.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/manager/NotificationsManager.h"
 #include "logic/model/CampaignsDataManager.h"
@@ -203,12 +204,16 @@ void Turns::useBooster() {
 
 void Turns::onGameStarted() {
     useBooster();
+    expectPrize();
+    _startedGameAt = wallClock();
+    CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID));
+}
+
+void Turns::expectPrize() {
     _unseenWin = winningsOf({}).credits;
     CommunityManager& community = CommunityManager::instance();
     community.listen(CommunityManager::COINS_TOLD, this, &Turns::onCoinsTold);
     community.listen(CommunityManager::PLAYER_LEFT, this, &Turns::forgetPrize);
-    _startedGameAt = wallClock();
-    CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID));
 }
 
 /// Only the service knows who has won a game that ended while the connection was broken.
@@ -217,7 +222,10 @@ void Turns::onCoinsTold(const int& missing) {
     const bool isPrize = _unseenWin > 0 && raised >= _unseenWin && raised <= _unseenWin + MOST_BONUS;
     if (!isPrize || models().table.isSelfInGame()) return;
     _unseenWin = 0;
-    GeneralModel::instance().tell("UI_game_over_win_last_game");
+    GeneralModel& general = GeneralModel::instance();
+    // Beside a table's own questions a line is enough. At home other lines may be in its way.
+    if (ScreenState::inGame() || ScreenState::isBG()) return general.tell("UI_game_over_win_last_game");
+    general.showWindow("WinLastGame", WindowInfo{.amount = raised});
 }
 
 void Turns::trackDuration() const {

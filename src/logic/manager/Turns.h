@@ -33,6 +33,8 @@ public:
     void checkIfNeedGameEndedPush(const ServerMessage& message);
 
     void onGameStarted();
+    /// The player is in a game whose end they may miss: then its prize is told when the coins come.
+    void expectPrize();
     /// The player has left the game: coins that come later are not its prize.
     void forgetPrize() { _unseenWin = 0; }
     /// Robots get a nudge when a turn takes long.

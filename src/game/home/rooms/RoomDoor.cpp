@@ -4,6 +4,7 @@
 #include "game/windows/WindowsManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
+#include "ui/popups/Toast.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -27,6 +28,7 @@ bool goIntoRoom(const RoomWay& way, const RoomLock& lock) {
         return false;
     }
     playSound("Click2");
+    Toast::endEarly({"UI_GameRunsOn"}, WindowsManager::holder(WindowsManager::Where::Screen));  // it may have ended
     generalView().navigatorClicked(std::string(way.action), way.category);
     return true;
 }
