@@ -16,7 +16,23 @@ bool Countdown::isWanted() const {
     return !_table.game && joined >= 2 && people >= 1 && !isAnybodyMissing;
 }
 
+void Countdown::reviewSeats() {
+    constexpr double PATIENCE = 90;  // seconds; by then clients have asked their players, and given up the seat
+    const int joined = _table.seats.count([](const Seat& seat) { return seat.hasJoined; });
+    const bool isBlocked = !_table.game && joined == 1 && _table.seats.taken() >= _table.seatLimit();
+    if (!isBlocked) return time().cancel(this, &Countdown::freeIdleSeats);
+    if (!time().isArmed(this, &Countdown::freeIdleSeats)) time().after(PATIENCE, this, &Countdown::freeIdleSeats);
+}
+
+void Countdown::freeIdleSeats() {
+    for (int number = 1; number <= TableSeats::COUNT; ++number) {
+        const Seat* seat = _table.seats.at(number);
+        if (seat && !seat->hasJoined) _table.leave(std::string(seat->playerID), MethodName::LEAVE_TABLE);
+    }
+}
+
 bool Countdown::review(const std::string& joined) {
+    reviewSeats();
     if (isWanted() == isRunning()) return false;
     if (isRunning()) {
         time().cancel(this);

@@ -24,6 +24,9 @@ public:
 
 private:
     bool isWanted() const;
+    /// At a full table where only one has joined nobody would ever play: who sits there without a word has to go.
+    void reviewSeats();
+    void freeIdleSeats();
     void onRested() { review(); }
     void stopWaiting();
     void onEnd();

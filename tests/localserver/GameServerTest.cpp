@@ -262,6 +262,22 @@ TEST_F(GameServerTest, WhoOnlyWatchesHoldsNoGameUp) {
     EXPECT_EQ(players[0]->count("StartNewGame"), 2);
 }
 
+TEST_F(GameServerTest, WhoSitsButNeverJoinsGivesWayToOthers) {
+    start({.countdown = 2, .robots = 1, .seed = 7});
+    const auto ann = player("ann"), bob = player("bob");
+    enter(*ann, 13);
+    enter(*bob, 13);
+    bob->say("JoinTable", {{"SeatNumber", 2}});
+    wait();
+    sit(*ann);
+    wait(60);
+    EXPECT_EQ(ann->count("StartNewGame"), 0);
+    EXPECT_EQ(ann->count("LeaveTable"), 0) << "he may still read something";
+    wait(40);
+    EXPECT_EQ(ann->last("LeaveTable").getStringParam("LeaveTablePlayerID"), bob->id);
+    EXPECT_EQ(ann->count("StartNewGame"), 1);
+}
+
 TEST_F(GameServerTest, OnlyAPersonWhoJoinedStartsACountdown) {
     start({.countdown = 2, .robotPause = 1, .robots = 2, .robotsDo = HouseRules::Robots::Draw, .seed = 7});
     const auto ann = player("ann");
