@@ -3,12 +3,11 @@
 #include <algorithm>
 
 #include "base/Time.h"
-#include "device/Shapes.h"
-#include "device/Stage.h"
 #include "device/Tween.h"
 #include "game/board/StarTile.h"
 #include "game/layers/ScreenEffects.h"
 #include "logic/model/ModelContainer.h"
+#include "ui/pieces/Darkness.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -17,6 +16,7 @@ namespace {
 
 constexpr uint32_t NIGHT = 0x000A30;
 constexpr double OWN_DARKNESS = 0.6, OTHERS_DARKNESS = 0.35;  // a loss needs no curtain
+constexpr double SEAT_CORNER = 0.176;                         // of its height
 
 // Seconds from the last move. The result comes after 2.8.
 constexpr double LAST_TILE = 1.6, BREATH = 0.3, LONGEST = 5;
@@ -54,18 +54,8 @@ void Finale::begin(const Tiles& tiles, double after) {
     time().after(LONGEST, this, &Finale::end);
 }
 
-/// Over the whole stage but the lit part.
 void Finale::darken(double alpha, const Rect& lit) {
-    const Rect all = stage().box();
-    const Colour night{NIGHT};
-    std::vector<Boxes::Box> boxes = {{all, night}};
-    if (!lit.isEmpty()) {
-        boxes = {{{all.x, all.y, all.width, lit.y - all.y}, night},
-                 {{all.x, lit.y, lit.x - all.x, lit.height}, night},
-                 {{lit.right(), lit.y, all.right() - lit.right(), lit.height}, night},
-                 {{all.x, lit.bottom(), all.width, all.bottom() - lit.bottom()}, night}};
-    }
-    _darkness = std::make_shared<Boxes>(boxes);
+    _darkness = darknessAround({lit, SEAT_CORNER * lit.height}, {NIGHT});
     _darkness->setName("finale");
     _darkness->setTouchable(false);
     _darkness->setAlpha(0);

@@ -209,6 +209,11 @@ void Player::showName() {
     _skill->setText(std::to_string(_look.skill));
 }
 
+Rect Player::panelBox() const {
+    const Point corner = toStage({});
+    return {corner.x, corner.y, _width, std::round(_height * 170 / 176)};
+}
+
 Rect Player::coinsGoal() const {
     const double size = 0.3 * _height;
     const Rect figures = _balance->textBounds();

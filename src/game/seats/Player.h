@@ -37,6 +37,8 @@ public:
     void changeTheme(std::optional<uint32_t> colour);
     double panelHeight() const { return _height; }
     double panelWidth() const { return _width; }
+    /// Of the panel alone, on the stage: without its shadow and what hangs below it.
+    Rect panelBox() const;
     /// On the stage, where coins land: behind the balance, so that it can be read.
     Rect coinsGoal() const;
 

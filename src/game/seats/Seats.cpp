@@ -199,7 +199,7 @@ void Seats::onTableSize(BigTable::Changed& table) {
 }
 
 void Seats::findTurn(Rect& seat) const {
-    if (const auto panel = getPlayerByID(models().game.nextTurnPlayerID)) seat = panel->stageBounds();
+    if (const auto panel = getPlayerByID(models().game.nextTurnPlayerID)) seat = panel->panelBox();
 }
 
 std::shared_ptr<Player> Seats::ofSeat(int seat) const {

@@ -5,13 +5,11 @@
 
 #include "base/TextTools.h"
 #include "device/Button.h"
-#include "device/Image.h"
-#include "device/Picture.h"
-#include "device/Shapes.h"
 #include "device/Tween.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/table/RackManager.h"
+#include "ui/pieces/Darkness.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
 #include "ui/pieces/WordButton.h"
@@ -24,27 +22,13 @@ constexpr double ARROW = 210;  // its length in the design when it is largest, a
 constexpr double DARK = 0.9;
 constexpr double REACTION = 0.4;  // seconds; a finger that comes sooner was on its way already
 
-/// What is seen of a button, in whole pixels. The art of those beside the table has room for a shadow around it.
-struct Lit {
-    Rect box;
-    double corner;
-};
+/// What is seen of a button. The art of those beside the table has room for a shadow around it.
 Lit litOf(const Node& button) {
     const bool isOnRack = button.name().starts_with("stop_raster_btn_sort");
     const double k = SizeManager::i().design_appScale(), room = isOnRack ? 0 : k;
     const Rect art = button.stageBounds();
-    const double left = std::ceil(art.x + 6 * room), top = std::ceil(art.y + 4 * room);
-    const double right = std::floor(art.right() - 6 * room), bottom = std::floor(art.bottom() - 10 * room);
-    return {{left, top, right - left, bottom - top}, (isOnRack ? 34 : 50) * k};
-}
-
-/// The darkness in the corners of what is lit.
-Bitmap cornersOf(const Lit& lit) {
-    Bitmap corners(static_cast<int>(lit.box.width), static_cast<int>(lit.box.height));
-    std::ranges::fill(corners.pixels, 0xFFFFFFFF);
-    corners = rounded(std::move(corners), lit.corner);
-    for (uint32_t& pixel : corners.pixels) pixel = static_cast<uint32_t>(DARK * (255 - (pixel >> 24))) << 24;
-    return corners;
+    return {{art.x + 6 * room, art.y + 4 * room, art.width - 12 * room, art.height - 14 * room},
+            (isOnRack ? 34 : 50) * k};
 }
 
 /// The dictionary marks the words that are larger and golden.
@@ -95,29 +79,11 @@ void HintView::cover() {
 
 Rect HintView::darkenAround(const NodePtr& target) {
     const Lit lit = target ? litOf(*target) : Lit{};
-    const Rect& hole = lit.box;
-    const double width = SizeManager::i().stageWidth, height = SizeManager::i().stageHeight;
-    const Colour dark{0, DARK};
-    const Rect round[] = {{0, 0, width, hole.y},
-                          {0, hole.y, hole.x, hole.height},
-                          {hole.right(), hole.y, width - hole.right(), hole.height},
-                          {0, hole.bottom(), width, height - hole.bottom()}};
-    _darkness = std::make_shared<Node>();
+    _darkness = darknessAround(lit, {0, DARK});
     _darkness->setTouchable(false);
     add(_darkness);
     tweens().wait(this).delay(REACTION).then(this, &HintView::cover);
-    for (const Rect& box : round) {
-        const auto part = std::make_shared<ColourBox>(Size{box.width, box.height}, dark);
-        part->setPosition({box.x, box.y});
-        _darkness->add(part);
-    }
-    if (target) {
-        const auto corners = std::make_shared<Image>(Texture::of(cornersOf(lit)));
-        corners->setPosition({hole.x, hole.y});
-        corners->setTouchable(false);
-        add(corners);
-    }
-    return hole;
+    return lit.box;
 }
 
 void HintView::explain(const NodePtr& target, const std::string& key, Callback<> understood) {
