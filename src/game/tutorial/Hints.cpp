@@ -3,6 +3,7 @@
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "device/Touches.h"
+#include "device/Tween.h"
 #include "framework/Labels.h"
 #include "game/layers/GameManager.h"
 #include "game/menus/GameMenus.h"
@@ -22,6 +23,7 @@ namespace {
 
 constexpr double PAUSE = 1.5;     // seconds without a change before the next hint
 constexpr double REMINDER = 4;    // seconds
+constexpr double FADE = 0.15;     // seconds
 constexpr int MOST_REFUSALS = 3;  // and then there are no more hints
 
 /// What a step points at, and the name of its words.
@@ -157,15 +159,19 @@ void Hints::show(NextStep step, std::optional<int> words) {
     const std::string key = words ? std::string("UI_assist_") + look.words + "_" + std::to_string(*words) : "";
     _view = std::make_shared<HintView>(target, key, Callback<>(this, &Hints::onUnderstood));
     GameManager::i().windowsHolder->add(_view, 0);
+    _view->setAlpha(0);
+    tween(_view, FADE).to({.alpha = 1});
     track(std::string("Assist_") + look.words, LabelFrom::Ui);
 }
 
 void Hints::hide() {
     time().cancel(this, &Hints::hide);
     time().cancel(this, &Hints::show);
-    if (_view) touch().changed(_view->stageBounds(), true);
-    if (_view) _view->destroy();
-    _view.reset();
+    if (const auto view = std::exchange(_view, nullptr)) {
+        touch().changed(view->stageBounds(), true);
+        view->setTouchable(false);
+        tween(view, FADE).to({.alpha = 0}).then(view.get(), &Node::destroy);
+    }
     _words.reset();
     if (std::exchange(_step, NextStep::None) == NextStep::Goal) time().restart(0.5 + PAUSE, this, &Hints::showNext);
 }
