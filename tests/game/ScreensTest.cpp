@@ -220,6 +220,7 @@ TEST(Wishes, AnAddressFromOutsideOpensAPageAndNothingElse) {
 
 TEST(Wishes, FriendsAreThoseOfTheSocialNetwork) {
     Lobby lobby;
+    lobby.wait(1);  // until the welcome
     ScriptedNetwork& network = ScriptedServices().network;
     const auto wishAll = [] {
         generalView().sendBoostersClick();

@@ -274,6 +274,7 @@ TEST(Offers, AreNotInTheWayOfCoinsForAVideo) {
 TEST(Offers, HaveAPlainBannerWhereNoWindowIsDrawnForThem) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());
+    player.wait(1);  // until the welcome
     const CommunityUserOfferPopup offer{
         .popupId = 81,
         .timeLeft = 3'725'000,

@@ -165,9 +165,16 @@ void Screen::welcomeNewPlayer() {
 
 /// The coins of a new player are counted when they have been told of them. Then they learn how to play.
 void Screen::welcome() {
+    constexpr double HOME_IS_SEEN = 0.75;  // seconds; the rooms have come
     _isWelcoming = true;
     HomePopups::instance().hold();
-    openPopups().closeAll("noConnection");  // what was faster than the art comes again afterwards
+    contentHolder->setTouchable(false);
+    time().after(HOME_IS_SEEN, this, &Screen::greet);
+}
+
+void Screen::greet() {
+    contentHolder->setTouchable(true);
+    openPopups().closeAll("noConnection");  // what was faster comes again afterwards
     const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, models().game.account.coinsAtLogin,
                                                         Callback<>(&generalView(), &GeneralView::showTutorial));
     greeting->whenClosed({this, &Screen::onWelcomeClick});

@@ -51,6 +51,7 @@ private:
     void addTabs();
     void welcomeNewPlayer();
     void welcome();
+    void greet();
     void dimRooms(double part);
 
     void onBalance(GeneralModelEvent::BalanceUpdate& update);

@@ -123,9 +123,11 @@ Tutorial::Tutorial()
 
 // --- Building
 
-/// The ground comes at once, so that nobody presses what lies behind it.
+/// The ground is there at once, so that nobody presses what lies behind it, but first home is seen with the new coins.
 void Tutorial::onStage() {
     generalView().sendAnalytics("Tutorial_init");
+    setAlpha(0);
+    tween(shared_from_this(), 0.35).to({.alpha = 1}).ease(Ease::QuadIn);
     _ground = std::make_shared<Node>();
     _ground->add(ScreenGrounds::dark());
     add(_ground);
