@@ -286,16 +286,16 @@ void ResultsWindow::countDown() {
 }
 
 void ResultsWindow::onContinue() {
-    track("Result_onContinue", LabelFrom::Ui);
     const Callback<> goOn = _wishes.goOn;
     close();
+    track("Result_onContinue", LabelFrom::Ui);
     goOn();
 }
 
 void ResultsWindow::onLeave() {
-    track("Result_onLeave", LabelFrom::Ui);
     const Callback<> leave = _wishes.leave;
     close();
+    track("Result_onLeave", LabelFrom::Ui);
     leave();
 }
 
