@@ -173,12 +173,12 @@ void ResultsWindow::onPhoto(const std::string& address, bool hasCome) {
 void ResultsWindow::buildSkill() {
     const NodePtr area = art()->child("skill_area_mc"), badge = art()->child("newSkillMC");
     const bool isNewLevel = _end.skill_1 != _end.skill_2;
-    const int target = isNewLevel ? _end.skill_2 : _end.skill_2 + 1;
-    const int highest = RoomTypesManager::instance().mobile().maxSkill;
+    const int most = RoomTypesManager::instance().mobile().maxSkill, highest = most > 0 ? most : 150;
+    const int target = isNewLevel ? _end.skill_2 : std::min(_end.skill_2 + 1, highest);
     const TextStyle star{.font = Font::FIGURES, .size = 60, .colour = 0x9E0B0F};
     write(area, "skillLabelHolder1", {std::to_string(_end.skill_1)}, star);
     write(area, "skillLabelHolder2", {std::to_string(target)}, {.font = Font::FIGURES, .size = 60});
-    write(area, "maxSkillLabelHolder", {std::to_string(target) + "/" + std::to_string(highest > 0 ? highest : 150)},
+    write(area, "maxSkillLabelHolder", {std::to_string(target) + "/" + std::to_string(highest)},
           {.font = Font::FIGURES, .size = 54, .colour = 0xFFDCB5});
     const NodePtr marker = area->child("rankMC");
     _rank = write(marker, "rankLabelHolder", {""}, {.font = Font::FIGURES, .size = 46, .colour = 0x1746A2});
