@@ -44,6 +44,12 @@ const Exhibit SCENES[] = {
          end.totalBonus = 240;
          showEnd(end);
      }},
+    {"winnerOfPractice",
+     [] {
+         GameModelEvent::Ended end = ended(2);
+         end.selfWin = true;
+         showEnd(end);
+     }},
     {"results", [] { showEnd(ended(4)); }},
     {"resultsOfTwo", [] { showEnd(ended(2)); }},
     {"resultsNewLevel",

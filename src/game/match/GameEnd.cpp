@@ -58,7 +58,7 @@ void GameEnd::onCelebrated() {
 void GameEnd::coinsHaveLanded() {
     models().game.account.flyingCoins = 0;
     Seats::i().locatePlayers();
-    playSound("CreditsUp");
+    if (_end.totalBonus > 0) playSound("CreditsUp");
 }
 
 void GameEnd::showResultWindow() {

@@ -88,7 +88,7 @@ void WinnerWindow::build() {
     art()->add(light, 0);
     buildStars();
     buildRain();
-    buildCoins();
+    _end.totalBonus > 0 ? buildCoins() : buildPraise();
     buildWords();
     // The whole stage takes the touch that ends it.
     const auto anywhere = std::make_shared<Button>(
@@ -172,7 +172,17 @@ void WinnerWindow::buildCoins() {
     const double frames = _end.totalBonus / (_end.totalBonus < 100 ? 1.0 : 3.0);
     const double seconds = std::min(frames / 60, SECONDS - 2.5);
     tween(this, &WinnerWindow::showCredits, 0, _end.totalBonus, seconds).delay(COUNTED);
-    if (_end.totalBonus > 0) time().after(LAND - CoinFlight::ARRIVAL, this, &WinnerWindow::pourCoins, seconds);
+    time().after(LAND - CoinFlight::ARRIVAL, this, &WinnerWindow::pourCoins, seconds);
+}
+
+/// In place of the coins, which a practice game does not bring.
+void WinnerWindow::buildPraise() {
+    art()->child("coinsAnchor")->setVisible(false);
+    const auto praise = Label::over(art()->child("creditsLabelHolder"), {"UI_Notif_game_over_win"},
+                                    {.font = Font::BUTTONS, .size = 100, .colour = 0xFFEB00, .align = Align::Centre},
+                                    *art(), HEIGHT);
+    praise->setWidth(-2 * praise->x());
+    comeIn(praise, 1.6, 0.5);
 }
 
 /// Round the jester, along the laurel at her side.
@@ -212,12 +222,13 @@ void WinnerWindow::buildWords() {
                              .shrinks = true},
                             {"UI_Results_TapAnywhere"});
     hint->setPosition(convert({std::round(-width / 2), std::round(0.51 * HEIGHT * k)}, *this, *art()));
+    hint->setFilter(Filter().glow(0, 1, 12 * k));  // white petals fall behind it
     art()->add(hint);
     comeIn(hint, 5, 1);
 }
 
 void WinnerWindow::onClosed() {
-    if (isBuilt() && GameManager::i().windowsHolder->isOnStage()) flyToSeat();
+    if (_coins && GameManager::i().windowsHolder->isOnStage()) flyToSeat();
 }
 
 void WinnerWindow::flyToSeat() {

@@ -23,6 +23,7 @@ protected:
 
 private:
     void buildCoins();
+    void buildPraise();
     void buildWords();
     void buildStars();
     void buildRain();
