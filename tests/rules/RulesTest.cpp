@@ -152,11 +152,15 @@ TEST(NextStepTest, DependsOnTheRackAndTheTurn) {
         const char* rack;
         bool isOwnTurn, wasInitialMeld;
         NextStep step;
-    } cases[] = {
-        {"10o 10b 10r", true, false, NextStep::FirstMeld},    {"10o 10b 10r", false, false, NextStep::None},
-        {"1o 2o 3o", true, false, NextStep::GetTile},         {"1o 2o 3o", true, true, NextStep::PutDown},
-        {"9o 11o 10o", false, false, NextStep::SortByColour}, {"10o 1g 10b 10r", true, false, NextStep::SortByNumber},
-        {"1o 5b", true, true, NextStep::Rearrange},           {"1o 5b", true, false, NextStep::GetTile}};
+    } cases[] = {{"10o 10b 10r", true, false, NextStep::FirstMeld},
+                 {"10o 10b 10r", false, false, NextStep::None},
+                 {"1o 2o 3o", true, false, NextStep::GetTile},
+                 {"1o 2o 3o", true, true, NextStep::PutDown},
+                 {"9o 11o 10o", false, false, NextStep::SortByColour},
+                 {"10o 1g 10b 10r", true, false, NextStep::SortByNumber},
+                 {"1o 5b", true, true, NextStep::Rearrange},
+                 {"1o 5b", true, false, NextStep::GetTile},
+                 {"", true, true, NextStep::None}};
     for (const auto& c : cases) {
         Matrix rack = Matrix::rack();
         int column = 0;

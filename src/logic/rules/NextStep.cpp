@@ -11,6 +11,7 @@ namespace {
 
 /// With a rack from which nothing was laid in this turn.
 NextStep stepOnRack(const Situation& now) {
+    if (now.rack.tiles().empty()) return NextStep::None;  // the game is won
     const int enough = now.wasInitialMeld ? 1 : INITIAL_MELD;
     if (readySets(now.rack).points >= enough) return now.wasInitialMeld ? NextStep::PutDown : NextStep::FirstMeld;
     if (sortByColor(now.rack).score >= enough) return NextStep::SortByColour;
