@@ -1,6 +1,10 @@
+#include <GLES3/gl3.h>
+
+#include <cstdlib>
 #include <ctime>
 
 #include "benchmarks/QuickGame.h"
+#include "game/lookbook/Gallery.h"
 #include "game/screens/ScreenManager.h"
 #include "game/windows/WindowsManager.h"
 
@@ -64,4 +68,20 @@ FIGURE(home_screen_ms, "ms") {
     }
     std::ranges::nth_element(times, times.begin() + 4);
     return 1000 * times[4];
+}
+
+/// Pictures of the winner's window, with its petals all over the stage, that one core draws in a second of its work.
+FIGURE(prize_pictures, "/s") {
+    setenv("LP_NUM_THREADS", "1", 1);  // as on a phone that draws with the processor
+    constexpr int EACH_SECOND = 30, SECONDS = 6;
+    QuickGame game;
+    game.beginTurn();
+    openExhibit("winner");
+    const std::clock_t start = std::clock();
+    for (int i = 0; i < EACH_SECOND * SECONDS; ++i) {
+        game.advance(1.0 / EACH_SECOND);
+        stage().drawNow();
+        glFinish();
+    }
+    return EACH_SECOND * SECONDS / (static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);
 }
