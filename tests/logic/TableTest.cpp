@@ -379,10 +379,9 @@ TEST_F(TableTest, ASingleTurnIsPlayedAndNoMore) {
 }
 
 TEST_F(TableTest, AutomaticPlayEndsWithWhatItWasFor) {
-    const auto breaks = [](TableTest& test) { test.network().breakAll(); };
     const auto leaves = [](TableTest&) { logic().home.goingHome1(); };
     const auto resets = [](TableTest&) { logic().home.onlyReset(); };
-    for (void (*end)(TableTest&) : {+breaks, +leaves, +resets}) {
+    for (void (*end)(TableTest&) : {+leaves, +resets}) {
         ASSERT_TRUE(enterRoom() && beginGame());
         news.clear();
         screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true});
@@ -391,6 +390,19 @@ TEST_F(TableTest, AutomaticPlayEndsWithWhatItWasFor) {
         desktop.clock().advance(5);
         EXPECT_EQ(news, "auto end ");
         EXPECT_FALSE(logic().autoPlay.isFindNextTurnMode());
+        goHome();
+    }
+}
+
+TEST_F(TableTest, AutomaticPlayGoesOnAfterALostConnection) {
+    for (const double seconds : {0.1, 0.5, 3.5}) {  // before an answer, and in the middle of a turn
+        ASSERT_TRUE(enterRoom() && beginGame());
+        news.clear();
+        screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true});
+        desktop.clock().advance(seconds);
+        network().breakAll();
+        desktop.clock().advance(40);
+        EXPECT_EQ(news, "auto end result ") << seconds;
         goHome();
     }
 }

@@ -22,12 +22,13 @@ public:
     /// The player's turn is over: what was left to send is out of date, and a single turn is done.
     void onTurnEnded();
     void stopFindNextTurn();
+    /// What is left to send is out of date. The mode goes on.
+    void dropMessages();
     /// The player wants to play on, perhaps in the middle of a turn.
     void takeOver();
     bool isFindNextTurnMode() const { return _mode != Mode::Off; }
 
 private:
-    void dropMessages();
     void sendNext();
     void onTimeOver();
     void endMode();

@@ -108,7 +108,7 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     _triedCurrRouterAlready = false;
     if (_logic.goodbye.onConnected()) return;
     _logic.entry.expectFirstTableView();
-    _logic.autoPlay.stopFindNextTurn();  // what the server gave was for the connection that broke
+    _logic.autoPlay.dropMessages();  // the next view of the table asks for others
     _logic.mode = ApplicationMode::INIT;
     game().gameStatus = GameStatus::NONE;
     if (BasicResourceManager::instance().configuration().compressionMode) _logic.protocol().setCommpressionMode();

@@ -157,6 +157,7 @@ void TableSnapshots::onStartMissed() {
 
 void TableSnapshots::onEndMissed() {
     _logic.seating.isGameWanted = false;
+    _logic.autoPlay.stopFindNextTurn();
     game().stillInGame.isEndUntold = true;
     game().account.futureSkillVector.clear();  // it was for that game
     ScreenState::resetLastInGamePresence();
