@@ -86,6 +86,19 @@ TEST(Reward, AfterTheLastVideoNoneIsPromised) {
     EXPECT_EQ(player.words(), "Watch a video No more videos for now");
 }
 
+TEST(Reward, TheInboxDoesNotOpenDuringAVideo) {
+    FingerPlayer player;
+    ScriptedServices();
+    player.readsInbox = true;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.finger().tap("advertTab");
+    player.wait(0.5);
+    player.finger().tap("stop_raster_btn_watch");
+    ASSERT_TRUE(player.waitFor(10, [] { return openPopups().isOpen("reward"); }));
+    EXPECT_FALSE(openPopups().isOpen("inbox"));
+}
+
 /// The player has opened it while the video was on its way.
 TEST(Reward, AWindowBelowItTakesNoTouch) {
     Watcher player;

@@ -84,7 +84,8 @@ void LogicRequests::onOwnProfile() {
 void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
     if (update.loadingOnlyForAdverts || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
     const bool isEmpty = update.userReqArr->empty() && CampaignsDataManager::instance().userCampaigns().empty();
-    if ((update.isByUser || !isEmpty) && !openPopups().isAnyOpen()) openWindow("inbox", update);
+    const bool isWanted = update.isByUser || (!isEmpty && !AdvertsManager::instance().isVideoUnderWay());
+    if (isWanted && !openPopups().isAnyOpen()) openWindow("inbox", update);
 }
 
 void LogicRequests::onPreloader(GeneralModelEvent::Preloader& effect) {
