@@ -1,5 +1,6 @@
 #include "game/seats/Player.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Services.h"
@@ -214,11 +215,14 @@ Rect Player::panelBox() const {
     return {corner.x, corner.y, _width, std::round(_height * 170 / 176)};
 }
 
-Rect Player::coinsGoal() const {
+Rect Player::coinsGoal(int balance) const {
     const double size = 0.3 * _height;
     const Rect figures = _balance->textBounds();
-    const Point end = _balance->toStage({figures.right(), figures.centre().y});
-    return {end.x + size / 2, end.y - size / 2, size, size};  // beside their light the figures can be read
+    const double letters = std::max(1.0, static_cast<double>(_balance->text().size()));
+    const double width = figures.width / letters * static_cast<double>(grouped(balance).size());
+    const Point end = _balance->toStage({figures.x + width, figures.centre().y});
+    const double light = size / 2;  // all round a coin; the figures and the next seat stay free of it
+    return {std::min(end.x + light, panelBox().right() - size - light), end.y - size / 2, size, size};
 }
 
 void Player::showTiles() {

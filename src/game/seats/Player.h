@@ -39,8 +39,8 @@ public:
     double panelWidth() const { return _width; }
     /// Of the panel alone, on the stage: without its shadow and what hangs below it.
     Rect panelBox() const;
-    /// On the stage, where coins land: behind the balance, so that it can be read.
-    Rect coinsGoal() const;
+    /// On the stage, where coins land: behind the balance that they make, so that it can be read.
+    Rect coinsGoal(int balance) const;
 
 private:
     void buildFigures();

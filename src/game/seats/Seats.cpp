@@ -174,7 +174,8 @@ void Seats::receiveCoins(int coins) {
     constexpr int MOST = 6;
     constexpr double LANDING = 0.45;  // seconds
     models().game.account.flyingCoins = coins;
-    const CoinFlight::Way way{.from = stage().box().centre(), .goal = _panels.front()->coinsGoal()};
+    const Player& seat = *_panels.front();
+    const CoinFlight::Way way{.from = stage().box().centre(), .goal = seat.coinsGoal(seat.look().balance + coins)};
     GameManager::i().windowsHolder->add(std::make_shared<CoinFlight>(way, std::min(coins, MOST), LANDING));
     landCoins(CoinFlight::ARRIVAL, LANDING);
 }
