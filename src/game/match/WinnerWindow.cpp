@@ -171,16 +171,16 @@ void WinnerWindow::buildCoins() {
     constexpr double COUNTED = 1.7, LAND = 1.9;  // seconds; the first coin lands on a pile that can be seen
     const double frames = _end.totalBonus / (_end.totalBonus < 100 ? 1.0 : 3.0);
     const double seconds = std::min(frames / 60, SECONDS - 2.5);
-    tween(this, &WinnerWindow::showCredits, 0, _end.totalBonus, seconds).delay(COUNTED);
+    tween(this, &WinnerWindow::showCredits, 0, _end.totalBonus, seconds).delay(COUNTED).ease(Ease::Linear);
     time().after(LAND - CoinFlight::ARRIVAL, this, &WinnerWindow::pourCoins, seconds);
 }
 
 /// In place of the coins, which a practice game does not bring.
 void WinnerWindow::buildPraise() {
     art()->child("coinsAnchor")->setVisible(false);
-    const auto praise = Label::over(art()->child("creditsLabelHolder"), {"UI_Notif_game_over_win"},
-                                    {.font = Font::BUTTONS, .size = 100, .colour = 0xFFEB00, .align = Align::Centre},
-                                    *art(), HEIGHT);
+    const auto praise =
+        Label::over(art()->child("creditsLabelHolder"), {"UI_Notif_game_over_win"},
+                    {.font = Font::BUTTONS, .size = 100, .colour = 0xFFEB00, .align = Align::Centre}, *art(), HEIGHT);
     praise->setWidth(-2 * praise->x());
     comeIn(praise, 1.6, 0.5);
 }
@@ -238,7 +238,7 @@ void WinnerWindow::flyToSeat() {
     const Point from = _credits->stageBounds().united(_coins->stageBounds()).centre();
     const double jump = 100 * SizeManager::i().design_appScale();
     for (const NodePtr& piece : {NodePtr(_credits), _coins}) {
-        stopTweens(piece);  // what has not appeared yet stays unseen
+        stopTweens(piece);                             // what has not appeared yet stays unseen
         GameManager::i().holder()->addInPlace(piece);  // above the window, which is still leaving
         piece->setTouchable(false);
         const double y = piece->y();
@@ -246,9 +246,10 @@ void WinnerWindow::flyToSeat() {
         tween(piece, 0.3).to({.y = y}).ease(Ease::ElasticOut);
         tween(piece, 0.8)
             .delay(0.3)
-            .to({.x = to.x + 0.8 * (piece->x() - from.x), .y = to.y + 0.8 * (y - from.y), .scale = 0.8, .alpha = 0})
+            .to({.x = to.x + 0.8 * (piece->x() - from.x), .y = to.y + 0.8 * (y - from.y), .scale = 0.8})
             .ease(Ease::CubicOut)
             .then(piece.get(), &Node::destroy);
+        tween(piece, 0.8).delay(0.3).to({.alpha = 0}).ease(Ease::Linear);  // it can be followed all the way
     }
 }
 
