@@ -6,6 +6,10 @@
 #include "game/lookbook/Gallery.h"
 #include "game/match/GameEnd.h"
 #include "game/windows/GeneralView.h"
+#include "logic/community/FriendsOnline.h"
+#include "logic/home/HomePopups.h"
+#include "logic/community/FriendsOnline.h"
+#include "logic/home/HomePopups.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/FriendEvents.h"
 #include "logic/interface/InboxEvents.h"
@@ -228,7 +232,41 @@ TEST(Friends, WhoComesByALinkIsAskedToJoinBeforeAllElse) {
         ASSERT_TRUE(player.waitFor(30, [] { return openPopups().isOpen("BonusWindow"); }));
         const std::string welcome = FingerPlayer::wordsOf(*openPopups().find("BonusWindow"));
         EXPECT_THAT(welcome, testing::AllOf(HasSubstr("Welcome!"), HasSubstr("500")));
+        if (c.answer != std::string("btn_cancel")) continue;
+        player.takeBonus();
+        player.wait(15);
+        EXPECT_FALSE(openPopups().isOpen("friendIsOnlinePWF")) << "has been answered";
     }
+}
+
+TEST(Friends, WhoIsOnTheWayIntoARoomIsAskedToFollowALinkAtTheNextHome) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
+    player.finger().tap("practice");
+    player.wait(0.5);
+    FriendsOnline::instance().followID = std::to_string(id);
+    HomePopups::instance().followFriend();
+    ASSERT_TRUE(player.beginGame());
+    player.servers.accounts.noteHere(id, -3);
+    ASSERT_TRUE(player.goHome());
+    EXPECT_TRUE(player.waitFor(5, [] { return openPopups().isOpen("friendIsOnlinePWF"); }));
+}
+
+TEST(Friends, WhoFollowsALinkDuringTheLessonIsAskedAtOnce) {
+    FingerPlayer player;
+    const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
+    player.servers.accounts.noteHere(id, -3);
+    ASSERT_TRUE(player.goHome());
+    player.wait(2);
+    player.finger().tap("btnOK");
+    player.wait(2);
+    ASSERT_TRUE(openPopups().isOpen("tutorial"));
+    FriendsOnline::instance().followID = std::to_string(id);
+    HomePopups::instance().followFriend();
+    player.wait(2);
+    EXPECT_TRUE(player.canPress("friendIsOnlinePWF/btn_ok"));
 }
 
 TEST(Friends, HearOfANewLevelUnlessThePlayerMinds) {

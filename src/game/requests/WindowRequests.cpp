@@ -16,6 +16,7 @@
 #include "logic/interface/UiRoot.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/PurchasingManager.h"
+#include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -45,6 +46,7 @@ void WindowRequests::selfFollowMe(const WindowInfo&) {
 
 void WindowRequests::friendIsOnline(const WindowInfo& info) {
     if (info.memID.empty()) return;
+    openPopups().close("tutorial");  // it would hide the question, and the friend waits
     windows().setupGeneralWindow(
         {.name = "friendIsOnlinePWF",
          .words = {"UI_pwf_follow1", {{"[displayName]", info.displayName}}},
