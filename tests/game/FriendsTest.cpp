@@ -8,8 +8,6 @@
 #include "game/windows/GeneralView.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/home/HomePopups.h"
-#include "logic/community/FriendsOnline.h"
-#include "logic/home/HomePopups.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/FriendEvents.h"
 #include "logic/interface/InboxEvents.h"
