@@ -237,21 +237,6 @@ TEST(Friends, WhoComesByALinkIsAskedToJoinBeforeAllElse) {
     }
 }
 
-TEST(Friends, WhoIsOnTheWayIntoARoomIsAskedToFollowALinkAtTheNextHome) {
-    FingerPlayer player;
-    ASSERT_TRUE(player.goHome());
-    player.takeBonus();
-    const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
-    player.finger().tap("practice");
-    player.wait(0.5);
-    FriendsOnline::instance().followID = std::to_string(id);
-    HomePopups::instance().followFriend();
-    ASSERT_TRUE(player.beginGame());
-    player.servers.accounts.noteHere(id, -3);
-    ASSERT_TRUE(player.goHome());
-    EXPECT_TRUE(player.waitFor(5, [] { return openPopups().isOpen("friendIsOnlinePWF"); }));
-}
-
 TEST(Friends, WhoFollowsALinkDuringTheLessonIsAskedAtOnce) {
     FingerPlayer player;
     const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;

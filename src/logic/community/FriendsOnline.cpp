@@ -77,7 +77,7 @@ void FriendsOnline::take(const std::vector<CommunityFriend>& friends) {
 bool FriendsOnline::announceNext() {
     _isAsking = false;
     for (const CommunityFriend& one : _friends) {
-        if (one.isReady() && !_announced.contains(one.id)) return announce(one);
+        if (isNews(one)) return announce(one);
     }
     return false;
 }
@@ -88,10 +88,14 @@ void FriendsOnline::leaveHome() {
     _losses = 0;
 }
 
-void FriendsOnline::forgetPlayer() {
+void FriendsOnline::beginVisit() {
     leaveHome();
-    _friends.clear();
     _announced.clear();
+}
+
+void FriendsOnline::forgetPlayer() {
+    beginVisit();
+    _friends.clear();
 }
 
 bool FriendsOnline::updateUserFriends(const std::vector<CommunityFriend>& friends) {
@@ -99,7 +103,8 @@ bool FriendsOnline::updateUserFriends(const std::vector<CommunityFriend>& friend
     if (!followID.empty()) return follow();
     if (_isAsking) return true;  // the question still stands after an absence
     // The last of those who wait.
-    const auto found = std::find_if(_friends.rbegin(), _friends.rend(), std::mem_fn(&CommunityFriend::isReady));
+    const auto found =
+        std::find_if(_friends.rbegin(), _friends.rend(), [&](const CommunityFriend& one) { return isNews(one); });
     return found != _friends.rend() && announce(*found);
 }
 

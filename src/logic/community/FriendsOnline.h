@@ -28,6 +28,8 @@ public:
     bool announceNext();
     /// Home closes, and the question with it: answers that are still to come are dropped.
     void leaveHome();
+    /// A screen opens: in each visit home a friend who waits is announced once.
+    void beginVisit();
 
     std::string followID;  // the player whom a link names, by user id; "" without a link
     /// That player may be followed, and it is not known yet whether they wait.
@@ -41,12 +43,13 @@ private:
     void onFriends(RestReply& reply);
     void tellNobody() { send(NOBODY_WAITS); }
     void take(const std::vector<CommunityFriend>& friends);
+    bool isNews(const CommunityFriend& one) const { return one.isReady() && !_announced.contains(one.id); }
     bool follow();
     bool announce(const CommunityFriend& one);
     bool onFollowFriendNotFound(const std::string& reason);
 
     std::vector<CommunityFriend> _friends;
-    std::set<double> _announced;  // those who still wait
+    std::set<double> _announced;  // in this visit, those who still wait
     int _losses = 0;              // of lists in a row, on the way to a friend
     bool _isBefriending = false;
     bool _isAsking = false;

@@ -71,7 +71,7 @@ void HomePopups::onScreen(const std::string& screen) {
     CommunityManager::instance().inbox.leaveHome();
     _hasGivenWay = false;
     if (screen != ScreenState::SCREEN_HOME) _isHeld = _isOfferOpen = false;  // what has held it is gone
-    FriendsOnline::instance().leaveHome();
+    FriendsOnline::instance().beginVisit();
     AdvertsManager& adverts = AdvertsManager::instance();
     if (screen == ScreenState::SCREEN_GAME) time().restart(2, &adverts, &AdvertsManager::getInterAd);
     if (screen != ScreenState::SCREEN_HOME) return;
