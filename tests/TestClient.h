@@ -193,7 +193,9 @@ private:
     void onScreen(GeneralModelEvent::ScreenUpdate& update) {
         road += update.screenName + (update.state > 0 ? std::to_string(update.state) : "") + " ";
     }
-    void onHome() { road += "home "; }
+    void onHome() {
+        if (!road.ends_with("home ")) road += "home ";  // else it is only looked at once more
+    }
     void onWindow(GeneralModelEvent::WindowUpdate& window) {
         if (window.windowType == "dailyBonus") return;  // comes by itself at home, whatever is tested
         const std::string& text = window.windowInfo.text;

@@ -125,7 +125,7 @@ TEST(Store, OpensAtTheSecondTryWhenSomethingWasMissing) {
     const std::pair<const char*, void (*)(Shopper&, bool)> missing[] = {
         {"the prices", [](Shopper& player, bool isAway) { player.phone.store.isAway = isAway; }},
         {"the packages", [](Shopper& player, bool isAway) {
-             if (isAway) player.servers.community.mishap("androidProducts", {.isSilent = true, .isLasting = true});
+             if (isAway) player.servers.community.mishap("Products/", {.isSilent = true, .isLasting = true});
              if (!isAway) player.servers.community.endMishaps();
          }}};
     for (const auto& [name, set] : missing) {

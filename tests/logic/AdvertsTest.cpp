@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/ScriptedServices.h"
+#include "framework/Build.h"
 #include "logic/interface/StoreEvents.h"
 #include "logic/model/CampaignsDataManager.h"
 #include "logic/store/AdvertsManager.h"
@@ -160,6 +161,7 @@ TEST_F(AdvertsTest, TheirEndIsAskedForTwiceWithoutAWord) {
 }
 
 TEST_F(AdvertsTest, ThePlayerIsAskedFirstAndCanChooseAnew) {
+    const Build::As build("and");  // its unit is the first
     adverts.choice = {.status = AdvertConsent::Required};
     ASSERT_TRUE(goHome());
     adverts.choice.isPersonalised = true;
@@ -181,13 +183,18 @@ TEST_F(AdvertsTest, WithoutAVideoThePlayerReadsThat) {
 
 TEST(Adverts, AUnitIsFoundInTheDescriptionOfItsCampaign) {
     const struct {
-        const char *description, *unit;
-    } cases[] = {{"admob_and_1/2,admob_ios_3", "1/2"},
-                 {"admob_ios_3,admob_and_1/2", "1/2"},
-                 {"admob_and_1", "1"},
-                 {"admob_ios_3", ""},
-                 {"", ""}};
-    for (const auto& c : cases) EXPECT_EQ(AdvertsManager::getUnitId(c.description), c.unit) << c.description;
+        const char *description, *unit, *iosUnit;
+    } cases[] = {{"admob_and_1/2,admob_ios_3", "1/2", "3"},
+                 {"admob_ios_3,admob_and_1/2", "1/2", "3"},
+                 {"admob_and_1", "1", ""},
+                 {"admob_ios_3", "", "3"},
+                 {"", "", ""}};
+    for (const auto& c : cases) {
+        for (const char* system : {"and", "ios"}) {
+            const Build::As build(system);
+            EXPECT_EQ(AdvertsManager::getUnitId(c.description), Build::isIos() ? c.iosUnit : c.unit) << c.description;
+        }
+    }
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/Reachability.h"
+#include "framework/Build.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
@@ -181,7 +182,7 @@ TEST_F(GameTest, RulesThatDoNotComeDoNotBlameAnAddressThatHasGivenSome) {
 TEST_F(GameTest, WhoLeavesAfterALookAwayStaysAtHome) {
     ASSERT_TRUE(enterRoom());
     lookAway(5);
-    desktop.clock().advance(1.5);  // the game would reconnect in half a second
+    desktop.clock().advance(Build::isIos() ? 0.5 : 1.5);  // the game would reconnect in half a second
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"home"});
     EXPECT_EQ(wait(30), "home ");
     EXPECT_FALSE(logic().protocol().isConnected());

@@ -1,3 +1,4 @@
+#include "framework/Build.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
@@ -161,18 +162,21 @@ TEST(AloneTest, AnOpponentsCoinsAreReadAgainAfterAGame) {
 /// The robot ends the game with the set that it was dealt.
 TEST(AloneTest, AGameThatIsLostDuringAnAbsenceLeadsIntoNoOther) {
     const std::vector<Tile> set = {tileOf(0, 10), tileOf(0, 11), tileOf(0, 12)};
-    TestClient client(
-        {.rules = {.countdown = 5, .robotPause = 1, .robots = 1, .seed = 7, .racks = {{tileOf(1, 1)}, set}}});
-    ASSERT_TRUE(client.enterRoom() && client.beginGame());
-    const Offers offers;
-    const int joined = client.messages(MethodName::JOIN_GAME);
-    if (models().game.isSelfTurn()) logic().actions.getTileFromPool();
-    client.lookAway(30);
-    client.wait(30);
-    EXPECT_EQ(offers.seen, "lost ");
-    EXPECT_TRUE(models().game.isResultOpen);
-    EXPECT_EQ(client.messages(MethodName::JOIN_GAME), joined);
-    EXPECT_EQ(models().game.account.userBalance, client.servers.accounts.member(logic().membershipID)->balance);
+    for (const char* system : {"and", "ios"}) {
+        const Build::As build(system);
+        TestClient client(
+            {.rules = {.countdown = 5, .robotPause = 1, .robots = 1, .seed = 7, .racks = {{tileOf(1, 1)}, set}}});
+        ASSERT_TRUE(client.enterRoom() && client.beginGame());
+        const Offers offers;
+        const int joined = client.messages(MethodName::JOIN_GAME);
+        if (models().game.isSelfTurn()) logic().actions.getTileFromPool();
+        client.lookAway(30);
+        client.wait(30);
+        EXPECT_EQ(offers.seen, "lost ") << system;
+        EXPECT_TRUE(models().game.isResultOpen) << system;
+        EXPECT_EQ(client.messages(MethodName::JOIN_GAME), joined);
+        EXPECT_EQ(models().game.account.userBalance, client.servers.accounts.member(logic().membershipID)->balance);
+    }
 }
 
 /// The server does it, after three turns without a deed. That ends the game, whoever has seen it or not.

@@ -47,7 +47,7 @@ TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWhateverTheServiceDoes) {
         ASSERT_TRUE(goHome());
         const int before = balance();
         pay();
-        servers.community.mishap("Android_BuyProduct", c.mishap);
+        servers.community.mishap("_BuyProduct", c.mishap);
         if (c.isTold) tell();
         CommunityManager::instance().self.activateSelfUserProcess(true);  // may bring the coins first
         int most = 0;
@@ -167,7 +167,7 @@ TEST_F(PurchasesTest, AfterAnOutageCoinsComeToAPlayerWhoStays) {
         const int before = balance();
         network().isUnreachable = !isReachable;
         network().breakAll();
-        servers.community.mishap("Android_BuyProduct", silent);
+        servers.community.mishap("_BuyProduct", silent);
         pay();
         tell();
         wait(60);
@@ -183,7 +183,7 @@ TEST_F(PurchasesTest, AfterAnOutageCoinsComeToAPlayerWhoStays) {
 TEST_F(PurchasesTest, CoinsThatAreLateAreAnnouncedOnce) {
     ASSERT_TRUE(goHome());
     wait(5);
-    servers.community.mishap("Android_BuyProduct", {.isSilent = true, .isLasting = true, .isDone = false});
+    servers.community.mishap("_BuyProduct", {.isSilent = true, .isLasting = true, .isDone = false});
     pay();
     tell();
     const std::string told = wait(60);
@@ -218,7 +218,7 @@ TEST_F(PurchasesTest, WhoHasPaidForNoAdvertsGetsThatThoughTheGameEndedThen) {
 TEST_F(PurchasesTest, WhatADeletedAccountHasPaidBlocksTheStoreForNobody) {
     ASSERT_TRUE(goHome());
     desktop.clock().advance(2);
-    servers.community.mishap("Android_BuyProduct", {.isSilent = true, .isLasting = true, .isDone = false});
+    servers.community.mishap("_BuyProduct", {.isSilent = true, .isLasting = true, .isDone = false});
     pay();
     tell();
     desktop.clock().advance(2);
@@ -288,7 +288,7 @@ TEST_F(PurchasesTest, OnlyAnAnswerAboutTheReceiptEndsIt) {
         pay();
         Mishap mishap = c.mishap;
         mishap.isLasting = true;
-        servers.community.mishap("Android_BuyProduct", mishap);
+        servers.community.mishap("_BuyProduct", mishap);
         tell();
         EXPECT_THAT(wait(20), HasSubstr(c.road));
         EXPECT_EQ(callsTo("TestMessage"), ++reports);

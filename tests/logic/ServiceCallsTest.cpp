@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/ScriptedServices.h"
+#include "framework/Build.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/interface/SettingsEvents.h"
@@ -15,6 +16,7 @@ using testing::HasSubstr;
 struct ServiceCallsTest : testing::Test, TestClient {};
 
 TEST_F(ServiceCallsTest, SayWhatTheServiceWantsToKnow) {
+    const Build::As build("and");
     ScriptedServices phone;
     ASSERT_TRUE(goHome());
     desktop.clock().advance(3);

@@ -77,7 +77,7 @@ TEST_F(SessionTest, TheStoreIsThatOfThePlayersCountry) {
     start();
     end();
     start();
-    EXPECT_EQ(callsTo("androidProducts/DE"), 1);
+    EXPECT_EQ(callsTo("Products/DE"), 1);
 }
 
 TEST_F(SessionTest, TheFirstLabelKnowsWhereToGo) {

@@ -83,7 +83,7 @@ void PaymentsWindow::build() {
     addTitle();
     std::vector<Item> items;
     for (const MobileProduct& product : _store.packages) items.push_back({product});
-    if (_store.reward > 0) items.push_back({.product = {.name = REWARD, .storeId = REWARD}, .isFree = true});
+    if (_store.reward > 0) items.push_back({.product = {.name = REWARD}, .isFree = true});
     if (items.size() > MOST_ITEMS) items.resize(MOST_ITEMS);
     const double step = ITEM.width + gapIn(_store);
     for (size_t i = 0; i < items.size(); ++i)
@@ -128,7 +128,7 @@ void PaymentsWindow::addItem(const Item& item, int place, double x) {
                                                ButtonOptions{.acts = ButtonOptions::AtOnce})
                     : std::make_shared<Button>(Callback<>(this, &PaymentsWindow::onPackage, item.product.storeId),
                                                ButtonOptions{.costs = true});
-    button->setName(item.product.storeId);
+    button->setName(item.product.name);
     addPiece(button, {_width / 2 + x, ITEM_TOP + ITEM.height / 2}, *art());
 
     const Point corner{-ITEM.width / 2, -ITEM.height / 2};
@@ -194,7 +194,7 @@ void PaymentsWindow::onReward() {
 
 /// A double tap beside the packages closes the store; on a package it buys, as one tap does.
 void PaymentsWindow::onDoubleTap(const Touch& touch) {
-    const auto isTapped = [&](const MobileProduct& product) { return touch.isOn(product.storeId); };
+    const auto isTapped = [&](const MobileProduct& product) { return touch.isOn(product.name); };
     if (std::ranges::none_of(_store.packages, isTapped)) leave();
 }
 

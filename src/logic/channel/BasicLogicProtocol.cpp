@@ -5,7 +5,6 @@
 #include "base/Loose.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
-#include "framework/Build.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/protocol/CryptoRsaProvider.h"
@@ -45,13 +44,6 @@ bool isInTheClear(std::string_view text) {
 
 std::string_view withoutPadding(std::string_view text) {
     return text.substr(0, text.find_last_not_of('\0') + 1);
-}
-
-/// On "ios" little is done for who is away: neither what is of no use any more, nor what has the length of moves.
-bool isForNobody(std::string_view text, bool isIgnored) {
-    constexpr size_t SHORTEST = 286, LONGEST = 389;
-    if (!Build::isIos()) return false;
-    return isIgnored || (ScreenState::isBG() && text.size() >= SHORTEST && text.size() <= LONGEST);
 }
 
 /// Chat and the moves of a turn come in crowds and need no answer of their own.
@@ -258,7 +250,6 @@ void BasicLogicProtocol::readMessage(const std::string& frame) {
         if (!unpacked) return raiseError(MethodName::WRONG_PATTERN);
         text = std::move(*unpacked);
     }
-    if (_settings.encryptMode && isForNobody(text, ignoreGamingMessages)) return;
     if (_settings.encryptMode && !isInTheClear(text)) {
         std::optional<std::string> plain = _cipher->decrypt(text);
         if (!plain) {

@@ -147,7 +147,6 @@ void GoingHome::backToLobby(const std::string& reason) {
 void GoingHome::endRoom() {
     _logic.recovery.cancelReconnects();
     _logic.entry.giveUp();
-    _logic.protocol().ignoreGamingMessages = false;  // the goodbye is to be heard
     resetModels();
 }
 

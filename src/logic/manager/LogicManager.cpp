@@ -4,6 +4,7 @@
 #include <tuple>
 #include <type_traits>
 
+#include "framework/Build.h"
 #include "framework/protocol/MethodName.h"
 #include "framework/records/CommunityProduct.h"
 #include "framework/resources/BasicResourceManager.h"
@@ -86,6 +87,14 @@ const std::map<std::string_view, Handler> HANDLERS = {
     {MethodName::HANDSHAKE_FAILED, {nullptr, Away::Heard, to<&Recovery::giveUp>, "HANDSHAKE_FAILED"}},
     {MethodName::CONNECTION_FAILED, {nullptr, Away::Heard, to<&Recovery::giveUp>, "CONNECTION_FAILED"}},
 };
+
+/// On "ios" moves are nothing to who is away, and once their turn has come nothing is: the return brings a new view of
+/// the table. Only the end of a game or of a session is told once.
+bool isForNobody(const ServerMessage& message) {
+    if (!Build::isIos() || message.isGameOver() || message.methodName == MethodName::LOGOUT) return false;
+    return LogicProtocol::instance().ignoreGamingMessages ||
+           (ScreenState::isBG() && message.methodName == MethodName::TILES_MOVE);
+}
 
 }  // namespace
 
@@ -170,7 +179,7 @@ void LogicManager::protocolMessageReceived(ProtocolEvent& event) {
 }
 
 void LogicManager::handleServerEvent(const ServerMessage& reply) {
-    if (isGoingHome() && reply.methodName != MethodName::LOGOUT) return;
+    if (isForNobody(reply) || (isGoingHome() && reply.methodName != MethodName::LOGOUT)) return;
     const auto found = HANDLERS.find(reply.methodName);
     if (found == HANDLERS.end() || !found->second.handle) return;
     const Handler& handler = found->second;

@@ -89,8 +89,7 @@ void Activation::onAppActivate() {
     NotificationsManager::instance().cancelAll();
     ScreenState::isBackground_UI = false;
     time().cancel(this);
-    if (Build::isIos()) return onAppActivate_FINAL();
-    time().after(1, this, &Activation::onAppActivate_FINAL);
+    time().after(Build::isIos() ? 0 : 1, this, &Activation::onAppActivate_FINAL);
 }
 
 void Activation::onAppActivate_FINAL() {
