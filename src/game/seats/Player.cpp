@@ -167,6 +167,10 @@ void Player::show(const SeatLook& look) {
     if (isSamePlayer && hasDrawn && !look.isSelf) flyTile();
     if (before.avatarURL != look.avatarURL || before.isRobot != look.isRobot || before.mode != look.mode) showAvatar();
     showTimer();
+    if (before.mode == SeatLook::Hidden) {
+        setAlpha(0);
+        tween(shared_from_this(), 0.2).to({.alpha = 1});
+    }
     const auto isTaken = [](const SeatLook& one) { return one.mode == SeatLook::Player; };
     if (!isTaken(before) && isTaken(look)) {  // somebody has joined
         _panel->setScale(1);

@@ -127,7 +127,7 @@ Tutorial::Tutorial()
 void Tutorial::onStage() {
     generalView().sendAnalytics("Tutorial_init");
     setAlpha(0);
-    tween(shared_from_this(), 0.35).to({.alpha = 1}).ease(Ease::QuadIn);
+    tween(shared_from_this(), 0.5).delay(0.2).to({.alpha = 1});  // until the first slide comes
     _ground = std::make_shared<Node>();
     _ground->add(ScreenGrounds::dark());
     add(_ground);
