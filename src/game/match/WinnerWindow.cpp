@@ -180,7 +180,8 @@ void WinnerWindow::buildPraise() {
     art()->child("coinsAnchor")->setVisible(false);
     const auto praise =
         Label::over(art()->child("creditsLabelHolder"), {"UI_Notif_game_over_win"},
-                    {.font = Font::BUTTONS, .size = 100, .colour = 0xFFEB00, .align = Align::Centre}, *art(), HEIGHT);
+                    {.font = Font::BUTTONS, .size = 54, .colour = 0xFFEB00, .align = Align::Centre}, *art(), HEIGHT);
+    praise->setX(std::round(0.9 * praise->x()));  // the plate is round at its ends
     praise->setWidth(-2 * praise->x());
     comeIn(praise, 1.6, 0.5);
 }
