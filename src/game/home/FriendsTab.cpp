@@ -6,6 +6,7 @@
 #include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/Lang.h"
+#include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
 
@@ -26,7 +27,13 @@ FriendsTab::FriendsTab(ArtPiece& art, Callback<> press) : SideTab(art, SYMBOL, s
 void FriendsTab::readCaption() {
     _caption = split(text("UI_pwf_icon1"), " ");
     showWord(0);
-    if (_caption.size() > 1) time().restart(1.5, this, &FriendsTab::showWord, size_t{1});
+    if (_caption.size() > 1) time().restart(1.5, this, &FriendsTab::showNext, size_t{1});
+}
+
+/// Behind a window it rests.
+void FriendsTab::showNext(size_t number) {
+    if (openPopups().isAnyOpen()) return time().restart(1, this, &FriendsTab::showNext, number);
+    showWord(number);
 }
 
 void FriendsTab::showWord(size_t number) {
@@ -36,7 +43,7 @@ void FriendsTab::showWord(size_t number) {
     tween(words, 0.2).to({.x = _home});
 
     const bool isLast = number + 1 == _caption.size();
-    time().restart(isLast ? 5 : 1, this, &FriendsTab::showWord, (number + 1) % _caption.size());
+    time().restart(isLast ? 5 : 1, this, &FriendsTab::showNext, (number + 1) % _caption.size());
     time().cancel(this, &FriendsTab::showLetters);
     showLetters(true);
     for (int i = 0; isLast && i < 6; ++i) time().after(0.9 + 0.1 * i, this, &FriendsTab::showLetters, i % 2 == 1);

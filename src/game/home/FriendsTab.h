@@ -15,6 +15,7 @@ public:
 
 private:
     void readCaption();
+    void showNext(size_t number);
     void showWord(size_t number);
     void showLetters(bool areShown) { words->setVisible(areShown); }
 
