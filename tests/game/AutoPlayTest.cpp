@@ -57,6 +57,22 @@ TEST(AutoPlay, BeginsAndEndsInTheMenu) {
     EXPECT_FALSE(GeneralCachManager::instance().valueExists("autoModePopupOpened")) << "nobody has offered it unasked";
 }
 
+/// The server can give a turn some seconds before it begins.
+TEST(AutoPlay, CanBeWishedForBetweenTwoTurns) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.enterGame());
+    ServerMessage turn{.methodName = "Meld"};
+    turn.turn = {.nextPlayerID = "another", .secondsAdded = {3}};
+    for (const Tile& tile : models().rack.matrix().tiles())
+        turn.rack.tiles += toText(tile.value) + "," + toText(tile.deck) + ";";
+    logic().handleServerEvent(turn);
+    AutoModePanel::i().showAutoModeOptions();
+    player.wait(1);
+    player.finger().tap("btn_ok");
+    player.wait(2.5);
+    EXPECT_TRUE(AutoModePanel::i().isActive());
+}
+
 TEST(AutoPlay, IsNotOfferedOnToWhoPlays) {
     Beginner player;
     player.finger().tap("btn_ok");

@@ -63,7 +63,8 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
 
     const std::string& rack = message.rack.tiles;
     if (models().table.isSelfInGame() && !rack.empty()) {
-        const RackModelEvent::TurnPassed turn{.currentSelfTurn = ended.wasOurs, .isAutoMode = ended.wasPlayedForUs};
+        const RackModelEvent::TurnPassed turn{.currentSelfTurn = ended.wasOurs,
+                                              .isAutoMode = _logic.autoPlay.isFindNextTurnMode()};
         if (ended.wasPlayedForUs) {
             models().rack.updatePassTurn(turn);
             // A move that was refused, or one of the player's own in between.
