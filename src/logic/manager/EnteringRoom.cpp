@@ -147,14 +147,15 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
 
     const std::optional<OpenGame> open = openGameOf(reply.session);
     const bool isTableLost = ScreenState::inGame() && !_logic.watch.isOnTheWay();  // with the session before this one
-    // At home the player reads that any room leads back to a game that runs.
-    const bool isReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();
+    // At home the player reads that any room leads back to a game that runs. The player's own rooms cost nothing.
+    const bool mayReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();
+    const bool isOwnRoom = game().nextRoom.roomID > 0;
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     if (!game().nextRoom.followedMember.empty()) {
         joinRoom();
     } else if (open) {
         goBackTo(*open);
-    } else if (_logic.probe.isUnderWay() || isReturn) {
+    } else if (_logic.probe.isUnderWay() || (mayReturn && !isOwnRoom)) {
         _logic.watch.notStuck();
         _logic.home.isEndToTell = true;  // and the player has wished for no other game
         _logic.home.goingHome1();
@@ -164,6 +165,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
         _logic.home.loseConnection();  // another game costs coins
     } else {
         if (isTableLost) game().nextRoom.roomID = toInt(game().room.roomID);  // in others a game may cost more
+        if (mayReturn) CommunityManager::instance().self.activateSelfUserProcess(true);  // that game may have been won
         joinRoom();
     }
 }
