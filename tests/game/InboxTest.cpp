@@ -225,6 +225,16 @@ TEST(Inbox, OpensByItselfOnlyWhenSomethingWaits) {
     }
 }
 
+TEST(Inbox, OpensByItselfAfterTheRoomsHaveGrownIn) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.enterGame());
+    player.readsInbox = true;
+    ASSERT_TRUE(player.goHome());
+    player.wait(1);
+    EXPECT_FALSE(openPopups().isOpen("inbox"));
+    EXPECT_TRUE(player.waitFor(5, [] { return openPopups().isOpen("inbox"); }));
+}
+
 TEST(Inbox, SaysWhenItIsSwitchedOff) {
     Reader reader;
     reader.press("inbox/close");

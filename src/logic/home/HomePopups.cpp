@@ -27,6 +27,7 @@ namespace tilvora {
 namespace {
 
 constexpr double WINDOW_HAS_GONE = 0.5;  // seconds; the next one may have its name
+constexpr double ROOMS_STAND = 1.3;      // seconds after home begins; before that they grow in
 constexpr int MOST_LOSSES = 4;           // of the daily bonus alone; then the inbox has its turn
 
 bool isHome() {
@@ -122,6 +123,7 @@ void HomePopups::followFriend() {
 
 void HomePopups::begin() {
     _hasGivenWay = false;
+    _begun = time().now();
     _isFriendFirst = isFriendFirst();
     if (!_isFriendFirst) send(BEGINNING);
     if (_isHeld) return;
@@ -292,6 +294,8 @@ void HomePopups::onNobodyWaits() {
 }
 
 void HomePopups::showFriendsOrInbox() {
+    const double early = _begun + ROOMS_STAND - time().now();
+    if (early > 0 && _isInboxDue) return time().restart(early, this, &HomePopups::showFriendsOrInbox);
     if (!std::exchange(_isInboxDue, false)) return;
     if (RoomTypesManager::instance().pwf_isActive && std::exchange(_areFriendsDue, false)) {
         FriendsOnline::instance().startFriendsCall();

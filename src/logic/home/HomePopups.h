@@ -91,6 +91,7 @@ private:
     bool _isInboxDue = false;  // it opens by itself once a visit
     bool _areFriendsDue = false;
     bool _wasOfferOpen = false;  // in this visit
+    double _begun = 0;           // this visit, on the clock
     int _losses = 0;             // of the daily bonus in a row
     GrowingPause _pause;
     bool _isServiceThere = false;  // it has answered anything since the last loss
