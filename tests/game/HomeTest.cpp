@@ -121,6 +121,17 @@ TEST(Home, ANewPlayerCollectsTheBonus) {
     EXPECT_EQ(player.bottom(), "Bonus in 23:59:56 2 5");
 }
 
+TEST(Home, ANewLevelDoesNotCutShortHowTheRoomsCome) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    const auto last = [] { return stage().find("menu_item_5"); };
+    ASSERT_TRUE(player.waitFor(1, [&] { return last() && last()->isVisible(); }));
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, {.skill = 3});
+    EXPECT_EQ(last()->width(), 0);
+    player.wait(2);
+    EXPECT_GT(last()->width(), 0);
+}
+
 /// The service tells the balance again and again.
 TEST(Home, CoinsThatComeAreCountedToTheEnd) {
     AtHome player;

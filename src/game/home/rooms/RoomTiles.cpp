@@ -39,7 +39,7 @@ void RoomTiles::build(int skill) {
     for (size_t i = 0; i < rooms.size(); ++i) {
         const auto tile = std::make_shared<RoomTile>(_art, rooms[i], skill, Callback<>(this, &RoomTiles::onTile, i));
         tile->setName("menu_item_" + std::to_string(i));
-        tile->setVisible(_isGrown);
+        tile->setVisible(_growsSince.has_value());
         add(tile);
         _tiles.push_back(tile);
     }
@@ -56,13 +56,14 @@ void RoomTiles::place() {
         _tiles[i]->setPosition({std::round(places[i].centre().x), std::round(places[i].centre().y)});
 }
 
-/// After a game the new skill comes when home is shown already.
+/// After a game the new skill comes when home is shown already, or still grows in.
 void RoomTiles::onSkill(GeneralModelEvent::SkillUpdate& update) {
     if (update.skill == _skill) return;
     _scenes.reset();
     _tiles.clear();
     clear();
     build(update.skill);
+    if (_growsSince) growAfter(time().now() - *_growsSince);
 }
 
 void RoomTiles::updateBonusCountdownAfterinitiated() {
@@ -78,9 +79,16 @@ void RoomTiles::decorate() {
 }
 
 void RoomTiles::growIn() {
-    _isGrown = true;
+    _growsSince = time().now();
+    growAfter(0);
+}
+
+void RoomTiles::growAfter(double seconds) {
     constexpr double STEP = 0.11;  // seconds from one tile to the next
-    for (size_t i = 0; i < _tiles.size(); ++i) _tiles[i]->growIn(STEP * static_cast<double>(i));
+    for (size_t i = 0; i < _tiles.size(); ++i) {
+        const double delay = STEP * static_cast<double>(i) - seconds;
+        if (delay >= 0) _tiles[i]->growIn(delay);
+    }
 }
 
 void RoomTiles::onTile(size_t index) {

@@ -23,6 +23,8 @@ public:
     void growIn();
 
 private:
+    /// Those whose turn comes later than that many seconds after the first.
+    void growAfter(double seconds);
     void build(int skill);
     void place();
     void onSkill(GeneralModelEvent::SkillUpdate& update);
@@ -33,7 +35,7 @@ private:
     ArtPiece& _art;
     const Rect _band;
     int _skill = 0;
-    bool _isGrown = false;
+    std::optional<double> _growsSince;  // by the clock
     std::vector<std::shared_ptr<RoomTile>> _tiles;
     std::optional<TileScenes> _scenes;
 };
