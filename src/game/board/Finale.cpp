@@ -18,9 +18,10 @@ constexpr uint32_t NIGHT = 0x000A30;
 constexpr double OWN_DARKNESS = 0.6, OTHERS_DARKNESS = 0.35;  // a loss needs no curtain
 constexpr double SEAT_CORNER = 0.176;                         // of its height
 
-// Seconds from the last move. The result comes after 2.8.
-constexpr double LAST_TILE = 1.6, BREATH = 0.3, LONGEST = 5;
-constexpr double SLOWEST = 0.2;  // from tile to tile
+// Seconds from the last move.
+constexpr double LAST_TILE = 1.6, RESULT = 2.8, LONGEST = 5;
+constexpr double BREATH = 0.3, BEAT = 0.45;  // after the last tile, and between two beats of all
+constexpr double SLOWEST = 0.2;              // from tile to tile
 
 /// Stars that rise from it would hide the figure of a tile above.
 bool hasTileAbove(const StarTile& tile) {
@@ -50,7 +51,9 @@ void Finale::begin(const Tiles& tiles, double after) {
     for (const auto& tile : tiles) _layer->raise(tile);
     const double next = std::min(SLOWEST, (LAST_TILE - after) / static_cast<double>(tiles.size()));
     for (size_t i = 0; i < tiles.size(); ++i) time().after(after += next, this, &Finale::light, i);
-    time().after(after + BREATH, this, &Finale::lightAll);
+    // The winner's tiles go on until the prize comes.
+    const double last = _isOwn ? RESULT - StarTile::PULSE : after + BREATH;
+    for (double beat = after + BREATH; beat <= last; beat += BEAT) time().after(beat, this, &Finale::lightAll);
     time().after(LONGEST, this, &Finale::end);
 }
 
