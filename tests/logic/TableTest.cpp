@@ -429,6 +429,15 @@ TEST_F(TableTest, AutomaticPlayThatBeginsTooLateForATurnPlaysTheNext) {
     EXPECT_TRUE(logic().autoPlay.isFindNextTurnMode());
 }
 
+TEST_F(TableTest, WhoWantsToLeaveAGameThatIsOverSeesItsResult) {
+    ASSERT_TRUE(takeTurn());
+    desktop.clock().advance(0.5);
+    news.clear();
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"home"});
+    EXPECT_EQ(news, "result ");
+    EXPECT_TRUE(ScreenState::inGame());
+}
+
 TEST_F(TableTest, TheAnswerToAQuestionIsWhatTheQuestionGaveForIt) {
     const struct {
         const char *result, *action, *heard;

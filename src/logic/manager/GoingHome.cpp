@@ -127,6 +127,7 @@ void GoingHome::showHome() {
 }
 
 void GoingHome::askToLeave() {
+    if (_logic.turns.isResultDue()) return _logic.turns.showResult();  // nothing more is lost by leaving
     const PlayerModel* self = models().table.selfPlayer();
     if (self && self->playerInGame && game().isGameProgressStatus()) {
         game().updateQuitPopup();

@@ -21,6 +21,8 @@ public:
     enum class Pool { HasTiles, Empty };
     /// A turn's message that ends the game: the last turn closes, the result shows, the next game may follow.
     void endWithResult(const ServerMessage& message, Pool pool = Pool::HasTiles);
+    /// The game is over, and its last tile still on its way.
+    bool isResultDue() const { return _result.has_value(); }
     /// Shows a result that still waits, at once: what follows would hide it.
     void showResult();
     /// A view of the table is newer than a turn that waits to begin, which is dropped.
