@@ -37,9 +37,8 @@ void GameEnd::show(const GameModelEvent::Ended& end) {
 }
 
 void GameEnd::cancel() {
-    time().cancel(this);
-    endCelebration();  // a winner who leaves during it keeps the coins
-    time().cancel(this, &GameEnd::showResultWindow);
+    endCelebration();
+    time().cancel(this);  // nothing of it is heard behind home, or over the next game
     closeResultWindow();
 }
 
