@@ -14,6 +14,7 @@
 #include "framework/Lang.h"
 #include "game/layers/ScreenGrounds.h"
 #include "game/windows/GeneralView.h"
+#include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
 
 namespace tilvora {
@@ -183,7 +184,12 @@ void Splash::write() {
 /// The ground of home, which the courtyard fades into, and the sign when it takes longer.
 void Splash::showBusy() {
     if (!_calm) addCalm();
-    tween(this, FADE).to({.alpha = 1});  // softly over the screen that is left
+    // Softly over the screen that is left; without one there is only black behind it.
+    if (WindowsManager::i().currentScreen) {
+        tween(this, FADE).to({.alpha = 1});
+    } else {
+        setAlpha(1);
+    }
     tween(_courtyard, FADE).to({.alpha = 0});
     if (!_calm->isVisible()) {
         _calm->setVisible(true);
