@@ -28,6 +28,7 @@ Program::Program(const std::string& name, const std::vector<std::string>& words)
     _process = fork();
     if (_process == 0) {
         unsetenv("SDL_VIDEODRIVER");  // a window that can be seen
+        unsetenv("XDG_RUNTIME_DIR");  // the reminders of somebody's own game stay as they are
         dup2(pipe[1], STDOUT_FILENO);
         dup2(pipe[1], STDERR_FILENO);
         close(pipe[0]);
