@@ -15,6 +15,7 @@
 #include "game/home/FriendsTab.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/ScreenEffects.h"
+#include "game/tutorial/Tutorial.h"
 #include "game/windows/GeneralView.h"
 #include "logic/home/HomePopups.h"
 #include "logic/interface/AppEvents.h"
@@ -32,6 +33,8 @@ namespace tilvora {
 namespace {
 
 constexpr double FIRST_FRAME = 0.03;  // seconds; it takes long, and what moves meanwhile would jump
+constexpr int MOST_COINS = 6;         // that fly at once, as many as the balance has steps
+constexpr double LANDING = 0.4;       // seconds from the first coin of the welcome to the last
 
 const Wallet& wallet() {
     return models().game.account;
@@ -176,15 +179,20 @@ void Screen::greet() {
     contentHolder->setTouchable(true);
     openPopups().closeAll("noConnection");  // what was faster comes again afterwards
     const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, models().game.account.coinsAtLogin,
-                                                        Callback<>(&generalView(), &GeneralView::showTutorial));
+                                                        Callback<>(this, &Screen::teach));
     greeting->whenClosed({this, &Screen::onWelcomeClick});
     openPopups().open(greeting, shared_from_this());  // it stays with home, also during an absence
 }
 
 void Screen::onWelcomeClick() {
     _isWelcoming = false;
-    showBalance(HomeBalance::Sound::Always);
+    flyCoins(MOST_COINS, LANDING, HomeBalance::Sound::Always);
     HomePopups::instance().letGo();
+}
+
+/// When the coins have landed.
+void Screen::teach() {
+    Tutorial::openAfter(CoinFlight::ARRIVAL + LANDING);
 }
 
 // --- The player's figures
@@ -203,11 +211,14 @@ void Screen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
     const bool haveFlown = openPopups().isOpen("reward");  // a coin of its own
     if (more == 0 || _isWelcoming || haveFlown) return showBalance(sound);
     if (time().isArmed(this, &Screen::showBalance)) return;  // they are in the air
-    constexpr int MOST = 6;                                  // as many as the balance has steps
     constexpr double NEXT_COIN = 0.23;                       // seconds, as from step to step
-    const int coins = std::min(more, MOST);
+    const int coins = std::min(more, MOST_COINS);
+    flyCoins(coins, NEXT_COIN * (coins - 1), sound);
+}
+
+void Screen::flyCoins(int coins, double landing, HomeBalance::Sound sound) {
     const CoinFlight::Way way{.from = stage().box().centre(), .goal = _top->coin()};
-    stage().root()->add(std::make_shared<CoinFlight>(way, coins, NEXT_COIN * (coins - 1)));
+    stage().root()->add(std::make_shared<CoinFlight>(way, coins, landing));
     time().after(CoinFlight::ARRIVAL, this, &Screen::showBalance, sound);
 }
 

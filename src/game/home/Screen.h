@@ -52,10 +52,13 @@ private:
     void welcomeNewPlayer();
     void welcome();
     void greet();
+    void teach();
     void dimRooms(double part);
 
     void onBalance(GeneralModelEvent::BalanceUpdate& update);
     void onInbox(GeneralModelEvent::InboxUpdate& update);
+    /// From the middle to the balance, which rises when the first one lands. All have landed `landing` seconds later.
+    void flyCoins(int coins, double landing, HomeBalance::Sound sound);
     void showBalance(HomeBalance::Sound sound);
     void showSkill();
     void onReturn();

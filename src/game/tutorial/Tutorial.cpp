@@ -110,24 +110,25 @@ void write(const Line& line, Node& slide, const Rect& picture) {
 
 }  // namespace
 
-void Tutorial::open(const WindowInfo&) {
+void Tutorial::openAfter(double seconds) {
     if (ScreenState::isBG() || openPopups().isOpen(NAME)) return;
     HomePopups::instance().hold();
-    const auto tutorial = std::make_shared<Tutorial>();
+    const auto tutorial = std::make_shared<Tutorial>(seconds);
     tutorial->whenClosed({&HomePopups::instance(), &HomePopups::letGo});
     stage().top()->add(tutorial, 0);
 }
 
-Tutorial::Tutorial()
-    : Popup(NAME, pictures(), {.height = heightOfSlides() / stage().height(), .darkness = 0, .hasGlow = true}) {}
+Tutorial::Tutorial(double pause)
+    : Popup(NAME, pictures(), {.height = heightOfSlides() / stage().height(), .darkness = 0, .hasGlow = true}),
+      _seenFrom(time().now() + pause) {}
 
 // --- Building
 
-/// The ground is there at once, so that nobody presses what lies behind it, but first home is seen with the new coins.
+/// The ground is there at once, so that nobody presses what lies behind it.
 void Tutorial::onStage() {
     generalView().sendAnalytics("Tutorial_init");
     setAlpha(0);
-    tween(shared_from_this(), 0.5).delay(0.2).to({.alpha = 1});  // until the first slide comes
+    tween(shared_from_this(), SLIDE_DURATION).delay(_seenFrom - time().now()).to({.alpha = 1});
     _ground = std::make_shared<Node>();
     _ground->add(ScreenGrounds::dark());
     add(_ground);
@@ -185,7 +186,9 @@ void Tutorial::addSlides() {
         window->add(node);
         _slides.push_back(node);
     }
-    tween(_slides.front(), SLIDE_DURATION).delay(0.5).to({.x = 0});
+    const double pause = std::max(0.0, _seenFrom - time().now()) + 0.5;
+    tween(_slides.front(), SLIDE_DURATION).delay(pause).to({.x = 0});
+    _restsAt = time().now() + pause;  // nobody closes what they have not seen
 }
 
 void Tutorial::addControls() {

@@ -13,9 +13,11 @@ namespace tilvora {
 /// else, and home offers nothing until it has closed.
 class Tutorial final : public Popup {
 public:
-    static void open(const WindowInfo&);
+    static void open(const WindowInfo&) { openAfter(0); }
+    /// Home is seen for that many seconds more, but takes no touch.
+    static void openAfter(double seconds);
 
-    Tutorial();
+    explicit Tutorial(double pause);
 
 protected:
     void onStage() override;
@@ -33,6 +35,7 @@ private:
     void onArrow(int by);
     void leave();
 
+    const double _seenFrom;  // by the clock
     NodePtr _ground;
     std::vector<NodePtr> _slides;
     int _current = 0;
