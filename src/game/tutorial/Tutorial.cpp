@@ -186,9 +186,10 @@ void Tutorial::addSlides() {
         window->add(node);
         _slides.push_back(node);
     }
-    const double pause = std::max(0.0, _seenFrom - time().now()) + 0.5;
-    tween(_slides.front(), SLIDE_DURATION).delay(pause).to({.x = 0});
-    _restsAt = time().now() + pause;  // nobody closes what they have not seen
+    const double unseen = std::max(0.0, _seenFrom - time().now());
+    tween(_slides.front(), SLIDE_DURATION).delay(unseen + 0.5).to({.x = 0});
+    art()->setTouchable(false);  // until it is seen
+    time().after(unseen, art().get(), &Node::setTouchable, true);
 }
 
 void Tutorial::addControls() {
