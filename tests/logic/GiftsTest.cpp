@@ -223,6 +223,18 @@ TEST_F(GiftsTest, CoinsAreReadWhenTheServiceIsThereAgain) {
     EXPECT_TRUE(waitFor(200, [&] { return models().game.account.userBalance == account.balance; }));
 }
 
+/// At home nothing else is asked for meanwhile.
+TEST_F(GiftsTest, CoinsWhoseAnswerWasLostAreReadSoonAfterAnOutage) {
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(60);
+    servers.community.mishap("", {.cutAt = 0, .isLasting = true});
+    wish(GeneralViewEvent::TYPE_DAILY_BONUS, {true});
+    desktop.clock().advance(20);
+    servers.community.endMishaps();
+    desktop.clock().advance(40);
+    EXPECT_EQ(have(), "525 coins, 0 boosters");
+}
+
 TEST(LadderTest, AbsurdTimesLeaveRoomToCountOn) {
     for (const char* time : {"2147483647", "-2147483648"}) {
         const std::string text = std::string("<PlayTime>") + time + "</PlayTime>";

@@ -94,14 +94,18 @@ void SelfUser::onSelfUser(int question, RestReply& reply) {
     GeneralModel::instance().updateUserSkill(user->gameSkill, user->rankPercent);
 }
 
-/// The service cannot be reached. Its next answer to anything tells that it is there again.
+/// The service cannot be reached. Its next answer to anything tells that it is there again; at home it may be asked
+/// for nothing else.
 void SelfUser::onSelfUserEnd() {
+    constexpr double PAUSE = 30;  // seconds
     rest().listen(REST_ANSWERED, this, &SelfUser::onServiceBack);
-    if (!account().wasSelfUserLoaded()) CommunityManager::instance().switchREST("selfUser");
+    if (account().wasSelfUserLoaded()) return time().restart(PAUSE, this, &SelfUser::onServiceBack);
+    CommunityManager::instance().switchREST("selfUser");
 }
 
 void SelfUser::onServiceBack() {
     rest().unlisten(REST_ANSWERED, this, &SelfUser::onServiceBack);
+    time().cancel(this, &SelfUser::onServiceBack);
     activateSelfUserProcess(true);
 }
 
