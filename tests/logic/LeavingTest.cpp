@@ -130,6 +130,21 @@ TEST(AloneTest, WhoIsLeftBeforeAGameIsOfferedAnotherRoom) {
     EXPECT_EQ(offers.seen, "alone ");
 }
 
+TEST(AloneTest, AnOpponentWhoSitsDownWithoutEndIsAskedAboutNowAndThen) {
+    TestClient client;
+    ASSERT_TRUE(client.enterRoom());
+    Guest guest(client);
+    const int before = client.callsTo("playerInfo");
+    for (int i = 0; i < 100; ++i) {
+        guest.say("LeaveTable");
+        guest.say("JoinTable", {{"SeatNumber", 2}});
+        client.wait(0.05);
+    }
+    client.wait(5);
+    EXPECT_LE(client.callsTo("playerInfo") - before, 4);
+    EXPECT_TRUE(models().table.getPlayerBySeat(2)->profile());
+}
+
 TEST(AloneTest, WhoWinsSinceTheLastOpponentLeftReadsIt) {
     for (const char* way : {"LeaveGame", "LeaveTable", "LeaveRoom", "Logout"}) {
         TestClient client({.rules = {.countdown = 3, .seed = 7}});

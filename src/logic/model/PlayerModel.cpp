@@ -47,6 +47,7 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
     if (!seat.membershipID.empty() && std::exchange(_lastMember, seat.membershipID) != seat.membershipID) {
         // A new player is not shown under the name of the one who sat there before.
         _profile.reset();
+        _askedAt = -PROFILE_INTERVAL;
         hasMelded = false;
         activatePlayerDataProcess(false);
     }
@@ -191,13 +192,16 @@ void PlayerModel::activatePlayerDataProcess(bool isOn) {
         time().cancel(this, &PlayerModel::loadPlayerData);
     } else if (!time().isArmed(this, &PlayerModel::loadPlayerData)) {
         _profileLoads = 0;
-        loadPlayerData();
+        // Whoever stands up and sits down without end costs the service nothing in our name.
+        const double due = isPlayerSelf() ? 0 : _askedAt + PROFILE_INTERVAL - time().now();
+        due > 0 ? time().after(due, this, &PlayerModel::loadPlayerData) : loadPlayerData();
     }
 }
 
 void PlayerModel::loadPlayerData() {
     if (_profileLoads++ == PROFILE_LOADS) return;  // enough
     time().restart(PROFILE_INTERVAL, this, &PlayerModel::loadPlayerData);
+    _askedAt = time().now();
     models().requests().loadPlayerProfileDataByPM(*this);
 }
 

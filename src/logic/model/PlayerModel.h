@@ -81,6 +81,7 @@ private:
     int _gameID = 0;                 // of the game that hasMelded speaks of
     bool _canOfferAutoMode = false;  // once a game
     int _profileLoads = 0;
+    double _askedAt = 0;  // for the profile of who sits there, or sat there last
 };
 
 }  // namespace tilvora
