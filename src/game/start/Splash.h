@@ -5,6 +5,7 @@
 #include "device/Image.h"
 #include "device/TextField.h"
 #include "logic/interface/UiRoot.h"
+#include "ui/pieces/Label.h"
 
 namespace tilvora {
 
@@ -17,6 +18,8 @@ public:
     void show(Overlay overlay);
     /// The start can't go on. The words of this key stay, whatever else is to be shown, until "" takes them back.
     void showProblem(const std::string& key);
+    /// Whoever waits on the way into a room reads which one it is.
+    void nameRoom();
 
 protected:
     void onStage() override;
@@ -41,6 +44,7 @@ private:
     NodePtr _calm, _courtyard, _soft, _busy, _light;
     std::shared_ptr<Image> _picture;  // of the courtyard, while it can be seen
     std::shared_ptr<TextField> _text;
+    std::shared_ptr<Label> _room;
 };
 
 }  // namespace tilvora
