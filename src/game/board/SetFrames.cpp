@@ -55,9 +55,20 @@ void SetFrames::frame(const Rect& box, uint32_t colour, Shows shows) {
     _frames.push_back(frame);
 }
 
+/// It comes from a little further out.
+void SetFrames::closeIn(const NodePtr& frame) {
+    constexpr double SECONDS = 0.15;
+    const Rect box = frame->boundsInParent();
+    const double larger = 0.8 * box.height / box.width;  // as far out for a long set
+    frame->setScale(1 + larger);
+    frame->setPosition({box.x - larger * box.width / 2, box.y - larger * box.height / 2});
+    tween(frame, SECONDS).to({.x = box.x, .y = box.y, .scale = 1}).ease(Ease::QuadIn);
+}
+
 void SetFrames::celebrate(const Rect& box, Praise praise, bool hasWon) {
     const uint32_t colour = praise == Praise::Joined ? 0xFFEA00 : praise == Praise::Large ? HINT : 0xFF9500;
     frame(box, colour, hasWon ? Shows::Steady : Shows::Briefly);
+    closeIn(_frames.back().lock());
     const bool isSplendid = praise == Praise::Large || praise == Praise::First;
     playSound(isSplendid ? "MeldEffectBest" : "MeldEffectGood");
     // What won the game has stars of its own.

@@ -39,6 +39,7 @@ public:
 private:
     /// `fill` is how much of the colour covers what lies in it.
     NodePtr add(const Rect& box, uint32_t colour, double thickness, double fill);
+    void closeIn(const NodePtr& frame);
     void removeWhere(const std::function<bool(const Rect& box)>& isMeant);
 
     NodePtr _layer;
