@@ -167,7 +167,7 @@ void OfferWindow::writeCoins() {
     constexpr double LEFT = 0.28, WIDTH = 0.44;  // the middle column
     addShadowUnder(*write({_look.title}, {0.05, 0.15, 110, Font::BUTTONS, _look.titleColour, 0.16, 0.68}),
                    _look.titleColour);
-    addShadow(*write({grouped(_product.amount)}, {0.222, 0.15, 130, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
+    addShadow(*write({grouped(_product.amount)}, {0.218, 0.15, 130, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
     write({nounFor(_product.amount, "UI_Offers_Coins")}, {0.35, 0.1, 100, Font::BUTTONS, _look.units, LEFT, WIDTH});
     write({"UI_Offers_ForOnly"}, {0.49, 0.1, 72, Font::BUTTONS, _look.units, LEFT, WIDTH});
     addShadow(*write({shownPrice(_product)}, {0.565, 0.15, 110, Font::BUTTONS, _look.numbers, LEFT, WIDTH}));
