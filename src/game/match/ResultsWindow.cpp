@@ -140,10 +140,11 @@ void ResultsWindow::rankPlayers(int count) {
 void ResultsWindow::buildPlayer(const NodePtr& panel, const Standing& player, int place) {
     for (int badge = 2; place > 1 && badge <= MOST_PLAYERS; ++badge)
         panel->child("place_" + std::to_string(badge))->setVisible(badge == place);
-    const auto name = TextField::over(
-        panel->child("displayNameLabelHolder"), "",
-        {.font = Font::FIGURES, .size = 60, .colour = place == 1 ? 0xFFEB00u : 0xFFFFFFu, .align = Align::Centre},
-        *art(), HEIGHT);
+    constexpr uint32_t WINNER = 0xFFEB00, SELF = 0xFFB24A, OTHERS = 0xFFFFFF;
+    const uint32_t colour = place == 1 ? WINNER : place == _end.selfPlace ? SELF : OTHERS;
+    const auto name =
+        TextField::over(panel->child("displayNameLabelHolder"), "",
+                        {.font = Font::FIGURES, .size = 60, .colour = colour, .align = Align::Centre}, *art(), HEIGHT);
     TextStyle plain = name->style();
     plain.wraps = plain.shrinks = plain.readsMarkup = false;
     const SeatName fitted = fitName(player.displayName, plain, 0.9 * plain.width);
