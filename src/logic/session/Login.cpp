@@ -241,6 +241,7 @@ void Login::take(CommunityUser user) {
     UserAccount& account = models().game.account;
     account.updateSelfUser(user);
     account.coinsAtLogin = user.userBalance;
+    account.skillAtHome = user.gameSkill;
     CommunityManager::instance().self.saveAgain();
     account.updateActiveProducts(user);
     account.updateUserBalance(user.userBalance, {.forceFlicker = true});
