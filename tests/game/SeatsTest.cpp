@@ -419,14 +419,17 @@ TEST(Seats, FreeChairs) {
         return company.seats();
     };
     EXPECT_EQ(company.seats(), "1 Bison 500 | Add a robot | Add a robot | Invite");
+    // A finger that was on its way to what stood there before pays neither for a game nor for a robot.
+    const auto tapUnseen = [&] {
+        company.wait(0.3);
+        company.finger().tap(TestFinger::reachable("seat3/panel"));
+        company.wait(0.5);
+        return company.seats();
+    };
     company.wish(GeneralViewEvent::TYPE_STAND_UP);
-    company.wait(1);
-    EXPECT_EQ(company.seats(), "1 Bison 500 | Sit here | Sit here | Sit here");
+    EXPECT_EQ(tapUnseen(), "1 Bison 500 | Sit here | Sit here | Sit here");
     company.finger().tap("seat3/panel");
-    company.wait(0.3);
-    constexpr const char* SEATED = "1 Bison 500 | Add a robot | Add a robot | Invite";
-    EXPECT_EQ(company.seats(), SEATED);
-    EXPECT_EQ(tap("seat3"), SEATED);  // an impatient second tap calls no robot
+    EXPECT_EQ(tapUnseen(), "1 Bison 500 | Add a robot | Add a robot | Invite");
     EXPECT_EQ(models().table.selfSeatNumber(), 3);
     EXPECT_EQ(tap("seat2"), "1 Bison 500 | 4 Nova | Add a robot | Invite");
     EXPECT_EQ(tap("seat4"), "1 Bison 500 | 4 Nova | Add a robot | Invite");

@@ -155,8 +155,10 @@ private:
         for (NodePtr node = hit; node; node = node->parent()) {
             if (const auto* tile = dynamic_cast<const RoomTile*>(node.get()))
                 return tile->room.gamePrice > 0 ? "room " + tile->room.name : "";
-            const NodePtr robot = node->name() == "panel" ? node->findChild("player") : nullptr;
-            if (robot && robot->findChild("btn_add_robot")->isVisible()) return "robot";
+            const NodePtr seat = node->name() == "panel" ? node->findChild("player") : nullptr;
+            if (seat && seat->findChild("btn_add_robot")->isVisible()) return "robot";
+            const bool isFree = seat && seat->findChild("stop_raster_btn_invite")->isVisible();
+            if (isFree && !models().table.isSelfPlayer()) return "chair";  // and the next game
         }
         for (const auto& [window, part] : COSTLY) {
             if (there.isOn(window) && there.isOnPart(part)) return std::string(window) + "/" + part;

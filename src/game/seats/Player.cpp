@@ -190,7 +190,7 @@ bool Player::canBuy() const {
 
 void Player::showMode() {
     const bool isPlayer = _look.mode == SeatLook::Player;
-    _panel->setCosts(_look.mode == SeatLook::AddRobot);
+    _panel->setCosts(_look.mode == SeatLook::AddRobot || _look.mode == SeatLook::Sit);  // a robot, or a game
     part("stop_raster_pannel")->setVisible(!(isPlayer && _look.isSelf));
     part("stop_raster_pannel_self")->setVisible(isPlayer && _look.isSelf);
     part("stop_raster_btn_add_credits")->setVisible(canBuy());

@@ -28,7 +28,6 @@ namespace {
 constexpr double DESIGN_HEIGHT = 176, CHAT_ICON = 98;  // of the art
 constexpr double NARROWEST = 2.02, WIDEST = 2.79;      // of a panel's height; the star of the level needs so much
 constexpr int GAP = 2;
-constexpr double SURPRISE = 0.6;  // seconds in which a finger still means what stood there before
 
 double artScale() {
     return std::round(100 * SizeManager::i().top.height / DESIGN_HEIGHT) / 100;
@@ -120,7 +119,6 @@ void Seats::locatePlayers() {
     for (size_t place = 0; place < looks.size(); ++place) {
         const SeatLook& before = _panels[place]->look();
         haveMoved |= before.seat != looks[place].seat;
-        if (before.mode != looks[place].mode) _changed[place] = time().now();
         const bool isLeft = before.mode == SeatLook::Player && looks[place].mode != SeatLook::Player;
         _panels[place]->show(looks[place]);
         if (isLeft) _panels[place]->setTurn(0, 0);  // the game goes on, or ends, a moment later
@@ -247,8 +245,6 @@ void Seats::onProfile(PlayerModelEvent::Info& player) {
 void Seats::onPress(int place) {
     if (std::exchange(_isBuying, false)) return;
     const SeatLook& look = _panels[static_cast<size_t>(place)]->look();
-    const double age = time().now() - _changed[static_cast<size_t>(place)];
-    if (look.mode == SeatLook::AddRobot && age < SURPRISE) return;  // a second tap on a chair costs no coins
     playSound("Click");
     if (look.mode != SeatLook::Invite) {
         if (look.seat > 0) _chairs[static_cast<size_t>(look.seat - 1)].send(PlayerViewEvent::INFO_CLICKED);

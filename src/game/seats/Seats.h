@@ -62,8 +62,7 @@ private:
     std::array<Chair, PLACES> _chairs;  // what is wished of each seat
     SeatNotices _notices;
     std::optional<uint32_t> _colour;
-    std::array<double, PLACES> _changed{};  // when each panel last changed what it offers, by the clock
-    double _turnEnd = 0;                    // by the clock
+    double _turnEnd = 0;  // by the clock
     bool _isBuying = false;
     bool _offersChairs = false;  // a player without a seat can choose one
 };
