@@ -32,7 +32,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr double FIRST_FRAME = 0.03;  // seconds; it takes long, and what moves meanwhile would jump
+constexpr double FIRST_FRAME = 0.01;  // seconds; it takes longer, and what moves meanwhile would jump
 constexpr int MOST_COINS = 6;         // that fly at once, as many as the balance has steps
 constexpr double LANDING = 0.4;       // seconds from the first coin of the welcome to the last
 
