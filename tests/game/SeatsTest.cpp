@@ -569,10 +569,15 @@ TEST(Seats, CoinsThatComeAtTheTableCountWhenTheyLand) {
 }
 
 TEST(Seats, ANewLevelIsThereWhenTheResultsHaveToldIt) {
-    Company company;
-    GameEnd::i().show({.skill_1 = 1, .skill_2 = 2, .selfPlace = 2});
-    company.wait(9);
-    EXPECT_EQ(Company::wordsOf(*stage().find("seat1")).front(), '2');
+    for (const bool hasWon : {false, true}) {
+        Company company;
+        GameEnd::i().show({.selfWin = hasWon, .skill_1 = 1, .skill_2 = 2, .selfPlace = 2, .totalBonus = 25});
+        ASSERT_TRUE(company.waitFor(15, [] { return openPopups().isOpen("resultsWindow"); }));
+        company.wait(6);
+        EXPECT_EQ(Company::wordsOf(*stage().find("seat1")).front(), '1');
+        company.wait(2);
+        EXPECT_EQ(Company::wordsOf(*stage().find("seat1")).front(), '2');
+    }
 }
 
 TEST(Seats, ADoubleTapEnlargesTheTable) {

@@ -39,6 +39,7 @@ void GameEnd::show(const GameModelEvent::Ended& end) {
 void GameEnd::cancel() {
     endCelebration();
     time().cancel(this);  // nothing of it is heard behind home, or over the next game
+    models().game.account.skillBefore = 0;
     closeResultWindow();
 }
 
@@ -48,7 +49,7 @@ void GameEnd::endCelebration() {
 
 void GameEnd::onCelebrated() {
     constexpr double ARRIVE = 0.7, COUNTED = 0.3;  // seconds; then the results cover the seat
-    models().game.account.level = {_end.skill_2, _end.rank_2};
+    takeLevel();
     Seats::i().landCoins(ARRIVE, COUNTED);
     time().restart(1.1, this, &GameEnd::coinsHaveLanded);
     time().restart(1, this, &GameEnd::showResultWindow);
@@ -69,14 +70,25 @@ void GameEnd::showResultWindow() {
     openPopups().open(results, GameManager::i().holder());
     if (_end.skill_1 != _end.skill_2) {
         constexpr double TOLD = 7.5;  // seconds until the results have come to the new level
-        models().game.account.level = {_end.skill_2, _end.rank_2};
-        time().restart(TOLD, &Seats::i(), &Seats::locatePlayers);
+        takeLevel();
+        time().restart(TOLD, this, &GameEnd::showLevel);
     }
     const GameModel& game = models().game;
     // After a celebration the countdown has been running for a while.
     if (game.isGamePendingStatus())
         results->setStartingGameCountdown(
             std::min(game.leftTime, WindowsManager::i().getStartingGameCounterLeftTime()));
+}
+
+void GameEnd::takeLevel() {
+    Wallet& wallet = models().game.account;
+    wallet.level = {_end.skill_2, _end.rank_2};
+    wallet.skillBefore = _end.skill_1 != _end.skill_2 ? _end.skill_1 : 0;
+}
+
+void GameEnd::showLevel() {
+    models().game.account.skillBefore = 0;
+    Seats::i().locatePlayers();
 }
 
 void GameEnd::closeResultWindow() {

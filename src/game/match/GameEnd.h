@@ -23,6 +23,9 @@ private:
     void endCelebration();
     void onCelebrated();
     void showResultWindow();
+    /// The seat shows it when the results have told of it.
+    void takeLevel();
+    void showLevel();
     void closeResultWindow();
     void coinsHaveLanded();
     void onContinue();

@@ -189,6 +189,7 @@ void ResultsWindow::buildSkill() {
     const NodePtr left = area->child("left_bar"), right = area->child("right_bar");
     const Rect bar = right->ownBounds();
     const double place = right->boundsInParent().x, length = right->boundsInParent().width;
+    left->setVisible(!isNewLevel);
     left->setClip(Rect{bar.x, bar.y, growth.from * bar.width, bar.height});
     right->setClip(Rect{bar.x, bar.y, growth.from * bar.width, bar.height});
     marker->setX(place + growth.from * length);

@@ -40,10 +40,10 @@ ParticleLook confetti(double k) {
     look.endSize = {40 * k, 12 * k};
     look.startRotation = {0, 180};
     look.endRotation = {0, 360};
-    look.startColour = {0.6, 0.6, 0.6, 1};
-    look.startColourVariance = {0.4, 0.4, 0.4, 0};
-    look.endColour = {0.6, 0.6, 0.6, 0};
-    look.endColourVariance = {0.4, 0.4, 0.4, 0};
+    look.startColour = {0.8, 0.8, 0.8, 1};
+    look.startColourVariance = {0.2, 0.2, 0.2, 0};
+    look.endColour = {0.8, 0.8, 0.8, 0};
+    look.endColourVariance = {0.2, 0.2, 0.2, 0};
     return look;
 }
 
@@ -140,9 +140,10 @@ void WinnerWindow::buildRain() {
 void WinnerWindow::burst(const NodePtr& star, double at, double seconds) {
     auto emitter = std::make_shared<Emitter>(confetti(SizeManager::i().design_appScale()), petal(),
                                              static_cast<uint64_t>(1000 * at));
-    emitter->setPosition(convert({}, *star, *art()));
+    const NodePtr graphics = art()->child("graphicsMC");
+    emitter->setPosition(convert({}, *star, *graphics));
     emitter->setTouchable(false);
-    art()->add(emitter);
+    graphics->add(emitter, graphics->child("victoryMC")->index());  // in front they would look like dirt on the gold
     time().after(at, this, &WinnerWindow::startBurst, std::weak_ptr<Node>(emitter), seconds);
 }
 
@@ -236,7 +237,11 @@ void WinnerWindow::flyToSeat() {
     const auto& seat = Seats::i().selfPlayer();
     if (!seat) return;
     const Point to = seat->stageBounds().centre();
-    const Point from = _credits->stageBounds().united(_coins->stageBounds()).centre();
+    const Rect figures = _credits->textBounds();
+    const Point corner = _credits->toStage({figures.x, figures.y}),
+                end = _credits->toStage({figures.right(), figures.bottom()});
+    const Point from =
+        Rect{corner.x, corner.y, end.x - corner.x, end.y - corner.y}.united(_coins->stageBounds()).centre();
     const double jump = 100 * SizeManager::i().design_appScale();
     for (const NodePtr& piece : {NodePtr(_credits), _coins}) {
         stopTweens(piece);                             // what has not appeared yet stays unseen

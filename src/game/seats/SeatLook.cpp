@@ -61,7 +61,7 @@ void showOwnFigures(SeatLook& look) {
     if (account.selfUser) fill(look, *account.selfUser);
     look.isSelf = true;
     look.balance = account.shownBalance();
-    look.skill = account.level.skill;
+    look.skill = account.shownSkill();
 }
 
 /// Where two play: the opponent, wherever they sit, or one chair. Seated players can invite to it, others sit there.
