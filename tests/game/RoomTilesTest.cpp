@@ -156,15 +156,8 @@ TEST(RoomTiles, AFriendWhoWasNotReachedIsNotFollowedLater) {
 /// The server knows better than the screen how far a player is.
 TEST(RoomTiles, ANewSkillOpensOtherRooms) {
     AtTiles player;
-    const auto celebrated = [] {
-        const auto isStars = [](const NodePtr& one) { return std::dynamic_pointer_cast<Emitter>(one) != nullptr; };
-        return std::ranges::count_if(stage().find("menu_item_0")->parent()->children(), isStars);
-    };
-    EXPECT_EQ(celebrated(), 0);
     GeneralModel::instance().updateUserSkill(3, 20);
-    player.wait(0.5);
-    EXPECT_EQ(celebrated(), 1);  // Hong Kong
-    player.wait(0.5);
+    player.wait(1);
     EXPECT_FALSE(player.canPress("practice"));
     EXPECT_EQ(stage().find("menu_item_5")->children().front()->name(), "vip_space");
     player.finger().tap("vip_hongkong");

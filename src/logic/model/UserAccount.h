@@ -43,7 +43,6 @@ public:
     void updateUserBalanceAdded_logicOnly(int amount);
     bool isWelcomeDue = false;  // this run has registered the player
     int coinsAtLogin = 0;       // a new player's gift; they may have played before they read of it
-    int skillAtHome = 0;        // at their last visit home, or at the login
     /// Whether the player is to be welcomed. Only the first reader hears of it.
     bool claimWelcome() { return std::exchange(isWelcomeDue, false); }
     /// Before a network reconnect: the next login counts as the first.

@@ -241,7 +241,6 @@ void Login::take(CommunityUser user) {
     UserAccount& account = models().game.account;
     account.updateSelfUser(user);
     account.coinsAtLogin = user.userBalance;
-    account.skillAtHome = user.gameSkill;
     CommunityManager::instance().self.saveAgain();
     account.updateActiveProducts(user);
     account.updateUserBalance(user.userBalance, {.forceFlicker = true});

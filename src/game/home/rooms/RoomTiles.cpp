@@ -2,16 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 #include "base/Time.h"
 #include "device/Touches.h"
 #include "framework/SizeManager.h"
 #include "game/home/SideTab.h"
 #include "game/home/rooms/RoomDoor.h"
-#include "game/layers/ScreenEffects.h"
 #include "logic/interface/GeneralModel.h"
-#include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
@@ -88,20 +85,9 @@ void RoomTiles::growIn() {
 
 void RoomTiles::growAfter(double seconds) {
     constexpr double STEP = 0.11;  // seconds from one tile to the next
-    constexpr double GROWN = 0.8;  // seconds; by then the open rooms, which come first, are there
     for (size_t i = 0; i < _tiles.size(); ++i) {
         const double delay = STEP * static_cast<double>(i) - seconds;
         if (delay >= 0) _tiles[i]->growIn(delay);
-    }
-    time().restart(std::max(0.0, GROWN - seconds), this, &RoomTiles::celebrateOpened);
-}
-
-void RoomTiles::celebrateOpened() {
-    const int before = std::exchange(models().game.account.skillAtHome, _skill);
-    for (const auto& tile : _tiles) {
-        if (tile->isLocked() || static_cast<int>(tile->room.fromSkill) <= before) continue;
-        ScreenEffects::instance().play(ScreenEffects::Once::NewLevel, shared_from_this(), {tile->x(), tile->y(), 0, 0},
-                                       0.2);
     }
 }
 

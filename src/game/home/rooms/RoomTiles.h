@@ -25,8 +25,6 @@ public:
 private:
     /// Those whose turn comes later than that many seconds after the first.
     void growAfter(double seconds);
-    /// Stars fly off the rooms that the player's level has opened since they were last here.
-    void celebrateOpened();
     void build(int skill);
     void place();
     void onSkill(GeneralModelEvent::SkillUpdate& update);
