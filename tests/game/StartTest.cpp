@@ -88,9 +88,7 @@ TEST(Start, FromHomeIntoAGameAndBack) {
     world.start(2);
     models().game.account.level.skill = 2;  // beginners have the table covered by a hint
     generalView().navigatorClicked("rooms", 1);
-    world.desktop.clock().advance(2);
-    EXPECT_THAT(World::wordsOf(*stage().top()), HasSubstr("Classic rooms"));  // while they wait
-    world.desktop.clock().advance(10);
+    world.desktop.clock().advance(12);
     EXPECT_TRUE(ScreenState::inGame());
     EXPECT_NO_THROW(TestFinger::reachable("menuOpener"));
     EXPECT_EQ(models().game.tmpUserRoom.maxSkill, 150);

@@ -16,7 +16,6 @@
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
-#include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
@@ -105,26 +104,6 @@ void Splash::addCalm() {
     _busy->add(_light);
     _busy->setPosition({std::round((stage().width() - tile.width()) / 2), signTop()});
     _calm->add(_busy);
-    _room = Label::make({.width = stage().width(),
-                         .height = 0.12 * stage().height(),
-                         .font = Font::FIGURES,
-                         .size = 96.0 / 1440 * stage().height(),
-                         .align = Align::Centre,
-                         .vertical = Vertical::Centre,
-                         .shrinks = true},
-                        {});
-    _room->setPosition({0, std::round(0.75 * stage().height())});
-    addShadow(*_room);
-    _calm->add(_room);
-}
-
-void Splash::nameRoom() {
-    const RoomType* type = models().game.room.roomTypeObj();
-    if (_shown != Overlay::Busy || !_calm || !type || models().game.isPrivateRoom()) return;
-    const std::string key = "UI_" + type->name;
-    _room->setWords({text(key) == Lang::EMPTY ? "" : key});
-    _room->setAlpha(0);
-    tween(_room, FADE).to({.alpha = 1});
 }
 
 void Splash::walk() {
@@ -212,7 +191,6 @@ void Splash::showBusy() {
         setAlpha(1);
     }
     tween(_courtyard, FADE).to({.alpha = 0});
-    _room->setWords({});
     if (!_calm->isVisible()) {
         _calm->setVisible(true);
         _busy->setAlpha(0);

@@ -5,7 +5,6 @@
 #include "device/Image.h"
 #include "device/TextField.h"
 #include "logic/interface/UiRoot.h"
-#include "ui/pieces/Label.h"
 
 namespace tilvora {
 
@@ -18,8 +17,6 @@ public:
     void show(Overlay overlay);
     /// The start can't go on. The words of this key stay, whatever else is to be shown, until "" takes them back.
     void showProblem(const std::string& key);
-    /// Whoever waits on the way into a room reads which one it is.
-    void nameRoom();
 
 protected:
     void onStage() override;
@@ -44,7 +41,6 @@ private:
     NodePtr _calm, _courtyard, _soft, _busy, _light;
     std::shared_ptr<Image> _picture;  // of the courtyard, while it can be seen
     std::shared_ptr<TextField> _text;
-    std::shared_ptr<Label> _room;
 };
 
 }  // namespace tilvora

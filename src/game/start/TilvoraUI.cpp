@@ -21,7 +21,6 @@
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
-#include "logic/manager/LogicManager.h"
 
 namespace tilvora {
 
@@ -38,7 +37,6 @@ TilvoraUI::TilvoraUI(Splash& splash) : _splash(splash) {
     GameMenus::instance();
     _hints = std::make_unique<Hints>(*rack);
     Tips::i().follow(*rack);
-    logic().listen(LogicManagerEvent::ROOM_READY, &_splash, &Splash::nameRoom);
 }
 
 TilvoraUI::~TilvoraUI() {
