@@ -254,6 +254,13 @@ TEST_F(HttpTest, AConnectionBegunAheadServesTheNextRequest) {
         EXPECT_EQ(replies[0].body, "x") << c.what;
         EXPECT_EQ(connections, c.connections) << c.what;
     }
+    platform.network().silent = {port};
+    platform.clock().advance(4);
+    http().connectAhead("http://a:" + std::to_string(port));
+    ask({.address = "http://a:" + std::to_string(port), .connectLimit = 2});
+    platform.clock().advance(3);
+    ASSERT_EQ(replies.size(), 2u);
+    EXPECT_EQ(replies[1].failure, HttpFailure::NotConnected);
 }
 
 TEST_F(HttpTest, NothingIsHeardAfterTheOwnersEnd) {

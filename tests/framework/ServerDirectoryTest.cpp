@@ -45,32 +45,18 @@ TEST(ServerDirectoryTest, ChoosesEnvironmentsOfOneKind) {
     }
 }
 
+/// Also in the rounds that follow when no environment has worked: each goes on with its next router.
 TEST(ServerDirectoryTest, RoutersComeInTurn) {
     ServerDirectory servers;
     servers.parse(directory("1 production; 2 production"), "1", 2);
-    std::string first, second;
-    first = servers.logicURL();
-    servers.switchToOtherRouter();
-    second = servers.logicURL();
-    EXPECT_NE(first, second);
-    servers.switchToOtherRouter();
-    EXPECT_EQ(servers.logicURL(), first);
-    servers.switchToOtherEnv();
-    EXPECT_EQ(servers.logicURL(), first);  // until the routers are switched
-    servers.switchToOtherRouter(true);
-    EXPECT_EQ(servers.logicURL().substr(1), "2");
-    EXPECT_EQ(servers.logicPort(), 71);
-}
-
-TEST(ServerDirectoryTest, WhenNoneIsLeftAllBeginsAnew) {
-    ServerDirectory servers;
-    servers.parse(directory("1 production; 2 production"), "1", 2);
-    for (int round = 0; round < 2; ++round) {
-        EXPECT_EQ(servers.switchToOtherEnv(), "2");
-        servers.switchToOtherRouter(true);
-        EXPECT_EQ(servers.switchToOtherEnv(), "-1");
-        EXPECT_EQ(servers.env() + " " + servers.logicURL(), "1 r1");
+    std::string road = servers.logicURL();
+    for (int failure = 1; failure < 8; ++failure) {
+        if (failure % 3 == 0) road += " " + servers.switchToOtherEnv() + ":";
+        servers.switchToOtherRouter();
+        road += " " + servers.logicURL();
     }
+    EXPECT_EQ(replaceAll(road, "s2", "r2"), "r1 s1 r1 2: r2 r2 r2 -1: s1 r1");
+    EXPECT_EQ(servers.logicPort(), 71);
 }
 
 }  // namespace

@@ -1,3 +1,6 @@
+#include "base/Loose.h"
+#include "base/Reachability.h"
+#include "base/Time.h"
 #include "framework/protocol/FrameReader.h"
 #include "tests/logic/GameTest.h"
 
@@ -34,7 +37,7 @@ TEST_F(GameTest, ARouterThatIsNoneIsGivenUp) {
         logic().entry.goToRoom(1);
         const std::string way = wait(120);
         EXPECT_TRUE(way.ends_with("home ")) << c.name << ": " << way;
-        EXPECT_LE(connections, 5) << c.name;
+        EXPECT_LE(connections, 6) << c.name;
         logic().home.navigateToReferencePage();
     }
     servers.gamePort.reset();
@@ -107,15 +110,65 @@ TEST_F(GameTest, AConnectionThatStandsIsNotReplacedByALateOne) {
     EXPECT_FALSE(logic().protocol().isConnected());
 }
 
+/// Has two routers in each of two environments. Notes each connect by its second, after "r" or "e" for a change of the
+/// router or the environment.
+struct Notes : ChannelSupervisor {
+    bool admitToRoom() override {
+        connects += toText(static_cast<int>(time().now() - begin)) + " ";
+        return true;
+    }
+    bool admitReconnect() override { return true; }
+    bool changeServer(NextServer next) override {
+        connects += next == NextServer::OtherRouter ? "r" : "e";
+        return next == NextServer::OtherRouter || environments++ % 2 == 0;
+    }
+    void initiateReconnect() override {}
+    void leaveRouter() override {}
+    std::string connects;
+    double begin = time().now();
+    int environments = 0;
+};
+
+TEST(TCPConnectorTest, AConnectionThatFailsIsMadeAgain) {
+    enum Trouble { Refuses, HangsUp, Silent, NoNetwork, Away };
+    const struct {
+        Way way;
+        Trouble trouble;
+        const char* connects;
+    } cases[] = {
+        {Way::ToRoom, Refuses, "0 r0 e0 r0 e2 r2 e2 r2 e7 r7 e7 r7 e12 r12 e12 r12 e15 "},
+        {Way::ToRoom, Silent, "0 r5 e10 r15 e20 "},
+        {Way::ToGame, Refuses, "0 r0 2 r2 7 r7 12 r12 15 "},
+        {Way::ToGame, HangsUp, "0 r0 2 r2 7 r7 12 r12 15 "},
+        {Way::ToGame, NoNetwork, "0 11 15 "},
+        {Way::InSession, Refuses, "0 2 7 r7 12 r12 17 r17 22 r22 27 r27 30 "},
+        {Way::InSession, HangsUp, "0 2 7 r7 12 r12 17 r17 22 r22 27 r27 30 "},
+        {Way::InSession, NoNetwork, "0 11 16 r16 21 r21 26 r26 30 "},
+        {Way::InSession, Away, "0 10 12 17 r17 22 r22 27 r27 32 r32 37 r37 40 "},
+    };
+    for (const auto& c : cases) {
+        ScriptedPlatform platform;
+        Notes notes;
+        const auto port = Network::current().listen(c.trouble == Refuses ? 1 : 7700, [](std::shared_ptr<Peer> peer) {
+            peer->close();
+            return nullptr;
+        });
+        if (c.trouble == Silent) platform.network().silent = {7700};
+        reachability().setNetwork(c.trouble != NoNetwork);
+        TCPConnector channel;
+        channel.init("router", 7700, {}, &notes);
+        channel.connect(c.way);
+        platform.clock().advance(0.1);
+        ScreenState::isBackground = c.trouble == Away;
+        platform.clock().advance(9.9);
+        reachability().setNetwork(true);
+        if (std::exchange(ScreenState::isBackground, false)) channel.reconnect();
+        platform.clock().advance(100);
+        EXPECT_EQ(notes.connects, c.connects) << static_cast<int>(c.way) << c.trouble;
+    }
+}
+
 TEST(TCPConnectorTest, AFloodOfTextsLeavesTheGameItsTurn) {
-    struct : ChannelSupervisor {
-        bool admitToRoom() override { return true; }
-        bool admitReconnect() override { return true; }
-        void switchToOtherRouter(bool /*toFirst*/) override {}
-        void switchToOtherEnv(const std::string& /*reason*/) override {}
-        void initiateReconnect() override {}
-        void leaveRouter() override {}
-    } supervisor;
     struct Reader : Owner {
         void onText() { ++texts; }
         int texts = 0;
@@ -123,12 +176,13 @@ TEST(TCPConnectorTest, AFloodOfTextsLeavesTheGameItsTurn) {
     std::string flood;
     for (int i = 0; i < 2000; ++i) flood += frameOf("");
     ScriptedPlatform platform;
+    Notes supervisor;
     const auto port = Network::current().listen(
         7700, [&](std::shared_ptr<Peer> peer) { return std::make_unique<Parrot>(std::move(peer), flood); });
     TCPConnector& channel = TCPConnector::instance();
     channel.listen(TCPEvent::MESSAGE_RECIEVED, &reader, &Reader::onText);
     channel.init("router", 7700, {}, &supervisor);
-    channel.connect();
+    channel.connect(Way::ToRoom);
     platform.clock().advance(1);
     channel.sendMessage("hello");
     int most = 0;

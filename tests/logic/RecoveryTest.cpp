@@ -242,11 +242,11 @@ void useRouters(TestClient& client, const std::string& environments) {
 }
 
 TEST_F(GameTest, ADeadRouterGivesWayToTheNext) {
-    useRouters(*this, "one two");
-    desktop.platform.network().deadHosts = {"one"};
+    useRouters(*this, "one two three");
+    network().deadHosts = {"one", "two"};
     logic().entry.goToRoom(1);
     EXPECT_EQ(wait(10), "game ");
-    EXPECT_EQ(BasicResourceManager::instance().logicURL(), "two");
+    EXPECT_EQ(BasicResourceManager::instance().logicURL(), "three");
 }
 
 TEST_F(GameTest, ARouterThatDiesInAGameGivesWayToTheNext) {

@@ -421,6 +421,13 @@ TEST_F(TableTest, AutomaticPlayGoesOnAfterARefusedEndOfItsTurn) {
     EXPECT_EQ(messages("FindNextTurn"), 2);
 }
 
+/// Also when a move of it was refused, and counts all the same: else a tile would be seen twice until the next view.
+TEST_F(TableTest, AfterAutomaticPlayTheRackIsWhatTheServerSays) {
+    screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true});
+    logic().handleServerEvent({.methodName = "Meld", .rack = {.tiles = "1,1;2,1;"}, .turn = {.nextPlayerID = "other"}});
+    EXPECT_EQ(tiles(), "2+0");
+}
+
 /// The server refuses a wish that came when its turn was over.
 TEST_F(TableTest, AutomaticPlayThatBeginsTooLateForATurnPlaysTheNext) {
     screen.send(RackViewEvent::AUTO_MODE_CLICKED, {.isFree = true});

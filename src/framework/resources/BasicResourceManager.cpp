@@ -49,7 +49,7 @@ void BasicResourceManager::parseUDDIallEnv(const Xml& directory) {
 std::string BasicResourceManager::switchToOtherEnv() {
     const std::string old = env();
     const std::string next = _directory.switchToOtherEnv();
-    next == "-1" ? pingServer("NO_ENV_WORKING") : noteIncident("SWITCH_FROM_ENV_" + old);
+    noteIncident(next == "-1" ? "NO_ENV_WORKING" : "SWITCH_FROM_ENV_" + old);
     return next;
 }
 

@@ -52,9 +52,9 @@ public:
     const std::string& namedRestURL() const { return _directory.namedRestURL(); }
     void setRouterUrl(const std::string& address) { _directory.setRouter(address); }
     void setRestURL(const std::string& address) { _directory.setRestURL(address); }
-    void switchToOtherRouter(bool isReset = false) { _directory.switchToOtherRouter(isReset); }
+    void switchToOtherRouter() { _directory.switchToOtherRouter(); }
     void settleInEnv() { _directory.settleInEnv(); }
-    /// The new environment's id, "-1" when there is no more; that is a critical incident.
+    /// The new environment's id, "-1" when all were tried.
     std::string switchToOtherEnv();
 
     /// Which campaigns the client takes: "all", or a list of ids.

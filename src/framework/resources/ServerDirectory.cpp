@@ -63,9 +63,10 @@ bool ServerDirectory::parse(const Xml& directory, const std::string& environment
             if (inUse != routers.end()) std::ranges::rotate(routers, inUse);
             _community = trimWhite(servers.childWhere("Server", "name", "WebSite").attribute("address"));
         }
-        _environments.push_back({.id = id, .wasTried = isStart, .routers = std::move(routers), .port = port});
+        _environments.push_back(
+            {.id = id, .wasTried = isStart, .routers = std::move(routers), .port = port, .next = isStart ? 1U : 0U});
     }
-    _start = {_current, _env, _router, _community, _port};
+    _start = {_current, _env, _community};
     return _current >= 0;
 }
 
@@ -73,19 +74,19 @@ ServerDirectory::Environment* ServerDirectory::current() {
     return _current < 0 ? nullptr : &_environments[_current];
 }
 
-void ServerDirectory::switchToOtherRouter(bool isReset) {
+void ServerDirectory::switchToOtherRouter() {
     Environment* environment = current();
     if (!environment || environment->routers.empty()) return;
-    const size_t next = isReset ? 0 : environment->router + 1;
-    environment->router = next < environment->routers.size() ? next : 0;
-    _router = environment->routers[environment->router];
+    _router = environment->routers[environment->next++ % environment->routers.size()];
     if (_port == 0) _port = environment->port;  // the environment to start on was not there
 }
 
 std::string ServerDirectory::switchToOtherEnv() {
     const auto next = std::ranges::find(_environments, false, &Environment::wasTried);
     if (next == _environments.end()) {
-        startAgain();
+        _current = _start.environment;
+        _env = _start.env;
+        settleInEnv();
         return "-1";
     }
     next->wasTried = true;
@@ -95,17 +96,6 @@ std::string ServerDirectory::switchToOtherEnv() {
 
 void ServerDirectory::settleInEnv() {
     for (Environment& environment : _environments) environment.wasTried = &environment == current();
-}
-
-void ServerDirectory::startAgain() {
-    for (Environment& environment : _environments) {
-        environment.wasTried = environment.id == _start.env;
-        environment.router = 0;
-    }
-    _current = _start.environment;
-    _env = _start.env;
-    _router = _start.router;
-    _port = _start.port;
 }
 
 }  // namespace tilvora

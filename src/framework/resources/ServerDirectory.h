@@ -25,10 +25,10 @@ public:
     void setRouter(const std::string& address) { _router = address; }
     void setRestURL(const std::string& address) { _community = address; }
 
-    /// Moves to the environment's next router, around and around, or to its first one.
-    void switchToOtherRouter(bool isReset = false);
+    /// Moves to the environment's next router, around and around.
+    void switchToOtherRouter();
     /// Makes the next untried environment current. Its router comes with the next switch of routers; port and community
-    /// address stay. "-1" when none is left: then all may be tried again, beginning with the first one and its router.
+    /// address stay. "-1" when none is left: then all may be tried again, beginning with the first one.
     std::string switchToOtherEnv();
     /// The current environment works: when it fails one day, all others may be tried.
     void settleInEnv();
@@ -39,10 +39,9 @@ private:
         bool wasTried = false;
         std::vector<std::string> routers;  // in an order of our own, so that players spread over them
         int port = 0;
-        size_t router = 0;  // the one in use
+        size_t next = 0;  // router to try, counted on for ever
     };
     Environment* current();
-    void startAgain();
 
     std::vector<Environment> _environments;
     int _current = -1;
@@ -50,8 +49,7 @@ private:
     int _port = 0;
     struct Start {
         int environment = -1;
-        std::string env, router, community;
-        int port = 0;
+        std::string env, community;
     } _start;
 };
 

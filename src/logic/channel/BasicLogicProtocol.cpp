@@ -73,18 +73,15 @@ void BasicLogicProtocol::init(const ChannelSettings& settings, ChannelSupervisor
 }
 
 void BasicLogicProtocol::connect() {
-    connector().setOriginalEnvMAXconAttempts(_settings.connection.originalEnvMAXconAttempts);
-    connector().connect();
+    connector().connect(ScreenState::wasLastInGamePresenceInTheLast() ? Way::ToGame : Way::ToRoom);
 }
 
 void BasicLogicProtocol::initiateReconnect() {
-    isCompressionMode = false;
-    connector().connect();
+    connector().reconnect();
 }
 
 void BasicLogicProtocol::reconnectSoon() {
-    isCompressionMode = false;
-    connector().connectSoon();
+    connector().reconnectSoon();
 }
 
 void BasicLogicProtocol::changeRouter(const std::string& address, int port) {
@@ -131,6 +128,7 @@ void BasicLogicProtocol::onConnection(TCPEvent&) {
 }
 
 void BasicLogicProtocol::startInteraction() {
+    isCompressionMode = false;
     _isSendBlocked = true;  // the other side knows no key of ours yet
     _isReadingMessages = !_settings.encryptMode;
     if (_isReadingMessages) {
@@ -218,7 +216,7 @@ void BasicLogicProtocol::keyAnswered(const std::string& answer) {
 }
 
 void BasicLogicProtocol::handshakeComplete() {
-    connector().setOriginalEnvMAXconAttempts(TCPConnector::FAIL_OVER_IS_OVER);
+    connector().settle();
     BasicResourceManager::instance().settleInEnv();
     _isSendBlocked = false;
     send(reconnectFlag ? ProtocolEvent::RECONNECTED : ProtocolEvent::HANDSHAKE_COMPLETE, {});

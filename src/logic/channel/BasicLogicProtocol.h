@@ -24,9 +24,9 @@ public:
     /// Called once a run, when the configuration is known.
     void init(const ChannelSettings& settings, ChannelSupervisor* supervisor);
 
-    /// For a new way into a room: an environment that has died since gives way to another one.
+    /// For a new way into a room, or back into the game that runs.
     void connect();
-    /// A new connection to the same address; compression is agreed anew.
+    /// A new connection to the current address.
     void initiateReconnect();
     /// The same after a pause, when that address has just failed.
     void reconnectSoon();

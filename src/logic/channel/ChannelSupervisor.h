@@ -1,6 +1,6 @@
 #pragma once
 
-#include <string>
+#include "logic/channel/NextServer.h"
 
 namespace tilvora {
 
@@ -14,10 +14,8 @@ public:
     /// The connection has closed, and is about to be made again. False when that has been tried too often: then the
     /// player is at home.
     virtual bool admitReconnect() = 0;
-    /// Moves to the next router of the environment, or to its first one, and connects.
-    virtual void switchToOtherRouter(bool toFirst = false) = 0;
-    /// Moves to the next environment that was not tried yet and connects; reports an incident when there is none.
-    virtual void switchToOtherEnv(const std::string& reason) = 0;
+    /// Points the channel at the next router, there or in the next environment. False when it has just failed, too.
+    virtual bool changeServer(NextServer next) = 0;
     /// One reconnect within the budget, or home when it is used up.
     virtual void initiateReconnect() = 0;
     /// The router refuses this client: connects to the next one, within the budget of reconnects.

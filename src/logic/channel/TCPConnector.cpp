@@ -12,8 +12,7 @@ namespace tilvora {
 namespace {
 constexpr double SYSTEM_LIMIT = 120;  // what systems wait for a connection unless told
 constexpr double FIRST_PAUSE = 2, PAUSE = 5;
-constexpr double LONGEST_OUTAGE = 30;  // seconds; a lift or a tunnel costs no game
-constexpr int FRAMES_A_TURN = 200;     // more at once is a fault or an attack; the game goes on between them
+constexpr int FRAMES_A_TURN = 200;  // more at once is a fault or an attack; the game goes on between them
 }  // namespace
 
 TCPConnector::TCPConnector()
@@ -34,10 +33,25 @@ void TCPConnector::changeRouter(const std::string& address, int port) {
     _port = port;
 }
 
-void TCPConnector::connect(Purpose purpose) {
+void TCPConnector::connect(Way way) {
+    _way = way;
+    forgetFailures();
+    reconnect();
+}
+
+void TCPConnector::settle() {
+    _way = Way::InSession;
+    forgetFailures();
+}
+
+void TCPConnector::forgetFailures() {
+    _failures = 0;
+}
+
+void TCPConnector::reconnect() {
     cancelConnects();
     if (!_supervisor || ScreenState::isBG()) return;  // before `init` there is no address
-    if (purpose == Purpose::EnterRoom && !_supervisor->admitToRoom()) return;
+    if (!_supervisor->admitToRoom()) return;
     _frames.clear();
     _triedAt = time().now();
     const double limit = _settings.connectSeconds > 0 ? _settings.connectSeconds : SYSTEM_LIMIT;
@@ -46,29 +60,30 @@ void TCPConnector::connect(Purpose purpose) {
     awaitAnswer();
 }
 
-void TCPConnector::connectSoon() {
+void TCPConnector::reconnectSoon() {
     cancelConnects();
-    time().after(FIRST_PAUSE, this, &TCPConnector::connect, Purpose::EnterRoom);
+    time().after(FIRST_PAUSE, this, &TCPConnector::reconnect);
 }
 
 void TCPConnector::cancelConnects() {
     time().cancel(this, &TCPConnector::connectAgain);
-    time().cancel(this, &TCPConnector::connect);
+    time().cancel(this, &TCPConnector::reconnect);
 }
 
 void TCPConnector::connectAgain() {
-    if (ScreenState::isBG()) return;
+    if (ScreenState::isBG()) return forgetFailures();
     // Without any network a try would tell nothing.
-    const bool isTooEarly = !reachability().hasNetwork() && time().now() < _closedAt + LONGEST_OUTAGE;
+    const bool isTooEarly = !reachability().hasNetwork() && time().now() < _failedAt + longestOutage(_way);
     if (isTooEarly) return time().restart(1, this, &TCPConnector::connectAgain);
     // Tries that reach nobody are one reconnect together: the outage has an end of its own.
-    if (_attempts > 1 || _supervisor->admitReconnect()) connect();
+    const bool isReconnect = _way == Way::InSession && _failures == 1;
+    if (!isReconnect || _supervisor->admitReconnect()) reconnect();
 }
 
 void TCPConnector::disconnect() {
     _socket.close();
     _frames.clear();
-    _attempts = 0;
+    forgetFailures();
     cancelConnects();
     time().cancel(this, &TCPConnector::onSessionTimeout);
     time().cancel(this, &TCPConnector::onNoAnswer);
@@ -102,7 +117,6 @@ void TCPConnector::onConnected() {
 }
 
 void TCPConnector::onData(std::string_view bytes) {
-    _attempts = 0;  // a gate accepts connections also when nobody is behind it
     time().cancel(this, &TCPConnector::onNoAnswer);
     _frames.add(bytes);
     if (!time().isArmed(this, &TCPConnector::readFrames)) readFrames();
@@ -125,36 +139,24 @@ void TCPConnector::breakOff() {
 void TCPConnector::onClosed() {
     _frames.clear();
     time().cancel(this, &TCPConnector::onNoAnswer);
-    decideAfterClose();
+    tryNext();
     send(TCPEvent::CONNECTION_CLOSED, {});
 }
 
-void TCPConnector::setOriginalEnvMAXconAttempts(int limit) {
-    _settings.originalEnvMAXconAttempts = limit;
-    _closesInEnvironment = 0;
-}
-
-void TCPConnector::decideAfterClose() {
-    const int limit = _settings.originalEnvMAXconAttempts;
-    if (limit > FAIL_OVER_IS_OVER) {
-        if (++_closesInEnvironment < limit) {
-            _supervisor->switchToOtherRouter();
-        } else {
-            _closesInEnvironment = 0;
-            _supervisor->switchToOtherEnv("ldd");
-        }
-        return;
-    }
-    if (_attempts == 0) _closedAt = time().now();
-    const double end = _closedAt + LONGEST_OUTAGE;
-    if (_attempts > 0 && _triedAt >= end) {
-        _attempts = 0;  // the next wish for a connection has all of them again
+void TCPConnector::tryNext() {
+    if (ScreenState::isBG()) return forgetFailures();
+    const double now = time().now();
+    if (_failures++ == 0) _failedAt = now;
+    const NextServer next = nextServer(_way, _failures, _triedAt - _failedAt, _settings.originalEnvMAXconAttempts);
+    if (next == NextServer::None) {
+        forgetFailures();  // the next wish for a connection has all tries again
         return send(TCPEvent::CONNECTION_FAILED, {});
     }
-    const bool isOthersTurn = ++_attempts > 2 && _attempts % 2 == 1;
-    if (isOthersTurn) return _supervisor->switchToOtherRouter();
-    const double left = std::max(0.0, end - time().now());
-    time().restart(std::min(_attempts == 1 ? FIRST_PAUSE : PAUSE, left), this, &TCPConnector::connectAgain);
+    const bool stays = next == NextServer::Same || !reachability().hasNetwork();
+    const bool hasFailed = stays || !_supervisor->changeServer(next);
+    const double pause = next == NextServer::OtherRouter || now < _failedAt + FIRST_PAUSE ? FIRST_PAUSE : PAUSE;
+    const double left = std::max(0.0, _failedAt + longestOutage(_way) - now) + 0.01;  // surely the last one then
+    time().restart(hasFailed ? std::min(pause, left) : 0, this, &TCPConnector::connectAgain);
 }
 
 void TCPConnector::onSessionTimeout() {
@@ -162,7 +164,7 @@ void TCPConnector::onSessionTimeout() {
 }
 
 void TCPConnector::onNoAnswer() {
-    _supervisor->initiateReconnect();
+    _way == Way::InSession ? _supervisor->initiateReconnect() : breakOff();
 }
 
 }  // namespace tilvora

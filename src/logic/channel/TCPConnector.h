@@ -5,37 +5,37 @@
 #include "base/Single.h"
 #include "base/Socket.h"
 #include "framework/protocol/FrameReader.h"
+#include "logic/channel/NextServer.h"
 #include "logic/channel/TCPEvent.h"
 
 namespace tilvora {
 
 class ChannelSupervisor;
 
-/// The one connection to the current game router: texts out, texts in, and what happens after a close.
-/// On a new way into a room a close moves on to the next router or environment. Once a router has accepted a key it
-/// connects again, after 2 s and then every 5 s, in turn to the same router and to another one, and gives up after half
-/// a minute. A device without any network waits for one first.
+/// The one connection to the current game router: texts out, texts in. A connection that fails or is closed is made
+/// again, see `nextServer`. A device without any network waits for one first; in the background nothing is tried.
 class TCPConnector : public Owner, public EventSource, public Single<TCPConnector> {
 public:
-    static constexpr int FAIL_OVER_IS_OVER = -1;
-
     TCPConnector();
 
     struct Settings {
         int autoReconnectSeconds = 5;  // an answer to a request or a handshake takes at most this long; 0 is for ever
         int connectSeconds = 8;        // below 0 the system's own limit holds
-        int originalEnvMAXconAttempts = 2;  // closes tolerated before the environment is changed
+        int originalEnvMAXconAttempts = 2;  // failures tolerated before the environment is changed
     };
     /// Called once a run, when the configuration is known.
     void init(const std::string& address, int port, const Settings& settings, ChannelSupervisor* supervisor);
     /// Sets where the next connect goes; a connection that stands is left alone.
     void changeRouter(const std::string& address, int port);
 
-    enum class Purpose { EnterRoom, Probe };
-    /// Replaces the connection; a probe needs no art of the game screen. Does nothing in the background.
-    void connect(Purpose purpose = Purpose::EnterRoom);
+    /// Begins a way: what has failed before it does not count.
+    void connect(Way way);
+    /// Replaces the connection. Does nothing in the background.
+    void reconnect();
     /// After a pause, to an address that has just failed.
-    void connectSoon();
+    void reconnectSoon();
+    /// A router has accepted our key: the way is over.
+    void settle();
     /// Raises no event. A connect that was to come later does not come.
     void disconnect();
     /// What came cannot be understood: as if the other side had closed.
@@ -48,7 +48,6 @@ public:
 
     /// How long a session may be idle; the warning comes 2 minutes before that.
     void setSessionTime(int minutes);
-    void setOriginalEnvMAXconAttempts(int limit);
     bool isConnected() const { return _socket.isConnected(); }
 
     void connectAgain();
@@ -63,7 +62,8 @@ private:
 
     void cancelConnects();
     void awaitAnswer();
-    void decideAfterClose();
+    void tryNext();
+    void forgetFailures();
 
     Socket _socket;
     FrameReader _frames;
@@ -73,10 +73,10 @@ private:
     ChannelSupervisor* _supervisor = nullptr;
 
     double _sessionSeconds = 60;
-    int _attempts = 0;             // since a server has last spoken, or the last wish for no connection
-    double _closedAt = 0;          // when the connection before them ended
-    double _triedAt = 0;           // when the last of them began
-    int _closesInEnvironment = 0;  // before the first accepted key
+    Way _way = Way::ToRoom;
+    int _failures = 0;     // in a row
+    double _failedAt = 0;  // when the first of them came
+    double _triedAt = 0;   // when the last connect began
     bool _wasConnected = false;
 };
 

@@ -31,9 +31,7 @@ void Goodbye::trySayingIt() {
     _logic.protocol().disconnect();
     _isAlone = time().now() < _givenUpAt;
     if (!_isAlone) return _token.clear();
-    TCPConnector& channel = TCPConnector::instance();
-    channel.setOriginalEnvMAXconAttempts(TCPConnector::FAIL_OVER_IS_OVER);  // other environments know of no session
-    channel.connect(TCPConnector::Purpose::Probe);
+    TCPConnector::instance().connect(Way::ToGame);
     time().restart(_pause.next(), this, &Goodbye::trySayingIt);
 }
 

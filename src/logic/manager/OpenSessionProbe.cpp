@@ -17,7 +17,7 @@ void OpenSessionProbe::checkOpenGamingSession() {
     _stage = ScreenState::isBG() ? Stage::Interrupted : Stage::Asking;
     if (!isRunning()) return;
     time().restart(TIME_LIMIT, this, &OpenSessionProbe::onNoAnswer);
-    TCPConnector::instance().connect(TCPConnector::Purpose::Probe);
+    TCPConnector::instance().connect(Way::ToGame);
 }
 
 void OpenSessionProbe::cancel() {

@@ -183,13 +183,17 @@ void Recovery::leaveRouter() {
     if (takeTry()) switchToOtherRouter();
 }
 
-void Recovery::switchToOtherRouter(bool toFirst) {
+void Recovery::switchToOtherRouter() {
+    changeServer(NextServer::OtherRouter) ? _logic.protocol().initiateReconnect() : _logic.protocol().reconnectSoon();
+}
+
+bool Recovery::changeServer(NextServer next) {
     BasicResourceManager& resources = BasicResourceManager::instance();
     const std::string failed = resources.logicURL();
-    resources.switchToOtherRouter(toFirst);
+    const bool isLeft = next != NextServer::OtherEnvironment || resources.switchToOtherEnv() != "-1";
+    resources.switchToOtherRouter();
     _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());
-    const bool isOther = resources.logicURL() != failed;
-    isOther ? _logic.protocol().initiateReconnect() : _logic.protocol().reconnectSoon();
+    return isLeft && resources.logicURL() != failed;
 }
 
 bool Recovery::admitToRoom() {
@@ -201,12 +205,6 @@ bool Recovery::admitToRoom() {
         _logic.home.onlyReset();
     }
     return false;
-}
-
-void Recovery::switchToOtherEnv(const std::string& /*reason*/) {
-    BasicResourceManager& resources = BasicResourceManager::instance();
-    if (resources.switchToOtherEnv() != "-1") return switchToOtherRouter(true);
-    _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());  // for the next way into a room
 }
 
 void Recovery::watchForStandstills() {

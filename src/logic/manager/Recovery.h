@@ -15,9 +15,8 @@ class LogicManager;
 ///
 ///     what                           who notices         after             then
 ///     a connection does not open     TCPConnector        9                 as if it had closed
-///     it closes                      TCPConnector        at once           again after 2 and every 5, elsewhere too;
-///                                                                          after 30 home, and the game stays open
-///     ... on a new way into a room                                         the next router, the next environment
+///     it closes                      TCPConnector        at once           made again, see `nextServer`; else home,
+///                                                                          and a game stays open
 ///     the line dies without a word   the system          15 to 20        as if it had closed
 ///     a request has no answer        WaitSign            1.5               a sign for the player, with words after 4
 ///     ...                            TCPConnector        12                reconnect
@@ -54,8 +53,7 @@ public:
     void initiateReconnect() override;
     bool admitReconnect() override;
     void leaveRouter() override;
-    void switchToOtherRouter(bool toFirst = false) override;
-    void switchToOtherEnv(const std::string& reason) override;
+    bool changeServer(NextServer next) override;
     bool admitToRoom() override;
     void resetTries() { _reconnectRetries = 0; }
     /// The player sees the table again: nothing more is told of the reconnect.
@@ -70,6 +68,7 @@ public:
 private:
     /// One of the few in a row. After the last one the player is taken home, and the answer is false.
     bool takeTry();
+    void switchToOtherRouter();
     void onReloadNotice();
     void repeatReloadNotice();
     void onBeat(double due);

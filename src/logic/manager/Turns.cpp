@@ -68,7 +68,7 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
         if (ended.wasPlayedForUs) {
             models().rack.updatePassTurn(turn);
             // A move that was refused, or one of the player's own in between.
-            if (!models().rack.matrix().validatedMatrixFromString(rack)) _logic.getTableView();
+            if (!models().rack.matrix().validatedMatrixFromString(rack)) models().rack.updateAllProperties(rack, {});
         } else {
             models().rack.updatePassTurn(rack, turn);
         }

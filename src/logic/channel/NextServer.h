@@ -1,0 +1,30 @@
+#pragma once
+
+namespace tilvora {
+
+/// What the game channel is connected for.
+enum class Way {
+    ToRoom,     // any environment will do
+    ToGame,     // one that runs: only its own environment knows of it
+    InSession,  // a router has accepted our key
+};
+
+enum class NextServer { Same, OtherRouter, OtherEnvironment, None };
+
+/// Seconds from the first failure to the beginning of the last try.
+double longestOutage(Way way);
+
+/// Where the channel connects after a connection that did not open, or was closed.
+///
+///     failures in a row    to a room           to a running game    in a session
+///     1                    next router         next router          the same
+///     2                    next environment    the same             the same
+///     3                    next router         next router          next router
+///     4                    next environment    the same             the same
+///     ...                  for 15 s            for 15 s             for 30 s
+///
+/// Another server is tried at once, one that has just failed after 5 s; after 2 s at first, or as the only router.
+/// `lastTry` is when the last try began, in seconds from the first failure.
+NextServer nextServer(Way way, int failures, double lastTry, int failuresInEnvironment);
+
+}  // namespace tilvora
