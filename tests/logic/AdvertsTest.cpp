@@ -150,6 +150,24 @@ TEST_F(AdvertsTest, TheirEndIsNotForgottenWhenTheGameEnds) {
     EXPECT_TRUE(servers.accounts.all().begin()->second.counters.contains("NoAdverts"));
 }
 
+TEST_F(AdvertsTest, AnAnswerThatComesAfterTheLogoutConcernsNoOtherPlayer) {
+    for (const char* login : {"guest_login", "fb_login"}) {
+        ASSERT_TRUE(goHome());
+        wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout"});
+        wish(GeneralViewEvent::TYPE_UI_LOGIN, {login});
+        wait(10);
+        const bool isFirst = login[0] == 'g';
+        servers.community.mishap("giveusercampaignprize", isFirst ? localserver::Mishap{.delay = 15}
+                                                                  : localserver::Mishap{.cutAt = 0, .isDone = false});
+        manager().endInterCampaign();
+    }
+    wait(10);
+    end();
+    ASSERT_TRUE(goHome());
+    wait(10);
+    EXPECT_TRUE(servers.accounts.named("7_fb")->counters.contains("NoAdverts"));
+}
+
 TEST_F(AdvertsTest, TheirEndIsAskedForTwiceWithoutAWord) {
     ASSERT_TRUE(goHome());
     wait(10);

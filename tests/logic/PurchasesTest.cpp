@@ -251,24 +251,33 @@ TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
         files().store("device-id", device);
         return goHome();
     };
-    ASSERT_TRUE(playAs("111111111111111"));
-    const int ann = toInt(CommunityManager::instance().userID);
-    store.answer = PaymentEnd::Waits;
-    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"Package_003"});
-    ASSERT_TRUE(playAs("222222222222222"));
-    const int bo = toInt(CommunityManager::instance().userID);
-    ASSERT_NE(ann, bo);
-    store.answer = PaymentEnd::Cancelled;
-    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
-    wait(5);
-    pay();  // the store took its time
-    tell();
-    EXPECT_EQ(wait(60).find("PurchaseSucc"), std::string::npos);
-    const auto coinsOf = [&](int id) { return servers.accounts.withID(id)->balance; };
-    EXPECT_EQ(coinsOf(ann), 1500);
-    EXPECT_EQ(coinsOf(bo), 500);
-    EXPECT_EQ(models().game.account.userBalance, 500);
-    EXPECT_TRUE(store.open.empty());  // else Bo could not buy the same
+    const struct {
+        PaymentEnd::Kind anns, bos;
+        int annsCoins, bosCoins;
+    } cases[] = {{PaymentEnd::Waits, PaymentEnd::Cancelled, 1500, 500},
+                 {PaymentEnd::Waits, PaymentEnd::Failed, 2500, 500},
+                 {PaymentEnd::Paid, PaymentEnd::Failed, 3500, 1500}};  // Bo was charged all the same
+    for (const auto& c : cases) {
+        ASSERT_TRUE(playAs("111111111111111"));
+        const int ann = toInt(CommunityManager::instance().userID);
+        store.answer = c.anns;
+        wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"Package_003"});
+        wait(5);
+        ASSERT_TRUE(playAs("222222222222222"));
+        const int bo = toInt(CommunityManager::instance().userID);
+        ASSERT_NE(ann, bo);
+        store.answer = c.bos;
+        wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+        wait(5);
+        pay();  // the store took its time
+        tell();
+        EXPECT_EQ(wait(60).find("PurchaseSucc") != std::string::npos, c.bosCoins > 500);
+        const auto coinsOf = [&](int id) { return servers.accounts.withID(id)->balance; };
+        EXPECT_EQ(coinsOf(ann), c.annsCoins);
+        EXPECT_EQ(coinsOf(bo), c.bosCoins);
+        EXPECT_EQ(models().game.account.userBalance, c.bosCoins);
+        EXPECT_TRUE(store.open.empty());  // else Bo could not buy the same
+    }
 }
 
 TEST_F(PurchasesTest, OnlyAnAnswerAboutTheReceiptEndsIt) {
@@ -277,9 +286,9 @@ TEST_F(PurchasesTest, OnlyAnAnswerAboutTheReceiptEndsIt) {
         const char* road;
         bool isOver;
     } cases[] = {
-        {Mishap::refusal("Not a valid receipt"), "tooltip:UI_Purchase_Failed", true},
+        {Mishap::refusal("Not a valid receipt"), "tooltip:UI_Purchase_Refund", true},
         {Mishap::refusal("Already credited for the transaction 7"), "tooltip:UI_Purchase_Known", true},
-        {Mishap::refusal("Could not be validated: timeout"), "tooltip:UI_Purchase_Failed", false},
+        {Mishap::refusal("Could not be validated: timeout"), "tooltip:UI_Purchase_Refund", false},
     };
     int reports = 0;
     for (const auto& c : cases) {
@@ -398,6 +407,20 @@ TEST_F(PurchasesTest, ARackWhoseAnswerIsLostIsUsedAllTheSame) {
     network().breakAll();
     wait(10);
     EXPECT_EQ(PurchasingManager::instance().coinPurchases.unused(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY), 0);
+}
+
+TEST_F(PurchasesTest, ARackThatNeverCameIsForTheNextGame) {
+    ASSERT_TRUE(enterRoom());
+    ASSERT_TRUE(beginGame());
+    network().breakAll();
+    controllers().help.tryProduct({.productId = ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY});
+    wait(10);
+    logic().autoPlay.activateFindNextTurn(AutoPlay::Mode::Turns);
+    ASSERT_TRUE(waitFor(300, [] { return models().table.selfPlayer()->hasMelded; }));
+    network().breakAll();
+    wait(10);
+    EXPECT_EQ(messages(MethodName::RESHUFFLE), 0);
+    EXPECT_EQ(PurchasingManager::instance().coinPurchases.unused(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY), 1);
 }
 
 TEST_F(PurchasesTest, OneWishIsNeverPaidTwice) {
@@ -557,17 +580,20 @@ TEST(RobotPurchases, ARobotWhoseChairWasTakenSitsDownOnAnother) {
 }
 
 TEST(RobotPurchases, ARobotDoesNotFollowIntoTheNextRoom) {
-    RobotBuyer player({.countdown = 60, .seed = 7});
-    player.servers.community.endMishaps();
-    player.servers.community.mishap("membership.ashx/products", {.delay = 10});
-    controllers().help.autoChooseRobot(3);
-    ASSERT_TRUE(player.goHome());
-    ASSERT_TRUE(player.enterRoom(1));
-    player.wait(10);
-    EXPECT_EQ(models().table.numberOfPlayers(), 1);
-    for (const int seat : {3, 4}) controllers().help.autoChooseRobot(seat);
-    player.wait(1);
-    EXPECT_EQ(models().table.numberOfPlayers(), 3);
+    // Nor into the same one when the player comes back.
+    for (const auto& [room, delay] : {std::pair{1, 10.0}, {8, 3.0}}) {
+        RobotBuyer player({.countdown = 60, .seed = 7});
+        player.servers.community.endMishaps();
+        player.servers.community.mishap("membership.ashx/products", {.delay = delay});
+        controllers().help.autoChooseRobot(3);
+        ASSERT_TRUE(player.goHome());
+        ASSERT_TRUE(player.enterRoom(room));
+        player.wait(10);
+        EXPECT_EQ(models().table.numberOfPlayers(), 1) << room;
+        for (const int seat : {3, 4}) controllers().help.autoChooseRobot(seat);
+        player.wait(1);
+        EXPECT_EQ(models().table.numberOfPlayers(), 3) << room;
+    }
 }
 
 TEST(RobotPurchases, ARobotThatIsPaidBetweenTwoRoomsDoesNoHarm) {

@@ -59,6 +59,17 @@ TEST_F(SocialTest, AGuestConnectsOrChoosesAgain) {
     EXPECT_EQ(playerName(), guest);
 }
 
+TEST_F(SocialTest, AConnectedPlayersAccountIsDeletedThoughTheGameEndsAtOnce) {
+    phone.network.id = "7";
+    ASSERT_TRUE(goHome());
+    const int player = toInt(CommunityManager::instance().userID);
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout_and_delete"});
+    end();
+    start();
+    EXPECT_EQ(wait(5), "init2 ");
+    EXPECT_FALSE(servers.accounts.withID(player));
+}
+
 TEST_F(SocialTest, AConnectedPlayerOnADeadLineIsNotLedToAGuestsLogin) {
     phone.network.id = "7";
     servers.community.mishap("login/fb", {.cutAt = 0, .isLasting = true});

@@ -45,6 +45,7 @@ PaidHelp::PaidHelp() {
 }
 
 void PaidHelp::tryProduct(ProductUse use) {
+    use.stay = _stay;
     ProductsModel& products = models().products;
     const std::optional<CommunityUserProduct> product = products.offered(use.productId);
     const bool isPaid = product && purchases().unused(product->id) >= use.count;
@@ -57,6 +58,7 @@ void PaidHelp::tryProduct(ProductUse use) {
 
 void PaidHelp::onBought(CoinPurchases::Bought& bought) {
     ProductUse& use = bought.use;
+    if (use.stay != _stay) return;  // the player has left that room, perhaps for another game there
     const bool ownsRobot = use.seatNumber > 0 && models().products.userProducts.getProductById(use.productId);
     if (!bought.isPaid && ownsRobot) use.price = 0;
     bought.isPaid || ownsRobot ? useProduct(use) : refuse(use);
@@ -75,7 +77,6 @@ void PaidHelp::useProduct(const ProductUse& use) {
 }
 
 void PaidHelp::seatRobot(const ProductUse& use) {
-    if (use.roomID != game().room.roomID) return;
     // A game that began while the robot was paid for goes on without it.
     if (game().isGameProgressStatus() || !logic().echoes.isInRoom())
         return time().after(ROBOT_WAITS, this, &PaidHelp::seatRobot, use);
@@ -139,14 +140,16 @@ void PaidHelp::reshuffle() {
     logic().actions.reshuffle();
 }
 
-/// Another rack is used when it comes, also with a view of the table because the answer was lost.
+/// Another rack is used when it comes, also with a view of the table because the answer was lost. Only for that do
+/// tiles go back to the pool: else they are on the rack, or laid.
 void PaidHelp::onRack() {
-    const std::vector<Tile> tiles = models().rack.matrix().tiles();
-    const auto isThere = [&](const Tile& tile) { return std::ranges::find(tiles, tile) != tiles.end(); };
-    if (tiles.empty() || std::ranges::all_of(_returned.tiles, isThere)) return;
-    const bool isFirstTurn = _returned.gameID == game().gameID && models().rack.myTurnsCounter == 0;
-    _returned = {};
-    if (isFirstTurn) purchases().take(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
+    const std::vector<Tile> rack = models().rack.matrix().tiles(), table = models().table.matrix().tiles();
+    const auto isThere = [&](const Tile& tile) {
+        return std::ranges::find(rack, tile) != rack.end() || std::ranges::find(table, tile) != table.end();
+    };
+    if (rack.empty() || std::ranges::all_of(_returned.tiles, isThere)) return;
+    if (std::exchange(_returned, {}).gameID == game().gameID)
+        purchases().take(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
 }
 
 void PaidHelp::autoChooseRobot(int seat) {
@@ -159,10 +162,7 @@ void PaidHelp::autoChooseRobot(int seat) {
         time().after(ROBOT_SITS, this, &PaidHelp::forgetRobot, robot);
         if (models().products.priceOf(ProductsModel::PRODUCT_ID_ADDING_ROBOT) == 0)
             return logic().echoes.activateRobot(robot, seat);
-        return tryProduct({.productId = ProductsModel::PRODUCT_ID_ADDING_ROBOT,
-                           .memID = robot,
-                           .seatNumber = seat,
-                           .roomID = game().room.roomID});
+        return tryProduct({.productId = ProductsModel::PRODUCT_ID_ADDING_ROBOT, .memID = robot, .seatNumber = seat});
     }
 }
 
@@ -171,6 +171,7 @@ void PaidHelp::forgetRobot(const std::string& robot) {
 }
 
 void PaidHelp::forgetRoom() {
+    ++_stay;
     time().cancel(this, &PaidHelp::forgetRobot);
     time().cancel(this, &PaidHelp::seatRobot);
     time().cancel(this, &PaidHelp::checkRobots);

@@ -33,9 +33,10 @@ private:
     void reshuffle();
     void onRack();
     void forgetRobot(const std::string& robot);
-    /// Robots on their way to a seat there do not come any more.
+    /// What was wished for there is not used any more: robots on their way to a seat do not come.
     void forgetRoom();
 
+    int _stay = 0;                             // in a room, counted
     std::map<std::string, int> _calledRobots;  // by membership, the seat to which each is on its way
     struct PaidRobot {
         ProductUse use;

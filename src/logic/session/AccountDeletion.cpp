@@ -3,7 +3,6 @@
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
 #include "logic/interface/GeneralModel.h"
-#include "logic/session/Credentials.h"
 #include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
@@ -13,9 +12,11 @@ namespace {
 constexpr const char* WISH = "accountToDelete";
 constexpr double LONGEST_OUTAGE = 30;  // seconds
 
-/// The account that is to go.
-std::string wished() {
-    return GeneralCachManager::instance().getStringValueByKey(WISH).value_or("");
+/// The account that is to go, or the name by which its player asks for that: the next start knows only the device's
+/// guest.
+std::string wished(const char* field = "userID") {
+    const auto* text = GeneralCachManager::instance().getValueByKey(WISH)[field].get<std::string>();
+    return text ? *text : "";
 }
 
 }  // namespace
@@ -23,7 +24,7 @@ std::string wished() {
 void AccountDeletion::start(const std::string& userID) {
     if (_isUnderWay || userID.empty()) return;
     begin();
-    GeneralCachManager::instance().setValue(userID, WISH);
+    GeneralCachManager::instance().setValue(Value::Record{{"userID", userID}, {"userName", rest().authorName}}, WISH);
     time().after(1, this, &AccountDeletion::ask, userID);  // the game hears the player's goodbye first
 }
 
@@ -31,7 +32,7 @@ void AccountDeletion::resume() {
     const std::string userID = wished();
     if (_isUnderWay || userID.empty()) return;
     begin();
-    rest().authorName = Identity::ofPlayer().userName;  // the next login waits until this is over
+    rest().authorName = wished("userName");  // the next login waits until this is over
     ask(userID);
 }
 
@@ -54,7 +55,7 @@ void AccountDeletion::finish(bool isDeleted) {
     endStarted();
     _isUnderWay = false;
     const std::string userID = wished();
-    GeneralCachManager::instance().setValue("", WISH);
+    GeneralCachManager::instance().invalidate(WISH);
     if (isDeleted) {
         PurchasingManager::instance().storePurchases.onAccountDeleted(userID);
     } else {

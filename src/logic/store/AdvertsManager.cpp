@@ -191,15 +191,15 @@ void AdvertsManager::endInterCampaign() {
     _endedCampaign = interCampaign()->campaignID;
     track("Adverts_endInterCamp2_" + toText(_endedCampaign));
     interRemove();
-    rest().ask(RestCalls::COLLECT_CAMPAIGN, {CommunityManager::instance().userID, toText(_endedCampaign)}, this,
-               &AdvertsManager::onInterCampaignEnded);
+    rest().ask(RestCalls::COLLECT_CAMPAIGN, {CommunityManager::instance().userID, toText(_endedCampaign)},
+               {this, &AdvertsManager::onInterCampaignEnded, endKey()});
 }
 
-void AdvertsManager::onInterCampaignEnded(RestReply& reply) {
+void AdvertsManager::onInterCampaignEnded(const std::string& key, RestReply& reply) {
     const bool isWinner = reply.document && parseCampaignResult(reply.document).isWinner;
     track(std::string("updateCollectCamp_inter_") + yesNo(isWinner));
-    if (reply.document) GeneralCachManager::instance().invalidate(endKey());
-    CampaignsDataManager::instance().endInterstitialCampaign();
+    if (reply.document) GeneralCachManager::instance().invalidate(key);
+    if (key == endKey()) CampaignsDataManager::instance().endInterstitialCampaign();  // else another player has come
 }
 
 // --- Videos for coins

@@ -72,7 +72,7 @@ private:
     void onInterstitial(const AdvertNews& news);
     void interRemove();
     void endInterAd();
-    void onInterCampaignEnded(RestReply& reply);
+    void onInterCampaignEnded(const std::string& key, RestReply& reply);
 
     void onVideo(const AdvertNews& news);
     void setVideo(Video video);

@@ -10,10 +10,10 @@ struct ProductUse {
     int productId = 0;
     int count = 1;
     int price = 0;  // of one, in coins
+    int stay = 0;   // in a room, during which it is wished for
 
-    std::string memID;  // of a robot, with its seat and the room where that is
+    std::string memID;  // of a robot, with its seat
     int seatNumber = 0;
-    std::string roomID;
     std::string targetPlayerId;  // who gets a gift, separated by commas
     int roomAccessPermission = 0;
 };

@@ -205,7 +205,7 @@ void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
     if (_awaited.empty() || !equalsAnyCase(end.productId, _awaited)) return;
     stopWaiting();
     _flowEnds = time().now() + RETURN;
-    if (end.kind == PaymentEnd::Cancelled || end.kind == PaymentEnd::Failed) storePurchases.onUnpaid(end.productId);
+    if (end.kind == PaymentEnd::Cancelled || end.kind == PaymentEnd::Failed) storePurchases.onUnpaid(end);
     if (end.kind == PaymentEnd::Cancelled)
         CommunityManager::instance().registration.saveMobileTrigger(DeviceRegistration::Trigger::PurchaseCanceled,
                                                                     end.productId);  // a better offer may follow

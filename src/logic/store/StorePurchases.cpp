@@ -11,6 +11,7 @@
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/records/Conventions.h"
+#include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
@@ -50,7 +51,7 @@ std::string storeName() {
     return Build::isIos() ? "ios" : "Android";
 }
 
-/// Some stores don't keep who has bought what.
+/// Where the device keeps who was led to pay for it, until that is paid: some stores don't know.
 std::string buyerKey(const std::string& productId) {
     return "buyerOf_" + toLower(productId);
 }
@@ -115,13 +116,15 @@ StorePurchases::Open* StorePurchases::awaited(const std::string& transaction) {
 bool StorePurchases::buy(const std::string& productId) {
     if (userID().empty()) return false;  // nobody could be credited
     GeneralCachManager& cache = GeneralCachManager::instance();
-    _buyerBefore = cache.getStringValueByKey(buyerKey(productId)).value_or(userID());
+    _buyerBefore = cache.getValueByKey(buyerKey(productId));
     cache.setValue(userID(), buyerKey(productId));
     return services().purchases->buy(productId, userID());
 }
 
-void StorePurchases::onUnpaid(const std::string& productId) {
-    GeneralCachManager::instance().setValue(_buyerBefore, buyerKey(productId));
+void StorePurchases::onUnpaid(const PaymentEnd& end) {
+    // What has failed may have been charged all the same, unless somebody else's payment was in its way.
+    if (end.kind == PaymentEnd::Failed && _buyerBefore.isNothing()) return;
+    GeneralCachManager::instance().setValue(_buyerBefore, buyerKey(end.productId));
 }
 
 void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {
@@ -130,6 +133,7 @@ void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {
     if (payer.empty() || find(purchase.transactionId) != _open.end()) return;
     _open.push_back({.userID = payer, .purchase = purchase});
     write();
+    GeneralCachManager::instance().invalidate(buyerKey(purchase.productId));
     KeptOffers::forget(payer);  // none of them is bought twice
     send(PAID, std::string(purchase.productId));
     begin(purchase.transactionId);
@@ -249,7 +253,10 @@ void StorePurchases::onRefused(Open& open, const std::string& reason) {
     report(open, reason);
     if (open.userID != userID()) return;
     const bool isKnown = contains(reason, ALREADY_CREDITED);
-    time().after(4, this, &StorePurchases::showText, std::string(isKnown ? "UI_Purchase_Known" : "UI_Purchase_Failed"));
+    // Home's menu lets players write to the support where it has an address.
+    const bool canWrite = !BasicResourceManager::instance().configuration().supportMail.empty();
+    const char* news = isKnown ? "UI_Purchase_Known" : canWrite ? "UI_Purchase_Failed" : "UI_Purchase_Refund";
+    time().after(4, this, &StorePurchases::showText, std::string(news));
 }
 
 // The platform's store.

@@ -6,6 +6,7 @@
 #include "base/Events.h"
 #include "base/GrowingPause.h"
 #include "base/Services.h"
+#include "base/Value.h"
 #include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
@@ -24,7 +25,7 @@ public:
     /// False when nothing can be bought here.
     bool buy(const std::string& productId);
     /// The player has not paid after all. A payment of somebody else for the same may still wait for its approval.
-    void onUnpaid(const std::string& productId);
+    void onUnpaid(const PaymentEnd& end);
     /// The store says that this is paid.
     void confirmMobilePurchase(const StorePurchase& purchase);
     /// Sends the receipts that are still open, at a login and at each return to the app.
@@ -68,7 +69,7 @@ private:
 
     std::vector<Open> _open;
     GrowingPause _pause;
-    std::string _buyerBefore;       // who wanted the product before the last one who was led to pay it
+    Value _buyerBefore;             // who may still pay what the last player was led to pay
     bool _isSuccessUnseen = false;  // coins were credited, and the player has yet to read it
 };
 
