@@ -103,7 +103,8 @@ TEST(Questions, AGameThatEndedDuringAnOutageIsToldAsOver) {
     std::vector<Tile> winning;
     for (int number = 1; number <= 7; ++number) winning.insert(winning.end(), {tileOf(0, number), tileOf(1, number)});
     const std::vector<Tile> poor = {tileOf(3, 1)};
-    for (const bool isOurs : {false, true}) {
+    // After a short outage the news that the game connects anew still shows.
+    for (const auto& [isOurs, outage] : {std::pair{false, 10.0}, {true, 10.0}, {true, 4.0}}) {
         FingerPlayer player({.rules = {.countdown = 5,
                                        .robotPause = 0.2,
                                        .robots = 1,
@@ -118,7 +119,7 @@ TEST(Questions, AGameThatEndedDuringAnOutageIsToldAsOver) {
         player.wait(0.08);  // the answer is on its way
         player.network().isUnreachable = true;
         player.network().breakAll();
-        player.wait(10);
+        player.wait(outage);
         player.network().isUnreachable = false;
         ASSERT_TRUE(player.waitFor(20, [] { return openPopups().isOpen("stillInGame"); })) << isOurs;
         player.wait(1);

@@ -459,7 +459,24 @@ TEST(Seats, TwoPlayOneOnOne) {
     company.wish(GeneralViewEvent::TYPE_STAND_UP);
     company.wait(1);
     company.guest("Ann", 1, 13);
+    EXPECT_EQ(company.seats(), "Sit here | 3 Ann 500 | - | -");
+    company.finger().tap("seat1/panel");
+    company.wait(1);
     EXPECT_EQ(company.seats(), "1 Bison 500 | 3 Ann 500 | - | -");
+}
+
+TEST(Seats, TheOnlyFreeChairIsInSight) {
+    Company company;
+    company.wish(GeneralViewEvent::TYPE_STAND_UP);
+    company.wait(1);
+    company.guest("Ann", 2);
+    company.guest("Bob", 3);
+    EXPECT_EQ(company.seats(), "1 Bison 500 | 3 Ann 500 | 3 Bob 500 | Sit here");
+    company.guest("Cleo", 4);
+    EXPECT_EQ(company.seats(), "Sit here | 3 Ann 500 | 3 Bob 500 | 3 Cleo 500");
+    company.finger().tap("seat1/panel");
+    company.wait(1);
+    EXPECT_EQ(company.seats(), "1 Bison 500 | 3 Ann 500 | 3 Bob 500 | 3 Cleo 500");
 }
 
 TEST(Seats, NamesStayInTheirPlace) {

@@ -78,7 +78,8 @@ TEST_F(GameTest, CoinsThatComeAfterAPlayerHasLeftAreNoPrize) {
 TEST_F(GameTest, TheUnseenEndOfAGameIsNotToldInTheNextRoom) {
     ASSERT_TRUE(enterRoom());
     game().stillInGame.isEndUntold = true;
-    ASSERT_TRUE(goHome());
+    logic().entry.changeRoom(1);
+    wait(5);
     EXPECT_FALSE(game().stillInGame.isEndUntold);
 }
 

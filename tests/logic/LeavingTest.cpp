@@ -3,6 +3,7 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/model/GameModelEvent.h"
+#include "logic/store/PurchasingManager.h"
 #include "tests/localserver/RawPlayer.h"
 #include "tests/logic/GameTest.h"
 
@@ -73,14 +74,15 @@ TEST_F(LeavingTest, AGameThatCouldNotBeLeftIsFoundAgain) {
 
 /// Another person at our table.
 struct Guest : localserver::RawPlayer {
-    explicit Guest(TestClient& client) : RawPlayer(client.servers.accounts.open({.userName = "guest"}, "pw")) {
+    explicit Guest(TestClient& client, int seat = 2)
+        : RawPlayer(client.servers.accounts.open({.userName = seat == 2 ? "guest" : "another"}, "pw")) {
         client.wait(1);
         login();
         client.wait(1);
         say("JoinRoom", {{"FollowPlayerMembershipID", logic().membershipID}});
         client.wait(1);
         say("GetTableView");
-        say("JoinTable", {{"SeatNumber", 2}});
+        say("JoinTable", {{"SeatNumber", seat}});
         client.wait(1);
     }
 };
@@ -111,10 +113,12 @@ struct Offers : Owner {
         models().game.listen(GameModelEvent::PLAY_IN_OTHER_ROOM_POPUP, this, &Offers::onOtherRoom);
         models().game.listen(GameModelEvent::FORCE_LEAVE, this, &Offers::onLeft);
         models().game.listen(GameModelEvent::GAME_END, this, &Offers::onEnd);
+        models().game.listen(GameModelEvent::STILL_IN_GAME_POPUP, this, &Offers::onQuestion);
     }
     void onOtherRoom(GameModelEvent::OtherRoom& offer) { seen += offer.isLonely ? "alone " : "running "; }
     void onLeft(GameModelEvent::ForcedOut&) { seen += "left "; }
     void onEnd(GameModelEvent::Ended& end) { seen += end.selfWin ? "won " : "lost "; }
+    void onQuestion(GameModelEvent::Question&) { seen += "asked "; }
     std::string seen;
 };
 
@@ -128,6 +132,44 @@ TEST(AloneTest, WhoIsLeftBeforeAGameIsOfferedAnotherRoom) {
     guest.say("LeaveTable");
     client.wait(40);
     EXPECT_EQ(offers.seen, "alone ");
+}
+
+/// The view of the table was made before the server heard of it.
+TEST(AloneTest, WhoHasStoodUpIsNotAskedWhetherToPlay) {
+    TestClient client({.delay = 0.5, .rules = {.countdown = 60, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom());
+    logic().leaving.leaveGame();
+    client.wait(5);
+    const Offers offers;
+    logic().getTableView();
+    client.wait(3);
+    EXPECT_EQ(offers.seen, "asked ");
+    logic().getTableView();
+    logic().leaving.leaveTable();
+    client.wait(3);
+    EXPECT_EQ(offers.seen, "asked ");
+}
+
+TEST(AloneTest, CoinsThatHaveAnotherReasonAreNoPrize) {
+    for (const bool isLeft : {true, false}) {
+        TestClient client({.rules = {.countdown = 15, .turnSeconds = 60, .seed = 7}});
+        ASSERT_TRUE(client.enterRoom());
+        Guest guest(client), another(client, 3);
+        for (Guest* player : {&guest, &another}) player->say("JoinGame");
+        ASSERT_TRUE(client.beginGame());
+        if (isLeft) {
+            logic().leaving.leaveTable();  // the others play on
+        } else {
+            logic().home.loseConnection();
+            PurchasingManager::instance().storePurchases.send(StorePurchases::PAID, std::string("package_001"));
+        }
+        client.wait(5);
+        localserver::Account account = *client.servers.accounts.member(logic().membershipID);
+        account.balance += static_cast<int>(RoomTypesManager::instance().getRoomWinCredits(1, false));
+        client.servers.accounts.save(account);
+        CommunityManager::instance().self.activateSelfUserProcess(true);
+        EXPECT_EQ(client.wait(5), "") << isLeft;
+    }
 }
 
 TEST(AloneTest, AnOpponentWhoSitsDownWithoutEndIsAskedAboutNowAndThen) {
@@ -264,6 +306,27 @@ TEST_F(LeavingTest, AFriendIsFollowedFromWithinARoom) {
 }
 
 /// Their profiles need not come again after a new view of the table.
+TEST_F(LeavingTest, WhoFollowsAFriendToAFullTableGetsTheSeatThatBecomesFree) {
+    std::vector<std::unique_ptr<localserver::RawPlayer>> others;
+    for (int seat = 1; seat <= TableModel::SEATS; ++seat) {
+        const localserver::Account& other = servers.accounts.open({.userName = std::to_string(seat)}, "pw");
+        others.push_back(std::make_unique<localserver::RawPlayer>(other));
+        wait(1);
+        others.back()->login();
+        wait(1);
+        others.back()->say("JoinRoom", {{"CategoryID", 1}});
+        others.back()->say("JoinTable", {{"SeatNumber", seat}});
+    }
+    struct : EventSource {
+    } screen;
+    controllers().game.setView(screen);
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    screen.send(GameViewEvent::JOIN_FRIEND_ROOM, {servers.accounts.named("1")->membershipID});
+    EXPECT_TRUE(waitFor(20, [] { return models().game.seatWasTakenFlag; })) << "the player reads that it is full";
+    others.back()->say("LeaveTable");
+    EXPECT_TRUE(waitFor(5, [] { return models().table.isSelfPlayer(); }));
+}
+
 TEST_F(LeavingTest, ResultsNameWhoPlayed) {
     ASSERT_TRUE(enterRoom() && beginGame());
     wait(5);

@@ -81,7 +81,7 @@ bool isTakenByTwo() {
 
 }  // namespace
 
-std::array<SeatLook, PLACES> seatLooks() {
+std::array<SeatLook, PLACES> seatLooks(bool offersChairs) {
     const TableModel& table = models().table;
     const PlayerModel* self = table.selfPlayer();
     const RoomContext& room = AssetsManager::instance().room;
@@ -100,7 +100,7 @@ std::array<SeatLook, PLACES> seatLooks() {
         } else if (!player.playerID.empty()) {
             look = playerLook(player);
         } else if (!self) {
-            look = {.mode = SeatLook::Sit, .seat = player.seatNumber()};
+            if (offersChairs) look = {.mode = SeatLook::Sit, .seat = player.seatNumber()};
         } else if (mayAddRobots && robots < MOST_ROBOTS) {
             ++robots;
             look = {.mode = SeatLook::AddRobot, .seat = player.seatNumber(), .robotPrice = robotPrice()};
@@ -109,8 +109,14 @@ std::array<SeatLook, PLACES> seatLooks() {
         }
     }
     showOwnFigures(looks.front());
-    if (!room.isOneOnOneRoom() && !isTakenByTwo()) return looks;
-    return {looks.front(), besideOne(looks)};
+    const bool isForTwo = room.isOneOnOneRoom() || isTakenByTwo();
+    if (isForTwo) looks = {looks.front(), besideOne(looks)};
+    // When the others take up the places beside it, the free chair is the one that the player has left.
+    const bool isFull = table.numberOfPlayers() >= (isForTwo ? 2 : TableModel::SEATS);
+    const bool isChairSeen = std::ranges::count(looks, SeatLook::Sit, &SeatLook::mode) > 0;
+    if (offersChairs && !self && !isFull && !isChairSeen)
+        looks.front() = {.mode = SeatLook::Sit, .seat = table.freeSeat()};
+    return looks;
 }
 
 }  // namespace tilvora

@@ -5,8 +5,8 @@
 
 namespace tilvora {
 
-/// What stands in one of the four places above the table. The first is the player's own, with a seat or without; the
-/// others follow it in the order of the seats.
+/// What stands in one of the four places above the table. The first is the player's own, with a seat or without, unless
+/// the only free chair is to be seen there; the others follow it in the order of the seats.
 struct SeatLook {
     enum Mode {
         Hidden,
@@ -31,7 +31,7 @@ struct SeatLook {
 };
 
 constexpr int PLACES = 4;
-/// As the models are now.
-std::array<SeatLook, PLACES> seatLooks();
+/// As the models are now. A player without a seat sees free chairs only when they are offered.
+std::array<SeatLook, PLACES> seatLooks(bool offersChairs = true);
 
 }  // namespace tilvora

@@ -111,10 +111,7 @@ void Seats::release() {
 
 void Seats::locatePlayers() {
     if (!_panels.front()) return;
-    std::array<SeatLook, PLACES> looks = seatLooks();
-    for (SeatLook& look : looks) {
-        if (look.mode == SeatLook::Sit && !_offersChairs) look = {};
-    }
+    const std::array<SeatLook, PLACES> looks = seatLooks(_offersChairs);
     bool haveMoved = false;
     for (size_t place = 0; place < looks.size(); ++place) {
         const SeatLook& before = _panels[place]->look();

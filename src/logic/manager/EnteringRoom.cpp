@@ -157,11 +157,11 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
         goBackTo(*open);
     } else if (_logic.probe.isUnderWay() || (mayReturn && !isOwnRoom)) {
         _logic.watch.notStuck();
-        _logic.home.isEndToTell = true;  // and the player has wished for no other game
+        game().stillInGame.isEndUntold = true;  // and the player has wished for no other game
         _logic.home.goingHome1();
     } else if (isTableLost && (!_logic.seating.isGameWanted || models().table.isSelfInGame())) {
         ScreenState::resetLastInGamePresence();
-        _logic.home.isEndToTell = models().table.isSelfInGame();
+        if (models().table.isSelfInGame()) game().stillInGame.isEndUntold = true;
         _logic.home.loseConnection();  // another game costs coins
     } else {
         if (isTableLost) game().nextRoom.roomID = toInt(game().room.roomID);  // in others a game may cost more
@@ -313,7 +313,7 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     // They came back to an open game that has ended meanwhile.
     if (!ScreenState::inGame() && !_logic.seating.isGameWanted && !isSeated) {
         _logic.turns.expectPrize();
-        _logic.home.isEndToTell = true;
+        game().stillInGame.isEndUntold = true;
         return _logic.home.goingHome1();
     }
     _isFirstView = false;

@@ -56,7 +56,7 @@ void GoingHome::logout() {
         return;
     }
     _logic.mode = ApplicationMode::LOGOUT;
-    if (!isEndToTell) _logic.turns.forgetPrize();
+    _logic.turns.giveUpPrize();
     if (game().token.empty()) return;
     _logic.recovery.resetTries();
     _logic.protocol().reconnectFlag = false;
@@ -103,8 +103,9 @@ void GoingHome::goingHome2() {
 }
 
 void GoingHome::showHome() {
-    const bool isLossToTell = std::exchange(_isLossToTell, false), isOver = std::exchange(isEndToTell, false);
+    const bool isLossToTell = std::exchange(_isLossToTell, false);
     if (ScreenState::isBG()) return;  // home comes with the return
+    const bool isOver = std::exchange(game().stillInGame.isEndUntold, false) && _reason.empty();
     _logic.needToNavigateHomeWhenActivated = false;
     const bool isRefused = _logic.watch.isOnTheWay();  // into a room: none has opened, and the player hasn't read why
     _logic.watch.notStuck();
@@ -178,9 +179,9 @@ void GoingHome::resetState() {
 }
 
 void GoingHome::logoutAndReset() {
-    endRoom();
     const bool isKnown = !game().token.empty();
     logout();
+    endRoom();
     resetState();
     awaitGoodbye(isKnown);
 }
@@ -227,7 +228,7 @@ void GoingHome::stopAllRoads() {
     _logic.entry.giveUp();
     time().cancel(&_logic.leaving);
     _reason.clear();
-    isEndToTell = false;
+    game().stillInGame.isEndUntold = false;
     _logic.recovery.cancelReconnects();
     _logic.protocol().disconnect();
 }

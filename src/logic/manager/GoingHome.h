@@ -27,8 +27,6 @@ public:
     /// Shows home, and asks for the player's profile and coins as they are by now. Players whose game runs on read that
     /// they can return to it.
     void showHome();
-    /// The game that the player wanted back to is over, which they read there.
-    bool isEndToTell = false;
 
     void resetModels();
     void logoutAndReset();

@@ -29,17 +29,22 @@ bool Leaving::isRoomLeft() const {
     return _wish == Request(&LogicProtocol::leaveRoom) && _token == game().token;
 }
 
+bool Leaving::isTableLeft() const {
+    return _wish == Request(&LogicProtocol::leaveTable) && _token == game().token;
+}
+
 void Leaving::leaveGame() {
     game().stillInGame.cancelAsking();
     if (_logic.isBeforeTable()) return;
     _logic.seating.isGameWanted = false;
-    _logic.turns.forgetPrize();
+    _logic.turns.giveUpPrize();
     ask(&LogicProtocol::leaveGame);
 }
 
 void Leaving::leaveTable() {
     game().stillInGame.cancelAsking();
     _logic.seating.isGameWanted = false;
+    _logic.turns.giveUpPrize();
     ask(&LogicProtocol::leaveTable);
 }
 

@@ -25,6 +25,8 @@ public:
     bool goOn();
     /// The server has been told, and has not answered yet: news of that room is not for the next one.
     bool isRoomLeft() const;
+    /// The player has stood up, and the server has not answered yet.
+    bool isTableLeft() const;
     /// The player stays after all.
     void forget() { _wish = nullptr; }
     /// The player has missed too many turns: home, with a word.

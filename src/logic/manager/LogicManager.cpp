@@ -76,7 +76,7 @@ const std::map<std::string_view, Handler> HANDLERS = {
     {MethodName::RESHUFFLE, {to<&TurnReplies::handleReShuffle>, Away::Dropped, to<&TurnReplies::handleRefusal>}},
     {MethodName::PUBLISH_TO_CLIENTS_MESSAGE, {to<&Echoes::handleEchoMessage>}},
     {MethodName::LEAVE_GAME, {to<&Leaving::handleLeaveGame>}},
-    {MethodName::LEAVE_TABLE, {to<&Leaving::handleLeaveTable>}},
+    {MethodName::LEAVE_TABLE, {to<&Leaving::handleLeaveTable>, Away::Heard, to<&Leaving::forget>}},
     {MethodName::LEAVE_ROOM, {to<&Leaving::handleLeaveRoom>, Away::Heard, to<&Leaving::forget>}},
     {MethodName::LOGOUT, {to<&GoingHome::handleLogout>, Away::Heard, to<&Recovery::giveUp>, "LOG_OUT_ERROR"}},
     {MethodName::CHANGE_ROOM_ACCESS_PERMISSION,
@@ -117,7 +117,8 @@ void LogicManager::init() {
     channel.listen(ProtocolEvent::CRITICAL_ERROR, &recovery, &Recovery::protocolCriticalError);
     channel.listen(ProtocolEvent::SESSION_TIMEOUT, &recovery, &Recovery::sessionTimeout);
     channel.listen(ProtocolEvent::ANSWER_AWAITED, this, &LogicManager::onAnswerAwaited);
-    TCPConnector::instance().listen(TCPEvent::MESSAGE_RECIEVED, &_waitSign, &WaitSign::go);
+    for (const EventType<TCPEvent>& end : {TCPEvent::MESSAGE_RECIEVED, TCPEvent::CONNECTION_CLOSED})
+        TCPConnector::instance().listen(end, &_waitSign, &WaitSign::go);
     listen(LogicManagerEvent::ROOM_LEFT, &_waitSign, &WaitSign::go);
     models().game.listen(GameModelEvent::USER_INFO_FIRST_INIT, this, &LogicManager::onFirstUser);
     BasicResourceManager& resources = BasicResourceManager::instance();

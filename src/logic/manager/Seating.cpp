@@ -19,6 +19,7 @@ constexpr double NEXT_TRY = 3;  // seconds; the table can promise a game that no
 void Seating::begin() {
     _refusedSeats = 0;
     isGameWanted = true;
+    game().stillInGame.isEndUntold = false;  // who has gone on to another room asks no more
 }
 
 void Seating::seatPlayer(const ServerMessage& reply, int seatNumber) {
@@ -32,13 +33,11 @@ void Seating::seatPlayer(const ServerMessage& reply, int seatNumber) {
 }
 
 void Seating::takeFreeSeat() {
-    const bool wereOthersFaster = _refusedSeats > 0 && _refusedSeats < MOST_REFUSALS;
-    if (wereOthersFaster && models().table.isFull()) return game().updateJoinTableError(Refusal::NoSeat);
     takeSeat(models().table.freeSeat());
 }
 
 void Seating::takeSeat(int seat) {
-    if (isGameWanted && seat > 0 && _refusedSeats < MOST_REFUSALS) joinTable(seat);
+    if (isGameWanted && _refusedSeats < MOST_REFUSALS) joinTable(seat);
 }
 
 void Seating::handleSeatRefused(const ServerMessage& reply) {

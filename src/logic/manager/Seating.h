@@ -19,7 +19,7 @@ public:
     /// they neither sit down nor join by themselves, since it costs coins.
     bool isGameWanted = false;
 
-    /// Takes the lowest free seat. After a refusal the player watches until a seat becomes free or they choose one.
+    /// Takes the lowest free seat. At a full table the player reads so, and watches until a seat becomes free.
     void takeFreeSeat();
     /// Takes that seat, unless the server has refused too many in this room.
     void takeSeat(int seat);

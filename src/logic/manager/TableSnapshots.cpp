@@ -130,7 +130,8 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
     if (self) {
         _logic.turns.askStillInGame();
         _logic.lonely.checkLonelyPlayer();
-        const bool isWaiting = self->playerIsSitting && !self->playerIsActive && !self->playerInGame;
+        const bool isWaiting =
+            self->playerIsSitting && !self->playerIsActive && !self->playerInGame && !_logic.leaving.isTableLeft();
         if (isWaiting && !isTooLate && !game().isResultOpen) _logic.seating.joinGame(Seating::View::HasCome);
         if (std::exchange(_logic.recovery.isViewAfterMoveError, false)) {
             BasicResourceManager::instance().noteIncident("GTB_after_tile");

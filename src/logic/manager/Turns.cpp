@@ -21,6 +21,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/RackModelEvent.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -212,9 +213,16 @@ void Turns::onGameStarted() {
 
 void Turns::expectPrize() {
     _unseenWin = winningsOf({}).credits;
+    game().stillInGame.isEndUntold = false;
     CommunityManager& community = CommunityManager::instance();
     community.listen(CommunityManager::COINS_TOLD, this, &Turns::onCoinsTold);
     community.listen(CommunityManager::PLAYER_LEFT, this, &Turns::forgetPrize);
+    // Bought coins come in the same way.
+    PurchasingManager::instance().storePurchases.listen(StorePurchases::PAID, this, &Turns::forgetPrize);
+}
+
+void Turns::giveUpPrize() {
+    if (models().table.isSelfInGame()) forgetPrize();
 }
 
 /// Only the service knows who has won a game that ended while the connection was broken.

@@ -37,8 +37,8 @@ public:
     void onGameStarted();
     /// The player is in a game whose end they may miss: then its prize is told when the coins come.
     void expectPrize();
-    /// The player has left the game: coins that come later are not its prize.
-    void forgetPrize() { _unseenWin = 0; }
+    /// The player gives up the game that runs: coins that come later are not its prize.
+    void giveUpPrize();
     /// Robots get a nudge when a turn takes long.
     void sendEmptyChatToRobots_IfNeeded();
     /// Asks a seated player who does not play, in a while, whether they are still there.
@@ -67,6 +67,7 @@ private:
     void trackDuration() const;
     void useBooster();
     void onCoinsTold(const int& missing);
+    void forgetPrize() { _unseenWin = 0; }
 
     LogicManager& _logic;
     std::optional<Result> _result;  // until the last tile has landed

@@ -232,7 +232,7 @@ void GameModel::updateQuitPopup() {
 }
 
 void GameModel::reset() {
-    isResultOpen = stillInGame.isEndUntold = false;
+    isResultOpen = false;
     account.flyingCoins = 0;
     if (isSeen()) send(GameModelEvent::RESET_GAME);
 }

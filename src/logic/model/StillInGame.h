@@ -36,7 +36,7 @@ public:
     void askWhetherAway();
     /// The player sits there, but has not asked for the next game: asks at once.
     void askWhetherToPlay();
-    /// Their game has ended while the connection was broken, and they have yet to hear of it.
+    /// Their game has ended without them, and they have yet to read that: at the table, or at home.
     bool isEndUntold = false;
 
 private:

@@ -23,7 +23,7 @@ bool Toast::show(const std::string& name, const Label::Words& words, const NodeP
                  double seconds) {
     const bool isShown = std::ranges::any_of(holder->children(), [&](const NodePtr& one) {
         const auto toast = std::dynamic_pointer_cast<Toast>(one);
-        return one->name() == name || (toast && toast->_words == words);
+        return toast && toast->_words == words;
     });
     if (ScreenState::isBG() || (isShown && twice == Twice::No)) return false;
     holder->add(std::make_shared<Toast>(name, words, seconds));

@@ -16,8 +16,8 @@ public:
     static constexpr double SECONDS = 5;
 
     enum class Twice { No, Yes };
-    /// One of that name or with these words that still shows in the holder stays, and the new one is dropped, unless
-    /// there may be two. Answers whether the new one comes.
+    /// One with these words that still shows in the holder stays, and the new one is dropped, unless there may be two.
+    /// Answers whether the new one comes.
     static bool show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice = Twice::No,
                      double seconds = SECONDS);
     static bool isAnyIn(const NodePtr& holder);
