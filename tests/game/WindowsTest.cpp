@@ -208,6 +208,19 @@ TEST(Windows, ResultsMakeRoomForTheNextGame) {
     EXPECT_FALSE(openPopups().isOpen("resultsWindow"));
 }
 
+TEST(Windows, ResultsCoverNoWords) {
+    Table table;
+    WindowsManager::i().showNotice("note", {"Before them"});
+    table.wait(1);
+    GameEnd::i().show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+    table.wait(1);
+    GeneralModel::instance().showWindow("tooltip", "After them");
+    table.wait(1);
+    const std::string seen = Table::seen();  // what lies above comes later
+    EXPECT_THAT(seen.substr(seen.find(text("UI_Results_GameResults"))),
+                testing::AllOf(testing::HasSubstr("Before them"), testing::HasSubstr("After them")));
+}
+
 /// The title makes room for the countdown, which may begin more than once.
 TEST(Windows, ResultsKeepTheirTitle) {
     Table table;

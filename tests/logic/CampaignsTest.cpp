@@ -78,6 +78,8 @@ TEST_F(CampaignsTest, OnlyWhatCanBePlayedHereIsListed) {
         take(c.campaign);
         EXPECT_EQ(listed(), c.listed) << c.campaign;
     }
+    take(campaign("Summer", "<Summer_1>7</Summer_1>"));
+    EXPECT_TRUE(missions().userCampaigns().front().rooms.empty());
     for (const char* served : {"12,34", "12", ""}) {
         serve(served);
         take("<Campaign CampaignID=\"34\"><Title>timer_purchase_gift</Title></Campaign>");

@@ -298,6 +298,21 @@ TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {
     }
 }
 
+TEST_F(HomePopupsTest, TheInboxOpensAfterAnAbsenceInWhichAGiftWasRefused) {
+    desktop.clock().advance(10);
+    Mishap late = Mishap::refusal();
+    late.delay = 3;
+    servers.community.mishap("userrequestupdate", late);
+    wish(GeneralViewEvent::TYPE_UI_INBOX_REQUEST_UPDATE, {CommunityUserRequest{.requestId = 1}, "activated"});
+    desktop.clock().advance(1);
+    lookAway(4);
+    desktop.clock().advance(5);
+    story.clear();
+    wish(GeneralViewEvent::TYPE_UI_INBOX_CLICK);
+    desktop.clock().advance(1);
+    EXPECT_EQ(story, "inbox2+5 ");
+}
+
 TEST_F(HomePopupsTest, WhatANoticePromisedComesOnce) {
     desktop.clock().advance(10);
     story.clear();

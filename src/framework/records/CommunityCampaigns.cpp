@@ -56,8 +56,9 @@ Campaign readCampaign(const Xml& xml) {
         campaign.conditionsList.emplace_back(name, "2");
         counters[name] = played;
     }
+    const bool isMission = campaign.title == "PlayRoom" || campaign.title == "WinRoom";
     for (const auto& [name, target] : campaign.conditionsList) {
-        if (campaign.title.empty() || !contains(name, campaign.title)) continue;
+        if (!isMission || !contains(name, campaign.title)) continue;
         const size_t category = std::min(campaign.title.size() + 1, name.size());  // "WinRoom_14"
         campaign.rooms.push_back({toInt(name.substr(category)), toInt(target), counters[name]});
     }

@@ -117,7 +117,8 @@ void Screen::addTabs() {
     contentHolder->add(_tabs, _darkness->index());
     const auto adverts = std::make_shared<AdvertTab>(_art);
     _tabs->add(adverts);
-    adverts->setY(-std::round(0.02 * stage().height() + adverts->height()));
+    const double end = SizeManager::i().device_W_H_rate() >= 1.75 ? 0.42 : 0.45;  // of the height
+    adverts->setY(std::round(end * stage().height()) - _tabs->y() - adverts->height());
     if (!RoomTypesManager::instance().pwf_isActive) return;
     const auto friends = std::make_shared<FriendsTab>(_art, Callback<>(this, &Screen::onFriendsTab));
     _tabs->add(friends);

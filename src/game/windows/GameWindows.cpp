@@ -17,9 +17,9 @@ namespace tilvora {
 namespace {
 
 constexpr std::string_view OVER_TABLE[] = {
-    "WaitingForGameWindow", "staringGame",     "fullRoom",    "invalidSet",        "invalidInitial",
-    "selfTimeOut",          "noCreditsWindow", "onReshuffle", "joinTableAgeError", "joinTableSkillError",
-    "loadingRoom",          "autoModeOptions", "autoModeStop"};
+    "WaitingForGameWindow", "staringGame",     "fullRoom",     "invalidSet",        "invalidInitial",
+    "selfTimeOut",          "noCreditsWindow", "onReshuffle",  "joinTableAgeError", "joinTableSkillError",
+    "loadingRoom",          "autoModeOptions", "autoModeStop", "infoWindow"};
 
 /// What a set is, shown by two of them.
 class InvalidSetWindow final : public AlertWindow {

@@ -52,8 +52,7 @@ void WindowsManager::setupGeneralWindow(const std::shared_ptr<Popup>& window, Wh
 }
 
 void WindowsManager::showToast(const std::string& name, const Label::Words& words, Where where, double seconds) {
-    const bool isCovered = openPopups().isAnyOpen(holder(Where::Stage));  // by the store, say, and would not be seen
-    if (Toast::show(name, words, holder(isCovered ? Where::Stage : where), Toast::Twice::No, seconds)) noteOpened(name);
+    if (Toast::show(name, words, holder(where), Toast::Twice::No, seconds)) noteOpened(name);
 }
 
 void WindowsManager::showNotice(const std::string& name, const Label::Words& words, double seconds) {

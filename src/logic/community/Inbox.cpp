@@ -38,6 +38,7 @@ std::string statusFor(uint32_t requestType) {
 }  // namespace
 
 void Inbox::loadUserRequestList(AskedBy who) {
+    if (ScreenState::isBG()) return;                   // the return begins anew
     time().cancel(this, &Inbox::loadUserRequestList);  // the player was quicker
     if (who == AskedBy::Player) _isByUser = _isWanted = true;
     if (_isByUser) _sign.comeSoon();
@@ -61,7 +62,7 @@ void Inbox::prepare() {
 }
 
 void Inbox::show() {
-    if (_wasTold) return;
+    if (_wasTold || ScreenState::isBG()) return;
     if (_state == State::Ready) return openInboxUI();
     _isWanted = true;
     prepare();

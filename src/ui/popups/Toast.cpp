@@ -17,10 +17,19 @@ bool coversAll(const NodePtr& node) {
     return node->isVisible() && node->height() >= SizeManager::i().stageHeight;
 }
 
+/// The holder, or what it stands in when windows are open there: the results over a table, the store over all.
+NodePtr withWindows(NodePtr holder) {
+    for (NodePtr node = holder; node; node = node->parent()) {
+        if (openPopups().isAnyOpen(node)) holder = node;
+    }
+    return holder;
+}
+
 }  // namespace
 
-bool Toast::show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice,
+bool Toast::show(const std::string& name, const Label::Words& words, const NodePtr& where, Twice twice,
                  double seconds) {
+    const NodePtr holder = withWindows(where);
     const bool isShown = std::ranges::any_of(holder->children(), [&](const NodePtr& one) {
         const auto toast = std::dynamic_pointer_cast<Toast>(one);
         return toast && toast->_words == words;
@@ -106,8 +115,9 @@ void Toast::onPopup() {
 }
 
 void Toast::riseAboveWindows() {
-    if (!parent() || !openPopups().isAnyOpen(parent())) return;
-    parent()->raise(shared_from_this());
+    const NodePtr holder = withWindows(parent());
+    if (!holder || !openPopups().isAnyOpen(holder)) return;
+    holder->add(shared_from_this());
     if (!_top) return;
     _top = freePlace(0, height());
     tween(this, 0.2).to({.y = *_top});
