@@ -51,7 +51,7 @@ bool Button::isOver(const Touch& touch) const {
 }
 
 bool Button::takes(Point place) const {
-    return _look != Disabled && !(_options.costs && touch().hasJustChanged(place));
+    return _look != Disabled && !touch().isEarly(place, _options.costs);
 }
 
 void Button::onFinger(const Touch& touch) {

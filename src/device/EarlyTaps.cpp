@@ -4,8 +4,21 @@
 
 #include "base/Time.h"
 #include "device/Fingertip.h"
+#include "device/Stage.h"
 
 namespace tilvora {
+
+namespace {
+
+/// By its names a player's button is the same when it was built anew; without a name it is not.
+std::string pathTo(const NodePtr& hearer) {
+    std::string path;
+    if (!hearer || hearer->name().empty()) return path;
+    for (NodePtr node = hearer; node; node = node->parent()) path += node->name() + "/";
+    return path;
+}
+
+}  // namespace
 
 void EarlyTaps::changed(const Rect& box, bool isAwaited) {
     const double now = time().now();
@@ -13,36 +26,31 @@ void EarlyTaps::changed(const Rect& box, bool isAwaited) {
     _changes.push_back({box, now, isAwaited});
 }
 
-bool EarlyTaps::hasChanged(Point place) const {
-    const double now = time().now();
-    return std::ranges::any_of(
-        _changes, [&](const Change& change) { return now - change.at < SEEN && change.box.contains(place); });
+void EarlyTaps::changed(const Node& what, bool isAwaited) {
+    if (!what.isOnStage()) return;
+    const Rect box = what.stageBounds();
+    std::vector<int> nextInFront = what.placeInTree();
+    ++nextInFront.back();
+    const NodePtr met = stage().hit(box.centre());
+    if (!met || met->placeInTree() < nextInFront) changed(box, isAwaited);
 }
 
-bool EarlyTaps::isUnseen(Point place) const {
+bool EarlyTaps::isEarly(Point place, bool costs) const {
     const double now = time().now();
-    return std::ranges::any_of(_changes, [&](const Change& change) {
-        return !change.isAwaited && now - change.at < SEEN && change.box.contains(place);
-    });
-}
-
-bool EarlyTaps::isEarly(Point place) {
-    return isUnseen(place) || isSecondOfTwo(place);
+    return isSecondOfTwo(place) || std::ranges::any_of(_changes, [&](const Change& change) {
+               return (costs || !change.isAwaited) && now - change.at < SEEN && change.box.contains(place);
+           });
 }
 
 void EarlyTaps::noteTap(const Touch& touch, const NodePtr& hearer) {
-    _last = {hearer, touch.place, touch.time, touch.byMouse};
+    _last = {hearer, pathTo(hearer), touch.place, touch.time, touch.byMouse};
 }
 
 /// Quick taps at one place are meant for what the first of them met.
-bool EarlyTaps::isSecondOfTwo(Point place) {
-    Touch second;
-    second.place = place;
-    second.time = time().now();
-    if (!_last || !second.doubles(_last->place, _last->at)) return false;
-    if (hearerOf(pressedAt(_last->place, _last->byMouse)) == _last->hearer.lock()) return false;
-    _last->at = second.time;
-    return true;
+bool EarlyTaps::isSecondOfTwo(Point place) const {
+    if (!_last || time().now() - _last->at >= SEEN || !isOneTap(place, _last->place)) return false;
+    const NodePtr hearer = hearerOf(pressedAt(_last->place, _last->byMouse));
+    return hearer != _last->hearer.lock() && (_last->path.empty() || pathTo(hearer) != _last->path);
 }
 
 void EarlyTaps::forget() {

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <string>
 #include <vector>
 
 #include "device/Touch.h"
@@ -11,22 +12,20 @@ namespace tilvora {
 /// Knows the taps that can't mean what lies under them: it came there while the finger was on its way.
 class EarlyTaps {
 public:
-    /// Seconds until a player can have seen what came by itself, and has taken back a finger that was on its way.
+    /// Seconds until a player can have seen what is new, and has taken back a finger that was on its way.
     static constexpr double SEEN = 0.7;
 
-    /// Something came to that place of the stage, or has gone from it. What the player's own touch has brought is
-    /// awaited.
+    /// Something came to that place of the stage or moved there, or it goes and uncovers what lies below. What the
+    /// player's own touch has brought is awaited.
     void changed(const Rect& box, bool isAwaited);
-    /// Less than `SEEN` ago, by whatever.
-    bool hasChanged(Point place) const;
-    /// By itself, so that a finger may be on its way to something else.
-    bool isUnseen(Point place) const;
+    /// Where the node stands. Behind a window nothing changes for the finger.
+    void changed(const Node& what, bool isAwaited);
 
-    /// A touch has ended that this node heard; it began where `touch` is, unless it was pulled away.
+    /// A tap has ended that this node heard.
     void noteTap(const Touch& touch, const NodePtr& hearer);
     /// Whether a touch that begins there now comes too early: something has come there by itself, or the tap just
-    /// before has brought or uncovered what lies there.
-    bool isEarly(Point place);
+    /// before has brought or uncovered what lies there. What costs is not pressed either way.
+    bool isEarly(Point place, bool costs) const;
     void forget();
 
 private:
@@ -37,12 +36,13 @@ private:
     };
     struct Tap {
         std::weak_ptr<Node> hearer;
+        std::string path;
         Point place;
         double at;
         bool byMouse;
     };
 
-    bool isSecondOfTwo(Point place);
+    bool isSecondOfTwo(Point place) const;
 
     std::vector<Change> _changes;
     std::optional<Tap> _last;

@@ -212,6 +212,13 @@ int Node::index() const {
     return static_cast<int>(std::ranges::find_if(_parent->_children, isThis) - _parent->_children.begin());
 }
 
+std::vector<int> Node::placeInTree() const {
+    if (!_parent) return {};
+    std::vector<int> place = _parent->placeInTree();
+    place.push_back(index());
+    return place;
+}
+
 void Node::raise(const NodePtr& child) {
     const auto found = std::ranges::find(_children, child);
     if (found == _children.end() || child == _children.back()) return;

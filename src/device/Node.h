@@ -81,6 +81,8 @@ public:
     const std::vector<NodePtr>& children() const { return _children; }
     /// Its place among its parent's children, -1 without a parent.
     int index() const;
+    /// These places from the stage down to its own; what is drawn later has the larger one.
+    std::vector<int> placeInTree() const;
     NodePtr parent() const { return _parent ? _parent->weak_from_this().lock() : nullptr; }
     /// Puts a child in front of its siblings.
     void raise(const NodePtr& child);

@@ -27,4 +27,7 @@ struct Touch {
     bool cancelled() const { return phase == TouchPhase::Cancelled; }
 };
 
+/// Whether the places are as near as a finger that taps at one place.
+bool isOneTap(Point one, Point other);
+
 }  // namespace tilvora

@@ -30,7 +30,7 @@ void Touches::down(Point place, bool byMouse) {
     if (_touch) tell(TouchPhase::Cancelled, _touch->place);  // its end was never reported
     if (!stage().box().contains(place)) return;              // on the bars beside the stage
     const NodePtr target = pressedAt(place, byMouse);
-    if (!target || _early.isEarly(place)) return;
+    if (!target || isEarly(place)) return;
     _touch = Touch{.target = target, .byMouse = byMouse};
     _began = place;
     _isCancelling = false;
@@ -81,7 +81,7 @@ void Touches::tell(TouchPhase phase, Point place) {
     if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) _touch.reset();
 
     const std::vector<NodePtr> way = _touch ? _way : std::exchange(_way, {});
-    const bool wasTap = phase == TouchPhase::Ended && touch.doubles(_began, touch.time);
+    const bool wasTap = phase == TouchPhase::Ended && isOneTap(touch.place, _began);
     if (const auto hearer = std::ranges::find_if(way, [](const NodePtr& node) { return node->hears(); });
         wasTap && hearer != way.end())
         _early.noteTap(touch, *hearer);
@@ -111,11 +111,14 @@ void Touches::claim(const Node& claimer) {
     }
 }
 
-bool Touch::doubles(Point tap, double tapTime) const {
-    constexpr double BETWEEN_TAPS = 0.35;   // seconds
+bool isOneTap(Point one, Point other) {
     constexpr double TAP_WIDTH = 2.0 / 25;  // of the stage's height
-    return time - tapTime <= BETWEEN_TAPS &&
-           std::hypot(place.x - tap.x, place.y - tap.y) <= TAP_WIDTH * stage().height();
+    return std::hypot(one.x - other.x, one.y - other.y) <= TAP_WIDTH * stage().height();
+}
+
+bool Touch::doubles(Point tap, double tapTime) const {
+    constexpr double BETWEEN_TAPS = 0.35;  // seconds
+    return time - tapTime <= BETWEEN_TAPS && isOneTap(place, tap);
 }
 
 bool Touch::isOn(std::string_view name) const {

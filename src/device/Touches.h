@@ -35,13 +35,12 @@ public:
 
     /// What happens now is the player's own doing.
     bool isTelling() const { return _isTelling; }
-    /// A finger on its way is no answer. Who brings something to a place of the stage says so: unless the player awaits
-    /// it, nothing there takes a touch until it can have been seen.
+    /// A finger on its way is no answer. Who brings something to the stage, moves it or takes it away says so: unless
+    /// the player awaits it, nothing there takes a touch until it can have been seen.
+    void changed(const Node& what, bool isAwaited) { _early.changed(what, isAwaited); }
     void changed(const Rect& box, bool isAwaited) { _early.changed(box, isAwaited); }
-    /// What costs something takes none either way. Tells it also where something has gone.
-    bool hasJustChanged(Point place) const { return _early.hasChanged(place); }
-    /// Nothing there takes a touch yet.
-    bool isUnseen(Point place) const { return _early.isUnseen(place); }
+    /// Nothing there takes a touch yet, or nothing that costs money or coins.
+    bool isEarly(Point place, bool costs = false) const { return _early.isEarly(place, costs); }
     /// The player had time to look at all that is there.
     void haveLooked() { _early.forget(); }
 

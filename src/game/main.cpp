@@ -110,7 +110,7 @@ public:
         if (_left.empty() || !stage().find(_left.front())) return;
         try {
             const Point place = TestFinger::reachable(_left.front());
-            if (touch().isUnseen(place) || !isTaken(stage().find(_left.front()), place)) return;
+            if (!isTaken(stage().find(_left.front()), place)) return;
             touch().down(place);
             touch().up(place);
         } catch (const std::invalid_argument&) {
@@ -126,7 +126,7 @@ private:
         for (; control; control = control->parent()) {
             if (const auto button = std::dynamic_pointer_cast<Button>(control)) return button->takes(place);
         }
-        return true;
+        return !touch().isEarly(place);
     }
 
     std::deque<std::string> _left;

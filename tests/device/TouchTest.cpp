@@ -151,15 +151,15 @@ TEST_F(TouchTest, Buttons) {
     }
 }
 
-TEST_F(TouchTest, TheSecondHalfOfADoubleTapIsNotForWhatTheFirstHasUncovered) {
+TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
     const struct {
         bool closes;  // at the first press
         double after;
         Point first, second;
         const char* log;
-    } cases[] = {{true, 0.2, {50, 25}, {50, 25}, "press "},
+    } cases[] = {{true, 0.6, {50, 25}, {50, 25}, "press "},
                  {true, 0.2, {99, 49}, {99, 49}, "press "},  // at its edge, though it shrinks
-                 {true, 0.5, {50, 25}, {50, 25}, "press below "},
+                 {true, 0.7, {50, 25}, {50, 25}, "press below "},
                  {true, 0.2, {50, 25}, {110, 25}, "press below "},  // beside it
                  {false, 0.2, {50, 25}, {50, 25}, "press press "}};
     for (const bool isButton : {true, false}) {
@@ -185,24 +185,38 @@ TEST_F(TouchTest, TheSecondHalfOfADoubleTapIsNotForWhatTheFirstHasUncovered) {
     }
 }
 
+/// A switch is drawn anew each time.
+TEST_F(TouchTest, QuickTapsAreAllHeardByWhatIsBuiltAnewUnderThem) {
+    Listener listener;
+    for (int tap = 0; tap < 4; ++tap) {
+        root->clear();
+        const auto button = std::make_shared<Button>(Callback<>(&listener, &Listener::onPress));
+        button->setName(tap < 3 ? "sound" : "buy");
+        button->add(pad("art", {0, 0, 100, 50}));
+        root->add(button);
+        desktop.finger.tap(Point{50, 25});
+        desktop.clock().advance(0.3);
+    }
+    EXPECT_EQ(listener.log, "press press press ");
+}
+
 TEST_F(TouchTest, AFingerOnItsWayPressesNothingThatHasJustCome) {
     const struct {
         bool isAwaited, costs;
         double after;
         bool isPressed;
-    } cases[] = {{false, false, 0.6, false},
-                 {false, false, 0.7, true},
-                 {true, false, 0, true},
-                 {true, true, 0.6, false},
-                 {true, true, 0.7, true}};
+        bool isBehind = false;  // what has come
+    } cases[] = {{false, false, 0.6, false}, {false, false, 0.7, true}, {true, false, 0, true},
+                 {true, true, 0.6, false},   {true, true, 0.7, true},   {false, true, 0, true, true}};
     for (const auto& c : cases) {
         desktop.clock().advance(1);
         Listener listener;
         const auto button =
             std::make_shared<Button>(Callback<>(&listener, &Listener::onPress), ButtonOptions{.costs = c.costs});
         button->add(pad("art", {0, 0, 100, 50}));
-        root->add(button);
-        touch().changed({0, 0, 100, 50}, c.isAwaited);
+        const NodePtr come = pad("come", {0, 0, 100, 50});
+        for (const NodePtr& node : {come, NodePtr(button)}) root->add(node);
+        touch().changed(c.isBehind ? *come : *button, c.isAwaited);
         desktop.clock().advance(c.after);
         desktop.finger.tap(Point{50, 25});
         EXPECT_EQ(listener.log, c.isPressed ? "press " : "") << c.isAwaited << c.costs << ' ' << c.after;

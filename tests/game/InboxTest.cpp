@@ -194,6 +194,19 @@ TEST(Inbox, AFingerOnItsWayToARoomPressesNothingInTheInboxThatOpensByItself) {
     EXPECT_FALSE(openPopups().isOpen("inbox"));
 }
 
+TEST(Inbox, GiftAfterGiftIsTakenAtOnePlaceAndNoRoomEntered) {
+    Reader reader;
+    reader.press("inbox/close");
+    reader.press("sss_raster_button_3");  // it shows the gifts first
+    const Point first = TestFinger::reachable("mission_6842");
+    for (int taps = 0; taps < 6; ++taps) {
+        reader.finger().tap(first);
+        reader.wait(2.5);
+    }
+    EXPECT_TRUE(reader.isOpen());
+    EXPECT_EQ(reader.have(), "560 0 0");
+}
+
 TEST(Inbox, AFingerOnItsWayToAGiftThatGoesLeadsIntoNoRoom) {
     Reader reader;
     reader.changed([](auto& account) { account.counters["PlayRoom_1"] = 3; });

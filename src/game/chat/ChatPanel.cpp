@@ -162,8 +162,7 @@ bool ChatPanel::togglePanel() {
 }
 
 void ChatPanel::slide(bool isIn) {
-    setTouchable(isIn);  // what slides away is not pressed any more
-    touch().changed(stageBounds(), true);
+    touch().changed(*this, true);
     setTouchable(isIn);  // what slides away is not pressed any more
     tween(this, SLIDE).to({.x = stage().width() - (isIn ? _width : 0)}).ease(isIn ? Ease::CubicOut : Ease::SineIn);
 }

@@ -104,13 +104,12 @@ void InboxWindow::build() {
     ListWindow::build();
     setY(std::round(y() + 0.015 * stage().height()));
     darkenHome(true);
-    if (generalView().claimInboxStart() == GeneralView::InboxStart::Gifts) scrollToGifts();
+    if (generalView().claimInboxStart() == GeneralView::InboxStart::Gifts && firstGift() < list()->rows().size())
+        list()->scrollTo(firstGift());
 }
 
-void InboxWindow::scrollToGifts() {
-    const auto lastMission = std::find_if_not(_campaigns.rbegin(), _campaigns.rend(), isLetter);
-    const size_t first = _campaigns.rend() - lastMission;
-    if (first < list()->rows().size()) list()->scrollTo(first);
+size_t InboxWindow::firstGift() const {
+    return static_cast<size_t>(_campaigns.rend() - std::find_if_not(_campaigns.rbegin(), _campaigns.rend(), isLetter));
 }
 
 void InboxWindow::onClosed() {
@@ -129,8 +128,23 @@ std::vector<RowPtr> InboxWindow::rows() {
     std::vector<RowPtr> all;
     for (const Campaign& campaign : _campaigns) all.push_back(missionRow(campaign, all.size() % 2 == 1));
     for (const CommunityUserRequest& request : _requests) all.push_back(letterRow(request));
-    if (all.size() < 2) all.push_back(sendRow());
+    if (all.size() < 2) {
+        all.push_back(sendRow());
+    } else if (const double free = freeAtEnd(all); free > 0) {
+        all.push_back(wordsRow({.height = free, .hasLine = false}));
+    }
     return all;
+}
+
+/// Gifts that have gone leave their place free at the end: no mission comes down under a finger that takes one after
+/// the other.
+double InboxWindow::freeAtEnd(const std::vector<RowPtr>& rows) const {
+    constexpr double VIEW = 1 / ROW, LOWER_END = 0.5;  // of a mission, without its button
+    if (list()->scrolled() <= 0) return 0;
+    const ListRow& one = *list()->rows().front();
+    double missions = -list()->scrolled() * one.share() / one.rowHeight(), gifts = 0;  // as much as is seen of them
+    for (size_t i = 0; i < rows.size(); ++i) (i < firstGift() ? missions : gifts) += rows[i]->share();
+    return VIEW - gifts - std::max(missions, LOWER_END);
 }
 
 RowPtr InboxWindow::missionRow(const Campaign& campaign, bool isOdd) {
@@ -185,7 +199,7 @@ void InboxWindow::takeNews() {
     _requests = _news;
     _campaigns = CampaignsDataManager::instance().userCampaigns();
     // Rows move, and a finger may be on its way to one.
-    if (isBuilt() && _campaigns.size() + _requests.size() != before) touch().changed(art()->stageBounds(), true);
+    if (isBuilt() && _campaigns.size() + _requests.size() != before) touch().changed(*art(), true);
     generalView().sendAnalytics("Inbox_rows_reqs_" + std::to_string(_requests.size()) + "_camps_" +
                                 std::to_string(_campaigns.size()));
     for (const Campaign& campaign : _campaigns) report(campaign);

@@ -30,8 +30,10 @@ private:
     RowPtr missionRow(const Campaign& campaign, bool isOdd);
     RowPtr letterRow(const CommunityUserRequest& request);
     RowPtr sendRow();
+    double freeAtEnd(const std::vector<RowPtr>& rows) const;
     void show();
-    void scrollToGifts();
+    /// Below all missions.
+    size_t firstGift() const;
 
     void onInbox(GeneralModelEvent::InboxUpdate& inbox);
     /// The latest lists, as soon as no row is on its way out.

@@ -115,7 +115,7 @@ void DropMenu::onItem(size_t index) {
 
 void DropMenu::showDropMenu(bool isShown) {
     if (isShown == isVisible()) return;
-    touch().changed(stageBounds(), true);
+    touch().changed(*this, true);
     setVisible(isShown);
     if (!isShown) return _whenClosed();
     unfold(shared_from_this());

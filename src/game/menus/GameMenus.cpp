@@ -109,7 +109,7 @@ void GameMenus::closeAll() {
     for (const auto& one : _menus) {
         const NodePtr menu = one.lock();
         if (!menu || !menu->isVisible()) continue;
-        touch().changed(menu->stageBounds(), true);
+        touch().changed(*menu, true);
         menu->setVisible(false);
     }
     if (const auto& bar = GameButtonsPanelStar::i().topBar()) bar->showOpen({});

@@ -156,7 +156,7 @@ void Player::show(const SeatLook& look) {
     if (look == _look) return;
     const SeatLook before = std::exchange(_look, look);
     setVisible(look.mode != SeatLook::Hidden);
-    if (look.mode != before.mode && isOnStage()) touch().changed(_panel->stageBounds(), true);
+    if (look.mode != before.mode) touch().changed(*_panel, true);
     showMode();
     showName();
     _flag->setCountry(look.mode == SeatLook::Player && !look.isRobot ? look.countryCode : "");

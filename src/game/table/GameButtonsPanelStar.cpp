@@ -149,7 +149,7 @@ void GameButtonsPanelStar::onTableSize(BigTable::Changed& table) {
 }
 
 void GameButtonsPanelStar::onTableSizeEnd() {
-    touch().changed(_column->stageBounds(), true);
+    touch().changed(*_column, true);
     _buttons[!SizeManager::i().isBigTableMode()]->detach();
 }
 

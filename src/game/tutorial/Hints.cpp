@@ -168,7 +168,7 @@ void Hints::hide() {
     time().cancel(this, &Hints::hide);
     time().cancel(this, &Hints::show);
     if (const auto view = std::exchange(_view, nullptr)) {
-        touch().changed(view->stageBounds(), true);
+        touch().changed(*view, true);
         view->setTouchable(false);
         tween(view, FADE).to({.alpha = 0}).then(view.get(), &Node::destroy);
     }

@@ -10,16 +10,6 @@ namespace tilvora {
 
 namespace {
 constexpr double FADE = 0.15;  // seconds, as long as a popup takes to leave
-
-/// Places are in the order in which nodes are drawn.
-std::vector<int> placeInTree(const NodePtr& node) {
-    std::vector<int> place;
-    for (NodePtr one = node; one; one = one->parent())
-        place.push_back(one->parent() ? one->index() : one == stage().top());
-    std::ranges::reverse(place);
-    return place;
-}
-
 }  // namespace
 
 bool OpenPopups::open(const PopupPtr& popup, NodePtr holder) {
@@ -70,7 +60,7 @@ void OpenPopups::placeDarkness() {
     double darkness = 0;
     bool isModal = false;
     std::vector<PopupPtr> popups = in(nullptr);
-    std::ranges::sort(popups, {}, placeInTree);
+    std::ranges::sort(popups, {}, &Node::placeInTree);
     for (const PopupPtr& popup : popups) {
         const PopupLook& look = popup->look();
         if (!popup->isBuilt() || (look.darkness <= 0 && !look.isModal())) continue;

@@ -44,15 +44,11 @@ void Popup::onArt(bool isReady) {
     build();
     if (_isClosed) return;
     openPopups().placeDarkness();
-    touch().changed(reach(), isAwaited());
+    touch().changed(*this, isAwaited());
     if (openPopups().takePlace(*this)) return;
     appear(_art);
     _art->setAlpha(0);
     tween(_art, 0.1).to({.alpha = 1});
-}
-
-Rect Popup::reach() const {
-    return _look.isModal() ? stage().box() : _art->stageBounds();
 }
 
 bool Popup::isFramedAs(const Popup& other) const {
@@ -79,7 +75,7 @@ void Popup::onDestroyed() {
 }
 
 void Popup::end() {
-    if (_art && isOnStage()) touch().changed(reach(), true);
+    if (_art) touch().changed(*this, true);
     _isClosed = true;
     onClosed();
     _whenClosed();

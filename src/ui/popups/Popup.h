@@ -74,8 +74,6 @@ protected:
 private:
     void onDraw() { drawArt(_piece); }
     void onArt(bool isReady);
-    /// Where it is touched: everywhere, when nothing below it is.
-    Rect reach() const;
     bool isAwaited() const;
     bool isFramedAs(const Popup& other) const;
     void end();
