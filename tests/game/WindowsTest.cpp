@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/Reachability.h"
+#include "base/TextTools.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"
@@ -15,6 +16,7 @@
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "logic/model/GameModelEvent.h"
+#include "logic/model/PlayerModelEvent.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/list/List.h"
 #include "ui/popups/Toast.h"
@@ -50,7 +52,7 @@ struct Table : FingerPlayer {
     static const Node* wordsNode(const Node& node, const std::string& words) {
         for (const NodePtr& child : node.children()) {
             const auto* field = dynamic_cast<const TextField*>(child.get());
-            const Node* found = field && field->text() == words ? field : wordsNode(*child, words);
+            const Node* found = field && contains(field->text(), words) ? field : wordsNode(*child, words);
             if (found) return found;
         }
         return nullptr;
@@ -144,6 +146,43 @@ TEST(Windows, SecondsAreCountedDown) {
     }
 }
 
+TEST(Windows, TheLastSecondsStayInTheirPlaceWhileThePlayerLooksAway) {
+    Table table;
+    WindowsManager::i().setupGeneralWindow({.name = "wait", .cancel = Message::Button{}, .seconds = 9});
+    const auto place = [](const char* seconds) {
+        return Table::wordsNode(*openPopups().find("wait"), seconds)->stageBounds().centre();
+    };
+    table.wait(0.5);
+    const Point before = place("9");
+    table.wait(3.7);  // the figure has just become larger
+    table.lookAway(3);
+    table.wait(1);
+    EXPECT_NEAR(place("1").x, before.x, 1);
+    EXPECT_NEAR(place("1").y, before.y, 1);
+}
+
+TEST(Windows, ANoteCoversNeitherTheSeatsNorTheTitleOfAWindow) {
+    Table table;
+    const auto place = [&] {
+        WindowsManager::i().showToast("note", {"UI_PoolLastTile"});
+        table.wait(1);
+        const double top = stage().find("note")->stageBounds().y;
+        table.wait(6);
+        return top;
+    };
+    const double belowSeats = place();
+    EXPECT_GT(belowSeats, 0);
+    for (int press = 0; press < 2; ++press) {
+        table.finger().tap("chatIcon");
+        table.wait(1);
+    }
+    EXPECT_EQ(place(), belowSeats) << "after the chat";
+    WindowsManager::i().setupGeneralWindow({.name = "selfTimeOut", .ok = Message::Button{}});
+    EXPECT_EQ(place(), belowSeats) << "over a message";
+    WindowsManager::i().setupGeneralWindow({.name = "question", .ok = Message::Button{}, .darkness = 0.8});
+    EXPECT_EQ(place(), 0) << "over a window";
+}
+
 TEST(Windows, AReconnectThatIsOverIsNoLongerTold) {
     Table table;
     GeneralModel::instance().showWindow("tooltip", "UI_Reloaded");
@@ -187,10 +226,11 @@ TEST(Windows, AWinnerWhoLooksAwayHasTheCoinsAndSeesTheResults) {
     Table table;
     const UserAccount& account = models().game.account;
     models().game.account.flyingCoins = 240;
+    openWindow("profile", PlayerModelEvent::Info{.isSelf = true});
     GameEnd::i().show(wonGame());
     table.lookAway(3);
     table.wait(3);
-    EXPECT_FALSE(openPopups().isOpen("WinnerWindow"));
+    for (const char* gone : {"WinnerWindow", "profile"}) EXPECT_FALSE(openPopups().isOpen(gone)) << gone;
     EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
     EXPECT_EQ(account.shownBalance(), account.userBalance);
 }
@@ -221,20 +261,22 @@ TEST(Windows, ResultsCoverNoWords) {
                 testing::AllOf(testing::HasSubstr("Before them"), testing::HasSubstr("After them")));
 }
 
-/// The title makes room for the countdown, which may begin more than once.
-TEST(Windows, ResultsKeepTheirTitle) {
+/// The title makes room for the countdown, which may begin more than once, also while it still moves.
+TEST(Windows, ResultsKeepTheirTitleAndTheirCountdown) {
     Table table;
     GameEnd::i().show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
     std::set<double> places;
     for (int countdown = 0; countdown < 2; ++countdown) {
         table.wait(1);
-        GameEnd::i().updateStartingGameInResults(15);
+        for (int told = 0; told <= countdown; ++told) GameEnd::i().updateStartingGameInResults(15);
         table.wait(1);
-        const Node* title = Table::wordsNode(*stage().root(), text("UI_Results_GameResults"));
-        ASSERT_TRUE(title);
-        places.insert(title->y());
+        for (const std::string& words : {text("UI_Results_GameResults"), std::string("14")}) {
+            const Node* line = Table::wordsNode(*openPopups().find("resultsWindow"), words);
+            ASSERT_TRUE(line) << words;
+            places.insert(line->y());
+        }
     }
-    EXPECT_EQ(places.size(), 1u);
+    EXPECT_EQ(places.size(), 2u);
 }
 
 /// Who does not answer the results goes home after 18 s, unless they have left that room before.

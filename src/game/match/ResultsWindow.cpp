@@ -68,6 +68,7 @@ void ResultsWindow::build() {
     _title = write(art(), "titleLabelHolder", {"UI_Results_GameResults"}, {.font = Font::BUTTONS, .size = 90});
     _titleAt = _title->y();
     _nextGame = write(art(), "startingGameLabelHolder", {""}, {.font = Font::REGULAR, .size = 44});
+    _nextGameAt = _nextGame->y();
     const bool isNewLevel = _end.skill_1 != _end.skill_2;
     const char* feedback = isNewLevel     ? "UI_Results_GoodFeedback1"
                            : _end.selfWin ? "UI_Results_GoodFeedback2"
@@ -270,9 +271,8 @@ void ResultsWindow::sayAbove(const Label::Words& words) {
 }
 
 void ResultsWindow::dropIn() {
-    const double y = _nextGame->y();
-    _nextGame->setY(y - 50 * SizeManager::i().design_appScale());
-    tween(_nextGame, 0.5).to({.y = y}).ease(Ease::ElasticOut);
+    _nextGame->setY(_nextGameAt - 50 * SizeManager::i().design_appScale());
+    tween(_nextGame, 0.5).to({.y = _nextGameAt}).ease(Ease::ElasticOut);
 }
 
 void ResultsWindow::onClosed() {

@@ -51,7 +51,7 @@ private:
     Wishes _wishes;
     std::shared_ptr<Label> _title, _nextGame, _feedback, _rank;
     NodePtr _share;  // its tick; none when there is nothing to tell, or nobody
-    double _titleAt = 0;
+    double _titleAt = 0, _nextGameAt = 0;
     int _seconds = -1;
 };
 

@@ -13,8 +13,12 @@ namespace tilvora {
 
 namespace {
 
+/// A window in the dark does, also before it is drawn. A message over the table does not.
 bool coversAll(const NodePtr& node) {
-    return node->isVisible() && node->height() >= SizeManager::i().stageHeight;
+    if (const auto popup = std::dynamic_pointer_cast<Popup>(node)) return !popup->isClosed() && popup->look().isModal();
+    const Rect box = node->boundsInParent();
+    return node->isVisible() && box.x <= 0 && box.right() >= SizeManager::i().stageWidth &&
+           box.height >= SizeManager::i().stageHeight;
 }
 
 /// The holder, or what it stands in when windows are open there: the results over a table, the store over all.
@@ -86,19 +90,20 @@ void Toast::onArt(bool isReady) {
     add(label);
     // Only the strip's end with the words is seen.
     const double shown = std::min(width, label->width() + 80 * k + margin);
-    _top = freePlace(std::round(highestPlace() * sizes.stageHeight_G), height);
+    _top = freePlace(highestPlace(), height);
     setPosition({-width, *_top});
     tween(this, 0.5).to({.x = shown - width}).ease(Ease::SineOut);
     leaveIn(_seconds);
 }
 
-/// In heights of the stage. The title of a window, or of a hint in the dark, is to be read, too, and the figures in the
-/// upper bar of home.
+/// The title of a window, or of a hint in the dark, is to be read, too, and the figures in the seats and in the upper
+/// bar of home.
 double Toast::highestPlace() const {
-    constexpr double BELOW_SEATS = 0.125, BELOW_HOME_BAR = 0.17;
-    if (openPopups().isAnyOpen(parent())) return 0;
-    if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) return BELOW_HOME_BAR;
-    return std::ranges::any_of(parent()->children(), coversAll) ? 0 : BELOW_SEATS;
+    constexpr double BELOW_SEATS = 0.125, BELOW_HOME_BAR = 0.17;  // of the stage's height
+    const bool isHome = ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
+    const bool isTaken =
+        isHome ? openPopups().isAnyOpen(parent()) : std::ranges::any_of(parent()->children(), coversAll);
+    return isTaken ? 0 : std::round((isHome ? BELOW_HOME_BAR : BELOW_SEATS) * SizeManager::i().stageHeight_G);
 }
 
 double Toast::freePlace(double y, double height) const {
@@ -119,7 +124,7 @@ void Toast::riseAboveWindows() {
     if (!holder || !openPopups().isAnyOpen(holder)) return;
     holder->add(shared_from_this());
     if (!_top) return;
-    _top = freePlace(0, height());
+    _top = freePlace(highestPlace(), height());
     tween(this, 0.2).to({.y = *_top});
 }
 

@@ -148,10 +148,12 @@ void Window::onTick() {
 void Window::beat() {
     constexpr double LARGER = 0.3;
     if (ScreenState::inGame()) playSound("ClockTick");
-    const double x = _countdown->x(), y = _countdown->y(), aside = LARGER / 2;
-    _countdown->setPosition({x - aside * _countdown->width(), y - aside * _countdown->height()});
-    _countdown->setScale(1 + LARGER);
-    tween(_countdown, 0.25).to({.x = x, .y = y, .scale = 1}).ease(Ease::CubicOut);
+    const Point middle = _countdown->boundsInParent().centre();  // also while it still becomes smaller
+    _countdown->setScale(1);
+    const double x = _countdown->width() / 2, y = _countdown->height() / 2, large = 1 + LARGER;
+    _countdown->setPosition({middle.x - large * x, middle.y - large * y});
+    _countdown->setScale(large);
+    tween(_countdown, 0.25).to({.x = middle.x - x, .y = middle.y - y, .scale = 1}).ease(Ease::CubicOut);
 }
 
 void Window::onTapped(const Touch& touch) {
