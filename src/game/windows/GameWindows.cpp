@@ -19,7 +19,7 @@ namespace {
 constexpr std::string_view OVER_TABLE[] = {
     "WaitingForGameWindow", "staringGame",     "fullRoom",     "invalidSet",        "invalidInitial",
     "selfTimeOut",          "noCreditsWindow", "onReshuffle",  "joinTableAgeError", "joinTableSkillError",
-    "loadingRoom",          "autoModeOptions", "autoModeStop", "infoWindow"};
+    "loadingRoom",          "autoModeOptions", "autoModeStop", "infoWindow",        "invite_coming_soon"};
 
 /// What a set is, shown by two of them.
 class InvalidSetWindow final : public AlertWindow {
