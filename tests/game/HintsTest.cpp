@@ -191,6 +191,18 @@ TEST(Hints, ComeBackAtALargerTableUnlessATileIsHeld) {
     EXPECT_EQ(hint(), "");
 }
 
+TEST(Hints, AnArrowThatIsTappedAwayFourTimesComesNoMore) {
+    FingerPlayer player({.rules = {.countdown = 5, .turnSeconds = 20, .robotPause = 1, .robots = 1, .seed = 7}});
+    ASSERT_TRUE(player.enterGame());
+    for (int turn = 1; turn <= 5; ++turn) {
+        ASSERT_TRUE(player.waitForTurn());
+        EXPECT_EQ(player.waitFor(19, [] { return !hint().empty(); }), turn <= 4) << turn;
+        if (turn <= 4) player.finger().tap(TestFinger::centreOf("hint"));
+        player.finger().tap("submit");
+        player.wait(1);
+    }
+}
+
 TEST(Hints, RemindOthersOnlyWhenTheirTurnIsNearlyOver) {
     FingerPlayer player({.rules = {.countdown = 5, .turnSeconds = 20, .robots = 2, .seed = 7}});
     ASSERT_TRUE(player.enterGame());

@@ -16,6 +16,8 @@ public:
 
     /// Once a finger can have known of it. Until then touches go where they were aimed.
     bool isCovering() const { return _darkness && _darkness->isTouchable(); }
+    /// Touches pass through the arrow: it reaches over its control.
+    bool isAtArrow(Point place) const { return _arrow && _arrow->stageBounds().contains(place); }
 
 private:
     void point(const Rect& target);

@@ -103,7 +103,10 @@ void Hints::showNext() {
     const std::optional<int> words = wordsFor(step);
     const bool wasShown = step == _step && words == _words;
     show(step, words);
-    if (!wasShown && step == _step && words == _words) ++timesShown(step);
+    if (wasShown || step != _step || words != _words) return;
+    ++timesShown(step);
+    const char* by = step == NextStep::SortByColour ? "_color" : step == NextStep::SortByNumber ? "_number" : "";
+    track(std::string("Assist_") + lookOf(step).words + by, LabelFrom::Ui);
 }
 
 bool Hints::mustWait() const {
@@ -161,7 +164,6 @@ void Hints::show(NextStep step, std::optional<int> words) {
     GameManager::i().windowsHolder->add(_view, 0);
     _view->setAlpha(0);
     tween(_view, FADE).to({.alpha = 1});
-    track(std::string("Assist_") + look.words, LabelFrom::Ui);
 }
 
 void Hints::hide() {
@@ -200,13 +202,20 @@ void Hints::putOff() {
 
 void Hints::onTouch(const Touch& touch) {
     if (!touch.began() || _step == NextStep::None || touch.isOn("btnGotIt")) return;
+    const char* target = lookOf(_step).target;
+    if (_view->isAtArrow(touch.place) && !touch.isOn(target)) return refuse("Tip_Close2_");
     if (touch.isOn("hint")) return onUnderstood();
     _words && !_view->isCovering() ? putOff() : hide();
 }
 
 void Hints::onUnderstood() {
-    const bool isRefused = *lookOf(_step).target;
-    track(isRefused ? "Tip_Close1_" + std::to_string(++_refusals) : "Tip_gotIt", LabelFrom::Ui);
+    if (*lookOf(_step).target) return refuse("Tip_Close1_");
+    track("Tip_gotIt", LabelFrom::Ui);
+    hide();
+}
+
+void Hints::refuse(const std::string& label) {
+    track(label + std::to_string(++_refusals), LabelFrom::Ui);
     hide();
 }
 

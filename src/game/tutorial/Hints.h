@@ -27,6 +27,8 @@ private:
     void putOff();
     void onTouch(const Touch& touch);
     void onUnderstood();
+    /// The player has closed it without doing what it says.
+    void refuse(const std::string& label);
 
     void showNext();
     /// The player is busy with something else, or the game plays by itself.
