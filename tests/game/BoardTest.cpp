@@ -510,7 +510,9 @@ TEST(Board, WhatThePlayerHasLaidIsFramed) {
         EXPECT_EQ(player.frames(), 0);
         player.finger().tap("submit");
         player.wait(0.45);
-        EXPECT_EQ(player.frames(), 1) << "at once, and not as if another player had laid them";
+        EXPECT_EQ(player.frames(), 0);
+        player.wait(0.2);
+        EXPECT_EQ(player.frames(), 1) << "not as if another player had laid them";
         player.wait(1);
         EXPECT_EQ(player.frames(), 1);
         player.wait(3);

@@ -174,7 +174,7 @@ void Rack::celebrate(bool hasWon) {
     const bool hasLaid = models().rack.matrix().tiles().size() < _startingTiles.size();
     if (!hasLaid || !AssetsManager::instance().switches.showTileEffects) return;
     constexpr double NEXT_SET = 0.2, LOOKED_AT = 3;  // seconds
-    double delay = _board.bigTable.isAnimatingTableSize() ? 1 : 0;
+    double delay = _board.bigTable.isAnimatingTableSize() ? 1 : 0.5;
     bool isWhole = false;
     const std::vector<LaidSet> sets = laidSets(models().table.matrix(), _startingTiles, !_hasLaidSet);
     if (hasWon) _board.finale.celebrate(_board.tilesOf(sets), delay);
