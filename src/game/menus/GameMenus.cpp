@@ -133,6 +133,9 @@ void GameMenus::showChest() {
     constexpr int BLINKS = 6;
     const bool isDue = gifts.isDue();
     if (isDue && !_wasDue) {
+        const int gift = gifts.current(), playTime = gifts.gifts()[static_cast<size_t>(gift)].playTime;
+        generalView().sendAnalytics("countdownMenu_setCollect_" + std::to_string(gift) + "_" +
+                                    std::to_string(playTime));
         if (const auto menu = _menus.at(TopBar::Gifts).lock()) menu->setVisible(false);
         _blinks = BLINKS;
         time().restart(0, this, &GameMenus::blink);

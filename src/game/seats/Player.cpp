@@ -237,7 +237,7 @@ void Player::showTiles() {
     _tens->setText(digits.size() > 1 ? digits.substr(0, 1) : "0");
     _ones->setText(digits.substr(digits.size() - 1));
     _strip->showTiles(tiles);
-    part("star_mc")->setFilter(tiles > 0 ? Filter().saturation(-0.3) : Filter());
+    part("star_mc")->setFilter(tiles > 0 ? Filter().saturation(-0.8).hue(-0.2) : Filter());
 }
 
 void Player::flyTile() {

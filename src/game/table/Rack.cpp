@@ -267,6 +267,7 @@ void Rack::submit() {
 }
 
 void Rack::undoButtonClicked() {
+    track("_Rack_Undo", LabelFrom::Ui);
     track("undoButtonClicked", LabelFrom::Ui);
     _warning.close();
     playSound("Click");
