@@ -57,6 +57,17 @@ TEST(Page, HandshakeInTimeOrTooLate) {
     }
 }
 
+TEST(Page, LoadedAnewInAGameItHearsOfTheRest) {
+    InPage player("", 3);
+    ASSERT_TRUE(player.enterGame());
+    player.end();
+    player.told();
+    player.start();
+    ASSERT_TRUE(player.waitForTurn());
+    player.playTurns(1000);
+    EXPECT_THAT(player.told(), testing::StartsWith("setSWFIsReady\npost"));
+}
+
 TEST(Page, OneGameWithItsNotes) {
     InPage player("", 3);
     ASSERT_TRUE(player.enterGame());

@@ -165,13 +165,14 @@ TEST_F(SessionTest, InTheClearNoKeyIsAskedFor) {
     EXPECT_EQ(callsTo("ActiveFeatures"), 1);
 }
 
-TEST_F(SessionTest, ARegistrationThatIsRefusedEndsInTheChoice) {
-    servers.community.mishap("users/tl", {.body = "<Error><Message>no</Message></Error>"});
+TEST_F(SessionTest, ARegistrationWithABadAnswerEndsInTheChoice) {
+    servers.community.mishap("users/tl", {.body = "<p>Busy</p>"});
     EXPECT_EQ(start(), PROBLEM);
-    // The player tries again.
+    // The player tries again. By now the service knows them.
     road.clear();
     BasicSessionManager::instance().restLogin();
     EXPECT_EQ(wait(2), "user home ");
+    EXPECT_TRUE(game().account.claimWelcome());
 }
 
 TEST_F(SessionTest, AnAccountThatWasThereGivesTheSessionItsName) {

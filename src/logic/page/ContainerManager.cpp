@@ -6,6 +6,7 @@
 #include "framework/Labels.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/manager/LogicManager.h"
 #include "logic/page/ActivityManager.h"
 #include "logic/session/SocialSession.h"
 
@@ -15,29 +16,24 @@ void ContainerManager::handshakeWithContainer(const Callback<>& logout) {
     if (!services().page->isAvailable()) return;
     _wishes.logout = logout;
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &ContainerManager::onUiLoaded);
+    logic().listen(LogicManagerEvent::STATE_COMPLETE, this, &ContainerManager::onUiLoaded);  // a game was left open
+}
+
+void ContainerManager::onUiLoaded() {
+    GeneralModel::instance().unlisten(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &ContainerManager::onUiLoaded);
+    logic().unlisten(LogicManagerEvent::STATE_COMPLETE, this, &ContainerManager::onUiLoaded);
     constexpr int MORE_TRIES = 140;
     askPage(MORE_TRIES);
 }
 
 void ContainerManager::askPage(int tries) {
     constexpr double PAUSE = 1;  // second
-    if (services().page->call("isReady").isTrue()) {
-        _wishes.offerAll();
-        _areCallbacksMade = true;
-        completeHandshake();
-    } else if (tries > 0) {
-        time().restart(PAUSE, this, &ContainerManager::askPage, tries - 1);
-    }
-}
-
-void ContainerManager::onUiLoaded() {
-    GeneralModel::instance().unlisten(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &ContainerManager::onUiLoaded);
-    _isUiLoaded = true;
-    completeHandshake();
+    if (services().page->call("isReady").isTrue()) return completeHandshake();
+    if (tries > 0) time().restart(PAUSE, this, &ContainerManager::askPage, tries - 1);
 }
 
 void ContainerManager::completeHandshake() {
-    if (!_areCallbacksMade || !_isUiLoaded) return;
+    _wishes.offerAll();
     services().page->call("setSWFIsReady");
     ActivityManager& activity = ActivityManager::instance();
     activity.initParmas();

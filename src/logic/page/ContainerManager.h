@@ -13,7 +13,8 @@ class ContainerManager : public Owner, public EventSource, public Single<Contain
 public:
     ContainerManager() : Single("ContainerManager") {}
 
-    /// Asks for two minutes whether the page is ready. `logout` follows when the player closes it.
+    /// From the first screen on the page is asked for two minutes whether it is ready. `logout` follows when the player
+    /// closes it.
     void handshakeWithContainer(const Callback<>& logout);
 
     // The page has asked friends for something in a window of its own, or the player has broken that off.
@@ -24,12 +25,11 @@ public:
     bool isStartBannerShown = false;
 
 private:
-    void askPage(int tries);
     void onUiLoaded();
+    void askPage(int tries);
     void completeHandshake();
     void reportPermissions();
 
-    bool _areCallbacksMade = false, _isUiLoaded = false;
     PageWishes _wishes{*this};
     FriendsMeeting _meeting;
 };

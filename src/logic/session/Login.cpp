@@ -131,9 +131,7 @@ void Login::onRestLogin(RestReply& reply) {
     }
     _mayRetry = true;
     takePictureAddress(user->avatarURL);
-    const bool isNewUser = models().game.account.isWelcomeDue;  // whose registration was not answered
-    take(*user);
-    if (isNewUser) thankFriend();
+    take(*user, player.userName == _registered);
 }
 
 void Login::onRefused(const std::string& reason) {
@@ -203,23 +201,18 @@ void Login::onNoProfile() {
 void Login::createUser(const SocialNetwork::Profile& profile) {
     // A guest always under the device's name, whatever name the session has by now.
     const Identity asked = player.socialId.empty() ? Identity::ofGuest() : player;
+    _registered = asked.userName;
     rest().ask(RestCalls::CREATE_USER, {asked.site()}, this, &Login::onRegister, registrationFor(asked, profile, _key));
 }
 
 void Login::onRegister(RestReply& reply) {
     const std::optional<CommunityUser> user = playerIn(reply);
-    if (!user && reply.isAnswered) return fail(PROBLEM);
-    if (!user) {
-        models().game.account.isWelcomeDue = true;  // if the next login finds the new player
-        return onNoAnswer();
-    }
+    if (!user) return reply.isAnswered ? fail(PROBLEM) : onNoAnswer();
     track("onRegister_1");
     const bool isNewUser = user->userName == player.userName;
-    models().game.account.isWelcomeDue = isNewUser;
     track(std::string("onRegister_2_") + (isNewUser ? "true" : "false"));
     if (!isNewUser) player.userName = rest().authorName = user->userName;  // an account that was there already
-    take(*user);
-    if (isNewUser) thankFriend();
+    take(*user, isNewUser);
 }
 
 void Login::thankFriend() {
@@ -229,7 +222,11 @@ void Login::thankFriend() {
     CommunityManager::instance().inbox.createUserRequest_pwf(thanked);
 }
 
-void Login::take(CommunityUser user) {
+void Login::take(CommunityUser user, bool isNewUser) {
+    if (isNewUser) {
+        _registered.clear();
+        models().game.account.isWelcomeDue = true;
+    }
     _isUnderWay = false;
     _pause.beginAnew();
     track("onRestLogin_ok");
@@ -250,6 +247,7 @@ void Login::take(CommunityUser user) {
     general.updateUserSkill(user.gameSkill, user.rankPercent);
     _session.send(ResourceEvent::USER_DATA_LOADED);
     CommunityManager::instance().onPlayerKnown();
+    if (isNewUser) thankFriend();
 }
 
 void Login::fail(const std::string& message) {

@@ -48,10 +48,11 @@ private:
     void onRegister(RestReply& reply);
     /// Whose link has brought the new player.
     void thankFriend();
-    void take(CommunityUser user);
+    void take(CommunityUser user, bool isNewUser);
     void fail(const std::string& message);
 
     BasicSessionManager& _session;
+    std::string _registered;  // the new player's name, until they are known: the answer may be lost or unreadable
     RsaPublicKey _key;
     GrowingPause _pause{2, 8};
     double _since = 0;
