@@ -126,14 +126,12 @@ bool Accounts::areFriends(const Account& one, const Account& other) {
     return std::ranges::find(friends, toText(other.id)) != friends.end();
 }
 
-void Accounts::befriend(int one, int other) {
-    for (const auto& [id, friendID] : {std::pair(one, other), std::pair(other, one)}) {
-        const Account *known = withID(id), *added = withID(friendID);
-        if (!known || !added || id == friendID || areFriends(*known, *added)) continue;
-        Account account = *known;
-        account.friends += toText(friendID) + ",";
-        save(account);
-    }
+void Accounts::accept(int one, int other) {
+    const Account *known = withID(one), *added = withID(other);
+    if (!known || !added || one == other || areFriends(*known, *added)) return;
+    Account account = *known;
+    account.friends += toText(other) + ",";
+    save(account);
 }
 
 void Accounts::noteHere(int id, int presence) {
@@ -168,7 +166,7 @@ void Accounts::stopPlaying(int id) {
 int Accounts::playTime(const Account& account) const {
     const auto playing = _playing.find(account.id);
     if (playing == _playing.end()) return account.ladderTime;
-    return account.ladderTime + static_cast<int>(time().now() - playing->second) + 1;  // as clients count
+    return account.ladderTime + static_cast<int>(time().now() - playing->second);
 }
 
 void Accounts::restartPlayTime(Account& account) {

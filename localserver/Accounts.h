@@ -67,14 +67,20 @@ public:
 
     const std::map<int, Account>& all() const { return _accounts; }
 
+    /// Whether `one` takes `other` for a friend.
     static bool areFriends(const Account& one, const Account& other);
+    void accept(int one, int other);
     /// Each becomes a friend of the other.
-    void befriend(int one, int other);
+    void befriend(int one, int other) {
+        accept(one, other);
+        accept(other, one);
+    }
 
     /// Players say now and then where they are; who is silent for long is away.
     void noteHere(int id, int presence);
     bool isOnline(int id) const;
-    /// 2 at home, 1 in a game, -3 at a table where friends may join.
+    static constexpr int WAITS_FOR_FRIENDS = -3;
+    /// 2 at home, 1 in a game, or WAITS_FOR_FRIENDS at a table where they may join.
     int presence(int id) const;
 
     /// The player begins a game that costs something: its time counts for the ladder of gifts.

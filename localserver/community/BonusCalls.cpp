@@ -1,6 +1,9 @@
 #include "localserver/community/BonusCalls.h"
 
+#include <cstdlib>
+
 #include "base/Calendar.h"
+#include "base/Loose.h"
 #include "localserver/Accounts.h"
 #include "localserver/Prize.h"
 #include "localserver/RoomTypes.h"
@@ -77,8 +80,14 @@ std::string BonusCalls::collectConnect(Account player) {
     return Xml("CheckUserServiceResponseSerialized").addText("result", toText(isDue)).write();
 }
 
+/// Clients tell how long they have played. That holds when the service has counted about as long itself.
+int BonusCalls::playTime(const Call& call) const {
+    constexpr int TRAVEL = 5;  // seconds; over a slow connection either hears late of a game's begin
+    const int told = toInt(call.body.child("PlayTime").text()), counted = _accounts.playTime(*call.player);
+    return told > 0 && std::abs(told - counted) <= TRAVEL ? told : counted;
+}
+
 std::string BonusCalls::ladder(const Call& call) const {
-    // Clients tell who they are and how long they have played; the service goes by what it knows.
     const Account* account = call.player;
     if (!account) return errorReply("User not exists");
     Xml data("TimerBonus_UserDataPrizes");
@@ -96,7 +105,7 @@ std::string BonusCalls::ladder(const Call& call) const {
     }
     data.add("CurrentUserData")
         .addText("CurrentGiftID", toText(account->ladderGift))
-        .addText("PlayTime", toText(_accounts.playTime(*account)))
+        .addText("PlayTime", toText(playTime(call)))
         .addText("CurrentScenarioID", "1");
     std::vector<std::string> rooms;
     for (const RoomType& type : roomTypes()) {
@@ -109,8 +118,7 @@ std::string BonusCalls::collectGift(const Call& call) {
     if (!call.player) return errorReply("User not exists");
     Account account = *call.player;
     const Step& step = stepOf(account);
-    constexpr int TRAVEL = 5;  // seconds; a slow connection makes a client's count the longer one
-    const bool isReached = _accounts.playTime(account) + TRAVEL >= step.seconds;
+    const bool isReached = playTime(call) >= step.seconds;
     if (isReached) {
         give(account, step.prize);
         account.ladderGift = account.ladderGift % static_cast<int>(std::size(LADDER)) + 1;

@@ -18,6 +18,7 @@ private:
     std::string daily(const Account& player) const;
     std::string collectDaily(Account player);
     std::string collectConnect(Account player);
+    int playTime(const Call& call) const;
     std::string ladder(const Call& call) const;
     std::string collectGift(const Call& call);
     bool isBonusDue(double nextBonus) const;

@@ -8,7 +8,7 @@ namespace tilvora::localserver {
 namespace {
 
 const char* placeOf(int presence) {
-    return presence == -3 ? "-3" : presence == 1 ? "game" : "home";
+    return presence == Accounts::WAITS_FOR_FRIENDS ? "-3" : presence == 1 ? "game" : "home";
 }
 
 }  // namespace
@@ -17,7 +17,7 @@ std::vector<CallKind> FriendCalls::kinds() {
     const std::string users = "api/membership.ashx/users/";
     return {
         {"GET", users + "@/friendsonline", Headers::Token, [this](const Call& call) { return online(*call.player); }},
-        {"POST", users + "@/friends", Headers::Service, [this](const Call& call) { return befriend(call); }},
+        {"POST", users + "@/friends", Headers::Service, [this](const Call& call) { return accept(call); }},
     };
 }
 
@@ -40,8 +40,8 @@ std::string FriendCalls::online(const Account& player) const {
     return list.write();
 }
 
-std::string FriendCalls::befriend(const Call& call) {
-    _accounts.befriend(toInt(call.body.child("Requestor").attribute("Id")), call.player->id);
+std::string FriendCalls::accept(const Call& call) {
+    _accounts.accept(call.player->id, toInt(call.body.child("Requestor").attribute("Id")));
     return call.body.write();
 }
 

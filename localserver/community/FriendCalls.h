@@ -7,7 +7,8 @@ namespace tilvora::localserver {
 class Accounts;
 struct Account;
 
-/// The friends of each player. Two players become friends when one of them follows the other's link.
+/// The friends of each player. Players who follow a link take its owner for a friend. The owner does so when they come
+/// in, see RoomDoor.
 class FriendCalls {
 public:
     explicit FriendCalls(Accounts& accounts) : _accounts(accounts) {}
@@ -15,8 +16,8 @@ public:
 
 private:
     std::string online(const Account& player) const;
-    /// Whose link it was is named as the one who asked; whoever followed it has agreed.
-    std::string befriend(const Call& call);
+    /// Whose link it was is named as the one who asked; whoever followed it has agreed, for themselves alone.
+    std::string accept(const Call& call);
 
     Accounts& _accounts;
 };

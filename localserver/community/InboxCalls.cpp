@@ -14,7 +14,6 @@ namespace {
 constexpr int BOOSTER = 98, LOTTERY = 152, COINS = 153;
 constexpr const char *GIFT = "given", *WISH = "askforhelp", *GAME = "Velmora";
 constexpr std::string_view NEXT_ID = "next";
-constexpr int MOST_WAITING = 9;  // letters of one sender
 
 constexpr Field<Letter> FIELDS[] = {{"RequestID", &Letter::id},        {"Status", &Letter::status},
                                     {"RSV_ID", &Letter::kind},         {"ReceiverID", &Letter::receiver},
@@ -135,19 +134,19 @@ void InboxCalls::add(Letter letter) {
         letter.amount = prizeFor(*receiver, {0, letter.kind == BOOSTER, letter.kind == LOTTERY}).credits;
         letter.kind = COINS;
     }
-    if (letter.sender > 0 && waiting(letter.receiver, letter.sender) >= MOST_WAITING) return;
+    letter.created = isoText(wallClock());
+    if (letter.sender > 0 && !countToday(letter)) return;
     const Value* next = _store.find(NEXT_ID);
     letter.id = next && next->number() ? static_cast<int>(*next->number()) : 1;
-    letter.created = isoText(wallClock());
     _store.set(NEXT_ID, letter.id + 1);
     _store.set(toText(letter.id), write(letter).write());
 }
 
-int InboxCalls::waiting(int receiver, int sender) const {
-    return static_cast<int>(std::ranges::count_if(_store.all(), [&](const auto& entry) {
-        const Letter letter = read(entry.second);
-        return letter.receiver == receiver && letter.sender == sender;
-    }));
+bool InboxCalls::countToday(const Letter& letter) {
+    constexpr int MOST = 3;  // a gift, one in return, and a wish
+    const std::string today = letter.created.substr(0, letter.created.find('T'));
+    if (std::exchange(_day, today) != today) _sentToday.clear();
+    return ++_sentToday[{letter.sender, letter.receiver}] <= MOST;
 }
 
 }  // namespace tilvora::localserver

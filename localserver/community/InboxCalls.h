@@ -1,6 +1,9 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
+#include <string>
+#include <utility>
 
 #include "base/LocalStore.h"
 #include "localserver/community/Call.h"
@@ -34,11 +37,14 @@ private:
     /// The thanks for a link that has brought a new player, once for each of them.
     std::string thankFriend(const Call& call);
     void greet(const Account& player);
-    /// What the receiver could not answer doesn't arrive, nor the tenth letter of somebody whose others still wait.
+    /// What the receiver could not answer doesn't arrive, nor more than a few letters a day from one player.
     void add(Letter letter);
-    int waiting(int receiver, int sender) const;
+    /// False when that player has sent the receiver enough for today.
+    bool countToday(const Letter& letter);
 
     Accounts& _accounts;
+    std::string _day;                                       // the last one on which somebody sent a letter
+    std::map<std::pair<int32_t, int32_t>, int> _sentToday;  // by sender and receiver
     LocalStore _store{"requests"};
 };
 

@@ -72,7 +72,7 @@ std::string MembershipCalls::addUser(const Call& call) {
         return _accounts.isPassword(*known, password) ? describe(*known, Reader::WhoLogsIn) : errorReply(WRONG);
     const auto given = [&](const char* field) { return shortLine(call.body.child(field).text(), LONGEST); };
     Account account = _accounts.open({.userName = nameAt(site, name),
-                                      .displayName = given("DisplayName"),
+                                      .displayName = shortLine(percentDecode(given("DisplayName")), LONGEST),
                                       .gender = given("Gender"),
                                       .birthday = given("Birthday"),
                                       .avatar = given("AvatarURL"),

@@ -33,8 +33,9 @@ std::string write(int popup, const char* type, const char* minutes, const Packag
 
 std::vector<CallKind> OfferCalls::kinds() {
     const std::string members = "api/membership.ashx/";
-    return {{"GET", members + "popupuseroffer/@/mb/*/*/*", Headers::Player,
-             [this](const Call& call) { return offer(call); }},
+    const auto answer = [this](const Call& call) { return offer(call); };
+    return {{"GET", members + "popupuseroffer/@/mb/*/*/*", Headers::Player, answer},
+            {"GET", members + "popupuseroffer/@/mb/*/*", Headers::Player, answer},  // for a banner of a web page
             {"POST", members + "MobileSaveTrigger/@/*", Headers::Player,
              [this](const Call& call) { return hearTrigger(call); }}};
 }

@@ -11,20 +11,19 @@ namespace tilvora::localserver {
 
 bool Countdown::isWanted() const {
     const int joined = _table.seats.count([](const Seat& seat) { return seat.hasJoined; });
-    const int people = _table.seats.count([](const Seat& seat) { return seat.hasJoined && !seat.isRobot; });
     const bool isAnybodyMissing = _table.robots.expected() > 0 || _table.seats.awaited() > 0;
-    return !_table.game && joined >= 2 && people >= 1 && !isAnybodyMissing;
+    return !_table.game && joined >= 2 && _table.seats.waiting() >= 1 && !isAnybodyMissing;
 }
 
 void Countdown::reviewSeats() {
     constexpr double PATIENCE = 90;  // seconds; by then clients have asked their players, and given up the seat
-    const int joined = _table.seats.count([](const Seat& seat) { return seat.hasJoined; });
-    const bool isBlocked = !_table.game && joined == 1 && _table.seats.taken() >= _table.seatLimit();
-    if (!isBlocked) return time().cancel(this, &Countdown::freeIdleSeats);
+    const bool isFull = _table.seats.taken() >= _table.seatLimit();
+    if (_table.game || !isFull || _table.seats.waiting() == 0) return time().cancel(this, &Countdown::freeIdleSeats);
     if (!time().isArmed(this, &Countdown::freeIdleSeats)) time().after(PATIENCE, this, &Countdown::freeIdleSeats);
 }
 
 void Countdown::freeIdleSeats() {
+    if (isRunning()) return;
     for (int number = 1; number <= TableSeats::COUNT; ++number) {
         const Seat* seat = _table.seats.at(number);
         if (seat && !seat->hasJoined) _table.leave(std::string(seat->playerID), MethodName::LEAVE_TABLE);
@@ -35,7 +34,7 @@ bool Countdown::review(const std::string& joined) {
     reviewSeats();
     if (isWanted() == isRunning()) return false;
     if (isRunning()) {
-        time().cancel(this);
+        time().cancel(this, &Countdown::onEnd);
         _end = 0;
         _table.tellAll(refusalOf(MethodName::START_NEW_GAME, Refusal::NotAllowed));
         return false;
@@ -81,6 +80,7 @@ void Countdown::onEnd() {
     if (!isRunning()) return;  // too few are left
     _end = 0;
     _table.startGame();
+    reviewSeats();
 }
 
 }  // namespace tilvora::localserver

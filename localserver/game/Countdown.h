@@ -24,7 +24,8 @@ public:
 
 private:
     bool isWanted() const;
-    /// At a full table where only one has joined nobody would ever play: who sits there without a word has to go.
+    /// Nobody waits for a game without end because others keep the last chairs: whoever has not joined 90 s later has
+    /// to go, though they may have joined in between and not played after all.
     void reviewSeats();
     void freeIdleSeats();
     void onRested() { review(); }

@@ -1,6 +1,7 @@
 #include "localserver/game/GameChannel.h"
 
 #include "base/Coding.h"
+#include "base/Time.h"
 #include "framework/protocol/Encrypt.h"
 #include "framework/protocol/LZW.h"
 #include "framework/protocol/MessageParser.h"
@@ -9,7 +10,18 @@ namespace tilvora::localserver {
 
 constexpr size_t LONGEST = 64 << 10;  // octets; a full table, enciphered, takes a tenth of that
 
+void GameChannel::awaitWord() {
+    constexpr double MINUTE = 60;
+    time().restart(MINUTE, this, &GameChannel::onSilence);
+}
+
+void GameChannel::onSilence() {
+    if (_life.expired() || !_listener.isInUse(*this)) return close();
+    awaitWord();
+}
+
 void GameChannel::onData(std::string_view bytes) {
+    awaitWord();
     _frames.add(bytes);
     while (const auto frame = _frames.next()) {
         if (_life.expired()) return;

@@ -21,15 +21,20 @@ public:
     virtual ~ChannelListener() = default;
     virtual void onMessage(GameChannel& channel, const MethodObject& message) = 0;
     virtual void onClosed(GameChannel& channel) = 0;
+    /// Whether a player speaks by it, who may be silent for long.
+    virtual bool isInUse(const GameChannel& /*channel*/) const { return false; }
 };
 
-/// One client's connection: agrees on a key, then wraps and unwraps the messages.
-class GameChannel final : public ConnectionHandler {
+/// One client's connection: agrees on a key, then wraps and unwraps the messages. It closes after a minute of silence,
+/// unless it is in use.
+class GameChannel final : public ConnectionHandler, public Owner {
 public:
     /// `life` is the listener's: after its end no call is made.
     GameChannel(ChannelListener& listener, std::weak_ptr<const void> life, std::shared_ptr<Peer> peer,
                 const RsaKeyPair& key)
-        : _listener(listener), _life(std::move(life)), _peer(std::move(peer)), _key(key) {}
+        : _listener(listener), _life(std::move(life)), _peer(std::move(peer)), _key(key) {
+        awaitWord();
+    }
     /// The connection has closed, by either side.
     ~GameChannel() override;
 
@@ -39,6 +44,8 @@ public:
     void close() { _peer->close(); }
 
 private:
+    void awaitWord();
+    void onSilence();
     void onFrame(const std::string& frame);
     void onEnvelope(std::string_view payload);
     void onText(std::string_view text);

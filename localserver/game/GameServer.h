@@ -53,6 +53,7 @@ public:
 
     void onMessage(GameChannel& channel, const MethodObject& message) override;
     void onClosed(GameChannel& channel) override { _sessions.onClosed(channel); }
+    bool isInUse(const GameChannel& channel) const override { return _sessions.isAnyOn(channel); }
 
     void tellAll(int roomID, const std::function<ServerMessage(const std::string&)>& write) override;
     void onGameStarted(int roomID, const std::vector<std::string>& players) override;

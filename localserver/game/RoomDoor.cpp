@@ -32,11 +32,14 @@ RoomDoor::Answer RoomDoor::find(const Session& session, const MethodObject& wish
     return category == PRACTICE_ROOMS ? findPractice(*account) : findAny(session, *account, category);
 }
 
-RoomDoor::Answer RoomDoor::findFriend(const Account& account, const std::string& membership) const {
+RoomDoor::Answer RoomDoor::findFriend(const Account& account, const std::string& membership) {
     const Session* session = _sessions.newestOf(membership);
     const HostedRoom* room = session ? _rooms.find(session->roomID) : nullptr;
-    if (room) return {room->id, judge(*room, account)};
-    return {.refusal = Refusal::FriendGone};
+    if (!room) return {.refusal = Refusal::FriendGone};
+    const Account* host = _accounts.member(membership);
+    const bool isWaiting = host && _accounts.presence(host->id) == Accounts::WAITS_FOR_FRIENDS;
+    if (isWaiting && Accounts::areFriends(account, *host)) _accounts.befriend(host->id, account.id);
+    return {room->id, judge(*room, account)};
 }
 
 RoomDoor::Answer RoomDoor::findPractice(Account account) {

@@ -1,5 +1,7 @@
 #include "localserver/game/Sessions.h"
 
+#include <algorithm>
+
 #include "base/Coding.h"
 #include "base/Crypto.h"
 #include "base/Loose.h"
@@ -40,6 +42,10 @@ void Sessions::onClosed(const GameChannel& channel) {
         session.channel = nullptr;
         session.heardAt = time().now();
     }
+}
+
+bool Sessions::isAnyOn(const GameChannel& channel) const {
+    return std::ranges::any_of(_sessions, [&](const auto& entry) { return entry.second.channel == &channel; });
 }
 
 const Session* Sessions::newestOf(std::string_view membership) const {

@@ -30,6 +30,7 @@ public:
     /// none.
     Session* heard(const std::string& token, GameChannel& channel);
     void onClosed(const GameChannel& channel);
+    bool isAnyOn(const GameChannel& channel) const;
     void close(const std::string& token) { _sessions.erase(token); }
 
     /// Where the player is now: of the sessions in rooms the one that spoke last. Null when there is none.

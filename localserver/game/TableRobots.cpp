@@ -62,9 +62,8 @@ void TableRobots::review() {
 }
 
 bool TableRobots::areWanted() const {
-    const int waiting = _table.seats.count([](const Seat& seat) { return seat.hasJoined && !seat.isRobot; });
     const HostedRoom& room = _table.room();
-    return !_table.game && waiting == 1 && _table.seats.awaited() == 0 && room.access == PUBLIC_ACCESS &&
+    return !_table.game && _table.seats.waiting() == 1 && _table.seats.awaited() == 0 && room.access == PUBLIC_ACCESS &&
            room.category != PRACTICE_ROOMS;
 }
 

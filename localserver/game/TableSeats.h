@@ -62,6 +62,10 @@ public:
         return count([](const Seat&) { return true; });
     }
     int awaited() const { return count(&Seat::isAwaited); }
+    /// People who have joined the next game.
+    int waiting() const {
+        return count([](const Seat& seat) { return seat.hasJoined && !seat.isRobot; });
+    }
     /// By people, and by robots that somebody has paid for.
     int kept() const {
         return count([](const Seat& seat) { return !seat.givesWay(); });

@@ -117,6 +117,17 @@ std::string percentEncodeAddress(std::string_view text) {
     return encodeAllBut(text, "-._~!*'();:@&=+$,/?#");
 }
 
+std::string percentDecode(std::string_view text) {
+    std::string bytes;
+    for (size_t at = 0; at < text.size(); ++at) {
+        const std::string_view code = text[at] == '%' ? text.substr(at + 1, 2) : "";
+        const bool isCode = code.size() == 2 && hexValue(code[0]) >= 0 && hexValue(code[1]) >= 0;
+        bytes += isCode ? fromHex(code) : std::string(1, text[at]);
+        if (isCode) at += 2;
+    }
+    return bytes;
+}
+
 std::u16string toUtf16(std::string_view text) {
     std::u16string units;
     units.reserve(text.size());

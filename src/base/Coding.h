@@ -19,6 +19,8 @@ std::string fromHex(std::string_view text);
 std::string percentEncode(std::string_view text);
 /// For a text that may hold a whole address: the characters that have a meaning in one stay, but "%".
 std::string percentEncodeAddress(std::string_view text);
+/// Reads both. What is no "%XX" stays.
+std::string percentDecode(std::string_view text);
 
 /// UTF-8 to 16-bit units and back. Lone surrogates survive both ways; broken UTF-8 reads as U+FFFD.
 std::u16string toUtf16(std::string_view text);

@@ -163,6 +163,7 @@ TEST(Coding, KnownAnswersAndRoundTrips) {
     EXPECT_EQ(fromHex("0x0FA"), "\x0f");
     EXPECT_EQ(percentEncode("a b&ü~/"), "a%20b%26%C3%BC~%2F");
     EXPECT_EQ(percentEncodeAddress("http://a/b c?d=1,2%"), "http://a/b%20c?d=1,2%25");
+    EXPECT_EQ(percentDecode("a%20b%C3%bC 5%, %x1%2"), "a bü 5%, %x1%2");
 
     const std::u16string units = u"a\u00FC\uAC00\xD83D\xDE00\xD800z";  // with a pair and a lone surrogate
     EXPECT_EQ(toUtf16(fromUtf16(units)), units);

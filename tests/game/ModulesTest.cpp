@@ -22,7 +22,7 @@ const std::string PLACE = "https://modules.example/web", SALE = "<module part=\"
                   SLOW = "<module part=\"slowSale\">Soon</module>", STRANGE = "<module part=\"program\">rm</module>";
 
 std::string sections() {
-    return "<modules><modulesURL>" + PLACE + "</modulesURL><digests>sale.xml=" + sha256Hex(SALE) +
+    return "<modules><modulesURL>" + PLACE + "/</modulesURL><digests>sale.xml=" + sha256Hex(SALE) +
            ",teaser.xml=" + sha256Hex(TEASER) + ",slow.xml=" + sha256Hex(SLOW) + ",strange.xml=" + sha256Hex(STRANGE) +
            ",swf/slot/slot.xml=" + sha256Hex(SLOT) + "</digests><coinPictureURL>coin.png</coinPictureURL></modules>" +
            "<slot><activeOnEnvs>all</activeOnEnvs><autoOpenSlotAfterTurn>1</autoOpenSlotAfterTurn>" +

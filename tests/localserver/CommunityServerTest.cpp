@@ -35,7 +35,7 @@ struct CommunityServerTest : testing::Test, Owner {
     }
     static std::string user(const std::string& name, const std::string& password) {
         return "<User><Username>" + secret(name) +
-               "</Username><DisplayName>Ann &amp; Bo</DisplayName><Birthday>1990-01-31</Birthday><Settings>" +
+               "</Username><DisplayName>Ann%20&amp;%20B%C3%B6</DisplayName><Birthday>1990-01-31</Birthday><Settings>" +
                "<Email/><Password>" + secret(password) + "</Password></Settings></User>";
     }
 
@@ -150,7 +150,7 @@ TEST_F(CommunityServerTest, AGuestIsRegisteredOnceAndKnownFromThenOn) {
 
 TEST_F(CommunityServerTest, SocialPlayersHaveNamesOfTheirOwn) {
     EXPECT_THAT(ask("POST api/membership.ashx/users/fb", "staff", user("77", "pw")),
-                AllOf(HasSubstr(">77_fb<"), HasSubstr("<DisplayName>Ann &amp; Bo</DisplayName>")));
+                AllOf(HasSubstr(">77_fb<"), HasSubstr("<DisplayName>Ann &amp; Bö</DisplayName>")));
     EXPECT_THAT(ask("POST api/membership.ashx/login/fb", "", credentials("77", "other")), HasSubstr("PlayerInfo"));
     EXPECT_THAT(ask("POST api/membership.ashx/login/tl", "", credentials("77", "pw")), HasSubstr("User not exists"));
 }
@@ -211,6 +211,7 @@ TEST_F(CommunityServerTest, ANewPlayerFindsAWorldWithGifts) {
         {"GET ActiveFeatures", "", "", "<ID>11</ID>"},
         {"GET popupuseroffer/1001/mb/us/home/ios", member, "", "<PopupID>-1</PopupID>"},
         {"GET popupuseroffer/1001/mb/us/gameLost_21/ios", member, "", "<PopupID>21</PopupID>"},
+        {"GET popupuseroffer/1001/mb/us/gameLost_20", member, "", "<PopupID>20</PopupID>"},
         {"POST MobileSaveTrigger/1001/9", member, "<MobileTrigger/>", ""},
         {"GET userdailybonus/1001", member, "", "amount=\"25\""},
         {"GET collectdailybonus/1001", member, "", "USRC_OK"},
@@ -219,6 +220,7 @@ TEST_F(CommunityServerTest, ANewPlayerFindsAWorldWithGifts) {
         {"GET CheckUserService/1001/FbConnect/true", member, "", "<result>true</result>"},
         {"GET CheckUserService/1001/FbConnect/true", member, "", "<result>false</result>"},  // once
         {"POST TimerGift_SetData", staff, time + "999</PlayTime></TimerGiftData>", "<PlayTime>0</PlayTime>"},
+        {"POST TimerGift_SetData", staff, time + "3</PlayTime></TimerGiftData>", "<PlayTime>3</PlayTime>"},
         {"POST TimerGift_Collect", staff, time + "999</PlayTime></TimerGiftData>", "<Result>false</Result>"},
         {"GET products", "", "", "<ProductID>71</ProductID>"},
         {"GET users/1001/products", "", "", "<UserProductList"},
@@ -285,6 +287,11 @@ TEST_F(CommunityServerTest, NobodyReadsOrChangesWhatIsAnothers) {
         }
         EXPECT_TRUE(state() == before) << c.call;
     }
+    self = "thief@x";
+    ask("POST api/membership.ashx/users/1002/friends", "staff", "<Friendship><Requestor Id=\"1001\"/></Friendship>");
+    self.clear();
+    EXPECT_TRUE(Accounts::areFriends(*accounts->withID(1002), *accounts->withID(1001)));
+    EXPECT_TRUE(state() == before) << "nobody agrees for another player";
 }
 
 TEST_F(CommunityServerTest, LettersBringWhatTheServiceGivesAndNoMore) {
@@ -311,9 +318,12 @@ TEST_F(CommunityServerTest, LettersBringWhatTheServiceGivesAndNoMore) {
     for (int times = 0; times < 9; ++times) {
         send("byuserid", "<UserID>7950</UserID><FriendUserID>1001</FriendUserID>" + coins);
         send("", "<UserID>1002</UserID><FBFriendsList>1003,1003,</FBFriendsList><RSV_ID>152</RSV_ID>");
+        if (times == 4) platform.clock().advance(24 * 60 * 60);
+        for (int letter = 1; letter < 20; ++letter)
+            ask("GET api/membership.ashx/userrequestupdate/1003/" + toText(letter) + "/activated", "77_fb");
     }
     EXPECT_EQ(inbox(1001), "153:15 153:5 153:19 ");
-    EXPECT_LE(inbox(1003).size(), 80u);
+    EXPECT_EQ(accounts->withID(1003)->lottery, 1 + 3) << "two letters of the first day were the greeting";
 }
 
 TEST_F(CommunityServerTest, GuestsGetCoinsInPlaceOfBoostersAndTickets) {

@@ -262,20 +262,31 @@ TEST_F(GameServerTest, WhoOnlyWatchesHoldsNoGameUp) {
     EXPECT_EQ(players[0]->count("StartNewGame"), 2);
 }
 
-TEST_F(GameServerTest, WhoSitsButNeverJoinsGivesWayToOthers) {
-    start({.countdown = 2, .robots = 1, .seed = 7});
-    const auto ann = player("ann"), bob = player("bob");
-    enter(*ann, 13);
-    enter(*bob, 13);
-    bob->say("JoinTable", {{"SeatNumber", 2}});
-    wait();
-    sit(*ann);
-    wait(60);
-    EXPECT_EQ(ann->count("StartNewGame"), 0);
-    EXPECT_EQ(ann->count("LeaveTable"), 0) << "he may still read something";
-    wait(40);
-    EXPECT_EQ(ann->last("LeaveTable").getStringParam("LeaveTablePlayerID"), bob->id);
-    EXPECT_EQ(ann->count("StartNewGame"), 1);
+TEST_F(GameServerTest, WhoSitsButDoesNotPlayGivesWayToOthers) {
+    start({.countdown = 5, .robots = 1, .seed = 7});
+    for (const char* way : {"", "LeaveGame", "no coins", "no line"}) {
+        const bool hasNoCoins = std::string_view(way) == "no coins";
+        const auto ann = player("ann"), bob = player("bob");
+        enter(*ann, 13);
+        enter(*bob, 13);
+        bob->say("JoinTable", {{"SeatNumber", 2}});
+        wait();
+        sit(*ann);
+        if (*way) bob->say("JoinGame");
+        wait(1);
+        Account poor = account("bob");
+        poor.balance = hasNoCoins ? 5 : 500;
+        accounts.save(poor);
+        std::string_view(way) == "no line" ? bob->disconnect() : bob->say(way);
+        wait(60);
+        EXPECT_EQ(ann->count("StartNewGame"), *way ? 1 : 0) << way;  // one that was called off
+        EXPECT_EQ(ann->count("LeaveTable"), 0) << way << ": he may still read something";
+        wait(40);
+        EXPECT_EQ(ann->last("LeaveTable").getStringParam("LeaveTablePlayerID"), bob->id) << way;
+        EXPECT_EQ(ann->last("StartNewGame").getStringParam("PlayerIDs"), ann->id + ",robot0,") << way;
+        for (const auto& player : {ann.get(), bob.get()}) player->say("Logout");
+        wait();
+    }
 }
 
 TEST_F(GameServerTest, OnlyAPersonWhoJoinedStartsACountdown) {
@@ -425,6 +436,19 @@ TEST_F(GameServerTest, APrivateRoomIsForItsOwnerAndTheirFriends) {
         wait();
         EXPECT_EQ(c.guest.last("JoinRoom").getIntParam("ErrorCode"), c.code) << c.access << c.isLocked << c.wish.name;
     }
+
+    // Bob has followed a link of hers. That is good while she waits for friends.
+    accounts.accept(account("bob").id, owner.id);
+    HostedRoom room = *rooms.find(owner.roomID);
+    room.isLocked = false;
+    room.access = PRIVATE_ACCESS;
+    rooms.save(room);
+    for (const auto& [presence, code] : {std::pair(1, 1388), {Accounts::WAITS_FOR_FRIENDS, 0}, {1, 0}}) {
+        accounts.noteHere(owner.id, presence);
+        bob->say("JoinRoom", {following});
+        wait();
+        EXPECT_EQ(bob->last("JoinRoom").getIntParam("ErrorCode"), code) << presence;
+    }
 }
 
 TEST_F(GameServerTest, AnAbsentPlayerLosesTheGameAndTheSeat) {
@@ -466,6 +490,20 @@ TEST_F(GameServerTest, WhoIsNotThereOrCannotPayPlaysNoGame) {
     EXPECT_EQ(bob->last("StartNewGame").getStringParam("PlayerIDs"), bob->id + "," + cem->id + ",");
     EXPECT_EQ(account("ann").balance, 500);
     EXPECT_EQ(account("dan").balance, 9);
+}
+
+TEST_F(GameServerTest, AConnectionWithoutAPlayerEndsAfterAMinuteOfSilence) {
+    start(NO_ROBOTS);
+    const auto ann = player("ann");
+    RawPlayer stranger(account("ann"));
+    wait(50);
+    stranger.say("KeepAlive");
+    wait(50);
+    EXPECT_TRUE(stranger.isConnected());
+    wait(20);
+    EXPECT_FALSE(stranger.isConnected());
+    wait(600);
+    EXPECT_TRUE(ann->isConnected());
 }
 
 TEST_F(GameServerTest, ADeviceHearsThatAnotherOneGoesOnWithItsGame) {

@@ -20,6 +20,7 @@ public:
 
     void connect() { _socket.connect("localhost", 7700); }
     void disconnect() { _socket.close(); }
+    bool isConnected() const { return _socket.isConnected(); }
     void say(std::string_view methodName, std::vector<MethodParam> params = {}) {
         params.push_back({"GLToken", token});
         _socket.write(frameOf("02" + MessageParser::getReply({std::string(methodName), std::move(params)})));

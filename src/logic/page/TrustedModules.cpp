@@ -31,7 +31,9 @@ std::vector<TrustedFile> trustedFiles() {
 }  // namespace
 
 std::string modulesURL() {
-    return BasicResourceManager::instance().configXML().child("modules/modulesURL").text();
+    std::string address = BasicResourceManager::instance().configXML().child("modules/modulesURL").text();
+    while (address.ends_with('/')) address.pop_back();
+    return address;
 }
 
 std::optional<std::string> trustedDigest(const std::string& address) {

@@ -8,7 +8,7 @@ namespace tilvora {
 // Modules are files from outside that fill parts of the interface. The configuration names the one folder where they
 // lie, and what each of them is. Without that nothing is taken.
 
-/// "https://..."; "" when there is none.
+/// "https://...", without a "/" at its end; "" when there is none.
 std::string modulesURL();
 /// What the file at an address has to be, as SHA-256. None for an address that is not to be trusted: it stands outside
 /// the folder, without https, or nobody has said what is to be found there.
