@@ -233,21 +233,24 @@ TEST(Page, NoGameIsLeftUnasked) {
     EXPECT_EQ(player.messages(MethodName::LOGOUT), 2);
 }
 
-/// Two taps on its words close a question, too.
-TEST(Page, WhoPutsTheQuestionAwayStays) {
-    InPage player;
-    ASSERT_TRUE(player.enterGame());
-    player.page.press("navigateToPage", {"news"});
-    player.wait(1);
-    for (int tap = 0; tap < 2; ++tap) player.finger().tap(Point{640, 300});
-    player.wait(1);
-    ASSERT_FALSE(openPopups().isOpen("quitPopup"));
-    generalView().navigatorClicked("home");
-    player.wait(1);
-    player.finger().tap("quitPopup/btn_cancel");
-    player.wait(5);
-    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
-    EXPECT_TRUE(player.desktop.outside.opened.empty());
+/// The question ends by two taps on its words, too, and with a long absence.
+TEST(Page, NothingComesOfAWishWhoseQuestionWasNotAnswered) {
+    for (const bool isAway : {false, true}) {
+        InPage player;
+        ASSERT_TRUE(player.enterGame());
+        player.page.press("navigateToPage", {"news"});
+        player.wait(1);
+        if (isAway) player.lookAway(200);
+        for (int tap = 0; tap < 2 && !isAway; ++tap) player.finger().tap(Point{640, 300});
+        player.wait(2);
+        ASSERT_FALSE(openPopups().isOpen("quitPopup"));
+        if (!isAway) generalView().navigatorClicked("home");
+        player.wait(1);
+        if (!isAway) player.finger().tap("quitPopup/btn_cancel");
+        player.wait(5);
+        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+        EXPECT_TRUE(player.desktop.outside.opened.empty());
+    }
 }
 
 /// Whatever it calls, at any moment and with anything.

@@ -84,7 +84,7 @@ const Exhibit SCENES[] = {
              {.name = "WaitingForGameWindowPWF", .cancel = {{.key = "UI_LeaveRoom"}}, .seconds = 180, .stays = true});
      }},
     {"purchaseNotCompleted", [] { windows().setupPurchaseNotCompletedWindow(); }},
-    {"quit", [] { models().game.send(GameModelEvent::QUIT_POPUP); }},
+    {"quit", [] { models().game.updateQuitPopup(); }},
     {"idle", [] { models().game.send(GameModelEvent::IDLE_TIME_END); }},
     {"stillInGame",
      [] {

@@ -189,8 +189,8 @@ void Game::idleTimeEnd() {
                                   .darkness = DARK});
 }
 
-void Game::updateQuitPopup() {
-    windows().askToQuit({this, &Game::leave}, {this, &Game::abortLeaving});
+void Game::updateQuitPopup(const Callback<>& agreed) {
+    windows().askToQuit({this, &Game::leaveAsAgreed, agreed});
 }
 
 void Game::joinTablePopup(GameModelEvent::JoinTableRefused& refusal) {
@@ -262,8 +262,9 @@ void Game::leave() {
     send(GameViewEvent::BACK_TO_LOBBY_CLICKED);
 }
 
-void Game::abortLeaving() {
-    send(GameViewEvent::ABORT_LEAVE_ROOM);
+void Game::leaveAsAgreed(const Callback<>& agreed) {
+    agreed();
+    leave();
 }
 
 void Game::stay() {

@@ -35,7 +35,7 @@ private:
     void onStillInGameOver(const std::string& ignoreAction);
     void endQuestion();
     void idleTimeEnd();
-    void updateQuitPopup();
+    void updateQuitPopup(const Callback<>& agreed);
     void joinTablePopup(GameModelEvent::JoinTableRefused& refusal);
     void showNoSkillForVipPopup(int skill);
     void showPlayOtherRoomPopup(GameModelEvent::OtherRoom& offer);
@@ -45,7 +45,7 @@ private:
 
     void answer(const std::string& result, const std::string& action);
     void leave();
-    void abortLeaving();
+    void leaveAsAgreed(const Callback<>& agreed);
     void stay();
     void playNow();
     void settings();

@@ -168,7 +168,7 @@ void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
                .darkness = DARK});
 }
 
-void WindowsManager::askToQuit(const Callback<>& leave, const Callback<>& stay) {
+void WindowsManager::askToQuit(const Callback<>& leave) {
     const auto& room = AssetsManager::instance().room.roomTypeObj;
     const unsigned price = room ? room->gamePrice : 0;  // practice costs nothing
     std::string words = "UI_QuitAlertTitle";
@@ -176,9 +176,8 @@ void WindowsManager::askToQuit(const Callback<>& leave, const Callback<>& stay) 
     if (models().game.account.level.rankPercent > 0) words += "<br>UI_QuitAlertLevel";
     setupGeneralWindow({.name = "quitPopup",
                         .words = {words, {{"[amount]", grouped(price)}}},
-                        .ok = {{.key = "UI_IdlePopupStayHere", .answer = stay}},
+                        .ok = {{.key = "UI_IdlePopupStayHere"}},
                         .cancel = {{.key = "UI_LeaveRoom", .answer = leave}},
-                        .unanswered = stay,
                         .darkness = DARK});
 }
 

@@ -62,8 +62,8 @@ public:
     enum class Wrong { Move, Set, Gap };  // no gap between sets that are right by themselves
     void setupInvalidSetWindow(Wrong wrong, const Callback<>& read = {});
     void setupInvalidInitialWindow(const Callback<>& read = {});
-    /// Leaving a running game costs it: `leave` is called when the player wants that, `stay` when they don't.
-    void askToQuit(const Callback<>& leave, const Callback<>& stay = {});
+    /// Leaving a running game costs it: `leave` is called when the player wants that.
+    void askToQuit(const Callback<>& leave);
     /// Closes what was told about the last turn, and drops what is still to be told.
     void closeTurnNotices();
     /// Closes all that a running game says or asks, since it is over.

@@ -36,7 +36,6 @@ CommunityUserRoom changed(CommunityUserRoom room, const CommunityUserRoom& wishe
 
 void GameController::setView(EventSource& view) {
     view.listen(GameViewEvent::BACK_TO_LOBBY_CLICKED, this, &GameController::backToLobbyClicked);
-    view.listen(GameViewEvent::ABORT_LEAVE_ROOM, this, &GameController::abortQuitGame);
     view.listen(GameViewEvent::STAY_IN_ROOM, this, &GameController::stayInRoom);
     view.listen(GameViewEvent::PLAY_NOW, this, &GameController::playNow);
     view.listen(GameViewEvent::RELOAD_CLICKED, this, &GameController::reloadClicked);
@@ -52,10 +51,6 @@ void GameController::setView(EventSource& view) {
 
 void GameController::backToLobbyClicked() {
     logic().home.backToLobby();
-}
-
-void GameController::abortQuitGame() {
-    game().send(GameModelEvent::QUIT_ABORTED);
 }
 
 void GameController::stayInRoom() {

@@ -14,7 +14,6 @@ public:
     void backToLobbyClicked();
 
 private:
-    void abortQuitGame();
     void stayInRoom();
     void playNow();
     void reloadClicked();

@@ -12,10 +12,8 @@ namespace tilvora {
 
 /// What the player wants on the game screen, beside rack and table. The game view sends it on itself.
 struct GameViewEvent {
-    /// The answer to GameModelEvent::QUIT_POPUP: the player leaves.
+    /// The player leaves, though it may cost the game.
     static constexpr EventType<> BACK_TO_LOBBY_CLICKED{"gameViewBackToLobbyClicked"};
-    /// ... or stays.
-    static constexpr EventType<> ABORT_LEAVE_ROOM{"gameViewAbortLeaveRoom"};
     /// The player is still there.
     static constexpr EventType<> STAY_IN_ROOM{"gameViewStayInRoom"};
     /// The player wants to go to another room of the same kind.

@@ -127,12 +127,13 @@ void GoingHome::showHome() {
     _logic.goodbye.sayFromHome();
 }
 
-void GoingHome::askToLeave() {
+void GoingHome::askToLeave(const Callback<>& agreed) {
     if (_logic.turns.isResultDue()) return _logic.turns.showResult();  // nothing more is lost by leaving
     const PlayerModel* self = models().table.selfPlayer();
     if (self && self->playerInGame && game().isGameProgressStatus()) {
-        game().updateQuitPopup();
+        game().updateQuitPopup(agreed);
     } else {
+        agreed();
         goingHome1();
     }
 }

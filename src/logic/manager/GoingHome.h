@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/Owner.h"
+#include "base/Callback.h"
 #include "framework/protocol/Messages.h"
 
 namespace tilvora {
@@ -15,8 +15,8 @@ public:
     /// Until our logout is answered, for 5 s at most. All other messages are dropped meanwhile.
     bool isGoingHome = false;
     void goingHome1();
-    /// The player wants to go home. Leaving a game costs it, so they are asked first.
-    void askToLeave();
+    /// The player wants to go home. Leaving a game costs it, so they are asked first. `agreed` is called when they go.
+    void askToLeave(const Callback<>& agreed = {});
     /// Leaves without a question. A player who is sent home reads why in the window named by `reason`.
     void backToLobby(const std::string& reason = "");
     /// A new way in has begun.

@@ -227,8 +227,8 @@ void GameModel::idleCountComplete() {
     if (isSeen()) send(GameModelEvent::IDLE_TIME_END);
 }
 
-void GameModel::updateQuitPopup() {
-    if (isSeen()) send(GameModelEvent::QUIT_POPUP);
+void GameModel::updateQuitPopup(Callback<> agreed) {
+    if (isSeen()) send(GameModelEvent::QUIT_POPUP, agreed);
 }
 
 void GameModel::reset() {

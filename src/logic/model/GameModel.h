@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Callback.h"
 #include "framework/protocol/Messages.h"
 #include "framework/protocol/ParamName.h"
 #include "logic/model/BaseModel.h"
@@ -105,7 +106,8 @@ public:
     /// Offers another room: this one is empty, or its game runs without the player.
     void showPlayOtherRoomPopup(bool isLonely);
     void idleCountComplete();
-    void updateQuitPopup();
+    /// Asks whether the player leaves a running game; `agreed` is called when they do.
+    void updateQuitPopup(Callback<> agreed = {});
 
     /// Robots and their table forget each other.
     void reset();

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "base/Callback.h"
 #include "base/Events.h"
 #include "logic/model/Popups.h"
 #include "logic/model/Standing.h"
@@ -63,8 +64,8 @@ struct OtherRoom {
 };
 inline constexpr EventType<OtherRoom> PLAY_IN_OTHER_ROOM_POPUP{"gamePlayOtherRoomPopup"};
 
-inline constexpr EventType<> QUIT_POPUP{"gameQuitPopup"};      // leaving now costs the game
-inline constexpr EventType<> QUIT_ABORTED{"gameQuitAborted"};  // the player stays
+/// Leaving now costs the game. What is given is called when the player leaves all the same.
+inline constexpr EventType<Callback<>> QUIT_POPUP{"gameQuitPopup"};
 
 struct RoomAccess {
     bool lockSucceeded = false;

@@ -16,7 +16,6 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
-#include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/page/ContainerManager.h"
 #include "logic/session/BasicSessionManager.h"
@@ -101,8 +100,6 @@ void PageWishes::offerAll() {
     _permissions.friends = parameters.flag("friends_online_presence");
     _permissions.all = _permissions.publish && _permissions.friends;
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &PageWishes::onScreen);
-    game().listen(GameModelEvent::QUIT_ABORTED, this, &PageWishes::stay);
-    game().listen(GameModelEvent::GAME_END, this, &PageWishes::stay);  // the question has closed
 }
 
 void PageWishes::onWish(const Wish* wish, Value::List& given) {
@@ -144,18 +141,18 @@ void PageWishes::enterMyRoom() {
 }
 
 void PageWishes::fromHome(const Callback<>& then) {
-    _fromHome = then;
-    if (ScreenState::inGame()) return logic().home.askToLeave();
-    if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) goOn();
+    if (ScreenState::inGame()) return logic().home.askToLeave({this, &PageWishes::goOnAtHome, then});
+    if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) then();
 }
 
 void PageWishes::onScreen(GeneralModelEvent::ScreenUpdate& update) {
-    if (update.screenName != ScreenState::SCREEN_HOME) return stay();
-    time().restart(0, this, &PageWishes::goOn);  // once it is shown
+    const Callback<> then = std::exchange(_fromHome, {});
+    if (update.screenName == ScreenState::SCREEN_HOME) time().restart(0, this, &PageWishes::goOn, then);
 }
 
-void PageWishes::goOn() {
-    std::exchange(_fromHome, {})();
+/// Home is shown.
+void PageWishes::goOn(const Callback<>& then) {
+    then();
 }
 
 // What the player pays for in the page. Only the service knows what they have got.

@@ -54,9 +54,9 @@ private:
 
     /// Once the player is at home. From a table they leave first, if they agree.
     void fromHome(const Callback<>& then);
+    void goOnAtHome(const Callback<>& then) { _fromHome = then; }
     void onScreen(GeneralModelEvent::ScreenUpdate& update);
-    void goOn();
-    void stay() { _fromHome = {}; }
+    void goOn(const Callback<>& then);
     void open(const std::string& address);
     void enterMyRoom();
 
@@ -64,7 +64,7 @@ private:
     void allowPublishing(bool isAllowed);
 
     ContainerManager& _container;
-    Callback<> _fromHome;
+    Callback<> _fromHome;  // the player is on the way there, and has agreed
     Permissions _permissions;
 };
 
