@@ -61,10 +61,11 @@ public:
     size_t presses() const { return _pressed.size(); }
 
 private:
-    /// For which nothing is the right answer: robots have no profile, the first slide has none before it, and one time
-    /// for turns stays chosen.
+    /// For which nothing is the right answer: robots have no profile, the first slide has none before it, one time for
+    /// turns stays chosen, and a notice waits for the service to open, which has never closed here.
     static bool mayBeSilent(const std::string& name) {
-        constexpr const char* SILENT[] = {"seat2/panel", "seat3/panel", "tutorial/back/txtLeft", "round_time/120"};
+        constexpr const char* SILENT[] = {"seat2/panel", "seat3/panel", "tutorial/back/txtLeft", "round_time/120",
+                                          "mobileInitText/obj_window_mc1/btn_ok"};
         return std::ranges::any_of(SILENT, [&](const char* end) { return name.ends_with(end); });
     }
 

@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <cmath>
+#include <map>
+
 #include "base/ScriptedServices.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
@@ -249,7 +252,69 @@ TEST(Friends, WhoFollowsALinkDuringTheLessonIsAskedAtOnce) {
     FriendsOnline::instance().followID = std::to_string(id);
     HomePopups::instance().followFriend();
     player.wait(2);
-    EXPECT_TRUE(player.canPress("friendIsOnlinePWF/btn_ok"));
+    player.finger().tap("friendIsOnlinePWF/btn_cancel");
+    player.wait(1);
+    EXPECT_TRUE(player.canPress("tutorial/txtClose")) << "it goes on";
+}
+
+/// Whatever comes at home while the link does: each alone, and nothing is lost.
+TEST(Friends, WhoFollowsALinkAtHomeIsAskedInTurn) {
+    constexpr std::pair<const char*, const char*> WINDOWS[] = {{"friendIsOnlinePWF", "friendIsOnlinePWF/btn_cancel"},
+                                                               {"BonusWindow", "BonusWindow/btnOK"},
+                                                               {"offer", "offer/close"}};
+    for (const double moment : {0.1, 0.4, 1.5, 8.0, 12.0}) {
+        FingerPlayer player;
+        const ScriptedServices phone;
+        const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
+        player.servers.accounts.noteHere(id, -3);
+        player.servers.community.offer(84);
+        ASSERT_TRUE(player.goHome());
+        std::map<std::string, int> seen;
+        for (int second = 0; second < 40; ++second) {
+            if (second == std::floor(moment)) {
+                player.wait(moment - second);
+                FriendsOnline::instance().followID = std::to_string(id);
+                HomePopups::instance().followFriend();
+            }
+            player.wait(1);
+            std::string open;
+            for (const auto& [window, button] : WINDOWS) {
+                if (!openPopups().isOpen(window)) continue;
+                open += window;
+                if (FingerPlayer::canPress(button)) player.finger().tap(button);
+            }
+            if (!open.empty()) ++seen[open];
+            player.leaveTutorial();
+        }
+        EXPECT_EQ(seen, (std::map<std::string, int>{{"friendIsOnlinePWF", 1}, {"BonusWindow", 2}, {"offer", 1}}))
+            << moment;
+    }
+}
+
+/// The player would pay for a game in a service that has closed.
+TEST(Friends, NobodyIsAskedToJoinOneBeforeTheServiceIsOpen) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());  // a new player reads the welcome first
+    player.end();
+    const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
+    player.servers.accounts.noteHere(id, -3);
+    player.servers.community.mishap("mobileinit",
+                                    {.body = "<MobileInitData><CountryCode>DE</CountryCode><IsActive>false</IsActive>"
+                                             "<Text>Closed</Text></MobileInitData>",
+                                     .isLasting = true});
+    player.start();
+    ASSERT_TRUE(player.waitFor(10, [] { return openPopups().isOpen("mobileInitText"); }));
+    FriendsOnline::instance().followID = std::to_string(id);
+    HomePopups::instance().followFriend();
+    for (const bool isOpen : {false, true}) {
+        if (isOpen) player.servers.community.endMishaps();
+        player.wait(2);
+        EXPECT_FALSE(openPopups().isOpen("friendIsOnlinePWF"));
+        player.finger().tap("mobileInitText/btn_ok");
+        player.wait(2);
+        EXPECT_EQ(openPopups().isOpen("mobileInitText"), !isOpen);
+    }
+    EXPECT_TRUE(openPopups().isOpen("friendIsOnlinePWF"));
 }
 
 TEST(Friends, HearOfANewLevelUnlessThePlayerMinds) {

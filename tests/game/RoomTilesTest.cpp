@@ -82,9 +82,19 @@ TEST(RoomTiles, ATileThatDoesNotOpenSaysWhy) {
 
     player.wait(6);
     models().game.account.userBalance = 3;
-    player.road.clear();
+    for (const char* way : {"rooms", "friendsTab"}) {
+        player.road.clear();
+        player.finger().tap(way);
+        EXPECT_EQ(player.road, "noCredits ") << way;
+    }
+}
+
+/// Not every way into a room has named it.
+TEST(RoomTiles, TheCountdownNamesThePriceOfTheGame) {
+    AtTiles player;
     player.finger().tap("rooms");
-    EXPECT_EQ(player.road, "noCredits ");
+    ASSERT_TRUE(player.waitFor(30, [] { return openPopups().isOpen("staringGame"); }));
+    EXPECT_TRUE(player.waitToRead(1, "It costs 10 coins"));
 }
 
 TEST(RoomTiles, EachWayThatFailsEndsAtHomeWithAMessage) {

@@ -1,8 +1,9 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <cmath>
 
 #include "base/Device.h"
+#include "base/ScriptedServices.h"
 #include "framework/Languages.h"
 #include "framework/SizeManager.h"
 #include "game/windows/GeneralView.h"
@@ -113,6 +114,7 @@ TEST(Tutorial, HomeWaitsForItsEnd) {
              GeneralModel::instance().showWindow("noConnection");
              player.wait(2);
              player.finger().tap("txtClose");
+             openPopups().close("noConnection");  // it has come back
          }},
         {"its art is missing", [](Newcomer&) { openPopups().close("tutorial"); }},
     };
@@ -140,6 +142,22 @@ TEST(Tutorial, TheWelcomeBeforeItSurvivesAnAbsence) {
         player.wait(2);
         EXPECT_TRUE(Newcomer::isOpen()) << moment;
     }
+}
+
+/// They would rather connect, and then play as a guest after all.
+TEST(Tutorial, TheWelcomeComesAgainForWhoHasNotReadIt) {
+    FingerPlayer player;
+    const ScriptedServices phone;
+    ASSERT_TRUE(player.goHome());
+    player.wait(3);
+    player.finger().tap("btn_fb_connect");
+    player.wait(3);
+    player.finger().tap("guest");
+    player.wait(3);
+    EXPECT_THAT(FingerPlayer::seen(), testing::HasSubstr("Welcome!"));
+    player.finger().tap("btnOK");
+    player.wait(2);
+    EXPECT_TRUE(Newcomer::isOpen());
 }
 
 TEST(Tutorial, GoesWhenAnotherScreenComes) {

@@ -4,6 +4,7 @@
 
 #include "device/Desktop.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/home/HomePopups.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/WindowEvents.h"
 
@@ -20,6 +21,7 @@ TEST(FriendsOnlineTest, WhoWaitsIsAnnounced) {
     const ScriptedDesktop desktop;
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, &listener, &Listener::onWindow);
     CommunityManager::instance().userID = "12";
+    HomePopups::instance();  // lets them ask
     const std::vector<CommunityFriend> friends = parseFriendsDataObject(
         *parseXml("<FriendList><User><UserID>1</UserID><DisplayName>Ann</DisplayName><IsOnline>TRUE</IsOnline>"
                   "<PageLocation>-3</PageLocation></User><User><UserID>21</UserID><DisplayName>Bo</DisplayName>"

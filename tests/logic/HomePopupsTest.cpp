@@ -6,6 +6,7 @@
 #include "base/ScriptedServices.h"
 #include "base/Time.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/FriendsOnline.h"
 #include "logic/home/OfferBanners.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/CoinEvents.h"
@@ -124,6 +125,14 @@ TEST_F(HomePopupsTest, OneComesAfterTheOtherWhateverAStepDoes) {
         desktop.clock().advance(90);
         EXPECT_EQ(story, c.story) << c.call << ' ' << c.mishap.body.value_or("") << c.mishap.isSilent << c.mishap.delay;
     }
+}
+
+/// The friend whose link has brought the player is looked for meanwhile.
+TEST_F(HomePopupsTest, ASilentListOfFriendsHoldsNothingUp) {
+    servers.community.mishap("friendsonline", {.isSilent = true, .isLasting = true});
+    FriendsOnline::instance().followID = "12";
+    desktop.clock().advance(20);
+    EXPECT_THAT(story, testing::AllOf(HasSubstr("bonus25"), HasSubstr("inbox2+5")));
 }
 
 TEST_F(HomePopupsTest, ALossOfTheNetworkUsesNothingUp) {

@@ -173,7 +173,7 @@ TEST_F(ServiceCallsTest, ANoticeKeepsPlayersOutUntilTheServiceIsOpen) {
     EXPECT_EQ(models().game.playerSettings.countryCode, "DE");  // no country is no news
     servers.community.mishap("mobileinit", notice("<CountryCode>FR</CountryCode>", "true"));
     wish(GeneralViewEvent::TYPE_UI_CHECK_MOBILE_INIT);
-    EXPECT_EQ(wait(2), "");
+    EXPECT_EQ(wait(2), "mobileInitText ");
     EXPECT_EQ(models().game.playerSettings.countryCode, "FR");
 }
 

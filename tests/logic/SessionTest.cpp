@@ -44,13 +44,12 @@ TEST_F(SessionTest, ANewGuestIsRegisteredAndKnownAtTheNextStart) {
     EXPECT_EQ(ann.userName, device().id() + "@guest.tilvora");
     EXPECT_EQ(logic().membershipID, ann.memID);
     EXPECT_EQ(models().game.account.userBalance, 500);
-    EXPECT_TRUE(game().account.claimWelcome());
-    EXPECT_FALSE(game().account.claimWelcome());
+    EXPECT_TRUE(game().account.isNewcomer());
 
     end();
     EXPECT_EQ(start(), "user home ");
     EXPECT_EQ(models().game.account.selfUser->id, ann.id);
-    EXPECT_FALSE(game().account.claimWelcome());
+    EXPECT_FALSE(game().account.isNewcomer());
     EXPECT_EQ(callsTo("users/tl"), 1);
 }
 
@@ -144,7 +143,7 @@ TEST_F(SessionTest, ANewPlayerWhoseRegistrationIsAnsweredTooLateIsWelcome) {
     servers.community.mishap("users/tl", {.cutAt = 0});
     BasicSessionManager::instance().followLink.newPlayersFriend = "12";
     EXPECT_EQ(start(5), "user home ");
-    EXPECT_TRUE(game().account.claimWelcome());
+    EXPECT_TRUE(game().account.isNewcomer());
     EXPECT_EQ(callsTo("userrequestscreatebyuserid"), 1);
 }
 
@@ -172,7 +171,7 @@ TEST_F(SessionTest, ARegistrationWithABadAnswerEndsInTheChoice) {
     road.clear();
     BasicSessionManager::instance().restLogin();
     EXPECT_EQ(wait(2), "user home ");
-    EXPECT_TRUE(game().account.claimWelcome());
+    EXPECT_TRUE(game().account.isNewcomer());
 }
 
 TEST_F(SessionTest, AnAccountThatWasThereGivesTheSessionItsName) {
@@ -183,7 +182,7 @@ TEST_F(SessionTest, AnAccountThatWasThereGivesTheSessionItsName) {
     EXPECT_EQ(start(), "user home ");
     EXPECT_EQ(BasicSessionManager::instance().userName(), "old@name");
     EXPECT_EQ(rest().authorName, "old@name");
-    EXPECT_FALSE(game().account.claimWelcome());
+    EXPECT_FALSE(game().account.isNewcomer());
 }
 
 TEST_F(SessionTest, WaitsForTheNetwork) {

@@ -36,7 +36,7 @@ void AdvertTab::onVideo() {
     if (wasVisible || !_tab->isVisible()) return;
     _tab->words->setWords({"UI_reward_icon_text1", {{"[amount]", std::to_string(adverts.promisedCoins())}}});
     _tab->setX(_tab->width());
-    tween(_tab, 1).to({.x = 0}).ease(Ease::ElasticOut);
+    tween(_tab, 1).to({.x = 0}).ease(Ease::ElasticInOut);
 }
 
 void AdvertTab::onPress() {

@@ -169,9 +169,10 @@ void BonusWindow::onClosed() {
     if (_collect && _kind != Welcome) HomePopups::instance().onBonusLeft();
 }
 
+/// Home goes first: a welcome that nobody has read is not over.
 void BonusWindow::onConnect() {
-    close();
     generalView().loginClicked("fb_action");
+    close();
 }
 
 void BonusWindow::onShare() {

@@ -13,6 +13,7 @@
 #include "game/home/AdvertTab.h"
 #include "game/home/BonusWindow.h"
 #include "game/home/FriendsTab.h"
+#include "game/home/rooms/RoomDoor.h"
 #include "game/layers/GameManager.h"
 #include "game/layers/ScreenEffects.h"
 #include "game/tutorial/Tutorial.h"
@@ -36,7 +37,7 @@ constexpr double FIRST_FRAME = 0.01;  // seconds; it takes longer, and what move
 constexpr int MOST_COINS = 6;         // that fly at once, as many as the balance has steps
 constexpr double LANDING = 0.4;       // seconds from the first coin of the welcome to the last
 
-const Wallet& wallet() {
+UserAccount& account() {
     return models().game.account;
 }
 
@@ -72,8 +73,7 @@ void Screen::onArt(bool isReady) {
     addTiles();
     addTabs();
     contentHolder->add(_coins);
-    welcomeNewPlayer();
-    if (!_isWelcoming) generalView().checkAuthorisation();
+    if (!account().isNewcomer()) generalView().checkAuthorisation();
     showBalance(HomeBalance::Sound::Never);
     showSkill();
     if (_inbox) showInbox();
@@ -106,7 +106,7 @@ void Screen::addBars() {
 void Screen::addTiles() {
     const double top = _top->barHeight();
     const Rect band{0, top, stage().width(), stage().height() - _bottom->barHeight() - top};
-    _tiles = std::make_shared<RoomTiles>(_art, band, wallet().level.skill);
+    _tiles = std::make_shared<RoomTiles>(_art, band, account().level.skill);
     contentHolder->add(_tiles, _darkness->index());
 }
 
@@ -140,7 +140,6 @@ void Screen::closeScreen() {
     if (isDestroyed()) return;
     generalView().sendAnalytics("Screen_closeScreen");
     ScreenEffects::instance().releaseAll();
-    if (_isWelcoming) models().game.account.isWelcomeDue = true;  // the next home says it to its end
     destroy();
     _closed();
 }
@@ -162,31 +161,27 @@ void Screen::dimRooms(double part) {
     _darkness->setVisible(part > 0);
 }
 
-/// A friend whose link has brought them must not wait for that.
-void Screen::welcomeNewPlayer() {
-    if (_top && !HomePopups::instance().isFriendFirst() && generalView().claimWelcome()) welcome();
-}
-
 /// The coins of a new player are counted when they have been told of them. Then they learn how to play.
-void Screen::welcome() {
+void Screen::welcomeNewPlayer() {
     constexpr double HOME_IS_SEEN = 0.75;  // seconds; the rooms have come
-    _isWelcoming = true;
+    if (!account().isNewcomer()) return;
     HomePopups::instance().hold();
     contentHolder->setTouchable(false);
-    time().after(HOME_IS_SEEN, this, &Screen::greet);
+    time().restart(HOME_IS_SEEN, this, &Screen::greet);
 }
 
 void Screen::greet() {
     contentHolder->setTouchable(true);
-    openPopups().closeAll("noConnection");  // what was faster comes again afterwards
-    const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, models().game.account.coinsAtLogin,
-                                                        Callback<>(this, &Screen::teach));
-    greeting->whenClosed({this, &Screen::onWelcomeClick});
+    if (!HomePopups::instance().isFree()) return time().restart(HomePopups::LOOK_AGAIN, this, &Screen::greet);
+    const auto greeting =
+        std::make_shared<BonusWindow>(BonusWindow::Welcome, account().coinsAtLogin, Callback<>(this, &Screen::teach));
+    greeting->whenClosed({this, &Screen::onWelcomeClosed});
     openPopups().open(greeting, shared_from_this());  // it stays with home, also during an absence
 }
 
-void Screen::onWelcomeClick() {
-    _isWelcoming = false;
+void Screen::onWelcomeClosed() {
+    if (!account().isNewcomer()) return;  // they have left, and read it when they come back
+    account().newcomer = 0;
     flyCoins(MOST_COINS, LANDING, HomeBalance::Sound::Always);
     HomePopups::instance().letGo();
 }
@@ -208,9 +203,9 @@ void Screen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
     }
     // The general view has made the sound that was asked for.
     const auto sound = update.playCreditsUpSound ? HomeBalance::Sound::Never : HomeBalance::Sound::WhenMore;
-    const int more = _top->balance().missing(wallet().shownBalance());
+    const int more = _top->balance().missing(account().shownBalance());
     const bool haveFlown = openPopups().isOpen("reward");  // a coin of its own
-    if (more == 0 || _isWelcoming || haveFlown) return showBalance(sound);
+    if (more == 0 || account().isNewcomer() || haveFlown) return showBalance(sound);
     if (time().isArmed(this, &Screen::showBalance)) return;  // they are in the air
     constexpr double NEXT_COIN = 0.23;                       // seconds, as from step to step
     const int coins = std::min(more, MOST_COINS);
@@ -219,18 +214,18 @@ void Screen::onBalance(GeneralModelEvent::BalanceUpdate& update) {
 
 void Screen::flyCoins(int coins, double landing, HomeBalance::Sound sound) {
     const CoinFlight::Way way{.from = stage().box().centre(), .goal = _top->coin()};
-    stage().root()->add(std::make_shared<CoinFlight>(way, coins, landing));
+    add(std::make_shared<CoinFlight>(way, coins, landing));  // they go with home
     time().after(CoinFlight::ARRIVAL, this, &Screen::showBalance, sound);
 }
 
 void Screen::showBalance(HomeBalance::Sound sound) {
-    _bottom->showAmount(HomeBottomBar::Boosters, wallet().activeBoosters);
-    _bottom->showAmount(HomeBottomBar::Lottery, wallet().activeLottery);
-    if (!_isWelcoming) _top->balance().change(wallet().shownBalance(), sound);
+    _bottom->showAmount(HomeBottomBar::Boosters, account().activeBoosters);
+    _bottom->showAmount(HomeBottomBar::Lottery, account().activeLottery);
+    if (!account().isNewcomer()) _top->balance().change(account().shownBalance(), sound);
 }
 
 void Screen::showSkill() {
-    if (_top) _top->showSkill(wallet().level.skill, wallet().level.rankPercent);
+    if (_top) _top->showSkill(account().level.skill, account().level.rankPercent);
 }
 
 /// Reads anew what changed during an absence: no event told it.
@@ -282,8 +277,7 @@ void Screen::onTouched(const Touch& touch) {
 void Screen::onFriendsTab() {
     constexpr int FRIENDS = 13;
     generalView().sendAnalytics("pwfTab_clicked");
-    playSound("Click2");
-    generalView().navigatorClicked("pwf", FRIENDS);
+    goIntoRoom({"pwf", FRIENDS, "pwf"}, {});
 }
 
 }  // namespace tilvora

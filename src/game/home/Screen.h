@@ -33,8 +33,6 @@ public:
 
     /// The darkening under the inbox; the bars stay bright. Two windows may want it: it stays until both have closed.
     void darkenHome(bool isWanted);
-    /// A new player has read what they got: now the coins are there.
-    void onWelcomeClick();
 
     /// All that home shows. Windows stand beside it.
     const NodePtr contentHolder;
@@ -50,8 +48,8 @@ private:
     void addTiles();
     void addTabs();
     void welcomeNewPlayer();
-    void welcome();
     void greet();
+    void onWelcomeClosed();
     void teach();
     void dimRooms(double part);
 
@@ -78,8 +76,7 @@ private:
     DailyBonus _bonus;
     std::optional<Inbox> _inbox;  // none before it was loaded
     bool _isReady = false;
-    int _darkeners = 0;         // open windows that want the darkening
-    bool _isWelcoming = false;  // the coins of a new player are still a surprise
+    int _darkeners = 0;  // open windows that want the darkening
     std::shared_ptr<ColourBox> _darkness;
     std::shared_ptr<HomeTopBar> _top;
     std::shared_ptr<HomeBottomBar> _bottom;

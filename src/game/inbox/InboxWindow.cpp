@@ -16,6 +16,7 @@
 #include "game/screens/ScreenManager.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 
@@ -88,6 +89,7 @@ InboxWindow::InboxWindow(const GeneralModelEvent::InboxUpdate& inbox)
     takeNews();
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &InboxWindow::onInbox);
+    general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &InboxWindow::onReturn);
     general.listen(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, this, &InboxWindow::onApproved);
     general.listen(GeneralModelEvent::TYPE_USER_CAMPAIGN_COLLECT_RESULT, this, &InboxWindow::onCollected);
 }
@@ -117,6 +119,11 @@ void InboxWindow::onClosed() {
 }
 
 // --- What is shown
+
+/// What was taken before an absence may have been answered during it.
+void InboxWindow::onReturn() {
+    generalView().onInboxClick();
+}
 
 void InboxWindow::show() {
     const std::string count = "(" + std::to_string(_campaigns.size() + _requests.size()) + ")";

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "framework/protocol/Refusal.h"
 #include "game/home/BonusWindow.h"
@@ -14,6 +15,7 @@
 #include "game/windows/WindowsManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
+#include "ui/assets/AssetsManager.h"
 
 namespace tilvora {
 
@@ -60,7 +62,11 @@ const Exhibit SCENES[] = {
          showEnd(end);
      }},
     {"waiting", [] { windows().setupWaitingForGameWindow(2); }},
-    {"starting", [] { windows().setupStaringGameWindow(12); }},
+    {"starting",
+     [] {
+         AssetsManager::instance().room.roomTypeObj = RoomType{.name = "vip_rio", .gamePrice = 100};
+         windows().setupStaringGameWindow(12);
+     }},
     {"fullRoom",
      [] {
          windows().setupFullRoomWindow({"UI_FullRoomTitle", "UI_FullRoomPopupMessage"});

@@ -46,15 +46,16 @@ void WindowRequests::selfFollowMe(const WindowInfo&) {
 
 void WindowRequests::friendIsOnline(const WindowInfo& info) {
     if (info.memID.empty()) return;
-    openPopups().close("tutorial");  // it would hide the question, and the friend waits
-    windows().setupGeneralWindow(
-        {.name = "friendIsOnlinePWF",
-         .words = {"UI_pwf_follow1", {{"[displayName]", info.displayName}}},
-         .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowRequests::onFollowFriend, info.memID}}},
-         .cancel = {{.answer = {this, &WindowRequests::onFriendIsOnlineCancel}}},
-         .unanswered = {this, &WindowRequests::onFriendIsOnlineCancel},
-         .darkness = DARK},
-        Where::Screen);
+    Message question{.name = "friendIsOnlinePWF",
+                     .words = {"UI_pwf_follow1", {{"[displayName]", info.displayName}}},
+                     .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowRequests::onFollowFriend, info.memID}}},
+                     .cancel = {{.answer = {this, &WindowRequests::onFriendIsOnlineCancel}}},
+                     .unanswered = {this, &WindowRequests::onFriendIsOnlineCancel},
+                     .darkness = DARK};
+    // The lesson would hide it, and the friend waits. Afterwards it goes on.
+    if (const auto lesson = openPopups().find("tutorial"))
+        return (void)openPopups().open(Window::make(std::move(question)), lesson->parent());
+    windows().setupGeneralWindow(std::move(question), Where::Screen);
 }
 
 void WindowRequests::winLastGame(const WindowInfo&) {
@@ -64,9 +65,10 @@ void WindowRequests::winLastGame(const WindowInfo&) {
 }
 
 void WindowRequests::mobileInitText(const WindowInfo& info) {
+    if (info.text.empty()) return windows().closeFromCurrentScreen("mobileInitText");
     windows().setupGeneralWindow({.name = "mobileInitText",
                                   .words = quoted("", info.text),
-                                  .ok = {{.answer = {this, &WindowRequests::checkMobileInit}}},
+                                  .ok = {{.answer = {this, &WindowRequests::checkMobileInit, info}}},
                                   .darkness = DARK},
                                  Where::Screen);
 }
@@ -173,7 +175,9 @@ void WindowRequests::onFriendIsOnlineCancel() {
     generalView().send(GeneralViewEvent::TYPE_UI_FRIEND_IS_ONLINE_CANCELED);
 }
 
-void WindowRequests::checkMobileInit() {
+/// The notice is there again until the service says that it is open.
+void WindowRequests::checkMobileInit(const WindowInfo& notice) {
+    time().restart(0, this, &WindowRequests::mobileInitText, notice);
     generalView().send(GeneralViewEvent::TYPE_UI_CHECK_MOBILE_INIT);
 }
 

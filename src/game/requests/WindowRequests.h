@@ -33,7 +33,7 @@ public:
 private:
     void onFollowFriend(const std::string& membershipID);
     void onFriendIsOnlineCancel();
-    void checkMobileInit();
+    void checkMobileInit(const WindowInfo& notice);
     void onReconnectClick();
     void showNoInternet();
     void uncoverNoConnection();

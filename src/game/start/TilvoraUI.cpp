@@ -1,6 +1,7 @@
 #include "game/start/TilvoraUI.h"
 
 #include "base/Time.h"
+#include "device/Stage.h"
 #include "framework/Build.h"
 #include "framework/ScreenState.h"
 #include "game/board/TilesContainer.h"
@@ -50,6 +51,12 @@ void TilvoraUI::handleFlashElements(Overlay overlay) {
     const bool isEmpty = home && !home->isReady() && WindowsManager::i().currentScreen == home;
     if (overlay == Overlay::Hidden && isEmpty) return;
     _splash.show(overlay);
+}
+
+/// The lesson does not count: it holds all else itself, and a friend is announced over it.
+bool TilvoraUI::isHomeFree() const {
+    const auto& home = ScreenManager::i().homeScreen();
+    return home && home->isReady() && !openPopups().isAnyOpen(home) && !openPopups().isAnyOpen(stage().root());
 }
 
 void TilvoraUI::showGameScreen() {

@@ -23,6 +23,7 @@ public:
     void removeGameDMT() override { _art.removeGameDMT(); }
     void initGameDMT(GeneralViewEvent::Navigation& request) override { _art.initGameDMT(request); }
     void handleFlashElements(Overlay overlay) override;
+    bool isHomeFree() const override;
 
 protected:
     void showGameScreen() override;

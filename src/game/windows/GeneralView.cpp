@@ -108,10 +108,6 @@ std::string GeneralView::userFacebookId() const {
     return network.isAvailable() ? network.userId() : "";
 }
 
-bool GeneralView::claimWelcome() const {
-    return models().game.account.claimWelcome();
-}
-
 // --- Friends, gifts and missions
 
 bool GeneralView::canConnect() {

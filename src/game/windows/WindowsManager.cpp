@@ -24,6 +24,12 @@ std::string roomName() {
     return type ? text("UI_" + type->name) : "";
 }
 
+/// Coins that a game costs here; practice costs nothing.
+unsigned gamePrice() {
+    const auto& type = AssetsManager::instance().room.roomTypeObj;
+    return type ? type->gamePrice : 0;
+}
+
 constexpr const char* BEFORE_GAME[] = {"fullRoom", "staringGame", "WaitingForGameWindow", "WaitingForGameWindowPWF"};
 constexpr double DARK = 0.8;
 
@@ -146,8 +152,11 @@ void WindowsManager::setupStaringGameWindow(int seconds) {
     closeBeforeGame();
     send(STARTING_GAME, seconds > 0 ? seconds : -1);
     if (seconds <= 0) return;
+    // Not every way here has named the price, and a friend may sit in a dearer room than before.
+    const unsigned price = gamePrice();
     openBehind({.name = "staringGame",
-                .words = {"UI_General_GameStarting"},
+                .words = {price > 0 ? "UI_General_GameStarting<br>UI_General_GameCosts" : "UI_General_GameStarting",
+                          {{"[amount]", grouped(price)}}},
                 .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}}},
                 .seconds = seconds});
 }
@@ -169,8 +178,7 @@ void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
 }
 
 void WindowsManager::askToQuit(const Callback<>& leave) {
-    const auto& room = AssetsManager::instance().room.roomTypeObj;
-    const unsigned price = room ? room->gamePrice : 0;  // practice costs nothing
+    const unsigned price = gamePrice();
     std::string words = "UI_QuitAlertTitle";
     if (price > 0) words += "<br>UI_QuitAlert";
     if (models().game.account.level.rankPercent > 0) words += "<br>UI_QuitAlertLevel";

@@ -1,5 +1,7 @@
 #include "logic/community/DeviceRegistration.h"
 
+#include <utility>
+
 #include "base/Device.h"
 #include "base/Services.h"
 #include "base/TextTools.h"
@@ -87,7 +89,9 @@ void DeviceRegistration::onMobileInit(RestReply& reply) {
     }
     const std::string notice = reply.document.child("Text").text();
     const bool isOpen = toFlag(reply.document.child("IsActive").text());
-    if (!isOpen && !notice.empty()) time().after(0, this, &DeviceRegistration::showNotice, notice);
+    const bool isClosed = !isOpen && !notice.empty();
+    if (std::exchange(_isClosed, isClosed) || isClosed)
+        time().after(0, this, &DeviceRegistration::showNotice, isClosed ? notice : std::string());
 }
 
 void DeviceRegistration::showNotice(const std::string& text) {

@@ -25,7 +25,10 @@ public:
 
 private:
     void onMobileInit(RestReply& reply);
+    /// "" takes it back.
     void showNotice(const std::string& text);
+
+    bool _isClosed = false;  // the service, as it has said last
 };
 
 }  // namespace tilvora

@@ -75,7 +75,6 @@ void FriendsOnline::take(const std::vector<CommunityFriend>& friends) {
 }
 
 bool FriendsOnline::announceNext() {
-    _isAsking = false;
     for (const CommunityFriend& one : _friends) {
         if (isNews(one)) return announce(one);
     }
@@ -123,13 +122,17 @@ bool FriendsOnline::follow() {
 }
 
 bool FriendsOnline::announce(const CommunityFriend& one) {
+    send(FRIEND_WAITS, CommunityFriend(one));
+    return true;
+}
+
+void FriendsOnline::ask(const CommunityFriend& one) {
     track(followID.empty() ? "pwf_friendIsOnline" : "pwf_friendIsOnlineFollow_true");
     followID.clear();
     _announced.insert(one.id);
     _isAsking = true;
     GeneralModel::instance().showWindow("friendIsOnlinePWF",
                                         WindowInfo{.displayName = one.displayName, .memID = one.memID});
-    return true;
 }
 
 bool FriendsOnline::onFollowFriendNotFound(const std::string& reason) {

@@ -17,12 +17,16 @@ class FriendsOnline : public Owner, public EventSource, public Single<FriendsOnl
 public:
     FriendsOnline() : Single("FriendsOnline") {}
 
-    /// Announces a friend who waits, or tells that there is none. A player whom a link names becomes a friend first.
+    /// Tells of a friend who waits, or that there is none. A player whom a link names becomes a friend first.
     void startFriendsCall();
+    static constexpr EventType<CommunityFriend> FRIEND_WAITS{"friendWaits"};
     static constexpr EventType<> NOBODY_WAITS{"nobodyWaits"};
+    /// Asks the player whether they want to join that friend.
+    void ask(const CommunityFriend& one);
+    void endQuestion() { _isAsking = false; }
     void load();
     void forgetPlayer();
-    /// Answers whether the player was told of one.
+    /// Answers whether there was one to tell of.
     bool updateUserFriends(const std::vector<CommunityFriend>& friends);
     /// The player has answered: another friend who waits has their turn. False when there is none.
     bool announceNext();
@@ -32,10 +36,8 @@ public:
     void beginVisit();
 
     std::string followID;  // the player whom a link names, by user id; "" without a link
-    /// That player may be followed, and it is not known yet whether they wait.
+    /// That player may be followed, and this one has not been asked yet.
     bool isFollowing() const;
-    /// The player is asked whether they want to join a friend.
-    bool isAsking() const { return _isAsking; }
     const std::vector<CommunityFriend>& friends() const { return _friends; }
 
 private:
@@ -52,7 +54,7 @@ private:
     std::set<double> _announced;  // in this visit, those who still wait
     int _losses = 0;              // of lists in a row, on the way to a friend
     bool _isBefriending = false;
-    bool _isAsking = false;
+    bool _isAsking = false;  // and has no answer yet
 };
 
 }  // namespace tilvora

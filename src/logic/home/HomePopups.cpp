@@ -58,7 +58,9 @@ HomePopups::HomePopups() : Single("HomePopups") {
     general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &HomePopups::onHomeKept);
     reachability().listen(NETWORK_CHANGED, this, &HomePopups::onNetworkChanged);
     rest().listen(REST_ANSWERED, this, &HomePopups::onServiceThere);
-    FriendsOnline::instance().listen(FriendsOnline::NOBODY_WAITS, this, &HomePopups::onNobodyWaits);
+    FriendsOnline& friends = FriendsOnline::instance();
+    friends.listen(FriendsOnline::FRIEND_WAITS, this, &HomePopups::askToJoin);
+    friends.listen(FriendsOnline::NOBODY_WAITS, this, &HomePopups::onNobodyWaits);
     OfferBanners::instance();  // hears of offers from now on
     Bonuses& bonuses = CommunityManager::instance().bonuses;
     bonuses.listen(Bonuses::DAILY_BONUS, this, &HomePopups::onDailyBonusCheck);
@@ -82,7 +84,7 @@ void HomePopups::onScreen(const std::string& screen) {
 
 void HomePopups::hold() {
     end();
-    FriendsOnline::instance().leaveHome();
+    if (!FriendsOnline::instance().isFollowing()) FriendsOnline::instance().leaveHome();
     _bonus = {};
     _isHeld = true;
 }
@@ -92,7 +94,7 @@ void HomePopups::letGo() {
 }
 
 void HomePopups::giveWay() {
-    _hasGivenWay |= _isInboxDue || _isChecking;
+    _hasGivenWay |= areOthersFirst() || _isChecking;
     end();
     FriendsOnline::instance().leaveHome();
 }
@@ -109,47 +111,48 @@ void HomePopups::onNetworkChanged() {
     if (time().isArmed(this, &HomePopups::askForOffer)) onAppActivate();  // else a question is on its way
 }
 
-bool HomePopups::isFriendFirst() const {
-    const FriendsOnline& friends = FriendsOnline::instance();
-    return friends.isFollowing() || (_isFriendFirst && friends.isAsking());
+bool HomePopups::isFree() const {
+    const bool isFriendFirst = FriendsOnline::instance().isFollowing() && time().now() < _friendIsFirstUntil;
+    return ui().isHomeFree() && !isFriendFirst && !_hasGivenWay;
 }
 
-/// Also before whatever holds home.
 void HomePopups::followFriend() {
-    if (!_isHeld) return onAppActivate();
-    _isFriendFirst = true;
+    constexpr double PATIENCE = 5;  // seconds
+    _friendIsFirstUntil = time().now() + PATIENCE;
     FriendsOnline::instance().startFriendsCall();
 }
 
 void HomePopups::begin() {
     _hasGivenWay = false;
     _begun = time().now();
-    _isFriendFirst = isFriendFirst();
-    if (!_isFriendFirst) send(BEGINNING);
-    if (_isHeld) return;
-    time().cancel(this, &HomePopups::afterOffer);  // the next offer comes first
-    _isInboxDue = _areFriendsDue = true;
+    _isInboxDue = _areFriendsDue = !_isHeld;
     _wasOfferOpen = _isOfferOpen;  // one that has outlived an absence
-    _losses = 0;
-    _pause.beginAnew();
-    if (std::exchange(isInboxWanted, false)) return openInbox();
-    time().restart(0.4, &CommunityManager::instance().registration, &DeviceRegistration::mobileInit);
-    FriendsOnline& friends = FriendsOnline::instance();
-    if (!_isFriendFirst) return time().restart(0.1, this, &HomePopups::askForOffer);
-    if (!friends.isAsking()) friends.startFriendsCall();
+    CommunityManager& community = CommunityManager::instance();
+    if (!_isHeld) time().restart(0.4, &community.registration, &DeviceRegistration::mobileInit);
+    if (!_isHeld) time().restart(0.1, &community.inbox, &Inbox::prepare);
+    if (FriendsOnline::instance().isFollowing()) followFriend();
+    beginOthers();
 }
 
-/// The player comes for it: nothing else opens in this visit.
-void HomePopups::openInbox() {
-    CommunityManager& community = CommunityManager::instance();
-    time().restart(0.4, &community.registration, &DeviceRegistration::mobileInit);
-    time().restart(1.5, &community.inbox, &Inbox::loadUserRequestList, Inbox::AskedBy::Player);
+void HomePopups::beginOthers() {
+    if (!isFree()) return time().restart(LOOK_AGAIN, this, &HomePopups::beginOthers);
+    send(BEGINNING);
+    if (_isHeld) return;
+    time().cancel(this, &HomePopups::afterOffer);  // the next offer comes first
+    _losses = 0;
+    _pause.beginAnew();
+    // The player comes for it: nothing else opens in this visit.
+    if (std::exchange(isInboxWanted, false))
+        return time().restart(1.5, &CommunityManager::instance().inbox, &Inbox::loadUserRequestList,
+                              Inbox::AskedBy::Player);
+    time().restart(0.1, this, &HomePopups::askForOffer);
 }
 
 void HomePopups::end() {
     time().cancel(this);
     time().cancel(&DeviceRegistration::mobileInit);
     time().cancel(&OfferBanners::checkMobileOfferBanner);
+    time().cancel(&OfferBanners::onOffer);
     _isChecking = _isAskedFor = _isInboxDue = false;
     PurchasingManager::instance().offers.stop();
     CommunityManager::instance().inbox.stop();
@@ -168,7 +171,6 @@ void HomePopups::onAppActivate() {
 
 /// Home shows one offer a visit at most.
 void HomePopups::askForOffer() {
-    if (_isInboxDue) CommunityManager::instance().inbox.prepare();
     if (_wasOfferOpen) return checkDailyBonus();
     OfferBanners::instance().checkMobileOfferBanner();
 }
@@ -236,11 +238,12 @@ void HomePopups::showBonus() {
     constexpr double HOME_IS_SEEN = 3;  // seconds
     if (!_bonus.hasBonus) return showConnectBonus(HOME_IS_SEEN);
     _bonus.hasBonus = false;
-    time().after(0, this, &HomePopups::showWindow, std::string("dailyBonus"), _bonus.bonusAmount);
+    time().restart(0, this, &HomePopups::showWindow, std::string("dailyBonus"), _bonus.bonusAmount);
     time().after(0.2, this, &HomePopups::hideOverlay);
 }
 
 void HomePopups::showWindow(const std::string& windowType, int amount) {
+    if (!isFree()) return time().restart(LOOK_AGAIN, this, &HomePopups::showWindow, windowType, amount);
     GeneralModel::instance().showWindow(windowType, WindowInfo{.amount = amount});
 }
 
@@ -275,33 +278,40 @@ void HomePopups::updateCountdown(double minutes) {
 
 // The last step.
 
+/// All others let them pass: only an open window is waited for.
+void HomePopups::askToJoin(const CommunityFriend& one) {
+    if (!ui().isHomeFree()) return time().restart(LOOK_AGAIN, this, &HomePopups::askToJoin, one);
+    FriendsOnline::instance().ask(one);
+}
+
 void HomePopups::onFriendCanceled() {
+    FriendsOnline::instance().endQuestion();
     time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterFriend);
 }
 
 void HomePopups::afterFriend() {
-    if (std::exchange(_isFriendFirst, false)) {
-        FriendsOnline::instance().leaveHome();
-        return begin();
-    }
-    if (FriendsOnline::instance().announceNext()) return;
+    if (areOthersFirst() || FriendsOnline::instance().announceNext()) return;
     _isInboxDue = true;
-    OfferBanners::instance().checkMobileOfferBanner();
+    askForOffer();
 }
 
 void HomePopups::onNobodyWaits() {
-    std::exchange(_isFriendFirst, false) ? begin() : CommunityManager::instance().inbox.show();
+    if (!areOthersFirst()) showInbox();
 }
 
 void HomePopups::showFriendsOrInbox() {
     const double early = _begun + ROOMS_STAND - time().now();
     if (early > 0 && _isInboxDue) return time().restart(early, this, &HomePopups::showFriendsOrInbox);
     if (!std::exchange(_isInboxDue, false)) return;
-    if (RoomTypesManager::instance().pwf_isActive && std::exchange(_areFriendsDue, false)) {
-        FriendsOnline::instance().startFriendsCall();
-    } else {
-        CommunityManager::instance().inbox.show();
-    }
+    FriendsOnline& friends = FriendsOnline::instance();
+    const bool areFriendsNext = RoomTypesManager::instance().pwf_isActive && std::exchange(_areFriendsDue, false);
+    if (areFriendsNext) friends.startFriendsCall();
+    if (!areFriendsNext || friends.isFollowing()) showInbox();  // the friend of a link is looked for longer
+}
+
+void HomePopups::showInbox() {
+    if (!isFree()) return time().restart(LOOK_AGAIN, this, &HomePopups::showInbox);
+    CommunityManager::instance().inbox.show();
 }
 
 }  // namespace tilvora

@@ -8,12 +8,13 @@
 #include "base/Owner.h"
 #include "base/Single.h"
 #include "framework/records/CommunityBonuses.h"
+#include "framework/records/CommunityFriend.h"
 
 namespace tilvora {
 
 /// What comes by itself on the home screen, one after the other: an offer, the daily bonus, then a friend who waits at
 /// a table or the inbox. A step that is refused or gets no answer is passed over. A friend whose link has brought the
-/// player comes before all of them.
+/// player comes before all of them. Each waits until home is free.
 class HomePopups : public Owner, public EventSource, public Single<HomePopups> {
 public:
     HomePopups();
@@ -23,10 +24,11 @@ public:
 
     /// Home begins it anew, any other screen ends it.
     void onScreen(const std::string& screen);
-    /// No friend waits longer for the player: whoever holds home in this moment comes first.
+    /// Home is free for the first time: whoever holds it in this moment comes first.
     static constexpr EventType<> BEGINNING{"homePopupsBeginning"};
-    /// Whether the player has come for a friend, and has not been asked or answered yet.
-    bool isFriendFirst() const;
+    /// Home is seen without a window over it, and no friend comes first. What must wait looks again after LOOK_AGAIN.
+    bool isFree() const;
+    static constexpr double LOOK_AGAIN = 0.2;  // seconds
     /// A friend's link has come while home is shown.
     void followFriend();
 
@@ -59,8 +61,12 @@ public:
 
 private:
     void begin();
+    void beginOthers();
     void end();
+    void askToJoin(const CommunityFriend& one);
     void onNobodyWaits();
+    bool areOthersFirst() const { return _isHeld || _isInboxDue; }
+    void showInbox();
     void askForOffer();
     void afterOffer();
     void onAppActivate();
@@ -78,14 +84,13 @@ private:
     void showBonus();
     void showConnectBonus(double pause);
     void showWindow(const std::string& windowType, int amount);
-    void openInbox();
     void updateCountdown(double minutes);
     void afterFriend();
     void showFriendsOrInbox();
 
     bool _isHeld = false;
-    bool _isFriendFirst = false;
-    bool _hasGivenWay = false;  // before every step has had its turn
+    bool _hasGivenWay = false;       // before every step has had its turn
+    double _friendIsFirstUntil = 0;  // on the clock; the answer may never come
     bool _isOfferOpen = false, _isChecking = false;
     bool _isAskedFor = false;  // the daily bonus, by the player
     bool _isInboxDue = false;  // it opens by itself once a visit

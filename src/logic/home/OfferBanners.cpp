@@ -64,6 +64,8 @@ void OfferBanners::checkMobileOfferBanner() {
 void OfferBanners::onOffer(CommunityUserOfferPopup& offer) {
     if (ScreenState::isBG()) return;
     if (ScreenState::inGame()) return (void)track("offer_in_game_" + toText(offer.popupId));
+    if (!HomePopups::instance().isFree())
+        return time().restart(HomePopups::LOOK_AGAIN, this, &OfferBanners::onOffer, offer);
     if (!explainMissing(offer)) {
         if (offer.popupId != CommunityUserOfferPopup::NO_OFFER && !isForWebOnly(offer)) {
             KeptOffers::keep(offer);

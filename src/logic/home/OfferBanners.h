@@ -16,6 +16,8 @@ public:
 
     /// Looks for an offer: here, then with the service. Without one, the home screen goes on to the daily bonus.
     void checkMobileOfferBanner();
+    /// The service's answer.
+    void onOffer(CommunityUserOfferPopup& offer);
     /// The player wants to try a purchase again that they broke off: opens its offer or the store.
     void reopenLastPurchase();
 
@@ -25,7 +27,6 @@ public:
     void setOfferMode_default() { _isPromised = false; }
 
 private:
-    void onOffer(CommunityUserOfferPopup& offer);
     /// Anything but an offer after a cancelled payment is left alone.
     void showCanceled(CommunityUserOfferPopup& offer);
     void forgetPlayer();

@@ -237,6 +237,7 @@ void Login::take(CommunityUser user, bool isNewUser) {
     manager.userMD5 = user.userMD5;
     UserAccount& account = models().game.account;
     account.updateSelfUser(user);
+    if (std::exchange(account.isWelcomeDue, false)) account.newcomer = user.id;
     account.coinsAtLogin = user.userBalance;
     CommunityManager::instance().self.saveAgain();
     account.updateActiveProducts(user);

@@ -18,8 +18,9 @@ bool goIntoRoom(const RoomWay& way, const RoomLock& lock) {
         return false;
     }
     const auto category = static_cast<unsigned>(way.category);
+    const bool isOwn = way.action == "pwf";
     const int price =
-        way.name == "practice" ? 0 : static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(category));
+        way.name == "practice" ? 0 : static_cast<int>(RoomTypesManager::instance().getRoomGamePrice(category, isOwn));
     // A game that still runs is paid for, and every room leads back to it.
     const int seconds = RoomTypesManager::instance().mobile().checkOpenSessionInLast;
     const bool mayReturn = ScreenState::wasLastInGamePresenceInTheLast(seconds);
