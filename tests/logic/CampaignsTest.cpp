@@ -102,7 +102,7 @@ TEST_F(CampaignsTest, TheDeviceMayBeAheadOfTheService) {
     EXPECT_EQ(listed(), "WinRoom 0 of 3|");
     const auto told = [] {
         CampaignsDataManager& all = missions();
-        return std::string(all.needToShowMiddleState(1) ? "half" : "") + (all.needToShowFinalState(1) ? "end" : "");
+        return std::string(all.claimMiddleState(1) ? "half" : "") + (all.claimFinalState(1) ? "end" : "");
     };
     win(1);
     EXPECT_EQ(told(), "");

@@ -15,7 +15,8 @@ TEST(Drop, StandsOrSaysWhyNot) {
     table.initFromString("7,1,0/1;20,1,1/1;33,1,2/1;9,1,9/1;");
     const std::vector<Tile> one = {tileOf(0, 1)}, set = {tileOf(0, 1), tileOf(0, 2), tileOf(0, 3)};
     const std::vector<Tile> laid = {tileOf(0, 9)}, middle = {tileOf(1, 7)};
-    const DropRules own, wide{.rackColumns = 19}, others{.isOwnTurn = false}, closing{.closesGroups = true};
+    const DropRules own, wide{.rackColumns = 19}, narrow{.rackColumns = 3}, others{.isOwnTurn = false},
+        closing{.closesGroups = true};
     const struct {
         const char* what;
         HeldTiles held;
@@ -35,6 +36,7 @@ TEST(Drop, StandsOrSaysWhyNot) {
          own,
          Drop::None,
          "2,1,0/1/0/0/0;1,1,0/0/0/1/0;"},
+        {"into a full row", {{tileOf(0, 6)}, Side::Rack, {5, 0}}, Side::Rack, {1, 0}, narrow, Drop::RowFull, ""},
         {"where nobody sees it", {one, Side::Rack, {0, 0}}, Side::Rack, {15, 0}, own, Drop::Outside, ""},
         {"where a wide screen shows it",
          {one, Side::Rack, {0, 0}},

@@ -96,16 +96,11 @@ Drop Drag::drop() const {
     const std::optional<Side> to = isTap ? held.side : side();
     if (!to) return {Drop::Outside, {}};
     const Cell cell = isTap ? held.first : firstCell(*to);  // a tile that was only tapped may just be on its way
-    Drop drop = judgeDrop(models().rack.matrix(), models().table.matrix(), held, *to, cell,
-                          {.isOwnTurn = models().game.isSelfTurn() && !_board.isAutoPlay(),
-                           .closesGroups = AssetsManager::instance().switches.isMultipleDragging &&
-                                           RoomTypesManager::instance().mobile().groupSmartMoveActive,
-                           .rackColumns = TilesContainer::grid(Side::Rack).columns});
-    if (to == Side::Rack && held.side == Side::Rack && _tiles.size() == 1) {
-        if (drop.refusal == Drop::Taken) track("_drag_onTop_0", LabelFrom::Ui);
-        if (drop.move.entries.size() > 1) track("_drag_onTop_1", LabelFrom::Ui);
-    }
-    return drop;
+    return judgeDrop(models().rack.matrix(), models().table.matrix(), held, *to, cell,
+                     {.isOwnTurn = models().game.isSelfTurn() && !_board.isAutoPlay(),
+                      .closesGroups = AssetsManager::instance().switches.isMultipleDragging &&
+                                      RoomTypesManager::instance().mobile().groupSmartMoveActive,
+                      .rackColumns = TilesContainer::grid(Side::Rack).columns});
 }
 
 void Drag::follow(const Touch& touch) {

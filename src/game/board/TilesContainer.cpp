@@ -291,6 +291,8 @@ void TilesContainer::drop() {
     const Side from = *tiles.front()->side;
     _drag.reset();
     if (drop.refusal == Drop::None) {
+        const bool isInserted = from == Side::Rack && tiles.size() == 1 && drop.move.entries.size() > 1;
+        if (isInserted) track("_drag_onTop_1", LabelFrom::Ui);
         play(drop.move);
     } else if (tiles.size() == 1) {
         refuse(drop.refusal, from);
@@ -301,6 +303,7 @@ void TilesContainer::drop() {
 
 void TilesContainer::refuse(Drop::Refusal refusal, Side from) {
     if (refusal == Drop::Taken) track("TilesCon_notEmpty", LabelFrom::Ui);
+    if (refusal == Drop::RowFull) track("_drag_onTop_0", LabelFrom::Ui);
     if (refusal != Drop::NotYourTurn) return;
     if (!models().game.isSelfTurn())
         track(from == Side::Rack ? "TilesCon_notYouTurn1" : "TilesCon_notYouTurn2", LabelFrom::Ui);

@@ -15,8 +15,8 @@ void ActiveFeatures::onFeatures(RestReply& reply) {
     for (const Xml& feature : reply.document.children("Feature")) _active->insert(toInt(feature.child("ID").text()));
 }
 
-bool ActiveFeatures::isActiveFeature(Feature feature) const {
-    if (!_active || _active->contains(feature)) return true;
+bool ActiveFeatures::admit(Feature feature) const {
+    if (isActiveFeature(feature)) return true;
     track("FeatureNotActive_" + std::to_string(feature));
     return false;
 }

@@ -13,8 +13,9 @@ public:
     enum Feature { REQUESTS_FEATURE = 1, CAMPAIGNS_FEATURE = 2, BANNERS_FEATURE = 3, TIMER_GIFT_FEATURE = 11 };
 
     void getActiveFeatures();
-    /// A refusal is told to the analytics.
-    bool isActiveFeature(Feature feature) const;
+    bool isActiveFeature(Feature feature) const { return !_active || _active->contains(feature); }
+    /// For what needs the feature: a refusal is told to the analytics.
+    bool admit(Feature feature) const;
 
 private:
     void onFeatures(RestReply& reply);

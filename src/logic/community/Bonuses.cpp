@@ -27,9 +27,9 @@ const char* playerKind() {
     return services().socialNetwork->userId().empty() ? "guest" : "fb";
 }
 
-/// Whether gifts for playing exist at all.
-bool hasLadder() {
-    return CommunityManager::instance().features.isActiveFeature(ActiveFeatures::TIMER_GIFT_FEATURE) &&
+/// Whether there are gifts for playing at all.
+bool admitLadder() {
+    return CommunityManager::instance().features.admit(ActiveFeatures::TIMER_GIFT_FEATURE) &&
            RoomTypesManager::instance().mobile().timerBonusActive;
 }
 
@@ -100,7 +100,7 @@ void Bonuses::loadTimerBonus() {
 void Bonuses::askForLadder() {
     time().cancel(this, &Bonuses::askForLadder);
     RoomTypesManager::instance().roomBonusInitiated = false;
-    if (hasLadder()) rest().ask(RestCalls::TIMER_BONUS, {}, {this, &Bonuses::onLadder, _given}, playTimeOf(0));
+    if (admitLadder()) rest().ask(RestCalls::TIMER_BONUS, {}, {this, &Bonuses::onLadder, _given}, playTimeOf(0));
 }
 
 void Bonuses::onLadder(int given, RestReply& reply) {
@@ -120,7 +120,7 @@ void Bonuses::onLadder(int given, RestReply& reply) {
 }
 
 void Bonuses::callTimerBonusData(int playTime) {
-    if (!hasLadder()) return;
+    if (!admitLadder()) return;
     rest().ask(RestCalls::TIMER_BONUS, {}, {this, &Bonuses::onPlayTime, playTime}, playTimeOf(playTime));
 }
 

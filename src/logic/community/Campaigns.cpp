@@ -15,7 +15,7 @@
 namespace tilvora {
 
 bool Campaigns::start() {
-    if (!CommunityManager::instance().features.isActiveFeature(ActiveFeatures::CAMPAIGNS_FEATURE)) return false;
+    if (!CommunityManager::instance().features.admit(ActiveFeatures::CAMPAIGNS_FEATURE)) return false;
     _process.start(RHYTHM);
     return true;
 }

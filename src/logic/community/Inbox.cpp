@@ -46,7 +46,7 @@ void Inbox::loadUserRequestList(AskedBy who) {
     if (isOnItsWay) return;
     _isByUser = who == AskedBy::Player;
     CommunityManager& community = CommunityManager::instance();
-    if (!community.features.isActiveFeature(ActiveFeatures::REQUESTS_FEATURE)) {
+    if (!community.features.admit(ActiveFeatures::REQUESTS_FEATURE)) {
         _sign.go();
         if (std::exchange(_isWanted, false) && _isByUser)
             GeneralModel::instance().showWindow("tooltip", "UI_notAvailable");

@@ -37,10 +37,10 @@ public:
     /// The games of a mission that this device has counted, one number a room.
     std::vector<int> getCounterFromCachByCampID(int campaignId) const;
 
-    /// Half of a mission in that category is done, or all of it, as this device has counted. The player can be told so
-    /// once: then the answer is no.
-    bool needToShowMiddleState(int catId) { return _counters.claimHalf(catId); }
-    bool needToShowFinalState(int catId) { return _counters.claimEnd(catId); }
+    /// Half of a mission in that category is done, or all of it, as this device has counted. Whoever claims that tells
+    /// the player: then the answer is no.
+    bool claimMiddleState(int catId) { return _counters.claimHalf(catId); }
+    bool claimFinalState(int catId) { return _counters.claimEnd(catId); }
 
     enum MissionState {
         STATE_ERROR_DEFAULT,  // it is no mission

@@ -59,8 +59,9 @@ Drop judgeDrop(const Matrix& rack, const Matrix& table, const HeldTiles& held, S
         const Cell cell{first.column + i, first.row};
         if (isHeld(cell) || !grid.getFrom(cell).isThere()) continue;
         const bool isInsertion = count == 1 && held.side == Side::Rack && to == Side::Rack;
-        Move move = isInsertion ? insertion(rack, held, first, columns) : Move();
-        const Drop::Refusal refusal = move.entries.empty() ? Drop::Taken : Drop::None;
+        if (!isInsertion) return {Drop::Taken, {}};
+        Move move = insertion(rack, held, first, columns);
+        const Drop::Refusal refusal = move.entries.empty() ? Drop::RowFull : Drop::None;
         return {refusal, std::move(move)};
     }
 

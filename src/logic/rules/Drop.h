@@ -23,6 +23,7 @@ struct Drop {
         Unmoved,
         Outside,
         Taken,
+        RowFull,      // of the rack: no tile can make room there
         NotOwn,       // tiles of the table stay there
         NotYourTurn,  // only the own rack can be arranged then
     };

@@ -101,7 +101,7 @@ void AdvertsManager::onCampaigns() {
 
 // --- Loading
 
-bool AdvertsManager::mayLoad() {
+bool AdvertsManager::prepareLoading() {
     if (ScreenState::isBG()) return false;
     if (!consent.isMissing()) return _isReady;
     consent.askIfMissing();
@@ -127,7 +127,7 @@ void AdvertsManager::getInterAd() {
     if (!interCampaign()) return;
     if (interCampaign()->campaignID == _endedCampaign) return endInterCampaign();
     track(std::string("Adverts_getInterAd_") + yesNo(consent.isMissing()));
-    if (_inter != Inter::None || !ScreenState::inGame() || !mayLoad()) return;
+    if (_inter != Inter::None || !ScreenState::inGame() || !prepareLoading()) return;
     const std::string unit = getUnitId(interCampaign()->description);
     if (unit.empty()) return;
     track("Adverts_getInterAd3");
@@ -221,7 +221,7 @@ void AdvertsManager::getRewardVideo() {
     if (!rewardCampaign()) return onVideoLost();  // a window may wait for it
     track(std::string("Adverts_getReward_") + yesNo(consent.isMissing()));
     const bool isThere = _video != Video::None && _video != Video::Failed;
-    if (isThere || !mayLoad()) return;
+    if (isThere || !prepareLoading()) return;
     const std::string unit = getUnitId(rewardCampaign()->description);
     if (unit.empty()) return;
     track(std::string("Adverts_getReward_ConsentNP_") + yesNo(!adverts().consent().isPersonalised));

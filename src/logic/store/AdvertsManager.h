@@ -64,7 +64,8 @@ private:
     void onConsent(bool& isKnown);
     void onChoice();
     void onReady(bool& isReady);
-    bool mayLoad();
+    /// False while the player looks away, or must be asked first: then they are.
+    bool prepareLoading();
     void load(AdvertKind kind, const std::string& unit) const;
     bool show(AdvertKind kind);
 

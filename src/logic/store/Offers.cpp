@@ -35,7 +35,7 @@ void Offers::onPaymentGivenUp() {
 void Offers::getMobileOfferBanner(Wanted wanted) {
     if (ScreenState::isBG() || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return time().cancel(this);
     CommunityManager& community = CommunityManager::instance();
-    if (!community.features.isActiveFeature(ActiveFeatures::BANNERS_FEATURE)) {
+    if (!community.features.admit(ActiveFeatures::BANNERS_FEATURE)) {
         RestReply none;
         return onOffer(wanted, none);
     }
