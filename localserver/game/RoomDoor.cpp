@@ -36,9 +36,8 @@ RoomDoor::Answer RoomDoor::findFriend(const Account& account, const std::string&
     const Session* session = _sessions.newestOf(membership);
     const HostedRoom* room = session ? _rooms.find(session->roomID) : nullptr;
     if (!room) return {.refusal = Refusal::FriendGone};
-    const Account* host = _accounts.member(membership);
-    const bool isWaiting = host && _accounts.presence(host->id) == Accounts::WAITS_FOR_FRIENDS;
-    if (isWaiting && Accounts::areFriends(account, *host)) _accounts.befriend(host->id, account.id);
+    const Account* host = room->owner == membership ? _accounts.member(membership) : nullptr;
+    if (host && Accounts::areFriends(account, *host)) _accounts.accept(host->id, account.id);
     return {room->id, judge(*room, account)};
 }
 

@@ -27,7 +27,7 @@ public:
 private:
     /// A room that is not public is open to its owner's friends, whatever way they come.
     Refusal judge(const HostedRoom& room, const Account& account) const;
-    /// Players who wait for friends take whoever comes by their link for one.
+    /// In their own room players take whoever comes by their link for a friend.
     Answer findFriend(const Account& account, const std::string& membership);
     Answer findPractice(Account account);
     Answer findAny(const Session& session, const Account& account, int category);

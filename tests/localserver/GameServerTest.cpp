@@ -437,18 +437,16 @@ TEST_F(GameServerTest, APrivateRoomIsForItsOwnerAndTheirFriends) {
         EXPECT_EQ(c.guest.last("JoinRoom").getIntParam("ErrorCode"), c.code) << c.access << c.isLocked << c.wish.name;
     }
 
-    // Bob has followed a link of hers. That is good while she waits for friends.
+    // Bob has followed a link of hers. He may say yes when her game with another friend has begun.
     accounts.accept(account("bob").id, owner.id);
     HostedRoom room = *rooms.find(owner.roomID);
     room.isLocked = false;
     room.access = PRIVATE_ACCESS;
     rooms.save(room);
-    for (const auto& [presence, code] : {std::pair(1, 1388), {Accounts::WAITS_FOR_FRIENDS, 0}, {1, 0}}) {
-        accounts.noteHere(owner.id, presence);
-        bob->say("JoinRoom", {following});
-        wait();
-        EXPECT_EQ(bob->last("JoinRoom").getIntParam("ErrorCode"), code) << presence;
-    }
+    accounts.noteHere(owner.id, 1);
+    bob->say("JoinRoom", {following});
+    wait();
+    EXPECT_EQ(bob->last("JoinRoom").getIntParam("ErrorCode"), 0);
 }
 
 TEST_F(GameServerTest, AnAbsentPlayerLosesTheGameAndTheSeat) {
