@@ -71,13 +71,14 @@ std::string MembershipCalls::addUser(const Call& call) {
     if (const Account* known = _accounts.named(nameAt(site, name)))
         return _accounts.isPassword(*known, password) ? describe(*known, Reader::WhoLogsIn) : errorReply(WRONG);
     const auto given = [&](const char* field) { return shortLine(call.body.child(field).text(), LONGEST); };
-    Account account = _accounts.open({.userName = nameAt(site, name),
-                                      .displayName = shortLine(percentDecode(given("DisplayName")), LONGEST),
-                                      .gender = given("Gender"),
-                                      .birthday = given("Birthday"),
-                                      .avatar = given("AvatarURL"),
-                                      .country = "US"},
-                                     password);
+    Account account =
+        _accounts.open({.userName = nameAt(site, name),
+                        .displayName = shortLine(percentDecode(call.body.child("DisplayName").text()), LONGEST),
+                        .gender = given("Gender"),
+                        .birthday = given("Birthday"),
+                        .avatar = given("AvatarURL"),
+                        .country = "US"},
+                       password);
     if (account.isGuest()) account.displayName = nameOf(account.id, _accounts);  // all of them call themselves the same
     if (account.avatar.empty()) account.avatar = faceOf(account.id);
     _rooms.openOwn(account);
