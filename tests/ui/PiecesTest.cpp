@@ -109,7 +109,7 @@ TEST(LabelTest, FollowsTheLanguageAndShowsValuesAsTheyAreWritten) {
 TEST(LabelTest, ANameThatIsWrittenFromRightToLeftTurnsOnlyItself) {
     const ScriptedDesktop desktop;
     useOwnFonts();
-    for (const char* name : {"משה", "محمد", "\u202EAnn", "\u2067משה"}) {
+    for (const char* name : {"משה", "محمد", "ﷲ", "\u202EAnn", "\u2067משה"}) {
         const auto label = Label::make({.readsMarkup = true}, {"[name] 5!", {{"[name]", name, "COLOR='#FF0000'"}}});
         const Bitmap picture = draw({.runs = parseMarkup(label->text(), {.size = 40, .colour = 0x0000FF})}, 1).bitmap;
         constexpr int RED = 0, BLUE = 16;

@@ -31,9 +31,7 @@ std::string spoken(const std::string& key) {
 
 /// A name that is written from right to left turns only itself, not the words and figures beside it.
 std::string isolated(std::string value) {
-    const auto mayTurn = [](unsigned char first) {  // of a letter in Hebrew or Arabic, or of a mark that turns others
-        return (first >= 0xD6 && first <= 0xDF) || first == 0xE2;
-    };
+    const auto mayTurn = [](unsigned char first) { return first >= 0xD6; };  // from Hebrew on
     if (std::ranges::none_of(value, mayTurn)) return value;
     for (const char* mark : {"\u2066", "\u2067", "\u2068", "\u2069"}) value = replaceAll(value, mark, "");
     return "\u2068" + value + "\u2069";
