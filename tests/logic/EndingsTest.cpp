@@ -1,10 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "base/Reachability.h"
+#include "base/ScriptedServices.h"
 #include "framework/Build.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
+#include "logic/store/PurchasingManager.h"
 #include "tests/localserver/RawPlayer.h"
 #include "tests/logic/GameTest.h"
 
@@ -73,6 +75,67 @@ TEST_F(GameTest, CoinsThatComeAfterAPlayerHasLeftAreNoPrize) {
     servers.accounts.save(account);
     CommunityManager::instance().self.activateSelfUserProcess(true);
     EXPECT_EQ(wait(5), "");
+}
+
+/// The player lays a whole rack, or the robot does.
+struct LastTurnTest : testing::TestWithParam<bool>, TestClient {
+    static Options withRacks(bool isOurs) {
+        std::vector<Tile> winning, poor = {tileOf(3, 1)};
+        for (int number = 1; number <= 7; ++number)
+            winning.insert(winning.end(), {tileOf(0, number), tileOf(1, number)});
+        return {.rules = {.countdown = 5,
+                          .robotPause = 0.2,
+                          .robots = 1,
+                          .seed = 7,
+                          .racks = {isOurs ? winning : poor, isOurs ? poor : winning}}};
+    }
+    LastTurnTest() : TestClient(withRacks(GetParam())) {}
+    bool reachLastTurn() {
+        const bool isThere = enterRoom() && waitFor(60, [] { return models().game.isSelfTurn(); });
+        wait(2);
+        return isThere;
+    }
+    const localserver::Account& account() const { return *servers.accounts.member(logic().membershipID); }
+};
+INSTANTIATE_TEST_SUITE_P(Won, LastTurnTest, testing::Bool());
+
+TEST_P(LastTurnTest, AWinDuringAnOutageIsToldOnceWhateverTheServiceTellsFirst) {
+    void (*const meanwhile[])() = {
+        [] {}, [] { CommunityManager::instance().self.activateSelfUserProcess(true); },
+        [] {
+            ScriptedStore& store = ScriptedServices().store;
+            PurchasingManager::instance().storePurchases.confirmMobilePurchase(store.pay("Package_003"));
+        },
+        [] { logic().home.loseConnection(); }};
+    for (const auto happens : meanwhile) {
+        ASSERT_TRUE(reachLastTurn() && takeTurn());
+        wait(0.08);  // the answer is on its way
+        network().silent = {7700};
+        network().breakAll();
+        wait(3);
+        happens();
+        std::string news = wait(3);
+        network().silent.clear();
+        news += wait(20);
+        EXPECT_EQ(contains(news, "UI_game_over_win_last_game") + contains(news, "WinLastGame"), GetParam()) << news;
+        EXPECT_EQ(models().game.account.userBalance, account().balance);
+    }
+}
+
+TEST_P(LastTurnTest, AProfileThatComesBeforeTheResultOrTooLateChangesNoCoins) {
+    const auto ask = [] { CommunityManager::instance().self.activateSelfUserProcess(true); };
+    for (const bool isLate : {false, true}) {
+        ASSERT_TRUE(reachLastTurn());
+        if (isLate) servers.community.mishap("playerInfo", {.delay = 4});
+        if (isLate) ask();
+        wait(0.5);
+        takeTurn();
+        wait(1);
+        if (!isLate) ask();
+        wait(10);
+        EXPECT_EQ(models().game.account.userBalance, account().balance) << isLate;
+        EXPECT_EQ(models().game.account.selfUser->totalWin, account().gamesWon) << isLate;
+    }
 }
 
 TEST_F(GameTest, TheUnseenEndOfAGameIsNotToldInTheNextRoom) {

@@ -3,7 +3,6 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/model/GameModelEvent.h"
-#include "logic/store/PurchasingManager.h"
 #include "tests/localserver/RawPlayer.h"
 #include "tests/logic/GameTest.h"
 
@@ -148,28 +147,6 @@ TEST(AloneTest, WhoHasStoodUpIsNotAskedWhetherToPlay) {
     logic().leaving.leaveTable();
     client.wait(3);
     EXPECT_EQ(offers.seen, "asked ");
-}
-
-TEST(AloneTest, CoinsThatHaveAnotherReasonAreNoPrize) {
-    for (const bool isLeft : {true, false}) {
-        TestClient client({.rules = {.countdown = 15, .turnSeconds = 60, .seed = 7}});
-        ASSERT_TRUE(client.enterRoom());
-        Guest guest(client), another(client, 3);
-        for (Guest* player : {&guest, &another}) player->say("JoinGame");
-        ASSERT_TRUE(client.beginGame());
-        if (isLeft) {
-            logic().leaving.leaveTable();  // the others play on
-        } else {
-            logic().home.loseConnection();
-            PurchasingManager::instance().storePurchases.send(StorePurchases::PAID, std::string("package_001"));
-        }
-        client.wait(5);
-        localserver::Account account = *client.servers.accounts.member(logic().membershipID);
-        account.balance += static_cast<int>(RoomTypesManager::instance().getRoomWinCredits(1, false));
-        client.servers.accounts.save(account);
-        CommunityManager::instance().self.activateSelfUserProcess(true);
-        EXPECT_EQ(client.wait(5), "") << isLeft;
-    }
 }
 
 TEST(AloneTest, AnOpponentWhoSitsDownWithoutEndIsAskedAboutNowAndThen) {

@@ -29,6 +29,11 @@ struct CommunityUser {
     int32_t lastPlayed = 0, lastWon = 0;             // games of the last 24 hours
     std::string userMD5;                             // shown to the game server at the login
     bool isVIP = false, isPaid = false;
+    /// A game has ended, which the next profile will have counted.
+    void countGame(bool isWon) {
+        ++totalGames, ++lastPlayed;
+        totalWin += isWon, lastWon += isWon;
+    }
     const char* userType() const { return isVIP ? "V" : isPaid ? "B" : "N"; }
 
     // Of a registration only; name, password and mail address are ciphers by then.

@@ -189,6 +189,7 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
     game().nextRoom = {};
     _logic.leaving.forget();
     _logic.snapshots.expectOpenGame(true);
+    _logic.turns.awaitEnd();
     ScreenState::isPWFmode = false;
     ScreenState::markLastInGamePresence();  // a way back that fails gives the game up no more than a lost connection
     game().token = open.token;
@@ -312,7 +313,6 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     const bool isSeated = std::ranges::find(reply.players.ids, game().playerID) != reply.players.ids.end();
     // They came back to an open game that has ended meanwhile.
     if (!ScreenState::inGame() && !_logic.seating.isGameWanted && !isSeated) {
-        _logic.turns.expectPrize();
         game().stillInGame.isEndUntold = true;
         return _logic.home.goingHome1();
     }

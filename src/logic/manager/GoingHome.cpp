@@ -56,7 +56,6 @@ void GoingHome::logout() {
         return;
     }
     _logic.mode = ApplicationMode::LOGOUT;
-    _logic.turns.giveUpPrize();
     if (game().token.empty()) return;
     _logic.recovery.resetTries();
     _logic.protocol().reconnectFlag = false;

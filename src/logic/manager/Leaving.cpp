@@ -37,14 +37,12 @@ void Leaving::leaveGame() {
     game().stillInGame.cancelAsking();
     if (_logic.isBeforeTable()) return;
     _logic.seating.isGameWanted = false;
-    _logic.turns.giveUpPrize();
     ask(&LogicProtocol::leaveGame);
 }
 
 void Leaving::leaveTable() {
     game().stillInGame.cancelAsking();
     _logic.seating.isGameWanted = false;
-    _logic.turns.giveUpPrize();
     ask(&LogicProtocol::leaveTable);
 }
 

@@ -55,7 +55,6 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     const bool wasThrownOut = wasPlaying && _logic.seating.isGameWanted && !models().table.isSelfPlayer();
     const bool isPlaying = models().table.isSelfInGame() && game().isGameProgressStatus();
     const bool isBack = std::exchange(_isGameOpen, false);
-    if (isBack) _logic.turns.expectPrize();
     if ((wasPlaying || isBack) && !isPlaying) onEndMissed();
     if (isPlaying && !wasPlaying) _logic.seating.isGameWanted = true;  // in a game that a new start found open, too
     if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();

@@ -21,14 +21,12 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/RackModelEvent.h"
-#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
 namespace {
 
 constexpr int FRIENDS_BONUS = 5;  // coins for each friend in the game
-constexpr int MOST_BONUS = 20;    // coins beside the prize: for three friends, and a booster
 
 }  // namespace
 
@@ -83,7 +81,6 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
 
 void Turns::endWithResult(const ServerMessage& message, Pool pool) {
     if (_result) return;  // another message has ended this game already
-    _unseenWin = 0;
     models().rack.updatePassTurn({.currentSelfTurn = game().isSelfTurn(), .isGameOver = true});
     // The view keeps the last table until the result shows.
     if (!game().isSelfTurn()) models().table.updatePassTurn(-1, "");
@@ -127,21 +124,33 @@ Turns::Winnings Turns::winningsOf(const ServerMessage& message) const {
     return winnings;
 }
 
-GameModel::Bonus Turns::settle(const Result& result) const {
+GameModel::Bonus Turns::settle(const Result& result) {
     if (!result.wasPlaying) return {};
     trackDuration();
     _logic.autoPlay.stopFindNextTurn();
     const ServerMessage::Result& told = result.message.result;
-    if (!game().isPlayerSelf(GameModel::winnerOf(told))) return {};
+    const bool isWon = game().isPlayerSelf(GameModel::winnerOf(told)), isCounted = countGame(isWon);
+    if (!isWon) return {};
     CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID),
                                                             CampaignsDataManager::WIN_ROOM);
     if (!game().isPlayerSelf(told.bonusFor)) return {};
     const Winnings winnings = winningsOf(result.message);
-    game().account.updateUserBalanceAdded_logicOnly(winnings.credits);
+    if (!isCounted) game().account.updateUserBalanceAdded_logicOnly(winnings.credits);
     if (!game().room.isVip()) track(winnings.hasBoosterBonus ? "coffee_win_withBooster" : "coffee_win_noBooster");
     return {.totalBonus = winnings.credits,
             .isBoosterBonus = winnings.hasBoosterBonus,
             .isFriendsBonus = winnings.hasFriendsBonus};
+}
+
+bool Turns::countGame(bool isWon) {
+    const std::optional<CommunityUser> before = std::exchange(_before, std::nullopt);
+    std::optional<CommunityUser>& self = game().account.selfUser;
+    if (!before || !self) return false;
+    const auto games = isWon ? &CommunityUser::totalWin : &CommunityUser::totalGames;
+    const bool isCounted = (*self).*games > (*before).*games;
+    if (!isCounted) self->countGame(isWon);
+    CommunityManager::instance().self.outdateAnswers();
+    return isCounted;
 }
 
 void Turns::applyResult(const Result& result) {
@@ -176,7 +185,6 @@ void Turns::handleWhileAway(const ServerMessage& message) {
 void Turns::checkIfNeedGameEndedPush(const ServerMessage& message) {
     if (!message.isGameOver() || !models().table.isSelfInGame() || _result) return;
     const bool isWon = game().isPlayerSelf(GameModel::winnerOf(message.result));
-    _unseenWin = 0;
     game().gameStatus = GameStatus::NO_GAME;
     track(isWon ? "LNotif_ended1" : "LNotif_ended2");
     NotificationsManager::instance().showLocalNotification(
@@ -206,35 +214,32 @@ void Turns::useBooster() {
 
 void Turns::onGameStarted() {
     useBooster();
-    expectPrize();
+    awaitEnd();
     _startedGameAt = wallClock();
     CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID));
 }
 
-void Turns::expectPrize() {
-    _unseenWin = winningsOf({}).credits;
+void Turns::awaitEnd() {
+    _before = game().account.selfUser;
     game().stillInGame.isEndUntold = false;
     CommunityManager& community = CommunityManager::instance();
-    community.listen(CommunityManager::COINS_TOLD, this, &Turns::onCoinsTold);
-    community.listen(CommunityManager::PLAYER_LEFT, this, &Turns::forgetPrize);
-    // Bought coins come in the same way.
-    PurchasingManager::instance().storePurchases.listen(StorePurchases::PAID, this, &Turns::forgetPrize);
+    community.listen(CommunityManager::COINS_TOLD, this, &Turns::onProfile);
+    community.listen(CommunityManager::PLAYER_LEFT, this, &Turns::forgetPlayer);
 }
 
-void Turns::giveUpPrize() {
-    if (models().table.isSelfInGame()) forgetPrize();
+void Turns::forgetPlayer() {
+    _before.reset();
 }
 
-/// Only the service knows who has won a game that ended while the connection was broken.
-void Turns::onCoinsTold(const int& missing) {
-    const int raised = -missing;
-    const bool isPrize = _unseenWin > 0 && raised >= _unseenWin && raised <= _unseenWin + MOST_BONUS;
-    if (!isPrize || models().table.isSelfInGame()) return;
-    _unseenWin = 0;
+/// Only the service knows who has won a game that ended while the connection was broken. It may say so before the table
+/// says that the game is over.
+void Turns::onProfile() {
+    if (!_before || models().table.isSelfInGame() || game().account.selfUser->totalWin <= _before->totalWin) return;
+    _before.reset();
     GeneralModel& general = GeneralModel::instance();
     // Beside a table's own questions a line is enough. At home other lines may be in its way.
     if (ScreenState::inGame() || ScreenState::isBG()) return general.tell("UI_game_over_win_last_game");
-    general.showWindow("WinLastGame", WindowInfo{.amount = raised});
+    general.showWindow("WinLastGame");
 }
 
 void Turns::trackDuration() const {

@@ -35,10 +35,8 @@ public:
     void checkIfNeedGameEndedPush(const ServerMessage& message);
 
     void onGameStarted();
-    /// The player is in a game whose end they may miss: then its prize is told when the coins come.
-    void expectPrize();
-    /// The player gives up the game that runs: coins that come later are not its prize.
-    void giveUpPrize();
+    /// The player is in a game that runs, and whose end they may miss: then they hear of a win from the service.
+    void awaitEnd();
     /// Robots get a nudge when a turn takes long.
     void sendEmptyChatToRobots_IfNeeded();
     /// Asks a seated player who does not play, in a while, whether they are still there.
@@ -62,18 +60,20 @@ private:
     };
     void applyResult(const Result& result);
     /// The player gets what they have won.
-    GameModel::Bonus settle(const Result& result) const;
+    GameModel::Bonus settle(const Result& result);
+    /// The player has seen the end. True when the service was faster: then the coins that they know hold the prize.
+    bool countGame(bool isWon);
     void sendEmptyChatToRobots();
     void trackDuration() const;
     void useBooster();
-    void onCoinsTold(const int& missing);
-    void forgetPrize() { _unseenWin = 0; }
+    void onProfile();
+    void forgetPlayer();
 
     LogicManager& _logic;
     std::optional<Result> _result;  // until the last tile has landed
     int64_t _startedGameAt = 0;
-    bool _hasBooster = false;  // in this game a win brings more
-    int _unseenWin = 0;        // coins for its winner, until the player has seen its end
+    bool _hasBooster = false;              // in this game a win brings more
+    std::optional<CommunityUser> _before;  // the player, before the game whose end they have yet to see
 };
 
 }  // namespace tilvora
