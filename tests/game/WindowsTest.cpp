@@ -185,12 +185,17 @@ TEST(Windows, ANoteCoversNeitherTheSeatsNorTheTitleOfAWindow) {
 
 TEST(Windows, AReconnectThatIsOverIsNoLongerTold) {
     Table table;
-    GeneralModel::instance().showWindow("tooltip", "UI_Reloaded");
-    table.wait(1);
-    EXPECT_TRUE(Toast::isAnyIn(WindowsManager::holder(WindowsManager::Where::Game)));
-    GeneralModel::instance().send(GeneralModelEvent::TYPE_PLYAER_IN_GAME);
-    table.wait(2);
-    EXPECT_FALSE(Toast::isAnyIn(WindowsManager::holder(WindowsManager::Where::Game)));
+    const NodePtr place = WindowsManager::holder(WindowsManager::Where::Game);
+    for (const bool isCovered : {false, true}) {
+        GeneralModel::instance().showWindow("tooltip", "UI_Reloaded");
+        table.wait(1);
+        if (isCovered) GameEnd::i().show({.resultsArray = {{.displayName = "Bob"}}});  // it rises above the results
+        table.wait(1);
+        EXPECT_TRUE(Toast::isAnyOver(place)) << isCovered;
+        GeneralModel::instance().send(GeneralModelEvent::TYPE_PLYAER_IN_GAME);
+        table.wait(2);
+        EXPECT_FALSE(Toast::isAnyOver(place)) << isCovered;
+    }
 }
 
 /// What asks at the begin of a turn is there before the table grows.

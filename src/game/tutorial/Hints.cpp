@@ -89,7 +89,7 @@ void Hints::onCelebrated(Rack::Celebrated& celebrated) {
 
 void Hints::showNext() {
     if (!_rack.isAssistMode()) return;
-    const bool isToastShown = Toast::isAnyIn(GameManager::i().windowsHolder);  // the hint would stand behind it
+    const bool isToastShown = Toast::isAnyOver(GameManager::i().windowsHolder);  // the hint would stand behind it
     if (isToastShown || mustWait()) return time().restart(PAUSE, this, &Hints::showNext);
     const NextStep step = nextStep({.rack = models().rack.matrix(),
                                     .table = models().table.matrix(),

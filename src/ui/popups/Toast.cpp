@@ -31,28 +31,28 @@ NodePtr withWindows(NodePtr holder) {
 
 }  // namespace
 
-bool Toast::show(const std::string& name, const Label::Words& words, const NodePtr& where, Twice twice,
+std::vector<std::shared_ptr<Toast>> Toast::over(NodePtr place) {
+    std::vector<std::shared_ptr<Toast>> found;
+    for (; place; place = place->parent()) {
+        for (const NodePtr& one : place->children()) {
+            if (auto toast = std::dynamic_pointer_cast<Toast>(one)) found.push_back(std::move(toast));
+        }
+    }
+    return found;
+}
+
+bool Toast::show(const std::string& name, const Label::Words& words, const NodePtr& place, Twice twice,
                  double seconds) {
-    const NodePtr holder = withWindows(where);
-    const bool isShown = std::ranges::any_of(holder->children(), [&](const NodePtr& one) {
-        const auto toast = std::dynamic_pointer_cast<Toast>(one);
-        return toast && toast->_words == words;
-    });
+    const bool isShown = std::ranges::count(over(place), words, &Toast::_words) > 0;
     if (ScreenState::isBG() || (isShown && twice == Twice::No)) return false;
-    holder->add(std::make_shared<Toast>(name, words, seconds));
+    withWindows(place)->add(std::make_shared<Toast>(name, words, seconds));
     return true;
 }
 
-bool Toast::isAnyIn(const NodePtr& holder) {
-    return std::ranges::any_of(holder->children(),
-                               [](const NodePtr& one) { return !!std::dynamic_pointer_cast<Toast>(one); });
-}
-
-void Toast::endEarly(const Label::Words& words, const NodePtr& holder) {
+void Toast::endEarly(const Label::Words& words, const NodePtr& place) {
     constexpr double READ = 1.2;  // seconds
-    for (const NodePtr& one : holder->children()) {
-        const auto toast = std::dynamic_pointer_cast<Toast>(one);
-        if (toast && toast->_words == words) toast->leaveIn(READ);
+    for (const auto& toast : over(place)) {
+        if (toast->_words == words) toast->leaveIn(READ);
     }
 }
 
@@ -107,11 +107,10 @@ double Toast::highestPlace() const {
 }
 
 double Toast::freePlace(double y, double height) const {
-    const auto isTaken = [&](const NodePtr& one) {
-        const auto toast = std::dynamic_pointer_cast<Toast>(one);
-        return toast && toast.get() != this && toast->_top && std::abs(*toast->_top - y) < height - 1;
+    const auto isTaken = [&](const std::shared_ptr<Toast>& toast) {
+        return toast.get() != this && toast->_top && std::abs(*toast->_top - y) < height - 1;
     };
-    while (std::ranges::any_of(parent()->children(), isTaken)) y += height;
+    while (std::ranges::any_of(over(parent()), isTaken)) y += height;
     return y;
 }
 

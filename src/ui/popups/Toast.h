@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "ui/pieces/ArtPiece.h"
 #include "ui/pieces/Label.h"
@@ -16,13 +17,13 @@ public:
     static constexpr double SECONDS = 5;
 
     enum class Twice { No, Yes };
-    /// One with these words that still shows in the holder stays, and the new one is dropped, unless there may be two.
+    /// One with these words that still shows over the place stays, and the new one is dropped, unless there may be two.
     /// Answers whether the new one comes.
-    static bool show(const std::string& name, const Label::Words& words, const NodePtr& holder, Twice twice = Twice::No,
+    static bool show(const std::string& name, const Label::Words& words, const NodePtr& place, Twice twice = Twice::No,
                      double seconds = SECONDS);
-    static bool isAnyIn(const NodePtr& holder);
+    static bool isAnyOver(const NodePtr& place) { return !over(place).empty(); }
     /// For words about something that is over: they leave as soon as they could be read.
-    static void endEarly(const Label::Words& words, const NodePtr& holder);
+    static void endEarly(const Label::Words& words, const NodePtr& place);
 
     Toast(const std::string& name, Label::Words words, double seconds);
 
@@ -30,6 +31,9 @@ protected:
     void onStage() override { _art.prepare(); }
 
 private:
+    /// In that place, or risen above the windows over it.
+    static std::vector<std::shared_ptr<Toast>> over(NodePtr place);
+
     void drawArt();
     void onArt(bool isReady);
     double highestPlace() const;
