@@ -10,6 +10,7 @@
 #include "game/board/TilesContainer.h"
 #include "game/lookbook/Gallery.h"
 #include "game/match/GameEnd.h"
+#include "game/profile/SettingsWindow.h"
 #include "game/store/StoreExamples.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
@@ -232,10 +233,12 @@ TEST(Windows, AWinnerWhoLooksAwayHasTheCoinsAndSeesTheResults) {
     const UserAccount& account = models().game.account;
     models().game.account.flyingCoins = 240;
     openWindow("profile", PlayerModelEvent::Info{.isSelf = true});
+    SettingsWindow::askForDeletion();
     GameEnd::i().show(wonGame());
+    for (const char* gone : {"profile", "delete_account_areSure"}) EXPECT_FALSE(openPopups().isOpen(gone)) << gone;
     table.lookAway(3);
     table.wait(3);
-    for (const char* gone : {"WinnerWindow", "profile"}) EXPECT_FALSE(openPopups().isOpen(gone)) << gone;
+    EXPECT_FALSE(openPopups().isOpen("WinnerWindow"));
     EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
     EXPECT_EQ(account.shownBalance(), account.userBalance);
 }

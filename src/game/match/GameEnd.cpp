@@ -28,7 +28,8 @@ void GameEnd::show(const GameModelEvent::Ended& end) {
     _end = end;
     WindowsManager::i().closeTurnWindows();
     generalView().closePaymentsWindow();  // left open, it would hide the results and the next game
-    for (const char* window : {"profile", "settings"}) openPopups().close(window);
+    for (const char* window : {"profile", "settings", "delete_account_areSure", "inviteWindow"})
+        openPopups().close(window);
     TilesContainer::i().bigTable.makeTableBigger(false);
     if (!end.selfWin) return time().after(0, this, &GameEnd::showResultWindow);
     track("showWinnerWindow", LabelFrom::Ui);
