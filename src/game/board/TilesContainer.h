@@ -53,6 +53,8 @@ public:
     /// The game is over: what lies there stays until the result covers it.
     void clearSoon();
 
+    /// A finger has lifted some.
+    bool isHolding() const { return _drag != nullptr; }
     /// Held tiles go back to where they belong; the rest of that touch is ignored.
     void dropAllTiles();
     /// Tiles can be lifted, or are only looked at.

@@ -99,6 +99,7 @@ void Hints::showNext() {
                                     .wasInitialMeld = _rack.wasInitialMeld(),
                                     .knowsGoal = timesShown(NextStep::Goal) > 0,
                                     .knowsRearranging = timesShown(NextStep::Rearrange) > 0});
+    if (step == NextStep::None) return show(step);
     if (step == NextStep::PutDown || step == NextStep::FirstMeld) markSets();
     const std::optional<int> words = wordsFor(step);
     const bool wasShown = step == _step && words == _words;
@@ -118,7 +119,6 @@ int& Hints::timesShown(NextStep step) {
 }
 
 std::optional<int> Hints::wordsFor(NextStep step) {
-    if (step == NextStep::None) return {};
     const int before = timesShown(step);
     if (before == 0 || step == NextStep::FirstMeld) return 0;
     if (step == NextStep::GetTile && before % 3 == 1) return 1;  // why it is the only thing to do
@@ -202,8 +202,8 @@ void Hints::putOff() {
 
 void Hints::onTouch(const Touch& touch) {
     if (!touch.began() || _step == NextStep::None || touch.isOn("btnGotIt")) return;
-    const char* target = lookOf(_step).target;
-    if (_view->isAtArrow(touch.place) && !touch.isOn(target)) return refuse("Tip_Close2_");
+    const bool isForOthers = touch.isOn(lookOf(_step).target) || TilesContainer::i().isHolding();
+    if (_view->isAtArrow(touch.place) && !isForOthers) return refuse("Tip_Close2_");
     if (touch.isOn("hint")) return onUnderstood();
     _words && !_view->isCovering() ? putOff() : hide();
 }
