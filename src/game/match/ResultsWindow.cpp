@@ -232,7 +232,7 @@ void ResultsWindow::showNewLevel() {
 /// The window feels its weight.
 void ResultsWindow::onLevelLanded() {
     const NodePtr badge = art()->child("newSkillMC");
-    ScreenEffects::instance().play(ScreenEffects::Once::NewLevel, art(), {badge->x(), badge->y(), 0, 0}, 0.2);
+    ScreenEffects::instance().play(ScreenEffects::Once::NewLevel, badge, {}, 0.2);
     playSound("MeldEffectBest");
     tween(badge->child("raysMC"), 6).to({.rotation = 90}).ease(Ease::SineOut);
     const double y = art()->y();
