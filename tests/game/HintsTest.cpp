@@ -203,6 +203,25 @@ TEST(Hints, AnArrowThatIsTappedAwayFourTimesComesNoMore) {
     }
 }
 
+TEST(Hints, ATileBelowAnArrowCanBeMovedAsOftenAsWanted) {
+    FingerPlayer player(
+        {.rules = {.countdown = 5, .turnSeconds = 600, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    for (int explained = 0; explained < 2; ++explained) {  // the goal, and how to sort
+        player.wait(2.5);
+        player.finger().tap("btnGotIt");
+    }
+    const auto cell = [](int column) { return TilesContainer::i().boxOf(Side::Rack, {column, 0}).centre(); };
+    player.finger().drag(cell(0), cell(18));
+    for (int moved = 0; moved < 4; ++moved) {
+        player.wait(3);
+        ASSERT_EQ(hint(), "-") << moved;
+        ASSERT_TRUE(stage().find("hint")->stageBounds().contains(cell(18)));
+        player.finger().drag(cell(18), cell(16));
+        player.finger().drag(cell(16), cell(18));
+    }
+}
+
 TEST(Hints, RemindOthersOnlyWhenTheirTurnIsNearlyOver) {
     FingerPlayer player({.rules = {.countdown = 5, .turnSeconds = 20, .robots = 2, .seed = 7}});
     ASSERT_TRUE(player.enterGame());

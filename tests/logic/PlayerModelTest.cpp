@@ -138,6 +138,21 @@ TEST_F(PlayerModelTest, AProfileIsAskedForAgainWhenItsPlayerComesBack) {
     EXPECT_EQ(taken(), "profile ");
 }
 
+/// Its coins may be those from before the game, or lack the price already.
+TEST_F(PlayerModelTest, AProfileFromAboutTheBeginOfAGameIsAskedForAgain) {
+    for (const bool isAnswered : {true, false}) {
+        seat(2).activatePlayerDataProcess(true);
+        if (isAnswered) seat(2).updateCommunity({});
+        taken();
+        isAnswered ? seat(2).updateStartGame(14)
+                   : seat(2).updateAllProperties({.isInGame = true, .playerID = "8", .membershipID = "bob"});
+        EXPECT_EQ(taken(), "profile ") << isAnswered;
+        seat(2).updateGameEnd({});
+        seat(2).updateCommunity({});
+        platform.clock().advance(5);
+    }
+}
+
 TEST_F(PlayerModelTest, TheNextPlayerOnASeatHasAProfileOfTheirOwn) {
     seat(2).updateCommunity({.displayName = "Bob"});
     seat(2).updateEmptySeat();

@@ -55,10 +55,7 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
     playerID = seat.playerID;
     membershipID = seat.membershipID;
     playerIsActive = seat.isActive;
-    if (seat.isInGame && !playerInGame) {  // it began while the player looked away
-        skippedCounter = 0;
-        _canOfferAutoMode = true;
-    }
+    if (seat.isInGame && !playerInGame) beginGame();  // while the player looked away
     playerInGame = seat.isInGame;
     setTiles(seat.tiles);
     if (isSeen()) queue(PlayerModelEvent::UPDATE_ALL);
@@ -114,16 +111,22 @@ void PlayerModel::updateGameNotYetStarted() {
     if (isSeen()) queue(PlayerModelEvent::PLAYER_GAME_NOT_YET_STARTED);
 }
 
-void PlayerModel::updateStartGame(int tiles) {
-    setTiles(tiles);
+void PlayerModel::beginGame() {
     playerInGame = true;
     skippedCounter = 0;
+    _canOfferAutoMode = true;
+    // Nobody knows whether a profile that was just asked for counts what the game costs.
+    if (time().now() - _askedAt < PROFILE_INTERVAL) loadPlayerData();
+}
+
+void PlayerModel::updateStartGame(int tiles) {
+    setTiles(tiles);
+    beginGame();
     hasMelded = false;
     // What the game costs is seen at once; the next profile brings the true balance.
     const int price = models().game.account.gamePrice();
     if (_profile && _profile->userBalance >= price) _profile->userBalance -= price;
     if (isSeen()) send(PlayerModelEvent::START_GAME);
-    _canOfferAutoMode = true;
 }
 
 void PlayerModel::updateTurn(int tiles) {

@@ -69,6 +69,7 @@ public:
 private:
     void setTiles(int tiles);
     void store(bool isSitting, const Seat& seat);
+    void beginGame();
     void takeSeatInstead();
     void onTableViewDue();
     bool needToShowAutoModePromo() const;
