@@ -438,11 +438,11 @@ TEST(Seats, FreeChairs) {
 
 TEST(Seats, OnlyWhoGetsNoChairIsToChooseOne) {
     for (const bool isRefused : {false, true}) {
-        FingerPlayer player;
+        FingerPlayer player({.delay = isRefused ? 0.05 : 0.6});
         ASSERT_TRUE(player.goHome());
         if (isRefused) player.servers.games.refuseNext(MethodName::JOIN_TABLE, 1406);
         generalView().navigatorClicked("rooms", 1);
-        EXPECT_EQ(player.waitFor(10, [] { return contains(FingerPlayer::seen(), "Sit here"); }), isRefused);
+        EXPECT_EQ(player.waitFor(20, [] { return contains(FingerPlayer::seen(), "Sit here"); }), isRefused);
         EXPECT_EQ(models().table.isSelfPlayer(), !isRefused);
     }
 }

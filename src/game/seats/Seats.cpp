@@ -111,6 +111,7 @@ void Seats::release() {
 
 void Seats::locatePlayers() {
     if (!_panels.front()) return;
+    _offersChairs |= models().table.selfSeatNumber() > 0;  // whoever leaves a seat can choose the next at once
     const std::array<SeatLook, PLACES> looks = seatLooks(_offersChairs);
     bool haveMoved = false;
     for (size_t place = 0; place < looks.size(); ++place) {
@@ -125,7 +126,7 @@ void Seats::locatePlayers() {
 
 /// A player who comes to play gets a seat at once. Chairs are offered a moment later, to those who got none.
 void Seats::onTableView() {
-    constexpr double SEATED = 1;  // seconds
+    constexpr double SEATED = 3;  // seconds; a slow line takes most of them
     if (!_offersChairs && !time().isArmed(this, &Seats::offerChairs)) time().after(SEATED, this, &Seats::offerChairs);
     updateTurn();
 }
