@@ -253,11 +253,16 @@ TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
     };
     const struct {
         PaymentEnd::Kind anns, bos;
-        int annsCoins, bosCoins;
-    } cases[] = {{PaymentEnd::Waits, PaymentEnd::Cancelled, 1500, 500},
-                 {PaymentEnd::Waits, PaymentEnd::Failed, 2500, 500},
-                 {PaymentEnd::Paid, PaymentEnd::Failed, 3500, 1500}};  // Bo was charged all the same
+        bool isAnns;          // what is paid in the end
+        bool leaves = false;  // Bo does, before the store has answered
+    } cases[] = {
+        {PaymentEnd::Waits, PaymentEnd::Cancelled, true}, {PaymentEnd::Waits, PaymentEnd::Cancelled, true, true},
+        {PaymentEnd::Waits, PaymentEnd::Failed, true},    {PaymentEnd::Waits, PaymentEnd::Paid, true},
+        {PaymentEnd::Paid, PaymentEnd::Failed, false},  // Bo was charged all the same
+        {PaymentEnd::Failed, PaymentEnd::Failed, false}};
+    int annsCoins = 500, bosCoins = 500;
     for (const auto& c : cases) {
+        SCOPED_TRACE(&c - cases);
         ASSERT_TRUE(playAs("111111111111111"));
         const int ann = toInt(CommunityManager::instance().userID);
         store.answer = c.anns;
@@ -268,14 +273,18 @@ TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
         ASSERT_NE(ann, bo);
         store.answer = c.bos;
         wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+        if (c.leaves) wish(GeneralViewEvent::TYPE_UI_LOGIN, {"logout"});
         wait(5);
         pay();  // the store took its time
         tell();
-        EXPECT_EQ(wait(60).find("PurchaseSucc") != std::string::npos, c.bosCoins > 500);
+        EXPECT_EQ(wait(60).find("PurchaseSucc") == std::string::npos, c.isAnns);
+        (c.isAnns ? annsCoins : bosCoins) += 1000;
+        annsCoins += c.anns == PaymentEnd::Paid ? 1000 : 0;
+        bosCoins += c.bos == PaymentEnd::Paid ? 1000 : 0;
         const auto coinsOf = [&](int id) { return servers.accounts.withID(id)->balance; };
-        EXPECT_EQ(coinsOf(ann), c.annsCoins);
-        EXPECT_EQ(coinsOf(bo), c.bosCoins);
-        EXPECT_EQ(models().game.account.userBalance, c.bosCoins);
+        EXPECT_EQ(coinsOf(ann), annsCoins);
+        EXPECT_EQ(coinsOf(bo), bosCoins);
+        if (!c.leaves) EXPECT_EQ(models().game.account.userBalance, bosCoins);
         EXPECT_TRUE(store.open.empty());  // else Bo could not buy the same
     }
 }

@@ -201,11 +201,14 @@ void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
         case PaymentEnd::Cancelled: track("purchaseSwitch_cancelled_" + end.productId); break;
         case PaymentEnd::Failed: track("purchaseSwitch_failed_" + end.reason + "_" + end.productId); break;
     }
-    if (end.kind == PaymentEnd::Paid) storePurchases.confirmMobilePurchase(end.purchase);
+    if (end.kind == PaymentEnd::Paid) {
+        storePurchases.confirmMobilePurchase(end.purchase);
+    } else if (end.kind != PaymentEnd::Waits) {
+        storePurchases.onUnpaid(end);
+    }
     if (_awaited.empty() || !equalsAnyCase(end.productId, _awaited)) return;
     stopWaiting();
     _flowEnds = time().now() + RETURN;
-    if (end.kind == PaymentEnd::Cancelled || end.kind == PaymentEnd::Failed) storePurchases.onUnpaid(end);
     if (end.kind == PaymentEnd::Cancelled)
         CommunityManager::instance().registration.saveMobileTrigger(DeviceRegistration::Trigger::PurchaseCanceled,
                                                                     end.productId);  // a better offer may follow

@@ -51,14 +51,29 @@ std::string storeName() {
     return Build::isIos() ? "ios" : "Android";
 }
 
-/// Where the device keeps who was led to pay for it, until that is paid: some stores don't know.
-std::string buyerKey(const std::string& productId) {
+/// Where the device keeps who was led to pay for it, since some stores don't know: all whose payment has not ended, the
+/// last one last. One can wait for its approval while others pay.
+std::string buyersKey(const std::string& productId) {
     return "buyerOf_" + toLower(productId);
 }
 
-std::string payerOf(const StorePurchase& purchase) {
-    if (!purchase.account.empty()) return purchase.account;
-    return GeneralCachManager::instance().getStringValueByKey(buyerKey(purchase.productId)).value_or(userID());
+/// Whose payment failed last. They may have been charged all the same.
+std::string failedKey(const std::string& productId) {
+    return "failedBuyerOf_" + toLower(productId);
+}
+
+/// Whose payment ends now; "" when the device does not know.
+std::string takeBuyer(const std::string& productId) {
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    for (const std::string& key : {buyersKey(productId), failedKey(productId)}) {
+        std::vector<std::string> buyers = split(cache.getStringValueByKey(key).value_or(""));
+        if (buyers.empty()) continue;
+        std::string last = std::move(buyers.back());
+        buyers.pop_back();
+        buyers.empty() ? cache.invalidate(key) : cache.setValue(join(buyers), key);
+        return last;
+    }
+    return "";
 }
 
 std::string deletionKey(const std::string& userID) {
@@ -115,25 +130,28 @@ StorePurchases::Open* StorePurchases::awaited(const std::string& transaction) {
 
 bool StorePurchases::buy(const std::string& productId) {
     if (userID().empty()) return false;  // nobody could be credited
+    confirmPaid();                       // what the store holds by now was paid by those before
     GeneralCachManager& cache = GeneralCachManager::instance();
-    _buyerBefore = cache.getValueByKey(buyerKey(productId));
-    cache.setValue(userID(), buyerKey(productId));
-    return services().purchases->buy(productId, userID());
+    std::vector<std::string> buyers = split(cache.getStringValueByKey(buyersKey(productId)).value_or(""));
+    buyers.push_back(userID());
+    cache.setValue(join(buyers), buyersKey(productId));
+    const bool isLedToPay = services().purchases->buy(productId, userID());
+    if (!isLedToPay) takeBuyer(productId);
+    return isLedToPay;
 }
 
 void StorePurchases::onUnpaid(const PaymentEnd& end) {
-    // What has failed may have been charged all the same, unless somebody else's payment was in its way.
-    if (end.kind == PaymentEnd::Failed && _buyerBefore.isNothing()) return;
-    GeneralCachManager::instance().setValue(_buyerBefore, buyerKey(end.productId));
+    const std::string buyer = takeBuyer(end.productId);
+    if (end.kind == PaymentEnd::Failed) GeneralCachManager::instance().setValue(buyer, failedKey(end.productId));
 }
 
 void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {
-    const std::string payer = payerOf(purchase);
-    // Before a login nobody may be known: the store is asked again after it. And it may tell of one twice.
-    if (payer.empty() || find(purchase.transactionId) != _open.end()) return;
+    if (find(purchase.transactionId) != _open.end()) return;  // the store may tell of one twice
+    const std::string buyer = takeBuyer(purchase.productId);
+    const std::string& payer = !purchase.account.empty() ? purchase.account : !buyer.empty() ? buyer : userID();
+    if (payer.empty()) return;  // before a login nobody may be known: the store is asked again after it
     _open.push_back({.userID = payer, .purchase = purchase});
     write();
-    GeneralCachManager::instance().invalidate(buyerKey(purchase.productId));
     KeptOffers::forget(payer);  // none of them is bought twice
     send(PAID, std::string(purchase.productId));
     begin(purchase.transactionId);

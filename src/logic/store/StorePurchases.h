@@ -6,7 +6,6 @@
 #include "base/Events.h"
 #include "base/GrowingPause.h"
 #include "base/Services.h"
-#include "base/Value.h"
 #include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
@@ -24,7 +23,7 @@ public:
 
     /// False when nothing can be bought here.
     bool buy(const std::string& productId);
-    /// The player has not paid after all. A payment of somebody else for the same may still wait for its approval.
+    /// The last one who was led to pay for it has not paid. Others' payments may still wait for their approval.
     void onUnpaid(const PaymentEnd& end);
     /// The store says that this is paid.
     void confirmMobilePurchase(const StorePurchase& purchase);
@@ -69,7 +68,6 @@ private:
 
     std::vector<Open> _open;
     GrowingPause _pause;
-    Value _buyerBefore;             // who may still pay what the last player was led to pay
     bool _isSuccessUnseen = false;  // coins were credited, and the player has yet to read it
 };
 
