@@ -23,7 +23,7 @@ void Countdown::reviewSeats() {
 }
 
 void Countdown::freeIdleSeats() {
-    if (isRunning()) return;
+    if (isRunning()) return time().after(1, this, &Countdown::freeIdleSeats);  // it may be called off, too
     for (int number = 1; number <= TableSeats::COUNT; ++number) {
         const Seat* seat = _table.seats.at(number);
         if (seat && !seat->hasJoined) _table.leave(std::string(seat->playerID), MethodName::LEAVE_TABLE);

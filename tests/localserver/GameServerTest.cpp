@@ -289,6 +289,23 @@ TEST_F(GameServerTest, WhoSitsButDoesNotPlayGivesWayToOthers) {
     }
 }
 
+TEST_F(GameServerTest, WhoCallsOneCountdownOffAfterTheOtherGivesWayToo) {
+    start({.countdown = 8, .robots = 1, .seed = 7});
+    const auto ann = player("ann"), bob = player("bob");
+    for (RawPlayer* player : {ann.get(), bob.get()}) {
+        enter(*player, 13);
+        sit(*player);
+    }
+    for (int times = 0; times < 20; ++times) {
+        bob->say("LeaveGame");
+        wait(1.2);
+        bob->say("JoinGame");
+        wait(6);
+    }
+    EXPECT_EQ(ann->last("LeaveTable").getStringParam("LeaveTablePlayerID"), bob->id);
+    EXPECT_EQ(ann->last("StartNewGame").getStringParam("PlayerIDs"), ann->id + ",robot0,");
+}
+
 TEST_F(GameServerTest, OnlyAPersonWhoJoinedStartsACountdown) {
     start({.countdown = 2, .robotPause = 1, .robots = 2, .robotsDo = HouseRules::Robots::Draw, .seed = 7});
     const auto ann = player("ann");
