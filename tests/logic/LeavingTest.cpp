@@ -282,7 +282,6 @@ TEST_F(LeavingTest, AFriendIsFollowedFromWithinARoom) {
     EXPECT_EQ(followed, "friend");
 }
 
-/// Their profiles need not come again after a new view of the table.
 TEST_F(LeavingTest, WhoFollowsAFriendToAFullTableGetsTheSeatThatBecomesFree) {
     std::vector<std::unique_ptr<localserver::RawPlayer>> others;
     for (int seat = 1; seat <= TableModel::SEATS; ++seat) {
@@ -300,10 +299,14 @@ TEST_F(LeavingTest, WhoFollowsAFriendToAFullTableGetsTheSeatThatBecomesFree) {
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
     screen.send(GameViewEvent::JOIN_FRIEND_ROOM, {servers.accounts.named("1")->membershipID});
     EXPECT_TRUE(waitFor(20, [] { return models().game.seatWasTakenFlag; })) << "the player reads that it is full";
+    models().game.seatWasTakenFlag = false;  // the others have played meanwhile
+    screen.send(GameViewEvent::STILL_IN_GAME_RESULT, {"YES", "JOIN_GAME"});
+    EXPECT_TRUE(models().game.seatWasTakenFlag) << "and also after the results of a game that they have watched";
     others.back()->say("LeaveTable");
     EXPECT_TRUE(waitFor(5, [] { return models().table.isSelfPlayer(); }));
 }
 
+/// Their profiles need not come again after a new view of the table.
 TEST_F(LeavingTest, ResultsNameWhoPlayed) {
     ASSERT_TRUE(enterRoom() && beginGame());
     wait(5);

@@ -106,7 +106,7 @@ void GameController::leaveGame() {
 void GameController::joinNextGame() {
     game().isResultOpen = false;  // a wish that is lost on its way is made up for by the next view of the table
     if (models().table.isSelfPlayer()) return logic().seating.joinGame();
-    if (const int seat = models().table.freeSeat(); seat > 0) logic().seating.joinTable(seat);
+    logic().seating.joinTable(models().table.freeSeat());
 }
 
 // Gifts and the room.
