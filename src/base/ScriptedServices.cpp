@@ -75,11 +75,11 @@ void ScriptedStore::tellPrices(const std::vector<std::string>& ids,
     loaded(prices);
 }
 
-void ScriptedStore::consume(const StorePurchase& purchase, const Callback<>& done) {
-    if (isAway) return;
+void ScriptedStore::consume(const StorePurchase& purchase, const Callback<bool>& done) {
+    if (isAway) return done(false);
     std::erase_if(open, [&](const StorePurchase& one) { return one.transactionId == purchase.transactionId; });
     save();
-    done();
+    done(true);
 }
 
 bool ScriptedStore::buy(const std::string& productId, const std::string& account) {

@@ -29,7 +29,7 @@ public:
     void start(const std::string& key, const Callback<bool>& ready, const Callback<PaymentEnd>& ended) override;
     void loadPrices(const std::vector<std::string>& ids, const Callback<std::vector<StorePrice>>& loaded) override;
     std::vector<StorePurchase> paid() const override { return open; }
-    void consume(const StorePurchase& purchase, const Callback<>& done) override;
+    void consume(const StorePurchase& purchase, const Callback<bool>& done) override;
     bool buy(const std::string& productId, const std::string& account) override;
 
     /// Somebody has paid, here or with another device; the game hears of it with `tell`.

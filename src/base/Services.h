@@ -58,7 +58,7 @@ struct StorePrice {
 
 /// How a payment ended. One that waits for somebody's consent ends again.
 struct PaymentEnd {
-    enum Kind { Paid, Waits, Cancelled, Failed } kind = Failed;
+    enum Kind { Paid, Waits, Cancelled, Failed, Void } kind = Failed;  // Void: refunded, not allowed or the like
     std::string productId;   // "" from a store that doesn't say: the one that is being paid
     StorePurchase purchase;  // once it is paid
     std::string reason;      // in the store's words, for the statistics
@@ -76,16 +76,16 @@ public:
                             const Callback<std::vector<StorePrice>>& /*loaded*/) {}
     /// All that is paid and not yet consumed, also by earlier runs.
     virtual std::vector<StorePurchase> paid() const { return {}; }
-    /// The player has got it, and can buy it again. `done` hears of it when the store has noted that, and never when
-    /// it could not.
-    virtual void consume(const StorePurchase& /*purchase*/, const Callback<>& /*done*/) {}
+    /// The player has got it, and can buy it again. `done` hears whether the store has noted that.
+    virtual void consume(const StorePurchase& /*purchase*/, const Callback<bool>& /*done*/) {}
     /// Lets the player pay. False when nothing can be bought here.
     virtual bool buy(const std::string& /*productId*/, const std::string& /*account*/) { return false; }
 };
 
 class DeepLinks : public Service {
 public:
-    /// `opened` hears of each link that leads into the game: its parameters, as JSON.
+    /// `opened` hears of each link that leads into the game: its parameters, as JSON; of one that leads nowhere the
+    /// `error`.
     virtual void start(const Callback<std::string>& /*opened*/) {}
 };
 class Sharing : public Service {

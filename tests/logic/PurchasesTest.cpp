@@ -255,11 +255,13 @@ TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
         PaymentEnd::Kind anns, bos;
         bool isAnns;          // what is paid in the end
         bool leaves = false;  // Bo does, before the store has answered
-    } cases[] = {
-        {PaymentEnd::Waits, PaymentEnd::Cancelled, true}, {PaymentEnd::Waits, PaymentEnd::Cancelled, true, true},
-        {PaymentEnd::Waits, PaymentEnd::Failed, true},    {PaymentEnd::Waits, PaymentEnd::Paid, true},
-        {PaymentEnd::Paid, PaymentEnd::Failed, false},  // Bo was charged all the same
-        {PaymentEnd::Failed, PaymentEnd::Failed, false}};
+    } cases[] = {{PaymentEnd::Waits, PaymentEnd::Cancelled, true},
+                 {PaymentEnd::Waits, PaymentEnd::Cancelled, true, true},
+                 {PaymentEnd::Waits, PaymentEnd::Failed, true},
+                 {PaymentEnd::Waits, PaymentEnd::Paid, true},
+                 {PaymentEnd::Waits, PaymentEnd::Void, true},
+                 {PaymentEnd::Paid, PaymentEnd::Failed, false},  // Bo was charged all the same
+                 {PaymentEnd::Failed, PaymentEnd::Failed, false}};
     int annsCoins = 500, bosCoins = 500;
     for (const auto& c : cases) {
         SCOPED_TRACE(&c - cases);
@@ -284,9 +286,34 @@ TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
         const auto coinsOf = [&](int id) { return servers.accounts.withID(id)->balance; };
         EXPECT_EQ(coinsOf(ann), annsCoins);
         EXPECT_EQ(coinsOf(bo), bosCoins);
-        if (!c.leaves) EXPECT_EQ(models().game.account.userBalance, bosCoins);
+        EXPECT_TRUE(c.leaves || models().game.account.userBalance == bosCoins);
         EXPECT_TRUE(store.open.empty());  // else Bo could not buy the same
     }
+}
+
+TEST_F(PurchasesTest, OperatorsHearWhatBecomesOfPayments) {
+    const auto isCounted = [&](const char* label) {
+        return std::ranges::any_of(desktop.platform.analytics().hits,
+                                   [&](const Analytics::Hit& hit) { return hit.screen.ends_with(label); });
+    };
+    ASSERT_TRUE(goHome());
+    wait(5);
+    store.tell({.kind = PaymentEnd::Void, .productId = "package_003", .reason = "notAllowed"});
+    EXPECT_TRUE(isCounted("_purchaseSwitch_caseEnd_notAllowed"));
+    pay();
+    app().setActive(false);
+    store.isAway = true;
+    tell();
+    wait(5);
+    EXPECT_FALSE(isCounted("_confirmMobilePurchase_show"));
+    app().setActive(true);
+    wait(5);
+    EXPECT_TRUE(isCounted("_confirmMobilePurchase_show"));
+    EXPECT_TRUE(isCounted("_PurchasingManager_Consume_err1"));
+    store.isAway = false;
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+    wait(5);
+    EXPECT_TRUE(store.open.empty());  // else the same could not be bought again
 }
 
 TEST_F(PurchasesTest, OnlyAnAnswerAboutTheReceiptEndsIt) {

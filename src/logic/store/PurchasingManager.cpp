@@ -132,6 +132,7 @@ void PurchasingManager::onProducts(std::vector<StorePrice>& prices) {
         if (!std::exchange(_hasRetried, true)) time().after(2, this, &PurchasingManager::loadProducts);
         return;
     }
+    if (prices.size() < productIds().size()) track("Purchasing_loadProductserr1");  // the store does not know them all
     track("Purchasing_loadProductssucc");
     _hasPrices = true;
     models().storeProducts.setStorePrices(std::move(prices));
@@ -200,6 +201,7 @@ void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
         case PaymentEnd::Waits: track("purchaseSwitch_deferred"); break;
         case PaymentEnd::Cancelled: track("purchaseSwitch_cancelled_" + end.productId); break;
         case PaymentEnd::Failed: track("purchaseSwitch_failed_" + end.reason + "_" + end.productId); break;
+        case PaymentEnd::Void: track("purchaseSwitch_caseEnd_" + end.reason); break;
     }
     if (end.kind == PaymentEnd::Paid) {
         storePurchases.confirmMobilePurchase(end.purchase);
@@ -224,6 +226,7 @@ void PurchasingManager::showEnd() {
         case PaymentEnd::Waits: return showText("UI_Purchase_Waits");
         case PaymentEnd::Cancelled: return askWhetherToTryAgain(toLower(end.productId));
         case PaymentEnd::Failed:
+        case PaymentEnd::Void:
             time().after(WINDOW_HAS_GONE, this, &PurchasingManager::showText, std::string("UI_Purchase_NotCharged"));
     }
 }

@@ -130,7 +130,7 @@ StorePurchases::Open* StorePurchases::awaited(const std::string& transaction) {
 
 bool StorePurchases::buy(const std::string& productId) {
     if (userID().empty()) return false;  // nobody could be credited
-    confirmPaid();                       // what the store holds by now was paid by those before
+    confirmOpen();                       // what the store still holds was paid by those before, and may be in the way
     GeneralCachManager& cache = GeneralCachManager::instance();
     std::vector<std::string> buyers = split(cache.getStringValueByKey(buyersKey(productId)).value_or(""));
     buyers.push_back(userID());
@@ -175,6 +175,7 @@ void StorePurchases::onAccountDeleted(const std::string& userID) {
 }
 
 void StorePurchases::onAppActivate() {
+    if (_isSuccessUnseen) track("confirmMobilePurchase_show");
     confirmOpen();
     constexpr double SCREEN_STANDS = 2.5;  // seconds
     time().restart(SCREEN_STANDS, this, &StorePurchases::showSuccess);
@@ -285,10 +286,11 @@ void StorePurchases::consume(const Open& open) {
     services().purchases->consume(purchase, {this, &StorePurchases::onConsumed, purchase.transactionId});
 }
 
-void StorePurchases::onConsumed(const std::string& transaction) {
+void StorePurchases::onConsumed(const std::string& transaction, bool& isNoted) {
     const auto open = find(transaction);
     if (open == _open.end()) return;
-    track("PurchasingManager_Consume_succ");
+    track(isNoted ? "PurchasingManager_Consume_succ" : "PurchasingManager_Consume_err1");
+    if (!isNoted) return;  // asked again with the next login or return
     _open.erase(open);
     write();
 }

@@ -59,7 +59,7 @@ private:
     void onServiceBack();
     void onRefused(Open& open, const std::string& reason);
     void consume(const Open& open);
-    void onConsumed(const std::string& transaction);
+    void onConsumed(const std::string& transaction, bool& isNoted);
     /// Tells the people who help players of a receipt that was refused.
     static void report(const Open& open, const std::string& reason);
     void showSuccess();
