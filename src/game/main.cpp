@@ -42,7 +42,8 @@ public:
     explicit OpenedLink(const std::string& address)
         : _friend(address.substr(address.find_last_not_of("0123456789") + 1)) {}
     void start(const Callback<std::string>& opened) override {
-        std::string parameters = R"({"+clicked_branch_link":true,"FollowMe":")" + _friend + "\"}";
+        std::string parameters = _friend.empty() ? R"({"error":"noFriend"})"
+                                                 : R"({"+clicked_branch_link":true,"FollowMe":")" + _friend + "\"}";
         opened(parameters);
     }
 

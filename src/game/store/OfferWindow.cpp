@@ -85,6 +85,10 @@ void OfferWindow::build() {
     HomeOffer::build();
 }
 
+void OfferWindow::onNoArt() {
+    generalView().sendAnalytics("offerWindow_error1");
+}
+
 /// The service's picture covers the packaged one, which stays when no other comes.
 void OfferWindow::addPicture() {
     if (_picture.empty()) return;

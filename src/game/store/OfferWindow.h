@@ -23,6 +23,7 @@ public:
 
 protected:
     void build() override;
+    void onNoArt() override;
     void onClosed() override;
 
 private:

@@ -151,6 +151,10 @@ void Tutorial::build() {
     onTouch(this, &Tutorial::onTap);
 }
 
+void Tutorial::onNoArt() {
+    generalView().sendAnalytics("Tutorial_error_" + name());
+}
+
 void Tutorial::addOrnament() {
     const Rect stage = tilvora::stage().box();
     double x = 0;

@@ -23,6 +23,7 @@ protected:
     void onStage() override;
     void drawArt(ArtPiece& art) override;
     void build() override;
+    void onNoArt() override;
 
 private:
     void addOrnament();

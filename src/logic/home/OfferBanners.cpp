@@ -155,6 +155,7 @@ bool OfferBanners::open(const CommunityUserOfferPopup& offer) {
         general.showWindow(window);
         return true;
     }
+    track("offerWindow_err10_noSuchBanner", LabelFrom::Ui);
     return false;
 }
 

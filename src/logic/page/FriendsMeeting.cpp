@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Time.h"
+#include "framework/Labels.h"
 #include "framework/records/CommunityFriend.h"
 #include "framework/records/CommunityUser.h"
 #include "logic/community/CommunityManager.h"
@@ -10,6 +11,15 @@
 #include "logic/page/ActivityManager.h"
 
 namespace tilvora {
+
+namespace {
+
+void publish(const std::string& friendName) {
+    track("coffee_friendWaiting2");
+    ActivityManager::instance().postFriendsMeeting(friendName);
+}
+
+}  // namespace
 
 void FriendsMeeting::begin() {
     logic().listen(LogicManagerEvent::FRIEND_FOLLOWED, this, &FriendsMeeting::onFollowed);
@@ -36,7 +46,7 @@ void FriendsMeeting::tellFriend(const std::string& membershipID) {
 }
 
 void FriendsMeeting::onProfile(RestReply& reply) {
-    if (reply.document) ActivityManager::instance().postFriendsMeeting(parseUserData(reply.document).displayName);
+    if (reply.document) publish(parseUserData(reply.document).displayName);
 }
 
 /// Anybody in the room can say that, and under any name: what counts is whom the service knows as a friend.
@@ -50,7 +60,7 @@ void FriendsMeeting::onMeeting(std::string& membershipID) {
 void FriendsMeeting::onFriends(const std::string& membershipID, RestReply& reply) {
     const std::vector<CommunityFriend> friends = parseFriendsDataObject(reply.document);
     const auto found = std::ranges::find(friends, membershipID, &CommunityFriend::memID);
-    if (found != friends.end()) ActivityManager::instance().postFriendsMeeting(found->displayName);
+    if (found != friends.end()) publish(found->displayName);
 }
 
 }  // namespace tilvora

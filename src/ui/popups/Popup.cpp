@@ -37,7 +37,10 @@ void Popup::drawArt(ArtPiece& art) {
 
 void Popup::onArt(bool isReady) {
     if (isReady) _art = make(_table.front().alias);
-    if (!_art) return close();
+    if (!_art) {
+        onNoArt();
+        return close();
+    }
     centreOnStage();
     add(_art);
     centreIn(_art, {});

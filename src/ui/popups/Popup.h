@@ -55,6 +55,8 @@ protected:
     virtual void drawArt(ArtPiece& art);
     /// Called once, while the player looks. All that belongs to the window goes into `art()`.
     virtual void build() = 0;
+    /// Its art can't be drawn: it closes without having been seen.
+    virtual void onNoArt() {}
     /// Called once. Delayed calls, tweens and listeners of the popup end by themselves.
     virtual void onClosed() {}
 
