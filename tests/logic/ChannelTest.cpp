@@ -43,6 +43,21 @@ TEST_F(GameTest, ARouterThatIsNoneIsGivenUp) {
     servers.gamePort.reset();
 }
 
+TEST_F(GameTest, ARouterThatTakesNoKeyForAWhileCostsNoGame) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    for (const char* answer : {"RouterError;x=1120;y=busy", "RouterError;x=7;y=", "220 mail service ready"}) {
+        servers.gamePort.reset();
+        servers.gamePort = Network::current().listen(7700, [&](std::shared_ptr<Peer> peer) {
+            return std::make_unique<Parrot>(std::move(peer), frameOf(answer));
+        });
+        wait(10);
+        servers.gamePort.reset();
+        servers.gamePort = network().listen(7700, servers.games.server());
+        wait(9);
+        EXPECT_TRUE(models().game.isGameProgressStatus() && logic().protocol().isConnected()) << answer;
+    }
+}
+
 /// A router that agrees on a key, and has trouble with whatever comes then.
 struct TroubledRouter final : Owner, localserver::ChannelListener {
     void onMessage(localserver::GameChannel&, const MethodObject&) override {
@@ -110,23 +125,22 @@ TEST_F(GameTest, AConnectionThatStandsIsNotReplacedByALateOne) {
     EXPECT_FALSE(logic().protocol().isConnected());
 }
 
-/// Has two routers in each of two environments. Notes each connect by its second, after "r" or "e" for a change of the
-/// router or the environment.
+/// Has the routers a and b in one environment, c and d in another. Notes each connect with its second.
 struct Notes : ChannelSupervisor {
     bool admitToRoom() override {
-        connects += toText(static_cast<int>(time().now() - begin)) + " ";
+        connects += router + toText(static_cast<int>(time().now() - begin)) + " ";
         return true;
     }
     bool admitReconnect() override { return true; }
-    bool changeServer(NextServer next) override {
-        connects += next == NextServer::OtherRouter ? "r" : "e";
-        return next == NextServer::OtherRouter || environments++ % 2 == 0;
+    void changeServer(NextServer next) override {
+        const bool isFirst = router < "c", stays = next == NextServer::OtherRouter;
+        router = isFirst == stays ? (router == "a" ? "b" : "a") : (router == "c" ? "d" : "c");
+        TCPConnector::instance().changeRouter(router, 7700);
     }
     void initiateReconnect() override {}
     void leaveRouter() override {}
-    std::string connects;
+    std::string connects, router = "a";
     double begin = time().now();
-    int environments = 0;
 };
 
 TEST(TCPConnectorTest, AConnectionThatFailsIsMadeAgain) {
@@ -136,15 +150,16 @@ TEST(TCPConnectorTest, AConnectionThatFailsIsMadeAgain) {
         Trouble trouble;
         const char* connects;
     } cases[] = {
-        {Way::ToRoom, Refuses, "0 r0 e0 r0 e2 r2 e2 r2 e7 r7 e7 r7 e12 r12 e12 r12 e15 "},
-        {Way::ToRoom, Silent, "0 r5 e10 r15 e20 "},
-        {Way::ToGame, Refuses, "0 r0 2 r2 7 r7 12 r12 15 "},
-        {Way::ToGame, HangsUp, "0 r0 2 r2 7 r7 12 r12 15 "},
-        {Way::ToGame, NoNetwork, "0 11 15 "},
-        {Way::InSession, Refuses, "0 2 7 r7 12 r12 17 r17 22 r22 27 r27 30 "},
-        {Way::InSession, HangsUp, "0 2 7 r7 12 r12 17 r17 22 r22 27 r27 30 "},
-        {Way::InSession, NoNetwork, "0 11 16 r16 21 r21 26 r26 30 "},
-        {Way::InSession, Away, "0 10 12 17 r17 22 r22 27 r27 32 r32 37 r37 40 "},
+        {Way::ToRoom, Refuses, "a0 b0 c0 d0 a2 b2 c2 d2 a7 b7 c7 d7 a12 b12 c12 d12 a15 "},
+        {Way::ToRoom, Silent, "a0 b5 c10 d15 a20 "},
+        {Way::ToGame, Refuses, "a0 b0 a2 b2 a7 b7 a12 b12 a15 "},
+        {Way::ToGame, HangsUp, "a0 b0 a2 b2 a7 b7 a12 b12 a15 "},
+        {Way::ToGame, NoNetwork, "a0 a11 b11 a15 "},
+        {Way::InSession, Refuses, "a0 a2 b2 a7 b7 a12 b12 a17 b17 a22 b22 a27 b27 a30 "},
+        {Way::InSession, HangsUp, "a0 a2 b2 a7 b7 a12 b12 a17 b17 a22 b22 a27 b27 a30 "},
+        {Way::InSession, Silent, "a0 a10 b18 a31 b39 "},
+        {Way::InSession, NoNetwork, "a0 a11 b11 a16 b16 a21 b21 a26 b26 a30 "},
+        {Way::InSession, Away, "a0 a10 a12 b12 a17 b17 a22 b22 a27 b27 a32 b32 a37 b37 a40 "},
     };
     for (const auto& c : cases) {
         ScriptedPlatform platform;
@@ -156,7 +171,7 @@ TEST(TCPConnectorTest, AConnectionThatFailsIsMadeAgain) {
         if (c.trouble == Silent) platform.network().silent = {7700};
         reachability().setNetwork(c.trouble != NoNetwork);
         TCPConnector channel;
-        channel.init("router", 7700, {}, &notes);
+        channel.init("a", 7700, {}, &notes);
         channel.connect(c.way);
         platform.clock().advance(0.1);
         ScreenState::isBackground = c.trouble == Away;

@@ -440,7 +440,7 @@ TEST_F(GameTest, ARouterWithAnotherKeyIsNotTrusted) {
     GameServer stranger{servers.accounts, servers.rooms, {.key = localserver::communityKey()}};
     servers.gamePort = Network::current().listen(7700, stranger.server());
     logic().entry.goToRoom(1);
-    EXPECT_EQ(wait(6), "home ");
+    EXPECT_EQ(wait(20), "home ");
     EXPECT_TRUE(stranger.heard().empty());
     servers.gamePort.reset();
 }

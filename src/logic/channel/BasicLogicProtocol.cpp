@@ -129,6 +129,7 @@ void BasicLogicProtocol::onConnection(TCPEvent&) {
 
 void BasicLogicProtocol::startInteraction() {
     isCompressionMode = false;
+    _attempts = 0;
     _isSendBlocked = true;  // the other side knows no key of ours yet
     _isReadingMessages = !_settings.encryptMode;
     if (_isReadingMessages) {
@@ -177,7 +178,7 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
     const std::vector<std::string> fields = split(keyText);
     if (fields.size() == 1 && !fields[0].empty()) track("Err4_HANDSHAKE_noPubKey0");
     if (fields.size() < 2 || fields[0].empty()) {
-        if (_attempts >= MAXIMUM_ATTEMPTS) return raiseError(MethodName::HANDSHAKE_FAILED);
+        if (_attempts >= MAXIMUM_ATTEMPTS) return failHandshake();
         ++_attempts;
         _handshake = Encrypt::HANDSHAKE_PUBLIC_KEY_RECIEVED;
         connector().sendMessage({Encrypt::NOT_ENCRYPTED, Encrypt::GET_PUBLIC_KEY}, Session::Keep, Answer::Awaited);
@@ -189,7 +190,7 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
     const auto& known = _settings.routerKeys;
     if (!known || (!known->empty() && std::ranges::find(*known, rsa.fingerprint()) == known->end())) {
         BasicResourceManager::instance().noteIncident("UNKNOWN_ROUTER_KEY");
-        return raiseError(MethodName::HANDSHAKE_FAILED);
+        return failHandshake();
     }
     _cipher = std::make_unique<CryptoSymetricProvider>();
     for (int i = 0; i < MAXIMUM_ATTEMPTS; ++i) {
@@ -198,19 +199,23 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
         const std::string offer = std::string{Encrypt::NOT_ENCRYPTED, Encrypt::SET_SYMMETRIC_KEY} + key;
         return connector().sendMessage(offer, Session::Keep, Answer::Awaited);
     }
+    failHandshake();
+}
+
+void BasicLogicProtocol::failHandshake() {
     raiseError(MethodName::HANDSHAKE_FAILED);
+    connector().breakOff();  // another router may do better
 }
 
 void BasicLogicProtocol::keyAnswered(const std::string& answer) {
     if (answer == KEY_ACCEPTED) {
-        _attempts = 0;
         _handshake = Encrypt::HANDSHAKE_COMPLETE;
         _isReadingMessages = true;
         return handshakeComplete();
     }
     const bool isLast = _attempts >= MAXIMUM_ATTEMPTS;
     track((isLast ? "Err2_HANDSHAKE_" : "Err1_HANDSHAKE_") + std::to_string(_attempts) + "_" + answer);
-    if (isLast) return raiseError(MethodName::HANDSHAKE_FAILED);
+    if (isLast) return failHandshake();
     ++_attempts;
     askForKey();
 }
@@ -223,16 +228,11 @@ void BasicLogicProtocol::handshakeComplete() {
 }
 
 void BasicLogicProtocol::handleRouterError(const std::string& text) {
+    if (!_isReadingMessages) return connector().breakOff();  // it takes no key of ours
     const std::vector<std::string> fields = split(text, ";");
     const std::vector<std::string> code = split(fields.size() > 1 ? fields[1] : "", "=");
-    if (code.size() > 1 && toInt(code[1]) == NOT_SERVED_HERE) return _supervisor->leaveRouter();
-    // The handshake was fine, so its attempts are not counted here: the logic counts reconnects.
-    if (_isReadingMessages) return _supervisor->initiateReconnect();
-    if (_attempts++ > MAXIMUM_ATTEMPTS) {
-        send(ProtocolEvent::CRITICAL_ERROR, {});
-    } else {
-        initiateReconnect();
-    }
+    const bool isElsewhere = code.size() > 1 && toInt(code[1]) == NOT_SERVED_HERE;
+    isElsewhere ? _supervisor->leaveRouter() : _supervisor->initiateReconnect();
 }
 
 void BasicLogicProtocol::readMessage(const std::string& frame) {

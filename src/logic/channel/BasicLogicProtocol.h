@@ -95,6 +95,7 @@ private:
     void offerKey(const std::string& keyText);
     void keyAnswered(const std::string& answer);
     void handshakeComplete();
+    void failHandshake();
     void readMessage(const std::string& frame);
     void handleRouterError(const std::string& text);
     void raiseError(std::string_view methodName);
@@ -108,7 +109,7 @@ private:
     char _frameKind = Encrypt::ROUTE;
     bool _isReadingMessages = false;  // else frames belong to the handshake
     bool _isSendBlocked = false;
-    int _attempts = 0;    // key exchanges tried again and router errors, since the last accepted key
+    int _attempts = 0;    // key exchanges tried again on this connection
     int _unanswered = 0;  // waits that ended without a message since the last one
 };
 

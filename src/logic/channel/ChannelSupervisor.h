@@ -14,8 +14,8 @@ public:
     /// The connection has closed, and is about to be made again. False when that has been tried too often: then the
     /// player is at home.
     virtual bool admitReconnect() = 0;
-    /// Points the channel at the next router, there or in the next environment. False when it has just failed, too.
-    virtual bool changeServer(NextServer next) = 0;
+    /// Points the channel at the next router, there or in the next environment.
+    virtual void changeServer(NextServer next) = 0;
     /// One reconnect within the budget, or home when it is used up.
     virtual void initiateReconnect() = 0;
     /// The router refuses this client: connects to the next one, within the budget of reconnects.

@@ -10,10 +10,10 @@ double longestOutage(Way way) {
 
 NextServer nextServer(Way way, int failures, double lastTry, int failuresInEnvironment) {
     if (lastTry >= longestOutage(way)) return NextServer::None;
+    if (way == Way::InSession && failures == 1) return NextServer::Same;
     const bool mayLeave = way == Way::ToRoom && failuresInEnvironment >= 0;  // below 0 the configuration forbids it
-    if (mayLeave && failures % std::max(1, failuresInEnvironment) == 0) return NextServer::OtherEnvironment;
-    const bool stays = !mayLeave && (failures % 2 == 0 || (way == Way::InSession && failures == 1));
-    return stays ? NextServer::Same : NextServer::OtherRouter;
+    const bool leaves = mayLeave && failures % std::max(1, failuresInEnvironment) == 0;
+    return leaves ? NextServer::OtherEnvironment : NextServer::OtherRouter;
 }
 
 }  // namespace tilvora

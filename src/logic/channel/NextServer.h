@@ -14,16 +14,15 @@ enum class NextServer { Same, OtherRouter, OtherEnvironment, None };
 /// Seconds from the first failure to the beginning of the last try.
 double longestOutage(Way way);
 
-/// Where the channel connects after a connection that did not open, or was closed.
+/// Where the channel connects after a connection that did not open, was closed, or did not take our key.
 ///
 ///     failures in a row    to a room           to a running game    in a session
 ///     1                    next router         next router          the same
-///     2                    next environment    the same             the same
+///     2                    next environment    next router          next router
 ///     3                    next router         next router          next router
-///     4                    next environment    the same             the same
 ///     ...                  for 15 s            for 15 s             for 30 s
 ///
-/// Another server is tried at once, one that has just failed after 5 s; after 2 s at first, or as the only router.
+/// A server that has not failed yet is tried at once. When all have, another round begins after 5 s, at first after 2.
 /// `lastTry` is when the last try began, in seconds from the first failure.
 NextServer nextServer(Way way, int failures, double lastTry, int failuresInEnvironment);
 

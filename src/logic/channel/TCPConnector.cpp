@@ -46,6 +46,7 @@ void TCPConnector::settle() {
 
 void TCPConnector::forgetFailures() {
     _failures = 0;
+    _failed.clear();
 }
 
 void TCPConnector::reconnect() {
@@ -152,11 +153,20 @@ void TCPConnector::tryNext() {
         forgetFailures();  // the next wish for a connection has all tries again
         return send(TCPEvent::CONNECTION_FAILED, {});
     }
-    const bool stays = next == NextServer::Same || !reachability().hasNetwork();
-    const bool hasFailed = stays || !_supervisor->changeServer(next);
-    const double pause = next == NextServer::OtherRouter || now < _failedAt + FIRST_PAUSE ? FIRST_PAUSE : PAUSE;
+    _failed.insert(_address);
+    if (next != NextServer::Same && reachability().hasNetwork()) changeServer(next);
+    if (!_failed.contains(_address)) return time().restart(0, this, &TCPConnector::connectAgain);
+    _failed.clear();
+    const double pause = now < _failedAt + FIRST_PAUSE ? FIRST_PAUSE : PAUSE;
     const double left = std::max(0.0, _failedAt + longestOutage(_way) - now) + 0.01;  // surely the last one then
-    time().restart(hasFailed ? std::min(pause, left) : 0, this, &TCPConnector::connectAgain);
+    time().restart(std::min(pause, left), this, &TCPConnector::connectAgain);
+}
+
+void TCPConnector::changeServer(NextServer next) {
+    _supervisor->changeServer(next);
+    const bool mayLeave = _way == Way::ToRoom && _settings.originalEnvMAXconAttempts >= 0;
+    const bool wasLast = next == NextServer::OtherRouter && _failed.contains(_address);
+    if (wasLast && mayLeave) _supervisor->changeServer(NextServer::OtherEnvironment);
 }
 
 void TCPConnector::onSessionTimeout() {

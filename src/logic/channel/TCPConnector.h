@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 
 #include "base/Single.h"
@@ -63,6 +64,7 @@ private:
     void cancelConnects();
     void awaitAnswer();
     void tryNext();
+    void changeServer(NextServer next);
     void forgetFailures();
 
     Socket _socket;
@@ -74,9 +76,10 @@ private:
 
     double _sessionSeconds = 60;
     Way _way = Way::ToRoom;
-    int _failures = 0;     // in a row
-    double _failedAt = 0;  // when the first of them came
-    double _triedAt = 0;   // when the last connect began
+    int _failures = 0;              // in a row
+    double _failedAt = 0;           // when the first of them came
+    double _triedAt = 0;            // when the last connect began
+    std::set<std::string> _failed;  // the addresses of this round
     bool _wasConnected = false;
 };
 

@@ -84,7 +84,7 @@ const std::map<std::string_view, Handler> HANDLERS = {
     {MethodName::ADMIN_RECONNECT, {to<&Recovery::handleAdminReconnect>}},
     {MethodName::FIND_NEXT_TURN, {to<&AutoPlay::handleFindNextTurn>, Away::Heard, to<&AutoPlay::handleFindNextTurn>}},
     {MethodName::WRONG_PATTERN, {nullptr, Away::Heard, to<&EnteringRoom::getTableView>, "PatternError"}},
-    {MethodName::HANDSHAKE_FAILED, {nullptr, Away::Heard, to<&Recovery::giveUp>, "HANDSHAKE_FAILED"}},
+    {MethodName::HANDSHAKE_FAILED, {.incident = "HANDSHAKE_FAILED"}},
     {MethodName::CONNECTION_FAILED, {nullptr, Away::Heard, to<&Recovery::giveUp>, "CONNECTION_FAILED"}},
 };
 
@@ -194,10 +194,10 @@ void LogicManager::handleServerEvent(const ServerMessage& reply) {
 void LogicManager::handleServerError(const ServerMessage& reply) {
     if (recovery.restoreSession(reply)) return;
     const auto found = HANDLERS.find(reply.methodName);
-    if (found == HANDLERS.end() || !found->second.refused) return;
+    if (found == HANDLERS.end()) return;
     const Handler& handler = found->second;
     if (handler.incident) BasicResourceManager::instance().noteIncident(handler.incident);
-    handler.refused(*this, reply);
+    if (handler.refused) handler.refused(*this, reply);
 }
 
 void LogicManager::goToRoom(int roomID) {

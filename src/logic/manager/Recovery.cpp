@@ -184,16 +184,17 @@ void Recovery::leaveRouter() {
 }
 
 void Recovery::switchToOtherRouter() {
-    changeServer(NextServer::OtherRouter) ? _logic.protocol().initiateReconnect() : _logic.protocol().reconnectSoon();
+    const std::string failed = BasicResourceManager::instance().logicURL();
+    changeServer(NextServer::OtherRouter);
+    const bool isOther = BasicResourceManager::instance().logicURL() != failed;
+    isOther ? _logic.protocol().initiateReconnect() : _logic.protocol().reconnectSoon();
 }
 
-bool Recovery::changeServer(NextServer next) {
+void Recovery::changeServer(NextServer next) {
     BasicResourceManager& resources = BasicResourceManager::instance();
-    const std::string failed = resources.logicURL();
-    const bool isLeft = next != NextServer::OtherEnvironment || resources.switchToOtherEnv() != "-1";
+    if (next == NextServer::OtherEnvironment) resources.switchToOtherEnv();
     resources.switchToOtherRouter();
     _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());
-    return isLeft && resources.logicURL() != failed;
 }
 
 bool Recovery::admitToRoom() {

@@ -17,6 +17,7 @@ class LogicManager;
 ///     a connection does not open     TCPConnector        9                 as if it had closed
 ///     it closes                      TCPConnector        at once           made again, see `nextServer`; else home,
 ///                                                                          and a game stays open
+///     a router takes no key of ours  BasicLogicProtocol  at once           as if it had closed
 ///     the line dies without a word   the system          15 to 20        as if it had closed
 ///     a request has no answer        WaitSign            1.5               a sign for the player, with words after 4
 ///     ...                            TCPConnector        12                reconnect
@@ -53,7 +54,7 @@ public:
     void initiateReconnect() override;
     bool admitReconnect() override;
     void leaveRouter() override;
-    bool changeServer(NextServer next) override;
+    void changeServer(NextServer next) override;
     bool admitToRoom() override;
     void resetTries() { _reconnectRetries = 0; }
     /// The player sees the table again: nothing more is told of the reconnect.
