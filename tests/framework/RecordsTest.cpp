@@ -6,6 +6,7 @@
 #include "framework/records/CommunityOffer.h"
 #include "framework/records/CommunityRequest.h"
 #include "framework/records/CommunityUser.h"
+#include "framework/records/Conventions.h"
 
 namespace tilvora {
 namespace {
@@ -18,6 +19,13 @@ TEST(CommunityUserTest, JoinedInTheMonthThatTheServiceTells) {
     EXPECT_EQ(user.joinDate->year, 2016);
     EXPECT_EQ(user.joinDate->month, 1);
     EXPECT_EQ(user.joinDate->day, 31);
+}
+
+TEST(CommunityUserTest, NoNameLeavesItsLine) {
+    const std::pair<const char*, const char*> names[] = {
+        {"Thu\u031B\u0309\nA\u0301\u0301\u0301\u0301\u0301n", "Thu\u031B\u0309 A\u0301\u0301\u0301n"},
+        {"\xFF\xFE Ann", "\uFFFD\uFFFD Ann"}};
+    for (const auto& [written, shown] : names) EXPECT_EQ(shownName(written), shown);
 }
 
 TEST(CommunityRequestTest, NoLetterTakesCoins) {

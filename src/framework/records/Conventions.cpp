@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Coding.h"
 #include "base/TextTools.h"
 #include "framework/Build.h"
 
@@ -11,6 +12,13 @@ namespace tilvora {
 namespace {
 
 constexpr size_t LONGEST_NAME = 60;
+
+/// Stands above or below the letter before it.
+bool isMark(char16_t unit) {
+    constexpr std::pair<char16_t, char16_t> MARKS[] = {{0x300, 0x36F}, {0x64B, 0x65F},   {0xE34, 0xE3A},
+                                                       {0xE47, 0xE4E}, {0x1AB0, 0x1AFF}, {0x20D0, 0x20FF}};
+    return std::ranges::any_of(MARKS, [&](const auto& range) { return unit >= range.first && unit <= range.second; });
+}
 
 /// Far from where the calendar's arithmetic ends.
 int dateField(const std::string& text) {
@@ -34,8 +42,15 @@ double secondsOf(const Xml& minutes) {
 }
 
 std::string shownName(const std::string& displayName) {
-    if (displayName != "Mobile Guest") return shortLine(displayName, LONGEST_NAME);
-    return Build::guestName();
+    if (displayName == "Mobile Guest") return Build::guestName();
+    constexpr int MOST_MARKS = 3;  // on a letter; a pile of them would cross the screen
+    std::u16string name;
+    int marks = 0;
+    for (const char16_t unit : toUtf16(shortLine(displayName, LONGEST_NAME))) {
+        marks = isMark(unit) ? marks + 1 : 0;
+        if (marks <= MOST_MARKS) name += unit;
+    }
+    return fromUtf16(name);
 }
 
 bool isTrue(const Xml& element) {

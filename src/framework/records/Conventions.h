@@ -17,7 +17,7 @@ namespace tilvora {
 std::optional<Date> dayOf(const std::string& text);
 /// The seconds of a time in minutes, three hundred years at most.
 double secondsOf(const Xml& minutes);
-/// One line of at most 60 characters. Guests are named after their device.
+/// One line of at most 60 characters, none with a pile of marks. Guests are named after their device.
 std::string shownName(const std::string& displayName);
 /// Only "true" counts here, in any letter case.
 bool isTrue(const Xml& element);
