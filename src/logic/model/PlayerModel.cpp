@@ -139,10 +139,7 @@ void PlayerModel::updateGameEnd(const PlayerModelEvent::Ended& end) {
     playerIsActive = playerInGame = false;
     if (isSeen()) queue(PlayerModelEvent::GAME_END, end);
     if (!_profile) return;
-    ++_profile->totalGames;
-    ++_profile->lastPlayed;
-    _profile->totalWin += end.selfWin;
-    _profile->lastWon += end.selfWin;
+    _profile->countGame(end.selfWin);
     if (end.selfWin) _profile->userBalance += end.winnerTotalBonus;  // like the price, until the next profile
 }
 
