@@ -124,7 +124,7 @@ TEST(Inbox, AMissionIsPlayedFromItsRowToItsReward) {
     reader.wait(4.5);
     EXPECT_EQ(reader.account().balance, coins - 10 + 20);  // the game had its price
     reader.have();
-    EXPECT_THAT(reader.inbox(), Not(HasSubstr(">20</FONT> coins!")));
+    EXPECT_FALSE(reader.canPress("mission_500"));
 }
 
 TEST(Inbox, FriendsAnswerEachOthersGifts) {
@@ -202,25 +202,56 @@ TEST(Inbox, GiftAfterGiftIsTakenAtOnePlaceAndNoRoomEntered) {
     for (int taps = 0; taps < 6; ++taps) {
         reader.finger().tap(first);
         reader.wait(2.5);
+        if (taps > 0) continue;
+        const double next = TestFinger::reachable("gift_1").y;
+        GeneralModelEvent::InboxUpdate nothingNew{.loadingOnlyForAdverts = true};
+        for (int i = 0; i < 60; ++i)
+            GeneralModel::instance().send(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, nothingNew);
+        reader.wait(1);
+        EXPECT_EQ(TestFinger::reachable("gift_1").y, next);  // as after twenty gifts
     }
     EXPECT_TRUE(reader.isOpen());
     EXPECT_EQ(reader.have(), "560 0 0");
 }
 
-TEST(Inbox, AFingerOnItsWayToAGiftThatGoesLeadsIntoNoRoom) {
-    Reader reader;
-    reader.changed([](auto& account) { account.counters["PlayRoom_1"] = 3; });
-    reader.press("inbox/close");
-    reader.press("button_inbox");
-    reader.finger().tap("mission_500");
-    ASSERT_TRUE(reader.waitFor(5, [] { return !stage().find("mission_500"); }));
-    reader.finger().tap(TestFinger::reachable("mission_700"));  // it has taken the place of the prize
-    reader.wait(0.5);
-    EXPECT_TRUE(reader.isOpen());
-    GeneralModelEvent::InboxUpdate nothingNew{.loadingOnlyForAdverts = true};
-    GeneralModel::instance().send(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, nothingNew);
-    reader.press("mission_700");
-    EXPECT_FALSE(reader.isOpen());
+TEST(Inbox, WhereAPrizeWasTakenNoRoomIsEntered) {
+    for (const Mishap& mishap : {Mishap{}, Mishap{.cutAt = 0}}) {  // with a lost answer, too
+        Reader reader;
+        reader.changed([](auto& account) { account.counters["PlayRoom_1"] = 3; });
+        reader.press("inbox/close");
+        reader.press("button_inbox");
+        reader.servers.community.mishap("giveusercampaignprize", mishap);
+        const Point prize = TestFinger::reachable("mission_500");
+        for (int taps = 0; taps < 4; ++taps) {
+            reader.finger().tap(prize);
+            reader.wait(1.5);
+        }
+        EXPECT_TRUE(reader.isOpen());
+        EXPECT_EQ(reader.have(), "545 0 0");
+        EXPECT_FALSE(reader.canPress("mission_500"));
+        reader.press("mission_700");
+        EXPECT_FALSE(reader.isOpen());
+    }
+}
+
+TEST(Inbox, ATapThatStopsTheListPaysForNothing) {
+    const struct {
+        double after;  // seconds since the list was thrown
+        bool isPlayed;
+    } cases[] = {{0.05, false}, {0.8, true}};
+    for (const auto& c : cases) {
+        Reader reader;
+        reader.finger().press(Point{500, 600});
+        for (int i = 1; i <= 5; ++i) {
+            reader.wait(0.02);
+            reader.finger().moveTo(Point{500, 600.0 - 8 * i});
+        }
+        reader.finger().release();
+        reader.wait(c.after);
+        reader.finger().tap(TestFinger::reachable("mission_700"));
+        reader.wait(0.5);
+        EXPECT_EQ(reader.isOpen(), !c.isPlayed) << c.after;
+    }
 }
 
 TEST(Inbox, OpensByItselfOnlyWhenSomethingWaits) {

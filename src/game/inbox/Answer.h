@@ -5,8 +5,8 @@
 
 namespace tilvora {
 
-/// What the service says to the button of a row.
-enum class Answer { None, Awaited, Given };
+/// What the service says to the button of a row. What was given a moment ago is taken.
+enum class Answer { None, Awaited, Given, Taken };
 
 /// Adds the button to the row: dim while the answer is awaited, and then a tick takes its place.
 void addButton(ListRow& row, RowArt& art, const std::shared_ptr<Button>& button, Answer answer);

@@ -6,7 +6,6 @@
 #include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Stage.h"
-#include "device/Touches.h"
 #include "framework/SizeManager.h"
 #include "game/home/Screen.h"
 #include "game/home/rooms/RoomDoor.h"
@@ -56,6 +55,16 @@ ListWindow::Shape shape() {
 void darkenHome(bool isDark) {
     if (const auto& home = ScreenManager::i().homeScreen()) home->darkenHome(isDark);
 }
+
+/// As high as the gifts that have gone; those that close up are seen through it.
+class FreePlace final : public RowOf<double> {
+public:
+    using RowOf::RowOf;
+    double share() const override { return data(); }
+
+protected:
+    void init() override {}
+};
 
 std::string nameOf(uint32_t request) {
     return "gift_" + std::to_string(request);
@@ -126,7 +135,8 @@ void InboxWindow::onReturn() {
 }
 
 void InboxWindow::show() {
-    const std::string count = "(" + std::to_string(_campaigns.size() + _requests.size()) + ")";
+    const size_t waiting = CampaignsDataManager::instance().userCampaigns().size() + _requests.size();
+    const std::string count = "(" + std::to_string(waiting) + ")";
     setTitle({"UI_Menu_inbox [count]", {{"[count]", count, "COLOR='#8FC1FF'"}}});
     refresh();
 }
@@ -135,10 +145,13 @@ std::vector<RowPtr> InboxWindow::rows() {
     std::vector<RowPtr> all;
     for (const Campaign& campaign : _campaigns) all.push_back(missionRow(campaign, all.size() % 2 == 1));
     for (const CommunityUserRequest& request : _requests) all.push_back(letterRow(request));
-    if (all.size() < 2) {
-        all.push_back(sendRow());
-    } else if (const double free = freeAtEnd(all); free > 0) {
-        all.push_back(wordsRow({.height = free, .hasLine = false}));
+    constexpr double SENDING = 2.8;  // of a usual row; its pictures need as much
+    const double free = freeAtEnd(all);
+    const bool wereGiftsTaken = all.size() == firstGift() && free > SENDING;
+    if (all.size() < 2 || wereGiftsTaken) {
+        all.push_back(sendRow(free));
+    } else if (free > 0) {
+        all.push_back(std::make_shared<FreePlace>(free));
     }
     return all;
 }
@@ -146,7 +159,8 @@ std::vector<RowPtr> InboxWindow::rows() {
 /// Gifts that have gone leave their place free at the end: no mission comes down under a finger that takes one after
 /// the other.
 double InboxWindow::freeAtEnd(const std::vector<RowPtr>& rows) const {
-    constexpr double VIEW = 1 / ROW, LOWER_END = 0.5;  // of a mission, without its button
+    constexpr double VIEW = 1 / ROW + 0.1;  // rows have whole pixels: with less, all would come down a little each time
+    constexpr double LOWER_END = 0.5;       // of a mission, without its button
     if (list()->scrolled() <= 0) return 0;
     const ListRow& one = *list()->rows().front();
     double missions = -list()->scrolled() * one.share() / one.rowHeight(), gifts = 0;  // as much as is seen of them
@@ -159,19 +173,19 @@ RowPtr InboxWindow::missionRow(const Campaign& campaign, bool isOdd) {
     const Callback<> press(this, &InboxWindow::onMission, campaign.campaignID);
     if (isLetter(campaign)) {
         Letter letter = letterOf(campaign);
-        letter.answer = _answers[name];
+        letter.answer = answerOf(name);
         letter.press = press;
         return std::make_shared<LetterRow>(std::move(letter));
     }
     Mission mission = missionOf(campaign);
-    if (_answers[name] == Answer::Given) mission.finish();  // its counts went with the prize
+    if (answerOf(name) >= Answer::Given) mission.finish();  // its counts went with the prize
     MissionLook look{.name = name,
                      .words = mission.words(),
                      .state = mission.state,
                      .percent = mission.percent(),
                      .end = CampaignsDataManager::instance().endOf(campaign),
                      .isOdd = isOdd,
-                     .answer = _answers[name],
+                     .answer = answerOf(name),
                      .press = press};
     for (const Mission::Room& room : mission.rooms) look.rooms.push_back(room.name);
     return std::make_shared<MissionRow>(std::move(look));
@@ -179,15 +193,16 @@ RowPtr InboxWindow::missionRow(const Campaign& campaign, bool isOdd) {
 
 RowPtr InboxWindow::letterRow(const CommunityUserRequest& request) {
     Letter letter = letterOf(request);
-    letter.answer = _answers[letter.name];
+    letter.answer = answerOf(letter.name);
     letter.press = {this, &InboxWindow::onLetter, request.requestId};
     return std::make_shared<LetterRow>(std::move(letter));
 }
 
-RowPtr InboxWindow::sendRow() {
+/// It fills what is seen of the list, or at least that height.
+RowPtr InboxWindow::sendRow(double height) {
     const double taken = !_requests.empty() ? 1 : _campaigns.empty() ? 0 : isLetter(_campaigns.front()) ? 1 : 1.6;
     return std::make_shared<SendRow>(SendOffer{.isEmpty = taken == 0,
-                                               .height = 1 / ROW - taken,
+                                               .height = std::max(1 / ROW - taken, height),
                                                .canSend = generalView().canReachFriends(),
                                                .explain = {this, &InboxWindow::explain},
                                                .sendBooster = {this, &InboxWindow::sendBooster},
@@ -202,15 +217,33 @@ void InboxWindow::onInbox(GeneralModelEvent::InboxUpdate& inbox) {
 void InboxWindow::takeNews() {
     const auto isLeaving = [](const auto& row) { return row.second == Answer::Given; };
     if (std::ranges::any_of(_answers, isLeaving)) return;
-    const size_t before = _campaigns.size() + _requests.size();
     _requests = _news;
-    _campaigns = CampaignsDataManager::instance().userCampaigns();
-    // Rows move, and a finger may be on its way to one.
-    if (isBuilt() && _campaigns.size() + _requests.size() != before) touch().changed(*art(), true);
+    _campaigns = campaignsNow();
+    const std::vector<Campaign>& offered = CampaignsDataManager::instance().userCampaigns();
     generalView().sendAnalytics("Inbox_rows_reqs_" + std::to_string(_requests.size()) + "_camps_" +
-                                std::to_string(_campaigns.size()));
-    for (const Campaign& campaign : _campaigns) report(campaign);
+                                std::to_string(offered.size()));
+    for (const Campaign& campaign : offered) report(campaign);
     show();
+}
+
+/// A prize that was taken stays above a mission, ticked: no "Play" moves up under the finger. The answer may be lost,
+/// so what the player has pressed and the service lists no more was taken, too.
+std::vector<InboxWindow::Campaign> InboxWindow::campaignsNow() {
+    std::vector<Campaign> now = CampaignsDataManager::instance().userCampaigns();
+    for (size_t i = 0; i < _campaigns.size(); ++i) {
+        const Campaign& campaign = _campaigns[i];
+        const auto answer = _answers.find(nameOf(campaign));
+        const bool isListed = std::ranges::find(now, campaign.campaignID, &Campaign::campaignID) != now.end();
+        if (isListed || answer == _answers.end()) continue;
+        const auto place = now.begin() + static_cast<std::ptrdiff_t>(std::min(i, now.size()));
+        if (std::all_of(place, now.end(), isLetter)) {
+            _answers.erase(answer);
+        } else {
+            answer->second = Answer::Taken;
+            now.insert(place, campaign);
+        }
+    }
+    return now;
 }
 
 void InboxWindow::report(const Campaign& campaign) {
@@ -276,6 +309,11 @@ void InboxWindow::onCollected(GeneralModelEvent::CampaignCollected& answer) {
     WindowsManager::i().showToast(std::string(kind) + "_bonus_collected", {"UI_PrizeCollected"}, Where::Screen);
 }
 
+Answer InboxWindow::answerOf(const std::string& row) const {
+    const auto found = _answers.find(row);
+    return found == _answers.end() ? Answer::None : found->second;
+}
+
 void InboxWindow::setAnswer(const std::string& row, Answer answer) {
     constexpr double TICK_WAS_SEEN = 1;  // seconds
     _answers[row] = answer;
@@ -285,8 +323,8 @@ void InboxWindow::setAnswer(const std::string& row, Answer answer) {
 
 /// The last prize closes the inbox; after the last gift it offers to send some.
 void InboxWindow::onGone(const std::string& row) {
-    _answers.erase(row);
     const bool wasPrize = row.starts_with("mission_");
+    _answers[row] = wasPrize ? Answer::Taken : Answer::None;
     if (wasPrize && _news.empty() && CampaignsDataManager::instance().userCampaigns().empty()) return close();
     takeNews();
 }

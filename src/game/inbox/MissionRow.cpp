@@ -72,14 +72,15 @@ double MissionRow::addControl() {
     button->setCosts(!isDone);  // it leads into a room
     place(button, {.right = right, .middle = 0.45 * rowHeight()});
     const Rect box = button->boundsInParent();
-    put(Label::make({.width = box.width,
-                     .height = 60 * u,
-                     .font = Font::FIGURES,
-                     .size = 50 * u,
-                     .align = Align::Centre,
-                     .shrinks = true},
-                    {std::to_string(data().percent) + "% " + text("NOTIF_CampCompleted")}),
-        *this, {.centre = box.centre().x, .top = box.bottom() + 4 * u});
+    if (data().answer < Answer::Given)  // then the tick says it
+        put(Label::make({.width = box.width,
+                         .height = 60 * u,
+                         .font = Font::FIGURES,
+                         .size = 50 * u,
+                         .align = Align::Centre,
+                         .shrinks = true},
+                        {std::to_string(data().percent) + "% " + text("NOTIF_CampCompleted")}),
+            *this, {.centre = box.centre().x, .top = box.bottom() + 4 * u});
     addButton(*this, *art(), button, data().answer);
     if (!isDone) return box.x;
     const NodePtr cup = partOf(*art(), "missionSigns", "stop_raster_cup");

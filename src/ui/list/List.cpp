@@ -67,6 +67,10 @@ void List::generateList(const std::vector<RowPtr>& rows) {
         if (row) row->destroy();
     }
     stack();
+    for (size_t i = 0; i < _rows.size(); ++i) {  // a finger may be on its way to what stood there
+        const auto before = seenAt.find(_rows[i].get());
+        if (before == seenAt.end() || before->second != _y + _tops[i]) tilvora::touch().changed(*_rows[i], true);
+    }
     if (!_isHeld) closeUp(seenAt);
 }
 
@@ -172,10 +176,11 @@ void List::follow(const Touch& touch) {
 
 void List::glide() {
     if (overlap() == 0) return settle();
-    const double seconds = std::max(0.01, time().now() - _older.time);
-    throwValue(
-        this, &List::moveTo,
-        {.from = _y, .speed = (_y - _older.y) / seconds * BOOST, .lowest = _border - overlap(), .highest = _border})
+    const double seconds = std::max(0.01, time().now() - _older.time), way = _y - _older.y;
+    // A tap that only stops them pays for nothing.
+    if (std::abs(way) > SizeManager::i().fingerSlop()) tilvora::touch().changed(*this, true);
+    throwValue(this, &List::moveTo,
+               {.from = _y, .speed = way / seconds * BOOST, .lowest = _border - overlap(), .highest = _border})
         .then(this, &List::onStopped);
 }
 
