@@ -229,6 +229,7 @@ TEST(Inbox, WhereAPrizeWasTakenNoRoomIsEntered) {
         EXPECT_TRUE(reader.isOpen());
         EXPECT_EQ(reader.have(), "545 0 0");
         EXPECT_FALSE(reader.canPress("mission_500"));
+        EXPECT_FALSE(stage().find("mission_501"));  // the next round would move all others
         reader.press("mission_700");
         EXPECT_FALSE(reader.isOpen());
     }

@@ -135,8 +135,8 @@ void InboxWindow::onReturn() {
 }
 
 void InboxWindow::show() {
-    const size_t waiting = CampaignsDataManager::instance().userCampaigns().size() + _requests.size();
-    const std::string count = "(" + std::to_string(waiting) + ")";
+    const auto taken = std::ranges::count(_answers, Answer::Taken, &std::pair<const std::string, Answer>::second);
+    const std::string count = "(" + std::to_string(_campaigns.size() + _requests.size() - taken) + ")";
     setTitle({"UI_Menu_inbox [count]", {{"[count]", count, "COLOR='#8FC1FF'"}}});
     refresh();
 }
@@ -226,22 +226,24 @@ void InboxWindow::takeNews() {
     show();
 }
 
-/// A prize that was taken stays above a mission, ticked: no "Play" moves up under the finger. The answer may be lost,
-/// so what the player has pressed and the service lists no more was taken, too.
+/// Where the player takes something no "Play" comes under the finger: a prize that was taken stays above a mission,
+/// ticked, and new missions wait for the next opening. The answer may be lost, so what the player has pressed and the
+/// service lists no more was taken, too.
 std::vector<InboxWindow::Campaign> InboxWindow::campaignsNow() {
     std::vector<Campaign> now = CampaignsDataManager::instance().userCampaigns();
+    if (_answers.empty()) return now;
+    const auto isIn = [](const std::vector<Campaign>& all, const Campaign& one) {
+        return std::ranges::find(all, one.campaignID, &Campaign::campaignID) != all.end();
+    };
+    std::erase_if(now, [&](const Campaign& one) { return !isLetter(one) && !isIn(_campaigns, one); });
     for (size_t i = 0; i < _campaigns.size(); ++i) {
         const Campaign& campaign = _campaigns[i];
         const auto answer = _answers.find(nameOf(campaign));
-        const bool isListed = std::ranges::find(now, campaign.campaignID, &Campaign::campaignID) != now.end();
-        if (isListed || answer == _answers.end()) continue;
+        if (answer == _answers.end() || isIn(now, campaign)) continue;
         const auto place = now.begin() + static_cast<std::ptrdiff_t>(std::min(i, now.size()));
-        if (std::all_of(place, now.end(), isLetter)) {
-            _answers.erase(answer);
-        } else {
-            answer->second = Answer::Taken;
-            now.insert(place, campaign);
-        }
+        const bool stays = !std::all_of(place, now.end(), isLetter);
+        answer->second = stays ? Answer::Taken : Answer::None;
+        if (stays) now.insert(place, campaign);
     }
     return now;
 }
