@@ -66,7 +66,7 @@ void loadDriver() {
 WindowStage::WindowStage(const WindowOptions& options) : WindowStage(options, sizeFor(options)) {}
 
 WindowStage::WindowStage(const WindowOptions& options, Size window)
-    : Stage(pictureIn(window)), _showsFrames(options.showsFrames) {
+    : Stage(pictureIn(window)), _isWholeScreen(options.isWholeScreen), _showsFrames(options.showsFrames) {
     if (options.before) guarded(options.before);
     std::jthread worker;
     if (options.meanwhile) worker = std::jthread([&] { tolerated(options.meanwhile); });
@@ -121,7 +121,7 @@ Size WindowStage::windowSize() const {
 
 Size WindowStage::fullScreenSize() const {
     SDL_DisplayMode mode{};
-    if (!_showsFrames) return windowSize();  // it plays a screen of its own
+    if (_isWholeScreen) return windowSize();
     if (SDL_GetDesktopDisplayMode(std::max(0, SDL_GetWindowDisplayIndex(_window)), &mode) != 0) return windowSize();
     return {double(mode.w), double(mode.h)};
 }

@@ -15,7 +15,8 @@ struct WindowOptions {
     std::string title = "Tilvora";
     int width = 0, height = 0;  // 0: most of the screen
     bool isFullScreen = false;
-    bool showsFrames = true;  // else it draws only when it is asked for its picture
+    bool isWholeScreen = false;  // of another device, which it plays
+    bool showsFrames = true;     // else it draws only when it is asked for its picture
     /// Begins what the world outside goes on with while the graphics open, which takes a while.
     void (*before)() = nullptr;
     /// A worker does it meanwhile. The stage has its size already.
@@ -75,7 +76,7 @@ private:
     double _drawnScale = 1;
     Input _input;
     Drawing _drawing;
-    bool _isHidden = false, _isHandShown = false, _showsFrames = true;
+    bool _isHidden = false, _isHandShown = false, _isWholeScreen, _showsFrames;
     int64_t _finger = 0;  // whose touch it is
     double _nextFrame = 0, _frameSeconds = 1.0 / 60;
     int _frames = 0;

@@ -63,7 +63,10 @@ constexpr Switch<Options> SWITCHES[] = {
     {"--notice", "TEXT", "only shows this notice on the desktop, its first line as the title; reminders are shown so",
      [](Options& options, const std::string& word) { options.notice = word; }},
     {"--inches", "5.5", "of the screen from corner to corner: small ones have the layout of phones",
-     [](Options& options, const std::string& word) { options.inches = numberIn(word, 1); }},
+     [](Options& options, const std::string& word) {
+         options.inches = numberIn(word, 1);
+         options.window.isWholeScreen = true;
+     }},
     {"--lookbook", "", "shows all that can be drawn, in place of the game",
      [](Options& options, const std::string&) { options.isLookbook = true; }},
     {"--press", "NAME,NAME",
@@ -73,7 +76,10 @@ constexpr Switch<Options> SWITCHES[] = {
     {"--picture", "FILE.png",
      "plays without a display, against servers of its own and as fast as it can, writes\n"
      "what is seen and ends",
-     [](Options& options, const std::string& word) { options.picture = word; }},
+     [](Options& options, const std::string& word) {
+         options.picture = word;
+         options.window.isWholeScreen = true;
+     }},
     {"--open", "WINDOW", "for a picture: opens it after the last press; a wrong name lists them all",
      [](Options& options, const std::string& word) { options.exhibit = word; }},
     {"--at", "SECONDS", "for a picture: how long after the last press it is taken, 2.5 unless told",
