@@ -54,7 +54,9 @@ private:
 };
 
 constexpr Switch<Options, Word> SWITCHES[] = {
-    {"--port", "N", "the first of three ports, 7700 unless told: games, and two for everything else",
+    {"--port", "N",
+     "the first of three ports, 7700 unless told: games, and two for everything else. How a\n"
+     "game finds others is said at the start",
      [](Options& options, const Word& word) { options.port = word.whole(1, 65533); }},
     {"--log", "FILE", "writes there what the console would say, 2 MB at most",
      [](Options& options, const Word& word) { options.log = word.text(); }},

@@ -8,6 +8,7 @@
 #include "base/LogFile.h"
 #include "base/Loop.h"
 #include "base/Platform.h"
+#include "base/TextTools.h"
 #include "localserver/Options.h"
 #include "localserver/Servers.h"
 
@@ -15,6 +16,14 @@ namespace {
 
 using namespace tilvora;
 using namespace tilvora::localserver;
+
+/// A game reads the servers' addresses in its folder.
+std::string wayTo(int port) {
+    const std::string app = "app-" + toText(port);
+    return "A game finds these ports with --app " + app + ", once there is that folder:\n  cp -r " +
+           files().appDirectory() + " " + app + " && sed -i 's/:7701/:" + toText(port + 1) +
+           "/; s/:7702/:" + toText(port + 2) + "/' " + app + "/Config.xml";
+}
 
 int serve(const Options& options) {
     std::optional<LogFile> log;
@@ -34,6 +43,7 @@ int serve(const Options& options) {
         mishap.isLasting = true;
         servers.community.mishap(call, mishap);
     }
+    if (options.port != Options().port) console(wayTo(options.port));
     console("Both servers are ready. Ctrl-C ends them.");
     return loop().run();
 }
