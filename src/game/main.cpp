@@ -199,10 +199,7 @@ int photograph(const Options& options) {
     const Show show(options);
     const bool isThere =
         std::ranges::all_of(options.presses, [&](const std::string& name) { return press(desktop, name); });
-    if (!options.exhibit.empty() && !openExhibit(options.exhibit)) {
-        for (const Exhibit& one : gallery()) std::fprintf(stderr, "%s ", one.name.data());
-        return 2;
-    }
+    if (!options.exhibit.empty() && !openExhibit(options.exhibit)) return 2;
     desktop.clock().advance(options.at);
     if (options.scroll != 0) {
         touch().wheel({window.width / 2.0, window.height / 2.0}, -options.scroll);

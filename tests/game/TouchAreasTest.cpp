@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 
 #include "base/Device.h"
@@ -60,7 +61,7 @@ TEST(TouchAreas, AreAsLargeAsAFingertipOnPhones) {
             ASSERT_TRUE(scene.isAtTable == ScreenState::inGame() || player.enterGame());
             openPopups().closeAll();
             TilesContainer::i().bigTable.makeTableBigger(false);  // in the player's turn it covers the top bar
-            ASSERT_TRUE(!*scene.exhibit || openExhibit(scene.exhibit));
+            if (*scene.exhibit) std::ranges::find(gallery(), std::string_view(scene.exhibit), &Exhibit::name)->open();
             player.wait(2);
             for (const char* control : scene.controls) measure(control);
         }

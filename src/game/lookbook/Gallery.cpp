@@ -109,8 +109,23 @@ const Exhibit SCENES[] = {
      }},
 };
 
-/// They point at what stands round the table.
-constexpr std::string_view NEED_A_TABLE[] = {"tipToEnlarge", "multiDragTip", "tipOfDesign", "tipOfGifts", "quickChat"};
+/// They speak of a turn, or point at what stands round the table.
+constexpr std::string_view NEED_A_TABLE[] = {"invalidSet",   "setsWithoutGap", "invalidMove", "invalidInitial",
+                                             "tipToEnlarge", "multiDragTip",   "tipOfDesign", "tipOfGifts",
+                                             "tipInWords",   "playForMe",      "quickChat"};
+
+/// What keeps it from opening, and what helps; "" when nothing does.
+std::string obstacleTo(std::string_view name) {
+    if (std::ranges::count(gallery(), name, &Exhibit::name) == 0) {
+        std::string names;
+        for (const Exhibit& one : gallery()) names += " " + std::string(one.name);
+        return "There are:" + names;
+    }
+    if (ScreenState::inGame()) return "";
+    if (std::ranges::count(NEED_A_TABLE, name) > 0) return "It opens at a table: press \"practice\" at home before";
+    if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) return "";
+    return "Nothing opens before home is shown. A new player comes there with --press btnOK,txtClose,btnOK";
+}
 
 }  // namespace
 
@@ -124,13 +139,13 @@ std::span<const Exhibit> gallery() {
 }
 
 bool openExhibit(std::string_view name) {
-    if (!ScreenState::inGame() && std::ranges::count(NEED_A_TABLE, name) > 0) {
-        std::fputs("This one opens at a table: press \"practice\" before. The others are ", stderr);
-        return false;
+    const std::string obstacle = obstacleTo(name);
+    if (obstacle.empty()) {
+        std::ranges::find(gallery(), name, &Exhibit::name)->open();
+    } else {
+        std::fprintf(stderr, "No window \"%s\" here. %s\n", std::string(name).c_str(), obstacle.c_str());
     }
-    const auto found = std::ranges::find(gallery(), name, &Exhibit::name);
-    if (found != gallery().end()) found->open();
-    return found != gallery().end();
+    return obstacle.empty();
 }
 
 }  // namespace tilvora

@@ -11,7 +11,7 @@ namespace tilvora {
 /// over whatever is shown; those of a game need its art.
 std::span<const Exhibit> gallery();
 
-/// False when no exhibit has that name, or when it needs a table and the player is at none.
+/// False when it can't be opened where the player is, or when there is none of that name: the console says why.
 bool openExhibit(std::string_view name);
 
 }  // namespace tilvora

@@ -27,8 +27,6 @@ public:
     void noCredits(const WindowInfo& info);
     void problemWithConnection(const WindowInfo&);
     void noConnection(const WindowInfo&);
-    /// Only the statistics hear of it.
-    void nothing(const WindowInfo&) {}
 
 private:
     void onFollowFriend(const std::string& membershipID);

@@ -134,7 +134,7 @@ const std::vector<WindowRow>& rows() {
         request("collectDailyBonusFail", &Requests::tooltip,
                 {{"collectDailyBonusFail", [] { return WindowInfo{.text = "UI_CheckInternet"}; }}}),
         request("data", &Requests::error, {{"data", [] { return WindowInfo{.text = "an error"}; }}}),
-        request("netReconnect", &Requests::nothing),
+        {"netReconnect", [](const std::any&) {}, {}},  // only the statistics hear of it
     };
     return ROWS;
 }
