@@ -34,7 +34,7 @@ int serve(const Options& options) {
         std::fflush(stdout);
     };
     const Platform platform({.storageDirectory = options.folder});
-    if (!files().claimStorage("servers"))
+    if (!files().claimSomeStorage("servers"))
         throw std::runtime_error("Other servers keep their players in " + files().storageDirectory() +
                                  ". Name another folder");
     Servers servers(options.rules, console, {.port = options.port, .delay = options.delay});

@@ -100,18 +100,23 @@ Files::~Files() {
 }
 
 bool Files::claimStorage(const std::string& kind) {
-    constexpr int MOST = 20;  // games on one machine
+    makePrivate(_storageDirectory);
+    _claim =
+        ::open((_storageDirectory + "/" + kind + ".in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR);
+    // A folder that can't be written or locked has no other game in it either.
+    if (_claim < 0 || ::flock(_claim, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
+    ::close(std::exchange(_claim, -1));
+    return false;
+}
+
+bool Files::claimSomeStorage(const std::string& kind) {
+    constexpr int MOST = 20;  // on one machine
     const std::string first = _storageDirectory;
-    for (int number = 2;; ++number) {
-        makePrivate(_storageDirectory);
-        _claim = ::open((_storageDirectory + "/" + kind + ".in-use").c_str(), O_RDWR | O_CREAT | O_CLOEXEC,
-                        S_IRUSR | S_IWUSR);
-        // A folder that can't be written or locked has no other game in it either.
-        if (_claim < 0 || ::flock(_claim, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
-        ::close(std::exchange(_claim, -1));
+    for (int number = 2; !claimStorage(kind); ++number) {
         if (!_isUsers || number > MOST) return false;
         _storageDirectory = first + "-" + std::to_string(number);
     }
+    return true;
 }
 
 bool Files::makeFolderFor(const std::string& path) const {

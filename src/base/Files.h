@@ -18,9 +18,10 @@ public:
     ~Files();
 
     /// Keeps the storage folder from other processes of that kind until this one ends: a game and its servers may share
-    /// one. When another has the user's own folder, the next one is taken ("tilvora-2"); false when another has a
-    /// folder that was named.
-    bool claimStorage(const std::string& kind = "game");
+    /// one. False when another has it.
+    bool claimStorage(const std::string& kind);
+    /// In place of the user's own folder it may be the next one that is free ("tilvora-2").
+    bool claimSomeStorage(const std::string& kind);
 
     const std::string& appDirectory() const { return _appDirectory; }
     const std::string& storageDirectory() const { return _storageDirectory; }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <filesystem>
-#include <stdexcept>
+#include <optional>
 #include <thread>
 
 #include "base/App.h"
@@ -17,6 +17,7 @@
 #include "base/HttpClient.h"
 #include "base/Loop.h"
 #include "base/MemoryNetwork.h"
+#include "base/OpenGame.h"
 #include "base/Reachability.h"
 #include "base/RealNetwork.h"
 #include "base/Services.h"
@@ -47,6 +48,7 @@ struct Platform::Parts {
     std::unique_ptr<Reachability> reachability;
     Services services;
     App app;
+    std::optional<OpenGame> openGame;
 };
 
 Platform::Platform(std::unique_ptr<Parts> parts) : _parts(std::move(parts)) {}
@@ -54,10 +56,9 @@ Platform::Platform(std::unique_ptr<Parts> parts) : _parts(std::move(parts)) {}
 Platform::Platform(const PlatformOptions& options)
     : _parts(std::make_unique<Parts>(std::make_unique<SystemClock>(),
                                      std::max(1, static_cast<int>(std::thread::hardware_concurrency())), options)) {
-    if (options.isAlone && !files().claimStorage())
-        throw std::runtime_error("Another game uses " + files().storageDirectory() +
-                                 ": each needs a folder of its own");
+    if (options.isAlone) claimStorageOrCall(options.link);
     _parts->network = std::make_unique<RealNetwork>(options.authorities);
+    if (options.isAlone) _parts->openGame.emplace();
     _parts->reachability = std::make_unique<SystemReachability>();
 }
 

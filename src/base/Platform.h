@@ -13,7 +13,8 @@ class TestClock;
 struct PlatformOptions {
     std::string appDirectory;                       // "" is found from the program's place
     std::string storageDirectory;                   // "" is the user's own; several players need one each
-    bool isAlone = false;                           // no other program may use the storage meanwhile
+    bool isAlone = false;                           // the storage is this game's own, as OpenGame.h tells
+    std::string link;                               // of a friend, that the player comes by
     std::string authorities;                        // certificates to trust in place of the system's
     std::map<std::string, std::string> parameters;  // start parameters
 };

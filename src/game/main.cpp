@@ -11,12 +11,14 @@
 #include <tuple>
 #include <vector>
 
+#include "base/App.h"
 #include "base/Clock.h"
 #include "base/Device.h"
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "base/Loop.h"
 #include "base/MemoryNetwork.h"
+#include "base/OpenGame.h"
 #include "base/Random.h"
 #include "base/ScriptedServices.h"
 #include "base/Services.h"
@@ -36,19 +38,32 @@
 namespace tilvora {
 namespace {
 
-/// A friend's link that the game was opened with. It ends in the friend's number.
-class OpenedLink final : public DeepLinks {
+/// Friends' links: the one that the game was opened with, and those of later starts. They end in the friend's number.
+class OpenedLinks final : public DeepLinks, public Owner {
 public:
-    explicit OpenedLink(const std::string& address)
-        : _friend(address.substr(address.find_last_not_of("0123456789") + 1)) {}
+    explicit OpenedLinks(std::string first) : _last(std::move(first)) {
+        app().listen(STARTED_AGAIN, this, &OpenedLinks::onStartedAgain);
+    }
     void start(const Callback<std::string>& opened) override {
-        std::string parameters = _friend.empty() ? R"({"error":"noFriend"})"
-                                                 : R"({"+clicked_branch_link":true,"FollowMe":")" + _friend + "\"}";
-        opened(parameters);
+        _opened = opened;
+        tell();
     }
 
 private:
-    std::string _friend;
+    void onStartedAgain(std::string& link) {
+        _last = link;
+        tell();
+    }
+    void tell() const {
+        if (!isLink(_last)) return;
+        const std::string number = _last.substr(_last.find_last_not_of("0123456789") + 1);
+        std::string parameters = number.empty() ? R"({"error":"noFriend"})"
+                                                : R"({"+clicked_branch_link":true,"FollowMe":")" + number + "\"}";
+        _opened(parameters);
+    }
+
+    std::string _last;
+    Callback<std::string> _opened;
 };
 
 /// A message of the game's servers that the player comes by.
@@ -81,7 +96,7 @@ class Show {
 public:
     explicit Show(const Options& options) {
         if (!options.language.empty()) device().language = options.language;
-        if (!options.link.empty()) services().deepLinks = std::make_unique<OpenedLink>(options.link);
+        services().deepLinks = std::make_unique<OpenedLinks>(options.platform.link);
         if (!options.push.empty()) services().pushes = std::make_unique<OpenedPush>(options.push);
         if (options.phone) givePhone(options);
         if (options.isLookbook) {
@@ -231,8 +246,14 @@ int main(int count, char** words) {
         if (!options.log.empty()) tilvora::keepLog(options.log);
         if (!options.notice.empty()) return tilvora::tell(options.notice);
         return options.picture.empty() ? tilvora::play(options) : tilvora::photograph(options);
+    } catch (const tilvora::GameIsOpen& open) {
+        const bool isDone = !options.isLookbook && options.presses.empty() && options.push.empty();
+        std::fprintf(isDone ? stdout : stderr, "%s\n", open.what());
+        return isDone ? 0 : 1;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
+        if (options.picture.empty())
+            tilvora::showNotice("Tilvora", error.what());  // a link was opened without a console
         return 1;
     }
 }

@@ -95,17 +95,17 @@ TEST_F(LocalStoreTest, AFolderBelongsToOneProgram) {
     const std::string folder = files().storageDirectory() + "/players/ann";
     {
         Files first("", folder), second("", folder);
-        EXPECT_TRUE(first.claimStorage());
-        EXPECT_FALSE(second.claimStorage());
+        EXPECT_TRUE(first.claimStorage("game"));
+        EXPECT_FALSE(second.claimStorage("game"));
         EXPECT_TRUE(second.claimStorage("servers"));  // of the game beside them
-        EXPECT_FALSE(Files("", folder).claimStorage("servers"));
+        EXPECT_FALSE(Files("", folder).claimSomeStorage("servers"));
     }
-    EXPECT_TRUE(Files("", folder).claimStorage());
+    EXPECT_TRUE(Files("", folder).claimStorage("game"));
     EXPECT_EQ(std::filesystem::status(folder).permissions(), std::filesystem::perms::owner_all);
 
     setenv("XDG_DATA_HOME", folder.c_str(), 1);
     Files first, second;
-    EXPECT_TRUE(first.claimStorage() && second.claimStorage());
+    EXPECT_TRUE(first.claimSomeStorage("servers") && second.claimSomeStorage("servers"));
     EXPECT_EQ(second.storageDirectory(), first.storageDirectory() + "-2");
     unsetenv("XDG_DATA_HOME");
 }

@@ -16,7 +16,7 @@ TEST(GameOptions, AreReadOrSayWhatIsWrong) {
     EXPECT_TRUE(options.isLookbook);
     EXPECT_EQ(options.presses, (std::vector<std::string>{"a", "b/c"}));
     EXPECT_EQ(options.platform.parameters.at("Enviroment"), "2");
-    EXPECT_EQ(options.link, "https://friends.example/7");
+    EXPECT_EQ(options.platform.link, "https://friends.example/7");
     EXPECT_EQ(options.push, "AppNotifications_22");
 
     const struct {

@@ -11,6 +11,7 @@
 #include "base/App.h"
 #include "base/Clock.h"
 #include "base/Errors.h"
+#include "base/OpenGame.h"
 #include "base/Time.h"
 #include "device/Picture.h"
 #include "device/Touches.h"
@@ -86,6 +87,7 @@ WindowStage::WindowStage(const WindowOptions& options, Size window)
     _input.stage = _drawing.stage = this;
     loop().join(Phase::Input, &_input);
     loop().join(Phase::Frame, &_drawing);
+    app().listen(STARTED_AGAIN, this, &WindowStage::comeToFront);
 }
 
 WindowStage::~WindowStage() {
@@ -208,6 +210,12 @@ void WindowStage::onWindowEvent(const SDL_Event& event) {
             break;
         default: break;
     }
+}
+
+void WindowStage::comeToFront() {
+    SDL_ShowWindow(_window);  // brings back most minimised windows, and keeps a maximised one as it is
+    if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(_window);
+    SDL_RaiseWindow(_window);
 }
 
 /// Draws the last picture once more: the window would stay black until the stage goes on.

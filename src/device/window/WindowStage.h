@@ -60,6 +60,7 @@ private:
     void makeContext();
     void readEvents();
     void onWindowEvent(const SDL_Event& event);
+    void comeToFront();
     void showAgain();
     void onFinger(const SDL_Event& event);
     void drawIfDue();

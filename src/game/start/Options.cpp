@@ -93,8 +93,8 @@ constexpr Switch<Options> SWITCHES[] = {
 /// A friend's link, or a start parameter.
 void readPlainWord(Options& options, const std::string& word) {
     const size_t equals = word.find('=');
-    if (word.starts_with("http")) {
-        options.link = word;
+    if (isLink(word)) {
+        options.platform.link = word;
     } else if (equals != std::string::npos && !word.starts_with('-')) {
         options.platform.parameters[word.substr(0, equals)] = word.substr(equals + 1);
     } else {
@@ -103,6 +103,10 @@ void readPlainWord(Options& options, const std::string& word) {
 }
 
 }  // namespace
+
+bool isLink(const std::string& word) {
+    return word.starts_with("http");
+}
 
 Options readOptions(const std::vector<std::string>& words) {
     Options options;
@@ -114,7 +118,8 @@ Options readOptions(const std::vector<std::string>& words) {
 
 std::string usage() {
     return "tilvora [SWITCHES] [LINK] [NAME=VALUE ...]\n"
-           "  The game. A LINK that a friend has sent leads to their table; NAME=VALUE are start parameters.\n\n" +
+           "  The game, or its window when it is open already. A LINK that a friend has sent leads to their table;\n"
+           "  NAME=VALUE are start parameters.\n\n" +
            manual(SWITCHES);
 }
 

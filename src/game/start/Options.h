@@ -15,7 +15,6 @@ struct Options {
     PlatformOptions platform{.isAlone = true};
     WindowOptions window;
     bool isLookbook = false;                // in place of the game
-    std::string link;                       // that a friend has sent
     std::string push;                       // its category, when the player comes by one
     std::string notice;                     // to show in place of the game; its first line is the title
     std::string log;                        // file of the console's lines; "" is the console
@@ -34,6 +33,8 @@ struct Options {
 
 /// From the program's words, without its name. Throws std::invalid_argument, which says what is wrong.
 Options readOptions(const std::vector<std::string>& words);
+/// Whether a word can be a link that a friend has sent.
+bool isLink(const std::string& word);
 /// All switches and what they do.
 std::string usage();
 
