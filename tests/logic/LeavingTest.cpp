@@ -282,6 +282,16 @@ TEST_F(LeavingTest, AFriendIsFollowedFromWithinARoom) {
     EXPECT_EQ(followed, "friend");
 }
 
+/// The server has let the player in, and they have not heard it.
+TEST_F(LeavingTest, ARoomThatOpensWhileTheConnectionBreaksHasItsOwnPrice) {
+    ASSERT_TRUE(enterRoom());
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 13});
+    ASSERT_TRUE(waitFor(5, [&] { return messages("JoinRoom") == 2; }));
+    network().breakAll();
+    EXPECT_TRUE(waitFor(20, [] { return models().table.isSelfPlayer(); }));
+    EXPECT_EQ(models().game.room.catID, 13u);
+}
+
 TEST_F(LeavingTest, WhoFollowsAFriendToAFullTableGetsTheSeatThatBecomesFree) {
     std::vector<std::unique_ptr<localserver::RawPlayer>> others;
     for (int seat = 1; seat <= TableModel::SEATS; ++seat) {

@@ -112,12 +112,10 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     _logic.mode = ApplicationMode::INIT;
     game().gameStatus = GameStatus::NONE;
     if (BasicResourceManager::instance().configuration().compressionMode) _logic.protocol().setCommpressionMode();
-    const bool isInGame = ScreenState::inGame() && !game().token.empty();
-    if (isInGame && !_logic.probe.isRunning()) {
-        if (!_logic.leaving.goOn()) _logic.entry.resumeGame();
-    } else {
-        _logic.entry.login();
-    }
+    const bool isInGame = ScreenState::inGame() && !game().token.empty() && !_logic.probe.isRunning();
+    if (isInGame && _logic.leaving.goOn()) return;
+    // On the way to another room nobody knows in which of them the session is.
+    isInGame && !_logic.watch.isOnTheWay() ? _logic.entry.resumeGame() : _logic.entry.login();
 }
 
 void Recovery::sessionTimeout(ProtocolEvent&) {
