@@ -5,7 +5,7 @@
 
 namespace tilvora {
 
-/// What the service says to the button of a row. What was given a moment ago is taken.
+/// What the service says to the button of a row. With `Given` the tick comes, with `Taken` it stands there.
 enum class Answer { None, Awaited, Given, Taken };
 
 /// Adds the button to the row: dim while the answer is awaited, and then a tick takes its place.

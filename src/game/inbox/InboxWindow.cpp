@@ -178,12 +178,13 @@ RowPtr InboxWindow::missionRow(const Campaign& campaign, bool isOdd) {
         return std::make_shared<LetterRow>(std::move(letter));
     }
     Mission mission = missionOf(campaign);
-    if (answerOf(name) >= Answer::Given) mission.finish();  // its counts went with the prize
+    const bool isTaken = answerOf(name) >= Answer::Given;
+    if (isTaken) mission.finish();  // its counts went with the prize
     MissionLook look{.name = name,
                      .words = mission.words(),
                      .state = mission.state,
                      .percent = mission.percent(),
-                     .end = CampaignsDataManager::instance().endOf(campaign),
+                     .end = isTaken ? 0 : CampaignsDataManager::instance().endOf(campaign),
                      .isOdd = isOdd,
                      .answer = answerOf(name),
                      .press = press};
