@@ -135,6 +135,18 @@ TEST_F(HomePopupsTest, ASilentListOfFriendsHoldsNothingUp) {
     EXPECT_THAT(story, testing::AllOf(HasSubstr("bonus25"), HasSubstr("inbox2+5")));
 }
 
+/// The player whom it names becomes a friend by it.
+TEST_F(HomePopupsTest, AListFromBeforeALinkSaysNothingAboutIt) {
+    const int id = servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
+    servers.accounts.noteHere(id, localserver::Accounts::WAITS_FOR_FRIENDS);
+    servers.community.mishap("friendsonline", {.delay = 2});
+    servers.community.mishap("/friends", {.delay = 4});
+    ASSERT_TRUE(waitFor(20, [&] { return callsTo("friendsonline") == 1; }));
+    FriendsOnline::instance().followID = std::to_string(id);
+    HomePopups::instance().followFriend();
+    EXPECT_EQ(wait(10), "friendIsOnlinePWF ");
+}
+
 TEST_F(HomePopupsTest, ALossOfTheNetworkUsesNothingUp) {
     const struct {
         double before, without;  // seconds at home

@@ -53,6 +53,7 @@ void FriendsOnline::onFriends(RestReply& reply) {
     constexpr int MOST_LOSSES = 4;
     constexpr double PAUSE = 3;  // seconds
     if (!isLookedAt()) return;   // the next visit home begins anew
+    if (_isBefriending) return;  // the player of a link is not in this list yet
     const bool isFollowing = !followID.empty();
     if (reply.document) {
         _losses = 0;
