@@ -307,6 +307,18 @@ TEST_F(HomePopupsTest, TheInboxOpensByItselfOnlyForWhoHasNotSeenItInThisVisit) {
     }
 }
 
+/// The player would lose the coins for it.
+TEST_F(HomePopupsTest, AServiceThatClosesStopsNoGame) {
+    servers.community.mishap("mobileinit",
+                             {.body = "<MobileInitData><CountryCode>DE</CountryCode><IsActive>false</IsActive>"
+                                      "<Text>Closed</Text></MobileInitData>",
+                              .delay = 15});
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(1);
+    ASSERT_TRUE(enterRoom());
+    EXPECT_THAT(wait(20), Not(HasSubstr("mobileInitText")));
+}
+
 TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {
     for (double before = 0.5; before < 10; before += 0.9) {
         endAndForget();

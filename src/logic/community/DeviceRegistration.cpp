@@ -10,6 +10,7 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
+#include "framework/ScreenState.h"
 #include "framework/records/Conventions.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
@@ -95,6 +96,7 @@ void DeviceRegistration::onMobileInit(RestReply& reply) {
 }
 
 void DeviceRegistration::showNotice(const std::string& text) {
+    if (ScreenState::inGame()) return;  // it would end a game that is paid for; home asks anew
     GeneralModel::instance().showWindow("mobileInitText", text);
 }
 
