@@ -156,9 +156,15 @@ protected:
         const double k = SizeManager::i().design_appScale(), height = std::round(0.3947 * ground.height);
         put(countdown(), {.width = std::round(0.2142 * ground.width), .height = height, .size = 200 * k},
             ground.centre().y - 0.342 * ground.height);
+        // The words end clear above the button, whose edge they would touch in some languages.
+        const double top = ground.centre().y + 0.0539 * ground.height;
+        const double end = art()->child("btn_cancel")->boundsInParent().y - 0.04 * ground.height;
         put(text(),
-            {.width = std::round(0.857 * ground.width), .height = height, .size = 100 * k, .vertical = Vertical::Top},
-            ground.centre().y + 0.0539 * ground.height);
+            {.width = std::round(0.857 * ground.width),
+             .height = std::round(end - top),
+             .size = 100 * k,
+             .vertical = Vertical::Top},
+            top);
     }
 
 private:
