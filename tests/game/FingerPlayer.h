@@ -103,16 +103,23 @@ protected:
         auto game = std::make_shared<Tilvora>();
         if (std::exchange(_wasStarted, true)) stage().send(GRAPHICS_READY);  // a stage tells it once
         GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &FingerPlayer::onInbox);
+        openPopups().listen(OpenPopups::OPENED, this, &FingerPlayer::onOpened);
         return game;
     }
 
 private:
     void onInbox(GeneralModelEvent::InboxUpdate& inbox) {
-        if (!inbox.isByUser && !readsInbox) time().restart(0, this, &FingerPlayer::closeInbox);
+        if (!inbox.loadingOnlyForAdverts) _isInboxUnwanted = !inbox.isByUser && !readsInbox;
     }
-    void closeInbox() { openPopups().close("inbox"); }
+    /// Perhaps much later than its news.
+    void onOpened() { time().restart(0, this, &FingerPlayer::closeInbox); }
+    void closeInbox() {
+        if (!_isInboxUnwanted || !openPopups().isOpen("inbox")) return;
+        _isInboxUnwanted = false;
+        openPopups().close("inbox");
+    }
 
-    bool _wasStarted = false;
+    bool _wasStarted = false, _isInboxUnwanted = false;
 };
 
 }  // namespace tilvora

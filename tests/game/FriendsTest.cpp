@@ -240,21 +240,28 @@ TEST(Friends, WhoComesByALinkIsAskedToJoinBeforeAllElse) {
     }
 }
 
-TEST(Friends, WhoFollowsALinkDuringTheLessonIsAskedAtOnce) {
-    FingerPlayer player;
-    const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
-    player.servers.accounts.noteHere(id, -3);
-    ASSERT_TRUE(player.goHome());
-    player.wait(2);
-    player.finger().tap("btnOK");
-    player.wait(2);
-    ASSERT_TRUE(openPopups().isOpen("tutorial"));
-    FriendsOnline::instance().followID = std::to_string(id);
-    HomePopups::instance().followFriend();
-    player.wait(2);
-    player.finger().tap("friendIsOnlinePWF/btn_cancel");
-    player.wait(1);
-    EXPECT_TRUE(player.canPress("tutorial/txtClose")) << "it goes on";
+TEST(Friends, WhoFollowsALinkDuringTheLessonIsAskedAtOnceAndLosesNoLesson) {
+    for (const char* answer : {"btn_cancel", "btn_ok"}) {
+        FingerPlayer player;
+        const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
+        player.servers.accounts.noteHere(id, -3);
+        ASSERT_TRUE(player.goHome());
+        player.wait(2);
+        player.finger().tap("btnOK");
+        player.wait(2);
+        ASSERT_TRUE(openPopups().isOpen("tutorial"));
+        FriendsOnline::instance().followID = std::to_string(id);
+        HomePopups::instance().followFriend();
+        player.wait(2);
+        player.finger().tap(std::string("friendIsOnlinePWF/") + answer);
+        player.wait(10);
+        if (ScreenState::inGame()) ASSERT_TRUE(player.goHome());
+        player.wait(2);
+        ASSERT_TRUE(player.canPress("tutorial/txtClose")) << answer;
+        player.leaveTutorial();
+        player.takeBonus();
+        EXPECT_FALSE(openPopups().isOpen("tutorial")) << answer;
+    }
 }
 
 /// Whatever comes at home while the link does: each alone, and nothing is lost.

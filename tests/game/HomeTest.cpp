@@ -7,6 +7,7 @@
 #include "game/home/BonusClock.h"
 #include "game/home/HomeBalance.h"
 #include "game/home/Screen.h"
+#include "game/windows/OpenWindow.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "tests/game/FingerPlayer.h"
@@ -215,6 +216,26 @@ TEST(Home, NothingComesOverTheWayIntoARoom) {
     player.finger().tap("rooms");
     EXPECT_FALSE(player.waitFor(3, [] { return openPopups().isAnyOpen(); }));
     EXPECT_TRUE(player.waitFor(10, [] { return openPopups().isOpen("BonusWindow"); }));  // no room has opened
+}
+
+TEST(Home, TheInboxOpensWhenNothingElseIsOpenAndStaysClosed) {
+    AtHome player;
+    player.failToCollect();
+    player.wait(10);
+    player.network().latency = 0.6;
+    player.readsInbox = true;
+    player.finger().tap("button_inbox");
+    openWindow("settings");
+    player.wait(6);
+    EXPECT_FALSE(openPopups().isOpen("inbox"));
+    openPopups().close("settings");
+    player.wait(1);
+    EXPECT_TRUE(openPopups().isOpen("inbox"));
+
+    player.lookAway(5);
+    player.wait(1.5);
+    openPopups().close("inbox");  // while it is loaded anew
+    EXPECT_FALSE(player.waitFor(10, [] { return openPopups().isOpen("inbox"); }));
 }
 
 TEST(Home, EverythingIsInReachOnEveryScreen) {

@@ -319,6 +319,26 @@ TEST_F(HomePopupsTest, AServiceThatClosesStopsNoGame) {
     EXPECT_THAT(wait(20), Not(HasSubstr("mobileInitText")));
 }
 
+TEST_F(HomePopupsTest, ARoomThatDoesNotOpenCostsNoStepAndRepeatsNone) {
+    Mishap lasting = offer(83);
+    lasting.isLasting = true;
+    for (double before = 0.5; before < 14; before += 0.9) {
+        endAndForget();
+        servers.community.mishap(OFFER_CALL, lasting);
+        servers.community.mishap("usergiftcampaign", {.delay = 9});
+        begin();
+        desktop.clock().advance(before);
+        HomePopups::instance().giveWay();
+        desktop.clock().advance(2);
+        GeneralModel::instance().send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
+        desktop.clock().advance(40);
+        for (const char* step : {"offer83", "inbox2+5"}) {
+            EXPECT_THAT(story, HasSubstr(step)) << before;
+            EXPECT_EQ(story.find(step), story.rfind(step)) << before << ' ' << story;
+        }
+    }
+}
+
 TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {
     for (double before = 0.5; before < 10; before += 0.9) {
         endAndForget();

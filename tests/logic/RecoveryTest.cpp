@@ -1,6 +1,7 @@
 #include "base/Reachability.h"
 #include "base/TextTools.h"
 #include "framework/protocol/MethodName.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/model/CampaignsDataManager.h"
 #include "tests/localserver/RawPlayer.h"
@@ -150,6 +151,16 @@ TEST_F(GameTest, AStartThatWasMissedIsPaidForAllTheSame) {
         EXPECT_FALSE(models().game.account.futureSkillVector.empty());
         ASSERT_TRUE(goHome());
     }
+}
+
+TEST_F(GameTest, AProfileFromBeforeAGameHidesNotWhatItCosts) {
+    ASSERT_TRUE(enterRoom() && waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+    wait(3);  // of 5
+    servers.community.mishap("playerInfo", {.delay = 4});
+    CommunityManager::instance().self.activateSelfUserProcess(true);
+    ASSERT_TRUE(beginGame());
+    wait(8);
+    EXPECT_EQ(models().game.account.userBalance, servers.accounts.member(logic().membershipID)->balance);
 }
 
 TEST_F(GameTest, ARefusedViewOfTheTableIsAskedForAgain) {

@@ -291,8 +291,10 @@ void TilesContainer::drop() {
     const Side from = *tiles.front()->side;
     _drag.reset();
     if (drop.refusal == Drop::None) {
-        const bool isInserted = from == Side::Rack && tiles.size() == 1 && drop.move.entries.size() > 1;
-        if (isInserted) track("_drag_onTop_1", LabelFrom::Ui);
+        if (from == Side::Rack && tiles.size() == 1 && drop.move.entries.size() > 1) {  // others make room for it
+            track("TilesCon_notEmpty", LabelFrom::Ui);
+            track("_drag_onTop_1", LabelFrom::Ui);
+        }
         play(drop.move);
     } else if (tiles.size() == 1) {
         refuse(drop.refusal, from);
@@ -302,7 +304,7 @@ void TilesContainer::drop() {
 }
 
 void TilesContainer::refuse(Drop::Refusal refusal, Side from) {
-    if (refusal == Drop::Taken) track("TilesCon_notEmpty", LabelFrom::Ui);
+    if (refusal == Drop::Taken || refusal == Drop::RowFull) track("TilesCon_notEmpty", LabelFrom::Ui);
     if (refusal == Drop::RowFull) track("_drag_onTop_0", LabelFrom::Ui);
     if (refusal != Drop::NotYourTurn) return;
     if (!models().game.isSelfTurn())

@@ -166,7 +166,7 @@ void BonusWindow::onOk() {
 }
 
 void BonusWindow::onClosed() {
-    if (_collect && _kind != Welcome) HomePopups::instance().onBonusLeft();
+    if (_collect) HomePopups::instance().onBonusLeft();
 }
 
 /// Home goes first: a welcome that nobody has read is not over.

@@ -161,9 +161,11 @@ void Screen::dimRooms(double part) {
     _darkness->setVisible(part > 0);
 }
 
-/// The coins of a new player are counted when they have been told of them. Then they learn how to play.
+/// The coins of a new player are counted when they have been told of them. Then they learn how to play, and do so anew
+/// when another screen has closed the lesson.
 void Screen::welcomeNewPlayer() {
     constexpr double HOME_IS_SEEN = 0.75;  // seconds; the rooms have come
+    if (account().isLearner()) return Tutorial::openAfter(HOME_IS_SEEN);
     if (!account().isNewcomer()) return;
     HomePopups::instance().hold();
     contentHolder->setTouchable(false);
@@ -173,21 +175,15 @@ void Screen::welcomeNewPlayer() {
 void Screen::greet() {
     contentHolder->setTouchable(true);
     if (!HomePopups::instance().isFree()) return time().restart(HomePopups::LOOK_AGAIN, this, &Screen::greet);
-    const auto greeting =
-        std::make_shared<BonusWindow>(BonusWindow::Welcome, account().coinsAtLogin, Callback<>(this, &Screen::teach));
+    const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, account().coinsAtLogin, Callback<>());
     greeting->whenClosed({this, &Screen::onWelcomeClosed});
     openPopups().open(greeting, shared_from_this());  // it stays with home, also during an absence
 }
 
 void Screen::onWelcomeClosed() {
     if (!account().isNewcomer()) return;  // they have left, and read it when they come back
-    account().newcomer = 0;
+    account().learner = std::exchange(account().newcomer, 0);
     flyCoins(MOST_COINS, LANDING, HomeBalance::Sound::Always);
-    HomePopups::instance().letGo();
-}
-
-/// When the coins have landed.
-void Screen::teach() {
     Tutorial::openAfter(CoinFlight::ARRIVAL + LANDING);
 }
 

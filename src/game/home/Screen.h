@@ -50,7 +50,6 @@ private:
     void welcomeNewPlayer();
     void greet();
     void onWelcomeClosed();
-    void teach();
     void dimRooms(double part);
 
     void onBalance(GeneralModelEvent::BalanceUpdate& update);

@@ -15,7 +15,6 @@
 #include "game/screens/ScreenManager.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
-#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 
@@ -98,7 +97,6 @@ InboxWindow::InboxWindow(const GeneralModelEvent::InboxUpdate& inbox)
     takeNews();
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &InboxWindow::onInbox);
-    general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &InboxWindow::onReturn);
     general.listen(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, this, &InboxWindow::onApproved);
     general.listen(GeneralModelEvent::TYPE_USER_CAMPAIGN_COLLECT_RESULT, this, &InboxWindow::onCollected);
 }
@@ -128,11 +126,6 @@ void InboxWindow::onClosed() {
 }
 
 // --- What is shown
-
-/// What was taken before an absence may have been answered during it.
-void InboxWindow::onReturn() {
-    generalView().onInboxClick();
-}
 
 void InboxWindow::show() {
     const auto taken = std::ranges::count(_answers, Answer::Taken, &std::pair<const std::string, Answer>::second);

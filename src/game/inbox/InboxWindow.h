@@ -36,7 +36,6 @@ private:
     size_t firstGift() const;
 
     void onInbox(GeneralModelEvent::InboxUpdate& inbox);
-    void onReturn();
     /// The latest lists, as soon as no row is on its way out.
     void takeNews();
     std::vector<Campaign> campaignsNow();

@@ -11,6 +11,7 @@
 #include "game/windows/GeneralView.h"
 #include "game/windows/OpenWindow.h"
 #include "game/windows/WindowsManager.h"
+#include "logic/home/HomePopups.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
@@ -80,12 +81,17 @@ void LogicRequests::onOwnProfile() {
     openWindow("profile", PlayerModelEvent::Info{.isSelf = true});
 }
 
-/// By itself it opens only when something waits, and never over what the player has opened by now.
+/// By itself it opens only when something waits, and never over what stands there by now.
 void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
     if (update.loadingOnlyForAdverts || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
+    if (openPopups().isOpen("inbox")) return;  // it has heard
     const bool isEmpty = update.userReqArr->empty() && CampaignsDataManager::instance().userCampaigns().empty();
     const bool isWanted = update.isByUser || (!isEmpty && !AdvertsManager::instance().isVideoUnderWay());
-    if (isWanted && !openPopups().isAnyOpen()) openWindow("inbox", update);
+    if (!isWanted) return;
+    if (HomePopups::instance().isFree()) return openWindow("inbox", update);
+    GeneralModelEvent::InboxUpdate later = update;
+    later.isByUser = false;  // the player looks at something else
+    time().restart(HomePopups::LOOK_AGAIN, this, &LogicRequests::onInbox, later);
 }
 
 void LogicRequests::onPreloader(GeneralModelEvent::Preloader& effect) {
@@ -105,6 +111,7 @@ void LogicRequests::onAppActivate() {
     WindowsManager::i().closeFromCurrentScreen("mobileInitText");
     generalView().closePaymentsWindow();
     time().cancel(this, &LogicRequests::showOffer);  // home begins anew
+    time().cancel(this, &LogicRequests::onInbox);
     tweens().resumeAll();
 }
 

@@ -13,6 +13,7 @@
 #include "game/layers/ScreenGrounds.h"
 #include "game/windows/GeneralView.h"
 #include "logic/home/HomePopups.h"
+#include "logic/model/ModelContainer.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
@@ -223,6 +224,12 @@ void Tutorial::addControls() {
     const Point away = free < 40 * k ? Point{beside + 80 * k, 45 * k} : Point{std::min(80 * k, free / 2), 15 * k};
     close->setPosition({width / 2 - away.x - corner.width, away.y - height / 2});
     art()->add(close);
+}
+
+/// A new player whom another screen takes from it is taught when they are home again.
+void Tutorial::onClosed() {
+    UserAccount& account = models().game.account;
+    if (account.isLearner() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME) account.learner = 0;
 }
 
 // --- Turning

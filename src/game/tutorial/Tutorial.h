@@ -24,6 +24,7 @@ protected:
     void drawArt(ArtPiece& art) override;
     void build() override;
     void onNoArt() override;
+    void onClosed() override;
 
 private:
     void addOrnament();

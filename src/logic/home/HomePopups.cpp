@@ -53,7 +53,7 @@ void trackDevice() {
 
 HomePopups::HomePopups() : Single("HomePopups") {
     GeneralModel& general = GeneralModel::instance();
-    general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &HomePopups::onAppDeactivate);
+    general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &HomePopups::end);
     general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &HomePopups::onAppActivate);
     general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &HomePopups::onHomeKept);
     reachability().listen(NETWORK_CHANGED, this, &HomePopups::onNetworkChanged);
@@ -79,36 +79,37 @@ void HomePopups::onScreen(const std::string& screen) {
     if (screen == ScreenState::SCREEN_GAME) time().restart(2, &adverts, &AdvertsManager::getInterAd);
     if (screen != ScreenState::SCREEN_HOME) return;
     // What comes by itself waits for the end of an advert.
-    if (!adverts.showInterAd({this, &HomePopups::onAppActivate})) begin();
+    if (!adverts.showInterAd({this, &HomePopups::onAppActivate})) beginVisit();
 }
 
 void HomePopups::hold() {
     end();
-    if (!FriendsOnline::instance().isFollowing()) FriendsOnline::instance().leaveHome();
+    FriendsOnline& friends = FriendsOnline::instance();
+    friends.isFollowing() ? friends.startFriendsCall() : friends.leaveHome();
     _bonus = {};
     _isHeld = true;
 }
 
 void HomePopups::letGo() {
-    if (std::exchange(_isHeld, false) && isHome()) begin();
+    if (std::exchange(_isHeld, false) && isHome()) beginVisit();
 }
 
 void HomePopups::giveWay() {
-    _hasGivenWay |= areOthersFirst() || _isChecking;
+    _hasGivenWay = true;
     end();
     FriendsOnline::instance().leaveHome();
 }
 
 void HomePopups::onHomeKept() {
     constexpr double REASON_IS_READ = 3;  // seconds
-    if (_hasGivenWay) time().restart(REASON_IS_READ, this, &HomePopups::onAppActivate);
+    if (std::exchange(_hasGivenWay, false)) time().restart(REASON_IS_READ, this, &HomePopups::begin);
 }
 
 /// With the network the steps that have lost their answers begin anew at once.
 void HomePopups::onNetworkChanged() {
     if (!reachability().hasNetwork() || _losses == 0) return;
     _pause.beginAnew();
-    if (time().isArmed(this, &HomePopups::askForOffer)) onAppActivate();  // else a question is on its way
+    if (time().isArmed(this, &HomePopups::askForOffer)) begin();  // else a question is on its way
 }
 
 bool HomePopups::isFree() const {
@@ -122,11 +123,16 @@ void HomePopups::followFriend() {
     FriendsOnline::instance().startFriendsCall();
 }
 
+void HomePopups::beginVisit() {
+    _wasOfferOpen = _isOfferOpen;  // one that has outlived an absence
+    begin();
+}
+
 void HomePopups::begin() {
+    time().cancel(this);
     _hasGivenWay = false;
     _begun = time().now();
     _isInboxDue = _areFriendsDue = !_isHeld;
-    _wasOfferOpen = _isOfferOpen;  // one that has outlived an absence
     CommunityManager& community = CommunityManager::instance();
     if (!_isHeld) time().restart(0.4, &community.registration, &DeviceRegistration::mobileInit);
     if (!_isHeld) time().restart(0.1, &community.inbox, &Inbox::prepare);
@@ -158,13 +164,10 @@ void HomePopups::end() {
     CommunityManager::instance().inbox.stop();
 }
 
-void HomePopups::onAppDeactivate() {
-    end();
-    CommunityManager::instance().inbox.leaveHome();
-}
-
 void HomePopups::onAppActivate() {
-    if (isHome()) begin();
+    if (!isHome()) return;
+    if (ui().isHomeFree()) CommunityManager::instance().inbox.leaveHome();  // else it may be open: it hears the news
+    beginVisit();
 }
 
 // The offer.
@@ -296,7 +299,7 @@ void HomePopups::afterFriend() {
 }
 
 void HomePopups::onNobodyWaits() {
-    if (!areOthersFirst()) showInbox();
+    if (!areOthersFirst()) CommunityManager::instance().inbox.show();
 }
 
 void HomePopups::showFriendsOrInbox() {
@@ -306,12 +309,8 @@ void HomePopups::showFriendsOrInbox() {
     FriendsOnline& friends = FriendsOnline::instance();
     const bool areFriendsNext = RoomTypesManager::instance().pwf_isActive && std::exchange(_areFriendsDue, false);
     if (areFriendsNext) friends.startFriendsCall();
-    if (!areFriendsNext || friends.isFollowing()) showInbox();  // the friend of a link is looked for longer
-}
-
-void HomePopups::showInbox() {
-    if (!isFree()) return time().restart(LOOK_AGAIN, this, &HomePopups::showInbox);
-    CommunityManager::instance().inbox.show();
+    // The friend of a link is looked for longer.
+    if (!areFriendsNext || friends.isFollowing()) CommunityManager::instance().inbox.show();
 }
 
 }  // namespace tilvora

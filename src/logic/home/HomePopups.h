@@ -36,8 +36,7 @@ public:
     /// beginning.
     void hold();
     void letGo();
-    /// The player is on the way into a room: nothing may open over it. When no room opens, home begins anew, unless
-    /// every step has had its turn.
+    /// The player is on the way into a room: nothing may open over it. When no room opens, home begins anew.
     void giveWay();
 
     // The offer, or a window that came in its place.
@@ -60,17 +59,16 @@ public:
     void afterConnectBonus() { showFriendsOrInbox(); }
 
 private:
+    void beginVisit();
     void begin();
     void beginOthers();
     void end();
     void askToJoin(const CommunityFriend& one);
     void onNobodyWaits();
     bool areOthersFirst() const { return _isHeld || _isInboxDue; }
-    void showInbox();
     void askForOffer();
     void afterOffer();
     void onAppActivate();
-    void onAppDeactivate();
     void onHomeKept();
     void onNetworkChanged();
     void hideOverlay();
@@ -89,7 +87,7 @@ private:
     void showFriendsOrInbox();
 
     bool _isHeld = false;
-    bool _hasGivenWay = false;       // before every step has had its turn
+    bool _hasGivenWay = false;       // to a room that has not opened yet
     double _friendIsFirstUntil = 0;  // on the clock; the answer may never come
     bool _isOfferOpen = false, _isChecking = false;
     bool _isAskedFor = false;  // the daily bonus, by the player

@@ -48,14 +48,16 @@ void OfferBanners::onAppActivate() {
 }
 
 void OfferBanners::checkMobileOfferBanner() {
-    constexpr double LOOK_AGAIN = 0.2;  // seconds
+    const auto lookAgain = [this] {
+        time().restart(HomePopups::LOOK_AGAIN, this, &OfferBanners::checkMobileOfferBanner);
+    };
+    if (!HomePopups::instance().isFree()) return lookAgain();
     // Who comes back from the platform's store has just seen one.
     if (PurchasingManager::instance().isDuringPurchase()) return HomePopups::instance().goOn();
     for (const char* kind : {KeptOffers::CANCELED, KeptOffers::BUNDLE}) {
         if (_isPromised) break;  // the player came for another one
         const std::optional<CommunityUserOfferPopup> offer = KeptOffers::find(kind);
-        if (offer && !productOf(*offer) && PurchasingManager::instance().awaitsPrices())
-            return time().restart(LOOK_AGAIN, this, &OfferBanners::checkMobileOfferBanner);
+        if (offer && !productOf(*offer) && PurchasingManager::instance().awaitsPrices()) return lookAgain();
         if (offer && open(*offer)) return;
     }
     PurchasingManager::instance().offers.getMobileOfferBanner(Offers::Wanted::Any);

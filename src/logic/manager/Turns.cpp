@@ -215,6 +215,7 @@ void Turns::useBooster() {
 void Turns::onGameStarted() {
     useBooster();
     awaitEnd();
+    CommunityManager::instance().self.outdateAnswers();  // the game has cost coins
     _startedGameAt = wallClock();
     CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID));
 }

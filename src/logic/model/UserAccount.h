@@ -41,9 +41,10 @@ public:
     int updateUserBalanceAdded(int amount);
     /// Adds coins that an animation brings to the screen, so no event goes out.
     void updateUserBalanceAdded_logicOnly(int amount);
-    bool isWelcomeDue = false;  // the login under way registers the player
-    double newcomer = 0;        // by user id: this run has registered them, and they have not been welcomed yet
+    double newcomer = 0;  // by user id: this run has registered them, and they have not been welcomed yet
     bool isNewcomer() const { return selfUser && selfUser->id == newcomer; }
+    double learner = 0;  // by user id: they have been welcomed, and their first lesson is not over yet
+    bool isLearner() const { return selfUser && selfUser->id == learner; }
     int coinsAtLogin = 0;  // a new player's gift; they may have played before they read of it
     /// Before a network reconnect: the next login counts as the first.
     void forget();

@@ -57,7 +57,6 @@ void BasicSessionManager::finalInit() {
 
 void BasicSessionManager::initUser() {
     _wasLoginReached = true;
-    game().account.isWelcomeDue = false;
     _deletion.resume();
     const bool hasChoice = services().socialNetwork->isAvailable() && !SocialSession::isOpen();
     hasChoice ? showLogin() : restLogin();

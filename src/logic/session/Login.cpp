@@ -73,7 +73,6 @@ void Login::forget() {
     _isUnderWay = _isWaitingForKey = false;
     player = {};
     CommunityManager::instance().forgetPlayer();
-    models().game.account.isWelcomeDue = false;
     models().game.account.forget();  // the next player's skill opens other rooms
     RoomTypesManager& rooms = RoomTypesManager::instance();
     rooms.roomBonusInitiated = rooms.needToShowGameLostBanner = false;
@@ -223,10 +222,7 @@ void Login::thankFriend() {
 }
 
 void Login::take(CommunityUser user, bool isNewUser) {
-    if (isNewUser) {
-        _registered.clear();
-        models().game.account.isWelcomeDue = true;
-    }
+    if (isNewUser) _registered.clear();
     _isUnderWay = false;
     _pause.beginAnew();
     track("onRestLogin_ok");
@@ -237,7 +233,7 @@ void Login::take(CommunityUser user, bool isNewUser) {
     manager.userMD5 = user.userMD5;
     UserAccount& account = models().game.account;
     account.updateSelfUser(user);
-    if (std::exchange(account.isWelcomeDue, false)) account.newcomer = user.id;
+    if (isNewUser) account.newcomer = user.id;
     account.coinsAtLogin = user.userBalance;
     CommunityManager::instance().self.saveAgain();
     account.updateActiveProducts(user);
@@ -253,7 +249,6 @@ void Login::take(CommunityUser user, bool isNewUser) {
 
 void Login::fail(const std::string& message) {
     _isUnderWay = false;
-    models().game.account.isWelcomeDue = false;
     player = {};  // whom the next one is for is the player's choice
     _session.showLoginChoice();
     GeneralModel::instance().tell(message);
