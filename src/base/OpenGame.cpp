@@ -1,5 +1,6 @@
 #include "base/OpenGame.h"
 
+#include <fcntl.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/time.h>
@@ -8,6 +9,7 @@
 
 #include <cerrno>
 #include <chrono>
+#include <cstdio>
 #include <utility>
 
 #include "base/App.h"
@@ -19,15 +21,17 @@ namespace {
 
 constexpr size_t LONGEST = 2000;  // octets of a link
 
-/// Where programs of this user meet: a file in the storage folder. A path that is too long for one leads nowhere.
-sockaddr_un meetingPlace() {
-    const std::string path = files().storageDirectory() + "/game.calls";
-    sockaddr_un address{};
-    if (path.size() >= sizeof address.sun_path) return address;
-    address.sun_family = AF_UNIX;
-    path.copy(address.sun_path, path.size());
-    return address;
-}
+/// Programs of this user meet at a file in the storage folder. An address has no room for a long path: it goes through
+/// the open folder.
+struct MeetingPlace {
+    MeetingPlace() { std::snprintf(name.sun_path, sizeof name.sun_path, "/proc/self/fd/%d/game.calls", folder); }
+    ~MeetingPlace() { ::close(folder); }
+    MeetingPlace(const MeetingPlace&) = delete;
+    const sockaddr* address() const { return reinterpret_cast<const sockaddr*>(&name); }
+
+    int folder = ::open(files().storageDirectory().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    sockaddr_un name{.sun_family = AF_UNIX, .sun_path = {}};
+};
 
 /// For everything that is waited for at this socket.
 void setPatience(int socket, time_t seconds) {
@@ -40,13 +44,13 @@ enum class Answer { Heard, Nobody, Silence };
 
 /// Says one line, the link, and waits for one.
 Answer call(const std::string& link) {
-    const sockaddr_un place = meetingPlace();
-    const std::string words = link.substr(0, LONGEST) + "\n";
+    const MeetingPlace place;
+    const std::string words = (link.size() > LONGEST ? "" : link) + "\n";  // a part of it could name somebody else
     const int line = ::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
     setPatience(line, 10);  // a game's start on a slow machine takes less
     char answer = 0;
     errno = 0;
-    const bool isHeard = ::connect(line, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0 &&
+    const bool isHeard = ::connect(line, place.address(), sizeof place.name) == 0 &&
                          ::send(line, words.data(), words.size(), MSG_NOSIGNAL) > 0 && ::recv(line, &answer, 1, 0) > 0;
     const bool isSilent = errno == EAGAIN;
     ::close(line);
@@ -70,11 +74,10 @@ void claimStorageOrCall(const std::string& link) {
 }
 
 OpenGame::OpenGame() : _socket(::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-    const sockaddr_un place = meetingPlace();
-    ::unlink(place.sun_path);              // of the game before
+    const MeetingPlace place;
+    ::unlink(place.name.sun_path);         // of the game before
     ::fchmod(_socket, S_IRUSR | S_IWUSR);  // the file gets these rights when it is made
-    const bool isOpen =
-        ::bind(_socket, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0 && ::listen(_socket, 8) == 0;
+    const bool isOpen = ::bind(_socket, place.address(), sizeof place.name) == 0 && ::listen(_socket, 8) == 0;
     if (isOpen) _listener = std::thread([this] { hear(); });
     loop().join(Phase::Network, this);
 }

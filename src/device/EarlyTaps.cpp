@@ -35,18 +35,17 @@ void EarlyTaps::changed(const Node& what, bool isAwaited) {
     if (!met || met->placeInTree() < nextInFront) changed(box, isAwaited);
 }
 
-bool EarlyTaps::isEarly(Point place, bool costs) const {
+bool EarlyTaps::isNew(Point place, bool costs) const {
     const double now = time().now();
-    return isSecondOfTwo(place) || std::ranges::any_of(_changes, [&](const Change& change) {
-               return (costs || !change.isAwaited) && now - change.at < SEEN && change.box.contains(place);
-           });
+    return std::ranges::any_of(_changes, [&](const Change& change) {
+        return (costs || !change.isAwaited) && now - change.at < SEEN && change.box.contains(place);
+    });
 }
 
 void EarlyTaps::noteTap(const Touch& touch, const NodePtr& hearer) {
     _last = {hearer, pathTo(hearer), touch.place, touch.time, touch.byMouse};
 }
 
-/// Quick taps at one place are meant for what the first of them met.
 bool EarlyTaps::isSecondOfTwo(Point place) const {
     if (!_last || time().now() - _last->at >= SEEN || !isOneTap(place, _last->place)) return false;
     const NodePtr hearer = hearerOf(pressedAt(_last->place, _last->byMouse));

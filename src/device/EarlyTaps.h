@@ -25,7 +25,10 @@ public:
     void noteTap(const Touch& touch, const NodePtr& hearer);
     /// Whether a touch that begins there now comes too early: something has come there by itself, or the tap just
     /// before has brought or uncovered what lies there. What costs is not pressed either way.
-    bool isEarly(Point place, bool costs) const;
+    bool isEarly(Point place, bool costs) const { return isSecondOfTwo(place) || isNew(place, costs); }
+    /// Quick taps at one place are meant for what the first of them met.
+    bool isSecondOfTwo(Point place) const;
+    bool isNew(Point place, bool costs) const;
     void forget();
 
 private:
@@ -41,8 +44,6 @@ private:
         double at;
         bool byMouse;
     };
-
-    bool isSecondOfTwo(Point place) const;
 
     std::vector<Change> _changes;
     std::optional<Tap> _last;

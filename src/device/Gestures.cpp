@@ -8,7 +8,6 @@ namespace tilvora {
 
 namespace {
 constexpr double SWIPE_TIME = 0.5;        // a slower one is a drag
-constexpr double TAP_WIDTH = 1.0 / 25;    // of the stage's height: what a finger wanders while it taps
 constexpr double SWIPE_LENGTH = 1.0 / 8;  // of the stage's height
 }  // namespace
 
@@ -18,7 +17,9 @@ void Gesture::onTouch(const Touch& touch) {
         _beganAt = touch.time;
     }
     if (!touch.ended()) return;
-    const bool isMade = _kind == Tap ? isTap(touch) : _kind == DoubleTap ? countTap(touch) : isSwipe(touch);
+    const bool isMade = _kind == Tap         ? isStillTap(_began, touch.place)
+                        : _kind == DoubleTap ? countTap(touch)
+                                             : isSwipe(touch);
     if (isMade && isOn) _tell(touch);
 }
 
@@ -28,12 +29,8 @@ bool Gesture::isSwipe(const Touch& touch) const {
     return isLongEnough && touch.time - _beganAt <= SWIPE_TIME && (dx < 0) == (_kind == SwipeLeft);
 }
 
-bool Gesture::isTap(const Touch& touch) const {
-    return std::hypot(touch.place.x - _began.x, touch.place.y - _began.y) <= stage().height() * TAP_WIDTH;
-}
-
 bool Gesture::countTap(const Touch& touch) {
-    if (!isTap(touch)) return false;
+    if (!isStillTap(_began, touch.place)) return false;
     const bool isSecond = _lastTapAt >= 0 && touch.doubles(_lastTap, _lastTapAt);
     _lastTap = touch.place;
     _lastTapAt = isSecond ? -1 : touch.time;  // a third tap begins anew

@@ -27,7 +27,6 @@ public:
 
 private:
     bool isSwipe(const Touch& touch) const;
-    bool isTap(const Touch& touch) const;
     /// Whether the tap is the second of two.
     bool countTap(const Touch& touch);
 

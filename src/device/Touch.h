@@ -29,5 +29,7 @@ struct Touch {
 
 /// Whether the places are as near as a finger that taps at one place.
 bool isOneTap(Point one, Point other);
+/// Whether a finger that has come so far may only wander while it taps.
+bool isStillTap(Point began, Point now);
 
 }  // namespace tilvora

@@ -26,11 +26,25 @@ void Touches::onDeactivated() {
     cancel();
 }
 
+void Touches::cancel() {
+    _secondTap.reset();
+    _isCancelling = _touch.has_value();
+}
+
 void Touches::down(Point place, bool byMouse) {
     if (_touch) tell(TouchPhase::Cancelled, _touch->place);  // its end was never reported
-    if (!stage().box().contains(place)) return;              // on the bars beside the stage
+    _secondTap.reset();
+    if (!stage().box().contains(place)) return;  // on the bars beside the stage
+    if (_early.isSecondOfTwo(place)) {
+        _secondTap = {place, byMouse};
+    } else {
+        begin(place, byMouse);
+    }
+}
+
+void Touches::begin(Point place, bool byMouse) {
     const NodePtr target = pressedAt(place, byMouse);
-    if (!target || isEarly(place)) return;
+    if (!target || _early.isNew(place, false)) return;
     _touch = Touch{.target = target, .byMouse = byMouse};
     _began = place;
     _isCancelling = false;
@@ -40,10 +54,15 @@ void Touches::down(Point place, bool byMouse) {
 }
 
 void Touches::move(Point place) {
+    if (_secondTap && !isStillTap(_secondTap->place, place)) {
+        const Start start = *std::exchange(_secondTap, std::nullopt);
+        begin(start.place, start.byMouse);
+    }
     if (_touch && _touch->place != Point{std::round(place.x), std::round(place.y)}) tell(TouchPhase::Moved, place);
 }
 
 void Touches::up(Point place) {
+    _secondTap.reset();
     if (_touch) tell(mustCancel() ? TouchPhase::Cancelled : TouchPhase::Ended, place);
 }
 
@@ -114,6 +133,11 @@ void Touches::claim(const Node& claimer) {
 bool isOneTap(Point one, Point other) {
     constexpr double TAP_WIDTH = 2.0 / 25;  // of the stage's height
     return std::hypot(one.x - other.x, one.y - other.y) <= TAP_WIDTH * stage().height();
+}
+
+bool isStillTap(Point began, Point now) {
+    constexpr double WANDERS = 1.0 / 25;  // of the stage's height
+    return std::hypot(now.x - began.x, now.y - began.y) <= WANDERS * stage().height();
 }
 
 bool Touch::doubles(Point tap, double tapTime) const {

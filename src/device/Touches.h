@@ -28,7 +28,7 @@ public:
     void wheel(Point place, double notches);
 
     /// Ends the running touch as "cancelled" when the turn is over.
-    void cancel() { _isCancelling = _touch.has_value(); }
+    void cancel();
     /// The rest of the running touch is heard by that node alone, which a list does once the finger scrolls it. The
     /// others that heard its beginning hear "cancelled", and may go without ending it.
     void claim(const Node& node);
@@ -55,11 +55,18 @@ public:
     double rest() const override { return mustCancel() ? 0 : FOREVER; }
 
 private:
+    void begin(Point place, bool byMouse);
     bool mustCancel() const;
     void tell(TouchPhase phase, Point place);
     void onDeactivated();
 
+    struct Start {
+        Point place;
+        bool byMouse;
+    };
+
     std::optional<Touch> _touch;
+    std::optional<Start> _secondTap;  // nobody hears it, unless it becomes a drag
     Point _began;
     std::vector<NodePtr> _way;  // from its target up as it began: who heard the beginning hears the end
     EarlyTaps _early;

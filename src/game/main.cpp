@@ -51,11 +51,12 @@ public:
 
 private:
     void onStartedAgain(std::string& link) {
+        if (!isLink(link)) return;
         _last = link;
         tell();
     }
     void tell() const {
-        if (!isLink(_last)) return;
+        if (_last.empty()) return;
         const std::string number = _last.substr(_last.find_last_not_of("0123456789") + 1);
         std::string parameters = number.empty() ? R"({"error":"noFriend"})"
                                                 : R"({"+clicked_branch_link":true,"FollowMe":")" + number + "\"}";

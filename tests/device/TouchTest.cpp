@@ -185,6 +185,29 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
     }
 }
 
+/// Of a tile that a message has uncovered.
+TEST_F(TouchTest, ADragIsNoSecondTap) {
+    const struct {
+        double to;
+        const char* log;
+    } cases[] = {{60, ""}, {120, "btile mtile mtile etile "}};
+    for (const auto& c : cases) {
+        desktop.clock().advance(1);
+        Listener listener;
+        const NodePtr tile = pad("tile", {0, 0, 100, 50});
+        const auto ok = std::make_shared<Button>(Callback<>(&listener, &Listener::onPress));
+        ok->add(pad("ok", {0, 0, 100, 50}));
+        for (const NodePtr& node : {tile, NodePtr(ok)}) root->add(node);
+        desktop.finger.tap(Point{50, 25});
+        ok->detach();
+        tile->onTouch(&listener, &Listener::onTouch);
+        listener.log.clear();
+        desktop.finger.drag(Point{50, 25}, Point{c.to, 25}, 2);
+        EXPECT_EQ(listener.log, c.log);
+        root->clear();
+    }
+}
+
 /// A switch is drawn anew each time.
 TEST_F(TouchTest, QuickTapsAreAllHeardByWhatIsBuiltAnewUnderThem) {
     Listener listener;

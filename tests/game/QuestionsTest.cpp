@@ -4,12 +4,14 @@
 #include "framework/Lang.h"
 #include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
+#include "game/profile/SettingsWindow.h"
 #include "game/store/StoreExamples.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/OpenWindow.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/GameModelEvent.h"
+#include "logic/model/PlayerModelEvent.h"
 #include "logic/model/StillInGame.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
@@ -35,6 +37,10 @@ struct Asked : FingerPlayer {
         wait(3);
     }
     static void ask() { models().game.send(GameModelEvent::STILL_IN_GAME_POPUP, {.ignoreAction = "BACK_TO_LOBBY"}); }
+    static void endGame() {
+        models().game.send(GameModelEvent::GAME_OVER);
+        models().game.send(GameModelEvent::GAME_END, {.selfWin = false});
+    }
     /// The rack's first tile, behind the others.
     void moveTile() {
         const auto middleOf = [](Cell cell) { return TilesContainer::i().boxOf(Side::Rack, cell).centre(); };
@@ -64,7 +70,7 @@ TEST(Questions, IsSomebodyStillThere) {
         {"the player taps the words twice", [](Asked& player) { tapQuestion(player); }, true},
         {"the player moves a tile", [](Asked& player) { player.moveTile(); }, true},
         {"the player draws a tile", [](Asked&) { logic().actions.getTileFromPool(); }, true},
-        {"the game ends", [](Asked&) { models().game.send(GameModelEvent::GAME_END, {.selfWin = false}); }, true},
+        {"the game ends", [](Asked&) { Asked::endGame(); }, true},
         {"the player goes to another room", [](Asked& player) { EXPECT_TRUE(player.goHome() && player.enterGame()); },
          true},
     };
@@ -104,7 +110,15 @@ TEST(Questions, AGameThatEndedDuringAnOutageIsToldAsOver) {
     for (int number = 1; number <= 7; ++number) winning.insert(winning.end(), {tileOf(0, number), tileOf(1, number)});
     const std::vector<Tile> poor = {tileOf(3, 1)};
     // After a short outage the news that the game connects anew still shows.
-    for (const auto& [isOurs, outage] : {std::pair{false, 10.0}, {true, 10.0}, {true, 4.0}}) {
+    const struct {
+        bool isOurs;
+        double outage;
+        const char* window;  // the player has opened it
+        void (*open)();
+    } cases[] = {{false, 10, "settings", [] { generalView().showSettings(); }},
+                 {true, 10, "paymentsWindow", [] { openWindow("paymentsWindow", fullStore()); }},
+                 {true, 4, "quitPopup", [] { generalView().navigatorClicked("home"); }}};
+    for (const auto& [isOurs, outage, window, open] : cases) {
         FingerPlayer player({.rules = {.countdown = 5,
                                        .robotPause = 0.2,
                                        .robots = 1,
@@ -119,6 +133,7 @@ TEST(Questions, AGameThatEndedDuringAnOutageIsToldAsOver) {
         player.wait(0.08);  // the answer is on its way
         player.network().isUnreachable = true;
         player.network().breakAll();
+        open();
         player.wait(outage);
         player.network().isUnreachable = false;
         ASSERT_TRUE(player.waitFor(20, [] { return openPopups().isOpen("stillInGame"); })) << isOurs;
@@ -126,6 +141,7 @@ TEST(Questions, AGameThatEndedDuringAnOutageIsToldAsOver) {
         EXPECT_THAT(player.seen(), testing::HasSubstr(text("UI_Notif_game_over_lose"))) << isOurs;
         EXPECT_THAT(player.seen(), testing::HasSubstr(text("UI_Notif_game_over_play_again"))) << isOurs;
         EXPECT_EQ(contains(player.seen(), text("UI_game_over_win_last_game")), isOurs);
+        EXPECT_FALSE(openPopups().isOpen(window)) << window;
     }
 }
 
@@ -187,6 +203,8 @@ TEST(Questions, WhatWasOpenedInAGameEndsWithIt) {
         void (*open)(Asked&);
     } cases[] = {{"quitPopup", [](Asked&) { generalView().navigatorClicked("home"); }},
                  {"paymentsWindow", [](Asked&) { openWindow("paymentsWindow", fullStore()); }},
+                 {"profile", [](Asked&) { openWindow("profile", PlayerModelEvent::Info{.isSelf = true}); }},
+                 {"delete_account_areSure", [](Asked&) { SettingsWindow::askForDeletion(); }},
                  {"designChooser", [](Asked& player) {
                       player.finger().tap("designOpener");
                       player.wait(0.5);
@@ -197,7 +215,7 @@ TEST(Questions, WhatWasOpenedInAGameEndsWithIt) {
         c.open(player);
         player.wait(1);
         ASSERT_TRUE(openPopups().isOpen(c.window)) << c.window;
-        models().game.send(GameModelEvent::GAME_END, {.selfWin = false});
+        Asked::endGame();
         player.wait(2);
         EXPECT_FALSE(openPopups().isOpen(c.window)) << c.window;
         EXPECT_TRUE(player.canPress("resultsWindow/btn_ok")) << c.window;

@@ -10,14 +10,12 @@
 #include "game/board/TilesContainer.h"
 #include "game/lookbook/Gallery.h"
 #include "game/match/GameEnd.h"
-#include "game/profile/SettingsWindow.h"
 #include "game/store/StoreExamples.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "logic/model/GameModelEvent.h"
-#include "logic/model/PlayerModelEvent.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/list/List.h"
 #include "ui/popups/Toast.h"
@@ -258,10 +256,7 @@ TEST(Windows, AWinnerWhoLooksAwayHasTheCoinsAndSeesTheResults) {
     Table table;
     const UserAccount& account = models().game.account;
     models().game.account.flyingCoins = 240;
-    openWindow("profile", PlayerModelEvent::Info{.isSelf = true});
-    SettingsWindow::askForDeletion();
     GameEnd::i().show(wonGame());
-    for (const char* gone : {"profile", "delete_account_areSure"}) EXPECT_FALSE(openPopups().isOpen(gone)) << gone;
     table.lookAway(3);
     table.wait(3);
     EXPECT_FALSE(openPopups().isOpen("WinnerWindow"));

@@ -5,6 +5,7 @@
 #include "framework/Build.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/ProfileLoads.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/store/PurchasingManager.h"
 #include "tests/localserver/RawPlayer.h"
@@ -123,18 +124,24 @@ TEST_P(LastTurnTest, AWinDuringAnOutageIsToldOnceWhateverTheServiceTellsFirst) {
 }
 
 TEST_P(LastTurnTest, AProfileThatComesBeforeTheResultOrTooLateChangesNoCoins) {
-    const auto ask = [] { CommunityManager::instance().self.activateSelfUserProcess(true); };
-    for (const bool isLate : {false, true}) {
+    const auto profile = [] { CommunityManager::instance().self.activateSelfUserProcess(true); };
+    const auto skill = [] { CommunityManager::instance().self.activateSelfUserInfoProcess(true); };  // 8 s later
+    const auto seat = [] { ProfileLoads::instance().load(logic().membershipID); };
+    const struct {
+        void (*ask)();
+        double askedAt, delay;  // seconds after the last turn, and until the answer
+    } cases[] = {{profile, 1, 0}, {profile, -0.5, 4}, {skill, -7, 0}, {seat, 1, 0}};
+    for (const auto& [ask, askedAt, delay] : cases) {
         ASSERT_TRUE(reachLastTurn());
-        if (isLate) servers.community.mishap("playerInfo", {.delay = 4});
-        if (isLate) ask();
-        wait(0.5);
+        servers.community.mishap("playerInfo", {.delay = delay});
+        if (askedAt < 0) ask();
+        wait(std::max(0.0, -askedAt));
         takeTurn();
-        wait(1);
-        if (!isLate) ask();
+        wait(std::max(0.0, askedAt));
+        if (askedAt > 0) ask();
         wait(10);
-        EXPECT_EQ(models().game.account.userBalance, account().balance) << isLate;
-        EXPECT_EQ(models().game.account.selfUser->totalWin, account().gamesWon) << isLate;
+        EXPECT_EQ(models().game.account.userBalance, account().balance) << askedAt;
+        EXPECT_EQ(models().game.account.selfUser->totalWin, account().gamesWon) << askedAt;
     }
 }
 
@@ -245,11 +252,22 @@ TEST_F(GameTest, RulesThatDoNotComeDoNotBlameAnAddressThatHasGivenSome) {
 
 TEST_F(GameTest, WhoLeavesAfterALookAwayStaysAtHome) {
     ASSERT_TRUE(enterRoom());
-    lookAway(5);
+    lookAway(1);
     desktop.clock().advance(Build::isIos() ? 0.5 : 1.5);  // the game would reconnect in half a second
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"home"});
     EXPECT_EQ(wait(30), "home ");
     EXPECT_FALSE(logic().protocol().isConnected());
+}
+
+/// The game may have begun meanwhile, and leaving it costs its price.
+TEST_F(GameTest, WhoComesBackKnowsTheTableBeforeTheGameReconnects) {
+    ASSERT_TRUE(enterRoom());
+    lookAway(10);
+    desktop.clock().advance(Build::isIos() ? 0.5 : 1.5);
+    EXPECT_TRUE(models().table.isSelfInGame());
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"home"});
+    wait(5);
+    EXPECT_TRUE(ScreenState::inGame());  // they are asked
 }
 
 TEST_F(GameTest, AWayIntoARoomEndsWhenThePlayerLooksAway) {

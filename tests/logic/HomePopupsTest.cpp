@@ -147,6 +147,31 @@ TEST_F(HomePopupsTest, AListFromBeforeALinkSaysNothingAboutIt) {
     EXPECT_EQ(wait(10), "friendIsOnlinePWF ");
 }
 
+TEST_F(HomePopupsTest, OfSeveralLinksTheLastIsFollowedOnceAlsoAfterAnOutage) {
+    localserver::Accounts& accounts = servers.accounts;
+    const int ann = accounts.open({.userName = "ann"}, "pw").id, bob = accounts.open({.userName = "bob"}, "pw").id;
+    accounts.noteHere(ann, localserver::Accounts::WAITS_FOR_FRIENDS);
+    ASSERT_TRUE(goHome());
+    wait(30);
+    const struct {
+        std::vector<int> links;
+        double pause;  // seconds after each
+        std::string fault = "";
+    } cases[] = {{{ann}, 1, "problemWithConnection:UI_CheckInternet "}, {{bob, ann}, 0.05}, {{ann, ann}, 1}};
+    for (const auto& c : cases) {
+        FriendsOnline::instance().endQuestion();
+        network().isUnreachable = !c.fault.empty();
+        std::string windows;
+        for (const int link : c.links) {
+            FriendsOnline::instance().followID = std::to_string(link);
+            HomePopups::instance().followFriend();
+            windows += wait(c.pause);
+        }
+        network().isUnreachable = false;
+        EXPECT_EQ(windows + wait(10), c.fault + "friendIsOnlinePWF ") << testing::PrintToString(c.links);
+    }
+}
+
 TEST_F(HomePopupsTest, ALossOfTheNetworkUsesNothingUp) {
     const struct {
         double before, without;  // seconds at home

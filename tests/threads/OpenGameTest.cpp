@@ -38,7 +38,7 @@ struct Game : Owner {
 };
 
 TEST(OpenGame, TakesTheLinksOfOtherStartsUntilItEnds) {
-    const std::string longest(1990, '7');
+    const std::string longest(1990, '7'), folder = testing::TempDir() + "Ann's дом " + std::string(150, 'o');
     const struct {
         std::string link;
         bool isEnding;
@@ -49,8 +49,7 @@ TEST(OpenGame, TakesTheLinksOfOtherStartsUntilItEnds) {
                  {"", false, "[]", IsLedToTheOpenGame},
                  {"https://friends.example/7", true, "", HasTheFolder}};
     for (const auto& c : cases) {
-        const PlatformOptions options{
-            .storageDirectory = testing::TempDir() + "tilvora-open", .isAlone = true, .link = c.link};
+        const PlatformOptions options{.storageDirectory = folder, .isAlone = true, .link = c.link};
         int go[2];
         ASSERT_EQ(pipe(go), 0);
         const pid_t other = startAgain(options, go[0]);

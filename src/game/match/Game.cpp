@@ -6,6 +6,7 @@
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/Refusal.h"
+#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/match/GameEnd.h"
 #include "game/windows/GeneralView.h"
@@ -48,6 +49,7 @@ void Game::setMVC() {
     game.listen(GameModelEvent::PREPARE_GAME, this, &Game::prepareGame);
     game.listen(GameModelEvent::START_GAME, this, &Game::startGame);
     game.listen(GameModelEvent::PASS_TURN, this, &Game::updatePassTurn);
+    game.listen(GameModelEvent::GAME_OVER, this, &Game::gameOver);
     game.listen(GameModelEvent::GAME_END, this, &Game::gameEnd);
     game.listen(GameModelEvent::RESET_GAME, this, &Game::resetGame);
 
@@ -70,7 +72,6 @@ void Game::setMVC() {
 void Game::updateAllProperties() {
     const GameModel& game = models().game;
     AssetsManager::instance().minimumPlayers = game.minimumPlayersForGame;
-    if (!game.isGameProgressStatus()) windows().closeWindow("quitPopup");  // its game has ended unseen
     const PlayerModel* self = models().table.selfPlayer();
     const bool isWaiting = self && self->playerIsActive && game.gameStatus == GameStatus::NO_GAME;
     const bool isTold = openPopups().isOpen("WaitingForGameWindow") || openPopups().isOpen("WaitingForGameWindowPWF");
@@ -106,8 +107,16 @@ void Game::updatePassTurn() {
     playSound(models().game.isSelfTurn() ? "SelfTurn" : "OtherTurn");
 }
 
-void Game::gameEnd(GameModelEvent::Ended& end) {
+void Game::gameOver() {
     endQuestion();
+    windows().closeTurnWindows();
+    generalView().closePaymentsWindow();
+    for (const char* window : {"profile", "settings", "delete_account_areSure", "inviteWindow"})
+        openPopups().close(window);
+    TilesContainer::i().bigTable.makeTableBigger(false);
+}
+
+void Game::gameEnd(GameModelEvent::Ended& end) {
     GameEnd::i().show(end);
     time().restart(RESULT_SOUND, this, &Game::playResult, end.selfWin);
 }

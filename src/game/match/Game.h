@@ -25,6 +25,7 @@ private:
     void prepareGame();
     void startGame();
     void updatePassTurn();
+    void gameOver();
     void gameEnd(GameModelEvent::Ended& end);
     void playResult(bool hasWon);
     void resetGame();

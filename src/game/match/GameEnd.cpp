@@ -5,7 +5,6 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
-#include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
 #include "game/match/ResultsWindow.h"
 #include "game/match/WinnerWindow.h"
@@ -26,11 +25,6 @@ GameEnd::GameEnd() : Single("GameEnd") {
 void GameEnd::show(const GameModelEvent::Ended& end) {
     cancel();
     _end = end;
-    WindowsManager::i().closeTurnWindows();
-    generalView().closePaymentsWindow();  // left open, it would hide the results and the next game
-    for (const char* window : {"profile", "settings", "delete_account_areSure", "inviteWindow"})
-        openPopups().close(window);
-    TilesContainer::i().bigTable.makeTableBigger(false);
     if (!end.selfWin) return time().after(0, this, &GameEnd::showResultWindow);
     track("showWinnerWindow", LabelFrom::Ui);
     const auto celebration = std::make_shared<WinnerWindow>(end);

@@ -31,7 +31,7 @@ GameMenus::GameMenus() : Single("GameMenus") {
     models().rack.listen(RackModelEvent::END_AUTO_MODE, this, &GameMenus::onAutoMode);
     models().game.listen(GameModelEvent::UPDATE_ALL, this, &GameMenus::onGame);
     models().game.listen(GameModelEvent::PREPARE_GAME, this, &GameMenus::onGame);
-    models().game.listen(GameModelEvent::GAME_END, this, &GameMenus::onGameLeft);
+    models().game.listen(GameModelEvent::GAME_OVER, this, &GameMenus::onGameLeft);
     models().game.listen(GameModelEvent::RESET_GAME, this, &GameMenus::onGameLeft);
 }
 

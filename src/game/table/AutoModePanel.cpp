@@ -24,7 +24,7 @@ constexpr double READING = 1.5;  // seconds; what is said about a turn opens up 
 
 void AutoModePanel::follow(Rack& rack) {
     _rack = &rack;
-    models().game.listen(GameModelEvent::GAME_END, this, &AutoModePanel::endOffer);
+    models().game.listen(GameModelEvent::GAME_OVER, this, &AutoModePanel::endOffer);
     models().game.listen(GameModelEvent::RESET_GAME, this, &AutoModePanel::endOffer);
     models().rack.listen(RackModelEvent::START_AUTO_MODE, this, &AutoModePanel::onStart);
     models().rack.listen(RackModelEvent::END_AUTO_MODE, this, &AutoModePanel::onEnd);

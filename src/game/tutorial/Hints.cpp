@@ -59,7 +59,7 @@ Hints::Hints(Rack& rack) : _rack(rack) {
     openPopups().listen(OpenPopups::OPENED, this, &Hints::putOff);
     GameModel& game = models().game;
     game.listen(GameModelEvent::START_GAME, this, &Hints::onGameStart);
-    game.listen(GameModelEvent::GAME_END, this, &Hints::end);
+    game.listen(GameModelEvent::GAME_OVER, this, &Hints::end);
     game.listen(GameModelEvent::RESET_GAME, this, &Hints::end);
 }
 

@@ -70,7 +70,7 @@ void Tips::follow(Rack& rack) {
     GameButtonsPanelStar::i().listen(GameButtonsPanelStar::OPENING, this, &Tips::onOpening);
     GameModel& game = models().game;
     game.listen(GameModelEvent::START_GAME, this, &Tips::onGameStart);
-    game.listen(GameModelEvent::GAME_END, this, &Tips::endAll);
+    game.listen(GameModelEvent::GAME_OVER, this, &Tips::endAll);
     game.listen(GameModelEvent::RESET_GAME, this, &Tips::endAll);
 }
 

@@ -1,6 +1,7 @@
 #include "logic/community/FriendsOnline.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/TextTools.h"
 #include "base/Time.h"
@@ -28,38 +29,38 @@ bool FriendsOnline::isFollowing() const {
 }
 
 void FriendsOnline::startFriendsCall() {
-    if (_isBefriending) return;
-    if (followID.empty() || followID == CommunityManager::instance().userID) return load();
-    befriend(followID);
-}
-
-void FriendsOnline::befriend(const std::string& userID) {
-    _isBefriending = true;
+    if (!_befriended.empty()) return;
     const std::string& self = CommunityManager::instance().userID;
+    if (followID.empty() || followID == self) return load();
+    _befriended = followID;
     // The other player is named as the one who asks, and this one has agreed: no consent is missing.
-    rest().ask(RestCalls::REQUEST_FRIENDSHIP, {self}, this, &FriendsOnline::load,
+    rest().ask(RestCalls::REQUEST_FRIENDSHIP, {self}, this, &FriendsOnline::onBefriended,
                parseFriendshipToXML({.friendshipState = "Approved",
-                                     .requestorID = toUint(userID),
+                                     .requestorID = toUint(followID),
                                      .requesteeID = toUint(self),
                                      .requestMessage = "pwf_2020_2"}));
 }
 
+void FriendsOnline::onBefriended(RestReply& reply) {
+    if (std::exchange(_befriended, "") != followID) return startFriendsCall();  // another link has come meanwhile
+    reply.isUnsent ? onFriends(reply) : load();
+}
+
 void FriendsOnline::load() {
-    _isBefriending = false;
     rest().ask(RestCalls::FRIENDS_ONLINE, {CommunityManager::instance().userID}, this, &FriendsOnline::onFriends);
 }
 
 void FriendsOnline::onFriends(RestReply& reply) {
     constexpr int MOST_LOSSES = 4;
-    constexpr double PAUSE = 3;  // seconds
-    if (!isLookedAt()) return;   // the next visit home begins anew
-    if (_isBefriending) return;  // the player of a link is not in this list yet
+    constexpr double PAUSE = 3;        // seconds
+    if (!isLookedAt()) return;         // the next visit home begins anew
+    if (!_befriended.empty()) return;  // the player of a link is not in this list yet
     const bool isFollowing = !followID.empty();
     if (reply.document) {
         _losses = 0;
         if (updateUserFriends(parseFriendsDataObject(reply.document))) return;
     } else if (isFollowing) {
-        if (++_losses < MOST_LOSSES) return time().restart(PAUSE, this, &FriendsOnline::load);
+        if (++_losses < MOST_LOSSES) return time().restart(PAUSE, this, &FriendsOnline::startFriendsCall);
         _losses = 0;
         onFollowFriendNotFound("not_found1");
     }
@@ -84,7 +85,8 @@ bool FriendsOnline::announceNext() {
 
 void FriendsOnline::leaveHome() {
     endStarted();
-    _isBefriending = _isAsking = false;
+    _befriended.clear();
+    endQuestion();
     _losses = 0;
 }
 
@@ -100,8 +102,9 @@ void FriendsOnline::forgetPlayer() {
 
 bool FriendsOnline::updateUserFriends(const std::vector<CommunityFriend>& friends) {
     take(friends);
+    if (followID == toText(_asked)) followID.clear();  // a link was opened twice
     if (!followID.empty()) return follow();
-    if (_isAsking) return true;  // the question still stands after an absence
+    if (_asked != 0) return true;  // the question still stands after an absence
     // The last of those who wait.
     const auto found =
         std::find_if(_friends.rbegin(), _friends.rend(), [&](const CommunityFriend& one) { return isNews(one); });
@@ -131,7 +134,7 @@ void FriendsOnline::ask(const CommunityFriend& one) {
     track(followID.empty() ? "pwf_friendIsOnline" : "pwf_friendIsOnlineFollow_true");
     followID.clear();
     _announced.insert(one.id);
-    _isAsking = true;
+    _asked = one.id;
     GeneralModel::instance().showWindow("friendIsOnlinePWF",
                                         WindowInfo{.displayName = one.displayName, .memID = one.memID});
 }

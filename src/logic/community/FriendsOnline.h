@@ -23,8 +23,7 @@ public:
     static constexpr EventType<> NOBODY_WAITS{"nobodyWaits"};
     /// Asks the player whether they want to join that friend.
     void ask(const CommunityFriend& one);
-    void endQuestion() { _isAsking = false; }
-    void load();
+    void endQuestion() { _asked = 0; }
     void forgetPlayer();
     /// Answers whether there was one to tell of.
     bool updateUserFriends(const std::vector<CommunityFriend>& friends);
@@ -41,7 +40,8 @@ public:
     const std::vector<CommunityFriend>& friends() const { return _friends; }
 
 private:
-    void befriend(const std::string& userID);
+    void onBefriended(RestReply& reply);
+    void load();
     void onFriends(RestReply& reply);
     void tellNobody() { send(NOBODY_WAITS); }
     void take(const std::vector<CommunityFriend>& friends);
@@ -52,9 +52,9 @@ private:
 
     std::vector<CommunityFriend> _friends;
     std::set<double> _announced;  // in this visit, those who still wait
-    int _losses = 0;              // of lists in a row, on the way to a friend
-    bool _isBefriending = false;
-    bool _isAsking = false;  // and has no answer yet
+    int _losses = 0;              // of answers in a row, on the way to a friend
+    std::string _befriended;      // the player of a link, who becomes a friend just now; or ""
+    double _asked = 0;            // the friend whom the open question is about; or 0
 };
 
 }  // namespace tilvora

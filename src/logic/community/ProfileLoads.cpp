@@ -14,8 +14,9 @@ void ProfileLoads::onProfile(RestReply& reply) {
     if (!reply.document) return;
     const CommunityUser user = parseUserData(reply.document);
     if (PlayerModel* player = models().table.getPlayerByMemID(user.memID)) player->updateCommunity(user);
-    if (user.roomId == 0 || toText(user.id) != CommunityManager::instance().userID) return;
-    models().game.account.updateSelfUser(user);
+    UserAccount& account = models().game.account;
+    const bool isSelf = toText(user.id) == CommunityManager::instance().userID;
+    if (isSelf && user.roomId != 0 && !account.wasSelfUserLoaded()) account.updateSelfUser(user);
 }
 
 }  // namespace tilvora

@@ -183,6 +183,7 @@ void SelfUser::onSkill(int question, RestReply& reply) {
     if (user->gameSkill == known->gameSkill && user->rankPercent == known->rankPercent) return;
     _skill.stop();
     account().updateSelfUserInfo(*user);
+    take(question, *user);  // coins and won games are counted together
     GeneralModel::instance().updateUserSkill(user->gameSkill, user->rankPercent);
 }
 

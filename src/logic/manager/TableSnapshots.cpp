@@ -13,6 +13,7 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/manager/NotificationsManager.h"
+#include "logic/model/GameModelEvent.h"
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
@@ -162,6 +163,7 @@ void TableSnapshots::onEndMissed() {
     game().account.futureSkillVector.clear();  // it was for that game
     ScreenState::resetLastInGamePresence();
     CommunityManager::instance().self.activateSelfUserProcess(true);
+    game().send(GameModelEvent::GAME_OVER);
 }
 
 void TableSnapshots::offerOtherRoom() {

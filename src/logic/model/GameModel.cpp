@@ -108,6 +108,7 @@ std::string GameModel::updateGameEnd(const ServerMessage::Result& result, const 
         end.isFriendsBonus = bonus.isFriendsBonus;
         account.flyingCoins = bonus.totalBonus;
     }
+    queue(GameModelEvent::GAME_OVER);
     queue(GameModelEvent::GAME_END, std::move(end));
     return winner;
 }

@@ -33,6 +33,10 @@ struct Ended {
 };
 inline constexpr EventType<Ended> GAME_END{"gameGameEnd"};
 
+/// The player's game, or the one that they watched, is over, also when its end came while the connection was broken:
+/// what was open over it would hide what follows. Comes before the results.
+inline constexpr EventType<> GAME_OVER{"gameOver"};
+
 /// Somebody was taken out of a running game.
 struct ForcedOut {
     PopupMgrBase popup;
