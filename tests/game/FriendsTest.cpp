@@ -311,6 +311,7 @@ TEST(Friends, NobodyIsAskedToJoinOneBeforeTheServiceIsOpen) {
                                      .isLasting = true});
     player.start();
     ASSERT_TRUE(player.waitFor(10, [] { return openPopups().isOpen("mobileInitText"); }));
+    player.takeBonus();  // it may have been quicker
     FriendsOnline::instance().followID = std::to_string(id);
     HomePopups::instance().followFriend();
     for (const bool isOpen : {false, true}) {

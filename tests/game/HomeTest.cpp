@@ -7,7 +7,6 @@
 #include "game/home/BonusClock.h"
 #include "game/home/HomeBalance.h"
 #include "game/home/Screen.h"
-#include "game/windows/OpenWindow.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "tests/game/FingerPlayer.h"
@@ -225,7 +224,10 @@ TEST(Home, TheInboxOpensWhenNothingElseIsOpenAndStaysClosed) {
     player.network().latency = 0.6;
     player.readsInbox = true;
     player.finger().tap("button_inbox");
-    openWindow("settings");
+    player.finger().tap("button_menu");
+    player.wait(6);
+    EXPECT_FALSE(openPopups().isOpen("inbox"));
+    player.finger().tap("dropMenu/settings");
     player.wait(6);
     EXPECT_FALSE(openPopups().isOpen("inbox"));
     openPopups().close("settings");

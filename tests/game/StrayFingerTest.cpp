@@ -22,7 +22,7 @@ namespace {
 constexpr double STEP = 0.05;              // seconds
 constexpr double SEEN = 0.7, GROWS = 0.3;  // a window is seen before it has grown as far as the finger
 
-/// Taps twice wherever something stands or has stood, at any moment, and looks what it pays for.
+/// Taps twice wherever something stands or has stood, at any moment, slips at times, and looks what it pays for.
 class StrayFinger : public FingerPlayer {
 public:
     explicit StrayFinger(unsigned seed)
@@ -104,7 +104,10 @@ private:
         const std::string price = priceAt(aim.place), name = nameAt(aim.place);
         touch().down(aim.place);
         desktop.clock().advance(STEP);
-        touch().up(aim.place);
+        Point end = aim.place;
+        if (_chance.whole(0, 3) == 0) end.x += _chance.whole(-60, 60);  // it slips, or pulls a list or a tile
+        touch().move(end);
+        touch().up(end);
         if (touch().lastPress() != before) {
             _story += toText(std::round(time().now() * 100) / 100) + " " + name +
                       (price.empty() ? "" : " (" + price + ")") + " ";

@@ -92,6 +92,23 @@ TEST_F(GameTest, ARouterWhoseTroubleBeginsAfterTheKeyIsGivenUp) {
     }
 }
 
+TEST_F(GameTest, ARouterThatAgreesOnAKeyAndServesNobodyGivesWayToTheNext) {
+    useRouters(*this, "one two");
+    std::string troubled = "one";
+    TroubledRouter router;
+    servers.gamePort.reset();
+    servers.gamePort = network().listen(7700, [&, serve = servers.games.server()](std::shared_ptr<Peer> peer) {
+        const bool isTroubled = BasicResourceManager::instance().logicURL() == troubled;
+        return isTroubled ? router.accept(std::move(peer)) : serve(std::move(peer));
+    });
+    ASSERT_TRUE(enterRoom() && beginGame());
+    troubled = "two";
+    network().breakAll();
+    EXPECT_EQ(wait(10).find("home"), std::string::npos);
+    EXPECT_TRUE(models().game.isGameProgressStatus() && logic().protocol().isConnected());
+    servers.gamePort.reset();
+}
+
 TEST_F(GameTest, MessagesComeInPiecesAndCompressed) {
     desktop.platform.network().pieceSize = 7;
     enterRoom();

@@ -4,6 +4,7 @@
 #include <list>
 
 #include "base/Time.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/StillInGame.h"
 #include "tests/TestClient.h"
@@ -90,14 +91,13 @@ public:
             step();
         }
         servers.games.forgetMishaps();
+        servers.community.endMishaps();
         network().isUnreachable = false;
         wait(30);  // all that is on its way arrives
+        countCoins();
         if (!goHome()) return complain("finds no way home");
         wait(30);
-        const int coins = models().game.account.userBalance;
-        if (account().balance != coins) {
-            complain("sees " + toText(coins) + " coins in place of " + toText(account().balance));
-        }
+        countCoins();
     }
 
     std::string trouble, diary;
@@ -106,6 +106,12 @@ private:
     const localserver::Account& account() const { return *servers.accounts.member(logic().membershipID); }
     void note(const std::string& deed) { diary += toText(static_cast<int>(tilvora::time().now())) + " " + deed + "\n"; }
     void complain(const std::string& what) { trouble += what + "; "; }
+
+    void countCoins() {
+        const int coins = models().game.account.userBalance;
+        if (account().balance != coins)
+            complain("sees " + toText(coins) + " coins in place of " + toText(account().balance));
+    }
 
     void onQuestion(GameModelEvent::Question& question) { _isAsked = question.yesAction == "JOIN_GAME"; }
 
@@ -150,6 +156,10 @@ private:
         // A second later the server's view has put right what crossed on the way.
         const bool isTwice = std::ranges::adjacent_find(tiles) != tiles.end() && tilvora::time().now() > _viewBy;
         if (std::exchange(_wasTwice, isTwice) && isTwice) complain("sees a tile twice");
+        constexpr double SLOWEST_NEWS = 25;  // seconds; an answer is late or lost, and asked for again
+        const bool areCoinsRight = account().balance == models().game.account.userBalance;
+        if (areCoinsRight || network().isUnreachable) _coinsRightAt = tilvora::time().now();
+        if (tilvora::time().now() > _coinsRightAt + SLOWEST_NEWS) countCoins();
     }
 
     /// Each game is one that the player has wished for.
@@ -179,6 +189,11 @@ private:
 
     void haveBadLuck() {
         if (_chance.whole(0, 40) == 0) haveTrouble();
+        if (_chance.whole(0, 60) == 0) {
+            note("hears late of their coins");
+            servers.community.mishap("playerInfo", {.delay = 1.0 * _chance.whole(0, 8)});
+            CommunityManager::instance().self.activateSelfUserProcess(true);
+        }
         if (network().isUnreachable && tilvora::time().now() > _reachableAgain) network().isUnreachable = false;
         if (_chance.whole(0, 60) == 0) {
             note("loses the connection");
@@ -196,6 +211,7 @@ private:
             lookAway(seconds);
             _changedAt = tilvora::time().now();
             _viewBy = tilvora::time().now() + 4;
+            _coinsRightAt = tilvora::time().now();
         }
     }
 
@@ -255,6 +271,7 @@ private:
     int _gamesBegun = 0;
     std::string _situation;
     double _changedAt = 0;
+    double _coinsRightAt = tilvora::time().now();
     double _reachableAgain = 0, _viewBy = 0;  // a new view of the table has come after an absence
     struct : EventSource {
     } _wishes;

@@ -234,24 +234,6 @@ TEST_F(GameTest, EveryWayHomeEndsThere) {
     }
 }
 
-/// "one two, three" are two environments, of which the first has two routers.
-void useRouters(TestClient& client, const std::string& environments) {
-    std::string directory;
-    int id = 0;
-    for (const std::string& routers : split(environments, ", ")) {
-        directory += "<Env id='" + std::to_string(++id) + "' name='production' active='true'><Servers>";
-        int router = 0;
-        for (const std::string& address : split(routers, " ")) {
-            const std::string name = ++router == 1 ? "Router" : "Router" + std::to_string(router);
-            directory += "<Server name='" + name + "' address='" + address + "' port='7700'/>";
-        }
-        directory += "</Servers></Env>";
-    }
-    client.servers.community.mishap("UDDI", {.body = "<x>" + directory + "</x>"});
-    BasicResourceManager::instance().init();
-    client.desktop.clock().advance(1);
-}
-
 TEST_F(GameTest, ADeadRouterGivesWayToTheNext) {
     useRouters(*this, "one two three");
     network().deadHosts = {"one", "two"};

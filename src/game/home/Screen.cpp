@@ -131,6 +131,7 @@ void Screen::showScreen() {
     generalView().sendAnalytics("Screen_showScreen");
     _tiles->growIn();
     if (!std::exchange(_isReady, true)) ui().handleFlashElements(Overlay::Hidden);
+    HomePopups::instance().onHomeSeen();
     _top->showAvatar();
     showBalance(HomeBalance::Sound::WhenMore);
     showSkill();
@@ -254,7 +255,7 @@ void Screen::onMenu() {
                             std::round(button.bottom() + 8 * SizeManager::i().design_appScale())});
         contentHolder->add(_menu);
     }
-    const bool isOpening = !_menu->isVisible();
+    const bool isOpening = !isMenuOpen();
     _menu->showDropMenu(isOpening);
     _top->setMenuOpen(isOpening);
 }
@@ -264,7 +265,7 @@ void Screen::onMenuClosed() {
 }
 
 void Screen::onTouched(const Touch& touch) {
-    if (!touch.began() || !_menu || !_menu->isVisible() || touch.isOn("dropMenu") || touch.isOn("button_menu")) return;
+    if (!touch.began() || !isMenuOpen() || touch.isOn("dropMenu") || touch.isOn("button_menu")) return;
     generalView().sendAnalytics("onBGTapped");
     _menu->showDropMenu(false);
     if (touch.isOn(contentHolder->name())) tilvora::touch().claim(*this);  // the tap was only meant to close it

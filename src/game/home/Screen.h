@@ -26,6 +26,7 @@ public:
 
     /// Its art has come, and its rooms grow in. Until then it is covered.
     bool isReady() const { return _isReady; }
+    bool isMenuOpen() const { return _menu && _menu->isVisible(); }
     /// It is shown again: the tiles grow in, and the figures are read anew.
     void showScreen();
     /// Ends all that it began and leaves the tree.

@@ -56,7 +56,8 @@ void TilvoraUI::handleFlashElements(Overlay overlay) {
 /// The lesson does not count: it holds all else itself, and a friend is announced over it.
 bool TilvoraUI::isHomeFree() const {
     const auto& home = ScreenManager::i().homeScreen();
-    return home && home->isReady() && !openPopups().isAnyOpen(home) && !openPopups().isAnyOpen(stage().root());
+    return home && home->isReady() && !home->isMenuOpen() && !openPopups().isAnyOpen(home) &&
+           !openPopups().isAnyOpen(stage().root());
 }
 
 void TilvoraUI::showGameScreen() {

@@ -221,8 +221,6 @@ void BasicLogicProtocol::keyAnswered(const std::string& answer) {
 }
 
 void BasicLogicProtocol::handshakeComplete() {
-    connector().settle();
-    BasicResourceManager::instance().settleInEnv();
     _isSendBlocked = false;
     send(reconnectFlag ? ProtocolEvent::RECONNECTED : ProtocolEvent::HANDSHAKE_COMPLETE, {});
 }
@@ -260,6 +258,8 @@ void BasicLogicProtocol::readMessage(const std::string& frame) {
     if (withoutPadding(text) == KEEP_ALIVE_ACCEPTED) return;
     if (std::optional<MethodObject> method = MessageParser::parseMessage(text)) {
         _unanswered = 0;
+        connector().settle();
+        BasicResourceManager::instance().settleInEnv();
         send(ProtocolEvent::MESSAGE_RECEIVED, {std::move(*method)});
     } else if (isRouterError(text)) {
         handleRouterError(std::string(withoutPadding(text)));

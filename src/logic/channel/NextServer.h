@@ -6,7 +6,7 @@ namespace tilvora {
 enum class Way {
     ToRoom,     // any environment will do
     ToGame,     // one that runs: only its own environment knows of it
-    InSession,  // a router has accepted our key
+    InSession,  // a router has answered us
 };
 
 enum class NextServer { Same, OtherRouter, OtherEnvironment, None };

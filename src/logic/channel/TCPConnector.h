@@ -35,7 +35,7 @@ public:
     void reconnect();
     /// After a pause, to an address that has just failed.
     void reconnectSoon();
-    /// A router has accepted our key: the way is over.
+    /// The router answers us: the way is over.
     void settle();
     /// Raises no event. A connect that was to come later does not come.
     void disconnect();

@@ -154,6 +154,10 @@ void HomePopups::beginOthers() {
     time().restart(0.1, this, &HomePopups::askForOffer);
 }
 
+void HomePopups::onHomeSeen() {
+    if (time().isArmed(this, &HomePopups::beginOthers)) time().restart(0, this, &HomePopups::beginOthers);
+}
+
 void HomePopups::end() {
     time().cancel(this);
     time().cancel(&DeviceRegistration::mobileInit);

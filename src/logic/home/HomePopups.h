@@ -24,6 +24,8 @@ public:
 
     /// Home begins it anew, any other screen ends it.
     void onScreen(const std::string& screen);
+    /// What has waited for home does not wait until it looks again.
+    void onHomeSeen();
     /// Home is free for the first time: whoever holds it in this moment comes first.
     static constexpr EventType<> BEGINNING{"homePopupsBeginning"};
     /// Home is seen without a window over it, and no friend comes first. What must wait looks again after LOOK_AGAIN.

@@ -30,7 +30,7 @@ public:
     virtual void showRoom(bool /*isShown*/) {}
     virtual void handleFlashElements(Overlay /*overlay*/) {}
     virtual void playSound(const std::string& /*key*/) {}
-    /// Home is seen, and no window stands over it.
+    /// Home is seen, and neither a window nor its open menu stands over it.
     virtual bool isHomeFree() const { return true; }
     /// Another look for the present room, by its number at the community service.
     virtual void replaceTheme(int /*themeId*/) {}

@@ -105,7 +105,6 @@ void Recovery::onCriticalIncident() {
 }
 
 void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
-    _triedCurrRouterAlready = false;
     if (_logic.goodbye.onConnected()) return;
     _logic.entry.expectFirstTableView();
     _logic.autoPlay.dropMessages();  // the next view of the table asks for others
@@ -171,6 +170,11 @@ void Recovery::repeatReloadNotice() {
 void Recovery::endReloadNotice() {
     time().cancel(this, &Recovery::onReloadNotice);
     time().cancel(this, &Recovery::repeatReloadNotice);
+}
+
+void Recovery::resetTries() {
+    _reconnectRetries = 0;
+    _triedCurrRouterAlready = false;
 }
 
 void Recovery::cancelReconnects() {

@@ -56,7 +56,7 @@ public:
     void leaveRouter() override;
     void changeServer(NextServer next) override;
     bool admitToRoom() override;
-    void resetTries() { _reconnectRetries = 0; }
+    void resetTries();
     /// The player sees the table again: nothing more is told of the reconnect.
     void endReloadNotice();
     void cancelReconnects();
@@ -76,7 +76,7 @@ private:
 
     LogicManager& _logic;
     int _reconnectRetries = 0;
-    bool _triedCurrRouterAlready = false;  // the current one was tried, and no handshake has followed
+    bool _triedCurrRouterAlready = false;  // and no view of the table has followed
 };
 
 }  // namespace tilvora
