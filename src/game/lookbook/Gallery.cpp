@@ -37,8 +37,8 @@ WindowsManager& windows() {
     return WindowsManager::i();
 }
 
-/// What the running game says, and what opens only once in a life.
-const Exhibit SCENES[] = {
+/// What the running game says, or what points at things round its table.
+const Exhibit AT_A_TABLE[] = {
     {"winner",
      [] {
          GameModelEvent::Ended end = ended(4);
@@ -89,7 +89,6 @@ const Exhibit SCENES[] = {
          windows().setupGeneralWindow(
              {.name = "WaitingForGameWindowPWF", .cancel = {{.key = "UI_LeaveRoom"}}, .seconds = 180, .stays = true});
      }},
-    {"purchaseNotCompleted", [] { windows().setupPurchaseNotCompletedWindow(); }},
     {"quit", [] { models().game.updateQuitPopup(); }},
     {"idle", [] { models().game.send(GameModelEvent::IDLE_TIME_END); }},
     {"stillInGame",
@@ -98,21 +97,26 @@ const Exhibit SCENES[] = {
      }},
     {"playForMe", [] { AutoModePanel::i().showAutoModeOptions(); }},
     {"playAgain", [] { AutoModePanel::i().showStopPopup(); }},
-    {"deleteAccount", SettingsWindow::askForDeletion},
-    {"lowSkill",
-     [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = Refusal::WrongSkill, .minSkill = 5}); }},
     {"wrongAge", [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = Refusal::WrongAge}); }},
-    {"welcomeBonus", [] { openPopups().open(std::make_shared<BonusWindow>(BonusWindow::Welcome, 250, Callback<>())); }},
     {"quickChat",
      [] {
          if (!Seats::i().chat.isPanelOpen()) Seats::i().chat.showChatPanel();
      }},
 };
 
-/// They speak of a turn, or point at what stands round the table.
-constexpr std::string_view NEED_A_TABLE[] = {"invalidSet",   "setsWithoutGap", "invalidMove", "invalidInitial",
-                                             "tipToEnlarge", "multiDragTip",   "tipOfDesign", "tipOfGifts",
-                                             "tipInWords",   "playForMe",      "quickChat"};
+/// What no window table has: questions, and what opens only once in a life.
+const Exhibit SCENES[] = {
+    {"purchaseNotCompleted", [] { windows().setupPurchaseNotCompletedWindow(); }},
+    {"deleteAccount", SettingsWindow::askForDeletion},
+    {"lowSkill",
+     [] { models().game.send(GameModelEvent::JOIN_TABLE_POPUP, {.code = Refusal::WrongSkill, .minSkill = 5}); }},
+    {"welcomeBonus", [] { openPopups().open(std::make_shared<BonusWindow>(BonusWindow::Welcome, 250, Callback<>())); }},
+};
+
+bool needsTable(std::string_view name) {
+    return std::ranges::count(AT_A_TABLE, name, &Exhibit::name) > 0 || name == "infoWindow" ||
+           name == "bigTableDraggingTip";
+}
 
 /// What keeps it from opening, and what helps; "" when nothing does.
 std::string obstacleTo(std::string_view name) {
@@ -122,7 +126,7 @@ std::string obstacleTo(std::string_view name) {
         return "There are:" + names;
     }
     if (ScreenState::inGame()) return "";
-    if (std::ranges::count(NEED_A_TABLE, name) > 0) return "It opens at a table: press \"practice\" at home before";
+    if (needsTable(name)) return "It opens at a table: press \"practice\" at home before";
     if (ScreenState::currentScreen() == ScreenState::SCREEN_HOME) return "";
     return "Nothing opens before home is shown. A new player comes there with --press btnOK,txtClose,btnOK";
 }
@@ -131,7 +135,8 @@ std::string obstacleTo(std::string_view name) {
 
 std::span<const Exhibit> gallery() {
     static const std::vector<Exhibit> EXHIBITS = [] {
-        std::vector<Exhibit> all(std::begin(SCENES), std::end(SCENES));
+        std::vector<Exhibit> all(std::begin(AT_A_TABLE), std::end(AT_A_TABLE));
+        all.insert(all.end(), std::begin(SCENES), std::end(SCENES));
         for (const WindowRow& row : windowTable()) all.insert(all.end(), row.exhibits.begin(), row.exhibits.end());
         return all;
     }();
