@@ -51,12 +51,14 @@ FIGURE(reconnect_ms, "ms") {
     const auto port = Network::current().listen(7700, games.server());
     LogicManager& logic = LogicManager::instance();
     logic.init();
-    logic.protocol().init({.logicURL = "127.0.0.1", .logicPort = 7700}, &logic.recovery);
+    logic.protocol().init({.logicURL = "127.0.0.1", .logicPort = 7700, .routerKeys = std::vector<std::string>{}},
+                          &logic.recovery);
     const double seconds = medianSeconds(
         21, [&] { logic.protocol().disconnect(); },
         [&] {
             logic.protocol().connect();
             platform.clock().advance(0.1);
+            if (!logic.protocol().isConnected()) throw std::runtime_error("There is no connection");
         });
     Singles::takeDown();
     return seconds * 1000;
