@@ -60,15 +60,14 @@ TEST_F(GameTest, ARouterThatTakesNoKeyForAWhileCostsNoGame) {
 
 /// A router that agrees on a key, and has trouble with whatever comes then.
 struct TroubledRouter final : Owner, localserver::ChannelListener {
-    void onMessage(localserver::GameChannel&, const MethodObject&) override {
-        peer->write(frameOf("RouterError;x=7;y="));
-    }
+    void onMessage(localserver::GameChannel&, const MethodObject&) override { peer->write(answer); }
     void onClosed(localserver::GameChannel&) override {}
     std::unique_ptr<ConnectionHandler> accept(std::shared_ptr<Peer> itsPeer) {
         ++connections;
         peer = std::move(itsPeer);
         return std::make_unique<localserver::GameChannel>(*this, life(), peer, localserver::routerKey());
     }
+    std::string answer = frameOf("RouterError;x=7;y=");
     std::shared_ptr<Peer> peer;
     int connections = 0;
 };
@@ -102,10 +101,13 @@ TEST_F(GameTest, ARouterThatAgreesOnAKeyAndServesNobodyGivesWayToTheNext) {
         return isTroubled ? router.accept(std::move(peer)) : serve(std::move(peer));
     });
     ASSERT_TRUE(enterRoom() && beginGame());
-    troubled = "two";
-    network().breakAll();
-    EXPECT_EQ(wait(10).find("home"), std::string::npos);
-    EXPECT_TRUE(models().game.isGameProgressStatus() && logic().protocol().isConnected());
+    for (const char* answer : {"", "RouterError;x=7;y="}) {
+        router.answer = *answer ? frameOf(answer) : "";
+        troubled = BasicResourceManager::instance().logicURL();
+        network().breakAll();
+        EXPECT_EQ(wait(15).find("home"), std::string::npos);  // one answer is waited for
+        EXPECT_TRUE(models().game.isGameProgressStatus() && logic().protocol().isConnected()) << answer;
+    }
     servers.gamePort.reset();
 }
 

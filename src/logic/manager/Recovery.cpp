@@ -154,6 +154,7 @@ void Recovery::initiateReconnect() {
 bool Recovery::admitReconnect() {
     if (_logic.isGoingHome() || _logic.goodbye.isAlone()) return true;  // the goodbye has an end of its own
     if (ScreenState::inGame()) time().restart(1, this, &Recovery::onReloadNotice);
+    _triedCurrRouterAlready = true;
     return takeTry();
 }
 
