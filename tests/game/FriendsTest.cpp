@@ -298,6 +298,26 @@ TEST(Friends, WhoFollowsALinkAtHomeIsAskedInTurn) {
     }
 }
 
+/// The friend still waits.
+TEST(Friends, WhoLooksAwayOnTheWayToOneIsAskedAgain) {
+    FingerPlayer player;
+    const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
+    player.servers.accounts.noteHere(id, -3);
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    FriendsOnline::instance().followID = std::to_string(id);
+    HomePopups::instance().followFriend();
+    for (const char* answer : {"btn_ok", "btn_cancel"}) {
+        ASSERT_TRUE(player.waitFor(15, [] { return openPopups().isOpen("friendIsOnlinePWF"); })) << answer;
+        player.wait(1);
+        player.finger().tap(std::string("friendIsOnlinePWF/") + answer);
+        player.wait(1);
+        player.lookAway(1);
+    }
+    player.wait(15);
+    EXPECT_FALSE(openPopups().isOpen("friendIsOnlinePWF")) << "has been declined";
+}
+
 /// The player would pay for a game in a service that has closed.
 TEST(Friends, NobodyIsAskedToJoinOneBeforeTheServiceIsOpen) {
     FingerPlayer player;

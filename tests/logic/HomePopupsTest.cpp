@@ -159,7 +159,7 @@ TEST_F(HomePopupsTest, OfSeveralLinksTheLastIsFollowedOnceAlsoAfterAnOutage) {
         std::string fault = "";
     } cases[] = {{{ann}, 1, "problemWithConnection:UI_CheckInternet "}, {{bob, ann}, 0.05}, {{ann, ann}, 1}};
     for (const auto& c : cases) {
-        FriendsOnline::instance().endQuestion();
+        FriendsOnline::instance().decline();
         network().isUnreachable = !c.fault.empty();
         std::string windows;
         for (const int link : c.links) {

@@ -128,6 +128,12 @@ TEST_F(TableTest, ATakenCellLosesNoUndo) {
     EXPECT_EQ(tiles(), "14+0");
 }
 
+TEST_F(TableTest, NoTileOfOursMovesByWhatAnotherPlayerSends) {
+    const Tile held = models().rack.matrix().tiles().front();
+    EXPECT_FALSE(logic().actions.moveTilesSwitch({{{held.value, held.deck, INSERT_TO_TABLE, {}, {3, 2}}}, {}}));
+    EXPECT_EQ(tiles(), "14+0");
+}
+
 /// The server does not hear how a rack is arranged, and tells of tiles that moved together one after the other.
 TEST_F(TableTest, AViewLosesNoMove) {
     const auto arrange = [](Cell from, Cell to) {

@@ -70,7 +70,7 @@ void FriendsOnline::onFriends(RestReply& reply) {
 
 void FriendsOnline::take(const std::vector<CommunityFriend>& friends) {
     _friends = friends;
-    std::erase_if(_announced, [&](double id) {
+    std::erase_if(_declined, [&](double id) {
         const auto one = std::ranges::find(_friends, id, &CommunityFriend::id);
         return one == _friends.end() || !one->isReady();
     });
@@ -83,16 +83,20 @@ bool FriendsOnline::announceNext() {
     return false;
 }
 
+void FriendsOnline::decline() {
+    if (_asked != 0) _declined.insert(std::exchange(_asked, 0));
+}
+
 void FriendsOnline::leaveHome() {
     endStarted();
     _befriended.clear();
-    endQuestion();
+    _asked = 0;
     _losses = 0;
 }
 
 void FriendsOnline::beginVisit() {
     leaveHome();
-    _announced.clear();
+    _declined.clear();
 }
 
 void FriendsOnline::forgetPlayer() {
@@ -133,7 +137,6 @@ bool FriendsOnline::announce(const CommunityFriend& one) {
 void FriendsOnline::ask(const CommunityFriend& one) {
     track(followID.empty() ? "pwf_friendIsOnline" : "pwf_friendIsOnlineFollow_true");
     followID.clear();
-    _announced.insert(one.id);
     _asked = one.id;
     GeneralModel::instance().showWindow("friendIsOnlinePWF",
                                         WindowInfo{.displayName = one.displayName, .memID = one.memID});

@@ -11,8 +11,8 @@
 
 namespace tilvora {
 
-/// The friends who are online. Those who wait at a table are announced, once each, one after the other. A link can name
-/// one to follow.
+/// The friends who are online. Those who wait at a table are announced one after the other, until the player has
+/// declined each of them. A link can name one to follow.
 class FriendsOnline : public Owner, public EventSource, public Single<FriendsOnline> {
 public:
     FriendsOnline() : Single("FriendsOnline") {}
@@ -23,7 +23,8 @@ public:
     static constexpr EventType<> NOBODY_WAITS{"nobodyWaits"};
     /// Asks the player whether they want to join that friend.
     void ask(const CommunityFriend& one);
-    void endQuestion() { _asked = 0; }
+    /// They don't.
+    void decline();
     void forgetPlayer();
     /// Answers whether there was one to tell of.
     bool updateUserFriends(const std::vector<CommunityFriend>& friends);
@@ -31,7 +32,7 @@ public:
     bool announceNext();
     /// Home closes, and the question with it: answers that are still to come are dropped.
     void leaveHome();
-    /// A screen opens: in each visit home a friend who waits is announced once.
+    /// A screen opens: friends who were declined in the visit before are announced again.
     void beginVisit();
 
     std::string followID;  // the player whom a link names, by user id; "" without a link
@@ -45,16 +46,16 @@ private:
     void onFriends(RestReply& reply);
     void tellNobody() { send(NOBODY_WAITS); }
     void take(const std::vector<CommunityFriend>& friends);
-    bool isNews(const CommunityFriend& one) const { return one.isReady() && !_announced.contains(one.id); }
+    bool isNews(const CommunityFriend& one) const { return one.isReady() && !_declined.contains(one.id); }
     bool follow();
     bool announce(const CommunityFriend& one);
     bool onFollowFriendNotFound(const std::string& reason);
 
     std::vector<CommunityFriend> _friends;
-    std::set<double> _announced;  // in this visit, those who still wait
-    int _losses = 0;              // of answers in a row, on the way to a friend
-    std::string _befriended;      // the player of a link, who becomes a friend just now; or ""
-    double _asked = 0;            // the friend whom the open question is about; or 0
+    std::set<double> _declined;  // in this visit, those who still wait
+    int _losses = 0;             // of answers in a row, on the way to a friend
+    std::string _befriended;     // the player of a link, who becomes a friend just now; or ""
+    double _asked = 0;           // the friend whom the open question is about; or 0
 };
 
 }  // namespace tilvora

@@ -292,7 +292,7 @@ void HomePopups::askToJoin(const CommunityFriend& one) {
 }
 
 void HomePopups::onFriendCanceled() {
-    FriendsOnline::instance().endQuestion();
+    FriendsOnline::instance().decline();
     time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterFriend);
 }
 

@@ -1,5 +1,7 @@
 #include "logic/manager/PlayerActions.h"
 
+#include <algorithm>
+
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
@@ -18,6 +20,14 @@ bool pass(Move& move, From& from, To& to, Show show) {
     move.setUndoMove();
     from.updateTileMove(move, Step::Put, show);
     return false;
+}
+
+bool namesTileOf(const RackModel& rack, const Move& move) {
+    const std::vector<Tile> held = rack.matrix().tiles();
+    return std::ranges::any_of(move.entries, [&](const Move::Entry& entry) {
+        return std::ranges::any_of(
+            held, [&](const Tile& tile) { return tile.value == entry.value && tile.deck == entry.deck; });
+    });
 }
 
 }  // namespace
@@ -59,6 +69,8 @@ bool PlayerActions::moveTilesSwitch(Move move, Show show) {
     if (ScreenState::isBackground) return false;
     TableModel& table = models().table;
     RackModel& rack = models().rack;
+    // Other players may send what they like: on the table no tile of our rack moves.
+    if (move.kind() != RACK_TO_RACK && move.kind() != RACK_TO_TABLE && namesTileOf(rack, move)) return false;
     switch (move.kind()) {
         case RACK_TO_RACK: return rack.updateTileMove(move, Step::LiftAndPut, show);
         case RACK_TO_TABLE: return pass(move, rack, table, show);
