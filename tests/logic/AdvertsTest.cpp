@@ -2,6 +2,7 @@
 
 #include "base/ScriptedServices.h"
 #include "framework/Build.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/interface/StoreEvents.h"
 #include "logic/model/CampaignsDataManager.h"
 #include "logic/store/AdvertsManager.h"
@@ -58,14 +59,19 @@ TEST_F(AdvertsTest, CoinsForAVideoFollowWhenTheServiceIsBack) {
 }
 
 TEST_F(AdvertsTest, CoinsForAVideoAreAskedForAgainUnlessTheyHaveCome) {
-    for (const bool isDone : {false, true}) {
+    const localserver::Mishap cases[] = {
+        {.cutAt = 0, .isDone = false}, {.cutAt = 0}, {.isSilent = true, .isDone = false}, {.isSilent = true}};
+    for (const localserver::Mishap& mishap : cases) {
+        SCOPED_TRACE(&mishap - cases);
         ASSERT_TRUE(goHome() && awaitVideo());
         const int before = balance();
-        servers.community.mishap("giveusercampaignprize", {.cutAt = 0, .isDone = isDone});
+        servers.community.mishap("giveusercampaignprize", mishap);
         wish(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
-        wait(20);
-        EXPECT_EQ(balance(), before + 3) << isDone;
-        EXPECT_EQ(models().game.account.userBalance, balance()) << isDone;
+        wait(10);
+        CommunityManager::instance().checkBalance();  // may tell of the coins before the answer is given up
+        wait(40);
+        EXPECT_EQ(balance(), before + 3);
+        EXPECT_EQ(models().game.account.userBalance, balance());
     }
 }
 

@@ -49,11 +49,11 @@ void VideoCoins::onTold(GeneralModelEvent::CampaignCollected& told) {
     if (!_isAskedAgain) _unclearCampaign = told.resultObj->campaignID;  // else the next login asks
 }
 
-/// The balance is told after every lost answer, and shows whether the service has paid.
+/// The balance is told after every lost answer, and perhaps before: it shows whether the service has paid.
 void VideoCoins::onCoinsTold(const int& missing) {
+    if (missing < 0) forgetVideo();
     const int campaign = std::exchange(_unclearCampaign, 0);
-    if (campaign == 0) return;
-    if (missing < 0) return forgetVideo();
+    if (campaign == 0 || !GeneralCachManager::instance().valueExists(watchedKey())) return;
     _isAskedAgain = true;
     collect(campaign);
 }
