@@ -159,6 +159,15 @@ TEST_F(PurchasesTest, WhatBecameOfAPaymentIsToldOnceAfterTheReturnFromTheStore) 
     }
 }
 
+TEST_F(PurchasesTest, CoinsThatHaveComeAreNotCalledLost) {
+    ASSERT_TRUE(goHome());
+    wait(5);
+    servers.community.mishap("_BuyProduct", Mishap::refusal("Timeout"));
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+    lookAway(1.05);  // the return sends the receipt again before the refusal is heard
+    EXPECT_EQ(wait(20), "home tooltip:UI_logic_PurchaseSucc ");
+}
+
 TEST_F(PurchasesTest, AfterAnOutageCoinsComeToAPlayerWhoStays) {
     const Mishap silent{.isSilent = true, .isLasting = true, .isDone = false};
     for (const bool isReachable : {false, true}) {

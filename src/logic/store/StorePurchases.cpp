@@ -204,7 +204,7 @@ void StorePurchases::sendReceipt(Open& open) {
     const StorePurchase& purchase = open.purchase;
     const std::string& country = models().game.playerSettings.countryCode;
     rest().ask(RestCalls::CONFIRM_PURCHASE, {storeName() + "_BuyProduct"},
-               {this, &StorePurchases::onConfirmed, purchase.transactionId},
+               {this, &StorePurchases::onConfirmed, purchase.transactionId, open.sends},
                bodyOf(storeName() + "_Product", {{"userID", open.userID},
                                                  {"productID", toLower(purchase.productId)},
                                                  {"countryCode", country.empty() ? "US" : country},
@@ -234,7 +234,7 @@ void StorePurchases::onNoResponseAgain(const std::string& transaction) {
     time().restart(open->isRefused ? NEXT_TRY : _pause.next(), this, &StorePurchases::confirmOpen);
 }
 
-void StorePurchases::onConfirmed(const std::string& transaction, RestReply& reply) {
+void StorePurchases::onConfirmed(const std::string& transaction, int send, RestReply& reply) {
     const auto open = find(transaction);
     const bool isAnswer = reply.document || !reply.error.empty();
     if (reply.isUnsent) rest().listen(REST_ANSWERED, this, &StorePurchases::onServiceBack);
@@ -245,9 +245,10 @@ void StorePurchases::onConfirmed(const std::string& transaction, RestReply& repl
     const bool isCredited = reply.document || wasAnswerLost;
     const std::string result = reply.document ? reply.document.child("Credits").text() : "Err1__" + reply.error + "|";
     track("confirmMobilePurchase_recieve_" + result + (isCredited && ScreenState::isBG() ? "_BG" : ""));
-    open->isRefused = !isCredited;
     const bool isPayerGone = isDeleted(open->userID) && contains(reply.error, "User not exists");
     open->isSettled = isCredited || isKnown || isPayerGone || isReceiptWrong(reply.error);
+    if (!open->isSettled && send < open->sends) return;  // it was sent again since: that answer counts
+    open->isRefused = !isCredited;
     if (!isCredited) onRefused(*open, reply.error);
     write();
     const bool isTheirs = open->userID == userID();

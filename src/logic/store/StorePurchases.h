@@ -55,7 +55,7 @@ private:
     void sendReceipt(Open& open);
     void onConfirmNoResponse(const std::string& transaction);
     void onNoResponseAgain(const std::string& transaction);
-    void onConfirmed(const std::string& transaction, RestReply& reply);
+    void onConfirmed(const std::string& transaction, int send, RestReply& reply);
     void onServiceBack();
     void onRefused(Open& open, const std::string& reason);
     void consume(const Open& open);
