@@ -541,6 +541,20 @@ TEST(RobotPurchases, EachSeatThatIsTappedGetsOneRobot) {
     EXPECT_EQ(models().game.account.userBalance, before - 2 * 50);
 }
 
+TEST(RobotPurchases, ARobotThatWasRefusedAtFirstIsPaidOnce) {
+    RobotBuyer player({.countdown = 60, .seed = 7});
+    const int before = models().game.account.userBalance;
+    player.servers.community.endMishaps();
+    player.servers.community.mishap("membership.ashx/products", Mishap::refusal());
+    player.servers.community.mishap("membership.ashx/products", {.delay = 3});
+    for (const double seconds : {19.0, 2.0, 6.0}) {
+        controllers().help.autoChooseRobot(3);
+        player.wait(seconds);
+    }
+    EXPECT_EQ(models().table.numberOfPlayers(), 2);
+    EXPECT_EQ(models().game.account.userBalance, before - 50);
+}
+
 TEST(RobotPurchases, ARobotComesThoughTheAnswerOrTheRequestIsLost) {
     RobotBuyer player({.countdown = 60, .seed = 7});
     const int before = models().game.account.userBalance;

@@ -155,24 +155,20 @@ void PaidHelp::onRack() {
 void PaidHelp::autoChooseRobot(int seat) {
     const std::vector<std::string> seated = models().table.getPlayersMembershipsList();
     const auto isSeated = [&](const std::string& robot) { return std::ranges::find(seated, robot) != seated.end(); };
-    const auto isExpected = [&](const auto& called) { return called.second == seat && !isSeated(called.first); };
+    std::erase_if(_calledRobots, [](const auto& called) { return called.second.due <= time().now(); });
+    const auto isExpected = [&](const auto& called) { return called.second.seat == seat && !isSeated(called.first); };
     if (std::ranges::any_of(_calledRobots, isExpected)) return;  // a second one would be paid for nothing
     for (const std::string& robot : BasicResourceManager::instance().configuration().robotsGUIList) {
-        if (robot.empty() || isSeated(robot) || !_calledRobots.emplace(robot, seat).second) continue;
-        time().after(ROBOT_SITS, this, &PaidHelp::forgetRobot, robot);
+        const CalledRobot called{seat, time().now() + ROBOT_SITS};
+        if (robot.empty() || isSeated(robot) || !_calledRobots.emplace(robot, called).second) continue;
         if (models().products.priceOf(ProductsModel::PRODUCT_ID_ADDING_ROBOT) == 0)
             return logic().echoes.activateRobot(robot, seat);
         return tryProduct({.productId = ProductsModel::PRODUCT_ID_ADDING_ROBOT, .memID = robot, .seatNumber = seat});
     }
 }
 
-void PaidHelp::forgetRobot(const std::string& robot) {
-    _calledRobots.erase(robot);
-}
-
 void PaidHelp::forgetRoom() {
     ++_stay;
-    time().cancel(this, &PaidHelp::forgetRobot);
     time().cancel(this, &PaidHelp::seatRobot);
     time().cancel(this, &PaidHelp::checkRobots);
     _returned = {};

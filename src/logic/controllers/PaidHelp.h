@@ -32,12 +32,15 @@ private:
     void refuse(const ProductUse& use);
     void reshuffle();
     void onRack();
-    void forgetRobot(const std::string& robot);
     /// What was wished for there is not used any more: robots on their way to a seat do not come.
     void forgetRoom();
 
-    int _stay = 0;                             // in a room, counted
-    std::map<std::string, int> _calledRobots;  // by membership, the seat to which each is on its way
+    int _stay = 0;  // in a room, counted
+    struct CalledRobot {
+        int seat = 0;    // to which it is on its way
+        double due = 0;  // on the game's clock; it sits by then, or never will
+    };
+    std::map<std::string, CalledRobot> _calledRobots;  // by membership
     struct PaidRobot {
         ProductUse use;
         double due = 0;  // on the game's clock; it sits by then
