@@ -111,6 +111,31 @@ TEST_F(GameTest, ARouterThatAgreesOnAKeyAndServesNobodyGivesWayToTheNext) {
     servers.gamePort.reset();
 }
 
+/// The server's end of a line that carries only what the client says, from some moment on.
+struct HalfDeadLine final : Peer {
+    HalfDeadLine(std::shared_ptr<Peer> itsPeer, const bool& itIsDead) : peer(std::move(itsPeer)), isDead(itIsDead) {}
+    void write(std::string_view bytes) override {
+        if (!isDead) peer->write(bytes);
+    }
+    void close() override { peer->close(); }
+    std::shared_ptr<Peer> peer;
+    const bool& isDead;
+};
+
+TEST_F(GameTest, WhoHearsNothingWhileAGameBeginsStillComesToPlayIt) {
+    const bool isGood = false;
+    bool isFirstDead = false;
+    int lines = 0;
+    servers.gamePort.reset();
+    servers.gamePort = network().listen(7700, [&, serve = servers.games.server()](std::shared_ptr<Peer> peer) {
+        return serve(std::make_shared<HalfDeadLine>(std::move(peer), lines++ == 0 ? isFirstDead : isGood));
+    });
+    ASSERT_TRUE(enterRoom());
+    isFirstDead = true;
+    EXPECT_TRUE(waitFor(60, [] { return models().table.isSelfInGame(); }));
+    servers.gamePort.reset();
+}
+
 TEST_F(GameTest, MessagesComeInPiecesAndCompressed) {
     desktop.platform.network().pieceSize = 7;
     enterRoom();

@@ -26,6 +26,7 @@ void LonelyPlayer::checkLonelyPlayer() {
 }
 
 void LonelyPlayer::onAloneForLong() {
+    _logic.echoes.keepAlive();  // without an answer we only hear nobody: others may have come, and a game begun
     if (ScreenState::inGame()) models().game.showPlayOtherRoomPopup(true);
 }
 
