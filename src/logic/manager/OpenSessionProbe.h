@@ -13,7 +13,7 @@ class LogicManager;
 /// and lead back into it. Home waits meanwhile. Every way home ends this; a look away lets it begin anew.
 class OpenSessionProbe : public Owner {
 public:
-    static constexpr double TIME_LIMIT = 12;  // seconds; the start does not wait longer for the answer
+    static constexpr double TIME_LIMIT = 17;  // seconds; a router that says nothing takes 12, and the next one answers
 
     explicit OpenSessionProbe(LogicManager& logic) : _logic(logic) {}
 
