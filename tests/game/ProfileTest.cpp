@@ -186,7 +186,7 @@ TEST(TurnTimesTest, AreARange) {
     EXPECT_EQ(TurnTimes::of(120, 30).text(), "30-120");
 }
 
-/// One touch in the settings must not cost the coins of a game.
+/// One touch in the settings must not cost the coins of a game, also while the connection to it is made anew.
 TEST(Settings, WhoLogsOutOfAGameIsAskedFirst) {
     Visitor player;
     ScriptedServices().network.id = "7";
@@ -194,8 +194,10 @@ TEST(Settings, WhoLogsOutOfAGameIsAskedFirst) {
     for (const char* answer : {"quitPopup/btn_ok", "quitPopup/btn_cancel"}) {
         openWindow("settings");
         player.wait(1);
+        player.network().breakAll();
+        ASSERT_TRUE(player.waitFor(9, [] { return !models().game.isGameProgressStatus(); }));
         player.press({"settings/avatar"});
-        EXPECT_TRUE(models().game.isGameProgressStatus());
+        EXPECT_TRUE(models().table.isSelfInGame());
         player.press({answer});
     }
     EXPECT_EQ(ScreenState::currentScreen(), "init");

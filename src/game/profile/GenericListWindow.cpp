@@ -38,8 +38,7 @@ RowPtr GenericListWindow::selfRow(bool canLogOut) {
 void GenericListWindow::onConnect() {
     close();
     const Callback<> leave(&generalView(), &GeneralView::loginClicked, "fb_action");
-    const bool isPlaying = models().table.isSelfInGame() && models().game.isGameProgressStatus();
-    isPlaying ? WindowsManager::i().askToQuit(leave) : leave();
+    models().table.isSelfInGame() ? WindowsManager::i().askToQuit(leave) : leave();
 }
 
 }  // namespace tilvora

@@ -17,10 +17,6 @@ namespace tilvora {
 
 namespace {
 
-bool isPlaying() {
-    return models().table.isSelfInGame() && game().isGameProgressStatus();
-}
-
 /// The room with the rules that its owner wants. All else stays as the service knows it.
 CommunityUserRoom changed(CommunityUserRoom room, const CommunityUserRoom& wished) {
     using Rules = CommunityUserRoom;
@@ -59,7 +55,7 @@ void GameController::stayInRoom() {
 
 void GameController::playNow() {
     if (BasicResourceManager::instance().configuration().playNowWithNavigate) return logic().home.askToLeave();
-    if (isPlaying()) return game().updateQuitPopup();
+    if (models().table.isSelfInGame()) return game().updateQuitPopup();
     logic().leaving.leaveRoom();
 }
 
