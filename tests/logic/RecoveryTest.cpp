@@ -285,6 +285,26 @@ TEST_F(GameTest, AGameThatTheNetworkTookIsLookedForAtTheNextStart) {
     EXPECT_TRUE(ScreenState::wasLastInGamePresenceInTheLast());
 }
 
+TEST_F(GameTest, AGameThatBeginsAsTheNetworkGoesIsComeBackTo) {
+    ASSERT_TRUE(enterRoom());
+    while (servers.accounts.member(logic().membershipID)->stake == 0) desktop.clock().advance(0.01);
+    network().isUnreachable = true;
+    network().breakAll();  // the news of the start gets lost
+    EXPECT_NE(wait(40).find("home tooltip:UI_GameRunsOn "), std::string::npos) << road;
+    network().isUnreachable = false;
+    EXPECT_TRUE(enterRoom() && models().table.isSelfInGame());
+}
+
+TEST_F(GameTest, LeavingAGameIsAskedAboutDuringAReconnectToo) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    servers.games.ignoreNext(MethodName::GET_TABLE_VIEW);
+    network().breakAll();
+    wait(4);
+    logic().home.askToLeave();
+    EXPECT_EQ(wait(15).find("home"), std::string::npos);
+    EXPECT_EQ(messages(MethodName::LOGOUT), 0);
+}
+
 /// The game server only: everything else goes on.
 TEST_F(GameTest, AServerThatFallsSilentIsToldOf) {
     for (const bool isPlaying : {false, true}) {

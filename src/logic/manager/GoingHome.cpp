@@ -129,7 +129,8 @@ void GoingHome::showHome() {
 void GoingHome::askToLeave(const Callback<>& agreed) {
     if (_logic.turns.isResultDue()) return _logic.turns.showResult();  // nothing more is lost by leaving
     const PlayerModel* self = models().table.selfPlayer();
-    if (self && self->playerInGame && game().isGameProgressStatus()) {
+    // On the way back into a game the table is still to come.
+    if (self ? self->playerInGame : ScreenState::wasLastInGamePresenceInTheLast()) {
         game().updateQuitPopup(agreed);
     } else {
         agreed();
@@ -192,6 +193,9 @@ void GoingHome::onlyReset() {
 }
 
 void GoingHome::goHomeAfterError() {
+    const PlayerModel* self = models().table.selfPlayer();
+    // The game may have begun since, and is paid then.
+    if (self && self->playerIsActive && game().isGamePendingStatus()) ScreenState::markLastInGamePresence();
     if (ScreenState::wasLastInGamePresenceInTheLast()) return loseConnection();
     _isLossToTell = !_logic.protocol().isConnected() && ScreenState::inGame();
     goingHome1();
