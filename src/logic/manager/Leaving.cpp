@@ -2,6 +2,7 @@
 
 #include "base/Time.h"
 #include "logic/channel/LogicProtocol.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/HistoryManager.h"
@@ -20,6 +21,8 @@ bool Leaving::goOn() {
     if (isRoomLeft()) {
         _logic.mode = ApplicationMode::READY;
         game().gameStatus = GameStatus::SESSION_DETERMINED;
+        // A game that began there meanwhile has cost the player something.
+        CommunityManager::instance().self.activateSelfUserProcess(true);
     }
     ask(_wish);
     return isRoomLeft();
