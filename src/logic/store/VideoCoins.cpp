@@ -18,6 +18,12 @@ std::string watchedKey() {
     return CommunityManager::instance().userID + "_watchedVideo";
 }
 
+/// 0 when all videos are paid.
+int watchedCampaign() {
+    const Value& watched = GeneralCachManager::instance().getValueByKey(watchedKey());
+    return static_cast<int>(watched["campaign"].number().value_or(0));
+}
+
 }  // namespace
 
 VideoCoins::VideoCoins() {
@@ -46,14 +52,16 @@ void VideoCoins::collect(int campaignID) {
 
 void VideoCoins::onTold(GeneralModelEvent::CampaignCollected& told) {
     if (!told.isLost) return forgetVideo();
-    if (!_isAskedAgain) _unclearCampaign = told.resultObj->campaignID;  // else the next login asks
+    _isUnclear = !_isAskedAgain;  // else the next login asks
 }
 
-/// The balance is told after every lost answer, and perhaps before: it shows whether the service has paid.
+/// The balance is told after every lost answer, and perhaps before: when it has risen by the video's coins, the service
+/// has paid them.
 void VideoCoins::onCoinsTold(const int& missing) {
-    if (missing < 0) forgetVideo();
-    const int campaign = std::exchange(_unclearCampaign, 0);
-    if (campaign == 0 || !GeneralCachManager::instance().valueExists(watchedKey())) return;
+    const int campaign = watchedCampaign(), coins = CampaignsDataManager::instance().prizeOf(campaign).credits;
+    const bool isUnclear = std::exchange(_isUnclear, false);
+    if (coins > 0 && missing == -coins) return forgetVideo();
+    if (!isUnclear || campaign == 0) return;
     _isAskedAgain = true;
     collect(campaign);
 }
@@ -66,7 +74,7 @@ void VideoCoins::onPlayerKnown() {
     const Value& watched = GeneralCachManager::instance().getValueByKey(watchedKey());
     const bool isPaid = models().game.account.userBalance > watched["coins"].number().value_or(0);
     if (isPaid) return forgetVideo();
-    _unpaidCampaign = static_cast<int>(watched["campaign"].number().value_or(0));
+    _unpaidCampaign = watchedCampaign();
 }
 
 void VideoCoins::onCampaigns() {
@@ -76,7 +84,8 @@ void VideoCoins::onCampaigns() {
 
 void VideoCoins::forgetPlayer() {
     time().cancel(this, &VideoCoins::collect);
-    _unpaidCampaign = _unclearCampaign = 0;
+    _unpaidCampaign = 0;
+    _isUnclear = false;
 }
 
 }  // namespace tilvora

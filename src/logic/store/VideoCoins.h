@@ -25,8 +25,8 @@ private:
     void onCampaigns();
     void forgetPlayer();
 
-    int _unpaidCampaign = 0;   // whose video an earlier login has watched
-    int _unclearCampaign = 0;  // for whose video the service's answer was lost
+    int _unpaidCampaign = 0;  // whose video an earlier login has watched
+    bool _isUnclear = false;  // whether the service has paid: its answer was lost
     bool _isAskedAgain = false;
 };
 
