@@ -88,9 +88,13 @@ std::vector<Tile> Game::penalise(size_t count) {
     return drawn;
 }
 
-void Game::passTurn() {
+void Game::forgetMoves() {
     _moves.clear();
     _laid = _table;
+}
+
+void Game::passTurn() {
+    forgetMoves();
     if (isOver()) return;
     do _turn = (_turn + 1) % _players.size();
     while (!_players[_turn].isIn);
@@ -99,6 +103,7 @@ void Game::passTurn() {
 std::vector<Tile> Game::reshuffle(std::string_view playerID, Random& random) {
     Player* asking = player(playerID);
     if (!asking || asking->hasMelded || asking->tiles.size() != RACK_SIZE) return {};
+    if (asking == &_players[_turn]) forgetMoves();
     std::ranges::copy(asking->tiles, std::back_inserter(_pool));
     random.shuffle(_pool);
     asking->tiles.assign(_pool.end() - RACK_SIZE, _pool.end());

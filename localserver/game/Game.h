@@ -67,6 +67,8 @@ public:
 private:
     Player* player(std::string_view playerID);
     static void endWith(Player& player, const std::string& rack);
+    /// The running turn has laid nothing.
+    void forgetMoves();
 
     int _id;
     std::vector<Player> _players;

@@ -184,7 +184,10 @@ TEST_F(TableTest, ATileThatWasLaidBeforeANewRackCameIsNotThereTwice) {
     lay({3, 2});
     logic().actions.reshuffle();
     desktop.clock().advance(2);
-    EXPECT_EQ(models().rack.matrix().tiles().size() + models().table.matrix().tiles().size(), 14);
+    EXPECT_EQ(tiles(), "14+0");
+    lay({3, 2});
+    desktop.clock().advance(2);
+    EXPECT_EQ(tiles(), "13+1") << "that place is free again";
 }
 
 /// Tiles that change places cannot be told one after the other.
