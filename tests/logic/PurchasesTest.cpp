@@ -432,6 +432,15 @@ TEST_F(PurchasesTest, NobodyIsAskedToWaitForWhatHasCome) {
     EXPECT_EQ(messages(MethodName::SEND_A_GIFT), 1);
 }
 
+TEST_F(PurchasesTest, AGiftThatIsPaidWithoutAConnectionToTheTableGoesOutOnTheNextOne) {
+    ASSERT_TRUE(enterRoom());
+    network().breakAll();
+    wait(0.1);
+    controllers().help.tryProduct({.productId = 46, .targetPlayerId = "a"});
+    wait(10);
+    EXPECT_EQ(messages(MethodName::SEND_A_GIFT), 1);
+}
+
 TEST_F(PurchasesTest, ARackThatIsPaidTooLateIsForTheNextGame) {
     ASSERT_TRUE(enterRoom());
     ASSERT_TRUE(beginGame());

@@ -34,6 +34,8 @@ public:
     /// Nothing is sent any more until the next accepted key.
     void disconnect();
     bool isConnected() const;
+    /// Else what is sent now gets lost: a connection is being made.
+    bool canSend() const { return isConnected() && !_isSendBlocked; }
 
     void setSessionTimeout(int minutes);
     /// The next message is due within that time; 0 waits for none.

@@ -5,6 +5,7 @@
 
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
@@ -18,6 +19,7 @@ namespace {
 
 constexpr double RESHUFFLE_SHOWN = 1;  // seconds; the rack has been cleared by then
 constexpr double ROBOT_WAITS = 5;      // seconds between two looks whether the game is over
+constexpr double CONNECTION = 1;       // seconds between two looks whether there is one
 constexpr double ROBOT_SITS = 20;      // seconds; no purchase takes longer
 
 /// Another rack takes the place of one as it was dealt.
@@ -66,13 +68,16 @@ void PaidHelp::onBought(CoinPurchases::Bought& bought) {
 
 void PaidHelp::useProduct(const ProductUse& use) {
     if (use.seatNumber > 0) return seatRobot(use);
-    if (!logic().echoes.isInRoom()) return refuse(use);
-    if (!use.targetPlayerId.empty()) {
-        if (take(use)) logic().echoes.sendAGift(use.productId, use.targetPlayerId);
-    } else if (use.productId == ProductsModel::PRODUCT_ID_LOCK_ROOM) {
-        if (take(use)) logic().echoes.changeRoomAccessPerm(use.roomAccessPermission);
+    const bool isGift = !use.targetPlayerId.empty(), isLock = use.productId == ProductsModel::PRODUCT_ID_LOCK_ROOM;
+    const bool isInRoom = logic().echoes.isInRoom();
+    if (!isGift && !isLock) return isInRoom ? help(use) : refuse(use);
+    // These are sent once: what is paid for while the connection is made anew goes out on the next one.
+    if (!isInRoom || !logic().protocol().canSend()) return time().after(CONNECTION, this, &PaidHelp::useProduct, use);
+    if (!take(use)) return;
+    if (isGift) {
+        logic().echoes.sendAGift(use.productId, use.targetPlayerId);
     } else {
-        help(use);
+        logic().echoes.changeRoomAccessPerm(use.roomAccessPermission);
     }
 }
 
@@ -169,6 +174,7 @@ void PaidHelp::autoChooseRobot(int seat) {
 
 void PaidHelp::forgetRoom() {
     ++_stay;
+    time().cancel(this, &PaidHelp::useProduct);
     time().cancel(this, &PaidHelp::seatRobot);
     time().cancel(this, &PaidHelp::checkRobots);
     _returned = {};
