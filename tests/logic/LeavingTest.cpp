@@ -34,6 +34,23 @@ TEST_F(LeavingTest, WhoGoesHomeWithoutAConnectionPaysForNoGame) {
     }
 }
 
+TEST_F(LeavingTest, WhoseCoinsWereSpentOnAnotherDeviceIsAskedWhetherToPlay) {
+    struct Asked : Owner {
+        void onQuestion(GameModelEvent::Question& question) { answer = question.yesAction; }
+        std::string answer;
+    } asked;
+    awaitCountdown();
+    models().game.listen(GameModelEvent::STILL_IN_GAME_POPUP, &asked, &Asked::onQuestion);
+    localserver::Account poor = account();
+    poor.balance = 4;
+    servers.accounts.save(poor);
+    wait(10);
+    EXPECT_EQ(asked.answer, "JOIN_GAME");
+    EXPECT_EQ(models().game.account.userBalance, 4);
+    logic().seating.joinGame();
+    EXPECT_NE(road.find("noCredits"), std::string::npos);
+}
+
 TEST_F(LeavingTest, WhatIsLeftWithoutAConnectionIsLeftOnTheNextOne) {
     const struct {
         void (Leaving::*leave)();

@@ -74,7 +74,7 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
     if (_logic.nonReadyState()) return;
     PlayerModel* player = models().table.getPlayerByID(reply.departure.fromGame);
     if (!player) return;
-    const bool isSelf = player->isPlayerSelf();
+    const bool isSelf = player->isPlayerSelf(), isWished = _wish || _logic.seating.isPlaceAwaited;
     if (isSelf && !isRoomLeft()) forget();
     const bool isForced = reply.departure.isForced;
     if (isSelf && isForced) _logic.seating.isGameWanted = false;
@@ -94,7 +94,12 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
             game().updateForceLeave();
         }
     }
-    if (isSelf) _logic.turns.askStillInGame();
+    if (!isSelf) return;
+    _logic.turns.askStillInGame();
+    if (isWished || wasInGame || !reply.departure.fromTable.empty()) return;
+    // A game begins without them: another device of theirs may have spent the coins for it.
+    CommunityManager::instance().checkBalance();
+    game().stillInGame.askWhetherToPlay();
 }
 
 void Leaving::throwOut() {
