@@ -75,7 +75,7 @@ void RackPurchase::fail() {
     Message message{.name = MESSAGE, .words = {"UI_General_NoCreditsReshuffle"}, .ok = Message::Button{}};
     if (models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY)) {
         message.words = {"UI_General_PurchaseNotComplete"};
-        message.ok->answer = {this, &RackPurchase::tryAgain};
+        message.ok = {.answer = {this, &RackPurchase::tryAgain}, .costs = true};
         message.cancel = Message::Button{};
     }
     WindowsManager::i().setupGeneralWindow(std::move(message));
