@@ -100,6 +100,7 @@ public:
 protected:
     std::shared_ptr<void> makeGame() override {
         for (const NodePtr& layer : {stage().root(), stage().top()}) layer->clear();  // of the start before
+        stage().start();  // it may have ended in the background
         auto game = std::make_shared<Tilvora>();
         if (std::exchange(_wasStarted, true)) stage().send(GRAPHICS_READY);  // a stage tells it once
         GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &FingerPlayer::onInbox);

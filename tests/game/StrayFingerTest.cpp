@@ -10,6 +10,7 @@
 #include "device/Fingertip.h"
 #include "device/Touches.h"
 #include "framework/Lang.h"
+#include "framework/protocol/MethodName.h"
 #include "game/home/rooms/RoomTile.h"
 #include "game/requests/WindowTable.h"
 #include "logic/community/CommunityManager.h"
@@ -22,7 +23,8 @@ namespace {
 constexpr double STEP = 0.05;              // seconds
 constexpr double SEEN = 0.7, GROWS = 0.3;  // a window is seen before it has grown as far as the finger
 
-/// Taps twice wherever something stands or has stood, at any moment, slips at times, and looks what it pays for.
+/// Taps twice wherever something stands or has stood, at any moment, slips at times, and looks what it pays for. Its
+/// phone has a bad line, and is looked away from or switched off.
 class StrayFinger : public FingerPlayer {
 public:
     explicit StrayFinger(unsigned seed)
@@ -38,7 +40,8 @@ public:
     std::string play(double seconds) {
         for (double left = seconds; left > 0 && _fault.empty(); left -= STEP) {
             desktop.clock().advance(STEP);
-            if (ScreenState::currentScreen() == "init") comeAsGuest();
+            if (_chance.whole(0, 400) == 0) haveBadLuck();
+            if (ScreenState::currentScreen() == "init" && canPress("guest")) comeAsGuest();
             look();
             for (size_t i = 0; i < _aims.size(); ++i) {
                 if (time().now() >= _aims[i].tapAt) tap(i);
@@ -60,6 +63,20 @@ private:
         std::string price;  // what a tap there, or close by, would cost
         double seenSince = 0;
     };
+
+    /// On a train, with a battery that is nearly empty. The finger looks anew afterwards.
+    void haveBadLuck() {
+        constexpr const char* CALLS[] = {"playerInfo", "products", "userRequests", "rooms/", "login/"};
+        servers.community.mishap(CALLS[_chance.whole(0, 4)], {.isSilent = true, .isDone = _chance.whole(0, 1) == 0});
+        _story += "(bad luck) ";
+        _aims.clear();
+        switch (_chance.whole(0, 3)) {
+            case 0: return network().breakAll();
+            case 1: return lookAway(_chance.whole(1, 40));
+            case 2: return end(), start();
+            default: network().latency = 0.05 * _chance.whole(1, 12);
+        }
+    }
 
     void aim() {
         const auto buttons = PressableButtons::now();
@@ -94,6 +111,15 @@ private:
         }
         _asked = asked;
         _coins = coins;
+
+        // Leaving a game that was paid for costs it: the player presses "Leave", or doesn't say that they are there.
+        constexpr double SLOWEST = 60;  // seconds; without a connection the service hears of it late
+        const auto& heard = servers.games.heard();
+        const bool isGone = !heard.empty() && heard.back().methodName == MethodName::LOGOUT;
+        if (openPopups().isOpen("stillInGame") || openPopups().isOpen("idlePopup")) _leavesAt = time().now();
+        if (isGone && _isPlaying && time().now() > _leavesAt + SLOWEST) _fault = "left a game unasked";
+        const auto* account = servers.accounts.withID(toInt(player));
+        _isPlaying = account && account->stake > 0;
     }
 
     void tap(size_t number) {
@@ -114,6 +140,7 @@ private:
             if (!price.empty() && !wasOffered)
                 _fault = "pressed " + toText(time().now() - aim.seenSince) + " s after it came: " + price;
             if (!price.empty()) ++_wishes;
+            if (name.starts_with("btn_") || name == "exit") _leavesAt = time().now();
         }
         aim.tapAt = time().now() + 0.05 * _chance.whole(1, 6);
         if (--aim.tapsLeft == 0) _aims.erase(_aims.begin() + static_cast<std::ptrdiff_t>(number));
@@ -176,6 +203,8 @@ private:
     std::string _story, _fault, _player;
     int _wishes = 0;  // presses on what costs something, that have not been paid for
     int _payments = 0, _asked = 0, _coins = 0;
+    bool _isPlaying = false;  // a game that costs coins
+    double _leavesAt = 0;
 };
 
 double numberFrom(const char* variable, double usual) {
