@@ -285,14 +285,17 @@ TEST_F(GameTest, AGameThatTheNetworkTookIsLookedForAtTheNextStart) {
     EXPECT_TRUE(ScreenState::wasLastInGamePresenceInTheLast());
 }
 
-TEST_F(GameTest, AGameThatBeginsAsTheNetworkGoesIsComeBackTo) {
-    ASSERT_TRUE(enterRoom());
-    while (servers.accounts.member(logic().membershipID)->stake == 0) desktop.clock().advance(0.01);
-    network().isUnreachable = true;
-    network().breakAll();  // the news of the start gets lost
-    EXPECT_NE(wait(40).find("home tooltip:UI_GameRunsOn "), std::string::npos) << road;
-    network().isUnreachable = false;
-    EXPECT_TRUE(enterRoom() && models().table.isSelfInGame());
+TEST_F(GameTest, AGameThatIsCountedDownAsTheNetworkGoesIsComeBackToIfItHasBegun) {
+    for (const bool hasBegun : {false, true}) {
+        ASSERT_TRUE(enterRoom() && waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+        while (hasBegun && servers.accounts.member(logic().membershipID)->stake == 0) desktop.clock().advance(0.01);
+        network().isUnreachable = true;
+        network().breakAll();  // the news of the start gets lost
+        EXPECT_NE(wait(40).find("home tooltip:UI_CheckInternet "), std::string::npos) << road;
+        network().isUnreachable = false;
+        EXPECT_TRUE(enterRoom()) << hasBegun;
+        EXPECT_EQ(models().table.isSelfInGame(), hasBegun);
+    }
 }
 
 TEST_F(GameTest, LeavingAGameIsAskedAboutDuringAReconnectToo) {

@@ -193,11 +193,12 @@ void GoingHome::onlyReset() {
 }
 
 void GoingHome::goHomeAfterError() {
+    const bool isCutOff = !_logic.protocol().isConnected();
     const PlayerModel* self = models().table.selfPlayer();
-    // The game may have begun since, and is paid then.
-    if (self && self->playerIsActive && game().isGamePendingStatus()) ScreenState::markLastInGamePresence();
-    if (ScreenState::wasLastInGamePresenceInTheLast()) return loseConnection();
-    _isLossToTell = !_logic.protocol().isConnected() && ScreenState::inGame();
+    // The game that was counted down may have begun, and is paid then: the next way into a room leads back to it.
+    const bool mayBePlaying = isCutOff && self && self->playerIsActive && game().isGamePendingStatus();
+    if (mayBePlaying || ScreenState::wasLastInGamePresenceInTheLast()) return loseConnection();
+    _isLossToTell = isCutOff && ScreenState::inGame();
     goingHome1();
 }
 
