@@ -554,6 +554,19 @@ TEST(Seats, AnOfferOfAnotherRoomStaysWhenOthersMove) {
     EXPECT_TRUE(openPopups().isOpen("fullRoom"));
 }
 
+TEST(Seats, WhoIsLeftOutOfAGameIsOnlyOfferedAnotherRoom) {
+    Company company;
+    company.guest("ann", 2);
+    company.guest("bob", 3);
+    localserver::Account spent = *company.servers.accounts.member(logic().membershipID);
+    spent.balance = 4;
+    company.servers.accounts.save(spent);
+    ASSERT_TRUE(company.beginGame());
+    company.wait(1);
+    EXPECT_TRUE(openPopups().isOpen("fullRoom"));
+    EXPECT_FALSE(openPopups().isOpen("stillInGame"));
+}
+
 TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
     Company company;
     const auto shown = [&](double after) {

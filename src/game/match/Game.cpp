@@ -95,6 +95,7 @@ void Game::startGame() {
     track(" coffee_ui_start_game_counter_leftTime_" + std::to_string(windows().getStartingGameCounterLeftTime()),
           LabelFrom::Ui);
     for (const char* name : {"staringGame", "roundTime"}) windows().closeWindow(name);
+    endQuestion();  // those who have not joined are offered another room
     const PlayerModel* self = models().table.selfPlayer();
     track(!self                ? " coffee_ui_starting_viewer"
           : self->playerInGame ? " coffee_ui_starting_playing"
