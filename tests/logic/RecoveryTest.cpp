@@ -285,6 +285,14 @@ TEST_F(GameTest, AGameThatTheNetworkTookIsLookedForAtTheNextStart) {
     EXPECT_TRUE(ScreenState::wasLastInGamePresenceInTheLast());
 }
 
+TEST_F(GameTest, AStartThatFindsNoGameServerLeadsHomeOnce) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    end();
+    servers.gamePort.reset();
+    start();
+    EXPECT_EQ(wait(30), "user home tooltip:UI_GameRunsOn ");
+}
+
 TEST_F(GameTest, AGameThatIsCountedDownAsTheNetworkGoesIsComeBackToIfItHasBegun) {
     for (const bool hasBegun : {false, true}) {
         ASSERT_TRUE(enterRoom() && waitFor(20, [] { return models().game.isGamePendingStatus(); }));

@@ -20,6 +20,8 @@ public:
     void checkOpenGamingSession();
     void handleGamingSessionsCheck(const ServerMessage& reply);
     void onGamingCheckComplete();
+    /// Home opens all the same, and the player reads how to return to a game that runs on.
+    void onNoAnswer();
     /// The game is shown, or the player goes home.
     void cancel();
     /// The player looks away. True when there was something to interrupt; then the return begins it anew.
@@ -37,9 +39,6 @@ public:
 
 private:
     enum class Stage { None, Asking, LeadingBack, Interrupted };
-
-    /// Home opens all the same, and the player reads how to return to a game that runs on.
-    void onNoAnswer();
 
     LogicManager& _logic;
     Stage _stage = Stage::None;

@@ -56,6 +56,7 @@ void Recovery::handleRoomAccessError() {
 }
 
 void Recovery::giveUp() {
+    if (_logic.probe.isRunning()) return _logic.probe.onNoAnswer();
     _logic.send(LogicManagerEvent::CRITICAL_ERROR);
 }
 
