@@ -515,15 +515,25 @@ TEST_F(PurchasesTest, AFullDiskCostsNothing) {
 
 TEST_F(PurchasesTest, WhatWasPaidWhenTheProgramEndedIsNotLost) {
     const Mishap silent{.isSilent = true}, unheard{.isSilent = true, .isDone = false};
-    for (const Mishap& mishap : {unheard, silent}) {
+    const struct {
+        Mishap mishap;
+        int stake;  // of a game that has begun since
+        int paid;
+    } cases[] = {{unheard, 0, 0}, {silent, 0, 1}, {silent, 10, 1}};
+    for (const auto& c : cases) {
         ASSERT_TRUE(goHome());
         wait(1);
-        servers.community.mishap("membership.ashx/products", mishap);
-        PurchasingManager::instance().coinPurchases.buyProduct({.productId = 71, .price = 3});
+        servers.community.mishap("membership.ashx/products", c.mishap);
+        PurchasingManager::instance().coinPurchases.buyProduct({.productId = 46, .price = 5});
         wait(0.5);
         end();
+        localserver::Account account = servers.accounts.all().begin()->second;
+        account.balance -= c.stake;
+        servers.accounts.save(account);
         ASSERT_TRUE(goHome());
-        EXPECT_EQ(PurchasingManager::instance().coinPurchases.unused(71), mishap.isDone);
+        CoinPurchases& purchases = PurchasingManager::instance().coinPurchases;
+        EXPECT_EQ(purchases.unused(46), c.paid) << c.stake;
+        purchases.take(46);
         end();
     }
 }

@@ -83,7 +83,7 @@ void CoinPurchases::onPlayerKnown() {
     GeneralCachManager& cache = GeneralCachManager::instance();
     const Value payment = cache.getValueByKey(paymentKey());
     cache.invalidate(paymentKey());
-    if (payment["left"].number() == models().game.account.userBalance)
+    if (payment["left"].number() >= models().game.account.userBalance)
         keep(static_cast<int>(payment["product"].number().value_or(0)));
 }
 
