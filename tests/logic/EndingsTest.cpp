@@ -283,6 +283,20 @@ TEST_F(GameTest, AWayIntoARoomEndsWhenThePlayerLooksAway) {
     }
 }
 
+TEST_F(GameTest, WhoLooksAwayOnTheWayBackToAGameReadsThatItRunsOn) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    network().isUnreachable = true;
+    network().breakAll();
+    ASSERT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    network().isUnreachable = false;
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    wait(0.2);
+    lookAway(5);
+    EXPECT_EQ(road, "home tooltip:UI_GameRunsOn ");
+    wait(2);
+    EXPECT_TRUE(enterRoom() && models().table.isSelfInGame());
+}
+
 TEST_F(GameTest, ALookAwayOnTheWayHomeEndsThere) {
     for (const auto& go : {&GoingHome::goingHome1, &GoingHome::logoutAndReset}) {
         for (const double after : {0.0, 0.2, 0.7}) {

@@ -77,10 +77,8 @@ void EnteringRoom::giveUp() {
 }
 
 void EnteringRoom::breakOff() {
-    if (!ScreenState::wasLastInGamePresenceInTheLast()) return _logic.home.logoutAndReset();
-    _logic.needToNavigateHomeWhenActivated = true;
-    _logic.home.onlyReset();
-    _logic.protocol().disconnect();
+    ScreenState::wasLastInGamePresenceInTheLast() ? _logic.home.navigateToReferencePage()
+                                                  : _logic.home.logoutAndReset();
 }
 
 void EnteringRoom::goToRoom(unsigned category, int roomID) {
