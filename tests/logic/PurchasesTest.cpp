@@ -432,13 +432,15 @@ TEST_F(PurchasesTest, NobodyIsAskedToWaitForWhatHasCome) {
     EXPECT_EQ(messages(MethodName::SEND_A_GIFT), 1);
 }
 
-TEST_F(PurchasesTest, AGiftThatIsPaidWithoutAConnectionToTheTableGoesOutOnTheNextOne) {
+TEST_F(PurchasesTest, GiftsThatArePaidWithoutAConnectionToTheTableGoOutOnTheNextOne) {
     ASSERT_TRUE(enterRoom());
     network().breakAll();
-    wait(0.1);
-    controllers().help.tryProduct({.productId = 46, .targetPlayerId = "a"});
+    for (const char* receiver : {"a", "b"}) {
+        wait(0.1);
+        controllers().help.tryProduct({.productId = 46, .targetPlayerId = receiver});
+    }
     wait(10);
-    EXPECT_EQ(messages(MethodName::SEND_A_GIFT), 1);
+    EXPECT_EQ(messages(MethodName::SEND_A_GIFT), 2);
 }
 
 TEST_F(PurchasesTest, ARackThatIsPaidTooLateIsForTheNextGame) {

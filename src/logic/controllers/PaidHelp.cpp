@@ -72,7 +72,7 @@ void PaidHelp::useProduct(const ProductUse& use) {
     const bool isInRoom = logic().echoes.isInRoom();
     if (!isGift && !isLock) return isInRoom ? help(use) : refuse(use);
     // These are sent once: what is paid for while the connection is made anew goes out on the next one.
-    if (!isInRoom || !logic().protocol().canSend()) return time().after(CONNECTION, this, &PaidHelp::useProduct, use);
+    if (!isInRoom || !logic().protocol().canSend()) return time().after(CONNECTION, this, &PaidHelp::tryProduct, use);
     if (!take(use)) return;
     if (isGift) {
         logic().echoes.sendAGift(use.productId, use.targetPlayerId);
@@ -174,7 +174,7 @@ void PaidHelp::autoChooseRobot(int seat) {
 
 void PaidHelp::forgetRoom() {
     ++_stay;
-    time().cancel(this, &PaidHelp::useProduct);
+    time().cancel(this, &PaidHelp::tryProduct);
     time().cancel(this, &PaidHelp::seatRobot);
     time().cancel(this, &PaidHelp::checkRobots);
     _returned = {};
