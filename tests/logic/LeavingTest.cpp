@@ -51,6 +51,28 @@ TEST_F(LeavingTest, WhoseCoinsWereSpentOnAnotherDeviceIsAskedWhetherToPlay) {
     EXPECT_NE(road.find("noCredits"), std::string::npos);
 }
 
+TEST(LateLeaving, TheCoinsAreRightForWhoLeavesJustAsAGameBegins) {
+    const std::pair<const char*, void (*)(TestClient&)> cases[] = {
+        {"to another room",
+         [](TestClient& client) {
+             client.wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+         }},
+        {"from the chair, as the connection breaks", [](TestClient& client) {
+             logic().leaving.leaveTable();
+             client.wait(0.1);
+             client.network().breakAll();
+         }}};
+    for (const auto& [name, leave] : cases) {
+        TestClient client({.delay = 0.6});
+        ASSERT_TRUE(client.enterRoom());
+        const auto account = [&] { return client.servers.accounts.member(logic().membershipID); };
+        ASSERT_TRUE(client.waitFor(20, [&] { return account()->stake > 0; }));  // the player has yet to hear of it
+        leave(client);
+        client.wait(20);
+        EXPECT_EQ(models().game.account.userBalance, account()->balance) << name;
+    }
+}
+
 TEST_F(LeavingTest, WhatIsLeftWithoutAConnectionIsLeftOnTheNextOne) {
     const struct {
         void (Leaving::*leave)();

@@ -21,8 +21,6 @@ bool Leaving::goOn() {
     if (isRoomLeft()) {
         _logic.mode = ApplicationMode::READY;
         game().gameStatus = GameStatus::SESSION_DETERMINED;
-        // A game that began there meanwhile has cost the player something.
-        CommunityManager::instance().self.activateSelfUserProcess(true);
     }
     ask(_wish);
     return isRoomLeft();
@@ -95,11 +93,11 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
         }
     }
     if (!isSelf) return;
+    // The game may have begun, and cost some, before the server heard. Or another device of theirs has spent them.
+    CommunityManager::instance().checkBalance();
     _logic.turns.askStillInGame();
     if (isWished || wasInGame || !reply.departure.fromTable.empty()) return;
-    // A game begins without them: another device of theirs may have spent the coins for it.
-    CommunityManager::instance().checkBalance();
-    game().stillInGame.askWhetherToPlay();
+    game().stillInGame.askWhetherToPlay();  // a game begins without them
 }
 
 void Leaving::throwOut() {
@@ -131,7 +129,9 @@ void Leaving::handleLeaveRoom(const ServerMessage& reply) {
     // Another device of the player has left the room, not this one.
     if (!isWished) return _logic.getTableView();
     forget();
-    game().gameStatus = GameStatus::SESSION_DETERMINED;  // a game may have ended there meanwhile
+    // A game may have begun or ended there meanwhile.
+    CommunityManager::instance().checkBalance();
+    game().gameStatus = GameStatus::SESSION_DETERMINED;
     GeneralModel::instance().countPlayTime(false);
     _logic.home.resetModels();
     time().after(0.1, this, &Leaving::enterNextRoom);
