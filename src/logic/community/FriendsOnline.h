@@ -23,7 +23,7 @@ public:
     static constexpr EventType<> NOBODY_WAITS{"nobodyWaits"};
     /// Asks the player whether they want to join that friend.
     void ask(const CommunityFriend& one);
-    /// They don't.
+    /// The player does not want to join the friend who was asked about last.
     void decline();
     void forgetPlayer();
     /// Answers whether there was one to tell of.

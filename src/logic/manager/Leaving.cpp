@@ -93,7 +93,7 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
         }
     }
     if (!isSelf) return;
-    // The game may have begun, and cost some, before the server heard. Or another device of theirs has spent them.
+    // The game may have begun, and cost coins, before the server heard. Or another device of the player has spent them.
     CommunityManager::instance().checkBalance();
     _logic.turns.askStillInGame();
     if (isWished || wasInGame || !reply.departure.fromTable.empty()) return;

@@ -26,7 +26,8 @@ void LonelyPlayer::checkLonelyPlayer() {
 }
 
 void LonelyPlayer::onAloneForLong() {
-    _logic.echoes.keepAlive();  // without an answer we only hear nobody: others may have come, and a game begun
+    // Others may have come, and the line be dead: without an answer the connection is made anew.
+    _logic.echoes.keepAlive();
     if (ScreenState::inGame()) models().game.showPlayOtherRoomPopup(true);
 }
 
