@@ -255,7 +255,9 @@ TEST(Friends, WhoFollowsALinkDuringTheLessonIsAskedAtOnceAndLosesNoLesson) {
         player.wait(2);
         player.finger().tap(std::string("friendIsOnlinePWF/") + answer);
         player.wait(10);
-        if (ScreenState::inGame()) ASSERT_TRUE(player.goHome());
+        if (ScreenState::inGame()) {
+            ASSERT_TRUE(player.goHome());
+        }
         player.wait(2);
         ASSERT_TRUE(player.canPress("tutorial/txtClose")) << answer;
         player.leaveTutorial();

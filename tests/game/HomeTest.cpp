@@ -132,6 +132,15 @@ TEST(Home, ANewLevelDoesNotCutShortHowTheRoomsCome) {
     EXPECT_GT(last()->width(), 0);
 }
 
+TEST(Home, RoomsThatComeStayWhenHomeIsShownAgain) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    const auto last = [] { return stage().find("menu_item_5"); };
+    ASSERT_TRUE(player.waitFor(3, [&] { return last() && last()->width() > 0; }));
+    GeneralModel::instance().showScreen({.screenName = ScreenState::SCREEN_HOME});
+    EXPECT_GT(last()->width(), 0);
+}
+
 /// The service tells the balance again and again.
 TEST(Home, CoinsThatComeAreCountedToTheEnd) {
     AtHome player;

@@ -79,6 +79,8 @@ void RoomTiles::decorate() {
 }
 
 void RoomTiles::growIn() {
+    constexpr double GROWN = 1.3;  // seconds after the first begins to grow
+    if (_growsSince && time().now() < *_growsSince + GROWN) return;
     _growsSince = time().now();
     growAfter(0);
 }

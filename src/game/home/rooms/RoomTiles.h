@@ -20,6 +20,7 @@ public:
     /// `band` lies between the bars; the tiles stand in its middle. They are not seen before they grow in.
     RoomTiles(ArtPiece& art, const Rect& band, int skill);
 
+    /// Each time home is shown. Rooms that still come go on with it.
     void growIn();
 
 private:
