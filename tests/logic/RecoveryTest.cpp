@@ -478,6 +478,19 @@ TEST_F(GameTest, AFriendWhoHasGoneIsToldOfInTheRoomThatThePlayerGetsInstead) {
     }
 }
 
+/// It is paid for. The friend is announced again at home.
+TEST_F(GameTest, WhoFollowsAFriendWhileTheirOwnGameRunsComesBackToIt) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    network().isUnreachable = true;
+    network().breakAll();
+    ASSERT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    network().isUnreachable = false;
+    models().game.nextRoom.followedMember = "friend";
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    EXPECT_EQ(wait(4), "game ");
+    EXPECT_TRUE(models().table.isSelfInGame());
+}
+
 TEST_F(GameTest, WhatIsAlwaysRefusedEndsAtHome) {
     const struct {
         std::string_view step;

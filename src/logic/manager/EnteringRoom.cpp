@@ -145,11 +145,12 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
 
     const std::optional<OpenGame> open = openGameOf(reply.session);
     const bool isTableLost = ScreenState::inGame() && !_logic.watch.isOnTheWay();  // with the session before this one
-    // At home the player reads that any room leads back to a game that runs. The player's own rooms cost nothing.
+    // At home the player reads that any room leads back to a game that runs, a friend's as well. The player's own rooms
+    // cost nothing.
     const bool mayReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();
     const bool isOwnRoom = game().nextRoom.roomID > 0;
     game().gameStatus = GameStatus::SESSION_DETERMINED;
-    if (!game().nextRoom.followedMember.empty()) {
+    if (!game().nextRoom.followedMember.empty() && !(open && mayReturn)) {
         joinRoom();
     } else if (open) {
         goBackTo(*open);
