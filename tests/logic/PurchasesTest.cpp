@@ -504,6 +504,21 @@ TEST_F(PurchasesTest, OneWishIsNeverPaidTwice) {
     EXPECT_EQ(balance(), left);
 }
 
+TEST_F(PurchasesTest, CoinsThatComeDuringAPaymentDoNotHideIt) {
+    ASSERT_TRUE(goHome());
+    wait(1);
+    localserver::Account account = servers.accounts.all().begin()->second;
+    servers.community.mishap("membership.ashx/products", {.delay = 1.5});
+    account.balance += 1000;
+    servers.accounts.save(account);
+    PurchasingManager::instance().coinPurchases.buyProduct({.productId = 46, .price = 5});
+    wait(0.2);
+    CommunityManager::instance().checkBalance();
+    wait(5);
+    EXPECT_EQ(PurchasingManager::instance().coinPurchases.unused(46), 1);
+    EXPECT_EQ(models().game.account.userBalance, balance());
+}
+
 TEST_F(PurchasesTest, AFullDiskCostsNothing) {
     ASSERT_TRUE(enterRoom());
     ASSERT_TRUE(beginGame());

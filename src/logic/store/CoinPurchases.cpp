@@ -156,8 +156,8 @@ void CoinPurchases::onAnswer(int payment, RestReply& reply) {
     const bool isAsExpected = *list.userBalance == int64_t{models().game.account.userBalance} - _payment->price;
     SelfUser& self = CommunityManager::instance().self;
     isAsExpected ? self.outdateAnswers() : self.activateSelfUserProcess(true);
-    // A game that began meanwhile may have cost as much.
-    const bool isPaid = *list.userBalance <= _payment->coins - _payment->price;
+    // A profile may have shown that balance before the answer came.
+    const bool isPaid = *list.userBalance != _payment->coins;
     takeBalance(*list.userBalance, _payment->price) || isPaid ? onPaid() : onUnpaid();
 }
 
