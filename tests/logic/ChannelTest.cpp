@@ -122,18 +122,26 @@ struct HalfDeadLine final : Peer {
     const bool& isDead;
 };
 
-TEST_F(GameTest, WhoHearsNothingWhileAGameBeginsStillComesToPlayIt) {
-    const bool isGood = false;
-    bool isFirstDead = false;
-    int lines = 0;
-    servers.gamePort.reset();
-    servers.gamePort = network().listen(7700, [&, serve = servers.games.server()](std::shared_ptr<Peer> peer) {
-        return serve(std::make_shared<HalfDeadLine>(std::move(peer), lines++ == 0 ? isFirstDead : isGood));
-    });
-    ASSERT_TRUE(enterRoom());
-    isFirstDead = true;
-    EXPECT_TRUE(waitFor(60, [] { return models().table.isSelfInGame(); }));
-    servers.gamePort.reset();
+/// However long they have waited alone.
+TEST(WaitingTest, WhoHearsNothingWhileAGameBeginsStillComesToPlayIt) {
+    for (const double waited : {0.0, 45.0}) {
+        TestClient client(
+            {.rules = {.countdown = 5, .robotPause = 1, .robots = 2, .robotWait = waited + 1, .seed = 7}});
+        const bool isGood = false;
+        bool isFirstDead = false;
+        int lines = 0;
+        localserver::Servers& servers = client.servers;
+        servers.gamePort.reset();
+        servers.gamePort =
+            client.network().listen(7700, [&, serve = servers.games.server()](std::shared_ptr<Peer> peer) {
+                return serve(std::make_shared<HalfDeadLine>(std::move(peer), lines++ == 0 ? isFirstDead : isGood));
+            });
+        ASSERT_TRUE(client.enterRoom());
+        client.wait(waited);
+        isFirstDead = true;
+        EXPECT_TRUE(client.waitFor(60, [] { return models().table.isSelfInGame(); })) << waited;
+        servers.gamePort.reset();
+    }
 }
 
 TEST_F(GameTest, MessagesComeInPiecesAndCompressed) {

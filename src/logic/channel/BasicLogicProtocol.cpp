@@ -290,6 +290,13 @@ void BasicLogicProtocol::sendMessage(const MethodObject& method) {
     connector().sendMessage(envelope(text), Session::Restart, answerTo(method.methodName));
 }
 
+void BasicLogicProtocol::checkLine(const std::string& token) {
+    if (!canSend()) return;
+    const std::string text = MessageParser::instance().getMessage(
+        {std::string(MethodName::KEEP_ALIVE), {{ParamName::GAME_LOGIC_TOKEN, token}}});
+    if (canEnvelope()) connector().sendMessage(envelope(text), Session::Keep, Answer::Awaited);
+}
+
 void BasicLogicProtocol::sendStringMessage(const std::string& text) {
     if (!_isSendBlocked && canEnvelope()) connector().sendMessage(envelope(text));
 }

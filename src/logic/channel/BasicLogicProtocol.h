@@ -73,6 +73,8 @@ public:
     void sendAGift(const std::string& token, int product, const std::string& receiver);
     void publishToClientsMessage(const std::string& token, const std::vector<MethodParam>& pairs);
     void keepAlive(const std::string& token);
+    /// Like keepAlive, but the player has done nothing: the time until they are asked whether they are there goes on.
+    void checkLine(const std::string& token);
     void seatDownRobot(const std::string& token, const std::string& member, const std::string& room,
                        const std::string& seat, const std::string& level = "1");
 

@@ -2,6 +2,7 @@
 
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 
@@ -26,9 +27,14 @@ void LonelyPlayer::checkLonelyPlayer() {
 }
 
 void LonelyPlayer::onAloneForLong() {
-    // Others may have come, and the line be dead: without an answer the connection is made anew.
-    _logic.echoes.keepAlive();
+    lookForOthers();
     if (ScreenState::inGame()) models().game.showPlayOtherRoomPopup(true);
+}
+
+void LonelyPlayer::lookForOthers() {
+    constexpr double PAUSE = 15;  // seconds; a game begins soon after somebody has come
+    if (_logic.echoes.isInRoom()) _logic.protocol().checkLine(models().game.token);
+    time().restart(PAUSE, this, &LonelyPlayer::lookForOthers);
 }
 
 void LonelyPlayer::addPracticeRobots() {
