@@ -73,6 +73,16 @@ TEST(LateLeaving, TheCoinsAreRightForWhoLeavesJustAsAGameBegins) {
     }
 }
 
+TEST(LateLeaving, TheCountdownOfTheOldRoomDoesNotHoldUpTheNextOne) {
+    TestClient client({.delay = 0.6});
+    ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+    client.wait(4);
+    client.wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    client.wait(12);
+    EXPECT_TRUE(models().table.isSelfPlayer());
+    EXPECT_EQ(client.messages(MethodName::LOGIN), 1);  // the connection has been kept
+}
+
 TEST_F(LeavingTest, WhatIsLeftWithoutAConnectionIsLeftOnTheNextOne) {
     const struct {
         void (Leaving::*leave)();

@@ -64,6 +64,7 @@ void Leaving::leaveRoom() {
     if (_logic.isBeforeTable()) return;
     _logic.mode = ApplicationMode::READY;
     game().gameStatus = GameStatus::SESSION_DETERMINED;
+    _logic.setFeedbackCount(0);  // no turn or game there is waited for any more
     ask(&LogicProtocol::leaveRoom);
     _logic.entry.expectFirstTableView();
 }
