@@ -33,7 +33,8 @@ void LonelyPlayer::onAloneForLong() {
 
 void LonelyPlayer::lookForOthers() {
     constexpr double PAUSE = 15;  // seconds; a game begins soon after somebody has come
-    if (_logic.echoes.isInRoom()) _logic.protocol().checkLine(models().game.token);
+    // Who looks away gets a new connection at the return, and would lose the room by one before.
+    if (_logic.echoes.isInRoom() && !ScreenState::isBG()) _logic.protocol().checkLine(models().game.token);
     time().restart(PAUSE, this, &LonelyPlayer::lookForOthers);
 }
 
