@@ -83,6 +83,22 @@ TEST(LateLeaving, TheCountdownOfTheOldRoomDoesNotHoldUpTheNextOne) {
     EXPECT_EQ(client.messages(MethodName::LOGIN), 1);  // the connection has been kept
 }
 
+TEST(LateLeaving, WhoChangesRoomsAndLooksAwayWithoutANetworkReadsWhatTheNewOneCosts) {
+    TestClient client({.delay = 0.6});
+    ASSERT_TRUE(client.enterRoom());
+    const int price = models().game.account.gamePrice();
+    const std::string room = models().game.room.roomID;
+    logic().entry.changeRoom(13);
+    ASSERT_TRUE(client.waitFor(5, [&] { return models().game.room.roomID != room; }));
+    client.network().isUnreachable = true;
+    client.network().breakAll();
+    client.lookAway(10);
+    client.wait(2);
+    client.network().isUnreachable = false;
+    ASSERT_TRUE(client.waitFor(30, [] { return models().table.isSelfPlayer(); }));
+    EXPECT_EQ(models().game.account.gamePrice(), 2 * price);
+}
+
 TEST_F(LeavingTest, WhatIsLeftWithoutAConnectionIsLeftOnTheNextOne) {
     const struct {
         void (Leaving::*leave)();

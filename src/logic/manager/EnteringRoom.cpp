@@ -101,7 +101,9 @@ void EnteringRoom::resumeGame() {
     _logic.mode = ApplicationMode::READY;
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     _logic.snapshots.expectLostMoves();
-    getTableView();
+    // They may have got lost with the connection, and tell what a game costs.
+    const bool areRulesKnown = toText(game().tmpUserRoom.id) == game().room.roomID;
+    areRulesKnown ? getTableView() : askForRules();
 }
 
 void EnteringRoom::login() {
@@ -192,9 +194,8 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
     ScreenState::isPWFmode = false;
     ScreenState::markLastInGamePresence();  // a way back that fails gives the game up no more than a lost connection
     game().token = open.token;
-    const bool areRulesKnown = std::exchange(game().room.roomID, open.roomID) == open.roomID;
-    if (game().userRoomDataLoaded && areRulesKnown) return resumeGame();
-    askForRules();
+    game().room.roomID = open.roomID;
+    resumeGame();
 }
 
 /// The view of the table is asked for when they are here.
