@@ -115,6 +115,18 @@ TEST_F(GameTest, AReconnectIsToldOnlyWhileItLasts) {
     }
 }
 
+TEST_F(GameTest, WhoLooksAwayWhileTheConnectionIsMadeAnewKeepsTheirSeat) {
+    network().latency = 0.5;
+    ASSERT_TRUE(enterRoom());
+    for (const double after : {0.4, 1.2, 2.4}) {  // seconds
+        logic().initiateReconnect();
+        wait(after);
+        lookAway(10);
+        wait(10);
+        EXPECT_TRUE(ScreenState::inGame() && models().table.isSelfPlayer()) << after;
+    }
+}
+
 TEST_F(GameTest, ALostAnswerIsWaitedForWithASign) {
     ASSERT_TRUE(enterRoom() && beginGame() && waitFor(30, [] { return models().game.isSelfTurn(); }));
     servers.games.ignoreNext(MethodName::GET_TILE_FROM_POOL);

@@ -101,6 +101,7 @@ void EnteringRoom::resumeGame() {
     _logic.mode = ApplicationMode::READY;
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     _logic.snapshots.expectLostMoves();
+    if (ScreenState::isBG()) return;  // the return asks for the table
     // They may have got lost with the connection, and tell what a game costs.
     const bool areRulesKnown = toText(game().tmpUserRoom.id) == game().room.roomID;
     areRulesKnown ? getTableView() : askForRules();
