@@ -503,6 +503,30 @@ TEST_F(GameTest, WhoFollowsAFriendWhileTheirOwnGameRunsComesBackToIt) {
     EXPECT_TRUE(models().table.isSelfInGame());
 }
 
+TEST_F(GameTest, WhoFollowsAFriendAfterTheirOwnGameHasEndedUnseenKnowsTheirCoins) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    localserver::Account account = *servers.accounts.member(logic().membershipID);
+    const std::string token = models().game.token;
+    network().isUnreachable = true;
+    network().breakAll();
+    ASSERT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    network().isUnreachable = false;
+    wait(5);
+    localserver::RawPlayer end(account);
+    end.token = token;
+    wait(1);
+    end.say("Logout");
+    wait(1);
+    account = *servers.accounts.member(logic().membershipID);
+    account.balance += 35;
+    servers.accounts.save(account);
+    models().game.nextRoom.followedMember = "friend";
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    wait(4);
+    EXPECT_FALSE(models().table.isSelfInGame());
+    EXPECT_EQ(models().game.account.userBalance, account.balance);
+}
+
 TEST_F(GameTest, WhatIsAlwaysRefusedEndsAtHome) {
     const struct {
         std::string_view step;

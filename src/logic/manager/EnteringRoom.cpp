@@ -153,6 +153,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     const bool mayReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();
     const bool isOwnRoom = game().nextRoom.roomID > 0;
     game().gameStatus = GameStatus::SESSION_DETERMINED;
+    if (mayReturn && !open) CommunityManager::instance().checkBalance();  // that game may have been won
     if (!game().nextRoom.followedMember.empty() && !(open && mayReturn)) {
         joinRoom();
     } else if (open) {
@@ -167,7 +168,6 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
         _logic.home.loseConnection();  // another game costs coins
     } else {
         if (isTableLost) game().nextRoom.roomID = toInt(game().room.roomID);  // in others a game may cost more
-        if (mayReturn) CommunityManager::instance().self.activateSelfUserProcess(true);  // that game may have been won
         joinRoom();
     }
 }
