@@ -87,13 +87,27 @@ TEST(LateLeaving, WhoChangesRoomsAndLooksAwayWithoutANetworkReadsWhatTheNewOneCo
     TestClient client({.delay = 0.6});
     ASSERT_TRUE(client.enterRoom());
     const int price = models().game.account.gamePrice();
-    const std::string room = models().game.room.roomID;
     logic().entry.changeRoom(13);
-    ASSERT_TRUE(client.waitFor(5, [&] { return models().game.room.roomID != room; }));
+    ASSERT_TRUE(client.waitFor(5, [] { return models().game.room.roomID.empty(); }));
+    ASSERT_TRUE(client.waitFor(5, [] { return !models().game.room.roomID.empty(); }));
     client.network().isUnreachable = true;
     client.network().breakAll();
     client.lookAway(10);
     client.wait(2);
+    client.network().isUnreachable = false;
+    ASSERT_TRUE(client.waitFor(30, [] { return models().table.isSelfPlayer(); }));
+    EXPECT_EQ(models().game.account.gamePrice(), 2 * price);
+}
+
+TEST(LateLeaving, WhoseWayIntoTheNextRoomBreaksForLongReadsWhatItCosts) {
+    TestClient client({.delay = 0.6});
+    ASSERT_TRUE(client.enterRoom() && client.beginGame());
+    const int price = models().game.account.gamePrice();
+    logic().entry.changeRoom(13);
+    ASSERT_TRUE(client.waitFor(5, [&] { return client.messages(MethodName::JOIN_ROOM) == 2; }));
+    client.network().isUnreachable = true;  // the answer gets lost
+    client.network().breakAll();
+    client.wait(20);
     client.network().isUnreachable = false;
     ASSERT_TRUE(client.waitFor(30, [] { return models().table.isSelfPlayer(); }));
     EXPECT_EQ(models().game.account.gamePrice(), 2 * price);

@@ -130,6 +130,7 @@ void Leaving::handleLeaveRoom(const ServerMessage& reply) {
     // Another device of the player has left the room, not this one.
     if (!isWished) return _logic.getTableView();
     forget();
+    game().room.roomID.clear();
     // A game may have begun or ended there meanwhile.
     CommunityManager::instance().checkBalance();
     game().gameStatus = GameStatus::SESSION_DETERMINED;

@@ -115,7 +115,7 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     const bool isInGame = ScreenState::inGame() && !game().token.empty() && !_logic.probe.isRunning();
     if (isInGame && _logic.leaving.goOn()) return;
     // On the way to another room nobody knows in which of them the session is.
-    isInGame && !_logic.watch.isOnTheWay() ? _logic.entry.resumeGame() : _logic.entry.login();
+    isInGame && !game().room.roomID.empty() ? _logic.entry.resumeGame() : _logic.entry.login();
 }
 
 void Recovery::sessionTimeout(ProtocolEvent&) {
