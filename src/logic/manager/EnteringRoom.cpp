@@ -147,7 +147,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     _logic.protocol().setSessionTimeout(reply.session.minutes);
 
     const std::optional<OpenGame> open = openGameOf(reply.session);
-    const bool isTableLost = ScreenState::inGame() && !game().room.roomID.empty();  // with the session before this one
+    const bool isTableLost = ScreenState::inGame() && !_logic.watch.isOnTheWay();  // with the session before this one
     // At home the player reads that any room leads back to a game that runs, a friend's as well. The player's own rooms
     // cost nothing.
     const bool mayReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();

@@ -114,8 +114,9 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     if (BasicResourceManager::instance().configuration().compressionMode) _logic.protocol().setCommpressionMode();
     const bool isInGame = ScreenState::inGame() && !game().token.empty() && !_logic.probe.isRunning();
     if (isInGame && _logic.leaving.goOn()) return;
-    // On the way to another room nobody knows in which of them the session is.
-    isInGame && !game().room.roomID.empty() ? _logic.entry.resumeGame() : _logic.entry.login();
+    // On the way to another room nobody knows in which of them the session is, however long that takes.
+    const bool isRoomKnown = !_logic.watch.isOnTheWay() && !game().room.roomID.empty();
+    isInGame&& isRoomKnown ? _logic.entry.resumeGame() : _logic.entry.login();
 }
 
 void Recovery::sessionTimeout(ProtocolEvent&) {
