@@ -507,16 +507,19 @@ TEST_F(PurchasesTest, OneWishIsNeverPaidTwice) {
 TEST_F(PurchasesTest, CoinsThatComeDuringAPaymentDoNotHideIt) {
     ASSERT_TRUE(goHome());
     wait(1);
-    localserver::Account account = servers.accounts.all().begin()->second;
-    servers.community.mishap("membership.ashx/products", {.delay = 1.5});
-    account.balance += 1000;
-    servers.accounts.save(account);
-    PurchasingManager::instance().coinPurchases.buyProduct({.productId = 46, .price = 5});
-    wait(0.2);
-    CommunityManager::instance().checkBalance();
-    wait(5);
-    EXPECT_EQ(PurchasingManager::instance().coinPurchases.unused(46), 1);
-    EXPECT_EQ(models().game.account.userBalance, balance());
+    CoinPurchases& purchases = PurchasingManager::instance().coinPurchases;
+    for (const Mishap& mishap : {Mishap{.delay = 1.5}, Mishap{.cutAt = 0}}) {
+        localserver::Account account = servers.accounts.all().begin()->second;
+        servers.community.mishap("membership.ashx/products", mishap);
+        account.balance += 1000;
+        servers.accounts.save(account);
+        purchases.buyProduct({.productId = 46, .price = 5});
+        wait(0.2);
+        CommunityManager::instance().checkBalance();
+        wait(5);
+        EXPECT_TRUE(purchases.take(46)) << mishap.delay;
+        EXPECT_EQ(models().game.account.userBalance, balance());
+    }
 }
 
 TEST_F(PurchasesTest, AFullDiskCostsNothing) {

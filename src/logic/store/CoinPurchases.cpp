@@ -174,7 +174,8 @@ void CoinPurchases::onCoinsTold(int missing) {
     if (!_payment) return;
     _payment->missing += missing;
     if (_payment->missing >= _payment->price) return onPaid();
-    if (_payment->isOver) onUnpaid();
+    // Coins that came meanwhile, as for a game won, hide whether it was paid: then the player does not lose it.
+    if (_payment->isOver) _payment->missing < 0 ? onPaid() : onUnpaid();
 }
 
 void CoinPurchases::onPaid() {
