@@ -116,7 +116,8 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     if (isInGame && _logic.leaving.goOn()) return;
     // On the way to another room nobody knows in which of them the session is, however long that takes.
     const bool isRoomKnown = !_logic.watch.isOnTheWay() && !game().room.roomID.empty();
-    isInGame&& isRoomKnown ? _logic.entry.resumeGame() : _logic.entry.login();
+    if (!isInGame || !isRoomKnown) return _logic.entry.login();
+    _logic.entry.resumeGame();
 }
 
 void Recovery::sessionTimeout(ProtocolEvent&) {
