@@ -59,8 +59,11 @@ TEST_F(AdvertsTest, CoinsForAVideoFollowWhenTheServiceIsBack) {
 }
 
 TEST_F(AdvertsTest, CoinsForAVideoAreAskedForAgainUnlessTheyHaveCome) {
-    const localserver::Mishap cases[] = {
-        {.cutAt = 0, .isDone = false}, {.cutAt = 0}, {.isSilent = true, .isDone = false}, {.isSilent = true}};
+    const localserver::Mishap cases[] = {{.cutAt = 0, .isDone = false},
+                                         {.cutAt = 0},
+                                         {.isSilent = true, .isDone = false},
+                                         {.isSilent = true},
+                                         localserver::Mishap::refusal()};
     for (const localserver::Mishap& mishap : cases) {
         SCOPED_TRACE(&mishap - cases);
         ASSERT_TRUE(goHome() && awaitVideo());

@@ -51,7 +51,8 @@ void VideoCoins::collect(int campaignID) {
 }
 
 void VideoCoins::onTold(GeneralModelEvent::CampaignCollected& told) {
-    if (!told.isLost) return forgetVideo();
+    const bool isRefusedAgain = !told.isLost && _isAskedAgain;
+    if (told.resultObj->isWinner || isRefusedAgain) return forgetVideo();
     _isUnclear = !_isAskedAgain;  // else the next login asks
 }
 

@@ -26,7 +26,7 @@ private:
     void forgetPlayer();
 
     int _unpaidCampaign = 0;  // whose video an earlier login has watched
-    bool _isUnclear = false;  // whether the service has paid: its answer was lost
+    bool _isUnclear = false;  // whether the service has paid: it has refused, or its answer was lost
     bool _isAskedAgain = false;
 };
 
