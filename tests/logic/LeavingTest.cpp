@@ -34,6 +34,15 @@ TEST_F(LeavingTest, WhoGoesHomeWithoutAConnectionPaysForNoGame) {
     }
 }
 
+TEST_F(LeavingTest, WhoGoesHomeUnheardPaysForNoGameThatIsCountedDown) {
+    awaitCountdown();
+    const int coins = account().balance;
+    servers.games.ignoreNext(MethodName::LOGOUT);
+    logic().home.goingHome1();
+    wait(20);
+    EXPECT_EQ(account().balance, coins);
+}
+
 TEST_F(LeavingTest, WhoseCoinsWereSpentOnAnotherDeviceIsAskedWhetherToPlay) {
     struct Asked : Owner {
         void onQuestion(GameModelEvent::Question& question) { answer = question.yesAction; }

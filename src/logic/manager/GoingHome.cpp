@@ -16,8 +16,9 @@ namespace tilvora {
 
 namespace {
 
-/// Seconds; a channel that has closed never answers our goodbye.
-constexpr double LOGOUT_ANSWER = 5;
+/// Seconds; a channel that has closed never answers our goodbye. On the next one it comes before the game that is
+/// counted down, which would be paid.
+constexpr double LOGOUT_ANSWER = 2;
 
 }  // namespace
 
