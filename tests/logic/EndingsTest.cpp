@@ -284,11 +284,7 @@ TEST_F(GameTest, AWayIntoARoomEndsWhenThePlayerLooksAway) {
 }
 
 TEST_F(GameTest, WhoLooksAwayOnTheWayBackToAGameReadsThatItRunsOn) {
-    ASSERT_TRUE(enterRoom() && beginGame());
-    network().isUnreachable = true;
-    network().breakAll();
-    ASSERT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
-    network().isUnreachable = false;
+    ASSERT_TRUE(enterRoom() && beginGame() && loseTheGame());
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
     wait(0.2);
     lookAway(5);

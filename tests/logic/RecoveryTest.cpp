@@ -492,11 +492,7 @@ TEST_F(GameTest, AFriendWhoHasGoneIsToldOfInTheRoomThatThePlayerGetsInstead) {
 
 /// It is paid for. The friend is announced again at home.
 TEST_F(GameTest, WhoFollowsAFriendWhileTheirOwnGameRunsComesBackToIt) {
-    ASSERT_TRUE(enterRoom() && beginGame());
-    network().isUnreachable = true;
-    network().breakAll();
-    ASSERT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
-    network().isUnreachable = false;
+    ASSERT_TRUE(enterRoom() && beginGame() && loseTheGame());
     models().game.nextRoom.followedMember = "friend";
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
     EXPECT_EQ(wait(4), "game ");
@@ -507,10 +503,7 @@ TEST_F(GameTest, WhoFollowsAFriendAfterTheirOwnGameHasEndedUnseenKnowsTheirCoins
     ASSERT_TRUE(enterRoom() && beginGame());
     localserver::Account account = *servers.accounts.member(logic().membershipID);
     const std::string token = models().game.token;
-    network().isUnreachable = true;
-    network().breakAll();
-    ASSERT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
-    network().isUnreachable = false;
+    ASSERT_TRUE(loseTheGame());
     wait(5);
     localserver::RawPlayer end(account);
     end.token = token;
