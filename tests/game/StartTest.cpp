@@ -248,7 +248,7 @@ TEST(Start, WhateverIsMissingIsSaid) {
              test.desktop.clock().advance(3);
              EXPECT_THAT(test.seen(), HasSubstr("Problem with server..")) << "still";
              test.servers.first = test.network().listen(7701, test.servers.community.server());
-             test.desktop.clock().advance(4);  // the first pause, scattered
+             test.desktop.clock().advance(6);  // the next try, whose time is scattered
          }},
         {"refused",
          [](World& test) {
