@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Time.h"
 #include "logic/controllers/PlayerViewEvent.h"
 #include "logic/model/CampaignsDataManager.h"
 #include "logic/model/GameModelEvent.h"
@@ -272,22 +273,34 @@ TEST_F(TableTest, AResultThatIsLostLeadsIntoNoOtherGame) {
     EXPECT_EQ(models().game.account.userBalance, servers.accounts.member(logic().membershipID)->balance);
 }
 
-TEST_F(TableTest, WhoIsThrownOutWithoutAConnectionReadsWhyAtHome) {
+TEST_F(TableTest, WhoIsThrownOutUnseenReadsWhyAtHome) {
     const auto missTurn = [&] {
         ASSERT_TRUE(waitFor(70, [] { return models().game.isSelfTurn(); }));
         ASSERT_TRUE(waitFor(70, [] { return !models().game.isSelfTurn(); }));
     };
-    missTurn();
-    missTurn();
-    ASSERT_TRUE(waitFor(70, [] { return models().game.isSelfTurn(); }));
-    desktop.clock().advance(58);
-    network().isUnreachable = true;
-    network().breakAll();
-    desktop.clock().advance(4);
-    network().isUnreachable = false;
-    const std::string road = wait(30);
-    EXPECT_NE(road.find("home "), std::string::npos) << road;
-    EXPECT_NE(road.find("informUserWithReasonMessage2"), std::string::npos) << road;
+    for (const bool isOnWayBack : {false, true}) {
+        ASSERT_TRUE(enterRoom() && beginGame());
+        missTurn();
+        missTurn();
+        ASSERT_TRUE(waitFor(70, [] { return models().game.isSelfTurn(); }));
+        const double turnBegan = time().now();
+        const auto waitUntil = [&](double second) { desktop.clock().advance(turnBegan + second - time().now()); };
+        if (!isOnWayBack) waitUntil(58);
+        network().isUnreachable = true;
+        network().breakAll();
+        if (isOnWayBack) {
+            waitUntil(54);
+            network().isUnreachable = false;
+            wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+            ASSERT_TRUE(waitFor(5, ScreenState::inGame));
+            servers.games.ignoreNext(MethodName::GET_TABLE_VIEW);
+        }
+        waitUntil(62);
+        network().isUnreachable = false;
+        const std::string road = wait(30);
+        EXPECT_NE(road.find("home "), std::string::npos) << isOnWayBack << road;
+        EXPECT_NE(road.find("informUserWithReasonMessage2"), std::string::npos) << isOnWayBack << road;
+    }
 }
 
 TEST_F(TableTest, WhoLeavesBeforeTheResultShowsHasWonAllTheSame) {

@@ -53,9 +53,9 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
                                 .gameID = reply.table.gameID,
                                 .nextTurnPlayerID = reply.turn.nextPlayerID});
     updateSeats(reply);
-    const bool wasThrownOut = wasPlaying && _logic.seating.isGameWanted && !models().table.isSelfPlayer();
-    const bool isPlaying = models().table.isSelfInGame() && game().isGameProgressStatus();
     const bool isBack = std::exchange(_isGameOpen, false);
+    const bool wasThrownOut = (isBack || (wasPlaying && _logic.seating.isGameWanted)) && !models().table.isSelfPlayer();
+    const bool isPlaying = models().table.isSelfInGame() && game().isGameProgressStatus();
     if ((wasPlaying || isBack) && !isPlaying) onEndMissed();
     if (isPlaying && !wasPlaying) _logic.seating.isGameWanted = true;  // in a game that a new start found open, too
     if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();
