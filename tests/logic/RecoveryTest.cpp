@@ -305,6 +305,20 @@ TEST_F(GameTest, AStartThatFindsNoGameServerLeadsHomeOnce) {
     EXPECT_EQ(wait(30), "user home tooltip:UI_GameRunsOn ");
 }
 
+TEST_F(GameTest, AGameThatIsWonWhileTheStartLooksForItIsToldOf) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    end();
+    network().silent = {7700};
+    start();
+    wait(5);
+    localserver::Account account = servers.accounts.all().begin()->second;
+    account.balance += 25;
+    ++account.gamesWon;
+    servers.accounts.save(account);
+    EXPECT_EQ(wait(30), "home tooltip:UI_GameRunsOn WinLastGame ");
+    EXPECT_EQ(models().game.account.userBalance, account.balance);
+}
+
 TEST_F(GameTest, AGameThatIsCountedDownAsTheNetworkGoesIsComeBackToIfItHasBegun) {
     for (const bool hasBegun : {false, true}) {
         ASSERT_TRUE(enterRoom() && waitFor(20, [] { return models().game.isGamePendingStatus(); }));

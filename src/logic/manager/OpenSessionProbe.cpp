@@ -49,7 +49,6 @@ void OpenSessionProbe::handleGamingSessionsCheck(const ServerMessage& reply) {
     _logic.home.logout();
     onGamingCheckComplete();
     GeneralModel::instance().showWindow("tooltip", "UI_Notif_game_over_lose");
-    CommunityManager::instance().self.activateSelfUserProcess(true);  // it may have ended since the coins were told
 }
 
 void OpenSessionProbe::onNoAnswer() {
@@ -62,6 +61,8 @@ void OpenSessionProbe::onGamingCheckComplete() {
     _logic.protocol().disconnect();
     _logic.mode = ApplicationMode::INIT;
     _logic.send(LogicManagerEvent::GAME_SESSION_CHECKED);
+    _logic.turns.awaitEnd();  // the game may have been won since the coins were told
+    CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
 }  // namespace tilvora
