@@ -611,6 +611,23 @@ TEST(RobotPurchases, ARobotComesThoughTheAnswerOrTheRequestIsLost) {
     EXPECT_EQ(models().game.account.userBalance, before - 2 * 50);
 }
 
+TEST(RobotPurchases, ARobotWhoseRequestIsLostWithTheLineIsAskedForAgain) {
+    for (const double house : {0.5, 4.0, 30.0}) {  // seconds until the house's own robot comes, with the same name
+        RobotBuyer player({.countdown = 20, .robots = 1, .robotWait = house, .seed = 7});
+        player.servers.community.endMishaps();
+        player.servers.games.ignoreNext(MethodName::START_ROBOT);
+        controllers().help.autoChooseRobot(3);
+        player.wait(0.3);
+        player.network().breakAll();
+        ASSERT_TRUE(player.beginGame()) << house;
+        const localserver::Account& account = player.servers.accounts.all().begin()->second;
+        const int product = models().products.allProducts.getProductByName("AddingRobot_8")->id;
+        EXPECT_EQ(PurchasingManager::instance().coinPurchases.unused(product), account.counted("AddingRobot_8"))
+            << house;
+        EXPECT_EQ(account.counted("AddingRobot_8"), 0) << house;
+    }
+}
+
 TEST(RobotPurchases, ARobotThatNeverPlayedCostsNothingTheNextTime) {
     const std::pair<const char*, void (*)(RobotBuyer&)> cases[] = {
         {"its request is lost, and the player leaves",

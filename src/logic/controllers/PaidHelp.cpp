@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/Time.h"
+#include "framework/protocol/ProtocolEvent.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
@@ -18,8 +19,8 @@ namespace tilvora {
 namespace {
 
 constexpr double RESHUFFLE_SHOWN = 1;  // seconds; the rack has been cleared by then
-constexpr double ROBOT_WAITS = 5;      // seconds between two looks whether the game is over
-constexpr double CONNECTION = 1;       // seconds between two looks whether there is one
+constexpr double NEXT_LOOK = 1;        // seconds between two looks whether there is a connection, or the game is over
+constexpr double ROBOT_COMES = 5;      // seconds after it was called
 constexpr double ROBOT_SITS = 20;      // seconds; no purchase takes longer
 
 /// Another rack takes the place of one as it was dealt.
@@ -29,6 +30,11 @@ bool canReshuffle() {
 
 CoinPurchases& purchases() {
     return PurchasingManager::instance().coinPurchases;
+}
+
+/// A game that began while a robot was paid for goes on without it.
+bool canCallRobot() {
+    return !game().isGameProgressStatus() && logic().echoes.isInRoom();
 }
 
 /// What costs coins is used once for each payment.
@@ -44,6 +50,8 @@ PaidHelp::PaidHelp() {
     models().rack.listen(RackModelEvent::UPDATE_ALL, this, &PaidHelp::onRack);
     for (const EventType<>& change : {TableModelEvent::JOIN_PLAYER, TableModelEvent::GAME_START})
         models().table.listen(change, this, &PaidHelp::checkRobots);
+    for (const EventType<ProtocolEvent>& line : {ProtocolEvent::RECONNECTED, ProtocolEvent::HANDSHAKE_COMPLETE})
+        logic().protocol().listen(line, this, &PaidHelp::callAgain);
 }
 
 void PaidHelp::tryProduct(ProductUse use) {
@@ -72,7 +80,7 @@ void PaidHelp::useProduct(const ProductUse& use) {
     const bool isInRoom = logic().echoes.isInRoom();
     if (!isGift && !isLock) return isInRoom ? help(use) : refuse(use);
     // These are sent once: what is paid for while the connection is made anew goes out on the next one.
-    if (!isInRoom || !logic().protocol().canSend()) return time().after(CONNECTION, this, &PaidHelp::tryProduct, use);
+    if (!isInRoom || !logic().protocol().canSend()) return time().after(NEXT_LOOK, this, &PaidHelp::tryProduct, use);
     if (!take(use)) return;
     if (isGift) {
         logic().echoes.sendAGift(use.productId, use.targetPlayerId);
@@ -82,24 +90,43 @@ void PaidHelp::useProduct(const ProductUse& use) {
 }
 
 void PaidHelp::seatRobot(const ProductUse& use) {
-    // A game that began while the robot was paid for goes on without it.
-    if (game().isGameProgressStatus() || !logic().echoes.isInRoom())
-        return time().after(ROBOT_WAITS, this, &PaidHelp::seatRobot, use);
+    if (!canCallRobot()) return time().after(NEXT_LOOK, this, &PaidHelp::seatRobot, use);
+    if (!models().table.getPlayerByMemID(use.memID)) return callRobot(use);
+    // The house has sent that one by itself while the player paid: now it is another one's turn.
+    _calledRobots.erase(use.memID);
+    autoChooseRobot(use.seatNumber);
+}
+
+void PaidHelp::callRobot(const ProductUse& use) {
+    if (!canCallRobot()) return time().after(NEXT_LOOK, this, &PaidHelp::callRobot, use);
     // Somebody may have taken the chair while the robot was paid for.
     const TableModel& table = models().table;
     const bool isTaken = table.getSeatList().at(static_cast<size_t>(use.seatNumber - 1)) == 0;
     const int seat = isTaken ? table.freeSeat() : use.seatNumber;
     if (seat <= 0 || (use.price > 0 && !purchases().lend(use.productId))) return;
-    _paidRobots.push_back({use, time().now() + ROBOT_WAITS});
+    _paidRobots.push_back({use, time().now() + ROBOT_COMES});
     logic().echoes.activateRobot(use.memID, seat);
-    time().after(ROBOT_WAITS, this, &PaidHelp::checkRobots);
+    time().after(ROBOT_COMES, this, &PaidHelp::checkRobots);
+}
+
+/// Whether the last line has lost a call is not known: who sits there now may be the house's own robot of that name.
+void PaidHelp::callAgain() {
+    for (const PaidRobot& robot : std::exchange(_paidRobots, {})) {
+        if (models().table.getPlayerByMemID(robot.use.memID)) {
+            _paidRobots.push_back(robot);
+            continue;
+        }
+        if (robot.use.price > 0) purchases().giveBack(robot.use.productId);
+        time().after(NEXT_LOOK, this, &PaidHelp::callRobot, robot.use);
+    }
 }
 
 void PaidHelp::checkRobots() {
     for (const PaidRobot& robot : std::exchange(_paidRobots, {})) {
         const bool isSitting = models().table.getPlayerByMemID(robot.use.memID);
         const bool isPlaying = isSitting && models().table.isSelfInGame();
-        if (!isPlaying && (isSitting || time().now() < robot.due)) {
+        const bool isOnItsWay = time().now() < robot.due || !logic().protocol().canSend();
+        if (!isPlaying && (isSitting || isOnItsWay)) {
             _paidRobots.push_back(robot);
             continue;
         }
@@ -176,6 +203,7 @@ void PaidHelp::forgetRoom() {
     ++_stay;
     time().cancel(this, &PaidHelp::tryProduct);
     time().cancel(this, &PaidHelp::seatRobot);
+    time().cancel(this, &PaidHelp::callRobot);
     time().cancel(this, &PaidHelp::checkRobots);
     _returned = {};
     checkRobots();  // those that play are used

@@ -26,6 +26,8 @@ private:
     void onBought(CoinPurchases::Bought& bought);
     void useProduct(const ProductUse& use);
     void seatRobot(const ProductUse& use);
+    void callRobot(const ProductUse& use);
+    void callAgain();
     void checkRobots();
     void giveBack(const ProductUse& use);
     void help(const ProductUse& use);
