@@ -14,10 +14,11 @@ struct MemoryNetwork::Wire : Owner, std::enable_shared_from_this<Wire> {
     std::shared_ptr<Stream::Calls> client;  // null when the client's end is closed
     std::shared_ptr<ConnectionHandler> server;
     std::shared_ptr<Wire> self;  // while the server's end is open
+    bool isSilent = false;
 
     template <class Member, class... Args>
     void later(Member operation, Args&&... args) {
-        time().after(network->latency, this, operation, std::forward<Args>(args)...);
+        if (!isSilent) time().after(network->latency, this, operation, std::forward<Args>(args)...);
     }
     template <class Member>
     void send(Member operation, std::string_view bytes) {
@@ -144,7 +145,17 @@ void MemoryNetwork::breakAll() {
     for (const auto& known : std::vector(_wires)) {
         if (const auto wire = known.lock(); wire && wire->self) {
             time().cancel(wire.get());  // what was on its way is lost
+            wire->isSilent = false;
             wire->later(&Wire::failed);
+        }
+    }
+}
+
+void MemoryNetwork::silenceAll() {
+    for (const auto& known : _wires) {
+        if (const auto wire = known.lock()) {
+            time().cancel(wire.get());
+            wire->isSilent = true;
         }
     }
 }

@@ -23,6 +23,8 @@ public:
     size_t pieceSize = 0;       // bytes are split into pieces of that size; 0 leaves them whole
     /// Breaks every connection that stands, as a lost network does: both ends hear it.
     void breakAll();
+    /// No connection that stands carries anything more, and neither end hears of it.
+    void silenceAll();
     int connections() const;
 
 private:

@@ -34,13 +34,23 @@ TEST_F(LeavingTest, WhoGoesHomeWithoutAConnectionPaysForNoGame) {
     }
 }
 
-TEST_F(LeavingTest, WhoGoesHomeUnheardPaysForNoGameThatIsCountedDown) {
-    awaitCountdown();
-    const int coins = account().balance;
-    servers.games.ignoreNext(MethodName::LOGOUT);
-    logic().home.goingHome1();
-    wait(20);
-    EXPECT_EQ(account().balance, coins);
+TEST_F(LeavingTest, WhoLeavesUnheardPaysForNoGameThatIsCountedDown) {
+    const std::pair<const char*, void (*)()> cases[] = {
+        {"home", [] { logic().home.goingHome1(); }},
+        {"out", [] { BasicSessionManager::instance().goToLoginScreen(); }},
+        {"out, and in again", [] {
+             BasicSessionManager::instance().goToLoginScreen();
+             BasicSessionManager::instance().restLogin();
+         }}};
+    for (const auto& [name, leave] : cases) {
+        awaitCountdown();
+        const localserver::Account before = account();
+        network().silenceAll();
+        leave();
+        wait(20);
+        EXPECT_EQ(servers.accounts.member(before.membershipID)->balance, before.balance) << name;
+        end();
+    }
 }
 
 TEST_F(LeavingTest, WhoseCoinsWereSpentOnAnotherDeviceIsAskedWhetherToPlay) {

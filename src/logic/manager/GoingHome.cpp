@@ -124,7 +124,7 @@ void GoingHome::showHome() {
     if (news) general.showWindow("tooltip", news);
     if (const std::string reason = std::exchange(_reason, ""); !reason.empty()) general.showWindow(reason);
     if (isShown()) CommunityManager::instance().self.activateSelfUserProcess(true);
-    _logic.goodbye.sayFromHome();
+    _logic.goodbye.sayAlone();
 }
 
 void GoingHome::askToLeave(const Callback<>& agreed) {
@@ -223,6 +223,7 @@ void GoingHome::leaveForGood() {
     _logic.coinsWonWhileAway = 0;
     logoutAndReset();
     stopAllRoads();
+    _logic.goodbye.sayAlone();
 }
 
 void GoingHome::stopAllRoads() {

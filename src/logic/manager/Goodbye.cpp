@@ -20,7 +20,7 @@ void Goodbye::say(const std::string& token) {
     _logic.protocol().logout(token);
 }
 
-void Goodbye::sayFromHome() {
+void Goodbye::sayAlone() {
     if (_token.empty()) return;
     _pause.beginAnew();
     _givenUpAt = time().now() + SEAT_IS_KEPT;
@@ -68,7 +68,8 @@ void Goodbye::onHeard() {
     if (_isAlone) _logic.protocol().disconnect();
     makeWay();
     // A game that began meanwhile has cost the player something.
-    CommunityManager::instance().self.activateSelfUserProcess(true);
+    CommunityManager& community = CommunityManager::instance();
+    if (!community.userID.empty()) community.self.activateSelfUserProcess(true);
 }
 
 }  // namespace tilvora

@@ -11,15 +11,15 @@ namespace tilvora {
 class LogicManager;
 
 /// Tells the game server that the player has left, until it has heard. A seat that it believes to be taken is counted
-/// into the next game, and the player pays for it. What is lost with a connection is said on the next one; from home a
-/// connection is made for it.
+/// into the next game, and the player pays for it. What is lost with a connection is said on the next one; at home, and
+/// after a logout, a connection is made for it.
 class Goodbye : public Owner {
 public:
     explicit Goodbye(LogicManager& logic) : _logic(logic) {}
 
     void say(const std::string& token);
-    /// The player is at home: a connection is made for the goodbye alone.
-    void sayFromHome();
+    /// Nothing else needs the channel: a connection is made for the goodbye.
+    void sayAlone();
     /// A way into a room begins: the goodbye goes along.
     void makeWay();
 

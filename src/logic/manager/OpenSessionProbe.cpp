@@ -16,6 +16,7 @@ void OpenSessionProbe::checkOpenGamingSession() {
     _openSessionRoomId = "-1";
     _stage = ScreenState::isBG() ? Stage::Interrupted : Stage::Asking;
     if (!isRunning()) return;
+    _logic.goodbye.makeWay();
     time().restart(TIME_LIMIT, this, &OpenSessionProbe::onNoAnswer);
     TCPConnector::instance().connect(Way::ToGame);
 }
