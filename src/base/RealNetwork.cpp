@@ -129,6 +129,7 @@ std::unique_ptr<Stream> RealNetwork::connect(const StreamTarget& target, Stream:
     curl_easy_setopt(link->handle, CURLOPT_URL, urlOf(target).c_str());
     curl_easy_setopt(link->handle, CURLOPT_CONNECT_ONLY, 1L);
     curl_easy_setopt(link->handle, CURLOPT_NOSIGNAL, 1L);
+    curl_easy_setopt(link->handle, CURLOPT_QUICK_EXIT, 1L);  // else its end waits for the look-up of the name
     curl_easy_setopt(link->handle, CURLOPT_PROXY, "");
     curl_easy_setopt(link->handle, CURLOPT_SSL_ENABLE_ALPN, 0L);  // else the server may answer in HTTP/2
     curl_easy_setopt(link->handle, CURLOPT_FRESH_CONNECT, 1L);
