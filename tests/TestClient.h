@@ -106,6 +106,15 @@ public:
         return waitFor(60, [] { return models().game.isGameProgressStatus() && models().table.selfPlayer(); });
     }
 
+    /// Without a network until the player is at home; the game that they were in runs on.
+    bool loseTheGame() {
+        network().isUnreachable = true;
+        network().breakAll();
+        const bool isHome = waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; });
+        network().isUnreachable = false;
+        return isHome;
+    }
+
     /// Lays what the rack gives, or draws; false when it is not the player's turn.
     static bool takeTurn() {
         const PlayerModel* self = models().table.selfPlayer();

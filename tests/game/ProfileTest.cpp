@@ -186,21 +186,25 @@ TEST(TurnTimesTest, AreARange) {
     EXPECT_EQ(TurnTimes::of(120, 30).text(), "30-120");
 }
 
-/// One touch in the settings must not cost the coins of a game, also while the connection to it is made anew.
+/// One touch in the settings must not cost the coins of a game, also while the connection to it is made anew, and at
+/// home without one.
 TEST(Settings, WhoLogsOutOfAGameIsAskedFirst) {
-    Visitor player;
-    ScriptedServices().network.id = "7";
-    ASSERT_TRUE(player.enterGame());
-    for (const char* answer : {"quitPopup/btn_ok", "quitPopup/btn_cancel"}) {
-        openWindow("settings");
-        player.wait(1);
-        player.network().breakAll();
-        ASSERT_TRUE(player.waitFor(9, [] { return !models().game.isGameProgressStatus(); }));
-        player.press({"settings/avatar"});
-        EXPECT_TRUE(models().table.isSelfInGame());
-        player.press({answer});
+    for (const bool isAtHome : {false, true}) {
+        Visitor player;
+        ScriptedServices().network.id = "7";
+        ASSERT_TRUE(player.enterGame());
+        ASSERT_TRUE(!isAtHome || player.loseTheGame());
+        for (const char* answer : {"quitPopup/btn_ok", "quitPopup/btn_cancel"}) {
+            openWindow("settings");
+            player.wait(1);
+            if (!isAtHome) player.network().breakAll();
+            ASSERT_TRUE(player.waitFor(9, [] { return !models().game.isGameProgressStatus(); }));
+            player.press({"settings/avatar"});
+            EXPECT_NE(ScreenState::currentScreen(), "init");
+            player.press({answer});
+        }
+        EXPECT_EQ(ScreenState::currentScreen(), "init");
     }
-    EXPECT_EQ(ScreenState::currentScreen(), "init");
 }
 
 }  // namespace

@@ -10,15 +10,6 @@ namespace tilvora {
 /// A client at home. Tests of what happens in rooms and games begin here.
 struct GameTest : testing::Test, TestClient {
     GameTest() { goHome(); }
-
-    /// Without a network until the player is at home; the game that they were in runs on.
-    bool loseTheGame() {
-        network().isUnreachable = true;
-        network().breakAll();
-        const bool isHome = waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; });
-        network().isUnreachable = false;
-        return isHome;
-    }
 };
 
 /// "one two, three" are two environments, of which the first has two routers.

@@ -75,7 +75,7 @@ std::shared_ptr<Label> BeSocialWindow::addButton(const Press& press) {
 
 void BeSocialWindow::onConnect() {
     generalView().sendAnalytics("BeSocial_connect");
-    generalView().loginClicked("fb_action");
+    generalView().connectClicked();
     close();
 }
 

@@ -171,7 +171,7 @@ void BonusWindow::onClosed() {
 
 /// Home goes first: a welcome that nobody has read is not over.
 void BonusWindow::onConnect() {
-    generalView().loginClicked("fb_action");
+    generalView().connectClicked();
     close();
 }
 

@@ -97,7 +97,7 @@ void HomeTopBar::showAvatar() {
 
 void HomeTopBar::onLogin() {
     playSound("Click2");
-    generalView().loginClicked("fb_action");
+    generalView().connectClicked();
 }
 
 void HomeTopBar::onMenu() {

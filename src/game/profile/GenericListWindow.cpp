@@ -3,7 +3,6 @@
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "game/windows/GeneralView.h"
-#include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/popups/OpenPopups.h"
 
@@ -37,8 +36,7 @@ RowPtr GenericListWindow::selfRow(bool canLogOut) {
 /// Closes the window first, so that its changes count for the player who is still logged in.
 void GenericListWindow::onConnect() {
     close();
-    const Callback<> leave(&generalView(), &GeneralView::loginClicked, "fb_action");
-    models().table.isSelfInGame() ? WindowsManager::i().askToQuit(leave) : leave();
+    generalView().connectClicked();
 }
 
 }  // namespace tilvora

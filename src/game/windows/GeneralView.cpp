@@ -90,6 +90,11 @@ void GeneralView::loginClicked(const std::string& action) {
     send(GeneralViewEvent::TYPE_UI_LOGIN, {action});
 }
 
+void GeneralView::connectClicked() {
+    const Callback<> leave(this, &GeneralView::loginClicked, "fb_action");
+    models().table.mayLoseGame() ? WindowsManager::i().askToQuit(leave) : leave();
+}
+
 void GeneralView::showSelfUserInfo() {
     sendAnalytics("showSelfUserInfo");
     send(GeneralViewEvent::TYPE_UI_SELF_USER_WINDOW);

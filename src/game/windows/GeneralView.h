@@ -45,6 +45,8 @@ public:
 
     /// "guest_login", "fb_login", "fb_action" or "logout".
     void loginClicked(const std::string& action);
+    /// To or from the social network, which logs the player out. They are asked first when that costs a game.
+    void connectClicked();
     void deleteAccountClicked() { loginClicked("logout_and_delete"); }
     /// The own profile, with what the service says now.
     void showSelfUserInfo();

@@ -186,7 +186,8 @@ void WindowsManager::askToQuit(const Callback<>& leave) {
                         .words = {words, {{"[amount]", grouped(price)}}},
                         .ok = {{.key = "UI_IdlePopupStayHere"}},
                         .cancel = {{.key = "UI_LeaveRoom", .answer = leave}},
-                        .darkness = DARK});
+                        .darkness = DARK},
+                       Where::Screen);
 }
 
 void WindowsManager::setupInvalidSetWindow(Wrong wrong, const Callback<>& read) {

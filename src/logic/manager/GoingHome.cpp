@@ -129,9 +129,7 @@ void GoingHome::showHome() {
 
 void GoingHome::askToLeave(const Callback<>& agreed) {
     if (_logic.turns.isResultDue()) return _logic.turns.showResult();  // nothing more is lost by leaving
-    const PlayerModel* self = models().table.selfPlayer();
-    // On the way back into a game the table is still to come.
-    if (self ? self->playerInGame : ScreenState::wasLastInGamePresenceInTheLast()) {
+    if (models().table.mayLoseGame()) {
         game().updateQuitPopup(agreed);
     } else {
         agreed();

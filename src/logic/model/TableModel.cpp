@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/PARAMETERS.h"
+#include "framework/ScreenState.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/TableModelEvent.h"
 
@@ -54,6 +55,11 @@ PlayerModel* TableModel::getPlayerModelByID(const std::string& id) {
 bool TableModel::isSelfInGame() const {
     const PlayerModel* self = selfPlayer();
     return self && self->playerInGame;
+}
+
+bool TableModel::mayLoseGame() const {
+    const PlayerModel* self = selfPlayer();
+    return self ? self->playerInGame : ScreenState::wasLastInGamePresenceInTheLast();
 }
 
 int TableModel::selfSeatNumber() const {

@@ -30,6 +30,8 @@ public:
     bool isSelfPlayer() const { return selfPlayer() != nullptr; }
     /// The player takes part in the running game.
     bool isSelfInGame() const;
+    /// Leaving costs the player a game. Without a table, at home or on the way back, it may still run.
+    bool mayLoseGame() const;
     int selfSeatNumber() const;  // -1 without one
     int numberOfPlayers() const;
     int numberOfJoined() const;  // players of the next game
