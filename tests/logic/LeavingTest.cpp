@@ -53,6 +53,20 @@ TEST_F(LeavingTest, WhoLeavesUnheardPaysForNoGameThatIsCountedDown) {
     }
 }
 
+TEST_F(LeavingTest, AGameThatRunsOnIsNotLeftByALogoutAtHome) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    network().isUnreachable = true;
+    network().breakAll();
+    ASSERT_TRUE(waitFor(120, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    network().isUnreachable = false;
+    BasicSessionManager::instance().goToLoginScreen();
+    BasicSessionManager::instance().restLogin();
+    wait(5);
+    ASSERT_TRUE(enterRoom());
+    EXPECT_TRUE(models().game.isGameProgressStatus());
+    EXPECT_EQ(messages(MethodName::LOGOUT), 0);
+}
+
 TEST_F(LeavingTest, WhoseCoinsWereSpentOnAnotherDeviceIsAskedWhetherToPlay) {
     struct Asked : Owner {
         void onQuestion(GameModelEvent::Question& question) { answer = question.yesAction; }

@@ -211,6 +211,7 @@ void GoingHome::navigateToReferencePage() {
     cancel();  // the slower way home
     onlyReset();
     _logic.protocol().disconnect();
+    game().token.clear();  // a game that goes on is not left by a logout at home
     _logic.needToNavigateHomeWhenActivated = true;
     GeneralModel::instance().countPlayTime(false);
     showHome();
