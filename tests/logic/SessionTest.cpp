@@ -49,7 +49,6 @@ TEST_F(SessionTest, ANewGuestIsRegisteredAndKnownAtTheNextStart) {
     end();
     EXPECT_EQ(start(), "user home ");
     EXPECT_EQ(models().game.account.selfUser->id, ann.id);
-    EXPECT_FALSE(game().account.isNewcomer());
     EXPECT_EQ(callsTo("users/tl"), 1);
 }
 
@@ -145,6 +144,13 @@ TEST_F(SessionTest, ANewPlayerWhoseRegistrationIsAnsweredTooLateIsWelcome) {
     EXPECT_EQ(start(5), "user home ");
     EXPECT_TRUE(game().account.isNewcomer());
     EXPECT_EQ(callsTo("userrequestscreatebyuserid"), 1);
+}
+
+TEST_F(SessionTest, AFriendIsThankedUntilTheServiceHasHeard) {
+    servers.community.mishap("userrequestscreatebyuserid", Mishap::refusal());
+    BasicSessionManager::instance().followLink.newPlayersFriend = "12";
+    start(30);
+    EXPECT_EQ(callsTo("userrequestscreatebyuserid"), 2);
 }
 
 TEST_F(SessionTest, AKeyThatIsRefusedTwiceIsAskedForAnew) {

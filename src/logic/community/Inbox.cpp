@@ -185,24 +185,25 @@ void Inbox::onUpdated(const CommunityUserRequest& request, RestReply& reply) {
 
 void Inbox::createUserRequest(const CommunityUserRequest& request, const std::string& friendIds) {
     if (friendIds.empty()) return;
-    rest().tell(RestCalls::CREATE_USER_REQUEST, {},
-                bodyOf("UserRequestFriends", {{"UserID", CommunityManager::instance().userID},
-                                              {"RequestType", toText(request.requestType)},
-                                              {"Status", statusFor(request.requestType)},
-                                              {"RSV_ID", toText(request.rsvId)},
-                                              {"FBFriendsList", friendIds}}));
+    rest().tellUntilHeard(RestCalls::CREATE_USER_REQUEST,
+                          bodyOf("UserRequestFriends", {{"UserID", CommunityManager::instance().userID},
+                                                        {"RequestType", toText(request.requestType)},
+                                                        {"Status", statusFor(request.requestType)},
+                                                        {"RSV_ID", toText(request.rsvId)},
+                                                        {"FBFriendsList", friendIds}}));
 }
 
 void Inbox::createUserRequest_pwf(const std::string& friendUserId) {
     constexpr const char* GIVER = "7950";  // the game itself
     constexpr uint32_t INVITATION = 10;
-    rest().tell(RestCalls::CREATE_USER_REQUEST_BY_ID, {},
-                bodyOf("UserRequestFriendByUserID", {{"UserID", GIVER},
-                                                     {"RequestType", toText(INVITATION)},
-                                                     {"Status", statusFor(INVITATION)},
-                                                     {"RSV_ID", toText(uint32_t{CREDITS})},
-                                                     {"FriendUserID", friendUserId},
-                                                     {"Amount", toText(RoomTypesManager::instance().pwf_bonus)}}));
+    rest().tellUntilHeard(
+        RestCalls::CREATE_USER_REQUEST_BY_ID,
+        bodyOf("UserRequestFriendByUserID", {{"UserID", GIVER},
+                                             {"RequestType", toText(INVITATION)},
+                                             {"Status", statusFor(INVITATION)},
+                                             {"RSV_ID", toText(uint32_t{CREDITS})},
+                                             {"FriendUserID", friendUserId},
+                                             {"Amount", toText(RoomTypesManager::instance().pwf_bonus)}}));
 }
 
 }  // namespace tilvora

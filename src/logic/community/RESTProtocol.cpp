@@ -5,6 +5,7 @@
 #include "base/Address.h"
 #include "base/Coding.h"
 #include "base/TextTools.h"
+#include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/interface/WaitSign.h"
@@ -141,6 +142,7 @@ void RESTProtocol::init(const std::string& base, const std::string& author) {
 }
 
 void RESTProtocol::forgetPlayer() {
+    time().cancel(this);
     for (const auto& asking : _askings) asking->hideSign();
 }
 
@@ -200,6 +202,16 @@ void RESTProtocol::start(const RestCall& call, const std::vector<std::string>& a
 
 void RESTProtocol::tell(const RestCall& call, const std::vector<std::string>& about, const Xml& body) {
     start(call, about, body, {});
+}
+
+void RESTProtocol::tellUntilHeard(const RestCall& call, const Xml& body, int repeats) {
+    start(call, {}, body, {this, &RESTProtocol::onTold, call, body, repeats});
+}
+
+void RESTProtocol::onTold(const RestCall& call, const Xml& body, int repeats, RestReply& reply) {
+    constexpr double PAUSE = 10;  // seconds
+    const bool isHeard = reply.isAnswered && reply.error.empty();
+    if (!isHeard && repeats > 0) time().after(PAUSE, this, &RESTProtocol::tellUntilHeard, call, body, repeats - 1);
 }
 
 }  // namespace tilvora
