@@ -300,6 +300,20 @@ TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
     }
 }
 
+TEST_F(PurchasesTest, WhatIsPaidWhileTheProgramIsClosedIsToldOfAtTheNextStart) {
+    ASSERT_TRUE(goHome());
+    wait(5);
+    store.pause = 2;
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"Package_003"});
+    wait(1);
+    end();
+    desktop.clock().advance(5);
+    servers.community.mishap("login/", {.delay = 1.5});  // the service hears of the payment first
+    ASSERT_TRUE(goHome());
+    EXPECT_THAT(wait(5), HasSubstr("PurchaseSucc"));
+    EXPECT_EQ(models().game.account.userBalance, 1500);
+}
+
 TEST_F(PurchasesTest, OperatorsHearWhatBecomesOfPayments) {
     const auto isCounted = [&](const char* label) {
         return std::ranges::any_of(desktop.platform.analytics().hits,
@@ -508,16 +522,17 @@ TEST_F(PurchasesTest, CoinsThatComeDuringAPaymentDoNotHideIt) {
     ASSERT_TRUE(goHome());
     wait(1);
     CoinPurchases& purchases = PurchasingManager::instance().coinPurchases;
-    for (const Mishap& mishap : {Mishap{.delay = 1.5}, Mishap{.cutAt = 0}}) {
+    const std::pair<Mishap, int> cases[] = {{{.delay = 1.5}, 1000}, {{.cutAt = 0}, 1000}, {{.cutAt = 0}, 2}};
+    for (const auto& [mishap, coins] : cases) {
         localserver::Account account = servers.accounts.all().begin()->second;
         servers.community.mishap("membership.ashx/products", mishap);
-        account.balance += 1000;
+        account.balance += coins;
         servers.accounts.save(account);
         purchases.buyProduct({.productId = 46, .price = 5});
         wait(0.2);
         CommunityManager::instance().checkBalance();
         wait(5);
-        EXPECT_TRUE(purchases.take(46)) << mishap.delay;
+        EXPECT_TRUE(purchases.take(46)) << coins;
         EXPECT_EQ(models().game.account.userBalance, balance());
     }
 }
@@ -537,9 +552,9 @@ TEST_F(PurchasesTest, WhatWasPaidWhenTheProgramEndedIsNotLost) {
     const Mishap silent{.isSilent = true}, unheard{.isSilent = true, .isDone = false};
     const struct {
         Mishap mishap;
-        int stake;  // of a game that has begun since
+        int stake;  // of a game that has begun since; below 0 came from elsewhere
         int paid;
-    } cases[] = {{unheard, 0, 0}, {silent, 0, 1}, {silent, 10, 1}};
+    } cases[] = {{unheard, 0, 0}, {silent, 0, 1}, {silent, 10, 1}, {silent, -2, 1}};
     for (const auto& c : cases) {
         ASSERT_TRUE(goHome());
         wait(1);

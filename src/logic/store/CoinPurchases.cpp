@@ -24,7 +24,7 @@ std::string keyOf(int productId) {
     return "paidProduct_" + CommunityManager::instance().userID + "_" + toText(productId);
 }
 
-/// Where it keeps a payment that is under way: the product, and the coins that would be left.
+/// Where it keeps a payment that is under way: the product, and the coins before it.
 std::string paymentKey() {
     return "coinPayment_" + CommunityManager::instance().userID;
 }
@@ -36,6 +36,12 @@ int stored(int productId) {
 void store(int productId, int count) {
     GeneralCachManager& cache = GeneralCachManager::instance();
     count > 0 ? cache.setValue(count, keyOf(productId)) : cache.invalidate(keyOf(productId));
+}
+
+/// After an answer that never came. Coins that came meanwhile, as a gift or for a game won, hide the price: then the
+/// player does not lose what they may have paid.
+bool mayBePaid(int missing) {
+    return missing != 0;
 }
 
 }  // namespace
@@ -83,7 +89,8 @@ void CoinPurchases::onPlayerKnown() {
     GeneralCachManager& cache = GeneralCachManager::instance();
     const Value payment = cache.getValueByKey(paymentKey());
     cache.invalidate(paymentKey());
-    if (payment["left"].number() >= models().game.account.userBalance)
+    const std::optional<double> before = payment["coins"].number();
+    if (before && mayBePaid(static_cast<int>(*before) - models().game.account.userBalance))
         keep(static_cast<int>(payment["product"].number().value_or(0)));
 }
 
@@ -130,8 +137,8 @@ void CoinPurchases::pay(const Wish& wish) {
                        .productId = wish.use.productId,
                        .price = wish.use.price,
                        .coins = models().game.account.userBalance};
-    GeneralCachManager::instance().setValue(
-        Value::Record{{"product", _payment->productId}, {"left", _payment->coins - _payment->price}}, paymentKey());
+    GeneralCachManager::instance().setValue(Value::Record{{"product", _payment->productId}, {"coins", _payment->coins}},
+                                            paymentKey());
     // The service knows the price better; this field has always said 40.
     const CommunityUserProduct product{.id = wish.use.productId, .price = 40, .name = "null"};
     rest().ask(RestCalls::BUY_PRODUCT, {}, {this, &CoinPurchases::onAnswer, _lastPayment},
@@ -174,8 +181,7 @@ void CoinPurchases::onCoinsTold(int missing) {
     if (!_payment) return;
     _payment->missing += missing;
     if (_payment->missing >= _payment->price) return onPaid();
-    // Coins that came meanwhile, as for a game won, hide whether it was paid: then the player does not lose it.
-    if (_payment->isOver) _payment->missing < 0 ? onPaid() : onUnpaid();
+    if (_payment->isOver) mayBePaid(_payment->missing) ? onPaid() : onUnpaid();
 }
 
 void CoinPurchases::onPaid() {

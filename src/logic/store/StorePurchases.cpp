@@ -84,6 +84,16 @@ bool isDeleted(const std::string& userID) {
     return GeneralCachManager::instance().getValueByKey(deletionKey(userID)).isTrue();
 }
 
+/// Where the device keeps that coins were credited and the player has yet to read of it. They do at their next login
+/// when a payment ends while somebody else plays, or before the login of a start is through.
+std::string unseenKey(const std::string& userID) {
+    return "unseenPurchase_" + userID;
+}
+
+bool isSuccessUnseen() {
+    return GeneralCachManager::instance().getValueByKey(unseenKey(userID())).isTrue();
+}
+
 /// Whether the service has looked at the receipt and found it wrong. "Timeout" says nothing about it.
 bool isReceiptWrong(const std::string& error) {
     const auto says = [text = toLower(error)](auto... words) { return (contains(text, words) || ...); };
@@ -164,6 +174,7 @@ void StorePurchases::confirmOpen() {
         begin(open.purchase.transactionId);
     }
     confirmPaid();
+    if (isSuccessUnseen()) tellSuccess();
 }
 
 void StorePurchases::confirmPaid() {
@@ -175,7 +186,7 @@ void StorePurchases::onAccountDeleted(const std::string& userID) {
 }
 
 void StorePurchases::onAppActivate() {
-    if (_isSuccessUnseen) track("confirmMobilePurchase_show");
+    if (isSuccessUnseen()) track("confirmMobilePurchase_show");
     confirmOpen();
     constexpr double SCREEN_STANDS = 2.5;  // seconds
     time().restart(SCREEN_STANDS, this, &StorePurchases::showSuccess);
@@ -183,7 +194,6 @@ void StorePurchases::onAppActivate() {
 
 void StorePurchases::forgetPlayer() {
     time().cancel(this);
-    _isSuccessUnseen = false;
 }
 
 // The service.
@@ -252,13 +262,17 @@ void StorePurchases::onConfirmed(const std::string& transaction, int send, RestR
     if (!isCredited) onRefused(*open, reply.error);
     write();
     const bool isTheirs = open->userID == userID();
+    if (isCredited) GeneralCachManager::instance().setValue(true, unseenKey(open->userID));
     if (open->isSettled) consume(*open);  // may end the record
     if (!isTheirs) return;                // somebody else plays now
-    // Whatever is credited stands in the service's balance, and perhaps already here.
-    if (isCredited || isKnown) CommunityManager::instance().self.activateSelfUserProcess(true);
-    if (!isCredited) return;
-    _isSuccessUnseen = true;
-    time().after(1, this, &StorePurchases::showSuccess);
+    if (isCredited) return tellSuccess();
+    if (isKnown) CommunityManager::instance().self.activateSelfUserProcess(true);  // the coins may be unknown here
+}
+
+/// The coins stand in the service's balance, and perhaps already here.
+void StorePurchases::tellSuccess() {
+    CommunityManager::instance().self.activateSelfUserProcess(true);
+    time().restart(1, this, &StorePurchases::showSuccess);
 }
 
 void StorePurchases::onServiceBack() {
@@ -311,7 +325,8 @@ void StorePurchases::report(const Open& open, const std::string& reason) {
 }
 
 void StorePurchases::showSuccess() {
-    if (ScreenState::isBG() || !std::exchange(_isSuccessUnseen, false)) return;
+    if (ScreenState::isBG() || !isSuccessUnseen()) return;
+    GeneralCachManager::instance().invalidate(unseenKey(userID()));
     CommunityManager::instance().showBalance();
     CommunityManager::instance().inbox.reload();  // some packages leave a gift there
     showText("UI_logic_PurchaseSucc");

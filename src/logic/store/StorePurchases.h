@@ -62,13 +62,13 @@ private:
     void onConsumed(const std::string& transaction, bool& isNoted);
     /// Tells the people who help players of a receipt that was refused.
     static void report(const Open& open, const std::string& reason);
+    void tellSuccess();
     void showSuccess();
     void showText(const std::string& text);
     void write() const;
 
     std::vector<Open> _open;
     GrowingPause _pause;
-    bool _isSuccessUnseen = false;  // coins were credited, and the player has yet to read it
 };
 
 }  // namespace tilvora
