@@ -26,6 +26,7 @@ using testing::HasSubstr;
 struct Friendly : FingerPlayer {
     explicit Friendly(const std::string& offer = "-1", const std::string& networkId = "") {
         goHome();
+        models().game.account.setFirstStep(UserAccount::FirstStep::None);
         end();
         start();
         connect(networkId);
@@ -323,7 +324,8 @@ TEST(Friends, WhoLooksAwayOnTheWayToOneIsAskedAgain) {
 /// The player would pay for a game in a service that has closed.
 TEST(Friends, NobodyIsAskedToJoinOneBeforeTheServiceIsOpen) {
     FingerPlayer player;
-    ASSERT_TRUE(player.goHome());  // a new player reads the welcome first
+    ASSERT_TRUE(player.goHome());
+    models().game.account.setFirstStep(UserAccount::FirstStep::None);  // a new player reads the welcome first
     player.end();
     const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
     player.servers.accounts.noteHere(id, -3);

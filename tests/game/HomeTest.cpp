@@ -216,9 +216,10 @@ TEST(Home, ABonusOfWhichTheServiceDoesNotTellCanBeAskedFor) {
 TEST(Home, NothingComesOverTheWayIntoARoom) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());
+    models().game.account.setFirstStep(UserAccount::FirstStep::None);
     player.end();
     player.network().latency = 0.3;
-    player.start();  // nobody is greeted the second time
+    player.start();
     ASSERT_TRUE(player.waitFor(20, [] { return FingerPlayer::canPress("rooms"); }));
     player.servers.games.refuseNext(MethodName::JOIN_ROOM, 9999);
     player.finger().tap("rooms");

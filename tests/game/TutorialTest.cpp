@@ -160,6 +160,24 @@ TEST(Tutorial, TheWelcomeComesAgainForWhoHasNotReadIt) {
     EXPECT_TRUE(Newcomer::isOpen());
 }
 
+TEST(Tutorial, TheNextStartGoesOnWhereTheFirstHasEnded) {
+    Newcomer player;
+    const auto startAnew = [&] {
+        player.end();
+        player.start();
+        player.wait(6);
+    };
+    startAnew();
+    EXPECT_THAT(FingerPlayer::seen(), testing::HasSubstr("Welcome!"));
+    player.openTutorial();
+    startAnew();
+    EXPECT_TRUE(Newcomer::isOpen());
+    player.finger().tap("txtClose");
+    startAnew();
+    EXPECT_FALSE(Newcomer::isOpen());
+    EXPECT_TRUE(Newcomer::isBonusOpen());
+}
+
 TEST(Tutorial, GoesWhenAnotherScreenComes) {
     Newcomer player;
     player.openTutorial();

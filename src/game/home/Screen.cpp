@@ -183,7 +183,7 @@ void Screen::greet() {
 
 void Screen::onWelcomeClosed() {
     if (!account().isNewcomer()) return;  // they have left, and read it when they come back
-    account().learner = std::exchange(account().newcomer, 0);
+    account().setFirstStep(UserAccount::FirstStep::Lesson);
     flyCoins(MOST_COINS, LANDING, HomeBalance::Sound::Always);
     Tutorial::openAfter(CoinFlight::ARRIVAL + LANDING);
 }

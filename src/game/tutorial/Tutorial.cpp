@@ -228,8 +228,9 @@ void Tutorial::addControls() {
 
 /// A new player whom another screen takes from it is taught when they are home again.
 void Tutorial::onClosed() {
-    UserAccount& account = models().game.account;
-    if (account.isLearner() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME) account.learner = 0;
+    const UserAccount& account = models().game.account;
+    if (account.isLearner() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME)
+        account.setFirstStep(UserAccount::FirstStep::None);
 }
 
 // --- Turning

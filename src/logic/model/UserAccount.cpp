@@ -2,6 +2,7 @@
 
 #include "base/Loose.h"
 #include "base/Services.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/PictureAddress.h"
 #include "framework/RoomTypesManager.h"
@@ -12,7 +13,8 @@ namespace tilvora {
 
 namespace {
 constexpr int FLICKER = 16;  // coins at once that deserve some sparkle
-}
+constexpr const char* FIRST_STEP = "firstStep_";
+}  // namespace
 
 void UserAccount::updateSelfUser(const CommunityUser& user) {
     const bool isFirst = !selfUser;
@@ -82,6 +84,16 @@ void UserAccount::updateUserBalanceAdded_logicOnly(int amount) {
 void UserAccount::forget() {
     selfUser.reset();
     static_cast<Wallet&>(*this) = {};
+}
+
+void UserAccount::setFirstStep(FirstStep step) const {
+    GeneralCachManager::instance().setValue(static_cast<int>(step), FIRST_STEP + toText(selfUser->id));
+}
+
+UserAccount::FirstStep UserAccount::firstStep() const {
+    if (!selfUser) return FirstStep::None;
+    const Value& step = GeneralCachManager::instance().getValueByKey(FIRST_STEP + toText(selfUser->id));
+    return static_cast<FirstStep>(step.number().value_or(0));
 }
 
 int UserAccount::gamePrice() const {

@@ -41,10 +41,11 @@ public:
     int updateUserBalanceAdded(int amount);
     /// Adds coins that an animation brings to the screen, so no event goes out.
     void updateUserBalanceAdded_logicOnly(int amount);
-    double newcomer = 0;  // by user id: this run has registered them, and they have not been welcomed yet
-    bool isNewcomer() const { return selfUser && selfUser->id == newcomer; }
-    double learner = 0;  // by user id: they have been welcomed, and their first lesson is not over yet
-    bool isLearner() const { return selfUser && selfUser->id == learner; }
+    /// What a new player has yet to see at home. The device remembers it for the next start.
+    enum class FirstStep { None, Welcome, Lesson };
+    void setFirstStep(FirstStep step) const;
+    bool isNewcomer() const { return firstStep() == FirstStep::Welcome; }
+    bool isLearner() const { return firstStep() == FirstStep::Lesson; }
     int coinsAtLogin = 0;  // a new player's gift; they may have played before they read of it
     /// Before a network reconnect: the next login counts as the first.
     void forget();
@@ -53,6 +54,7 @@ public:
     int gamePrice() const;
 
 private:
+    FirstStep firstStep() const;
     /// A profile need not say the user name, which the login has told.
     void store(CommunityUser user);
 

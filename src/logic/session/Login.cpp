@@ -233,7 +233,7 @@ void Login::take(CommunityUser user, bool isNewUser) {
     manager.userMD5 = user.userMD5;
     UserAccount& account = models().game.account;
     account.updateSelfUser(user);
-    if (isNewUser) account.newcomer = user.id;
+    if (isNewUser) account.setFirstStep(UserAccount::FirstStep::Welcome);
     account.coinsAtLogin = user.userBalance;
     CommunityManager::instance().self.saveAgain();
     account.updateActiveProducts(user);
