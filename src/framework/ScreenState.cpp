@@ -1,6 +1,7 @@
 #include "framework/ScreenState.h"
 
 #include <cmath>
+#include <cstdlib>
 
 #include "base/Calendar.h"
 #include "framework/GeneralCachManager.h"
@@ -17,8 +18,11 @@ void ScreenState::updateScreen(const std::string& screen) {
 }
 
 void ScreenState::markLastInGamePresence() {
+    constexpr int64_t OFTEN = 5000;  // ms; the disk need not hear of every message
     _lastInGame = wallClock();
-    GeneralCachManager::instance().setValue(Moment{_lastInGame}, LAST_IN_GAME);
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    const int64_t written = cache.getDateValueByKey(LAST_IN_GAME).value_or(Moment{}).milliseconds;
+    if (std::abs(_lastInGame - written) >= OFTEN) cache.setValue(Moment{_lastInGame}, LAST_IN_GAME);
 }
 
 void ScreenState::resetLastInGamePresence() {
