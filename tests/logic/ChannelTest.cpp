@@ -1,7 +1,10 @@
+#include <gmock/gmock.h>
+
 #include "base/Loose.h"
 #include "base/Reachability.h"
 #include "base/Time.h"
 #include "framework/protocol/FrameReader.h"
+#include "tests/localserver/RawPlayer.h"
 #include "tests/logic/GameTest.h"
 
 namespace tilvora {
@@ -111,37 +114,74 @@ TEST_F(GameTest, ARouterThatAgreesOnAKeyAndServesNobodyGivesWayToTheNext) {
     servers.gamePort.reset();
 }
 
-/// The server's end of a line that carries only what the client says, from some moment on.
-struct HalfDeadLine final : Peer {
-    HalfDeadLine(std::shared_ptr<Peer> itsPeer, const bool& itIsDead) : peer(std::move(itsPeer)), isDead(itIsDead) {}
-    void write(std::string_view bytes) override {
-        if (!isDead) peer->write(bytes);
+/// The first line of its client carries only what that says, from some moment on.
+struct DeafClient : TestClient {
+    explicit DeafClient(const localserver::HouseRules& rules) : TestClient({.rules = rules}) {
+        servers.gamePort.reset();
+        servers.gamePort = network().listen(7700, [this](std::shared_ptr<Peer> peer) {
+            return serve(std::make_shared<Line>(std::move(peer), lines++ == 0 ? isDeaf : isGood));
+        });
     }
-    void close() override { peer->close(); }
-    std::shared_ptr<Peer> peer;
-    const bool& isDead;
+    ~DeafClient() { servers.gamePort.reset(); }
+    /// Somebody sits down beside the player.
+    void sitDown(localserver::RawPlayer& guest) {
+        wait(0.2);
+        guest.login();
+        wait(0.2);
+        guest.say("JoinRoom", {{"FollowPlayerMembershipID", logic().membershipID}});
+        guest.say("JoinTable", {{"SeatNumber", 3}});
+    }
+
+    struct Line final : Peer {
+        Line(std::shared_ptr<Peer> itsPeer, const bool& itIsDead) : peer(std::move(itsPeer)), isDead(itIsDead) {}
+        void write(std::string_view bytes) override {
+            if (!isDead) peer->write(bytes);
+        }
+        void close() override { peer->close(); }
+        std::shared_ptr<Peer> peer;
+        const bool& isDead;
+    };
+    bool isDeaf = false;
+    const bool isGood = false;
+    int lines = 0;
+    Server serve = servers.games.server();
 };
 
-/// However long they have waited alone.
-TEST(WaitingTest, WhoHearsNothingWhileAGameBeginsStillComesToPlayIt) {
-    for (const double waited : {0.0, 45.0}) {
-        TestClient client(
-            {.rules = {.countdown = 5, .robotPause = 1, .robots = 2, .robotWait = waited + 1, .seed = 7}});
-        const bool isGood = false;
-        bool isFirstDead = false;
-        int lines = 0;
-        localserver::Servers& servers = client.servers;
-        servers.gamePort.reset();
-        servers.gamePort =
-            client.network().listen(7700, [&, serve = servers.games.server()](std::shared_ptr<Peer> peer) {
-                return serve(std::make_shared<HalfDeadLine>(std::move(peer), lines++ == 0 ? isFirstDead : isGood));
-            });
+/// However long they have waited, alone or beside somebody who has yet to join the next game.
+TEST(DeafTest, WhoHearsNothingWhileAGameBeginsStillComesToPlayIt) {
+    for (const auto& [waited, isAlone] : {std::pair{0.0, true}, {45.0, true}, {5.0, false}}) {
+        DeafClient client({.countdown = 5,
+                           .turnSeconds = 60,
+                           .robotPause = 1,
+                           .robots = isAlone ? 2 : 0,
+                           .robotWait = waited + 1,
+                           .seed = 7});
         ASSERT_TRUE(client.enterRoom());
+        localserver::RawPlayer guest(client.servers.accounts.open({.userName = "guest"}, "pw"));
+        if (!isAlone) client.sitDown(guest);
         client.wait(waited);
-        isFirstDead = true;
+        client.isDeaf = true;
+        if (!isAlone) guest.say("JoinGame");
         EXPECT_TRUE(client.waitFor(60, [] { return models().table.isSelfInGame(); })) << waited;
-        servers.gamePort.reset();
     }
+}
+
+TEST(DeafTest, WhoMissesAWholeGameIsAskedBeforeTheyPayForTheNext) {
+    DeafClient client({.countdown = 5, .turnSeconds = 60, .seed = 7});
+    ASSERT_TRUE(client.enterRoom());
+    const auto account = [&] { return client.servers.accounts.member(logic().membershipID); };
+    localserver::RawPlayer guest(client.servers.accounts.open({.userName = "guest"}, "pw"));
+    client.sitDown(guest);
+    client.wait(2);
+    client.isDeaf = true;
+    guest.say("JoinGame");
+    ASSERT_TRUE(client.waitFor(20, [&] { return account()->stake > 0; }));
+    guest.say("LeaveGame");
+    client.wait(1);
+    guest.say("JoinGame");
+    client.wait(40);
+    EXPECT_EQ(account()->stake, 0);
+    EXPECT_THAT(client.road, testing::HasSubstr("UI_game_over_win_last_game"));
 }
 
 TEST_F(GameTest, MessagesComeInPiecesAndCompressed) {

@@ -73,7 +73,7 @@ struct TableTest : testing::Test, TestClient {
         const auto& messages = servers.games.heard();
         std::string names;
         for (auto i = messages.end() - (servers.games.heardInAll() - before); i != messages.end(); ++i) {
-            names += i->methodName + " ";
+            if (i->methodName != MethodName::KEEP_ALIVE) names += i->methodName + " ";
         }
         return names;
     }

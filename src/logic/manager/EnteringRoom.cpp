@@ -341,7 +341,7 @@ void EnteringRoom::showGame() {
     if (room.isInsteadOfFriend) GeneralModel::instance().showWindow("tooltip", "UI_pwf_follow2");
     if (!room.followedMember.empty()) _logic.send(LogicManagerEvent::FRIEND_FOLLOWED, std::string(room.followedMember));
     time().restart(0.1, this, &EnteringRoom::getTableView);
-    _logic.recovery.watchForStandstills();
+    _logic.recovery.watchTable();
     if (!game().account.selfUser) return;
     const std::string ids = GeneralCachManager::instance().saveUserId(toText(game().account.selfUser->id));
     track("cookie_users_" + std::to_string(std::ranges::count(ids, ',') + 1));

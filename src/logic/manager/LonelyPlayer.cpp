@@ -27,15 +27,7 @@ void LonelyPlayer::checkLonelyPlayer() {
 }
 
 void LonelyPlayer::onAloneForLong() {
-    lookForOthers();
     if (ScreenState::inGame()) models().game.showPlayOtherRoomPopup(true);
-}
-
-void LonelyPlayer::lookForOthers() {
-    constexpr double PAUSE = 15;  // seconds; a game begins soon after somebody has come
-    // Who looks away gets a new connection at the return, and would lose the room by one before.
-    if (_logic.echoes.isInRoom() && !ScreenState::isBG()) _logic.protocol().checkLine(models().game.token);
-    time().restart(PAUSE, this, &LonelyPlayer::lookForOthers);
 }
 
 void LonelyPlayer::addPracticeRobots() {

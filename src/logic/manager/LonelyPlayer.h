@@ -16,8 +16,6 @@ public:
 
 private:
     void onAloneForLong();
-    /// They may have come, and the line be dead: without an answer the connection is made anew.
-    void lookForOthers();
 
     LogicManager& _logic;
 };

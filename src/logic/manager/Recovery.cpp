@@ -18,6 +18,7 @@ namespace tilvora {
 namespace {
 
 constexpr double NOTICE = 6;  // seconds; its words go after 5
+constexpr double NEWS = 15;   // seconds; a game begins soon after others have come, and a turn has 20 and more
 
 void report(const std::string& incident) {
     BasicResourceManager::instance().noteIncident(incident);
@@ -212,6 +213,18 @@ bool Recovery::admitToRoom() {
         _logic.home.onlyReset();
     }
     return false;
+}
+
+void Recovery::watchTable() {
+    watchForStandstills();
+    time().restart(NEWS, this, &Recovery::checkLine);
+}
+
+void Recovery::checkLine() {
+    if (!ScreenState::inGame()) return;
+    // Who looks away gets a new connection at the return, and would lose the room by one before.
+    if (_logic.echoes.isInRoom() && !ScreenState::isBG()) _logic.protocol().checkLine(game().token);
+    time().restart(NEWS, this, &Recovery::checkLine);
 }
 
 void Recovery::watchForStandstills() {

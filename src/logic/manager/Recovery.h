@@ -19,6 +19,7 @@ class LogicManager;
 ///                                                                          and a game stays open
 ///     a router takes no key of ours  BasicLogicProtocol  at once           as if it had closed
 ///     the line dies without a word   the system          15 to 20        as if it had closed
+///     ... and it does not notice     Recovery            15 and 12       reconnect
 ///     a request has no answer        WaitSign            1.5               a sign for the player, with words after 4
 ///     ...                            TCPConnector        12                reconnect
 ///     a turn or a countdown is over  BasicLogicProtocol  its time and 4    reconnect
@@ -60,8 +61,8 @@ public:
     /// The player sees the table again: nothing more is told of the reconnect.
     void endReloadNotice();
     void cancelReconnects();
-    /// As long as a table is shown.
-    void watchForStandstills();
+    /// As long as one is shown.
+    void watchTable();
 
     /// A refused move asked for the next view of the table.
     bool isViewAfterMoveError = false;
@@ -72,7 +73,10 @@ private:
     void switchToOtherRouter();
     void onReloadNotice();
     void repeatReloadNotice();
+    void watchForStandstills();
     void onBeat(double due);
+    /// A game may begin or a turn come, and the line be dead: without an answer the connection is made anew.
+    void checkLine();
 
     LogicManager& _logic;
     int _reconnectRetries = 0;

@@ -61,8 +61,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();
     const PlayerModel* self = models().table.selfPlayer();
     const bool isJoined = self && (self->playerIsActive || self->playerInGame);
-    // A whole game may have passed unseen, and cost its price.
-    if (hadJoined && !wasPlaying && !isJoined) CommunityManager::instance().self.activateSelfUserProcess(true);
+    if (hadJoined && !wasPlaying && !isJoined) onGameMissed();
     // Its start was missed. One that a new start of the program finds open has been counted.
     if (isPlaying && !wasPlaying && hadJoined) _logic.turns.onGameStarted();
     constexpr int UNKNOWN_POOL = 10;  // tiles: enough that no player is warned of its end
@@ -153,6 +152,14 @@ void TableSnapshots::findPlace(const ServerMessage& reply) {
 
 void TableSnapshots::onStartMissed() {
     checkFutureSkill();
+    CommunityManager::instance().self.activateSelfUserProcess(true);
+}
+
+/// A whole game may have passed unseen, and cost its price: the player is asked before they pay for the next one.
+/// Without a seat the server has lost the session instead.
+void TableSnapshots::onGameMissed() {
+    if (models().table.isSelfPlayer()) _logic.seating.isGameWanted = false;
+    _logic.turns.awaitEnd();
     CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 

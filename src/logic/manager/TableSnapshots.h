@@ -30,6 +30,7 @@ private:
     /// The game began while the connection was lost: asks what it cost and what it may bring.
     void onStartMissed();
     /// It ended then: nobody tells the result any more, but the coins do. The next game is the player's choice.
+    void onGameMissed();
     void onEndMissed();
     void offerOtherRoom();
     void checkFutureSkill();
