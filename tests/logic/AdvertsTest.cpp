@@ -98,6 +98,20 @@ TEST_F(AdvertsTest, CoinsForAVideoSurviveALogoutAndTheEndOfTheProgram) {
     }
 }
 
+TEST_F(AdvertsTest, OtherCoinsDoNotHideThatAVideoIsUnpaid) {
+    ASSERT_TRUE(goHome() && awaitVideo());
+    const int before = balance();
+    wish(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
+    wait(2.5);
+    end();
+    localserver::Account account = servers.accounts.all().begin()->second;
+    account.balance += 25;
+    servers.accounts.save(account);
+    ASSERT_TRUE(goHome());
+    wait(30);
+    EXPECT_EQ(balance(), before + 25 + 3);
+}
+
 TEST_F(AdvertsTest, AfterOneThatNeverCameAnotherIsLoaded) {
     ASSERT_TRUE(goHome() && awaitVideo());
     adverts.opensAfter = 1000;

@@ -72,15 +72,17 @@ void VideoCoins::forgetVideo() {
 }
 
 void VideoCoins::onPlayerKnown() {
-    const Value& watched = GeneralCachManager::instance().getValueByKey(watchedKey());
-    const bool isPaid = models().game.account.userBalance > watched["coins"].number().value_or(0);
-    if (isPaid) return forgetVideo();
     _unpaidCampaign = watchedCampaign();
 }
 
 void VideoCoins::onCampaigns() {
-    const auto& campaign = CampaignsDataManager::instance().rewardCampaign();
-    if (campaign && campaign->campaignID == _unpaidCampaign) collect(std::exchange(_unpaidCampaign, 0));
+    const CampaignsDataManager& campaigns = CampaignsDataManager::instance();
+    const auto& campaign = campaigns.rewardCampaign();
+    if (!campaign || campaign->campaignID != _unpaidCampaign) return;
+    const int unpaid = std::exchange(_unpaidCampaign, 0);
+    const Value& watched = GeneralCachManager::instance().getValueByKey(watchedKey());
+    const double paid = watched["coins"].number().value_or(0) + campaigns.prizeOf(unpaid).credits;
+    models().game.account.coinsAtLogin == paid ? forgetVideo() : collect(unpaid);
 }
 
 void VideoCoins::forgetPlayer() {
