@@ -20,11 +20,13 @@ Button::Button(Callback<> press, const ButtonOptions& options) : _press(std::mov
 
 void Button::setLook(Look look) {
     _look = look;
-    if (look == Disabled) {
-        _isHeld = false;
-        showPressed(false);
-    }
+    if (look == Disabled) letGo();
     showLook();
+}
+
+void Button::letGo() {
+    _isHeld = false;
+    showPressed(false);
 }
 
 const ButtonLook& Button::lookNow() const {

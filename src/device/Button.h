@@ -43,6 +43,8 @@ public:
     void setLook(Look look);
     Look look() const { return _look; }
     void setCosts(bool costs) { _options.costs = costs; }
+    /// It means something else now: the finger that holds it does not press that.
+    void letGo();
     bool isPressed() const { return _isPressed; }
     /// Whether a touch that begins there now would press it.
     bool takes(Point place) const;

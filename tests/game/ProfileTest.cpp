@@ -186,6 +186,18 @@ TEST(TurnTimesTest, AreARange) {
     EXPECT_EQ(TurnTimes::of(120, 30).text(), "30-120");
 }
 
+TEST(Settings, AHastySecondTapLeavesNoGame) {
+    Visitor player;
+    ASSERT_TRUE(player.enterGame());
+    player.press({"menuOpener"});
+    player.finger().tap("leave_room");
+    for (const double seconds : {0.4, 1.0}) {
+        player.wait(seconds);
+        player.finger().tap(TestFinger::reachable("quitPopup/btn_cancel"));
+        EXPECT_EQ(openPopups().isOpen("quitPopup"), seconds < 0.7);
+    }
+}
+
 /// One touch in the settings must not cost the coins of a game, also while the connection to it is made anew, and at
 /// home without one.
 TEST(Settings, WhoLogsOutOfAGameIsAskedFirst) {

@@ -434,6 +434,16 @@ TEST(Seats, FreeChairs) {
     EXPECT_EQ(tap("seat2"), "1 Bison 500 | 4 Nova | Add a robot | Invite");
     EXPECT_EQ(tap("seat4"), "1 Bison 500 | 4 Nova | Add a robot | Invite");
     EXPECT_TRUE(openPopups().isOpen("invite_coming_soon"));
+    // Nor does one that holds a seat while it becomes something else.
+    openPopups().closeAll();
+    company.wait(1);
+    const Point seat = TestFinger::reachable("seat4/panel");
+    touch().down(seat);
+    company.wish(GeneralViewEvent::TYPE_STAND_UP);
+    company.wait(0.5);
+    touch().up(seat);
+    company.wait(1);
+    EXPECT_EQ(models().table.selfSeatNumber(), -1);
 }
 
 TEST(Seats, OnlyWhoGetsNoChairIsToChooseOne) {

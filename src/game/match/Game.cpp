@@ -226,11 +226,12 @@ void Game::joinTablePopup(GameModelEvent::JoinTableRefused& refusal) {
 }
 
 void Game::showNoSkillForVipPopup(int skill) {
-    windows().setupGeneralWindow({.name = "noSkillForVip",
-                                  .words = {"UI_NoSkillforVip", {{"[skill]", std::to_string(skill)}}},
-                                  .ok = {{.key = "UI_General_PlayNowInAnotherRoom", .answer = {this, &Game::playNow}}},
-                                  .cancel = Message::Button{}},
-                                 WindowsManager::Where::Screen);
+    windows().setupGeneralWindow(
+        {.name = "noSkillForVip",
+         .words = {"UI_NoSkillforVip", {{"[skill]", std::to_string(skill)}}},
+         .ok = {{.key = "UI_General_PlayNowInAnotherRoom", .answer = {this, &Game::playNow}, .costs = true}},
+         .cancel = Message::Button{}},
+        WindowsManager::Where::Screen);
 }
 
 void Game::showPlayOtherRoomPopup(GameModelEvent::OtherRoom& offer) {
@@ -250,7 +251,8 @@ void Game::showNoteText(const std::string& words) {
 }
 
 void Game::showRoundTimePopup() {
-    if (!claimRoundTimePopup()) return;
+    // The question would cover the countdown, which names the price.
+    if (models().game.room.isFriends || !claimRoundTimePopup()) return;
     windows().setupGeneralWindow({.name = "roundTime",
                                   .words = {"UI_RoundTimePopupMessage"},
                                   .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},

@@ -113,7 +113,8 @@ void SettingsWindow::askForDeletion() {
                                             .words = {"UI_Settings_delete_account_areSure"},
                                             .ok = {{.key = "UI_Delete",
                                                     .answer = {&generalView(), &GeneralView::deleteAccountClicked},
-                                                    .hasUsualColour = false}},
+                                                    .hasUsualColour = false,
+                                                    .costs = true}},
                                             .cancel = {{.hasUsualColour = false}},
                                             .darkness = 0.8},
                                            WindowsManager::Where::Screen);

@@ -156,7 +156,10 @@ void Player::show(const SeatLook& look) {
     if (look == _look) return;
     const SeatLook before = std::exchange(_look, look);
     setVisible(look.mode != SeatLook::Hidden);
-    if (look.mode != before.mode) touch().changed(*_panel, true);
+    if (look.mode != before.mode) {
+        touch().changed(*_panel, true);
+        _panel->letGo();
+    }
     showMode();
     showName();
     _flag->setCountry(look.mode == SeatLook::Player && !look.isRobot ? look.countryCode : "");

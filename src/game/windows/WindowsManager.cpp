@@ -172,7 +172,7 @@ void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
     openLater(words.delayBy,
               {.name = "fullRoom",
                .words = {withTitle(words.title, words.message), {{"[room_name]", roomName(), "COLOR='#FFFF00'"}}},
-               .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowsManager::playElsewhere}}},
+               .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowsManager::playElsewhere}, .costs = true}},
                .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}}},
                .darkness = DARK});
 }
@@ -185,7 +185,7 @@ void WindowsManager::askToQuit(const Callback<>& leave) {
     setupGeneralWindow({.name = "quitPopup",
                         .words = {words, {{"[amount]", grouped(price)}}},
                         .ok = {{.key = "UI_IdlePopupStayHere"}},
-                        .cancel = {{.key = "UI_LeaveRoom", .answer = leave}},
+                        .cancel = {{.key = "UI_LeaveRoom", .answer = leave, .costs = true}},
                         .darkness = DARK},
                        Where::Screen);
 }

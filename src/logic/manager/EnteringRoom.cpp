@@ -148,13 +148,13 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
 
     const std::optional<OpenGame> open = openGameOf(reply.session);
     const bool isTableLost = ScreenState::inGame() && !_logic.watch.isOnTheWay();  // with the session before this one
-    // At home the player reads that any room leads back to a game that runs, a friend's as well. The player's own rooms
-    // cost nothing.
+    // The player's own rooms cost nothing.
     const bool mayReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();
     const bool isOwnRoom = game().nextRoom.roomID > 0;
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     if (mayReturn && !open) CommunityManager::instance().checkBalance();  // that game may have been won
-    if (!game().nextRoom.followedMember.empty() && !(open && mayReturn)) {
+    // At home the player reads that any room leads back to a game that runs, a friend's as well.
+    if (!game().nextRoom.followedMember.empty() && (!open || ScreenState::inGame())) {
         joinRoom();
     } else if (open) {
         goBackTo(*open);
@@ -240,6 +240,7 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
     if (isOwn) {
         game().room.roomID = reply.arrival.roomID;
         game().room.roomAccessPermission = reply.table.access;
+        game().room.isFriends = !game().nextRoom.followedMember.empty();
         if (game().room.roomID == "0") return BasicResourceManager::instance().pingServer("Room=0");
         askForRules();
     } else if (const int seat = reply.arrival.seat; seat > 0) {

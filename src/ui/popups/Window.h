@@ -22,7 +22,7 @@ struct Message {
         /// Usually OK is green and Cancel red. Otherwise OK is red, for what can't be taken back, and Cancel grey, for
         /// what refuses nothing.
         bool hasUsualColour = true;
-        bool costs = false;  // money or coins
+        bool costs = false;  // money, coins, a game that runs, or the account
     };
 
     std::string name;
