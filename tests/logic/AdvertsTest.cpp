@@ -98,6 +98,18 @@ TEST_F(AdvertsTest, CoinsForAVideoSurviveALogoutAndTheEndOfTheProgram) {
     }
 }
 
+TEST_F(AdvertsTest, EachOfTwoVideosIsPaid) {
+    ASSERT_TRUE(goHome() && awaitVideo());
+    const int before = balance();
+    servers.community.mishap("giveusercampaignprize", {.isSilent = true, .isDone = false});
+    wish(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
+    wait(7);
+    ASSERT_TRUE(awaitVideo());
+    wish(GeneralViewEvent::TYPE_UI_PLAY_REWARD_VIDEO);
+    wait(40);
+    EXPECT_EQ(balance(), before + 2 * 3);
+}
+
 TEST_F(AdvertsTest, OtherCoinsDoNotHideThatAVideoIsUnpaid) {
     ASSERT_TRUE(goHome() && awaitVideo());
     const int before = balance();

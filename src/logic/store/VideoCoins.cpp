@@ -13,15 +13,28 @@ namespace tilvora {
 
 namespace {
 
-/// Holds the campaign, and the player's coins before the video.
+/// What the service has yet to pay, as the device keeps it.
+struct Watched {
+    int campaign = 0;
+    int videos = 0;
+    int coins = 0;  // before the first of them
+};
+
 std::string watchedKey() {
     return CommunityManager::instance().userID + "_watchedVideo";
 }
 
-/// 0 when all videos are paid.
-int watchedCampaign() {
-    const Value& watched = GeneralCachManager::instance().getValueByKey(watchedKey());
-    return static_cast<int>(watched["campaign"].number().value_or(0));
+Watched watched() {
+    const Value& stored = GeneralCachManager::instance().getValueByKey(watchedKey());
+    const auto at = [&](const char* key) { return static_cast<int>(stored[key].number().value_or(0)); };
+    return {.campaign = at("campaign"), .videos = at("videos"), .coins = at("coins")};
+}
+
+void keep(const Watched& watched) {
+    GeneralCachManager& cache = GeneralCachManager::instance();
+    if (watched.videos <= 0) return cache.invalidate(watchedKey());
+    cache.setValue(Value::Record{{"campaign", watched.campaign}, {"videos", watched.videos}, {"coins", watched.coins}},
+                   watchedKey());
 }
 
 }  // namespace
@@ -37,8 +50,10 @@ VideoCoins::VideoCoins() {
 
 void VideoCoins::keep(int campaignID) {
     _isAskedAgain = false;
-    GeneralCachManager::instance().setValue(
-        Value::Record{{"campaign", campaignID}, {"coins", models().game.account.userBalance}}, watchedKey());
+    Watched unpaid = watched();
+    if (unpaid.campaign != campaignID) unpaid = {.campaign = campaignID, .coins = models().game.account.userBalance};
+    ++unpaid.videos;
+    tilvora::keep(unpaid);
 }
 
 void VideoCoins::collectSoon(int campaignID) {
@@ -59,7 +74,7 @@ void VideoCoins::onTold(GeneralModelEvent::CampaignCollected& told) {
 /// The balance is told after every lost answer, and perhaps before: when it has risen by the video's coins, the service
 /// has paid them.
 void VideoCoins::onCoinsTold(const int& missing) {
-    const int campaign = watchedCampaign(), coins = CampaignsDataManager::instance().prizeOf(campaign).credits;
+    const int campaign = watched().campaign, coins = CampaignsDataManager::instance().prizeOf(campaign).credits;
     const bool isUnclear = std::exchange(_isUnclear, false);
     if (coins > 0 && missing == -coins) return forgetVideo();
     if (!isUnclear || campaign == 0) return;
@@ -68,21 +83,23 @@ void VideoCoins::onCoinsTold(const int& missing) {
 }
 
 void VideoCoins::forgetVideo() {
-    GeneralCachManager::instance().invalidate(watchedKey());
+    Watched unpaid = watched();
+    --unpaid.videos;
+    tilvora::keep(unpaid);
 }
 
 void VideoCoins::onPlayerKnown() {
-    _unpaidCampaign = watchedCampaign();
+    _unpaidCampaign = watched().campaign;
 }
 
 void VideoCoins::onCampaigns() {
     const CampaignsDataManager& campaigns = CampaignsDataManager::instance();
     const auto& campaign = campaigns.rewardCampaign();
     if (!campaign || campaign->campaignID != _unpaidCampaign) return;
-    const int unpaid = std::exchange(_unpaidCampaign, 0);
-    const Value& watched = GeneralCachManager::instance().getValueByKey(watchedKey());
-    const double paid = watched["coins"].number().value_or(0) + campaigns.prizeOf(unpaid).credits;
-    models().game.account.coinsAtLogin == paid ? forgetVideo() : collect(unpaid);
+    const Watched unpaid = watched();
+    const int paid = unpaid.coins + unpaid.videos * campaigns.prizeOf(std::exchange(_unpaidCampaign, 0)).credits;
+    const bool isPaid = models().game.account.coinsAtLogin == paid;
+    for (int i = 0; i < unpaid.videos; ++i) isPaid ? forgetVideo() : collect(unpaid.campaign);
 }
 
 void VideoCoins::forgetPlayer() {
