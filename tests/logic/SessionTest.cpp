@@ -146,6 +146,15 @@ TEST_F(SessionTest, ANewPlayerWhoseRegistrationIsAnsweredTooLateIsWelcome) {
     EXPECT_EQ(callsTo("userrequestscreatebyuserid"), 1);
 }
 
+TEST_F(SessionTest, ANewPlayerWhoseProgramEndsDuringTheRegistrationIsWelcome) {
+    servers.community.mishap("users/tl", {.isSilent = true});
+    start(2);
+    end();
+    EXPECT_EQ(start(5), "user home ");
+    EXPECT_TRUE(game().account.isNewcomer());
+    EXPECT_EQ(game().account.welcomeGift(), 500);
+}
+
 TEST_F(SessionTest, AFriendIsThankedUntilTheServiceHasHeard) {
     servers.community.mishap("userrequestscreatebyuserid", Mishap::refusal());
     BasicSessionManager::instance().followLink.newPlayersFriend = "12";

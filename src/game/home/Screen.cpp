@@ -176,7 +176,7 @@ void Screen::welcomeNewPlayer() {
 void Screen::greet() {
     contentHolder->setTouchable(true);
     if (!HomePopups::instance().isFree()) return time().restart(HomePopups::LOOK_AGAIN, this, &Screen::greet);
-    const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, account().coinsAtLogin, Callback<>());
+    const auto greeting = std::make_shared<BonusWindow>(BonusWindow::Welcome, account().welcomeGift(), Callback<>());
     greeting->whenClosed({this, &Screen::onWelcomeClosed});
     openPopups().open(greeting, shared_from_this());  // it stays with home, also during an absence
 }

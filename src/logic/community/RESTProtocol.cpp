@@ -205,13 +205,15 @@ void RESTProtocol::tell(const RestCall& call, const std::vector<std::string>& ab
 }
 
 void RESTProtocol::tellUntilHeard(const RestCall& call, const Xml& body, int repeats) {
-    start(call, {}, body, {this, &RESTProtocol::onTold, call, body, repeats});
+    start(call, {}, body, {this, &RESTProtocol::onTold, call, body, repeats, authorName});
 }
 
-void RESTProtocol::onTold(const RestCall& call, const Xml& body, int repeats, RestReply& reply) {
-    constexpr double PAUSE = 10;  // seconds
+void RESTProtocol::onTold(const RestCall& call, const Xml& body, int repeats, const std::string& author,
+                          RestReply& reply) {
+    constexpr double PAUSE = 4;  // seconds
     const bool isHeard = reply.isAnswered && reply.error.empty();
-    if (!isHeard && repeats > 0) time().after(PAUSE, this, &RESTProtocol::tellUntilHeard, call, body, repeats - 1);
+    if (!isHeard && repeats > 0 && author == authorName)
+        time().after(PAUSE, this, &RESTProtocol::tellUntilHeard, call, body, repeats - 1);
 }
 
 }  // namespace tilvora

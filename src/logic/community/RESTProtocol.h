@@ -59,13 +59,13 @@ public:
     /// A call whose answer is not read.
     void tell(const RestCall& call, const std::vector<std::string>& about, const Xml& body = {});
     /// The same, and a few times more when the service has refused it or no answer came.
-    void tellUntilHeard(const RestCall& call, const Xml& body, int repeats = 3);
+    void tellUntilHeard(const RestCall& call, const Xml& body, int repeats = 5);
     /// Calls go on to their end, but no player waits for them any more.
     void forgetPlayer();
 
 private:
     class Asking;
-    void onTold(const RestCall& call, const Xml& body, int repeats, RestReply& reply);
+    void onTold(const RestCall& call, const Xml& body, int repeats, const std::string& author, RestReply& reply);
     /// That address can't be reached: the next of those that are known takes its place, for all calls.
     void leave(const std::string& address);
     void moveTo(const std::string& address);

@@ -86,14 +86,22 @@ void UserAccount::forget() {
     static_cast<Wallet&>(*this) = {};
 }
 
-void UserAccount::setFirstStep(FirstStep step) const {
-    GeneralCachManager::instance().setValue(static_cast<int>(step), FIRST_STEP + toText(selfUser->id));
+void UserAccount::setFirstStep(FirstStep step, int gift) const {
+    GeneralCachManager::instance().setValue(Value::Record{{"step", static_cast<int>(step)}, {"gift", gift}},
+                                            FIRST_STEP + toText(selfUser->id));
+}
+
+int UserAccount::welcome(std::string_view field) const {
+    const Value& stored = GeneralCachManager::instance().getValueByKey(FIRST_STEP + toText(selfUser->id));
+    return static_cast<int>(stored[field].number().value_or(0));
 }
 
 UserAccount::FirstStep UserAccount::firstStep() const {
-    if (!selfUser) return FirstStep::None;
-    const Value& step = GeneralCachManager::instance().getValueByKey(FIRST_STEP + toText(selfUser->id));
-    return static_cast<FirstStep>(step.number().value_or(0));
+    return selfUser ? static_cast<FirstStep>(welcome("step")) : FirstStep::None;
+}
+
+int UserAccount::welcomeGift() const {
+    return welcome("gift");
 }
 
 int UserAccount::gamePrice() const {

@@ -43,10 +43,11 @@ public:
     void updateUserBalanceAdded_logicOnly(int amount);
     /// What a new player has yet to see at home. The device remembers it for the next start.
     enum class FirstStep { None, Welcome, Lesson };
-    void setFirstStep(FirstStep step) const;
+    void setFirstStep(FirstStep step, int gift = 0) const;
     bool isNewcomer() const { return firstStep() == FirstStep::Welcome; }
     bool isLearner() const { return firstStep() == FirstStep::Lesson; }
-    int coinsAtLogin = 0;  // a new player's gift; they may have played before they read of it
+    int welcomeGift() const;  // a new player's coins; they may have played before they read of them
+    int coinsAtLogin = 0;
     /// Before a network reconnect: the next login counts as the first.
     void forget();
 
@@ -54,6 +55,7 @@ public:
     int gamePrice() const;
 
 private:
+    int welcome(std::string_view field) const;
     FirstStep firstStep() const;
     /// A profile need not say the user name, which the login has told.
     void store(CommunityUser user);

@@ -5,6 +5,7 @@
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/resources/BasicResourceManager.h"
@@ -24,6 +25,8 @@ namespace {
 
 constexpr double KEY_LIMIT = 6;       // seconds; after them the configured key will do
 constexpr double PROFILE_LIMIT = 12;  // for the social network
+/// Where the device keeps the name of a new player until they are known: the answer may be lost or unreadable.
+constexpr const char* REGISTERED = "registeredPlayer";
 constexpr const char* NO_ANSWER = "UI_CheckInternet";
 constexpr const char* PROBLEM = "UI_ServerProblem";
 
@@ -130,7 +133,7 @@ void Login::onRestLogin(RestReply& reply) {
     }
     _mayRetry = true;
     takePictureAddress(user->avatarURL);
-    take(*user, player.userName == _registered);
+    take(*user, player.userName == GeneralCachManager::instance().getStringValueByKey(REGISTERED));
 }
 
 void Login::onRefused(const std::string& reason) {
@@ -200,7 +203,7 @@ void Login::onNoProfile() {
 void Login::createUser(const SocialNetwork::Profile& profile) {
     // A guest always under the device's name, whatever name the session has by now.
     const Identity asked = player.socialId.empty() ? Identity::ofGuest() : player;
-    _registered = asked.userName;
+    GeneralCachManager::instance().setValue(asked.userName, REGISTERED);
     rest().ask(RestCalls::CREATE_USER, {asked.site()}, this, &Login::onRegister, registrationFor(asked, profile, _key));
 }
 
@@ -222,7 +225,7 @@ void Login::thankFriend() {
 }
 
 void Login::take(CommunityUser user, bool isNewUser) {
-    if (isNewUser) _registered.clear();
+    GeneralCachManager::instance().invalidate(REGISTERED);
     _isUnderWay = false;
     _pause.beginAnew();
     track("onRestLogin_ok");
@@ -233,7 +236,7 @@ void Login::take(CommunityUser user, bool isNewUser) {
     manager.userMD5 = user.userMD5;
     UserAccount& account = models().game.account;
     account.updateSelfUser(user);
-    if (isNewUser) account.setFirstStep(UserAccount::FirstStep::Welcome);
+    if (isNewUser) account.setFirstStep(UserAccount::FirstStep::Welcome, user.userBalance);
     account.coinsAtLogin = user.userBalance;
     CommunityManager::instance().self.saveAgain();
     account.updateActiveProducts(user);

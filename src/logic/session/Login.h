@@ -52,7 +52,6 @@ private:
     void fail(const std::string& message);
 
     BasicSessionManager& _session;
-    std::string _registered;  // the new player's name, until they are known: the answer may be lost or unreadable
     RsaPublicKey _key;
     GrowingPause _pause{2, 8};
     double _since = 0;
