@@ -86,7 +86,10 @@ void GameServer::onMessage(GameChannel& channel, const MethodObject& message) {
 
 Refusal GameServer::answerTo(GameChannel& channel, const MethodObject& message) {
     if (message.methodName == MethodName::LOGIN) return login(channel, message);
-    Session* session = _sessions.heard(message.getStringParam(ParamName::GAME_LOGIC_TOKEN), channel);
+    const std::string token = message.getStringParam(ParamName::GAME_LOGIC_TOKEN);
+    // A sign of life that crosses the goodbye takes no session back from the device that goes on with it.
+    if (message.methodName == MethodName::KEEP_ALIVE && _sessions.isElsewhere(token, channel)) return Refusal::None;
+    Session* session = _sessions.heard(token, channel);
     if (!session) return Refusal::NoSession;
     const auto answer = answers().find(message.methodName);
     if (answer == answers().end()) return Refusal::NotAllowed;

@@ -36,6 +36,11 @@ Session* Sessions::heard(const std::string& token, GameChannel& channel) {
     return &session;
 }
 
+bool Sessions::isElsewhere(const std::string& token, const GameChannel& channel) const {
+    const auto found = _sessions.find(token);
+    return found != _sessions.end() && found->second.channel && found->second.channel != &channel;
+}
+
 void Sessions::onClosed(const GameChannel& channel) {
     for (auto& [token, session] : _sessions) {
         if (session.channel != &channel) continue;

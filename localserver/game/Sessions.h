@@ -29,6 +29,8 @@ public:
     /// The session of a message; the newest connection that speaks for it is where its player is. Null when there is
     /// none.
     Session* heard(const std::string& token, GameChannel& channel);
+    /// Another device, or a newer connection, goes on with it.
+    bool isElsewhere(const std::string& token, const GameChannel& channel) const;
     void onClosed(const GameChannel& channel);
     bool isAnyOn(const GameChannel& channel) const;
     void close(const std::string& token) { _sessions.erase(token); }

@@ -530,6 +530,8 @@ TEST_F(GameServerTest, ADeviceHearsThatAnotherOneGoesOnWithItsGame) {
     other.say("GetTableView");
     wait();
     EXPECT_EQ(players[0]->last("Logout").getStringParam("GLToken"), other.token);
+    players[0]->say("KeepAlive");  // on its way when the goodbye came
+    wait();
     EXPECT_EQ(other.count("Logout"), 0);
 }
 
