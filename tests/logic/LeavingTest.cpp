@@ -53,6 +53,17 @@ TEST_F(LeavingTest, WhoLeavesUnheardPaysForNoGameThatIsCountedDown) {
     }
 }
 
+TEST_F(LeavingTest, WhoGoesToAnotherRoomUnheardPaysForNoGameInTheOldOne) {
+    awaitCountdown();
+    const int before = account().balance;
+    const std::string room = models().game.room.roomID;
+    network().silenceAll();
+    logic().leaving.leaveRoom();
+    wait(6);
+    EXPECT_EQ(account().balance, before);
+    EXPECT_NE(models().game.room.roomID, room);
+}
+
 TEST_F(LeavingTest, AGameThatRunsOnIsNotLeftByALogoutAtHome) {
     ASSERT_TRUE(enterRoom() && beginGame());
     network().isUnreachable = true;
@@ -65,6 +76,19 @@ TEST_F(LeavingTest, AGameThatRunsOnIsNotLeftByALogoutAtHome) {
     ASSERT_TRUE(enterRoom());
     EXPECT_TRUE(models().game.isGameProgressStatus());
     EXPECT_EQ(messages(MethodName::LOGOUT), 0);
+}
+
+TEST(CutOffTest, ACountdownThatLedToNoGameLeavesNobodySeated) {
+    TestClient client({.rules = {.countdown = 150, .robots = 2, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+    client.network().silenceAll();  // the server does not notice
+    client.network().isUnreachable = true;
+    client.wait(60);
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+    client.network().isUnreachable = false;
+    client.wait(120);
+    EXPECT_EQ(client.messages(MethodName::LOGOUT), 1);
+    EXPECT_EQ(models().game.account.userBalance, 500);
 }
 
 TEST_F(LeavingTest, WhoseCoinsWereSpentOnAnotherDeviceIsAskedWhetherToPlay) {
@@ -82,6 +106,13 @@ TEST_F(LeavingTest, WhoseCoinsWereSpentOnAnotherDeviceIsAskedWhetherToPlay) {
     EXPECT_EQ(models().game.account.userBalance, 4);
     logic().seating.joinGame();
     EXPECT_NE(road.find("noCredits"), std::string::npos);
+    poor.balance = 400;  // they have bought some
+    servers.accounts.save(poor);
+    CommunityManager::instance().checkBalance();
+    wait(0.5);
+    logic().seating.joinGame();
+    wait(4);
+    EXPECT_TRUE(models().table.isSelfPlayer());
 }
 
 TEST(LateLeaving, TheCoinsAreRightForWhoLeavesJustAsAGameBegins) {

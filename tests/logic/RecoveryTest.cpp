@@ -134,6 +134,21 @@ TEST_F(GameTest, ALostAnswerIsWaitedForWithASign) {
     EXPECT_EQ(wait(5), "tooltip:UI_PleaseWait ");
 }
 
+/// Whenever the question for the line comes.
+TEST_F(GameTest, AWishThatIsLostIsMadeUpForSoon) {
+    for (const double at : {0.0, 5.0, 10.0}) {
+        ASSERT_TRUE(enterRoom() && beginGame() && waitFor(60, [] { return models().game.isSelfTurn(); }));
+        wait(at);
+        ASSERT_TRUE(models().game.isSelfTurn());
+        servers.games.ignoreNext(MethodName::GET_TILE_FROM_POOL);
+        logic().actions.getTileFromPool();
+        const int views = messages(MethodName::GET_TABLE_VIEW);
+        wait(14);
+        EXPECT_GT(messages(MethodName::GET_TABLE_VIEW), views) << at;
+        ASSERT_TRUE(goHome());
+    }
+}
+
 TEST_F(GameTest, ALongReconnectIsToldAgainUntilItIsOver) {
     ASSERT_TRUE(enterRoom() && beginGame());
     network().latency = 4;
@@ -507,6 +522,7 @@ TEST_F(GameTest, AFriendWhoHasGoneIsToldOfInTheRoomThatThePlayerGetsInstead) {
 /// It is paid for. The friend is announced again at home.
 TEST_F(GameTest, WhoFollowsAFriendWhileTheirOwnGameRunsComesBackToIt) {
     ASSERT_TRUE(enterRoom() && beginGame() && loseTheGame());
+    ScreenState::resetLastInGamePresence();  // as after more than three minutes
     models().game.nextRoom.followedMember = "friend";
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
     EXPECT_EQ(wait(4), "game ");

@@ -291,7 +291,7 @@ void BasicLogicProtocol::sendMessage(const MethodObject& method) {
 }
 
 void BasicLogicProtocol::checkLine(const std::string& token) {
-    if (!canSend()) return;
+    if (!canSend() || connector().isAnswerAwaited()) return;  // this one would pass for the answer to that wish
     const std::string text = MessageParser::instance().getMessage(
         {std::string(MethodName::KEEP_ALIVE), {{ParamName::GAME_LOGIC_TOKEN, token}}});
     if (canEnvelope()) connector().sendMessage(envelope(text), Session::Keep, Answer::Awaited);

@@ -103,6 +103,10 @@ void TCPConnector::awaitAnswer() {
     time().after(_settings.autoReconnectSeconds, this, &TCPConnector::onNoAnswer);
 }
 
+bool TCPConnector::isAnswerAwaited() const {
+    return time().isArmed(this, &TCPConnector::onNoAnswer);
+}
+
 void TCPConnector::setSessionTime(int minutes) {
     constexpr int WARNING = 2;
     _sessionSeconds = minutes > WARNING ? (minutes - WARNING) * 60 : 60;

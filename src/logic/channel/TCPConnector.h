@@ -50,6 +50,7 @@ public:
     /// How long a session may be idle; the warning comes 2 minutes before that.
     void setSessionTime(int minutes);
     bool isConnected() const { return _socket.isConnected(); }
+    bool isAnswerAwaited() const;
 
     void connectAgain();
     void onSessionTimeout();

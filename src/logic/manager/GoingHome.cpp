@@ -196,7 +196,11 @@ void GoingHome::goHomeAfterError() {
     const PlayerModel* self = models().table.selfPlayer();
     // The game that was counted down may have begun, and is paid then: the next way into a room leads back to it.
     const bool mayBePlaying = isCutOff && self && self->playerIsActive && game().isGamePendingStatus();
-    if (mayBePlaying || ScreenState::wasLastInGamePresenceInTheLast()) return loseConnection();
+    if (mayBePlaying || ScreenState::wasLastInGamePresenceInTheLast()) {
+        const std::string unclear = mayBePlaying && game().account.gamePrice() > 0 ? game().token : "";
+        loseConnection();
+        return _logic.goodbye.sayUnlessPaid(unclear);
+    }
     _isLossToTell = isCutOff && ScreenState::inGame();
     goingHome1();
 }

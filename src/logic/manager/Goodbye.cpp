@@ -1,5 +1,7 @@
 #include "logic/manager/Goodbye.h"
 
+#include <utility>
+
 #include "base/Time.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/channel/LogicProtocol.h"
@@ -35,7 +37,20 @@ void Goodbye::trySayingIt() {
     time().restart(_pause.next(), this, &Goodbye::trySayingIt);
 }
 
+void Goodbye::sayUnlessPaid(const std::string& token) {
+    _unclear = token;
+    CommunityManager::instance().listen(CommunityManager::COINS_TOLD, this, &Goodbye::onCoinsTold);
+}
+
+void Goodbye::onCoinsTold(const int& missing) {
+    const std::string token = std::exchange(_unclear, "");
+    if (token.empty() || missing > 0) return;
+    _token = token;
+    sayAlone();
+}
+
 void Goodbye::makeWay() {
+    _unclear.clear();
     time().cancel(this);
     _isAlone = false;
 }

@@ -20,6 +20,9 @@ public:
     void say(const std::string& token);
     /// Nothing else needs the channel: a connection is made for the goodbye.
     void sayAlone();
+    /// The connection was lost in a countdown. The game has begun if it has cost coins, and the player comes back to
+    /// it; else they have left.
+    void sayUnlessPaid(const std::string& token);
     /// A way into a room begins: the goodbye goes along.
     void makeWay();
 
@@ -38,9 +41,11 @@ public:
 private:
     void trySayingIt();
     void onHeard();
+    void onCoinsTold(const int& missing);
 
     LogicManager& _logic;
     std::string _token;
+    std::string _unclear;  // of a session in which a paid game may have begun
     bool _isAlone = false;
     int _repeats = 0;  // without an answer, on this connection
     GrowingPause _pause{5};

@@ -16,6 +16,16 @@ void Leaving::ask(Request request) {
     (_logic.protocol().*request)(_token);
 }
 
+void Leaving::askSoon(Request request) {
+    constexpr double ANSWER = 2;  // seconds
+    ask(request);
+    time().restart(ANSWER, this, &Leaving::onNoAnswer);
+}
+
+void Leaving::onNoAnswer() {
+    if (_wish && _token == game().token && _logic.protocol().isConnected()) _logic.protocol().initiateReconnect();
+}
+
 bool Leaving::goOn() {
     if (!_wish || _token != game().token) return false;
     if (isRoomLeft()) {
@@ -38,13 +48,13 @@ void Leaving::leaveGame() {
     game().stillInGame.cancelAsking();
     if (_logic.isBeforeTable()) return;
     _logic.seating.isGameWanted = false;
-    ask(&LogicProtocol::leaveGame);
+    askSoon(&LogicProtocol::leaveGame);
 }
 
 void Leaving::leaveTable() {
     game().stillInGame.cancelAsking();
     _logic.seating.isGameWanted = false;
-    ask(&LogicProtocol::leaveTable);
+    askSoon(&LogicProtocol::leaveTable);
 }
 
 void Leaving::leaveRoom() {
@@ -65,7 +75,7 @@ void Leaving::leaveRoom() {
     _logic.mode = ApplicationMode::READY;
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     _logic.setFeedbackCount(0);  // no turn or game there is waited for any more
-    ask(&LogicProtocol::leaveRoom);
+    askSoon(&LogicProtocol::leaveRoom);
     _logic.entry.expectFirstTableView();
 }
 

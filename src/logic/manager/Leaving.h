@@ -38,7 +38,10 @@ public:
 
 private:
     using Request = void (LogicProtocol::*)(const std::string& token);
+    /// Before the next game is paid: a silent line gives way to another one soon.
+    void askSoon(Request request);
     void ask(Request request);
+    void onNoAnswer();
     void enterNextRoom();
 
     LogicManager& _logic;

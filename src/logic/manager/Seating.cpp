@@ -89,6 +89,7 @@ void Seating::joinGame(View view) {
     if (view == View::MayBeMissing && _logic.isBeforeTable()) return;
     if (view == View::HasCome && !isGameWanted) return game().stillInGame.askWhetherToPlay();
     if (models().products.tryToUse(ProductsModel::PRODUCT_ID_GAME)) {
+        time().cancel(this, &Seating::onNoMoney);  // an earlier wish found none
         isGameWanted = true;
         awaitPlace();
         _logic.protocol().joinGame(game().token);
