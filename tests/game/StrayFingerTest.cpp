@@ -21,7 +21,7 @@ namespace tilvora {
 namespace {
 
 constexpr double STEP = 0.05;              // seconds
-constexpr double SEEN = 0.7, GROWS = 0.3;  // a window is seen before it has grown as far as the finger
+constexpr double SEEN = 0.7, GROWS = 0.4;  // a window or a room is seen before it has grown as far as the finger
 
 /// Taps twice wherever something stands or has stood, at any moment, slips at times, and looks what it pays for. Its
 /// phone has a bad line, and is looked away from or switched off.

@@ -109,7 +109,7 @@ void GameMenus::closeAll() {
     for (const auto& one : _menus) {
         const NodePtr menu = one.lock();
         if (!menu || !menu->isVisible()) continue;
-        touch().changed(*menu, true);
+        touch().changed(*menu, touch().isTelling());
         menu->setVisible(false);
     }
     if (const auto& bar = GameButtonsPanelStar::i().topBar()) bar->showOpen({});
@@ -136,7 +136,7 @@ void GameMenus::showChest() {
         const int gift = gifts.current(), playTime = gifts.gifts()[static_cast<size_t>(gift)].playTime;
         generalView().sendAnalytics("countdownMenu_setCollect_" + std::to_string(gift) + "_" +
                                     std::to_string(playTime));
-        if (const auto menu = _menus.at(TopBar::Gifts).lock()) menu->setVisible(false);
+        if (const auto menu = _menus.at(TopBar::Gifts).lock(); menu && menu->isVisible()) closeAll();
         _blinks = BLINKS;
         time().restart(0, this, &GameMenus::blink);
     }

@@ -190,6 +190,7 @@ bool List::onWheel(double notches) {
     const double from = std::exchange(_isTurning, true) ? _turnedTo : _y;
     _turnedTo = std::clamp(from + notches * NOTCH * view(), _border - overlap(), _border);
     stopTweens(this, &List::moveTo);
+    touch().changed(*this, true);
     showBarNow();
     tween(this, &List::moveTo, _y, _turnedTo, NOTCH_SECONDS).then(this, &List::onStopped);
     return true;
