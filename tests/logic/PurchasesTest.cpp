@@ -522,7 +522,10 @@ TEST_F(PurchasesTest, CoinsThatComeDuringAPaymentDoNotHideIt) {
     ASSERT_TRUE(goHome());
     wait(1);
     CoinPurchases& purchases = PurchasingManager::instance().coinPurchases;
-    const std::pair<Mishap, int> cases[] = {{{.delay = 1.5}, 1000}, {{.cutAt = 0}, 1000}, {{.cutAt = 0}, 2}};
+    const std::pair<Mishap, int> cases[] = {{{.delay = 1.5}, 1000},
+                                            {{.delay = 0.01}, 5},  // as many as it costs
+                                            {{.cutAt = 0}, 1000},
+                                            {{.cutAt = 0}, 2}};
     for (const auto& [mishap, coins] : cases) {
         localserver::Account account = servers.accounts.all().begin()->second;
         servers.community.mishap("membership.ashx/products", mishap);

@@ -163,9 +163,9 @@ void CoinPurchases::onAnswer(int payment, RestReply& reply) {
     const bool isAsExpected = *list.userBalance == int64_t{models().game.account.userBalance} - _payment->price;
     SelfUser& self = CommunityManager::instance().self;
     isAsExpected ? self.outdateAnswers() : self.activateSelfUserProcess(true);
-    // A profile may have shown that balance before the answer came.
-    const bool isPaid = *list.userBalance != _payment->coins;
-    takeBalance(*list.userBalance, _payment->price) || isPaid ? onPaid() : onUnpaid();
+    // A refusal is an error. That the balance is as before means that as many coins came in.
+    takeBalance(*list.userBalance, _payment->price);
+    onPaid();
 }
 
 bool CoinPurchases::takeBalance(int balance, int price) {
