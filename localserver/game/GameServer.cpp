@@ -199,7 +199,7 @@ Refusal GameServer::leave(Session& session, const MethodObject& message) {
 Refusal GameServer::leaveRoom(Session& session, const MethodObject&) {
     session.isLooking = false;
     if (session.roomID > 0) tableOf(session).leave(session.playerID, MethodName::LEAVE_ROOM);
-    session.lastRoomID = std::exchange(session.roomID, 0);
+    if (session.roomID > 0) session.lastRoomID = std::exchange(session.roomID, 0);  // it may be said twice
     ServerMessage reply = answer(MethodName::LEAVE_ROOM);
     reply.departure.fromRoom = session.playerID;
     tell(session, reply);

@@ -91,6 +91,18 @@ TEST(CutOffTest, ACountdownThatLedToNoGameLeavesNobodySeated) {
     EXPECT_EQ(models().game.account.userBalance, 500);
 }
 
+TEST(CutOffTest, AGameThatBeganMeanwhileIsToldOfAndLeadsBack) {
+    TestClient client({.rules = {.countdown = 20, .turnSeconds = 60, .robots = 2, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+    client.network().silenceAll();
+    client.network().isUnreachable = true;
+    client.wait(60);
+    client.network().isUnreachable = false;
+    EXPECT_NE(client.wait(30).find("UI_GameRunsOn"), std::string::npos);
+    ASSERT_TRUE(client.enterRoom());
+    EXPECT_TRUE(models().table.isSelfInGame());
+}
+
 TEST_F(LeavingTest, WhoseCoinsWereSpentOnAnotherDeviceIsAskedWhetherToPlay) {
     struct Asked : Owner {
         void onQuestion(GameModelEvent::Question& question) { answer = question.yesAction; }

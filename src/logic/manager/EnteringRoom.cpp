@@ -174,6 +174,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
 
 std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessage::Session& session) {
     const auto &tokens = session.openTokens, &rooms = session.openRooms;
+    _logic.goodbye.onLogin(tokens);
     std::optional<OpenGame> open;
     for (size_t i = 0; i < tokens.size() && i < rooms.size(); ++i) {
         if (rooms[i].empty() || rooms[i] == "-1" || tokens[i].empty()) continue;
@@ -320,7 +321,7 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     }
     _isFirstView = false;
     const bool wasPlaceAwaited = std::exchange(_logic.seating.isPlaceAwaited, false);
-    _logic.snapshots.handleGetTableView(reply);
+    _logic.snapshots.handleGetTableView(reply, wasPlaceAwaited);
     _logic.recovery.endReloadNotice();
     // A server that shows the table, but never gives a place there, is not tried for ever.
     if (!wasPlaceAwaited || !_logic.seating.isPlaceAwaited) _logic.recovery.resetTries();

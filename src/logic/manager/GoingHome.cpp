@@ -197,9 +197,10 @@ void GoingHome::goHomeAfterError() {
     // The game that was counted down may have begun, and is paid then: the next way into a room leads back to it.
     const bool mayBePlaying = isCutOff && self && self->playerIsActive && game().isGamePendingStatus();
     if (mayBePlaying || ScreenState::wasLastInGamePresenceInTheLast()) {
-        const std::string unclear = mayBePlaying && game().account.gamePrice() > 0 ? game().token : "";
+        const std::string token = game().token;
         loseConnection();
-        return _logic.goodbye.sayUnlessPaid(unclear);
+        if (mayBePlaying) _logic.goodbye.sayUnlessPlaying(token);
+        return;
     }
     _isLossToTell = isCutOff && ScreenState::inGame();
     goingHome1();

@@ -1,5 +1,6 @@
 #include "logic/manager/Goodbye.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/Time.h"
@@ -7,17 +8,19 @@
 #include "logic/channel/LogicProtocol.h"
 #include "logic/channel/TCPConnector.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {
 
 namespace {
-constexpr double SEAT_IS_KEPT = 120;  // seconds; a server has given up a silent player's seat by then
+constexpr double SEAT_IS_KEPT = 1200;  // seconds, when the server has not noticed that the line is dead
 }  // namespace
 
 void Goodbye::say(const std::string& token) {
     _token = token;
+    _mayPlay = false;
     _repeats = 0;
     _logic.protocol().logout(token);
 }
@@ -37,20 +40,18 @@ void Goodbye::trySayingIt() {
     time().restart(_pause.next(), this, &Goodbye::trySayingIt);
 }
 
-void Goodbye::sayUnlessPaid(const std::string& token) {
-    _unclear = token;
-    CommunityManager::instance().listen(CommunityManager::COINS_TOLD, this, &Goodbye::onCoinsTold);
-}
-
-void Goodbye::onCoinsTold(const int& missing) {
-    const std::string token = std::exchange(_unclear, "");
-    if (token.empty() || missing > 0) return;
+void Goodbye::sayUnlessPlaying(const std::string& token) {
     _token = token;
+    _mayPlay = true;
     sayAlone();
 }
 
+void Goodbye::onLogin(const std::vector<std::string>& openTokens) {
+    if (!std::exchange(_mayPlay, false)) return;
+    std::ranges::find(openTokens, _token) == openTokens.end() ? repeat() : _token.clear();
+}
+
 void Goodbye::makeWay() {
-    _unclear.clear();
     time().cancel(this);
     _isAlone = false;
 }
@@ -58,7 +59,11 @@ void Goodbye::makeWay() {
 bool Goodbye::onConnected() {
     _repeats = 0;
     if (_token.empty()) return false;
-    repeat();
+    if (!_mayPlay) {
+        repeat();
+    } else if (_isAlone) {
+        _logic.protocol().getTableView(_token);
+    }
     return _isAlone || _logic.isGoingHome();
 }
 
@@ -68,6 +73,12 @@ void Goodbye::repeat() {
 }
 
 bool Goodbye::takes(const ServerMessage& reply) {
+    if (_isAlone && _mayPlay && reply.methodName == MethodName::GET_TABLE_VIEW) {
+        _mayPlay = false;
+        const bool isPlaying = reply.table.status == GameStatus::PROGRESS && !reply.rack.places.empty();
+        isPlaying ? onGameFound() : repeat();
+        return true;
+    }
     if (reply.methodName != MethodName::LOGOUT) return _isAlone;
     const std::string& leaving = reply.departure.fromTable;
     const bool isOthers = !leaving.empty() && !game().isPlayerSelf(leaving);
@@ -77,6 +88,14 @@ bool Goodbye::takes(const ServerMessage& reply) {
     --_repeats;
     onHeard();
     return true;
+}
+
+void Goodbye::onGameFound() {
+    _token.clear();
+    onHeard();
+    if (CommunityManager::instance().userID.empty()) return;  // they have logged out
+    ScreenState::markLastInGamePresence();
+    GeneralModel::instance().showWindow("tooltip", "UI_GameRunsOn");
 }
 
 void Goodbye::onHeard() {

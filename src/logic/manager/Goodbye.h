@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "base/GrowingPause.h"
 #include "base/Owner.h"
@@ -20,9 +21,9 @@ public:
     void say(const std::string& token);
     /// Nothing else needs the channel: a connection is made for the goodbye.
     void sayAlone();
-    /// The connection was lost in a countdown. The game has begun if it has cost coins, and the player comes back to
-    /// it; else they have left.
-    void sayUnlessPaid(const std::string& token);
+    /// The connection was lost in a countdown, and only the server knows whether the game has begun: then the player
+    /// can come back to it, and reads that.
+    void sayUnlessPlaying(const std::string& token);
     /// A way into a room begins: the goodbye goes along.
     void makeWay();
 
@@ -30,6 +31,8 @@ public:
     const std::string& token() const { return _token; }
     /// A login still lists that session.
     void repeat();
+    /// These have games that run.
+    void onLogin(const std::vector<std::string>& openTokens);
 
     /// Called after each handshake. True when the connection serves only the goodbye.
     bool onConnected();
@@ -41,11 +44,11 @@ public:
 private:
     void trySayingIt();
     void onHeard();
-    void onCoinsTold(const int& missing);
+    void onGameFound();
 
     LogicManager& _logic;
     std::string _token;
-    std::string _unclear;  // of a session in which a paid game may have begun
+    bool _mayPlay = false;  // in a game of that session
     bool _isAlone = false;
     int _repeats = 0;  // without an answer, on this connection
     GrowingPause _pause{5};

@@ -17,7 +17,7 @@ void Leaving::ask(Request request) {
 }
 
 void Leaving::askSoon(Request request) {
-    constexpr double ANSWER = 2;  // seconds
+    constexpr double ANSWER = 4;  // seconds; slow lines need most of them
     ask(request);
     time().restart(ANSWER, this, &Leaving::onNoAnswer);
 }

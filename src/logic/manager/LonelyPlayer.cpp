@@ -1,5 +1,7 @@
 #include "logic/manager/LonelyPlayer.h"
 
+#include <utility>
+
 #include "base/Time.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
@@ -15,7 +17,9 @@ constexpr double ROBOTS_ON_THEIR_WAY = 3;  // seconds; after that they have left
 void LonelyPlayer::checkLonelyPlayer() {
     const PlayerModel* self = models().table.selfPlayer();
     const bool isAlone = self && !self->playerInGame && self->playerIsActive && models().table.numberOfPlayers() <= 1;
+    const bool isOfferDue = std::exchange(_isOfferDue, false);
     if (!isAlone) return time().cancel(this);
+    if (isOfferDue) return models().game.showPlayOtherRoomPopup(true);
     const bool isPractice = models().game.room.catID == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
     if (isPractice && !time().isArmed(this, &LonelyPlayer::addPracticeRobots)) {
         time().after(ROBOTS_ON_THEIR_WAY, this, &LonelyPlayer::addPracticeRobots);
@@ -27,7 +31,8 @@ void LonelyPlayer::checkLonelyPlayer() {
 }
 
 void LonelyPlayer::onAloneForLong() {
-    if (ScreenState::inGame()) models().game.showPlayOtherRoomPopup(true);
+    _isOfferDue = ScreenState::inGame();
+    if (_isOfferDue) _logic.getTableView();
 }
 
 void LonelyPlayer::addPracticeRobots() {

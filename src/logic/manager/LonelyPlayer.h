@@ -15,9 +15,11 @@ public:
     void addPracticeRobots();
 
 private:
+    /// Somebody may have come, and the line be dead: another room is offered when the server says that nobody has.
     void onAloneForLong();
 
     LogicManager& _logic;
+    bool _isOfferDue = false;  // with the next view of the table
 };
 
 }  // namespace tilvora

@@ -35,7 +35,7 @@ const std::string& at(const List& list, size_t place) {
 
 }  // namespace
 
-void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
+void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlaceAwaited) {
     const bool isUpToDate = _logic.entry.onTableViewCame();
     if (!ScreenState::inGame() || !_logic.isInSession()) return;
     if (!isUpToDate) return _logic.getTableView();
@@ -61,7 +61,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply) {
     if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();
     const PlayerModel* self = models().table.selfPlayer();
     const bool isJoined = self && (self->playerIsActive || self->playerInGame);
-    if (hadJoined && !wasPlaying && !isJoined) onGameMissed();
+    if ((hadJoined || wasPlaceAwaited) && !wasPlaying && !isJoined) onGameMissed(hadJoined);
     // Its start was missed. One that a new start of the program finds open has been counted.
     if (isPlaying && !wasPlaying && hadJoined) _logic.turns.onGameStarted();
     constexpr int UNKNOWN_POOL = 10;  // tiles: enough that no player is warned of its end
@@ -155,10 +155,10 @@ void TableSnapshots::onStartMissed() {
     CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
-/// A whole game may have passed unseen, and cost its price: the player is asked before they pay for the next one.
-/// Without a seat the server has lost the session instead.
-void TableSnapshots::onGameMissed() {
-    if (models().table.isSelfPlayer()) _logic.seating.isGameWanted = false;
+/// A whole game may have passed unseen, and cost its price: who had surely joined it is asked before they pay for the
+/// next one. Without a seat the server has lost the session instead.
+void TableSnapshots::onGameMissed(bool hadJoined) {
+    if (hadJoined && models().table.isSelfPlayer()) _logic.seating.isGameWanted = false;
     _logic.turns.awaitEnd();
     CommunityManager::instance().self.activateSelfUserProcess(true);
 }

@@ -13,7 +13,8 @@ class TableSnapshots : public Owner {
 public:
     explicit TableSnapshots(LogicManager& logic) : _logic(logic) {}
 
-    void handleGetTableView(const ServerMessage& reply);
+    /// A wish for a place in the next game may have been heard, and its answer lost with the last connection.
+    void handleGetTableView(const ServerMessage& reply, bool wasPlaceAwaited = false);
     void handleStartGame(const ServerMessage& message);
     /// After a lost connection: the server may not have heard of what the player laid, and the next view lacks it.
     void expectLostMoves() { _areMovesLost = true; }
@@ -30,7 +31,7 @@ private:
     /// The game began while the connection was lost: asks what it cost and what it may bring.
     void onStartMissed();
     /// It ended then: nobody tells the result any more, but the coins do. The next game is the player's choice.
-    void onGameMissed();
+    void onGameMissed(bool hadJoined);
     void onEndMissed();
     void offerOtherRoom();
     void checkFutureSkill();
