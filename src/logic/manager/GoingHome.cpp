@@ -194,8 +194,8 @@ void GoingHome::onlyReset() {
 void GoingHome::goHomeAfterError() {
     const bool isCutOff = !_logic.protocol().isConnected();
     const PlayerModel* self = models().table.selfPlayer();
-    // The game that was counted down may have begun, and is paid then: the next way into a room leads back to it.
-    const bool mayBePlaying = isCutOff && self && self->playerIsActive && game().isGamePendingStatus();
+    // The next game may have begun, and is paid then: the next way into a room leads back to it.
+    const bool mayBePlaying = isCutOff && self && self->playerIsActive;
     if (mayBePlaying || ScreenState::wasLastInGamePresenceInTheLast()) {
         const std::string token = game().token;
         loseConnection();

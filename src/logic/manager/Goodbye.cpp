@@ -15,12 +15,13 @@
 namespace tilvora {
 
 namespace {
-constexpr double SEAT_IS_KEPT = 1200;  // seconds, when the server has not noticed that the line is dead
+constexpr double SEAT_IS_KEPT = 120;      // seconds; a server has given up a silent player's seat by then
+constexpr double SESSION_IS_KEPT = 1200;  // when it has not noticed that the line is dead
 }  // namespace
 
 void Goodbye::say(const std::string& token) {
     _token = token;
-    _mayPlay = false;
+    _playing = {};
     _repeats = 0;
     _logic.protocol().logout(token);
 }
@@ -28,7 +29,7 @@ void Goodbye::say(const std::string& token) {
 void Goodbye::sayAlone() {
     if (_token.empty()) return;
     _pause.beginAnew();
-    _givenUpAt = time().now() + SEAT_IS_KEPT;
+    _givenUpAt = time().now() + (mayPlay() ? SESSION_IS_KEPT : SEAT_IS_KEPT);
     trySayingIt();
 }
 
@@ -42,13 +43,21 @@ void Goodbye::trySayingIt() {
 
 void Goodbye::sayUnlessPlaying(const std::string& token) {
     _token = token;
-    _mayPlay = true;
+    _playing = {_logic.membershipID, _logic.userMD5};
     sayAlone();
 }
 
 void Goodbye::onLogin(const std::vector<std::string>& openTokens) {
-    if (!std::exchange(_mayPlay, false)) return;
-    std::ranges::find(openTokens, _token) == openTokens.end() ? repeat() : _token.clear();
+    const bool isTheirs = _playing.membershipID == _logic.membershipID;
+    if (!mayPlay() || (!isTheirs && !_isAlone)) return;  // the list of another player says nothing
+    _playing = {};
+    if (std::ranges::find(openTokens, _token) == openTokens.end()) return repeat();
+    _token.clear();
+    if (!_isAlone) return;  // the way into a room leads there
+    onHeard();
+    if (!isTheirs || ScreenState::wasLastInGamePresenceInTheLast()) return;  // they have logged out, or read it
+    ScreenState::markLastInGamePresence();
+    GeneralModel::instance().showWindow("tooltip", "UI_GameRunsOn");
 }
 
 void Goodbye::makeWay() {
@@ -59,10 +68,11 @@ void Goodbye::makeWay() {
 bool Goodbye::onConnected() {
     _repeats = 0;
     if (_token.empty()) return false;
-    if (!_mayPlay) {
+    if (!mayPlay()) {
         repeat();
     } else if (_isAlone) {
-        _logic.protocol().getTableView(_token);
+        // The answer lists the open games. A question for this one would take it from another device.
+        _logic.protocol().login(_playing.membershipID, _playing.userMD5);
     }
     return _isAlone || _logic.isGoingHome();
 }
@@ -73,10 +83,8 @@ void Goodbye::repeat() {
 }
 
 bool Goodbye::takes(const ServerMessage& reply) {
-    if (_isAlone && _mayPlay && reply.methodName == MethodName::GET_TABLE_VIEW) {
-        _mayPlay = false;
-        const bool isPlaying = reply.table.status == GameStatus::PROGRESS && !reply.rack.places.empty();
-        isPlaying ? onGameFound() : repeat();
+    if (_isAlone && mayPlay() && reply.methodName == MethodName::LOGIN) {
+        onLogin(reply.session.openTokens);
         return true;
     }
     if (reply.methodName != MethodName::LOGOUT) return _isAlone;
@@ -88,14 +96,6 @@ bool Goodbye::takes(const ServerMessage& reply) {
     --_repeats;
     onHeard();
     return true;
-}
-
-void Goodbye::onGameFound() {
-    _token.clear();
-    onHeard();
-    if (CommunityManager::instance().userID.empty()) return;  // they have logged out
-    ScreenState::markLastInGamePresence();
-    GeneralModel::instance().showWindow("tooltip", "UI_GameRunsOn");
 }
 
 void Goodbye::onHeard() {

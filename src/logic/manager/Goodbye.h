@@ -21,8 +21,8 @@ public:
     void say(const std::string& token);
     /// Nothing else needs the channel: a connection is made for the goodbye.
     void sayAlone();
-    /// The connection was lost in a countdown, and only the server knows whether the game has begun: then the player
-    /// can come back to it, and reads that.
+    /// The connection of who had joined the next game was lost, and only the server knows whether it has begun: then
+    /// the player can come back to it, and reads that.
     void sayUnlessPlaying(const std::string& token);
     /// A way into a room begins: the goodbye goes along.
     void makeWay();
@@ -42,13 +42,15 @@ public:
     bool isAlone() const { return _isAlone; }
 
 private:
+    bool mayPlay() const { return !_playing.membershipID.empty(); }
     void trySayingIt();
     void onHeard();
-    void onGameFound();
 
     LogicManager& _logic;
     std::string _token;
-    bool _mayPlay = false;  // in a game of that session
+    struct Player {
+        std::string membershipID, userMD5;
+    } _playing;  // who may be in a game of that session
     bool _isAlone = false;
     int _repeats = 0;  // without an answer, on this connection
     GrowingPause _pause{5};

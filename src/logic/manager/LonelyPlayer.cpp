@@ -31,7 +31,7 @@ void LonelyPlayer::checkLonelyPlayer() {
 }
 
 void LonelyPlayer::onAloneForLong() {
-    _isOfferDue = ScreenState::inGame();
+    _isOfferDue = ScreenState::inGame() && !ScreenState::isBG();
     if (_isOfferDue) _logic.getTableView();
 }
 

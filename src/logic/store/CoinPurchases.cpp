@@ -168,13 +168,11 @@ void CoinPurchases::onAnswer(int payment, RestReply& reply) {
     onPaid();
 }
 
-bool CoinPurchases::takeBalance(int balance, int price) {
+void CoinPurchases::takeBalance(int balance, int price) {
     UserAccount& account = models().game.account;
     // More than is shown: coins that the player has yet to hear of came meanwhile.
     if (balance > account.userBalance) balance = limited(int64_t{account.userBalance} - price);
-    const bool hasChanged = account.updateUserBalance(balance);
-    if (hasChanged) GeneralModel::instance().updateUserBalance({.userBalance = balance});
-    return hasChanged;
+    if (account.updateUserBalance(balance)) GeneralModel::instance().updateUserBalance({.userBalance = balance});
 }
 
 void CoinPurchases::onCoinsTold(int missing) {

@@ -60,7 +60,7 @@ private:
     void keep(int productId);
     void checkCoins();
     void onAnswer(int payment, RestReply& reply);
-    static bool takeBalance(int balance, int price);
+    static void takeBalance(int balance, int price);
     void onPaid();
     void onUnpaid();
     Payment endPayment();
