@@ -162,7 +162,7 @@ bool ChatPanel::togglePanel() {
 }
 
 void ChatPanel::slide(bool isIn) {
-    touch().changed(*this, true);
+    touch().changed(*this, touch().isTelling());
     setTouchable(isIn);  // what slides away is not pressed any more
     tween(this, SLIDE).to({.x = stage().width() - (isIn ? _width : 0)}).ease(isIn ? Ease::CubicOut : Ease::SineIn);
 }
