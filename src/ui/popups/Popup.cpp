@@ -78,7 +78,10 @@ void Popup::onDestroyed() {
 }
 
 void Popup::end() {
-    if (_art) touch().changed(*_art, touch().isTelling());  // else it closes under a finger that meant it
+    if (_art) {
+        touch().changed(*this, true);                             // with its darkness
+        if (!touch().isTelling()) touch().changed(*_art, false);  // under a finger that meant it
+    }
     _isClosed = true;
     onClosed();
     _whenClosed();
