@@ -18,8 +18,8 @@ struct ButtonOptions {
         AtOnce,
     };
     Acts acts = OnRelease;
-    /// Money or coins. It takes no touch until a player can have seen it, whoever has brought it, and acts when the
-    /// finger is lifted where it came down.
+    /// Money, coins, a game or the account. It takes no touch until a player can have seen it, whoever has brought it,
+    /// and acts when the finger is lifted where it came down.
     bool costs = false;
     ButtonLook pressed{.scale = 0.95};
     ButtonLook disabled{.filter = Filter().saturation(-1).brightness(-0.1)};

@@ -19,7 +19,7 @@ class LogicManager;
 ///                                                                          and a game stays open
 ///     a router takes no key of ours  BasicLogicProtocol  at once           as if it had closed
 ///     the line dies without a word   the system          15 to 20        as if it had closed
-///     ... and it does not notice     Recovery            15 and 12       reconnect
+///     ... and it does not notice     Recovery            up to 27        reconnect
 ///     a request has no answer        WaitSign            1.5               a sign for the player, with words after 4
 ///     ...                            TCPConnector        12                reconnect
 ///     a turn or a countdown is over  BasicLogicProtocol  its time and 4    reconnect
