@@ -4,13 +4,10 @@
 #include <utility>
 
 #include "base/Time.h"
-#include "framework/protocol/ProtocolEvent.h"
-#include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
-#include "logic/model/TableModelEvent.h"
 #include "logic/rules/Dealer.h"
 #include "logic/store/PurchasingManager.h"
 
@@ -19,9 +16,7 @@ namespace tilvora {
 namespace {
 
 constexpr double RESHUFFLE_SHOWN = 1;  // seconds; the rack has been cleared by then
-constexpr double NEXT_LOOK = 1;        // seconds between two looks whether there is a connection, or the game is over
-constexpr double ROBOT_COMES = 5;      // seconds after it was called
-constexpr double ROBOT_SITS = 20;      // seconds; no purchase takes longer
+constexpr double NEXT_LOOK = 1;        // seconds between two looks whether there is a connection
 
 /// Another rack takes the place of one as it was dealt.
 bool canReshuffle() {
@@ -30,11 +25,6 @@ bool canReshuffle() {
 
 CoinPurchases& purchases() {
     return PurchasingManager::instance().coinPurchases;
-}
-
-/// A game that began while a robot was paid for goes on without it.
-bool canCallRobot() {
-    return !game().isGameProgressStatus() && logic().echoes.isInRoom();
 }
 
 /// What costs coins is used once for each payment.
@@ -48,10 +38,6 @@ PaidHelp::PaidHelp() {
     logic().listen(LogicManagerEvent::ROOM_LEFT, this, &PaidHelp::forgetRoom);
     purchases().listen(CoinPurchases::BOUGHT, this, &PaidHelp::onBought);
     models().rack.listen(RackModelEvent::UPDATE_ALL, this, &PaidHelp::onRack);
-    for (const EventType<>& change : {TableModelEvent::JOIN_PLAYER, TableModelEvent::GAME_START})
-        models().table.listen(change, this, &PaidHelp::checkRobots);
-    for (const EventType<ProtocolEvent>& line : {ProtocolEvent::RECONNECTED, ProtocolEvent::HANDSHAKE_COMPLETE})
-        logic().protocol().listen(line, this, &PaidHelp::callAgain);
 }
 
 void PaidHelp::tryProduct(ProductUse use) {
@@ -75,7 +61,7 @@ void PaidHelp::onBought(CoinPurchases::Bought& bought) {
 }
 
 void PaidHelp::useProduct(const ProductUse& use) {
-    if (use.seatNumber > 0) return seatRobot(use);
+    if (use.seatNumber > 0) return _robots.bring(use);
     const bool isGift = !use.targetPlayerId.empty(), isLock = use.productId == ProductsModel::PRODUCT_ID_LOCK_ROOM;
     const bool isInRoom = logic().echoes.isInRoom();
     if (!isGift && !isLock) return isInRoom ? help(use) : refuse(use);
@@ -87,58 +73,6 @@ void PaidHelp::useProduct(const ProductUse& use) {
     } else {
         logic().echoes.changeRoomAccessPerm(use.roomAccessPermission);
     }
-}
-
-void PaidHelp::seatRobot(const ProductUse& use) {
-    if (!canCallRobot()) return time().after(NEXT_LOOK, this, &PaidHelp::seatRobot, use);
-    if (!models().table.getPlayerByMemID(use.memID)) return callRobot(use);
-    // The house has sent that one by itself while the player paid: now it is another one's turn.
-    _calledRobots.erase(use.memID);
-    autoChooseRobot(use.seatNumber);
-}
-
-void PaidHelp::callRobot(const ProductUse& use) {
-    if (!canCallRobot()) return time().after(NEXT_LOOK, this, &PaidHelp::callRobot, use);
-    // Somebody may have taken the chair while the robot was paid for.
-    const TableModel& table = models().table;
-    const bool isTaken = table.getSeatList().at(static_cast<size_t>(use.seatNumber - 1)) == 0;
-    const int seat = isTaken ? table.freeSeat() : use.seatNumber;
-    if (seat <= 0 || (use.price > 0 && !purchases().lend(use.productId))) return;
-    _paidRobots.push_back({use, time().now() + ROBOT_COMES});
-    logic().echoes.activateRobot(use.memID, seat);
-    time().after(ROBOT_COMES, this, &PaidHelp::checkRobots);
-}
-
-/// Whether the last line has lost a call is not known: who sits there now may be the house's own robot of that name.
-void PaidHelp::callAgain() {
-    for (const PaidRobot& robot : std::exchange(_paidRobots, {})) {
-        if (models().table.getPlayerByMemID(robot.use.memID)) {
-            _paidRobots.push_back(robot);
-            continue;
-        }
-        if (robot.use.price > 0) purchases().giveBack(robot.use.productId);
-        time().after(NEXT_LOOK, this, &PaidHelp::callRobot, robot.use);
-    }
-}
-
-void PaidHelp::checkRobots() {
-    for (const PaidRobot& robot : std::exchange(_paidRobots, {})) {
-        const bool isSitting = models().table.getPlayerByMemID(robot.use.memID);
-        const bool isPlaying = isSitting && models().table.isSelfInGame();
-        const bool isOnItsWay = time().now() < robot.due || !logic().protocol().canSend();
-        if (!isPlaying && (isSitting || isOnItsWay)) {
-            _paidRobots.push_back(robot);
-            continue;
-        }
-        giveBack(robot.use);
-        if (isPlaying) take(robot.use);
-    }
-}
-
-/// What was paid for it is there for the next one.
-void PaidHelp::giveBack(const ProductUse& use) {
-    if (use.price > 0) purchases().giveBack(use.productId);
-    refuse(use);
 }
 
 void PaidHelp::help(const ProductUse& use) {
@@ -156,7 +90,7 @@ void PaidHelp::help(const ProductUse& use) {
 }
 
 void PaidHelp::refuse(const ProductUse& use) {
-    _calledRobots.erase(use.memID);
+    if (use.seatNumber > 0) return _robots.forget(use);
     switch (use.productId) {
         case ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY: models().rack.onReshuffleBuyingResult(false); break;
         case ProductsModel::PRODUCT_ID_AUTO_TURN:
@@ -184,31 +118,10 @@ void PaidHelp::onRack() {
         purchases().take(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
 }
 
-void PaidHelp::autoChooseRobot(int seat) {
-    const std::vector<std::string> seated = models().table.getPlayersMembershipsList();
-    const auto isSeated = [&](const std::string& robot) { return std::ranges::find(seated, robot) != seated.end(); };
-    std::erase_if(_calledRobots, [](const auto& called) { return called.second.due <= time().now(); });
-    const auto isExpected = [&](const auto& called) { return called.second.seat == seat && !isSeated(called.first); };
-    if (std::ranges::any_of(_calledRobots, isExpected)) return;  // a second one would be paid for nothing
-    for (const std::string& robot : BasicResourceManager::instance().configuration().robotsGUIList) {
-        const CalledRobot called{seat, time().now() + ROBOT_SITS};
-        if (robot.empty() || isSeated(robot) || !_calledRobots.emplace(robot, called).second) continue;
-        if (models().products.priceOf(ProductsModel::PRODUCT_ID_ADDING_ROBOT) == 0)
-            return logic().echoes.activateRobot(robot, seat);
-        return tryProduct({.productId = ProductsModel::PRODUCT_ID_ADDING_ROBOT, .memID = robot, .seatNumber = seat});
-    }
-}
-
 void PaidHelp::forgetRoom() {
     ++_stay;
     time().cancel(this, &PaidHelp::tryProduct);
-    time().cancel(this, &PaidHelp::seatRobot);
-    time().cancel(this, &PaidHelp::callRobot);
-    time().cancel(this, &PaidHelp::checkRobots);
     _returned = {};
-    checkRobots();  // those that play are used
-    for (const PaidRobot& robot : std::exchange(_paidRobots, {})) giveBack(robot.use);
-    _calledRobots.clear();
 }
 
 }  // namespace tilvora
