@@ -630,19 +630,20 @@ TEST(RobotPurchases, ARobotComesThoughTheAnswerOrTheRequestIsLost) {
 }
 
 TEST(RobotPurchases, ARobotWhoseRequestIsLostWithTheLineIsAskedForAgain) {
-    for (const double house : {0.5, 4.0, 30.0}) {  // seconds until the house's own robot comes, with the same name
+    // Seconds until the house's own robot comes, with the same name, and until the line breaks.
+    for (const auto& [house, line] : {std::pair{0.5, 0.3}, {0.5, 1.0}, {4.0, 0.3}, {30.0, 0.3}}) {
         RobotBuyer player({.countdown = 20, .robots = 1, .robotWait = house, .seed = 7});
         player.servers.community.endMishaps();
         player.servers.games.ignoreNext(MethodName::START_ROBOT);
         controllers().help.autoChooseRobot(3);
-        player.wait(0.3);
+        player.wait(line);
         player.network().breakAll();
-        ASSERT_TRUE(player.beginGame()) << house;
+        ASSERT_TRUE(player.beginGame()) << house << ' ' << line;
         const localserver::Account& account = player.servers.accounts.all().begin()->second;
         const int product = models().products.allProducts.getProductByName("AddingRobot_8")->id;
         EXPECT_EQ(PurchasingManager::instance().coinPurchases.unused(product), account.counted("AddingRobot_8"))
-            << house;
-        EXPECT_EQ(account.counted("AddingRobot_8"), 0) << house;
+            << house << ' ' << line;
+        EXPECT_EQ(account.counted("AddingRobot_8"), 0) << house << ' ' << line;
     }
 }
 

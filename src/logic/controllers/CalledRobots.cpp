@@ -72,8 +72,9 @@ void CalledRobots::review() {
     for (Robot robot : std::exchange(_robots, {})) {
         if (robot.state == State::Paid) call(robot);
         const bool isLate = time().now() >= robot.due && logic().protocol().canSend();
-        const bool isOver = isSitting(robot.memID) ? models().table.isSelfInGame() : isLate;
-        robot.state == State::Called && isOver ? settle(robot) : _robots.push_back(robot);
+        const bool isSettled = isSitting(robot.memID) ? models().table.isSelfInGame() : isLate;
+        const bool isOver = robot.state == State::Called && isSettled;
+        isOver ? settle(robot) : _robots.push_back(robot);
     }
     if (!_robots.empty()) time().restart(NEXT_LOOK, this, &CalledRobots::review);
 }
@@ -100,7 +101,7 @@ void CalledRobots::settle(const Robot& robot) {
 /// Whether the last line has lost a call is not known: who sits there now may be the house's own robot of that name.
 void CalledRobots::callAgain() {
     for (Robot& robot : _robots)
-        if (robot.state == State::Called && !isSitting(robot.memID)) robot.state = State::Paid;
+        if (robot.state == State::Called) robot.state = State::Paid;
 }
 
 void CalledRobots::forgetRoom() {
