@@ -39,10 +39,11 @@ void AccountDeletion::resume() {
 void AccountDeletion::begin() {
     _isUnderWay = true;
     _pause.beginAnew();
-    time().restart(LONGEST_OUTAGE, this, &AccountDeletion::onNoAnswer);
 }
 
 void AccountDeletion::ask(const std::string& userID) {
+    if (!time().isArmed(this, &AccountDeletion::onNoAnswer))
+        time().after(LONGEST_OUTAGE, this, &AccountDeletion::onNoAnswer);
     rest().ask(RestCalls::DELETE_ACCOUNT, {userID}, this, &AccountDeletion::onReply);
 }
 
