@@ -83,7 +83,6 @@ void Activation::onAppActivate() {
         if (std::exchange(_wasActivated, true)) NetworkManager::instance().checkInternet();
         return;
     }
-    logic().protocol().ignoreGamingMessages = false;
     if (!ScreenState::isBG()) return;  // the window's first appearance
     if (!PurchasingManager::instance().isDuringPurchase()) ui().handleFlashElements(Overlay::Busy);
     NotificationsManager::instance().cancelAll();
@@ -96,6 +95,7 @@ void Activation::onAppActivate_FINAL() {
     app().setKeepAwake(true);
     stage().start();
     ScreenState::isBackground = ScreenState::isBackground_UI = false;
+    logic().protocol().ignoreGamingMessages = false;
     GeneralModel& general = GeneralModel::instance();
     if (logic().coinsWonWhileAway > 0) time().after(2.5, this, &Activation::showWinnings);
     const std::string& screen = ScreenState::currentScreen();
