@@ -54,14 +54,20 @@ TEST_F(LeavingTest, WhoLeavesUnheardPaysForNoGameThatIsCountedDown) {
 }
 
 TEST_F(LeavingTest, WhoGoesToAnotherRoomUnheardPaysForNoGameInTheOldOne) {
-    awaitCountdown();
-    const int before = account().balance;
-    const std::string room = models().game.room.roomID;
-    network().silenceAll();
-    logic().leaving.leaveRoom();
-    wait(6);
-    EXPECT_EQ(account().balance, before);
-    EXPECT_NE(models().game.room.roomID, room);
+    const std::pair<const char*, void (*)(TestClient&)> cases[] = {
+        {"silent", [](TestClient& client) { client.network().silenceAll(); }},
+        {"refused", [](TestClient& client) { client.servers.games.refuseNext(MethodName::LEAVE_ROOM, 900); }}};
+    for (const auto& [name, fail] : cases) {
+        awaitCountdown();
+        const int before = account().balance;
+        const std::string room = models().game.room.roomID;
+        fail(*this);
+        logic().leaving.leaveRoom();
+        wait(name[0] == 's' ? 6 : 2.5);
+        EXPECT_EQ(account().balance, before) << name;
+        EXPECT_NE(models().game.room.roomID, room) << name;
+        end();
+    }
 }
 
 TEST_F(LeavingTest, AGameThatRunsOnIsNotLeftByALogoutAtHome) {

@@ -23,7 +23,10 @@ void Leaving::askSoon(Request request) {
 }
 
 void Leaving::onNoAnswer() {
-    if (_wish && _token == game().token && _logic.protocol().isConnected()) _logic.protocol().initiateReconnect();
+    if (!_wish || _token != game().token) return;
+    // No new connection is made for a table that nobody looks at, but for the goodbye.
+    if (ScreenState::isBG()) return _logic.home.logoutAndReset();
+    if (_logic.protocol().isConnected()) _logic.protocol().initiateReconnect();
 }
 
 bool Leaving::goOn() {
@@ -147,6 +150,11 @@ void Leaving::handleLeaveRoom(const ServerMessage& reply) {
     GeneralModel::instance().countPlayTime(false);
     _logic.home.resetModels();
     time().after(0.1, this, &Leaving::enterNextRoom);
+}
+
+void Leaving::handleRoomRefused() {
+    constexpr double PAUSE = 1;  // second
+    time().restart(PAUSE, this, &Leaving::goOn);
 }
 
 void Leaving::enterNextRoom() {

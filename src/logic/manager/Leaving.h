@@ -35,6 +35,7 @@ public:
     void handleLeaveGame(const ServerMessage& reply);
     void handleLeaveTable(const ServerMessage& reply);
     void handleLeaveRoom(const ServerMessage& reply);
+    void handleRoomRefused();
 
 private:
     using Request = void (LogicProtocol::*)(const std::string& token);
