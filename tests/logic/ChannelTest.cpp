@@ -166,22 +166,27 @@ TEST(DeafTest, WhoHearsNothingWhileAGameBeginsStillComesToPlayIt) {
     }
 }
 
+/// Also when they haven't heard that they had joined.
 TEST(DeafTest, WhoMissesAWholeGameIsAskedBeforeTheyPayForTheNext) {
-    DeafClient client({.countdown = 5, .turnSeconds = 60, .seed = 7});
-    ASSERT_TRUE(client.enterRoom());
-    const auto account = [&] { return client.servers.accounts.member(logic().membershipID); };
-    localserver::RawPlayer guest(client.servers.accounts.open({.userName = "guest"}, "pw"));
-    client.sitDown(guest);
-    client.wait(2);
-    client.isDeaf = true;
-    guest.say("JoinGame");
-    ASSERT_TRUE(client.waitFor(20, [&] { return account()->stake > 0; }));
-    guest.say("LeaveGame");
-    client.wait(1);
-    guest.say("JoinGame");
-    client.wait(40);
-    EXPECT_EQ(account()->stake, 0);
-    EXPECT_THAT(client.road, testing::HasSubstr("UI_game_over_win_last_game"));
+    for (const bool isSure : {true, false}) {
+        DeafClient client({.countdown = 5, .turnSeconds = 60, .seed = 7});
+        ASSERT_TRUE(client.enterRoom());
+        const auto account = [&] { return client.servers.accounts.member(logic().membershipID); };
+        localserver::RawPlayer guest(client.servers.accounts.open({.userName = "guest"}, "pw"));
+        client.sitDown(guest);
+        if (!isSure) logic().leaving.leaveGame();
+        client.wait(2);
+        client.isDeaf = true;
+        if (!isSure) logic().seating.joinGame();
+        guest.say("JoinGame");
+        ASSERT_TRUE(client.waitFor(20, [&] { return account()->stake > 0; }));
+        guest.say("LeaveGame");
+        client.wait(1);
+        guest.say("JoinGame");
+        client.wait(40);
+        EXPECT_EQ(account()->stake, 0) << isSure;
+        EXPECT_THAT(client.road, testing::HasSubstr("UI_game_over_win_last_game")) << isSure;
+    }
 }
 
 TEST_F(GameTest, MessagesComeInPiecesAndCompressed) {

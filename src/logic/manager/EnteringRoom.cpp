@@ -148,6 +148,9 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
 
     const std::optional<OpenGame> open = openGameOf(reply.session);
     const bool isTableLost = ScreenState::inGame() && !_logic.watch.isOnTheWay();  // with the session before this one
+    PlayerModel* self = isTableLost ? models().table.selfPlayer() : nullptr;
+    // A server that has begun anew is back sooner.
+    const bool mayHavePlayed = self && (self->playerInGame || (self->playerIsActive && _logic.seating.silence() > 60));
     // The player's own rooms cost nothing.
     const bool mayReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();
     const bool isOwnRoom = game().nextRoom.roomID > 0;
@@ -162,12 +165,13 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
         _logic.watch.notStuck();
         game().stillInGame.isEndUntold = true;  // and the player has wished for no other game
         _logic.home.goingHome1();
-    } else if (isTableLost && (!_logic.seating.isGameWanted || models().table.isSelfInGame())) {
+    } else if (isTableLost && (!_logic.seating.isGameWanted || mayHavePlayed)) {
         ScreenState::resetLastInGamePresence();
-        if (models().table.isSelfInGame()) game().stillInGame.isEndUntold = true;
+        if (self && self->playerInGame) game().stillInGame.isEndUntold = true;
         _logic.home.loseConnection();  // another game costs coins
     } else {
         if (isTableLost) game().nextRoom.roomID = toInt(game().room.roomID);  // in others a game may cost more
+        if (self) self->updateEmptySeat();
         joinRoom();
     }
 }

@@ -169,6 +169,7 @@ bool LogicManager::nonGameState() const {
 void LogicManager::protocolMessageReceived(ProtocolEvent& event) {
     const ServerMessage message = readServerMessage(event.method);
     if (goodbye.takes(message)) return;
+    if (!entry.isFirstViewAwaited()) seating.onNews();
     if (message.isRefused && !message.echo.kind.empty()) return;  // another player wrote that, not the server
     if (event.method.isOk()) {
         handleServerEvent(message);

@@ -1,5 +1,6 @@
 #include "logic/manager/Seating.h"
 
+#include "base/Calendar.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/protocol/Refusal.h"
@@ -98,8 +99,17 @@ void Seating::joinGame(View view) {
     }
 }
 
+void Seating::onNews() {
+    _newsAt = wallClock();
+}
+
+double Seating::silence() const {
+    return static_cast<double>(wallClock() - _newsAt) / 1000;
+}
+
 void Seating::awaitPlace() {
     isPlaceAwaited = true;
+    onNews();
     _logic.leaving.forget();
     time().restart(PLACE_ANSWER, this, &Seating::onNoPlace);
 }

@@ -40,6 +40,10 @@ public:
 
     /// A seat or the next game was asked for, and has not been given.
     bool isPlaceAwaited = false;
+    /// The server has just spoken of this table, or will about the player's wish.
+    void onNews();
+    /// Seconds since then, also while the device slept.
+    double silence() const;
 
 private:
     void awaitPlace();
@@ -50,6 +54,7 @@ private:
     LogicManager& _logic;
     int _refusedSeats = 0;          // in this room
     double _gameRefusedAt = -1000;  // the last time
+    int64_t _newsAt = 0;
 };
 
 }  // namespace tilvora

@@ -54,14 +54,16 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
                                 .nextTurnPlayerID = reply.turn.nextPlayerID});
     updateSeats(reply);
     const bool isBack = std::exchange(_isGameOpen, false);
-    const bool wasThrownOut = (isBack || (wasPlaying && _logic.seating.isGameWanted)) && !models().table.isSelfPlayer();
+    const bool mayStay = isBack || ((wasPlaying || hadJoined) && _logic.seating.isGameWanted);
+    const bool wasThrownOut = mayStay && !models().table.isSelfPlayer();
     const bool isPlaying = models().table.isSelfInGame() && game().isGameProgressStatus();
     if ((wasPlaying || isBack) && !isPlaying) onEndMissed();
     if (isPlaying && !wasPlaying) _logic.seating.isGameWanted = true;  // in a game that a new start found open, too
     if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();
     const PlayerModel* self = models().table.selfPlayer();
     const bool isJoined = self && (self->playerIsActive || self->playerInGame);
-    if ((hadJoined || wasPlaceAwaited) && !wasPlaying && !isJoined) onGameMissed(hadJoined);
+    const bool mayHaveJoined = hadJoined || (before && wasPlaceAwaited && _logic.seating.silence() > TOO_LATE_TO_JOIN);
+    if (mayHaveJoined && !wasPlaying && !isJoined) onGameMissed();
     // Its start was missed. One that a new start of the program finds open has been counted.
     if (isPlaying && !wasPlaying && hadJoined) _logic.turns.onGameStarted();
     constexpr int UNKNOWN_POOL = 10;  // tiles: enough that no player is warned of its end
@@ -155,10 +157,8 @@ void TableSnapshots::onStartMissed() {
     CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
-/// A whole game may have passed unseen, and cost its price: who had surely joined it is asked before they pay for the
-/// next one. Without a seat the server has lost the session instead.
-void TableSnapshots::onGameMissed(bool hadJoined) {
-    if (hadJoined && models().table.isSelfPlayer()) _logic.seating.isGameWanted = false;
+void TableSnapshots::onGameMissed() {
+    _logic.seating.isGameWanted = false;
     _logic.turns.awaitEnd();
     CommunityManager::instance().self.activateSelfUserProcess(true);
 }
