@@ -88,7 +88,7 @@ TEST_F(GameTest, ARouterWhoseTroubleBeginsAfterTheKeyIsGivenUp) {
         go();
         const std::string way = wait(200);
         EXPECT_EQ(way.find("home "), way.rfind("home ")) << way;
-        EXPECT_LE(router.connections, 10);
+        EXPECT_LE(router.connections, 20);
         servers.gamePort.reset();
         servers.gamePort = Network::current().listen(7700, servers.games.server());
     }

@@ -84,29 +84,63 @@ TEST_F(LeavingTest, AGameThatRunsOnIsNotLeftByALogoutAtHome) {
     EXPECT_EQ(messages(MethodName::LOGOUT), 0);
 }
 
+/// A router that takes connections, and says nothing.
+struct SilentRouter final : ConnectionHandler {
+    explicit SilentRouter(std::shared_ptr<Peer> itsPeer) : peer(std::move(itsPeer)) {}
+    void onData(std::string_view) override {}
+    std::shared_ptr<Peer> peer;
+};
+
 TEST(CutOffTest, ACountdownThatLedToNoGameLeavesNobodySeated) {
-    TestClient client({.rules = {.countdown = 150, .robots = 2, .seed = 7}});
-    ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
-    client.network().silenceAll();  // the server does not notice
-    client.network().isUnreachable = true;
-    client.wait(60);
-    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
-    client.network().isUnreachable = false;
-    client.wait(120);
-    EXPECT_EQ(client.messages(MethodName::LOGOUT), 1);
-    EXPECT_EQ(models().game.account.userBalance, 500);
+    for (const bool isAccepted : {false, true}) {
+        TestClient client({.rules = {.countdown = 150, .robots = 2, .seed = 7}});
+        ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+        client.network().silenceAll();  // the server does not notice
+        client.network().isUnreachable = !isAccepted;
+        if (isAccepted) {
+            client.servers.gamePort.reset();
+            client.servers.gamePort = Network::current().listen(
+                7700, [](std::shared_ptr<Peer> peer) { return std::make_unique<SilentRouter>(std::move(peer)); });
+        }
+        client.wait(80);
+        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+        client.network().isUnreachable = false;
+        client.servers.gamePort.reset();
+        client.servers.gamePort = Network::current().listen(7700, client.servers.games.server());
+        client.wait(60);
+        EXPECT_EQ(client.messages(MethodName::LOGOUT), 1) << isAccepted;
+        EXPECT_EQ(models().game.account.userBalance, 500);
+    }
+}
+
+/// The server forgets the session some minutes after the line has closed.
+TEST(CutOffTest, WhoIsThrownOutOfAGameWhileAwayPaysForNoOther) {
+    for (const double away : {60.0, 600.0}) {
+        TestClient client({.rules = {.countdown = 10, .turnSeconds = 5, .robots = 2, .seed = 7}});
+        ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+        client.network().silenceAll();
+        client.lookAway(away);
+        client.wait(40);
+        EXPECT_EQ(client.servers.accounts.member(logic().membershipID)->balance, 490) << away;
+        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME) << away;
+    }
 }
 
 TEST(CutOffTest, AGameThatBeganMeanwhileIsToldOfAndLeadsBack) {
-    TestClient client({.rules = {.countdown = 20, .turnSeconds = 60, .robots = 2, .seed = 7}});
-    ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
-    client.network().silenceAll();
-    client.network().isUnreachable = true;
-    client.wait(60);
-    client.network().isUnreachable = false;
-    EXPECT_NE(client.wait(30).find("UI_GameRunsOn"), std::string::npos);
-    ASSERT_TRUE(client.enterRoom());
-    EXPECT_TRUE(models().table.isSelfInGame());
+    const std::pair<const char*, void (*)()> cases[] = {{"waits", [] {}},
+                                                        {"goes home", [] { logic().home.goingHome1(); }}};
+    for (const auto& [name, act] : cases) {
+        TestClient client({.rules = {.countdown = 20, .turnSeconds = 60, .robots = 2, .seed = 7}});
+        ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+        client.network().silenceAll();
+        client.network().isUnreachable = true;
+        act();
+        client.wait(60);
+        client.network().isUnreachable = false;
+        EXPECT_NE(client.wait(30).find("UI_GameRunsOn"), std::string::npos) << name;
+        ASSERT_TRUE(client.enterRoom());
+        EXPECT_TRUE(models().table.isSelfInGame()) << name;
+    }
 }
 
 TEST_F(LeavingTest, WhoseCoinsWereSpentOnAnotherDeviceIsAskedWhetherToPlay) {

@@ -53,4 +53,9 @@ enum Refusal : int {
 
 using refusals::Refusal;
 
+constexpr bool isSessionOver(int code) {
+    return code == Refusal::NoSession901 || code == Refusal::NoSession902 || code == Refusal::NoSession ||
+           code == Refusal::NoSession2002;
+}
+
 }  // namespace tilvora

@@ -39,6 +39,11 @@ void TCPConnector::connect(Way way) {
     reconnect();
 }
 
+/// Who looks at something else needs no table. Only a goodbye can't wait for their return.
+bool TCPConnector::isResting() const {
+    return ScreenState::isBG() && _way != Way::ToGame;
+}
+
 void TCPConnector::settle() {
     _way = Way::InSession;
     forgetFailures();
@@ -51,7 +56,7 @@ void TCPConnector::forgetFailures() {
 
 void TCPConnector::reconnect() {
     cancelConnects();
-    if (!_supervisor || ScreenState::isBG()) return;  // before `init` there is no address
+    if (!_supervisor || isResting()) return;  // before `init` there is no address
     if (!_supervisor->admitToRoom()) return;
     _frames.clear();
     _triedAt = time().now();
@@ -72,7 +77,7 @@ void TCPConnector::cancelConnects() {
 }
 
 void TCPConnector::connectAgain() {
-    if (ScreenState::isBG()) return forgetFailures();
+    if (isResting()) return forgetFailures();
     // Without any network a try would tell nothing.
     const bool isTooEarly = !reachability().hasNetwork() && time().now() < _failedAt + longestOutage(_way);
     if (isTooEarly) return time().restart(1, this, &TCPConnector::connectAgain);
@@ -149,7 +154,7 @@ void TCPConnector::onClosed() {
 }
 
 void TCPConnector::tryNext() {
-    if (ScreenState::isBG()) return forgetFailures();
+    if (isResting()) return forgetFailures();
     const double now = time().now();
     if (_failures++ == 0) _failedAt = now;
     const NextServer next = nextServer(_way, _failures, _triedAt - _failedAt, _settings.originalEnvMAXconAttempts);

@@ -67,6 +67,7 @@ private:
     void tryNext();
     void changeServer(NextServer next);
     void forgetFailures();
+    bool isResting() const;
 
     Socket _socket;
     FrameReader _frames;

@@ -103,6 +103,7 @@ void GoingHome::goingHome2() {
 }
 
 void GoingHome::showHome() {
+    _logic.goodbye.sayAlone();
     const bool isLossToTell = std::exchange(_isLossToTell, false);
     if (ScreenState::isBG()) return;  // home comes with the return
     const bool isOver = std::exchange(game().stillInGame.isEndUntold, false) && _reason.empty();
@@ -124,7 +125,6 @@ void GoingHome::showHome() {
     if (news) general.showWindow("tooltip", news);
     if (const std::string reason = std::exchange(_reason, ""); !reason.empty()) general.showWindow(reason);
     if (isShown()) CommunityManager::instance().self.activateSelfUserProcess(true);
-    _logic.goodbye.sayAlone();
 }
 
 void GoingHome::askToLeave(const Callback<>& agreed) {
@@ -192,23 +192,17 @@ void GoingHome::onlyReset() {
 }
 
 void GoingHome::goHomeAfterError() {
-    const bool isCutOff = !_logic.protocol().isConnected();
-    const PlayerModel* self = models().table.selfPlayer();
-    // The next game may have begun, and is paid then: the next way into a room leads back to it.
-    const bool mayBePlaying = isCutOff && self && self->playerIsActive;
-    if (mayBePlaying || ScreenState::wasLastInGamePresenceInTheLast()) {
-        const std::string token = game().token;
-        loseConnection();
-        if (mayBePlaying) _logic.goodbye.sayUnlessPlaying(token);
-        return;
-    }
-    _isLossToTell = isCutOff && ScreenState::inGame();
+    if (ScreenState::wasLastInGamePresenceInTheLast()) return loseConnection();
+    _isLossToTell = !_logic.protocol().isConnected() && ScreenState::inGame();
     goingHome1();
 }
 
 void GoingHome::loseConnection() {
     // A way into a room that fails is told otherwise.
     _isLossToTell = ScreenState::inGame() || _logic.probe.isRunning();
+    const PlayerModel* self = models().table.selfPlayer();
+    const bool mayBeginUnseen = _logic.seating.isPlaceAwaited || (self && self->playerIsActive && !self->playerInGame);
+    if (mayBeginUnseen) _logic.goodbye.saveUp(game().token);
     navigateToReferencePage();
 }
 

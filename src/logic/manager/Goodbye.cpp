@@ -5,6 +5,7 @@
 
 #include "base/Time.h"
 #include "framework/protocol/MethodName.h"
+#include "framework/protocol/Refusal.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/channel/TCPConnector.h"
 #include "logic/community/CommunityManager.h"
@@ -20,16 +21,23 @@ constexpr double SESSION_IS_KEPT = 1200;  // when it has not noticed that the li
 }  // namespace
 
 void Goodbye::say(const std::string& token) {
-    _token = token;
-    _playing = {};
-    _repeats = 0;
+    saveUp(token);
+    _isGameGivenUp = models().table.isSelfInGame();
     _logic.protocol().logout(token);
+}
+
+void Goodbye::saveUp(const std::string& token) {
+    _token = token;
+    _membershipID = _logic.membershipID;
+    _userMD5 = _logic.userMD5;
+    _isGameGivenUp = false;
+    _repeats = 0;
 }
 
 void Goodbye::sayAlone() {
     if (_token.empty()) return;
     _pause.beginAnew();
-    _givenUpAt = time().now() + (mayPlay() ? SESSION_IS_KEPT : SEAT_IS_KEPT);
+    _givenUpAt = time().now() + (_isGameGivenUp ? SEAT_IS_KEPT : SESSION_IS_KEPT);
     trySayingIt();
 }
 
@@ -41,19 +49,17 @@ void Goodbye::trySayingIt() {
     time().restart(_pause.next(), this, &Goodbye::trySayingIt);
 }
 
-void Goodbye::sayUnlessPlaying(const std::string& token) {
-    _token = token;
-    _playing = {_logic.membershipID, _logic.userMD5};
-    sayAlone();
+bool Goodbye::hasChannel() const {
+    return _isAlone || _logic.isGoingHome();
 }
 
 void Goodbye::onLogin(const std::vector<std::string>& openTokens) {
-    const bool isTheirs = _playing.membershipID == _logic.membershipID;
-    if (!mayPlay() || (!isTheirs && !_isAlone)) return;  // the list of another player says nothing
-    _playing = {};
+    const bool isTheirs = _membershipID == _logic.membershipID;
+    // The list of another player says nothing.
+    if (_token.empty() || _isGameGivenUp || (!isTheirs && !hasChannel())) return;
     if (std::ranges::find(openTokens, _token) == openTokens.end()) return repeat();
     _token.clear();
-    if (!_isAlone) return;  // the way into a room leads there
+    if (!hasChannel()) return;  // the way into a room leads there
     onHeard();
     if (!isTheirs || ScreenState::wasLastInGamePresenceInTheLast()) return;  // they have logged out, or read it
     ScreenState::markLastInGamePresence();
@@ -68,13 +74,15 @@ void Goodbye::makeWay() {
 bool Goodbye::onConnected() {
     _repeats = 0;
     if (_token.empty()) return false;
-    if (!mayPlay()) {
+    // Nobody comes back to the game of a player whom another one has followed on this device.
+    const bool isOthersWay = !hasChannel() && _membershipID != _logic.membershipID;
+    if (_isGameGivenUp || isOthersWay) {
         repeat();
-    } else if (_isAlone) {
+    } else if (hasChannel()) {
         // The answer lists the open games. A question for this one would take it from another device.
-        _logic.protocol().login(_playing.membershipID, _playing.userMD5);
+        _logic.protocol().login(_membershipID, _userMD5);
     }
-    return _isAlone || _logic.isGoingHome();
+    return hasChannel();
 }
 
 void Goodbye::repeat() {
@@ -83,18 +91,19 @@ void Goodbye::repeat() {
 }
 
 bool Goodbye::takes(const ServerMessage& reply) {
-    if (_isAlone && mayPlay() && reply.methodName == MethodName::LOGIN) {
-        onLogin(reply.session.openTokens);
+    if (hasChannel() && !_isGameGivenUp && reply.methodName == MethodName::LOGIN) {
+        if (!reply.isRefused) onLogin(reply.session.openTokens);
         return true;
     }
     if (reply.methodName != MethodName::LOGOUT) return _isAlone;
     const std::string& leaving = reply.departure.fromTable;
     const bool isOthers = !leaving.empty() && !game().isPlayerSelf(leaving);
     if (isOthers) return false;
-    _token.clear();
+    const bool isHeard = !reply.isRefused || isSessionOver(reply.refusal.code);
+    if (isHeard) _token.clear();
     if (_repeats == 0 || _logic.isGoingHome()) return false;
     --_repeats;
-    onHeard();
+    if (isHeard) onHeard();
     return true;
 }
 

@@ -13,17 +13,17 @@ class LogicManager;
 
 /// Tells the game server that the player has left, until it has heard. A seat that it believes to be taken is counted
 /// into the next game, and the player pays for it. What is lost with a connection is said on the next one; at home, and
-/// after a logout, a connection is made for it.
+/// after a logout, a connection is made for it. A game that has begun by then is paid, and goes on: the player reads
+/// that they can come back to it. Only one that they have given up is left.
 class Goodbye : public Owner {
 public:
     explicit Goodbye(LogicManager& logic) : _logic(logic) {}
 
     void say(const std::string& token);
+    /// The connection is lost: it is said on the next one.
+    void saveUp(const std::string& token);
     /// Nothing else needs the channel: a connection is made for the goodbye.
     void sayAlone();
-    /// The connection of who had joined the next game was lost, and only the server knows whether it has begun: then
-    /// the player can come back to it, and reads that.
-    void sayUnlessPlaying(const std::string& token);
     /// A way into a room begins: the goodbye goes along.
     void makeWay();
 
@@ -42,18 +42,18 @@ public:
     bool isAlone() const { return _isAlone; }
 
 private:
-    bool mayPlay() const { return !_playing.membershipID.empty(); }
+    /// Nobody else listens on the channel.
+    bool hasChannel() const;
     void trySayingIt();
     void onHeard();
 
     LogicManager& _logic;
     std::string _token;
-    struct Player {
-        std::string membershipID, userMD5;
-    } _playing;  // who may be in a game of that session
+    std::string _membershipID, _userMD5;  // whose session it is
+    bool _isGameGivenUp = false;
     bool _isAlone = false;
-    int _repeats = 0;  // without an answer, on this connection
-    GrowingPause _pause{5};
+    int _repeats = 0;            // without an answer, on this connection
+    GrowingPause _pause{5, 15};  // a countdown has 10 s and more
     double _givenUpAt = 0;
 };
 

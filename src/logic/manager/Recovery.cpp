@@ -32,17 +32,12 @@ std::string likedTurnTimes() {
 }  // namespace
 
 bool Recovery::restoreSession(const ServerMessage& reply) {
-    switch (reply.refusal.code) {
-        case Refusal::NoSession901:
-        case Refusal::NoSession902:
-        case Refusal::NoSession:
-        case Refusal::NoSession2002: game().token.clear(); [[fallthrough]];
-        case Refusal::ConnectAgain903:
-        case Refusal::ConnectAgain2003:
-        case Refusal::ConnectAgain2004: break;
-        default: return false;
-    }
-    report("SERVER_ERROR__" + std::to_string(reply.refusal.code));
+    const int code = reply.refusal.code;
+    const bool isElsewhere =
+        code == Refusal::ConnectAgain903 || code == Refusal::ConnectAgain2003 || code == Refusal::ConnectAgain2004;
+    if (!isSessionOver(code) && !isElsewhere) return false;
+    if (!isElsewhere) game().token.clear();
+    report("SERVER_ERROR__" + std::to_string(code));
     initiateReconnect();
     return true;
 }

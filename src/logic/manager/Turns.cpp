@@ -106,6 +106,7 @@ void Turns::onTableView() {
 void Turns::leaveGame() {
     time().cancel(this);
     if (const auto result = std::exchange(_result, std::nullopt)) settle(*result);
+    if (!_before) awaitWin();  // the next game may begin before the server knows
 }
 
 Turns::Winnings Turns::winningsOf(const ServerMessage& message) const {
@@ -221,8 +222,12 @@ void Turns::onGameStarted() {
 }
 
 void Turns::awaitEnd() {
-    _before = game().account.selfUser;
     game().stillInGame.isEndUntold = false;
+    awaitWin();
+}
+
+void Turns::awaitWin() {
+    _before = game().account.selfUser;
     CommunityManager& community = CommunityManager::instance();
     community.listen(CommunityManager::COINS_TOLD, this, &Turns::onProfile);
     community.listen(CommunityManager::PLAYER_LEFT, this, &Turns::forgetPlayer);

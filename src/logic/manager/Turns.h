@@ -66,6 +66,7 @@ private:
     void sendEmptyChatToRobots();
     void trackDuration() const;
     void useBooster();
+    void awaitWin();
     void onProfile();
     void forgetPlayer();
 
