@@ -46,6 +46,25 @@ TEST(Menus, TheGamesMenuAsksBeforeItLeads) {
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 }
 
+/// "Get tile" lies below both.
+TEST(Menus, WhoChoosesTwiceDrawsNoTile) {
+    const struct {
+        const char *opener, *press;
+        int draws;
+    } cases[] = {{"chatIcon", "word_good_luck", 0}, {"menuOpener", "auto_mode", 0}, {"chatIcon", "emoji_close", 1}};
+    for (const auto& c : cases) {
+        Regular player;
+        player.finger().tap(c.opener);
+        player.wait(1);
+        EXPECT_FALSE(player.canPress("submit")) << c.opener;
+        player.finger().tap(c.press);
+        player.wait(0.1);
+        player.finger().tap(TestFinger::centreOf("submit"));
+        player.wait(1);
+        EXPECT_EQ(player.messages("GetTileFromPool"), c.draws) << c.press;
+    }
+}
+
 TEST(Menus, AnOpenChatEndsWithItsPlayer) {
     Regular player;
     player.finger().tap("chatIcon");

@@ -146,6 +146,7 @@ void ChatPanel::buildWords(const NodePtr& ground) {
 
 void ChatPanel::onChosen(std::string& line) {
     if (line.starts_with("emoji_")) countEmoji(line.substr(std::string_view("emoji_").size()));
+    touch().changed(*this, false);  // another choice may be on its way
     close();
     _say(line);
 }

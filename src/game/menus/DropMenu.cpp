@@ -109,6 +109,7 @@ NodePtr DropMenu::separator(Size item, double y) {
 void DropMenu::onItem(size_t index) {
     const Item& item = items(_screen)[index];
     if (*item.label) generalView().sendAnalytics(item.label);
+    touch().changed(*this, false);  // another choice may be on its way
     showDropMenu(false);
     item.act();
 }
