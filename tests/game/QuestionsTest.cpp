@@ -93,16 +93,27 @@ TEST(Questions, ARefusedSetIsNotToldOverTheQuestion) {
     EXPECT_EQ(player.windows(), "stillInGame ");
 }
 
-TEST(Questions, WhoBuysCoinsIsAskedToo) {
-    Asked player;
-    openWindow("paymentsWindow", fullStore());
-    player.wait(1);
-    player.ask();
-    player.wait(2);
-    player.finger().tap("stillInGame/btn_ok");
-    player.wait(11);
-    EXPECT_TRUE(ScreenState::inGame());
-    EXPECT_TRUE(openPopups().isOpen("paymentsWindow"));
+TEST(Questions, WhoHasAWindowOpenIsAskedToo) {
+    const struct {
+        const char* window;
+        std::vector<const char*> presses;
+    } cases[] = {{"paymentsWindow", {}},
+                 {"designChooser", {"designOpener", "icon_area_bg"}},
+                 {"dialog", {"roomInfo", "language"}}};
+    for (const auto& c : cases) {
+        Asked player;
+        if (c.presses.empty()) openWindow(c.window, fullStore());
+        for (const char* press : c.presses) {
+            player.finger().tap(press);
+            player.wait(1);
+        }
+        player.ask();
+        player.wait(2);
+        player.finger().tap("stillInGame/btn_ok");
+        player.wait(11);
+        EXPECT_TRUE(ScreenState::inGame()) << c.window;
+        EXPECT_TRUE(openPopups().isOpen(c.window)) << c.window;
+    }
 }
 
 TEST(Questions, AGameThatEndedDuringAnOutageIsToldAsOver) {

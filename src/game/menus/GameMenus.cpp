@@ -124,7 +124,7 @@ bool GameMenus::isAnyOpen() const {
 
 void GameMenus::changeDesign(TableDesign::Target& target) {
     closeAll();
-    GameManager::i().effectsHolder->add(std::make_shared<DesignChooser>(design, target));
+    GameManager::i().windowsHolder->add(std::make_shared<DesignChooser>(design, target));
 }
 
 // --- The chest

@@ -61,7 +61,7 @@ ChoiceWindow::ChoiceWindow(Dialogs::Question question)
 
 NodePtr ChoiceWindow::show(const Dialogs::Question& question) {
     const auto window = std::make_shared<ChoiceWindow>(question);
-    openPopups().open(window, stage().top());
+    openPopups().open(window);
     return window;
 }
 
