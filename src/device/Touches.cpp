@@ -35,29 +35,32 @@ void Touches::down(Point place, bool byMouse) {
     if (_touch) tell(TouchPhase::Cancelled, _touch->place);  // its end was never reported
     _secondTap.reset();
     if (!stage().box().contains(place)) return;  // on the bars beside the stage
+    const Start start{place, byMouse, time().now()};
     if (_early.isSecondOfTwo(place)) {
-        _secondTap = {place, byMouse};
+        _secondTap = start;
     } else {
-        begin(place, byMouse);
+        begin(start);
     }
 }
 
-void Touches::begin(Point place, bool byMouse) {
-    const NodePtr target = pressedAt(place, byMouse);
-    if (!target || _early.isNew(place, false)) return;
-    _touch = Touch{.target = target, .byMouse = byMouse};
-    _began = place;
+void Touches::begin(const Start& start) {
+    const NodePtr target = pressedAt(start.place, start.byMouse);
+    if (!target || _early.isNew(start.place, false)) return;
+    _touch = Touch{.target = target, .byMouse = start.byMouse};
+    _began = start;
     _isCancelling = false;
     _way.clear();
     for (NodePtr node = target; node; node = node->parent()) _way.push_back(node);
-    tell(TouchPhase::Began, place);
+    tell(TouchPhase::Began, start.place);
+}
+
+bool Touches::isBusy() const {
+    constexpr double TAP = 0.5;  // seconds; a longer one is a finger that rests
+    return _touch && (time().now() - _began.time < TAP || !isStillTap(_began.place, _touch->place));
 }
 
 void Touches::move(Point place) {
-    if (_secondTap && !isStillTap(_secondTap->place, place)) {
-        const Start start = *std::exchange(_secondTap, std::nullopt);
-        begin(start.place, start.byMouse);
-    }
+    if (_secondTap && !isStillTap(_secondTap->place, place)) begin(*std::exchange(_secondTap, std::nullopt));
     if (_touch && _touch->place != Point{std::round(place.x), std::round(place.y)}) tell(TouchPhase::Moved, place);
 }
 
@@ -100,7 +103,7 @@ void Touches::tell(TouchPhase phase, Point place) {
     if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) _touch.reset();
 
     const std::vector<NodePtr> way = _touch ? _way : std::exchange(_way, {});
-    const bool wasTap = phase == TouchPhase::Ended && isOneTap(touch.place, _began);
+    const bool wasTap = phase == TouchPhase::Ended && isOneTap(touch.place, _began.place);
     if (const auto hearer = std::ranges::find_if(way, [](const NodePtr& node) { return node->hears(); });
         wasTap && hearer != way.end())
         _early.noteTap(touch, *hearer);

@@ -47,6 +47,8 @@ public:
     void notePress(double time) { _lastPress = time; }
     /// When a button was pressed last; 0 before the first.
     double lastPress() const { return _lastPress; }
+    /// The finger taps or drags. One that only rests on the screen gives way to another.
+    bool isBusy() const;
     /// The running touch's node; none without a touch.
     NodePtr target() const { return _touch ? _touch->target : nullptr; }
     bool isHandShown() const { return _isHandShown; }
@@ -55,19 +57,20 @@ public:
     double rest() const override { return mustCancel() ? 0 : FOREVER; }
 
 private:
-    void begin(Point place, bool byMouse);
+    struct Start {
+        Point place;
+        bool byMouse;
+        double time;
+    };
+
+    void begin(const Start& start);
     bool mustCancel() const;
     void tell(TouchPhase phase, Point place);
     void onDeactivated();
 
-    struct Start {
-        Point place;
-        bool byMouse;
-    };
-
     std::optional<Touch> _touch;
     std::optional<Start> _secondTap;  // nobody hears it, unless it becomes a drag
-    Point _began;
+    Start _began{};
     std::vector<NodePtr> _way;  // from its target up as it began: who heard the beginning hears the end
     EarlyTaps _early;
     double _lastPress = 0;

@@ -228,7 +228,7 @@ void WindowStage::onFinger(const SDL_Event& event) {
     const SDL_TouchFingerEvent& finger = event.tfinger;
     const Point place = toStage(finger.x, finger.y);
     // Other fingers may rest on the screen meanwhile; they neither drag nor let go.
-    if (event.type == SDL_FINGERDOWN && !touch().target()) _finger = finger.fingerId;
+    if (event.type == SDL_FINGERDOWN && !touch().isBusy()) _finger = finger.fingerId;
     if (finger.fingerId != _finger) return;
     if (event.type == SDL_FINGERDOWN) {
         touch().down(place, finger.touchId == SDL_MOUSE_TOUCHID);
