@@ -68,7 +68,8 @@ void HomeTopBar::writeTexts() {
 
 void HomeTopBar::addAvatar() {
     _avatar = addButton("avatar_mc", &GeneralView::showSelfUserInfo);
-    _login = makeButton(part("stop_raster_button_fb"), {this, &HomeTopBar::onLogin}, {.pressed = touched()});
+    _login =
+        makeButton(part("stop_raster_button_fb"), {this, &HomeTopBar::onLogin}, {.costs = true, .pressed = touched()});
     _login->setVisible(false);
     const NodePtr avatar = _avatar->child("avatar_mc"), area = avatar->child("avatar_area_mc");
     const Rect box = area->boundsInParent();
