@@ -13,6 +13,16 @@
 
 namespace tilvora {
 
+namespace {
+
+/// The mouse shows a hand there: it can be pressed or taken along.
+bool isHandy(NodePtr node) {
+    while (node && !node->hasHandCursor()) node = node->parent();
+    return node != nullptr;
+}
+
+}  // namespace
+
 Touches::Touches() {
     loop().join(Phase::End, this);
     app().listen(DEACTIVATED, this, &Touches::onDeactivated);
@@ -55,8 +65,10 @@ void Touches::begin(const Start& start) {
 }
 
 bool Touches::isBusy() const {
-    constexpr double TAP = 0.5;  // seconds; a longer one is a finger that rests
-    return _touch && (time().now() - _began.time < TAP || !isStillTap(_began.place, _touch->place));
+    constexpr double TAP = 0.5;  // seconds; a longer one is a finger that rests, and may roll meanwhile
+    if (!_touch) return false;
+    const bool holdsSomething = !isStillTap(_began.place, _touch->place) && isHandy(_touch->target);
+    return holdsSomething || time().now() - _began.time < TAP;
 }
 
 void Touches::move(Point place) {
@@ -70,9 +82,7 @@ void Touches::up(Point place) {
 }
 
 void Touches::hover(Point place) {
-    _isHandShown = false;
-    for (NodePtr node = stage().hit(place); node && !_isHandShown; node = node->parent())
-        _isHandShown = node->hasHandCursor();
+    _isHandShown = isHandy(stage().hit(place));
 }
 
 void Touches::wheel(Point place, double notches) {

@@ -47,7 +47,7 @@ public:
     void notePress(double time) { _lastPress = time; }
     /// When a button was pressed last; 0 before the first.
     double lastPress() const { return _lastPress; }
-    /// The finger taps or drags. One that only rests on the screen gives way to another.
+    /// The finger taps, or takes something along. One that only rests on the screen gives way to another.
     bool isBusy() const;
     /// The running touch's node; none without a touch.
     NodePtr target() const { return _touch ? _touch->target : nullptr; }
