@@ -72,10 +72,7 @@ void NetworkManager::finish() {
 }
 
 void NetworkManager::onHttpConnectionError() {
-    if (++_failures >= 2) {
-        _failures = 0;
-        checkInternet(true);
-    }
+    if (++_failures % 2 == 0) checkInternet(_failures == 2);  // warns once, until the service answers again
     askForAnswer();
 }
 
