@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/Time.h"
-#include "framework/protocol/ProtocolEvent.h"
+#include "framework/protocol/MethodName.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/controllers/ControllerContainer.h"
@@ -35,6 +35,7 @@ CalledRobots::CalledRobots() {
     models().table.listen(TableModelEvent::GAME_START, this, &CalledRobots::review);
     for (const EventType<ProtocolEvent>& line : {ProtocolEvent::RECONNECTED, ProtocolEvent::HANDSHAKE_COMPLETE})
         logic().protocol().listen(line, this, &CalledRobots::callAgain);
+    logic().protocol().listen(ProtocolEvent::MESSAGE_RECEIVED, this, &CalledRobots::onMessage);
 }
 
 void CalledRobots::autoChooseRobot(int seat) {
@@ -72,7 +73,7 @@ void CalledRobots::review() {
     for (Robot robot : std::exchange(_robots, {})) {
         if (robot.state == State::Paid) call(robot);
         const bool isLate = time().now() >= robot.due && logic().protocol().canSend();
-        const bool isSettled = isSitting(robot.memID) ? models().table.isSelfInGame() : isLate;
+        const bool isSettled = isLate && (!isSitting(robot.memID) || models().table.isSelfInGame());
         const bool isOver = robot.state == State::Called && isSettled;
         isOver ? settle(robot) : _robots.push_back(robot);
     }
@@ -102,6 +103,15 @@ void CalledRobots::settle(const Robot& robot) {
 void CalledRobots::callAgain() {
     for (Robot& robot : _robots)
         if (robot.state == State::Called) robot.state = State::Paid;
+}
+
+/// The call came too late for the game that begins. The house's own robot of that name may play in it.
+void CalledRobots::onMessage(ProtocolEvent& event) {
+    if (event.methodName() != MethodName::START_ROBOT || !event.method.isError()) return;
+    const auto last = std::ranges::max_element(_robots, {}, &Robot::due);
+    if (last == _robots.end() || last->state != State::Called || !game().isGameProgressStatus()) return;
+    if (last->price > 0) purchases().giveBack(last->productId);
+    _robots.erase(last);
 }
 
 void CalledRobots::forgetRoom() {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/Owner.h"
+#include "framework/protocol/ProtocolEvent.h"
 #include "logic/store/ProductUse.h"
 
 namespace tilvora {
@@ -26,13 +27,14 @@ private:
     enum class State { Bought, Paid, Called };
     struct Robot : ProductUse {
         State state = State::Bought;
-        double due = 0;  // on the game's clock; once called, it sits by then
+        double due = 0;  // on the game's clock; once called, it sits by then, or has been refused
     };
     std::string nextRobot() const;
     void review();
     void call(Robot& robot);
     void settle(const Robot& robot);
     void callAgain();
+    void onMessage(ProtocolEvent& event);
     void forgetRoom();
 
     std::vector<Robot> _robots;
