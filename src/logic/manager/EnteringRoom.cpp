@@ -150,7 +150,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     const bool isTableLost = ScreenState::inGame() && !_logic.watch.isOnTheWay();  // with the session before this one
     PlayerModel* self = isTableLost ? models().table.selfPlayer() : nullptr;
     // A server that has begun anew is back sooner.
-    const bool mayHavePlayed = self && (self->playerInGame || (self->playerIsActive && _logic.seating.silence() > 60));
+    const bool mayHavePlayed = self && (self->playerInGame || _logic.seating.silence() > 60);
     // The player's own rooms cost nothing.
     const bool mayReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();
     const bool isOwnRoom = game().nextRoom.roomID > 0;

@@ -169,7 +169,8 @@ bool LogicManager::nonGameState() const {
 void LogicManager::protocolMessageReceived(ProtocolEvent& event) {
     const ServerMessage message = readServerMessage(event.method);
     if (goodbye.takes(message)) return;
-    if (!entry.isFirstViewAwaited()) seating.onNews();
+    // What came while the device slept is read at the return, and says nothing of the time since.
+    if (!entry.isFirstViewAwaited() && !ScreenState::isBG()) seating.onNews();
     if (message.isRefused && !message.echo.kind.empty()) return;  // another player wrote that, not the server
     if (event.method.isOk()) {
         handleServerEvent(message);
