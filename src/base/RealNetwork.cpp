@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 #include <netinet/in.h>
 #include <netinet/tcp.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 
 #include <algorithm>
@@ -11,6 +12,7 @@
 #include <csignal>
 #include <utility>
 
+#include "base/Clock.h"
 #include "base/Errors.h"
 
 namespace tilvora {
@@ -55,6 +57,7 @@ struct RealNetwork::Link {
     bool isBroken = false;  // for writing; what arrived before is still read
     bool isOver = false;
     bool isWatched = false;
+    double endedAt = 0;  // when there were last words
 
     void end(std::function<void()> Stream::Calls::*call) {
         if (std::exchange(isOver, true)) return;
@@ -83,6 +86,22 @@ struct RealNetwork::Link {
             if (!isOver) guarded([&] { calls.data(std::string_view(bytes, count)); });
         }
         return !isOver;
+    }
+
+    /// After its end. A watched connection has a second for its last words: what a dead line has kept till then would be
+    /// delivered when its maker has long gone another way.
+    bool hasLastWords() {
+#ifdef TIOCOUTQ
+        constexpr double LONGEST = 1;  // second
+        int untaken = 0;
+        if (!isWatched || !isConnected || ::ioctl(socket, TIOCOUTQ, &untaken) != 0 || untaken == 0) return false;
+        const double now = Clock::current().seconds();
+        if (endedAt == 0) endedAt = now;
+        if (now < endedAt + LONGEST) return true;
+        const linger forget{.l_onoff = 1, .l_linger = 0};
+        ::setsockopt(socket, SOL_SOCKET, SO_LINGER, &forget, sizeof forget);
+#endif
+        return false;
     }
 };
 
@@ -170,11 +189,12 @@ void RealNetwork::turn() {
         _hasMore |= link->receive();
     }
     std::erase_if(_links, [this](const auto& link) {
-        if (!link->isOver) return false;
+        if (!link->isOver || link->hasLastWords()) return false;
         curl_multi_remove_handle(_multi, link->handle);
         curl_easy_cleanup(link->handle);
         return true;
     });
+    _areLastWordsLeft = std::ranges::any_of(_links, [](const auto& link) { return link->isOver; });
 
     _ports.turn();
 }
@@ -185,8 +205,8 @@ void RealNetwork::wait(double seconds) {
         watched.push_back({socket, static_cast<short>(CURL_WAIT_POLLIN | (isWriting ? CURL_WAIT_POLLOUT : 0)), 0});
     };
     for (const auto& link : _links) {
-        if (link->isOver) return;  // to be freed
-        if (link->isConnected) watch(link->socket, !link->outgoing.empty());
+        if (link->isOver && link->endedAt == 0) return;  // to be freed
+        if (link->isConnected && !link->isOver) watch(link->socket, !link->outgoing.empty());
     }
     _ports.watch(watch);
     constexpr double LONGEST = 3600;

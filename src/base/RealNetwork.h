@@ -25,7 +25,7 @@ public:
     }
 
     void turn() override;
-    double rest() const override { return _hasMore ? 0 : FOREVER; }
+    double rest() const override { return _hasMore ? 0 : _areLastWordsLeft ? 0.1 : FOREVER; }
     void wait(double seconds) override;
     void wake() override;
     /// Whether anything but `wake` can end a wait.
@@ -42,6 +42,7 @@ private:
     std::vector<std::shared_ptr<Link>> _links;
     ServerPorts _ports;
     bool _hasMore = false;  // bytes may wait inside the library, where no poll sees them
+    bool _areLastWordsLeft = false;
 };
 
 }  // namespace tilvora

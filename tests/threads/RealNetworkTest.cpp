@@ -91,6 +91,36 @@ TEST(RealNetworkTest, BytesGoBothWaysAndCloseIsHeard) {
     EXPECT_THROW(Network::current().listen(port->port(), {}), std::system_error);
 }
 
+/// As on a line that has died: it would arrive when its client has long gone another way.
+TEST(RealNetworkTest, WhatNobodyHasTakenSoonAfterTheCloseIsForgotten) {
+    Platform platform(options());
+    const int door = ::socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    socklen_t size = sizeof address;
+    ASSERT_EQ(::bind(door, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ASSERT_EQ(::listen(door, 1), 0);
+    ::getsockname(door, reinterpret_cast<sockaddr*>(&address), &size);
+    struct Talker : Client {
+        using Client::Client;
+        Socket socket{this, {.connected = &Talker::onConnected}};
+        void onConnected() {
+            socket.write(std::string(30'000'000, 'x'));
+            socket.close();
+            time().after(1.3, this, &Talker::onLater);
+        }
+        void onLater() { heardOne("later"); }
+    } talker(1);
+    talker.socket.connect("127.0.0.1", ntohs(address.sin_port));
+    loop().run();
+    const int caller = ::accept(door, nullptr, nullptr);
+    std::string bytes(1'000'000, ' ');
+    ssize_t count = 1;
+    while (count > 0) count = ::recv(caller, bytes.data(), bytes.size(), MSG_DONTWAIT);
+    EXPECT_TRUE(count < 0 && errno == ECONNRESET) << count << " " << errno;
+    ::close(caller);
+    ::close(door);
+}
+
 TEST(RealNetworkTest, WithoutDescriptorsClientsAreTurnedAwayUntilThereAreSome) {
     Platform platform(options());
     const auto port = Network::current().listen(
