@@ -63,7 +63,7 @@ void Goodbye::onLogin(const std::vector<std::string>& openTokens) {
     onHeard();
     if (!isTheirs || ScreenState::wasLastInGamePresenceInTheLast()) return;  // they have logged out, or read it
     ScreenState::markLastInGamePresence();
-    GeneralModel::instance().showWindow("tooltip", "UI_GameRunsOn");
+    GeneralModel::instance().tell("UI_GameRunsOn");
 }
 
 void Goodbye::makeWay() {

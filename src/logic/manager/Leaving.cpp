@@ -30,13 +30,25 @@ void Leaving::onNoAnswer() {
 }
 
 bool Leaving::goOn() {
-    if (!_wish || _token != game().token) return false;
+    if (!isRoomLeft()) return false;
+    if (models().table.isSelfInGame()) {
+        repeat();
+    } else {
+        // The next game may have begun there, and is paid then: the login lists it. It would end a session that has no
+        // connection.
+        _logic.protocol().checkLine(_token);
+        _logic.protocol().login(_logic.membershipID, _logic.userMD5);
+    }
+    return true;
+}
+
+void Leaving::repeat() {
+    if (!_wish || _token != game().token) return;
     if (isRoomLeft()) {
         _logic.mode = ApplicationMode::READY;
         game().gameStatus = GameStatus::SESSION_DETERMINED;
     }
     ask(_wish);
-    return isRoomLeft();
 }
 
 bool Leaving::isRoomLeft() const {
@@ -154,7 +166,7 @@ void Leaving::handleLeaveRoom(const ServerMessage& reply) {
 
 void Leaving::handleRoomRefused() {
     constexpr double PAUSE = 1;  // second
-    time().restart(PAUSE, this, &Leaving::goOn);
+    time().restart(PAUSE, this, &Leaving::onNoAnswer);
 }
 
 void Leaving::enterNextRoom() {

@@ -20,9 +20,10 @@ public:
     /// The next room follows by itself: see `NextRoom`.
     void leaveRoom();
 
-    /// After a reconnect: a wish that was lost with its connection is told again. True when the way leads out of the
-    /// room.
+    /// After a reconnect: true when the way leads out of the room, and that wish was lost with its connection.
     bool goOn();
+    /// Tells the server again, when no game has begun meanwhile that is paid by now.
+    void repeat();
     /// The server has been told, and has not answered yet: news of that room is not for the next one.
     bool isRoomLeft() const;
     /// The player has stood up, and the server has not answered yet.

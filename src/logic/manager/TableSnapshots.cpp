@@ -58,7 +58,10 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
     const bool wasThrownOut = mayStay && !models().table.isSelfPlayer();
     const bool isPlaying = models().table.isSelfInGame() && game().isGameProgressStatus();
     if ((wasPlaying || isBack) && !isPlaying) onEndMissed();
-    if (isPlaying && !wasPlaying) _logic.seating.isGameWanted = true;  // in a game that a new start found open, too
+    if (isPlaying && !wasPlaying) {
+        _logic.seating.isGameWanted = true;  // in a game that a new start found open, too
+        _logic.leaving.forget();             // it was wished before, and the game is paid by now
+    }
     if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();
     const PlayerModel* self = models().table.selfPlayer();
     const bool isJoined = self && (self->playerIsActive || self->playerInGame);
