@@ -88,8 +88,8 @@ struct RealNetwork::Link {
         return !isOver;
     }
 
-    /// After its end. A watched connection has a second for its last words: what a dead line has kept till then would be
-    /// delivered when its maker has long gone another way.
+    /// After its end. A watched connection has a second for its last words: what a dead line has kept till then would
+    /// be delivered when its maker has long gone another way.
     bool hasLastWords() {
 #ifdef TIOCOUTQ
         constexpr double LONGEST = 1;  // second

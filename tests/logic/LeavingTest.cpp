@@ -128,7 +128,8 @@ TEST(CutOffTest, WhoIsThrownOutOfAGameWhileAwayPaysForNoOther) {
 
 TEST(CutOffTest, AGameThatBeganMeanwhileIsToldOfAndLeadsBack) {
     const std::pair<const char*, void (*)()> cases[] = {{"waits", [] {}},
-                                                        {"goes home", [] { logic().home.goingHome1(); }}};
+                                                        {"goes home", [] { logic().home.goingHome1(); }},
+                                                        {"changes rooms", [] { logic().entry.changeRoom(1); }}};
     for (const auto& [name, act] : cases) {
         TestClient client({.rules = {.countdown = 20, .turnSeconds = 60, .robots = 2, .seed = 7}});
         ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
@@ -141,6 +142,19 @@ TEST(CutOffTest, AGameThatBeganMeanwhileIsToldOfAndLeadsBack) {
         ASSERT_TRUE(client.enterRoom());
         EXPECT_TRUE(models().table.isSelfInGame()) << name;
     }
+}
+
+TEST(CutOffTest, WhoLogsOutBeforeAGameBeginsUnheardIsLedBackByTheNextLogin) {
+    TestClient client({.rules = {.countdown = 20, .turnSeconds = 60, .robots = 2, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+    client.network().silenceAll();
+    client.network().isUnreachable = true;
+    BasicSessionManager::instance().goToLoginScreen();
+    client.wait(25);
+    client.network().isUnreachable = false;
+    client.wait(20);
+    BasicSessionManager::instance().restLogin();
+    EXPECT_TRUE(client.waitFor(5, [] { return logic().probe.openSessionRoomId() != "-1"; }));
 }
 
 TEST_F(LeavingTest, WhoseCoinsWereSpentOnAnotherDeviceIsAskedWhetherToPlay) {

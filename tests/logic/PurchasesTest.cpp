@@ -598,6 +598,18 @@ TEST(RobotPurchases, EachSeatThatIsTappedGetsOneRobot) {
     EXPECT_EQ(models().game.account.userBalance, before - 2 * 50);
 }
 
+TEST(RobotPurchases, NoneIsSoldForTheCoinsThatTheGameCosts) {
+    RobotBuyer player({.countdown = 60, .seed = 7});
+    localserver::Account account = player.servers.accounts.all().begin()->second;
+    account.balance = 120;
+    player.servers.accounts.save(account);
+    CommunityManager::instance().checkBalance();
+    player.wait(1);
+    for (const int seat : {3, 4}) controllers().help.autoChooseRobot(seat);
+    player.wait(8);
+    EXPECT_EQ(models().game.account.userBalance, 120 - 50);
+}
+
 TEST(RobotPurchases, ARobotThatWasRefusedAtFirstIsPaidOnce) {
     RobotBuyer player({.countdown = 60, .seed = 7});
     const int before = models().game.account.userBalance;

@@ -61,8 +61,10 @@ void Goodbye::onLogin(const std::vector<std::string>& openTokens) {
     _token.clear();
     if (!hasChannel()) return;  // the way into a room leads there
     onHeard();
-    if (!isTheirs || ScreenState::wasLastInGamePresenceInTheLast()) return;  // they have logged out, or read it
+    const bool isLoggedOut = _logic.membershipID.empty();
+    if ((!isTheirs && !isLoggedOut) || ScreenState::wasLastInGamePresenceInTheLast()) return;
     ScreenState::markLastInGamePresence();
+    if (isLoggedOut) return (void)(_logic.probe.isDone = false);  // the next login leads back to it
     GeneralModel::instance().tell("UI_GameRunsOn");
 }
 

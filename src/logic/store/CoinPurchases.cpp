@@ -58,9 +58,12 @@ bool CoinPurchases::buyProduct(const ProductUse& use) {
 void CoinPurchases::serve() {
     while (!_payment && !_wishes.empty()) {
         const Wish wish = _wishes.front();
-        if (unused(wish.use.productId) < wish.use.count) return pay(wish);
+        const bool isPaid = unused(wish.use.productId) >= wish.use.count, isRobot = wish.use.seatNumber > 0;
+        // The payment before it may have taken the coins, also those for the game that a robot is for.
+        const int product = isRobot ? ProductsModel::PRODUCT_ID_ADDING_ROBOT : wish.use.productId;
+        if (!isPaid && models().products.tryToUse(product, wish.use.count)) return pay(wish);
         _wishes.pop_front();
-        end({wish.use, true});
+        end({wish.use, isPaid});
     }
 }
 
