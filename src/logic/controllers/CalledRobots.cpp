@@ -105,11 +105,13 @@ void CalledRobots::callAgain() {
         if (robot.state == State::Called) robot.state = State::Paid;
 }
 
-/// The call came too late for the game that begins. The house's own robot of that name may play in it.
+/// What was paid for a robot that does not come is there for the next one. Before a game, one that sits already has been
+/// called twice; in a game, the call came too late, and who plays is the house's own robot of that name.
 void CalledRobots::onMessage(ProtocolEvent& event) {
     if (event.methodName() != MethodName::START_ROBOT || !event.method.isError()) return;
     const auto last = std::ranges::max_element(_robots, {}, &Robot::due);
-    if (last == _robots.end() || last->state != State::Called || !game().isGameProgressStatus()) return;
+    if (last == _robots.end() || last->state != State::Called) return;
+    if (isSitting(last->memID) && !game().isGameProgressStatus()) return;
     if (last->price > 0) purchases().giveBack(last->productId);
     _robots.erase(last);
 }
