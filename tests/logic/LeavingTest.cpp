@@ -144,6 +144,32 @@ TEST(CutOffTest, AGameThatBeganMeanwhileIsToldOfAndLeadsBack) {
     }
 }
 
+/// The line is back, or only late, and has yet to tell of the game.
+TEST(CutOffTest, NoWishToLeaveEndsAGameThatHasBegunUnseen) {
+    const std::pair<const char*, void (*)()> cases[] = {{"home", [] { logic().home.goingHome1(); }},
+                                                        {"another room", [] { logic().entry.changeRoom(1); }},
+                                                        {"stand up", [] { logic().leaving.leaveTable(); }}};
+    for (const auto& [name, leave] : cases) {
+        for (const bool isLineNew : {true, false}) {
+            TestClient client({.delay = 0.2, .rules = {.countdown = 10, .turnSeconds = 60, .robots = 2, .seed = 7}});
+            ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+            client.wait(1);
+            if (isLineNew) {
+                client.network().silenceAll();
+                ASSERT_TRUE(client.waitFor(
+                    40, [] { return logic().entry.isFirstViewAwaited() && logic().protocol().canSend(); }));
+            } else {
+                client.network().latency = 4;
+                client.wait(11);
+            }
+            leave();
+            client.network().latency = 0.2;
+            client.wait(15);
+            EXPECT_GT(client.servers.accounts.all().begin()->second.stake, 0) << name << isLineNew;
+        }
+    }
+}
+
 TEST(CutOffTest, WhoLogsOutBeforeAGameBeginsUnheardIsLedBackByTheNextLogin) {
     TestClient client({.rules = {.countdown = 20, .turnSeconds = 60, .robots = 2, .seed = 7}});
     ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));

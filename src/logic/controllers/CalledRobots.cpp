@@ -105,8 +105,8 @@ void CalledRobots::callAgain() {
         if (robot.state == State::Called) robot.state = State::Paid;
 }
 
-/// What was paid for a robot that does not come is there for the next one. Before a game, one that sits already has been
-/// called twice; in a game, the call came too late, and who plays is the house's own robot of that name.
+/// What was paid for a robot that does not come is there for the next one. Before a game, one that sits already has
+/// been called twice; in a game, the call came too late, and who plays is the house's own robot of that name.
 void CalledRobots::onMessage(ProtocolEvent& event) {
     if (event.methodName() != MethodName::START_ROBOT || !event.method.isError()) return;
     const auto last = std::ranges::max_element(_robots, {}, &Robot::due);

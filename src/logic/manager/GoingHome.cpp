@@ -26,9 +26,9 @@ void GoingHome::goingHome1() {
     if (isGoingHome) return;
     isGoingHome = true;
     ui().handleFlashElements(Overlay::Busy);
-    game().gameStatus = GameStatus::NONE;
     const bool isKnown = !game().token.empty();
     logout();
+    game().gameStatus = GameStatus::NONE;
     endRoom();
     awaitGoodbye(isGoingHome && isKnown);
 }

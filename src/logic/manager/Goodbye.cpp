@@ -23,14 +23,14 @@ constexpr double SESSION_IS_KEPT = 1200;  // when it has not noticed that the li
 void Goodbye::say(const std::string& token) {
     saveUp(token);
     _isGameGivenUp = models().table.isSelfInGame();
-    _logic.protocol().logout(token);
+    _logic.seating.mayHaveBegun() ? _logic.protocol().login(_membershipID, _userMD5) : _logic.protocol().logout(token);
 }
 
 void Goodbye::saveUp(const std::string& token) {
     _token = token;
     _membershipID = _logic.membershipID;
     _userMD5 = _logic.userMD5;
-    _isGameGivenUp = false;
+    _isGameGivenUp = _isGameUntold = false;
     _repeats = 0;
 }
 
@@ -61,11 +61,17 @@ void Goodbye::onLogin(const std::vector<std::string>& openTokens) {
     _token.clear();
     if (!hasChannel()) return;  // the way into a room leads there
     onHeard();
-    const bool isLoggedOut = _logic.membershipID.empty();
-    if ((!isTheirs && !isLoggedOut) || ScreenState::wasLastInGamePresenceInTheLast()) return;
+    if (!isTheirs) return (void)(_isGameUntold = true);
+    if (ScreenState::wasLastInGamePresenceInTheLast()) return;
     ScreenState::markLastInGamePresence();
-    if (isLoggedOut) return (void)(_logic.probe.isDone = false);  // the next login leads back to it
-    GeneralModel::instance().tell("UI_GameRunsOn");
+    if (!_logic.needToNavigateHomeWhenActivated) GeneralModel::instance().tell("UI_GameRunsOn");  // else home says so
+}
+
+void Goodbye::onPlayerKnown() {
+    if (!_isGameUntold || _membershipID != _logic.membershipID) return;
+    _isGameUntold = false;
+    ScreenState::markLastInGamePresence();
+    _logic.probe.isDone = false;
 }
 
 void Goodbye::makeWay() {

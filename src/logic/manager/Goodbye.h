@@ -34,6 +34,9 @@ public:
     /// These have games that run.
     void onLogin(const std::vector<std::string>& openTokens);
 
+    /// After a login: a game that began when they had logged out is looked for like one that a new start may find.
+    void onPlayerKnown();
+
     /// Called after each handshake. True when the connection serves only the goodbye.
     bool onConnected();
     /// True when the rest of the client need not hear the reply.
@@ -51,6 +54,7 @@ private:
     std::string _token;
     std::string _membershipID, _userMD5;  // whose session it is
     bool _isGameGivenUp = false;
+    bool _isGameUntold = false;  // it runs, and they have logged out
     bool _isAlone = false;
     int _repeats = 0;            // without an answer, on this connection
     GrowingPause _pause{5, 15};  // a countdown has 10 s and more

@@ -11,15 +11,15 @@
 namespace tilvora {
 
 void Leaving::ask(Request request) {
+    constexpr double ANSWER = 4;  // seconds; slow lines need most of them
+    const bool isClear = isRoomLeft() || !_logic.seating.mayHaveBegun();
     _wish = request;
     _token = game().token;
-    (_logic.protocol().*request)(_token);
-}
-
-void Leaving::askSoon(Request request) {
-    constexpr double ANSWER = 4;  // seconds; slow lines need most of them
-    ask(request);
     time().restart(ANSWER, this, &Leaving::onNoAnswer);
+    if (isClear) return repeat();
+    if (goOn() || _logic.entry.isFirstViewAwaited()) return;
+    _logic.entry.expectFirstTableView();
+    _logic.getTableView();
 }
 
 void Leaving::onNoAnswer() {
@@ -36,6 +36,7 @@ bool Leaving::goOn() {
     } else {
         // The next game may have begun there, and is paid then: the login lists it. It would end a session that has no
         // connection.
+        _logic.mode = ApplicationMode::INIT;
         _logic.protocol().checkLine(_token);
         _logic.protocol().login(_logic.membershipID, _logic.userMD5);
     }
@@ -48,7 +49,7 @@ void Leaving::repeat() {
         _logic.mode = ApplicationMode::READY;
         game().gameStatus = GameStatus::SESSION_DETERMINED;
     }
-    ask(_wish);
+    (_logic.protocol().*_wish)(_token);
 }
 
 bool Leaving::isRoomLeft() const {
@@ -63,13 +64,13 @@ void Leaving::leaveGame() {
     game().stillInGame.cancelAsking();
     if (_logic.isBeforeTable()) return;
     _logic.seating.isGameWanted = false;
-    askSoon(&LogicProtocol::leaveGame);
+    ask(&LogicProtocol::leaveGame);
 }
 
 void Leaving::leaveTable() {
     game().stillInGame.cancelAsking();
     _logic.seating.isGameWanted = false;
-    askSoon(&LogicProtocol::leaveTable);
+    ask(&LogicProtocol::leaveTable);
 }
 
 void Leaving::leaveRoom() {
@@ -87,10 +88,8 @@ void Leaving::leaveRoom() {
         return _logic.entry.login();
     }
     if (_logic.isBeforeTable()) return;
-    _logic.mode = ApplicationMode::READY;
-    game().gameStatus = GameStatus::SESSION_DETERMINED;
     _logic.setFeedbackCount(0);  // no turn or game there is waited for any more
-    askSoon(&LogicProtocol::leaveRoom);
+    ask(&LogicProtocol::leaveRoom);
     _logic.entry.expectFirstTableView();
 }
 

@@ -20,7 +20,7 @@ public:
     /// The next room follows by itself: see `NextRoom`.
     void leaveRoom();
 
-    /// After a reconnect: true when the way leads out of the room, and that wish was lost with its connection.
+    /// On a new connection: true when the way leads out of the room.
     bool goOn();
     /// Tells the server again, when no game has begun meanwhile that is paid by now.
     void repeat();
@@ -40,8 +40,8 @@ public:
 
 private:
     using Request = void (LogicProtocol::*)(const std::string& token);
-    /// Before the next game is paid: a silent line gives way to another one soon.
-    void askSoon(Request request);
+    /// Before the next game is paid: a silent line gives way to another one soon. Where it may have begun, the wish
+    /// waits for that news.
     void ask(Request request);
     void onNoAnswer();
     void enterNextRoom();

@@ -107,6 +107,13 @@ double Seating::silence() const {
     return static_cast<double>(wallClock() - _newsAt) / 1000;
 }
 
+bool Seating::mayHaveBegun() const {
+    const PlayerModel* self = models().table.selfPlayer();
+    if (self && self->playerInGame) return false;
+    const bool isOverdue = self && self->playerIsActive && game().isGamePendingStatus() && silence() > game().leftTime;
+    return isOverdue || _logic.entry.isFirstViewAwaited();
+}
+
 void Seating::awaitPlace() {
     isPlaceAwaited = true;
     onNews();

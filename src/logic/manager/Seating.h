@@ -44,6 +44,9 @@ public:
     void onNews();
     /// Seconds since then, also while the device slept.
     double silence() const;
+    /// The next game may have begun unseen, and is paid then: this line has yet to show the table, or a start is
+    /// overdue.
+    bool mayHaveBegun() const;
 
 private:
     void awaitPlace();

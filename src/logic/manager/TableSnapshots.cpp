@@ -209,6 +209,7 @@ void TableSnapshots::handleStartGame(const ServerMessage& message) {
     game().refresh();
     const bool isPlaying = models().table.isSelfInGame();
     if (isPlaying) {
+        _logic.leaving.forget();
         if (game().isSelfTurn()) _logic.turns.sendEmptyChatToRobots_IfNeeded();
         _logic.turns.onGameStarted();
         RoomTypesManager::instance().onGameStarted(game().room.catID, game().isOwner());

@@ -97,6 +97,7 @@ void LogicDC::uiReadyAddToStage() {
 
 void LogicDC::onUserDataLoaded() {
     _logicReady = true;
+    logic().goodbye.onPlayerKnown();
     const int seconds = RoomTypesManager::instance().mobile().checkOpenSessionInLast;
     if (seconds > 0 && !logic().probe.isDone) {
         ScreenState::retrieveLastInGamePresenceInTheLast();
