@@ -70,6 +70,31 @@ TEST_F(LeavingTest, WhoGoesToAnotherRoomUnheardPaysForNoGameInTheOldOne) {
     }
 }
 
+TEST_F(LeavingTest, ARoomOpensThatIsWishedForJustAsTheSessionIsLostOrASeatIsTaken) {
+    const std::pair<const char*, void (*)(TestClient&)> cases[] = {
+        {"lost",
+         [](TestClient& client) {
+             client.servers.games.refuseNext(MethodName::KEEP_ALIVE, 901);
+             logic().protocol().keepAlive(models().game.token);
+             client.waitFor(5, [] { return models().game.token.empty(); });
+         }},
+        {"seat", [](TestClient& client) {
+             logic().leaving.leaveTable();
+             client.wait(1);
+             logic().seating.joinTable(2);
+             client.wait(0.05);
+         }}};
+    for (const auto& [name, begin] : cases) {
+        ASSERT_TRUE(enterRoom());
+        wait(1);
+        begin(*this);
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 13});
+        EXPECT_TRUE(waitFor(20, [] { return models().game.room.catID == 13 && models().table.isSelfPlayer(); }))
+            << name;
+        end();
+    }
+}
+
 TEST_F(LeavingTest, AGameThatRunsOnIsNotLeftByALogoutAtHome) {
     ASSERT_TRUE(enterRoom() && beginGame());
     network().isUnreachable = true;

@@ -78,8 +78,8 @@ void Leaving::leaveRoom() {
     if (ScreenState::isBG()) return;
     _logic.watch.watchForStuck();
     game().seatWasTakenFlag = false;  // a seat that becomes free here is too late
-    if (_logic.isLeaving()) {
-        // Logged out on this connection: the way in begins with a login.
+    if (_logic.isLeaving() || game().token.empty()) {
+        // Logged out on this connection, or the server has forgotten the session: the way in begins with a login.
         game().token.clear();
         game().gameStatus.clear();
         _logic.mode = ApplicationMode::INIT;
@@ -88,7 +88,8 @@ void Leaving::leaveRoom() {
         return _logic.entry.login();
     }
     if (_logic.isBeforeTable()) return;
-    _logic.setFeedbackCount(0);  // no turn or game there is waited for any more
+    _logic.seating.isGameWanted = false;  // there
+    _logic.setFeedbackCount(0);           // no turn or game there is waited for any more
     ask(&LogicProtocol::leaveRoom);
     _logic.entry.expectFirstTableView();
 }

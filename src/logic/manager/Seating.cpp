@@ -107,11 +107,16 @@ double Seating::silence() const {
     return static_cast<double>(wallClock() - _newsAt) / 1000;
 }
 
+void Seating::expectStart(int seconds) {
+    _startAt = wallClock() + int64_t{seconds} * 1000;
+}
+
 bool Seating::mayHaveBegun() const {
+    constexpr double COUNTDOWN = 10;  // seconds; shorter ones are rare
     const PlayerModel* self = models().table.selfPlayer();
     if (self && self->playerInGame) return false;
-    const bool isOverdue = self && self->playerIsActive && game().isGamePendingStatus() && silence() > game().leftTime;
-    return isOverdue || _logic.entry.isFirstViewAwaited();
+    const bool isOverdue = game().isGamePendingStatus() ? wallClock() > _startAt : silence() > COUNTDOWN;
+    return _logic.entry.isFirstViewAwaited() || (self && self->playerIsActive && isOverdue);
 }
 
 void Seating::awaitPlace() {
@@ -177,6 +182,7 @@ void Seating::handlePrepareGame(const ServerMessage& reply) {
     if (seconds == 0) seconds = reply.countdown.levelSeconds;
     if (seconds == 0) return;
     game().updatePrepareGame(seconds);
+    expectStart(seconds);
     game().refresh();
     _logic.setFeedbackCount(seconds + LATE_ANSWER);
 }

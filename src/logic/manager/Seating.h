@@ -44,6 +44,8 @@ public:
     void onNews();
     /// Seconds since then, also while the device slept.
     double silence() const;
+    /// A countdown has that long to go.
+    void expectStart(int seconds);
     /// The next game may have begun unseen, and is paid then: this line has yet to show the table, or a start is
     /// overdue.
     bool mayHaveBegun() const;
@@ -57,7 +59,7 @@ private:
     LogicManager& _logic;
     int _refusedSeats = 0;          // in this room
     double _gameRefusedAt = -1000;  // the last time
-    int64_t _newsAt = 0;
+    int64_t _newsAt = 0, _startAt = 0;
 };
 
 }  // namespace tilvora

@@ -52,6 +52,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
                                 .leftTime = reply.table.secondsLeft,
                                 .gameID = reply.table.gameID,
                                 .nextTurnPlayerID = reply.turn.nextPlayerID});
+    _logic.seating.expectStart(reply.table.secondsLeft);
     updateSeats(reply);
     const bool isBack = std::exchange(_isGameOpen, false);
     const bool mayStay = isBack || ((wasPlaying || hadJoined) && _logic.seating.isGameWanted);
@@ -185,6 +186,7 @@ void TableSnapshots::handleUnseenStart(const ServerMessage& message) {
     // The models may not know that they have joined: the answer to that wish may have come unseen, too.
     if (!self || std::ranges::find(message.players.ids, self->playerID) == message.players.ids.end()) return;
     self->updateStartGame(0);  // the game's end concerns them too; the tiles come with the return
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_PLYAER_IN_GAME);  // no other room is offered any more
     ScreenState::markLastInGamePresence();
     track("LNotif_started");
     NotificationsManager::instance().showLocalNotification(

@@ -243,6 +243,7 @@ void Turns::onProfile() {
     if (!_before || models().table.isSelfInGame() || game().account.selfUser->totalWin <= _before->totalWin) return;
     _before.reset();
     game().stillInGame.isEndUntold = false;
+    ScreenState::resetLastInGamePresence();  // no room leads back to it
     GeneralModel& general = GeneralModel::instance();
     // Beside a table's own questions a line is enough. At home other lines may be in its way.
     if (ScreenState::inGame() || ScreenState::isBG()) return general.tell("UI_game_over_win_last_game");
