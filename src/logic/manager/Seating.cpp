@@ -112,10 +112,10 @@ void Seating::expectStart(int seconds) {
 }
 
 bool Seating::mayHaveBegun() const {
-    constexpr double COUNTDOWN = 10;  // seconds; shorter ones are rare
+    constexpr double NEWS = 16;  // seconds; a line that holds is heard every 15
     const PlayerModel* self = models().table.selfPlayer();
     if (self && self->playerInGame) return false;
-    const bool isOverdue = game().isGamePendingStatus() ? wallClock() > _startAt : silence() > COUNTDOWN;
+    const bool isOverdue = game().isGamePendingStatus() ? wallClock() > _startAt : silence() > NEWS;
     return _logic.entry.isFirstViewAwaited() || (self && self->playerIsActive && isOverdue);
 }
 
