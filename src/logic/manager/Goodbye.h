@@ -19,6 +19,7 @@ class Goodbye : public Owner {
 public:
     explicit Goodbye(LogicManager& logic) : _logic(logic) {}
 
+    /// The player leaves that session, on the connection that stands.
     void say(const std::string& token);
     /// The connection is lost: it is said on the next one.
     void saveUp(const std::string& token);
