@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "device/Image.h"
+#include "device/Touches.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Languages.h"
 #include "game/layers/GameManager.h"
@@ -128,6 +129,19 @@ TEST(Menus, TheGiftsCloseBeforeAGame) {
     models().game.updatePrepareGame(5);
     models().game.refresh();
     EXPECT_FALSE(player.canPress("gifts"));
+}
+
+/// Another finger may be on its way to what it covered.
+TEST(Menus, WhatTheTouchedLadderUncoversIsNotBoughtAtOnce) {
+    Regular player;
+    player.finger().tap("bonusCountdown");
+    player.wait(1);
+    const Rect ladder = stage().find("gifts")->stageBounds();
+    const Point elsewhere{ladder.x + 5, ladder.bottom() - 5};
+    EXPECT_FALSE(touch().isEarly(elsewhere, true));
+    player.finger().tap("gifts");
+    EXPECT_FALSE(player.canPress("gifts"));
+    EXPECT_TRUE(touch().isEarly(elsewhere, true));
 }
 
 TEST(Menus, TheOpenLadderFollowsTheService) {

@@ -71,7 +71,7 @@ DropMenu::Of GameMenus::kindOfMenu() {
 NodePtr GameMenus::make(TopBar::Opener opener) {
     NodePtr menu;
     if (opener == TopBar::Gifts) {
-        menu = std::make_shared<GiftMenu>(gifts);
+        menu = std::make_shared<GiftMenu>(gifts, Callback<>(this, &GameMenus::closeAll));
     } else if (opener == TopBar::TableDesign) {
         menu = std::make_shared<DesignMenu>(design.photo, Callback<TableDesign::Target>(this, &GameMenus::changeDesign),
                                             Callback<>(this, &GameMenus::closeAll));

@@ -15,7 +15,7 @@ constexpr uint32_t GREY = 0x9AABB2, GREEN = 0x00FF06, WHITE = 0xFFFFFF;
 
 }  // namespace
 
-GiftMenu::GiftMenu(PlayTimeGifts& gifts) : _gifts(gifts) {
+GiftMenu::GiftMenu(PlayTimeGifts& gifts, Callback<> close) : _gifts(gifts), _close(std::move(close)) {
     setName("giftMenu");
     const SizeManager& sizes = SizeManager::i();
     const Size widest = measure("Keep on Playing AAAAAA",
@@ -34,8 +34,7 @@ void GiftMenu::onArt(bool isReady) {
     if (!isReady) return;
     add(_art.make(DropMenu::GROUND));
     for (size_t number = 1; number < _gifts.gifts().size(); ++number) _rows.push_back(addRow(number));
-    const auto area =
-        makeTouchArea({_itemSize.width, _itemSize.height * static_cast<double>(_rows.size())}, {this, &GiftMenu::hide});
+    const auto area = makeTouchArea({_itemSize.width, _itemSize.height * static_cast<double>(_rows.size())}, _close);
     area->setName("gifts");
     add(area);
     update();

@@ -12,7 +12,7 @@ namespace tilvora {
 /// The ladder of gifts as a list: what is collected, what is being earned, what comes. A touch closes it.
 class GiftMenu : public Node {
 public:
-    explicit GiftMenu(PlayTimeGifts& gifts);
+    GiftMenu(PlayTimeGifts& gifts, Callback<> close);
 
 protected:
     void onStage() override { _art.prepare(); }
@@ -31,9 +31,9 @@ private:
     void onArt(bool isReady);
     Row addRow(size_t number);
     void update();
-    void hide() { setVisible(false); }
 
     PlayTimeGifts& _gifts;
+    Callback<> _close;
     Size _itemSize;
     double _drawnRows = 0;   // the ground is as high as these
     std::vector<Row> _rows;  // from gift 1
