@@ -587,6 +587,16 @@ struct RobotBuyer : TestClient {
         EXPECT_TRUE(enterRoom(8));
         servers.community.mishap("membership.ashx/products", {.delay = 3});
     }
+    /// And sits down again.
+    void standUpAfter(double seconds) {
+        wait(seconds);
+        EXPECT_EQ(models().table.numberOfPlayers(), 2);
+        logic().leaving.leaveTable();
+        wait(1);
+        EXPECT_EQ(models().table.numberOfPlayers(), 0);
+        logic().seating.joinTable(1);
+        wait(1);
+    }
 };
 
 TEST(RobotPurchases, EachSeatThatIsTappedGetsOneRobot) {
@@ -678,15 +688,8 @@ TEST(RobotPurchases, ARobotThatNeverPlayedCostsNothingTheNextTime) {
              player.end();
              EXPECT_TRUE(player.enterRoom(8));
          }},
-        {"it goes because the player stands up", [](RobotBuyer& player) {
-             player.wait(10);
-             EXPECT_EQ(models().table.numberOfPlayers(), 2);
-             logic().leaving.leaveTable();
-             player.wait(1);
-             EXPECT_EQ(models().table.numberOfPlayers(), 0);
-             logic().seating.joinTable(1);
-             player.wait(1);
-         }}};
+        {"it goes because the player stands up", [](RobotBuyer& player) { player.standUpAfter(10); }},
+        {"it goes as soon as it has come", [](RobotBuyer& player) { player.standUpAfter(4); }}};
     for (const auto& [name, happens] : cases) {
         RobotBuyer player({.countdown = 60, .seed = 7});
         controllers().help.autoChooseRobot(3);

@@ -32,7 +32,8 @@ bool isSitting(const std::string& robot) {
 
 CalledRobots::CalledRobots() {
     logic().listen(LogicManagerEvent::ROOM_LEFT, this, &CalledRobots::forgetRoom);
-    models().table.listen(TableModelEvent::GAME_START, this, &CalledRobots::review);
+    for (const EventType<>& change : {TableModelEvent::JOIN_PLAYER, TableModelEvent::GAME_START})
+        models().table.listen(change, this, &CalledRobots::review);
     for (const EventType<ProtocolEvent>& line : {ProtocolEvent::RECONNECTED, ProtocolEvent::HANDSHAKE_COMPLETE})
         logic().protocol().listen(line, this, &CalledRobots::callAgain);
     logic().protocol().listen(ProtocolEvent::MESSAGE_RECEIVED, this, &CalledRobots::onMessage);
@@ -74,7 +75,9 @@ void CalledRobots::review() {
         if (robot.state == State::Paid) call(robot);
         const bool isLate = time().now() >= robot.due && logic().protocol().canSend();
         const bool isSettled = isLate && (!isSitting(robot.memID) || models().table.isSelfInGame());
-        const bool isOver = robot.state == State::Called && isSettled;
+        // A robot leaves with the player who called it. The next one of that name is the house's own.
+        const bool hasGone = !models().table.isSelfPlayer();
+        const bool isOver = robot.state == State::Called && (isSettled || hasGone);
         isOver ? settle(robot) : _robots.push_back(robot);
     }
     if (!_robots.empty()) time().restart(NEXT_LOOK, this, &CalledRobots::review);
