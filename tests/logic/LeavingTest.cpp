@@ -169,6 +169,25 @@ TEST(CutOffTest, AGameThatBeganMeanwhileIsToldOfAndLeadsBack) {
     }
 }
 
+TEST(CutOffTest, AGameThatBeganIsAlsoToldOfWhenTheNextRoomDidNotOpen) {
+    TestClient client({.rules = {.countdown = 10, .turnSeconds = 60, .robots = 2, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+    client.wait(5);
+    client.network().silenceAll();
+    client.network().silent = {7700};
+    logic().home.goingHome1();
+    client.wait(5);
+    client.wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    client.wait(2);
+    app().setActive(false);
+    client.wait(5);
+    client.network().silent.clear();
+    std::string road = client.wait(15);
+    app().setActive(true);
+    road += client.wait(5);
+    EXPECT_NE(road.find("UI_GameRunsOn"), std::string::npos) << road;
+}
+
 /// The line is back, or only late, and has yet to tell of the game.
 TEST(CutOffTest, NoWishToLeaveEndsAGameThatHasBegunUnseen) {
     const std::pair<const char*, void (*)()> cases[] = {{"home", [] { logic().home.goingHome1(); }},
@@ -497,6 +516,16 @@ TEST_F(LeavingTest, WhoStandsUpBeforeTheSeatIsGivenJoinsNoGame) {
     wait(20);
     EXPECT_FALSE(models().table.isSelfPlayer());
     EXPECT_EQ(messages(MethodName::JOIN_GAME), 0);
+}
+
+TEST_F(LeavingTest, WhoStandsUpPaysForNoGameThoughTheServerRefusesOnce) {
+    awaitCountdown();
+    const int before = account().balance;
+    servers.games.refuseNext(MethodName::LEAVE_TABLE, 900);
+    logic().leaving.leaveTable();
+    wait(20);
+    EXPECT_FALSE(models().table.isSelfPlayer());
+    EXPECT_EQ(account().balance, before);
 }
 
 TEST_F(LeavingTest, WhoSitsDownAgainInThePracticeRoomFindsRobots) {

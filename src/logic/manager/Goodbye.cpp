@@ -64,7 +64,7 @@ void Goodbye::onLogin(const std::vector<std::string>& openTokens) {
     if (!isTheirs) return (void)(_isGameUntold = true);
     if (ScreenState::wasLastInGamePresenceInTheLast()) return;
     ScreenState::markLastInGamePresence();
-    if (!_logic.needToNavigateHomeWhenActivated) GeneralModel::instance().tell("UI_GameRunsOn");  // else home says so
+    if (!_logic.isHomeToCome()) GeneralModel::instance().tell("UI_GameRunsOn");  // else home says so
 }
 
 void Goodbye::onPlayerKnown() {

@@ -10,6 +10,10 @@
 
 namespace tilvora {
 
+namespace {
+constexpr double REFUSED_PAUSE = 1;  // second
+}
+
 void Leaving::ask(Request request) {
     constexpr double ANSWER = 4;  // seconds; slow lines need most of them
     const bool isClear = isRoomLeft() || !_logic.seating.mayHaveBegun();
@@ -68,6 +72,7 @@ void Leaving::leaveGame() {
 }
 
 void Leaving::leaveTable() {
+    if (isRoomLeft()) return;  // the seat goes with it
     game().stillInGame.cancelAsking();
     _logic.seating.isGameWanted = false;
     ask(&LogicProtocol::leaveTable);
@@ -164,9 +169,13 @@ void Leaving::handleLeaveRoom(const ServerMessage& reply) {
     time().after(0.1, this, &Leaving::enterNextRoom);
 }
 
+void Leaving::handleTableRefused() {
+    // Whoever sits there would pay for the next game.
+    models().table.isSelfPlayer() ? time().restart(REFUSED_PAUSE, this, &Leaving::repeat) : forget();
+}
+
 void Leaving::handleRoomRefused() {
-    constexpr double PAUSE = 1;  // second
-    time().restart(PAUSE, this, &Leaving::onNoAnswer);
+    time().restart(REFUSED_PAUSE, this, &Leaving::onNoAnswer);
 }
 
 void Leaving::enterNextRoom() {

@@ -36,6 +36,7 @@ public:
     void handleLeaveGame(const ServerMessage& reply);
     void handleLeaveTable(const ServerMessage& reply);
     void handleLeaveRoom(const ServerMessage& reply);
+    void handleTableRefused();
     void handleRoomRefused();
 
 private:

@@ -76,7 +76,7 @@ const std::map<std::string_view, Handler> HANDLERS = {
     {MethodName::RESHUFFLE, {to<&TurnReplies::handleReShuffle>, Away::Dropped, to<&TurnReplies::handleRefusal>}},
     {MethodName::PUBLISH_TO_CLIENTS_MESSAGE, {to<&Echoes::handleEchoMessage>}},
     {MethodName::LEAVE_GAME, {to<&Leaving::handleLeaveGame>}},
-    {MethodName::LEAVE_TABLE, {to<&Leaving::handleLeaveTable>, Away::Heard, to<&Leaving::forget>}},
+    {MethodName::LEAVE_TABLE, {to<&Leaving::handleLeaveTable>, Away::Heard, to<&Leaving::handleTableRefused>}},
     {MethodName::LEAVE_ROOM, {to<&Leaving::handleLeaveRoom>, Away::Heard, to<&Leaving::handleRoomRefused>}},
     {MethodName::LOGOUT, {to<&GoingHome::handleLogout>, Away::Heard, to<&Recovery::giveUp>, "LOG_OUT_ERROR"}},
     {MethodName::CHANGE_ROOM_ACCESS_PERMISSION,

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/Single.h"
+#include "framework/ScreenState.h"
 #include "framework/protocol/ProtocolEvent.h"
 #include "logic/interface/WaitSign.h"
 #include "logic/manager/AutoPlay.h"
@@ -76,8 +77,11 @@ public:
     /// No game runs that the player could see.
     bool nonGameState() const;
     bool isGoingHome() const override { return home.isGoingHome; }
-    /// Home is shown at the next return to the front.
+    /// Home is shown at the next return to the front, unless it is there.
     bool needToNavigateHomeWhenActivated = false;
+    bool isHomeToCome() const {
+        return needToNavigateHomeWhenActivated && ScreenState::currentScreen() != ScreenState::SCREEN_HOME;
+    }
     /// By a game that ended in the background; the player reads of it at the return.
     int coinsWonWhileAway = 0;
 

@@ -99,7 +99,7 @@ void Activation::onAppActivate_FINAL() {
     GeneralModel& general = GeneralModel::instance();
     if (logic().coinsWonWhileAway > 0) time().after(2.5, this, &Activation::showWinnings);
     const std::string& screen = ScreenState::currentScreen();
-    if (logic().needToNavigateHomeWhenActivated && screen != ScreenState::SCREEN_HOME) {
+    if (logic().isHomeToCome()) {
         time().after(0.5, this, &Activation::resetModels);
         time().after(0.6, this, &Activation::goHome);
         return;
