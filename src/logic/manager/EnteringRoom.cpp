@@ -151,10 +151,6 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     _logic.protocol().setSessionTimeout(reply.session.minutes);
 
     const std::optional<OpenGame> open = openGameOf(reply.session);
-    const bool isTableLost = ScreenState::inGame() && !_logic.watch.isOnTheWay();  // with the session before this one
-    PlayerModel* self = isTableLost ? models().table.selfPlayer() : nullptr;
-    // A server that has begun anew is back sooner.
-    const bool mayHavePlayed = self && (self->playerInGame || _logic.seating.silence() > 60);
     // The player's own rooms cost nothing.
     const bool mayReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();
     const bool isOwnRoom = game().nextRoom.roomID > 0;
@@ -169,15 +165,26 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
         _logic.watch.notStuck();
         game().stillInGame.isEndUntold = true;  // and the player has wished for no other game
         _logic.home.goingHome1();
-    } else if (isTableLost && (!_logic.seating.isGameWanted || mayHavePlayed)) {
-        ScreenState::resetLastInGamePresence();
-        if (self && self->playerInGame) game().stillInGame.isEndUntold = true;
-        _logic.home.loseConnection();  // another game costs coins
+    } else if (ScreenState::inGame() && !_logic.watch.isOnTheWay()) {
+        onTableLost();
     } else {
-        if (isTableLost) game().nextRoom.roomID = toInt(game().room.roomID);  // in others a game may cost more
-        if (self) self->updateEmptySeat();
         joinRoom();
     }
+}
+
+void EnteringRoom::onTableLost() {
+    constexpr double NEW_START = 60;  // seconds; a server that begins anew is back sooner
+    PlayerModel* self = models().table.selfPlayer();
+    const bool wasPlaying = self && self->playerInGame;
+    const bool mayHavePlayed = wasPlaying || (self && _logic.seating.silence() > NEW_START);
+    if (!_logic.seating.isGameWanted || mayHavePlayed) {
+        ScreenState::resetLastInGamePresence();
+        if (wasPlaying) game().stillInGame.isEndUntold = true;
+        return _logic.home.loseConnection();  // another game costs coins
+    }
+    game().nextRoom.roomID = toInt(game().room.roomID);  // in others a game may cost more
+    if (self) self->updateEmptySeat();
+    joinRoom();
 }
 
 std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessage::Session& session) {
