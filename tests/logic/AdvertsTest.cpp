@@ -158,6 +158,14 @@ TEST_F(AdvertsTest, AtHomeAllWaitsForTheEndOfTheAdvert) {
     }
 }
 
+TEST_F(AdvertsTest, AGameThatRunsOnIsToldOfWhenTheAdvertIsOver) {
+    ASSERT_TRUE(enterRoom() && beginGame() && waitFor(10, [] { return manager().isInterAdReady(); }));
+    network().isUnreachable = true;
+    network().breakAll();
+    ASSERT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+    EXPECT_THAT(wait(5), HasSubstr("tooltip:UI_GameRunsOn"));
+}
+
 TEST_F(AdvertsTest, WhoHasPaidForTheirEndSeesNone) {
     ASSERT_TRUE(enterRoom());
     ASSERT_TRUE(waitFor(10, [] { return manager().isInterAdReady(); }));

@@ -79,7 +79,13 @@ void HomePopups::onScreen(const std::string& screen) {
     if (screen == ScreenState::SCREEN_GAME) time().restart(2, &adverts, &AdvertsManager::getInterAd);
     if (screen != ScreenState::SCREEN_HOME) return;
     // What comes by itself waits for the end of an advert.
-    if (!adverts.showInterAd({this, &HomePopups::onAppActivate})) beginVisit();
+    if (!adverts.showInterAd({this, &HomePopups::onAdvertEnd})) beginVisit();
+}
+
+void HomePopups::onAdvertEnd() {
+    // It has hidden that.
+    if (ScreenState::wasLastInGamePresenceInTheLast()) GeneralModel::instance().tell("UI_GameRunsOn");
+    onAppActivate();
 }
 
 void HomePopups::hold() {

@@ -70,6 +70,7 @@ private:
     bool areOthersFirst() const { return _isHeld || _isInboxDue; }
     void askForOffer();
     void afterOffer();
+    void onAdvertEnd();
     void onAppActivate();
     void onHomeKept();
     void onNetworkChanged();
