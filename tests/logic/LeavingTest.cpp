@@ -91,6 +91,8 @@ TEST_F(LeavingTest, ARoomOpensThatIsWishedForJustAsTheSessionIsLostOrASeatIsTake
         wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 13});
         EXPECT_TRUE(waitFor(20, [] { return models().game.room.catID == 13 && models().table.isSelfPlayer(); }))
             << name;
+        wait(3);
+        EXPECT_TRUE(models().table.isSelfPlayer()) << name;
         end();
     }
 }

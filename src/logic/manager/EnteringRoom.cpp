@@ -158,7 +158,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (mayReturn && !open) CommunityManager::instance().checkBalance();  // that game may have been won
     // At home the player reads that any room leads back to a game that runs, a friend's as well.
     if (!game().nextRoom.followedMember.empty() && (!open || ScreenState::inGame())) {
-        joinRoom();
+        joinNewRoom();
     } else if (open) {
         goBackTo(*open);
     } else if (_logic.probe.isUnderWay() || (mayReturn && !isOwnRoom)) {
@@ -168,13 +168,19 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     } else if (ScreenState::inGame() && !_logic.watch.isOnTheWay()) {
         onTableLost();
     } else {
-        joinRoom();
+        joinNewRoom();
     }
+}
+
+void EnteringRoom::joinNewRoom() {
+    // Else the new table's view would tell that the player has lost their seat there.
+    if (PlayerModel* self = models().table.selfPlayer()) self->updateEmptySeat();
+    joinRoom();
 }
 
 void EnteringRoom::onTableLost() {
     constexpr double NEW_START = 60;  // seconds; a server that begins anew is back sooner
-    PlayerModel* self = models().table.selfPlayer();
+    const PlayerModel* self = models().table.selfPlayer();
     const bool wasPlaying = self && self->playerInGame;
     const bool mayHavePlayed = wasPlaying || (self && _logic.seating.silence() > NEW_START);
     if (!_logic.seating.isGameWanted || mayHavePlayed) {
@@ -183,8 +189,7 @@ void EnteringRoom::onTableLost() {
         return _logic.home.loseConnection();  // another game costs coins
     }
     game().nextRoom.roomID = toInt(game().room.roomID);  // in others a game may cost more
-    if (self) self->updateEmptySeat();
-    joinRoom();
+    joinNewRoom();
 }
 
 std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessage::Session& session) {

@@ -69,6 +69,8 @@ private:
     void begin(const NextRoom& next);
     /// Goes on with an open game, by the token that it was played with.
     void goBackTo(const OpenGame& open);
+    /// With a new session, which has no seat yet.
+    void joinNewRoom();
     /// The table went with the session before this one: back to its room, unless a game may have been lost there.
     void onTableLost();
     void askForRules();
