@@ -180,6 +180,16 @@ TEST_F(GameTest, AStartThatWasMissedIsPaidForAllTheSame) {
     }
 }
 
+TEST_F(GameTest, AGameCountsThoughTheAnswerToJoiningItWasLost) {
+    constexpr int THREE_GAMES = 500;
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    ASSERT_TRUE(waitFor(20, [&] { return messages(MethodName::JOIN_GAME) > 0; }));
+    network().silenceAll();
+    lookAway(4);
+    ASSERT_TRUE(beginGame());
+    EXPECT_EQ(CampaignsDataManager::instance().getCounterFromCachByCampID(THREE_GAMES), std::vector{1});
+}
+
 TEST_F(GameTest, AProfileFromBeforeAGameHidesNotWhatItCosts) {
     ASSERT_TRUE(enterRoom() && waitFor(20, [] { return models().game.isGamePendingStatus(); }));
     wait(3);  // of 5

@@ -69,7 +69,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
     const bool mayHaveJoined = hadJoined || (before && wasPlaceAwaited && _logic.seating.silence() > TOO_LATE_TO_JOIN);
     if (mayHaveJoined && !wasPlaying && !isJoined) onGameMissed();
     // Its start was missed. One that a new start of the program finds open has been counted.
-    if (isPlaying && !wasPlaying && hadJoined) _logic.turns.onGameStarted();
+    if (isPlaying && !wasPlaying && (hadJoined || !isBack)) _logic.turns.onGameStarted();
     constexpr int UNKNOWN_POOL = 10;  // tiles: enough that no player is warned of its end
     const int pool = hasTiles ? reply.table.pool : UNKNOWN_POOL;
     models().table.updateAllProperties(game().isGameProgressStatus() ? pool : -1,
