@@ -171,6 +171,19 @@ TEST(CutOffTest, AGameThatBeganMeanwhileIsToldOfAndLeadsBack) {
     }
 }
 
+/// The server's words about it come late.
+TEST(CutOffTest, WhoGoesHomeBeforeTheyHearOfTheirGameDoesNotEndIt) {
+    TestClient client({.rules = {.countdown = 8, .turnSeconds = 60, .robots = 2, .robotWait = 1, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom() && client.waitFor(5, [] { return models().table.selfPlayer()->playerIsActive; }));
+    client.network().latency = 12;
+    const localserver::Account& player = client.servers.accounts.all().begin()->second;
+    ASSERT_TRUE(client.waitFor(11, [&] { return player.stake > 0; }));
+    client.network().latency = 0.05;
+    logic().home.goingHome1();
+    client.wait(20);
+    EXPECT_GT(player.stake, 0);
+}
+
 TEST(CutOffTest, AGameThatBeganIsAlsoToldOfWhenTheNextRoomDidNotOpen) {
     TestClient client({.rules = {.countdown = 10, .turnSeconds = 60, .robots = 2, .seed = 7}});
     ASSERT_TRUE(client.enterRoom() && client.waitFor(20, [] { return models().game.isGamePendingStatus(); }));

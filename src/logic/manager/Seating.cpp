@@ -112,10 +112,10 @@ void Seating::expectStart(int seconds) {
 }
 
 bool Seating::mayHaveBegun() const {
-    constexpr double NEWS = 16;  // seconds; a line that holds is heard every 15
+    constexpr double COUNTDOWN = 8;  // seconds; no game begins sooner after the last news
     const PlayerModel* self = models().table.selfPlayer();
     if (self && self->playerInGame) return false;
-    const bool isOverdue = game().isGamePendingStatus() ? wallClock() > _startAt : silence() > NEWS;
+    const bool isOverdue = game().isGamePendingStatus() ? wallClock() > _startAt : silence() > COUNTDOWN;
     return _logic.entry.isFirstViewAwaited() || (self && self->playerIsActive && isOverdue);
 }
 
