@@ -40,9 +40,9 @@ public:
     std::string play(double seconds) {
         for (double left = seconds; left > 0 && _fault.empty(); left -= STEP) {
             desktop.clock().advance(STEP);
+            look();
             if (_chance.whole(0, 400) == 0) haveBadLuck();
             if (ScreenState::currentScreen() == "init" && canPress("guest")) comeAsGuest();
-            look();
             for (size_t i = 0; i < _aims.size(); ++i) {
                 if (time().now() >= _aims[i].tapAt) tap(i);
             }

@@ -133,7 +133,7 @@ TEST_F(SessionTest, WhoCanComeAnotherWayTooChoosesSoonWhenLoginsGetNoAnswer) {
     servers.community.mishap("login/tl", {.cutAt = 0, .isLasting = true});
     EXPECT_EQ(start(), "init2 ");
     comeAsGuest();
-    EXPECT_EQ(wait(10), "init2 tooltip:UI_CheckInternet ");
+    EXPECT_EQ(wait(16), "init2 tooltip:UI_CheckInternet ");  // three tries with the longest pauses
     EXPECT_GT(callsTo("login/tl"), 1);
 }
 
