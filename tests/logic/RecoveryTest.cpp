@@ -143,7 +143,7 @@ TEST_F(GameTest, AWishThatIsLostIsMadeUpForSoon) {
         servers.games.ignoreNext(MethodName::GET_TILE_FROM_POOL);
         logic().actions.getTileFromPool();
         const int views = messages(MethodName::GET_TABLE_VIEW);
-        wait(14);
+        wait(9);
         EXPECT_GT(messages(MethodName::GET_TABLE_VIEW), views) << at;
         ASSERT_TRUE(goHome());
     }

@@ -111,6 +111,7 @@ void PlayerActions::meld() {
         BasicResourceManager::instance().noteIncident("TOKEN_meld");
     } else {
         _logic.protocol().meld(game().token, models().rack.matrix().getMatrixAsString(), sets);
+        _logic.replies.expectAnswer();
     }
 }
 
@@ -119,6 +120,7 @@ void PlayerActions::getTileFromPool() {
     if (_logic.nonGameState() || !game().isSelfTurn() || game().token.empty()) return;
     if (models().rack.matrix().noTileRemoved()) {
         _logic.protocol().getTileFromPool(game().token, models().rack.matrix().getMatrixAsString());
+        _logic.replies.expectAnswer();
     } else {
         _logic.getTableView();
     }
@@ -126,7 +128,7 @@ void PlayerActions::getTileFromPool() {
 
 void PlayerActions::reshuffle() {
     _logic.protocol().reShuffle(game().token);
-    _logic.replies.expectRack();
+    _logic.replies.expectAnswer();
 }
 
 }  // namespace tilvora

@@ -13,8 +13,8 @@ namespace tilvora {
 
 namespace {
 
-constexpr int MOST_UNDOS = 31;     // more moves than any turn has
-constexpr double RACK_ANSWER = 7;  // seconds; the player sees no rack meanwhile
+constexpr int MOST_UNDOS = 31;  // more moves than any turn has
+constexpr double ANSWER = 7;    // seconds; the player can do nothing meanwhile
 
 /// Whether the table already shows what the move does.
 bool isDone(const Move& move) {
@@ -122,7 +122,7 @@ void TurnReplies::handleMeldError(const ServerMessage& message) {
     if (isOutOfStep || !isTurnOver) {
         // We showed what the server does not have: its view puts that right, and the turn goes on.
         BasicResourceManager::instance().noteIncident("MeldError");
-        return _logic.getTableView();
+        return handleRefusal();
     }
     const std::string& requestor = message.penalty.refusedPlayerID;
     if (PlayerModel* player = models().table.getPlayerByID(requestor)) player->updateMeldError(code, requestor);
@@ -136,18 +136,22 @@ void TurnReplies::handleMoveRefused() {
 }
 
 void TurnReplies::handleRefusal() {
-    time().cancel(this, &TurnReplies::handleRefusal);
+    onAnswer();
     if (!ScreenState::isBackground) _logic.getTableView();
 }
 
-void TurnReplies::expectRack() {
-    time().restart(RACK_ANSWER, this, &TurnReplies::handleRefusal);
+void TurnReplies::expectAnswer() {
+    time().restart(ANSWER, this, &TurnReplies::handleRefusal);
+}
+
+void TurnReplies::onAnswer() {
+    time().cancel(this, &TurnReplies::handleRefusal);
 }
 
 void TurnReplies::handleReShuffle(const ServerMessage& message) {
     const std::string& tiles = message.rack.places;
     if (!tiles.empty()) {
-        time().cancel(this, &TurnReplies::handleRefusal);
+        onAnswer();
         const bool hasLaid = !models().rack.matrix().noTileRemoved();
         models().rack.updateAllProperties(tiles, {.isAfterReshuffle = true});
         models().rack.refresh();

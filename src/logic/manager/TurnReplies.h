@@ -18,8 +18,10 @@ public:
     void handleGetTileFromPool(const ServerMessage& message);
     void handleMeld(const ServerMessage& message);
     void handleMeldError(const ServerMessage& message);
-    /// Another rack was asked for, and the old one is out of sight: without an answer the table's view shows it again.
-    void expectRack();
+    /// The turn's end was asked for, or another rack, and the old one is out of sight: without an answer the table's
+    /// view shows how it stands.
+    void expectAnswer();
+    void onAnswer();
     void handleReShuffle(const ServerMessage& message);
     void handleMoveRefused();
     /// The server gave no tiles: the table is looked at again.

@@ -42,7 +42,10 @@ void Turns::handlePassTurn(const ServerMessage& message) {
     time().cancel(this, &Turns::applyTurn);
     if (_logic.nonGameState()) return;
     const Ended turn{game().isSelfTurn(), _logic.autoPlay.isFindNextTurnMode()};
-    if (turn.wasOurs) _logic.autoPlay.onTurnEnded();
+    if (turn.wasOurs) {
+        _logic.autoPlay.onTurnEnded();
+        _logic.replies.onAnswer();
+    }
     game().updatePassTurn(next);
     HistoryManager::instance().resetHistory();
     if (const int added = message.turn.secondsAdded; added > 0) {
@@ -81,6 +84,7 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
 
 void Turns::endWithResult(const ServerMessage& message, Pool pool) {
     if (_result) return;  // another message has ended this game already
+    _logic.replies.onAnswer();
     models().rack.updatePassTurn({.currentSelfTurn = game().isSelfTurn(), .isGameOver = true});
     // The view keeps the last table until the result shows.
     if (!game().isSelfTurn()) models().table.updatePassTurn(-1, "");
