@@ -16,7 +16,8 @@ constexpr double REFUSED_PAUSE = 1;  // second
 
 void Leaving::ask(Request request) {
     constexpr double ANSWER = 4;  // seconds; slow lines need most of them
-    const bool isClear = isRoomLeft() || !_logic.seating.mayHaveBegun();
+    if (isRoomLeft()) return;     // all else goes with it
+    const bool isClear = !_logic.seating.mayHaveBegun();
     _wish = request;
     _token = game().token;
     time().restart(ANSWER, this, &Leaving::onNoAnswer);
@@ -72,7 +73,6 @@ void Leaving::leaveGame() {
 }
 
 void Leaving::leaveTable() {
-    if (isRoomLeft()) return;  // the seat goes with it
     game().stillInGame.cancelAsking();
     _logic.seating.isGameWanted = false;
     ask(&LogicProtocol::leaveTable);
