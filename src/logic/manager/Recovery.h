@@ -23,6 +23,8 @@ class LogicManager;
 ///     a request has no answer        WaitSign            1.5               a sign for the player, with words after 4
 ///     ...                            TCPConnector        12                reconnect
 ///     a wish to leave has no answer  Leaving             4                 reconnect; in the background, home
+///     the end of a turn, or another
+///     rack, is asked for in vain     TurnReplies         7                 the table is looked at again
 ///     a turn or a countdown is over  BasicLogicProtocol  its time and 4    reconnect
 ///     a table view does not come     EnteringRoom        12                asked for 4 times, then reconnect
 ///     ... is refused                 EnteringRoom        1                 the same
