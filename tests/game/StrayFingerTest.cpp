@@ -114,12 +114,13 @@ private:
 
         // Leaving a game that was paid for costs it: the player presses "Leave", or doesn't say that they are there.
         constexpr double SLOWEST = 60;  // seconds; without a connection the service hears of it late
-        const auto& heard = servers.games.heard();
-        const bool isGone = !heard.empty() && heard.back().methodName == MethodName::LOGOUT;
+        const int heard = servers.games.heardInAll();
+        const bool isNews = std::exchange(_heard, heard) != heard;
+        const bool isGone = isNews && servers.games.heard().back().methodName == MethodName::LOGOUT;
         if (openPopups().isOpen("stillInGame") || openPopups().isOpen("idlePopup")) _leavesAt = time().now();
-        if (isGone && _isPlaying && time().now() > _leavesAt + SLOWEST) _fault = "left a game unasked";
         const auto* account = servers.accounts.withID(toInt(player));
-        _isPlaying = account && account->stake > 0;
+        const bool wasPlaying = std::exchange(_isPlaying, account && account->stake > 0);
+        if (isGone && wasPlaying && !_isPlaying && time().now() > _leavesAt + SLOWEST) _fault = "left a game unasked";
     }
 
     void tap(size_t number) {
@@ -203,6 +204,7 @@ private:
     std::string _story, _fault, _player;
     int _wishes = 0;  // presses on what costs something, that have not been paid for
     int _payments = 0, _asked = 0, _coins = 0;
+    int _heard = 0;           // messages of the game server
     bool _isPlaying = false;  // a game that costs coins
     double _leavesAt = 0;
 };
