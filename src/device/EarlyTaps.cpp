@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Device.h"
 #include "base/Time.h"
 #include "device/Fingertip.h"
 #include "device/Stage.h"
@@ -23,7 +24,8 @@ std::string pathTo(const NodePtr& hearer) {
 void EarlyTaps::changed(const Rect& box, bool isAwaited) {
     const double now = time().now();
     std::erase_if(_changes, [&](const Change& old) { return now - old.at >= SEEN; });
-    _changes.push_back({box, now, isAwaited});
+    const double tip = device().pixelsFor(FINGERTIP) / stage().scale() / 2;  // it presses what lies beside it, too
+    _changes.push_back({{box.x - tip, box.y - tip, box.width + 2 * tip, box.height + 2 * tip}, now, isAwaited});
 }
 
 void EarlyTaps::changed(const Node& what, bool isAwaited) {

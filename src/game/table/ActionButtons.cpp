@@ -196,10 +196,10 @@ void ActionButtons::show(const TurnButtons& buttons) {
     setLook(*_putTiles, buttons.putTiles != TurnButtons::Off);
     if (buttons.putTiles == TurnButtons::UsedUp) _putTiles->setLook(Button::Limited);
     setLook(*_reshuffle, !buttons.isReshuffleBusy);
-    const bool isBack = before.isReshuffleBusy && !buttons.isReshuffleBusy;
-    if (isBack) touch().changed(*_reshuffle, true);
     if (buttons.reshuffle != before.reshuffle) offerReshuffle(buttons.reshuffle);
     _reshuffle->setVisible(buttons.reshuffle);
+    const bool wasOffered = before.reshuffle && !before.isReshuffleBusy;
+    if (buttons.reshuffle && !wasOffered) touch().changed(*_reshuffle, true);  // a finger may be on its way there
 }
 
 void ActionButtons::announceTurn(double after) {
@@ -215,7 +215,6 @@ void ActionButtons::offerReshuffle(bool isOffered) {
     };
     const auto rack = models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
     _price->setText(rack ? std::to_string(rack->price) : "");
-    if (isOffered) touch().changed(*_undo, true);  // a finger may be on its way there
     if (isOffered) fade(_reshuffle, 0);
     fade(_undo, isOffered);
 }
