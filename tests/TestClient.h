@@ -102,6 +102,10 @@ public:
         wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", category});
         return waitFor(30, [] { return ScreenState::inGame() && models().table.isSelfPlayer(); });
     }
+    /// At a table where the next game is counted down.
+    bool awaitCountdown() {
+        return enterRoom() && waitFor(20, [] { return models().game.isGamePendingStatus(); });
+    }
     bool beginGame() {
         return waitFor(60, [] { return models().game.isGameProgressStatus() && models().table.selfPlayer(); });
     }

@@ -191,7 +191,7 @@ TEST_F(GameTest, AGameCountsThoughTheAnswerToJoiningItWasLost) {
 }
 
 TEST_F(GameTest, AProfileFromBeforeAGameHidesNotWhatItCosts) {
-    ASSERT_TRUE(enterRoom() && waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+    ASSERT_TRUE(awaitCountdown());
     wait(3);  // of 5
     servers.community.mishap("playerInfo", {.delay = 4});
     CommunityManager::instance().self.activateSelfUserProcess(true);
@@ -346,7 +346,7 @@ TEST_F(GameTest, AGameThatIsWonWhileTheStartLooksForItIsToldOf) {
 
 TEST_F(GameTest, AGameThatIsCountedDownAsTheNetworkGoesIsComeBackToIfItHasBegun) {
     for (const bool hasBegun : {false, true}) {
-        ASSERT_TRUE(enterRoom() && waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+        ASSERT_TRUE(awaitCountdown());
         while (hasBegun && servers.accounts.member(logic().membershipID)->stake == 0) desktop.clock().advance(0.01);
         network().isUnreachable = true;
         network().breakAll();  // the news of the start gets lost

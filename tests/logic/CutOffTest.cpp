@@ -1,0 +1,141 @@
+#include "framework/protocol/MethodName.h"
+#include "logic/interface/AppEvents.h"
+#include "tests/logic/GameTest.h"
+
+/// Games that are counted down while nothing is heard of the server, or only late.
+namespace tilvora {
+namespace {
+
+/// A router that takes connections, and says nothing.
+struct SilentRouter final : ConnectionHandler {
+    explicit SilentRouter(std::shared_ptr<Peer> itsPeer) : peer(std::move(itsPeer)) {}
+    void onData(std::string_view) override {}
+    std::shared_ptr<Peer> peer;
+};
+
+TEST(CutOffTest, ACountdownThatLedToNoGameLeavesNobodySeated) {
+    for (const bool isAccepted : {false, true}) {
+        TestClient client({.rules = {.countdown = 150, .robots = 2, .seed = 7}});
+        ASSERT_TRUE(client.awaitCountdown());
+        client.network().silenceAll();  // the server does not notice
+        client.network().isUnreachable = !isAccepted;
+        if (isAccepted) {
+            client.servers.gamePort.reset();
+            client.servers.gamePort = Network::current().listen(
+                7700, [](std::shared_ptr<Peer> peer) { return std::make_unique<SilentRouter>(std::move(peer)); });
+        }
+        client.wait(80);
+        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+        client.network().isUnreachable = false;
+        client.servers.gamePort.reset();
+        client.servers.gamePort = Network::current().listen(7700, client.servers.games.server());
+        client.wait(60);
+        EXPECT_EQ(client.messages(MethodName::LOGOUT), 1) << isAccepted;
+        EXPECT_EQ(models().game.account.userBalance, 500);
+    }
+}
+
+/// The server forgets the session some minutes after the line has closed.
+TEST(CutOffTest, WhoIsThrownOutOfAGameWhileAwayPaysForNoOther) {
+    for (const double away : {60.0, 600.0}) {
+        TestClient client({.rules = {.countdown = 10, .turnSeconds = 5, .robots = 2, .seed = 7}});
+        ASSERT_TRUE(client.awaitCountdown());
+        client.network().silenceAll();
+        client.lookAway(away);
+        client.wait(40);
+        EXPECT_EQ(client.servers.accounts.member(logic().membershipID)->balance, 490) << away;
+        EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME) << away;
+    }
+}
+
+TEST(CutOffTest, AGameThatBeganMeanwhileIsToldOfAndLeadsBack) {
+    const std::pair<const char*, void (*)()> cases[] = {{"waits", [] {}},
+                                                        {"goes home", [] { logic().home.goingHome1(); }},
+                                                        {"changes rooms", [] { logic().entry.changeRoom(1); }}};
+    for (const auto& [name, act] : cases) {
+        TestClient client({.rules = {.countdown = 20, .turnSeconds = 60, .robots = 2, .seed = 7}});
+        ASSERT_TRUE(client.awaitCountdown());
+        client.network().silenceAll();
+        client.network().isUnreachable = true;
+        act();
+        client.wait(60);
+        client.network().isUnreachable = false;
+        EXPECT_NE(client.wait(30).find("UI_GameRunsOn"), std::string::npos) << name;
+        ASSERT_TRUE(client.enterRoom());
+        EXPECT_TRUE(models().table.isSelfInGame()) << name;
+    }
+}
+
+/// The server's words about it come late.
+TEST(CutOffTest, WhoGoesHomeBeforeTheyHearOfTheirGameDoesNotEndIt) {
+    TestClient client({.rules = {.countdown = 8, .turnSeconds = 60, .robots = 2, .robotWait = 1, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom() && client.waitFor(5, [] { return models().table.selfPlayer()->playerIsActive; }));
+    client.network().latency = 12;
+    const localserver::Account& player = client.servers.accounts.all().begin()->second;
+    ASSERT_TRUE(client.waitFor(11, [&] { return player.stake > 0; }));
+    client.network().latency = 0.05;
+    logic().home.goingHome1();
+    client.wait(20);
+    EXPECT_GT(player.stake, 0);
+}
+
+TEST(CutOffTest, AGameThatBeganIsAlsoToldOfWhenTheNextRoomDidNotOpen) {
+    TestClient client({.rules = {.countdown = 10, .turnSeconds = 60, .robots = 2, .seed = 7}});
+    ASSERT_TRUE(client.awaitCountdown());
+    client.wait(5);
+    client.network().silenceAll();
+    client.network().silent = {7700};
+    logic().home.goingHome1();
+    client.wait(5);
+    client.wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    client.wait(2);
+    app().setActive(false);
+    client.wait(5);
+    client.network().silent.clear();
+    std::string road = client.wait(15);
+    app().setActive(true);
+    road += client.wait(5);
+    EXPECT_NE(road.find("UI_GameRunsOn"), std::string::npos) << road;
+}
+
+/// The line is back, or only late, and has yet to tell of the game.
+TEST(CutOffTest, NoWishToLeaveEndsAGameThatHasBegunUnseen) {
+    const std::pair<const char*, void (*)()> cases[] = {{"home", [] { logic().home.goingHome1(); }},
+                                                        {"another room", [] { logic().entry.changeRoom(1); }},
+                                                        {"stand up", [] { logic().leaving.leaveTable(); }}};
+    for (const auto& [name, leave] : cases) {
+        for (const bool isLineNew : {true, false}) {
+            TestClient client({.delay = 0.2, .rules = {.countdown = 10, .turnSeconds = 60, .robots = 2, .seed = 7}});
+            ASSERT_TRUE(client.awaitCountdown());
+            client.wait(1);
+            if (isLineNew) {
+                client.network().silenceAll();
+                ASSERT_TRUE(client.waitFor(
+                    40, [] { return logic().entry.isFirstViewAwaited() && logic().protocol().canSend(); }));
+            } else {
+                client.network().latency = 4;
+                client.wait(11);
+            }
+            leave();
+            client.network().latency = 0.2;
+            client.wait(15);
+            EXPECT_GT(client.servers.accounts.all().begin()->second.stake, 0) << name << isLineNew;
+        }
+    }
+}
+
+TEST(CutOffTest, WhoLogsOutBeforeAGameBeginsUnheardIsLedBackByTheNextLogin) {
+    TestClient client({.rules = {.countdown = 20, .turnSeconds = 60, .robots = 2, .seed = 7}});
+    ASSERT_TRUE(client.awaitCountdown());
+    client.network().silenceAll();
+    client.network().isUnreachable = true;
+    BasicSessionManager::instance().goToLoginScreen();
+    client.wait(25);
+    client.network().isUnreachable = false;
+    client.wait(20);
+    BasicSessionManager::instance().restLogin();
+    EXPECT_TRUE(client.waitFor(5, [] { return logic().probe.openSessionRoomId() != "-1"; }));
+}
+
+}  // namespace
+}  // namespace tilvora
