@@ -88,9 +88,9 @@ struct RealNetwork::Link {
         return !isOver;
     }
 
-    /// After its end. A watched connection has a second for its last words: what a dead line has kept till then would
-    /// be delivered when its maker has long gone another way.
-    bool hasLastWords() {
+    /// After its end: true while its last words are on their way. They have a second; what a dead line has kept till
+    /// then is dropped, since it would be delivered when its maker has long gone another way.
+    bool awaitLastWords() {
 #ifdef TIOCOUTQ
         constexpr double LONGEST = 1;  // second
         int untaken = 0;
@@ -189,7 +189,7 @@ void RealNetwork::turn() {
         _hasMore |= link->receive();
     }
     std::erase_if(_links, [this](const auto& link) {
-        if (!link->isOver || link->hasLastWords()) return false;
+        if (!link->isOver || link->awaitLastWords()) return false;
         curl_multi_remove_handle(_multi, link->handle);
         curl_easy_cleanup(link->handle);
         return true;

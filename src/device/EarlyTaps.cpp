@@ -24,7 +24,8 @@ std::string pathTo(const NodePtr& hearer) {
 void EarlyTaps::changed(const Rect& box, bool isAwaited) {
     const double now = time().now();
     std::erase_if(_changes, [&](const Change& old) { return now - old.at >= SEEN; });
-    const double tip = device().pixelsFor(FINGERTIP) / stage().scale() / 2;  // it presses what lies beside it, too
+    // A fingertip also presses what lies beside it.
+    const double tip = device().pixelsFor(FINGERTIP) / stage().scale() / 2;
     _changes.push_back({{box.x - tip, box.y - tip, box.width + 2 * tip, box.height + 2 * tip}, now, isAwaited});
 }
 

@@ -1,7 +1,6 @@
 #include "framework/Build.h"
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/interface/AppEvents.h"
 #include "logic/model/GameModelEvent.h"
 #include "tests/localserver/RawPlayer.h"
 #include "tests/logic/GameTest.h"

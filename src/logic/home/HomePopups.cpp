@@ -83,7 +83,7 @@ void HomePopups::onScreen(const std::string& screen) {
 }
 
 void HomePopups::onAdvertEnd() {
-    // It has hidden that.
+    // The advert has hidden this news.
     if (ScreenState::wasLastInGamePresenceInTheLast()) GeneralModel::instance().tell("UI_GameRunsOn");
     onAppActivate();
 }

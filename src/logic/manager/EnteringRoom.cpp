@@ -140,7 +140,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (_logic.mode != ApplicationMode::INIT) return;
     if (_logic.leaving.isRoomLeft()) {
         const bool hasBegun = std::ranges::count(reply.session.openTokens, game().token) > 0;
-        return hasBegun ? goBackTo({game().token, game().room.roomID}) : _logic.leaving.repeat();
+        return hasBegun ? goBackTo({game().token, game().room.roomID}) : _logic.leaving.tell();
     }
     _logic.mode = ApplicationMode::READY;
     const Gate gate{.backgroundLabel = "coffee_dmt_73", .artLabel = "coffee_dmt_74", .saysGoodbye = false};
@@ -342,7 +342,7 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     _isFirstView = false;
     const bool wasPlaceAwaited = std::exchange(_logic.seating.isPlaceAwaited, false);
     _logic.snapshots.handleGetTableView(reply, wasPlaceAwaited);
-    _logic.leaving.repeat();
+    _logic.leaving.tell();
     _logic.recovery.endReloadNotice();
     // A server that shows the table, but never gives a place there, is not tried for ever.
     if (!wasPlaceAwaited || !_logic.seating.isPlaceAwaited) _logic.recovery.resetTries();

@@ -61,8 +61,8 @@ void Goodbye::onLogin(const std::vector<std::string>& openTokens) {
     _token.clear();
     if (!hasChannel()) return;  // the way into a room leads there
     onHeard();
-    if (!isTheirs) return (void)(_isGameUntold = true);
-    if (ScreenState::wasLastInGamePresenceInTheLast()) return;
+    _isGameUntold = !isTheirs;
+    if (_isGameUntold || ScreenState::wasLastInGamePresenceInTheLast()) return;
     ScreenState::markLastInGamePresence();
     if (!_logic.isHomeToCome()) GeneralModel::instance().tell("UI_GameRunsOn");  // else home says so
 }

@@ -16,12 +16,12 @@ constexpr double REFUSED_PAUSE = 1;  // second
 
 void Leaving::ask(Request request) {
     constexpr double ANSWER = 4;  // seconds; slow lines need most of them
-    if (isRoomLeft()) return;     // all else goes with it
+    if (isRoomLeft()) return;     // the seat and the game end with that
     const bool isClear = !_logic.seating.mayHaveBegun();
     _wish = request;
     _token = game().token;
     time().restart(ANSWER, this, &Leaving::onNoAnswer);
-    if (isClear) return repeat();
+    if (isClear) return tell();
     if (goOn() || _logic.entry.isFirstViewAwaited()) return;
     _logic.entry.expectFirstTableView();
     _logic.getTableView();
@@ -37,7 +37,7 @@ void Leaving::onNoAnswer() {
 bool Leaving::goOn() {
     if (!isRoomLeft()) return false;
     if (models().table.isSelfInGame()) {
-        repeat();
+        tell();
     } else {
         // The next game may have begun there, and is paid then: the login lists it. It would end a session that has no
         // connection.
@@ -48,7 +48,7 @@ bool Leaving::goOn() {
     return true;
 }
 
-void Leaving::repeat() {
+void Leaving::tell() {
     if (!_wish || _token != game().token) return;
     if (isRoomLeft()) {
         _logic.mode = ApplicationMode::READY;
@@ -93,8 +93,9 @@ void Leaving::leaveRoom() {
         return _logic.entry.login();
     }
     if (_logic.isBeforeTable()) return;
-    _logic.seating.isGameWanted = false;  // there
-    _logic.setFeedbackCount(0);           // no turn or game there is waited for any more
+    // In the old room no game is wanted any more, and no turn waited for.
+    _logic.seating.isGameWanted = false;
+    _logic.setFeedbackCount(0);
     ask(&LogicProtocol::leaveRoom);
     _logic.entry.expectFirstTableView();
 }
@@ -171,7 +172,7 @@ void Leaving::handleLeaveRoom(const ServerMessage& reply) {
 
 void Leaving::handleTableRefused() {
     // Whoever sits there would pay for the next game.
-    models().table.isSelfPlayer() ? time().restart(REFUSED_PAUSE, this, &Leaving::repeat) : forget();
+    models().table.isSelfPlayer() ? time().restart(REFUSED_PAUSE, this, &Leaving::tell) : forget();
 }
 
 void Leaving::handleRoomRefused() {

@@ -22,9 +22,11 @@ public:
 
     /// On a new connection: true when the way leads out of the room.
     bool goOn();
-    /// Tells the server again, when no game has begun meanwhile that is paid by now.
-    void repeat();
-    /// The server has been told, and has not answered yet: news of that room is not for the next one.
+    /// Tells the server, also again, what the player has wished for. They would lose a game that has begun meanwhile:
+    /// `forget` the wish then.
+    void tell();
+    /// The player has wished for another room, and the server has not answered yet: news of this one is not for the
+    /// next.
     bool isRoomLeft() const;
     /// The player has stood up, and the server has not answered yet.
     bool isTableLeft() const;
