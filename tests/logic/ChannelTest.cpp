@@ -183,7 +183,10 @@ TEST(DeafTest, WhoMissesAWholeGameIsAskedBeforeTheyPayForTheNext) {
         guest.say("LeaveGame");
         client.wait(1);
         guest.say("JoinGame");
-        client.wait(40);
+        client.network().isUnreachable = !isSure;  // an unanswered wish is noticed too soon for a whole game
+        client.wait(16);
+        client.network().isUnreachable = false;
+        client.wait(24);
         EXPECT_EQ(account()->stake, 0) << isSure;
         EXPECT_THAT(client.road, testing::HasSubstr("UI_game_over_win_last_game")) << isSure;
     }

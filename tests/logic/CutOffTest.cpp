@@ -48,6 +48,19 @@ TEST(CutOffTest, WhoIsThrownOutOfAGameWhileAwayPaysForNoOther) {
     }
 }
 
+TEST(CutOffTest, AfterAShortBreakThePlayerIsInTheNextGameUnasked) {
+    for (const double waited : {2.0, 7.0, 9.5}) {  // of the countdown
+        TestClient client({.rules = {.countdown = 10, .turnSeconds = 30, .robots = 2, .seed = 7}});
+        ASSERT_TRUE(client.awaitCountdown());
+        client.wait(waited);
+        client.network().isUnreachable = true;
+        client.network().breakAll();
+        client.wait(3);
+        client.network().isUnreachable = false;
+        EXPECT_TRUE(client.waitFor(50, [] { return models().table.isSelfInGame(); })) << waited;
+    }
+}
+
 TEST(CutOffTest, AGameThatBeganMeanwhileIsToldOfAndLeadsBack) {
     const std::pair<const char*, void (*)()> cases[] = {{"waits", [] {}},
                                                         {"goes home", [] { logic().home.goingHome1(); }},

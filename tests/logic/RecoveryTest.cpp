@@ -600,9 +600,7 @@ TEST_F(GameTest, AServerThatGivesNoPlaceIsNotTriedForEver) {
             for (int i = 0; i < 40; ++i) mishap(servers.games, step);
             wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
             const std::string way = wait(120);
-            // A game may have begun and ended during a long silence: then they are asked, at the table.
-            const bool isAsked = step == MethodName::JOIN_GAME && number == 1;
-            EXPECT_TRUE(way.ends_with(isAsked ? "game " : "home tooltip:UI_CheckInternet ")) << step << number << way;
+            EXPECT_TRUE(way.ends_with("home tooltip:UI_CheckInternet ")) << step << number << way;
             servers.games.forgetMishaps();
         }
     }

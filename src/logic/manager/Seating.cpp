@@ -1,5 +1,7 @@
 #include "logic/manager/Seating.h"
 
+#include <algorithm>
+
 #include "base/Calendar.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
@@ -104,7 +106,7 @@ void Seating::onNews() {
 }
 
 double Seating::silence() const {
-    return static_cast<double>(wallClock() - _newsAt) / 1000;
+    return static_cast<double>(wallClock() - std::max(_newsAt, _startAt)) / 1000;
 }
 
 void Seating::expectStart(int seconds) {

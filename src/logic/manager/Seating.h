@@ -42,7 +42,7 @@ public:
     bool isPlaceAwaited = false;
     /// The server has just spoken of this table, or will about the player's wish.
     void onNews();
-    /// Seconds since then, also while the device slept.
+    /// Seconds since then, or since a countdown was over: so long a game may run unseen. Also while the device slept.
     double silence() const;
     /// A countdown has that long to go.
     void expectStart(int seconds);

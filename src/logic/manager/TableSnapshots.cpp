@@ -52,7 +52,6 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
                                 .leftTime = reply.table.secondsLeft,
                                 .gameID = reply.table.gameID,
                                 .nextTurnPlayerID = reply.turn.nextPlayerID});
-    _logic.seating.expectStart(reply.table.secondsLeft);
     updateSeats(reply);
     const bool isBack = std::exchange(_isGameOpen, false);
     const bool mayStay = isBack || ((wasPlaying || hadJoined) && _logic.seating.isGameWanted);
@@ -66,8 +65,9 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
     if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();
     const PlayerModel* self = models().table.selfPlayer();
     const bool isJoined = self && (self->playerIsActive || self->playerInGame);
-    const bool mayHaveJoined = hadJoined || (before && wasPlaceAwaited && _logic.seating.silence() > TOO_LATE_TO_JOIN);
+    const bool mayHaveJoined = hadJoined || (before && wasPlaceAwaited);
     if (mayHaveJoined && !wasPlaying && !isJoined) onGameMissed();
+    _logic.seating.expectStart(game().isGamePendingStatus() ? reply.table.secondsLeft : 0);
     // Its start was missed. One that a new start of the program finds open has been counted.
     if (isPlaying && !wasPlaying && (hadJoined || !isBack)) _logic.turns.onGameStarted();
     constexpr int UNKNOWN_POOL = 10;  // tiles: enough that no player is warned of its end
@@ -162,7 +162,8 @@ void TableSnapshots::onStartMissed() {
 }
 
 void TableSnapshots::onGameMissed() {
-    _logic.seating.isGameWanted = false;
+    constexpr double SHORTEST_GAME = 20;  // seconds; the others may leave at once
+    if (_logic.seating.silence() > SHORTEST_GAME) _logic.seating.isGameWanted = false;
     _logic.turns.awaitEnd();
     CommunityManager::instance().self.activateSelfUserProcess(true);
 }

@@ -30,7 +30,8 @@ private:
     void findPlace(const ServerMessage& reply);
     /// The game began while the connection was lost: asks what it cost and what it may bring.
     void onStartMissed();
-    /// A whole game may have passed unseen, and cost its price: they are asked before they pay for the next one.
+    /// A game has begun without the player, or a whole one has passed unseen, and cost its price. After a silence that
+    /// is long enough for that they are asked before they pay for the next one.
     void onGameMissed();
     /// It ended then: nobody tells the result any more, but the coins do. The next game is the player's choice.
     void onEndMissed();
