@@ -107,6 +107,16 @@ TEST_F(LeavingTest, AGameThatRunsOnIsNotLeftByALogoutAtHome) {
     EXPECT_EQ(messages(MethodName::LOGOUT), 0);
 }
 
+TEST_F(LeavingTest, StandingUpWithoutASeatNeedsNoNewConnection) {
+    ASSERT_TRUE(awaitCountdown());
+    logic().leaving.leaveTable();
+    wait(5);
+    const int views = messages(MethodName::GET_TABLE_VIEW);
+    logic().leaving.leaveTable();
+    wait(10);
+    EXPECT_EQ(messages(MethodName::GET_TABLE_VIEW), views);
+}
+
 TEST_F(LeavingTest, WhoseCoinsWereSpentOnAnotherDeviceIsAskedWhetherToPlay) {
     struct Asked : Owner {
         void onQuestion(GameModelEvent::Question& question) { answer = question.yesAction; }

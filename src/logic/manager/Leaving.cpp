@@ -141,13 +141,12 @@ void Leaving::handleLeaveTable(const ServerMessage& reply) {
     if (!reply.departure.fromGame.empty()) handleLeaveGame(reply);
     PlayerModel* player = models().table.getPlayerByID(reply.departure.fromTable);
     if (player) {
-        if (player->isPlayerSelf()) {
-            if (!isRoomLeft()) forget();
-            ScreenState::resetLastInGamePresence();
-        }
+        if (player->isPlayerSelf()) ScreenState::resetLastInGamePresence();
         player->updateEmptySeat();
         models().table.updateJoinOrLeaveTable();
     }
+    // Who had no seat is named by no answer.
+    if (!isRoomLeft() && !models().table.isSelfPlayer()) forget();
     models().refresh();
     _logic.lonely.checkLonelyPlayer();
 }
