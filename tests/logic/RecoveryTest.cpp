@@ -253,6 +253,16 @@ TEST_F(GameTest, TheStartLeadsBackOnlyIntoAGameWithARoom) {
     }
 }
 
+TEST(ProbeTest, AStartThatFindsTheGameOverLogsOut) {
+    TestClient client({.rules = {.countdown = 5, .turnSeconds = 10, .robots = 2, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom() && client.beginGame());
+    client.end();
+    client.wait(150);
+    client.start();
+    client.wait(20);
+    EXPECT_EQ(client.servers.games.heard().back().methodName, MethodName::LOGOUT);
+}
+
 TEST_F(GameTest, EveryWayHomeEndsThere) {
     const auto ignored = [](GameTest& test) { test.servers.games.ignoreNext(MethodName::LOGOUT); };
     const auto refused = [](GameTest& test) { test.servers.games.refuseNext(MethodName::LOGOUT, 1); };
