@@ -402,6 +402,16 @@ TEST_F(PurchasesTest, CoinsBuyWhatTheyAreSpentFor) {
     }
 }
 
+TEST_F(PurchasesTest, ARefusedPaymentShowsTheCoinsThatAreLeft) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    localserver::Account account = servers.accounts.all().begin()->second;
+    account.balance = 4;  // spent on another device
+    servers.accounts.save(account);
+    controllers().help.tryProduct({.productId = ProductsModel::PRODUCT_ID_AUTO_TURN});
+    wait(1);
+    EXPECT_EQ(models().game.account.userBalance, 4);
+}
+
 TEST_F(PurchasesTest, WhatIsPaidIsUsedThoughTheAnswerIsLost) {
     const auto play = [&] {
         return enterRoom() && beginGame() && waitFor(30, [] { return models().game.isSelfTurn(); });

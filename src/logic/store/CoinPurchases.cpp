@@ -157,7 +157,12 @@ void CoinPurchases::onAnswer(int payment, RestReply& reply) {
     const CommunityUserProductList list = parseUserProductListObject(reply.document);
     if (!list.products.empty()) models().products.userProducts.setList(list.products);
     if (!_payment || _payment->number != payment) return;  // the balance was faster
-    if (!reply.error.empty() || reply.isUnsent) return onUnpaid();
+    if (!reply.error.empty() || reply.isUnsent) {
+        onUnpaid();
+        // The coins may have been spent on another device. The next payment would take that for its own price.
+        if (!_payment && !reply.isUnsent) CommunityManager::instance().checkBalance();
+        return;
+    }
     if (!list.userBalance) {
         _payment->isOver = true;
         return checkCoins();
