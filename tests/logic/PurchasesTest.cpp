@@ -300,6 +300,20 @@ TEST_F(PurchasesTest, CoinsAreForThePlayerWhoHasPaid) {
     }
 }
 
+TEST_F(PurchasesTest, APaymentThatFailedTakesNobodysCoinsLater) {
+    ASSERT_TRUE(goHome());
+    store.answer = PaymentEnd::Failed;
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+    wait(5);
+    end();
+    files().store("device-id", "222222222222222");
+    ASSERT_TRUE(goHome());
+    pay();  // on another device, so that this one doesn't know of it
+    tell();
+    wait(5);
+    EXPECT_EQ(models().game.account.userBalance, 1500);
+}
+
 TEST_F(PurchasesTest, WhatIsPaidWhileTheProgramIsClosedIsToldOfAtTheNextStart) {
     ASSERT_TRUE(goHome());
     wait(5);

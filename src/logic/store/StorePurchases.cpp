@@ -57,23 +57,16 @@ std::string buyersKey(const std::string& productId) {
     return "buyerOf_" + toLower(productId);
 }
 
-/// Whose payment failed last. They may have been charged all the same.
-std::string failedKey(const std::string& productId) {
-    return "failedBuyerOf_" + toLower(productId);
-}
-
 /// Whose payment ends now; "" when the device does not know.
 std::string takeBuyer(const std::string& productId) {
     GeneralCachManager& cache = GeneralCachManager::instance();
-    for (const std::string& key : {buyersKey(productId), failedKey(productId)}) {
-        std::vector<std::string> buyers = split(cache.getStringValueByKey(key).value_or(""));
-        if (buyers.empty()) continue;
-        std::string last = std::move(buyers.back());
-        buyers.pop_back();
-        buyers.empty() ? cache.invalidate(key) : cache.setValue(join(buyers), key);
-        return last;
-    }
-    return "";
+    const std::string key = buyersKey(productId);
+    std::vector<std::string> buyers = split(cache.getStringValueByKey(key).value_or(""));
+    if (buyers.empty()) return "";
+    std::string last = std::move(buyers.back());
+    buyers.pop_back();
+    buyers.empty() ? cache.invalidate(key) : cache.setValue(join(buyers), key);
+    return last;
 }
 
 std::string deletionKey(const std::string& userID) {
@@ -151,8 +144,7 @@ bool StorePurchases::buy(const std::string& productId) {
 }
 
 void StorePurchases::onUnpaid(const PaymentEnd& end) {
-    const std::string buyer = takeBuyer(end.productId);
-    if (end.kind == PaymentEnd::Failed) GeneralCachManager::instance().setValue(buyer, failedKey(end.productId));
+    takeBuyer(end.productId);
 }
 
 void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {
