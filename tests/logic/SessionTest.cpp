@@ -162,6 +162,13 @@ TEST_F(SessionTest, AFriendIsThankedUntilTheServiceHasHeard) {
     EXPECT_EQ(callsTo("userrequestscreatebyuserid"), 2);
 }
 
+TEST_F(SessionTest, AFriendIsNotThankedTwiceWhenOnlyTheAnswerIsLost) {
+    servers.community.mishap("userrequestscreatebyuserid", {.cutAt = 0});
+    BasicSessionManager::instance().followLink.newPlayersFriend = "12";
+    start(30);
+    EXPECT_EQ(callsTo("userrequestscreatebyuserid"), 1);
+}
+
 TEST_F(SessionTest, AKeyThatIsRefusedTwiceIsAskedForAnew) {
     directory("127.0.0.1", "https://127.0.0.1:7701");
     for (int i = 0; i < 2; ++i)
