@@ -263,6 +263,13 @@ TEST(ProbeTest, AStartThatFindsTheGameOverLogsOut) {
     EXPECT_EQ(client.servers.games.heard().back().methodName, MethodName::LOGOUT);
 }
 
+TEST(AbsenceTest, WhoHasGoneFromAnEmptyTableIsHomeInAnHour) {
+    TestClient client({.rules = {.robots = 0, .seed = 7}});
+    ASSERT_TRUE(client.enterRoom());
+    client.wait(3600);
+    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+}
+
 TEST_F(GameTest, EveryWayHomeEndsThere) {
     const auto ignored = [](GameTest& test) { test.servers.games.ignoreNext(MethodName::LOGOUT); };
     const auto refused = [](GameTest& test) { test.servers.games.refuseNext(MethodName::LOGOUT, 1); };

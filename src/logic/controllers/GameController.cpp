@@ -51,6 +51,7 @@ void GameController::backToLobbyClicked() {
 
 void GameController::stayInRoom() {
     logic().echoes.keepAlive();
+    logic().recovery.watchTable();
 }
 
 void GameController::playNow() {

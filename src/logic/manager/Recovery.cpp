@@ -117,6 +117,7 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
 }
 
 void Recovery::sessionTimeout(ProtocolEvent&) {
+    time().cancel(this, &Recovery::checkLine);  // it would keep the seat of a player who has gone
     game().idleCountComplete();
 }
 
