@@ -57,7 +57,6 @@ public:
     bool isFacebookSession() const;
     /// "" for a guest.
     std::string userFacebookId() const;
-    /// Whether this run has registered the player. Only the first reader hears of it.
 
     // --- Friends, gifts and missions. Friends are those of the social network: a guest is asked to connect, and reads
     // that it is impossible where there is none.
