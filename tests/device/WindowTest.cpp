@@ -64,8 +64,12 @@ TEST(Window, FingersTheBackgroundAndTheEnd) {
     pad->setX(10);
     loop().turn();
     EXPECT_EQ(desktop.stage->framesDrawn(), frames);  // nobody sees it
+    desktop.stage->stop();                            // until the game goes on
     window(SDL_WINDOWEVENT_RESTORED);
     EXPECT_TRUE(app().isActive());
+    EXPECT_EQ(desktop.stage->framesDrawn(), frames + 1);
+    window(SDL_WINDOWEVENT_EXPOSED);  // some systems empty the window later
+    EXPECT_EQ(desktop.stage->framesDrawn(), frames + 2);
 
     SDL_Event close{};
     close.type = SDL_QUIT;

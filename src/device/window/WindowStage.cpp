@@ -200,13 +200,15 @@ void WindowStage::onWindowEvent(const SDL_Event& event) {
             break;
         case SDL_WINDOWEVENT_RESTORED:
         case SDL_WINDOWEVENT_SHOWN:
-            if (std::exchange(_isHidden, false)) showAgain();
+            _isHidden = false;
             app().setActive(true);
             [[fallthrough]];
         case SDL_WINDOWEVENT_EXPOSED:
         case SDL_WINDOWEVENT_SIZE_CHANGED:
             _renderer->forgetPicture();
             _isChanged = true;
+            // While the stage rests no frame is due: the window would stay black until it goes on.
+            if (!isRunning() && !_isHidden && _wasToldReady) drawNow();
             break;
         default: break;
     }
@@ -216,12 +218,6 @@ void WindowStage::comeToFront() {
     SDL_ShowWindow(_window);  // brings back most minimised windows, and keeps a maximised one as it is
     if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(_window);
     SDL_RaiseWindow(_window);
-}
-
-/// Draws the last picture once more: the window would stay black until the stage goes on.
-void WindowStage::showAgain() {
-    _renderer->forgetPicture();
-    if (_wasToldReady) drawNow();
 }
 
 void WindowStage::onFinger(const SDL_Event& event) {

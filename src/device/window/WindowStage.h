@@ -61,7 +61,6 @@ private:
     void readEvents();
     void onWindowEvent(const SDL_Event& event);
     void comeToFront();
-    void showAgain();
     void onFinger(const SDL_Event& event);
     void drawIfDue();
     double restToFrame() const;
