@@ -250,6 +250,22 @@ TEST(Home, TheInboxOpensWhenNothingElseIsOpenAndStaysClosed) {
     EXPECT_FALSE(player.waitFor(10, [] { return openPopups().isOpen("inbox"); }));
 }
 
+TEST(Home, TheInboxOpensAgainAfterAnAbsenceWithTheSettingsOpen) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.wait(10);
+    player.readsInbox = true;
+    player.finger().tap("button_menu");
+    player.wait(1);
+    player.finger().tap("dropMenu/settings");
+    player.wait(1);
+    player.lookAway(5);
+    player.wait(2);
+    openPopups().close("settings");
+    EXPECT_TRUE(player.waitFor(10, [] { return openPopups().isOpen("inbox"); }));
+}
+
 TEST(Home, EverythingIsInReachOnEveryScreen) {
     constexpr struct { double width, height; } SIZES[] = {{1024, 768}, {1280, 720}, {2400, 1080}};
     for (const auto& size : SIZES) {

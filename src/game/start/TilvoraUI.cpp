@@ -60,6 +60,10 @@ bool TilvoraUI::isHomeFree() const {
            !openPopups().isAnyOpen(stage().root());
 }
 
+bool TilvoraUI::isInboxOpen() const {
+    return openPopups().isOpen("inbox");
+}
+
 void TilvoraUI::showGameScreen() {
     ScreenManager::i().updateScreen(ScreenState::SCREEN_GAME);
     GameMenus::i().design.photo.comeBackSoon();

@@ -24,6 +24,7 @@ public:
     void initGameDMT(GeneralViewEvent::Navigation& request) override { _art.initGameDMT(request); }
     void handleFlashElements(Overlay overlay) override;
     bool isHomeFree() const override;
+    bool isInboxOpen() const override;
 
 protected:
     void showGameScreen() override;

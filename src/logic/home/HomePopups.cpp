@@ -176,7 +176,7 @@ void HomePopups::end() {
 
 void HomePopups::onAppActivate() {
     if (!isHome()) return;
-    if (ui().isHomeFree()) CommunityManager::instance().inbox.leaveHome();  // else it may be open: it hears the news
+    if (!ui().isInboxOpen()) CommunityManager::instance().inbox.leaveHome();  // else it hears the news
     beginVisit();
 }
 

@@ -32,6 +32,7 @@ public:
     virtual void playSound(const std::string& /*key*/) {}
     /// Home is seen, and neither a window nor its open menu stands over it.
     virtual bool isHomeFree() const { return true; }
+    virtual bool isInboxOpen() const { return false; }
     /// Another look for the present room, by its number at the community service.
     virtual void replaceTheme(int /*themeId*/) {}
 };
