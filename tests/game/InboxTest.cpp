@@ -213,6 +213,7 @@ TEST(Inbox, GiftAfterGiftIsTakenAtOnePlaceAndNoRoomEntered) {
             GeneralModel::instance().send(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, nothingNew);
         reader.wait(1);
         EXPECT_EQ(TestFinger::reachable("gift_1").y, next);  // as after twenty gifts
+        Lang::instance().send(Lang::DICTIONARY_READY);       // all rows are made anew
     }
     EXPECT_TRUE(reader.isOpen());
     EXPECT_EQ(reader.have(), "560 0 0");
