@@ -1,10 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "base/Files.h"
-#include "base/Random.h"
 #include "base/ScriptedServices.h"
 #include "device/Touches.h"
 #include "framework/Lang.h"
@@ -15,7 +12,6 @@
 #include "game/windows/OpenWindow.h"
 #include "logic/community/CommunityManager.h"
 #include "tests/game/FingerPlayer.h"
-#include "tests/game/PressableButtons.h"
 
 namespace tilvora {
 namespace {
@@ -219,72 +215,23 @@ TEST(Inbox, GiftAfterGiftIsTakenAtOnePlaceAndNoRoomEntered) {
     EXPECT_EQ(reader.have(), "560 0 0");
 }
 
-TEST(Inbox, WhereAPrizeWasTakenNoRoomIsEntered) {
-    for (const Mishap& mishap : {Mishap{}, Mishap{.cutAt = 0}}) {  // with a lost answer, too
-        Reader reader;
-        reader.changed([](auto& account) { account.counters["PlayRoom_1"] = 3; });
-        reader.press("inbox/close");
-        reader.press("button_inbox");
-        reader.servers.community.mishap("giveusercampaignprize", mishap);
-        const Point prize = TestFinger::reachable("mission_500");
-        for (int taps = 0; taps < 4; ++taps) {
-            reader.finger().tap(prize);
-            reader.wait(1.5);
-        }
-        EXPECT_TRUE(reader.isOpen());
-        EXPECT_EQ(reader.have(), "545 0 0");
-        EXPECT_FALSE(reader.canPress("mission_500"));
-        EXPECT_FALSE(stage().find("mission_501"));  // the next round would move all others
-        reader.press("mission_700");
-        EXPECT_FALSE(reader.isOpen());
-    }
-}
-
-/// TIMES=500 tries it longer.
-TEST(Inbox, WhateverIsTakenNoPlayComesToThatPlace) {
-    const auto buttons = [](const char* word) {
-        std::vector<Rect> found;
-        for (const auto& [name, place] : PressableButtons::now()) {
-            const NodePtr button = contains(name, "/inbox/") ? stage().find(name.substr(name.rfind('/') + 1)) : nullptr;
-            if (button && FingerPlayer::wordsOf(*button) == text(word)) found.push_back(button->stageBounds());
-        }
-        return found;
-    };
-    const char* times = std::getenv("TIMES");
-    for (int seed = 1; seed <= (times ? std::atoi(times) : 10); ++seed) {
-        Random chance(seed);
-        Reader reader;
-        reader.changed([&](auto& account) {
-            for (const char* games : {"PlayRoom_1", "WinRoom_1", "PlayRoom_13"})
-                account.counters[games] = chance.whole(0, 3);
-        });
-        reader.press("inbox/close");
-        reader.press("button_inbox");
-        std::vector<Point> taken;
-        std::string story = std::to_string(seed) + ": ";
-        for (int step = 0; step < 30 && reader.isOpen(); ++step) {
-            const char* call = chance.whole(0, 1) == 0 ? "giveusercampaignprize" : "userrequestupdate";
-            const int what = chance.whole(0, 9);
-            const std::vector<Rect> prizes = buttons("UI_Collect");
-            if (what == 0) {
-                reader.servers.community.mishap(call, chance.whole(0, 1) == 0 ? Mishap::refusal() : Mishap{.cutAt = 0});
-            } else if (what == 1) {
-                reader.lookAway(5);
-            } else if (what == 2 || prizes.empty()) {
-                taken.clear();
-                reader.scroll(chance.whole(-6, 6));
-            } else {
-                taken.push_back(prizes[chance.whole(0, static_cast<int>(prizes.size()) - 1)].centre());
-                reader.finger().tap(taken.back());
-            }
-            story += std::to_string(what) + " ";
-            reader.wait(0.1 * chance.whole(1, 30));
-            for (const Rect& play : buttons("NOTIF_PlayNowShort")) {
-                const bool isThere = std::ranges::any_of(taken, [&](Point place) { return play.contains(place); });
-                ASSERT_FALSE(isThere) << story;
-            }
-        }
-    }
+TEST(Inbox, PrizeAfterPrizeIsTakenAtOnePlaceAndNoRoomEntered) {
+    Reader reader;
+    reader.changed([](auto& account) { account.counters = {{"PlayRoom_1", 3}, {"WinRoom_1", 2}}; });
+    reader.press("inbox/close");
+    reader.press("button_inbox");
+    const Point first = TestFinger::reachable("mission_500");
+    reader.finger().tap(first);
+    reader.wait(4);
+    reader.finger().tap(first);
+    ASSERT_TRUE(reader.waitFor(5, [] { return !stage().find("mission_700"); }));
+    reader.finger().tap(first);  // a "Play" has just come there
+    reader.wait(1);
+    EXPECT_TRUE(reader.isOpen());
+    EXPECT_EQ(reader.have(), "580 0 0");
+    reader.finger().tap(first);
+    reader.wait(1);
+    EXPECT_FALSE(reader.isOpen());
 }
 
 TEST(Inbox, ATapThatStopsTheListPaysForNothing) {

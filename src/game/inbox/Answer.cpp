@@ -10,12 +10,11 @@ void addButton(ListRow& row, RowArt& art, const std::shared_ptr<Button>& button,
     row.add(button);
     if (answer == Answer::None) return;
     button->setTouchable(false);
-    button->setAlpha(answer == Answer::Taken ? 0 : DIM);
+    button->setAlpha(DIM);
     if (answer == Answer::Awaited) return;
     const NodePtr tick = art.piece("done");
     const Rect box = button->boundsInParent();
     put(tick, row, {.right = box.right(), .middle = box.centre().y});
-    if (answer == Answer::Taken) return;
     tween(button, 0.5).to({.alpha = 0});
     const double place = tick->x();
     tick->setX(place - 40 * art.unit());

@@ -5,8 +5,8 @@
 
 namespace tilvora {
 
-/// What the service says to the button of a row. With `Given` the tick comes, with `Taken` it stands there.
-enum class Answer { None, Awaited, Given, Taken };
+/// What the service says to the button of a row.
+enum class Answer { None, Awaited, Given };
 
 /// Adds the button to the row: dim while the answer is awaited, and then a tick takes its place.
 void addButton(ListRow& row, RowArt& art, const std::shared_ptr<Button>& button, Answer answer);

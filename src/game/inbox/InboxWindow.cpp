@@ -128,8 +128,7 @@ void InboxWindow::onClosed() {
 // --- What is shown
 
 void InboxWindow::show() {
-    const auto taken = std::ranges::count(_answers, Answer::Taken, &std::pair<const std::string, Answer>::second);
-    const std::string count = "(" + std::to_string(_campaigns.size() + _requests.size() - taken) + ")";
+    const std::string count = "(" + std::to_string(_campaigns.size() + _requests.size()) + ")";
     setTitle({"UI_Menu_inbox [count]", {{"[count]", count, "COLOR='#8FC1FF'"}}});
     refresh();
 }
@@ -165,20 +164,19 @@ RowPtr InboxWindow::missionRow(const Campaign& campaign, bool isOdd) {
     const Callback<> press(this, &InboxWindow::onMission, campaign.campaignID);
     if (isLetter(campaign)) {
         Letter letter = letterOf(campaign);
-        letter.answer = answerOf(name);
+        letter.answer = _answers[name];
         letter.press = press;
         return std::make_shared<LetterRow>(std::move(letter));
     }
     Mission mission = missionOf(campaign);
-    const bool isTaken = answerOf(name) >= Answer::Given;
-    if (isTaken) mission.finish();  // its counts went with the prize
+    if (_answers[name] == Answer::Given) mission.finish();  // its counts went with the prize
     MissionLook look{.name = name,
                      .words = mission.words(),
                      .state = mission.state,
                      .percent = mission.percent(),
-                     .end = isTaken ? 0 : CampaignsDataManager::instance().endOf(campaign),
+                     .end = CampaignsDataManager::instance().endOf(campaign),
                      .isOdd = isOdd,
-                     .answer = answerOf(name),
+                     .answer = _answers[name],
                      .press = press};
     for (const Mission::Room& room : mission.rooms) look.rooms.push_back(room.name);
     return std::make_shared<MissionRow>(std::move(look));
@@ -186,7 +184,7 @@ RowPtr InboxWindow::missionRow(const Campaign& campaign, bool isOdd) {
 
 RowPtr InboxWindow::letterRow(const CommunityUserRequest& request) {
     Letter letter = letterOf(request);
-    letter.answer = answerOf(letter.name);
+    letter.answer = _answers[letter.name];
     letter.press = {this, &InboxWindow::onLetter, request.requestId};
     return std::make_shared<LetterRow>(std::move(letter));
 }
@@ -208,37 +206,14 @@ void InboxWindow::onInbox(GeneralModelEvent::InboxUpdate& inbox) {
 }
 
 void InboxWindow::takeNews() {
-    const auto isLeaving = [](const auto& row) { return row.second == Answer::Given; };
-    if (std::ranges::any_of(_answers, isLeaving)) return;
+    if (time().isArmed(this, &InboxWindow::onGone)) return;
+    std::erase_if(_answers, [](const auto& row) { return row.second == Answer::Given; });  // these have gone
     _requests = _news;
-    _campaigns = campaignsNow();
-    const std::vector<Campaign>& offered = CampaignsDataManager::instance().userCampaigns();
+    _campaigns = CampaignsDataManager::instance().userCampaigns();
     generalView().sendAnalytics("Inbox_rows_reqs_" + std::to_string(_requests.size()) + "_camps_" +
-                                std::to_string(offered.size()));
-    for (const Campaign& campaign : offered) report(campaign);
+                                std::to_string(_campaigns.size()));
+    for (const Campaign& campaign : _campaigns) report(campaign);
     show();
-}
-
-/// Where the player takes something no "Play" comes under the finger: a prize that was taken stays above a mission,
-/// ticked, and new missions wait for the next opening. The answer may be lost, so what the player has pressed and the
-/// service lists no more was taken, too.
-std::vector<InboxWindow::Campaign> InboxWindow::campaignsNow() {
-    std::vector<Campaign> now = CampaignsDataManager::instance().userCampaigns();
-    if (_answers.empty()) return now;
-    const auto isIn = [](const std::vector<Campaign>& all, const Campaign& one) {
-        return std::ranges::find(all, one.campaignID, &Campaign::campaignID) != all.end();
-    };
-    std::erase_if(now, [&](const Campaign& one) { return !isLetter(one) && !isIn(_campaigns, one); });
-    for (size_t i = 0; i < _campaigns.size(); ++i) {
-        const Campaign& campaign = _campaigns[i];
-        const auto answer = _answers.find(nameOf(campaign));
-        if (answer == _answers.end() || isIn(now, campaign)) continue;
-        const auto place = now.begin() + static_cast<std::ptrdiff_t>(std::min(i, now.size()));
-        const bool stays = !std::all_of(place, now.end(), isLetter);
-        answer->second = stays ? Answer::Taken : Answer::None;
-        if (stays) now.insert(place, campaign);
-    }
-    return now;
 }
 
 void InboxWindow::report(const Campaign& campaign) {
@@ -304,11 +279,6 @@ void InboxWindow::onCollected(GeneralModelEvent::CampaignCollected& answer) {
     WindowsManager::i().showToast(std::string(kind) + "_bonus_collected", {"UI_PrizeCollected"}, Where::Screen);
 }
 
-Answer InboxWindow::answerOf(const std::string& row) const {
-    const auto found = _answers.find(row);
-    return found == _answers.end() ? Answer::None : found->second;
-}
-
 void InboxWindow::setAnswer(const std::string& row, Answer answer) {
     constexpr double TICK_WAS_SEEN = 1;  // seconds
     _answers[row] = answer;
@@ -319,7 +289,6 @@ void InboxWindow::setAnswer(const std::string& row, Answer answer) {
 /// The last prize closes the inbox; after the last gift it offers to send some.
 void InboxWindow::onGone(const std::string& row) {
     const bool wasPrize = row.starts_with("mission_");
-    _answers[row] = wasPrize ? Answer::Taken : Answer::None;
     if (wasPrize && _news.empty() && CampaignsDataManager::instance().userCampaigns().empty()) return close();
     takeNews();
 }

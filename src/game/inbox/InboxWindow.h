@@ -38,7 +38,6 @@ private:
     void onInbox(GeneralModelEvent::InboxUpdate& inbox);
     /// The latest lists, as soon as no row is on its way out.
     void takeNews();
-    std::vector<Campaign> campaignsNow();
     /// Analytics hear what is offered.
     static void report(const Campaign& campaign);
 
@@ -46,7 +45,6 @@ private:
     void onMission(int id);
     void onApproved(GeneralModelEvent::RequestApproved& answer);
     void onCollected(GeneralModelEvent::CampaignCollected& answer);
-    Answer answerOf(const std::string& row) const;
     void setAnswer(const std::string& row, Answer answer);
     void onGone(const std::string& row);
 
@@ -56,7 +54,7 @@ private:
 
     std::vector<CommunityUserRequest> _news, _requests;
     std::vector<Campaign> _campaigns;
-    std::map<std::string, Answer> _answers;  // by the names of the rows that were pressed
+    std::map<std::string, Answer> _answers;  // by the names of the rows
     std::map<uint32_t, bool> _hasSentBack;   // a gift that is pressed again sends no second one
 };
 

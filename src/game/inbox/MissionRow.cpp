@@ -72,7 +72,7 @@ double MissionRow::addControl() {
     button->setCosts(!isDone);  // it leads into a room
     place(button, {.right = right, .middle = 0.45 * rowHeight()});
     const Rect box = button->boundsInParent();
-    if (data().answer < Answer::Given)  // then the tick says it
+    if (data().answer != Answer::Given)  // then the tick says it
         put(Label::make({.width = box.width,
                          .height = 60 * u,
                          .font = Font::FIGURES,
