@@ -9,12 +9,12 @@
 #include "game/windows/GeneralView.h"
 #include "game/windows/OpenWindow.h"
 #include "game/windows/WindowsManager.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/StillInGame.h"
 #include "tests/game/FingerPlayer.h"
-#include "ui/assets/AssetsManager.h"
 
 namespace tilvora {
 namespace {
@@ -280,22 +280,21 @@ TEST(Questions, AnotherRoomIsLookedFor) {
     EXPECT_TRUE(ScreenState::inGame());
 }
 
-TEST(Questions, TurnTimesAreNotAskedOverTheCountdownOrTheGame) {
-    for (const bool isAnswered : {true, false}) {
-        FingerPlayer player;
+/// It names the price.
+TEST(Questions, TurnTimesAreNotAskedOverTheCountdown) {
+    for (const double wait : {0, 5}) {  // seconds until somebody else comes
+        FingerPlayer player({.rules = {.countdown = 5, .robots = 1, .robotWait = wait, .seed = 7}});
         ASSERT_TRUE(player.goHome());
         player.takeBonus();
+        localserver::Account account = *player.servers.accounts.withID(toInt(CommunityManager::instance().userID));
+        models().game.account.selfUser->gameSkill = account.skill = 2;
+        player.servers.accounts.save(account);
         player.finger().tap("rooms");
+        EXPECT_EQ(player.waitFor(8, [] { return FingerPlayer::canPress("roundTime/btn_ok"); }), wait > 0);
         ASSERT_TRUE(player.waitFor(20, [] { return openPopups().isOpen("staringGame"); }));
-        models().game.account.selfUser->gameSkill = 2;
-        AssetsManager::instance().theme.send(RoomTheme::COMPLETE);
         player.wait(0.5);
-        const auto countdown = openPopups().find("staringGame");
-        EXPECT_FALSE(countdown->isVisible());
-        if (isAnswered) player.finger().tap("roundTime/btn_cancel");
-        EXPECT_EQ(countdown->isVisible(), isAnswered);
-        ASSERT_TRUE(player.beginGame());
         EXPECT_FALSE(openPopups().isOpen("roundTime"));
+        EXPECT_TRUE(player.canPress("staringGame/btn_cancel"));
     }
 }
 
@@ -304,13 +303,13 @@ TEST(Questions, LongerOrShorterTurnsAreOffered) {
     Asked player;
     const struct {
         int skill;
-        const char* window;
-    } rooms[] = {{1, ""}, {2, "roundTime "}, {2, ""}, {3, "roundTime "}, {3, ""}, {5, ""}};
+        bool isAsked;
+    } rooms[] = {{1, false}, {2, true}, {2, false}, {3, true}, {3, false}, {5, false}};
     for (const auto& room : rooms) {
         models().game.account.selfUser->gameSkill = room.skill;
-        AssetsManager::instance().theme.send(RoomTheme::COMPLETE);
+        models().table.selfPlayer()->send(PlayerModelEvent::JOIN_GAME, {.showWaitingPopup = true});
         player.wait(1);
-        EXPECT_EQ(player.windows(), room.window) << room.skill;
+        EXPECT_EQ(openPopups().isOpen("roundTime"), room.isAsked) << room.skill;
         openPopups().closeAll();
         player.wait(1);
     }

@@ -61,8 +61,9 @@ void Game::setMVC() {
     game.listen(GameModelEvent::PLAY_IN_OTHER_ROOM_POPUP, this, &Game::showPlayOtherRoomPopup);
     game.listen(GameModelEvent::FORCE_LEAVE, this, &Game::forceLeavePopup);
     models().table.listen(TableModelEvent::JOIN_PLAYER, this, &Game::onCompany);
+    for (PlayerModel& player : models().table.players())
+        player.listen(PlayerModelEvent::JOIN_GAME, this, &Game::showRoundTimePopup);
     AssetsManager& assets = AssetsManager::instance();
-    assets.theme.listen(RoomTheme::COMPLETE, this, &Game::showRoundTimePopup);
     assets.theme.listen(RoomTheme::TILE_STYLE, &generalView(), &GeneralView::reload);
     assets.promotion.listen(HolidayPromotion::CLIP, this, &Game::addHolidayClip);
 }
@@ -250,9 +251,9 @@ void Game::showNoteText(const std::string& words) {
     windows().showNotice("note", {words});
 }
 
-void Game::showRoundTimePopup() {
-    // The question would cover the countdown, which names the price.
-    if (models().game.room.isFriends || !claimRoundTimePopup()) return;
+/// While the player waits for others: over a countdown the question would cover the price.
+void Game::showRoundTimePopup(PlayerModelEvent::Joined& joined) {
+    if (!joined.showWaitingPopup || !claimRoundTimePopup()) return;
     windows().setupGeneralWindow({.name = "roundTime",
                                   .words = {"UI_RoundTimePopupMessage"},
                                   .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},

@@ -2,6 +2,7 @@
 
 #include "logic/controllers/GameViewEvent.h"
 #include "logic/model/GameModelEvent.h"
+#include "logic/model/PlayerModelEvent.h"
 #include "logic/model/StillInGame.h"
 #include "ui/assets/HolidayPromotion.h"
 #include "ui/views/GameView.h"
@@ -41,7 +42,7 @@ private:
     void showNoSkillForVipPopup(int skill);
     void showPlayOtherRoomPopup(GameModelEvent::OtherRoom& offer);
     void forceLeavePopup();
-    void showRoundTimePopup();
+    void showRoundTimePopup(PlayerModelEvent::Joined& joined);
     void addHolidayClip(HolidayPromotion::Clip& clip);
 
     void answer(const std::string& result, const std::string& action);

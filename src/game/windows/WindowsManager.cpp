@@ -152,6 +152,7 @@ void WindowsManager::setupStaringGameWindow(int seconds) {
     closeBeforeGame();
     send(STARTING_GAME, seconds > 0 ? seconds : -1);
     if (seconds <= 0) return;
+    closeWindow("roundTime");  // it would cover the price
     // Not every way here has named the price, and a friend may sit in a dearer room than before.
     const unsigned price = gamePrice();
     openBehind({.name = "staringGame",

@@ -46,8 +46,8 @@ public:
     void setupStaringGameWindow(int seconds);
     /// The seconds until then; -1: no game is near.
     static constexpr EventType<int> STARTING_GAME{"startingGame"};
-    /// The countdown and its like are out of sight as long as the question about turn times is open, and the countdown
-    /// also for a player who has not joined: the results tell them.
+    /// What is said before a game is out of sight as long as the question about turn times is open. So is the countdown
+    /// for a player who has not joined: the results tell them.
     void showBeforeGame();
     /// 100 when it is not open.
     int getStartingGameCounterLeftTime() const;

@@ -261,7 +261,6 @@ void EnteringRoom::handleJoinRoom(const ServerMessage& reply) {
     if (isOwn) {
         game().room.roomID = reply.arrival.roomID;
         game().room.roomAccessPermission = reply.table.access;
-        game().room.isFriends = !game().nextRoom.followedMember.empty();
         if (game().room.roomID == "0") return BasicResourceManager::instance().pingServer("Room=0");
         askForRules();
     } else if (const int seat = reply.arrival.seat; seat > 0) {

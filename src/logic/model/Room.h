@@ -28,7 +28,6 @@ struct Room {
     std::string roomID;
     int minSkill = 0;
     int roomAccessPermission = ROOM_ACCESS_PUBLIC;  // only the game server knows it
-    bool isFriends = false;                         // the player has followed a friend, and not read its price
     CommunityUserRoomTheme roomTheme;
     unsigned catID = 0;
     bool isOwn = false;  // the player owns it
