@@ -536,6 +536,22 @@ TEST(Seats, TheStarStaysInItsSeatOnANearlySquareScreen) {
     EXPECT_LE(stage().find("seat1/star_mc")->stageBounds().right(), panel.right());
 }
 
+TEST(Seats, ARobotStandsBesideItsPrice) {
+    for (const Size& screen : {Size{1024, 768}, Size{1280, 800}, Size{2400, 1080}}) {
+        FingerPlayer player({.width = screen.width, .height = screen.height});
+        ASSERT_TRUE(player.goHome());
+        generalView().navigatorClicked("rooms", 1);
+        ASSERT_TRUE(player.waitFor(20, [] { return models().table.isSelfPlayer(); }));
+        player.wait(1);
+        models().game.room.catID = 10;  // a robot costs the most there
+        Seats::i().locatePlayers();
+        const NodePtr button = stage().find("seat2/btn_add_robot");
+        const auto price = std::dynamic_pointer_cast<TextField>(button->children().back());
+        ASSERT_EQ(price->text(), "250");
+        EXPECT_GT(price->toStage({price->textBounds().x, 0}).x, stage().find("seat2/robot_1")->stageBounds().right());
+    }
+}
+
 TEST(Seats, APlayerIsShownAsTheServiceSaysAndNoFurther) {
     Company company;
     company.guest("<b>UI_Yes</b>", 2);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "framework/SizeManager.h"
+#include "ui/pieces/Placing.h"
 
 namespace tilvora {
 
@@ -11,7 +12,6 @@ FreeChair::FreeChair(const NodePtr& seat, Size panel) : _seat(seat) {
     const double button = seat->child("stop_raster_btn_invite")->boundsInParent().width;
     for (const char* name : {"stop_raster_btn_invite", "btn_add_robot"})
         seat->child(name)->setX(std::round(panel.width - 1.25 * button));
-    seat->child("robot_1")->setX(std::round(0.24 * panel.width));
 
     const auto words = [&](const Rect& box, const char* key, double size) {
         auto label = Label::make({.width = box.width,
@@ -45,13 +45,17 @@ void FreeChair::show(const SeatLook& look) {
     const bool isRobotWanted = look.mode == SeatLook::AddRobot;
     const bool isFree = look.mode == SeatLook::Sit || look.mode == SeatLook::Invite;
     _seat->child("stop_raster_btn_invite")->setVisible(isFree);
-    _seat->child("btn_add_robot")->setVisible(isRobotWanted);
-    _seat->child("robot_1")->setVisible(isRobotWanted);
+    const NodePtr button = _seat->child("btn_add_robot"), robot = _seat->child("robot_1");
+    button->setVisible(isRobotWanted);
+    robot->setVisible(isRobotWanted);
     _invitation->setVisible(isFree);
     _invitation->setWords({look.mode == SeatLook::Invite ? "UI_ChairInvite" : "UI_ChairSit"});
     _robot->setVisible(isRobotWanted);
-    _seat->child("btn_add_robot")->child("icon_price")->setVisible(look.robotPrice > 0);
-    _price->setText(look.robotPrice > 0 ? std::to_string(look.robotPrice) : "");
+    const bool hasPrice = look.robotPrice > 0;
+    button->child("icon_price")->setVisible(hasPrice);
+    _price->setText(hasPrice ? std::to_string(look.robotPrice) : "");
+    // Beside its price, or above its words.
+    place(robot, {.centre = hasPrice ? (button->x() + _price->x()) / 2 : _robot->boundsInParent().centre().x});
 }
 
 }  // namespace tilvora
