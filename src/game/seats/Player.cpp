@@ -113,7 +113,7 @@ void Player::buildFigures() {
                   _seat);
     _nameStyle = _name->style();
     _name->setClip(Rect{0, 0, _nameStyle.width, 0.411 * _height});  // of marks that are piled up
-    _balance = write({left, 41 * v, _width - left, 0.364 * _height},
+    _balance = write({left, 45 * v, _width - left, 0.364 * _height},
                      {.font = Font::FIGURES, .size = 48 * v, .wraps = false, .shrinks = true}, _seat);
 
     const NodePtr star = part("star_mc");
