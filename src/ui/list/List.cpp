@@ -67,10 +67,6 @@ void List::generateList(const std::vector<RowPtr>& rows) {
         if (row) row->destroy();
     }
     stack();
-    for (size_t i = 0; i < _rows.size(); ++i) {  // a finger may be on its way to what stood there
-        const auto before = seenAt.find(_rows[i].get());
-        if (before == seenAt.end() || before->second != _y + _tops[i]) tilvora::touch().changed(*_rows[i], true);
-    }
     if (!_isHeld) closeUp(seenAt);
 }
 
@@ -152,10 +148,12 @@ void List::onFinger(const Touch& touch) {
 }
 
 void List::begin(const Touch& touch) {
+    constexpr double GLIDES = 0.3;  // seconds after it was thrown; later it hardly moves
     stopTweens(this, &List::moveTo);
     _isTurning = false;
     _isHeld = true;
-    _isScrolling = false;
+    _isScrolling = touch.time - _newer.time < GLIDES && std::abs(_y - _newer.y) > SizeManager::i().fingerSlop();
+    if (_isScrolling) tilvora::touch().claim(*this);  // a tap that only stops the rows presses none
     _began = touch.place;
     _grip = touch.at(*this).y - _y;
     _newer = _older = {_y, touch.time};
@@ -177,8 +175,6 @@ void List::follow(const Touch& touch) {
 void List::glide() {
     if (overlap() == 0) return settle();
     const double seconds = std::max(0.01, time().now() - _older.time), way = _y - _older.y;
-    // A tap that only stops them pays for nothing.
-    if (std::abs(way) > SizeManager::i().fingerSlop()) tilvora::touch().changed(*this, true);
     throwValue(this, &List::moveTo,
                {.from = _y, .speed = way / seconds * BOOST, .lowest = _border - overlap(), .highest = _border})
         .then(this, &List::onStopped);
@@ -190,7 +186,6 @@ bool List::onWheel(double notches) {
     const double from = std::exchange(_isTurning, true) ? _turnedTo : _y;
     _turnedTo = std::clamp(from + notches * NOTCH * view(), _border - overlap(), _border);
     stopTweens(this, &List::moveTo);
-    touch().changed(*this, true);
     showBarNow();
     tween(this, &List::moveTo, _y, _turnedTo, NOTCH_SECONDS).then(this, &List::onStopped);
     return true;
