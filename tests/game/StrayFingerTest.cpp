@@ -138,7 +138,8 @@ private:
         if (touch().lastPress() != before) {
             _story += toText(std::round(time().now() * 100) / 100) + " " + name +
                       (price.empty() ? "" : " (" + price + ")") + " ";
-            if (!price.empty() && !wasOffered)
+            // The countdown names what a room costs, and until it ends the player can leave.
+            if (!price.empty() && !price.starts_with("room") && !wasOffered)
                 _fault = "pressed " + toText(time().now() - aim.seenSince) + " s after it came: " + price;
             if (!price.empty()) ++_wishes;
             if (name.starts_with("btn_") || name == "exit") _leavesAt = time().now();
@@ -172,17 +173,18 @@ private:
     }
     /// Told apart by the window it stands in and by its own name.
     static std::string priceAt(Point place) {
-        constexpr const char* COSTLY[][2] = {
-            {"paymentsWindow", "package_"},     {"offer", "buy"},          {"resultsWindow", "btn_ok"},
-            {"stillInGame", "btn_ok"},          {"fullRoom", "btn_ok"},    {"noSkillForVip", "btn_ok"},
-            {"purchaseNotCompleted", "btn_ok"}, {"onReshuffle", "btn_ok"}, {"autoModeOptions", "btn_"},
-            {"gameHolder", "reshuffle"}};
+        constexpr const char* COSTLY[][2] = {{"paymentsWindow", "package_"},     {"offer", "buy"},
+                                             {"resultsWindow", "btn_ok"},        {"stillInGame", "btn_ok"},
+                                             {"onReshuffle", "btn_ok"},          {"autoModeOptions", "btn_"},
+                                             {"purchaseNotCompleted", "btn_ok"}, {"gameHolder", "reshuffle"}};
         const NodePtr hit = pressedAt(place, false);
         Touch there;
         there.target = hit;
         if (there.isOn("stillInGame") && models().table.isSelfInGame()) return "";  // paid already
         if (there.isOn("inbox") && there.isOnPart("mission_"))
-            return wordsOf(*hearerOf(hit)) == text("NOTIF_PlayNowShort") ? "mission" : "";
+            return wordsOf(*hearerOf(hit)) == text("NOTIF_PlayNowShort") ? "room of a mission" : "";
+        if (there.isOn("fullRoom") || there.isOn("noSkillForVip"))
+            return there.isOnPart("btn_ok") ? "room instead" : "";
         for (NodePtr node = hit; node; node = node->parent()) {
             if (const auto* tile = dynamic_cast<const RoomTile*>(node.get()))
                 return tile->room.gamePrice > 0 ? "room " + tile->room.name : "";

@@ -150,7 +150,6 @@ void Screen::darkenHome(bool isWanted) {
     _darkeners = std::max(0, _darkeners + (isWanted ? 1 : -1));
     const bool isDark = _darkeners > 0;
     if (!_top || isDark == wasDark) return;
-    if (!isDark) touch().changed(stage().box(), true);
     _darkness->setTouchable(isDark);  // the rooms can be pressed while it goes
     tween(this, &Screen::dimRooms, _darkness->alpha(), isDark ? 1 : 0, 0.15);
 }

@@ -69,7 +69,6 @@ double MissionRow::addControl() {
                                      Label::Words{text(isDone ? "UI_Collect" : "NOTIF_PlayNowShort")},
                                      WordButton::Face{.size = 80 * u, .from = isDone ? 0.16 : 0.06}, data().press);
     button->setName(data().name);
-    button->setCosts(!isDone);  // it leads into a room
     place(button, {.right = right, .middle = 0.45 * rowHeight()});
     const Rect box = button->boundsInParent();
     if (data().answer != Answer::Given)  // then the tick says it

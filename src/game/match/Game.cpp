@@ -227,12 +227,11 @@ void Game::joinTablePopup(GameModelEvent::JoinTableRefused& refusal) {
 }
 
 void Game::showNoSkillForVipPopup(int skill) {
-    windows().setupGeneralWindow(
-        {.name = "noSkillForVip",
-         .words = {"UI_NoSkillforVip", {{"[skill]", std::to_string(skill)}}},
-         .ok = {{.key = "UI_General_PlayNowInAnotherRoom", .answer = {this, &Game::playNow}, .costs = true}},
-         .cancel = Message::Button{}},
-        WindowsManager::Where::Screen);
+    windows().setupGeneralWindow({.name = "noSkillForVip",
+                                  .words = {"UI_NoSkillforVip", {{"[skill]", std::to_string(skill)}}},
+                                  .ok = {{.key = "UI_General_PlayNowInAnotherRoom", .answer = {this, &Game::playNow}}},
+                                  .cancel = Message::Button{}},
+                                 WindowsManager::Where::Screen);
 }
 
 void Game::showPlayOtherRoomPopup(GameModelEvent::OtherRoom& offer) {

@@ -48,9 +48,7 @@ void WindowRequests::friendIsOnline(const WindowInfo& info) {
     if (info.memID.empty()) return;
     Message question{.name = "friendIsOnlinePWF",
                      .words = {"UI_pwf_follow1", {{"[displayName]", info.displayName}}},
-                     .ok = {{.key = "UI_FullRoomPlay",
-                             .answer = {this, &WindowRequests::onFollowFriend, info.memID},
-                             .costs = true}},
+                     .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowRequests::onFollowFriend, info.memID}}},
                      .cancel = {{.answer = {this, &WindowRequests::onFriendIsOnlineCancel}}},
                      .unanswered = {this, &WindowRequests::onFriendIsOnlineCancel},
                      .darkness = DARK};

@@ -173,7 +173,7 @@ void WindowsManager::setupFullRoomWindow(const FullRoom& words) {
     openLater(words.delayBy,
               {.name = "fullRoom",
                .words = {withTitle(words.title, words.message), {{"[room_name]", roomName(), "COLOR='#FFFF00'"}}},
-               .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowsManager::playElsewhere}, .costs = true}},
+               .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowsManager::playElsewhere}}},
                .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &WindowsManager::goHome}}},
                .darkness = DARK});
 }

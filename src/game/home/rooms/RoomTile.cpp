@@ -3,8 +3,6 @@
 #include <cmath>
 
 #include "base/TextTools.h"
-#include "base/Time.h"
-#include "device/Touches.h"
 #include "device/Tween.h"
 #include "game/home/HomeBar.h"
 #include "ui/pieces/Label.h"
@@ -35,7 +33,7 @@ void RoomTile::drawArt(ArtPiece& art, double scale, double width, double seen) {
 }
 
 RoomTile::RoomTile(ArtPiece& art, const RoomType& itsRoom, int skill, Callback<> press)
-    : Button(std::move(press), {.costs = itsRoom.gamePrice > 0, .pressed = HomeBar::touched(0.8)}),
+    : Button(std::move(press), {.pressed = HomeBar::touched(0.8)}),
       room(itsRoom),
       _art(art.make(SYMBOL)),
       _isLocked(skill < static_cast<int>(room.fromSkill)) {
@@ -119,15 +117,8 @@ void RoomTile::addToPicture(const NodePtr& node, Point place) {
     _scene->add(node);
 }
 
-void RoomTile::onSeen(const Rect& box) {
-    touch().changed(box, true);
-}
-
 void RoomTile::growIn(double delay) {
     setVisible(true);
-    const Rect box = stageBounds();
-    const double x = 0.2 * box.width, y = 0.2 * box.height;  // it swings beyond its size
-    time().after(delay, this, &RoomTile::onSeen, Rect{box.x - x, box.y - y, box.width + 2 * x, box.height + 2 * y});
     _art->setScale(0);
     tween(_art, 0.8).delay(delay).to({.scale = 1}).ease(Ease::ElasticOut);
 }

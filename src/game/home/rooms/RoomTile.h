@@ -31,7 +31,6 @@ private:
     void writeName();
     void writePrices();
     void writeLock();
-    void onSeen(const Rect& box);
 
     NodePtr _art, _scene = std::make_shared<Node>();
     bool _isLocked;

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/Time.h"
-#include "device/Touches.h"
 #include "framework/SizeManager.h"
 #include "game/home/SideTab.h"
 #include "game/home/rooms/RoomDoor.h"
@@ -44,7 +43,6 @@ void RoomTiles::build(int skill) {
         _tiles.push_back(tile);
     }
     place();
-    touch().changed(_band, true);
     updateBonusCountdownAfterinitiated();
     time().restart(0.3, this, &RoomTiles::decorate);
 }
