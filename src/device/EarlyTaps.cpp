@@ -11,6 +11,9 @@ namespace tilvora {
 
 namespace {
 
+constexpr double REACTION = 0.3;  // seconds; no finger that comes sooner has meant what is new
+constexpr double SEEN = 0.6;      // by then a finger that was on its way has been taken back
+
 /// By its names a player's button is the same when it was built anew; without a name it is not.
 std::string pathTo(const NodePtr& hearer) {
     std::string path;
@@ -21,28 +24,25 @@ std::string pathTo(const NodePtr& hearer) {
 
 }  // namespace
 
-void EarlyTaps::changed(const Rect& box, bool isAwaited) {
-    const double now = time().now();
-    std::erase_if(_changes, [&](const Change& old) { return now - old.at >= SEEN; });
-    // A fingertip also presses what lies beside it.
-    const double tip = device().pixelsFor(FINGERTIP) / stage().scale() / 2;
-    _changes.push_back({{box.x - tip, box.y - tip, box.width + 2 * tip, box.height + 2 * tip}, now, isAwaited});
-}
-
-void EarlyTaps::changed(const Node& what, bool isAwaited) {
+void EarlyTaps::changed(const Node& what) {
     if (!what.isOnStage()) return;
     const Rect box = what.stageBounds();
     std::vector<int> nextInFront = what.placeInTree();
     ++nextInFront.back();
     const NodePtr met = stage().hit(box.centre());
-    if (!met || met->placeInTree() < nextInFront) changed(box, isAwaited);
+    if (met && met->placeInTree() >= nextInFront) return;
+    const double now = time().now();
+    std::erase_if(_changes, [&](const Change& old) { return now - old.at >= SEEN; });
+    // A fingertip also presses what lies beside it.
+    const double tip = device().pixelsFor(FINGERTIP) / stage().scale() / 2;
+    _changes.push_back({{box.x - tip, box.y - tip, box.width + 2 * tip, box.height + 2 * tip}, now});
 }
 
 bool EarlyTaps::isNew(Point place, bool costs) const {
-    const double now = time().now();
-    return std::ranges::any_of(_changes, [&](const Change& change) {
-        return (costs || !change.isAwaited) && now - change.at < SEEN && change.box.contains(place);
-    });
+    const double now = time().now(), soonest = now - (costs ? SEEN : REACTION);
+    if (costs && now - _touchedAt < REACTION) return true;
+    return std::ranges::any_of(_changes,
+                               [&](const Change& change) { return change.at > soonest && change.box.contains(place); });
 }
 
 void EarlyTaps::noteTap(const Touch& touch, const NodePtr& hearer) {
@@ -58,6 +58,7 @@ bool EarlyTaps::isSecondOfTwo(Point place) const {
 void EarlyTaps::forget() {
     _changes.clear();
     _last.reset();
+    _touchedAt = 0;
 }
 
 }  // namespace tilvora

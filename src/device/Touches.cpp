@@ -113,6 +113,7 @@ void Touches::tell(TouchPhase phase, Point place) {
     if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) _touch.reset();
 
     const std::vector<NodePtr> way = _touch ? _way : std::exchange(_way, {});
+    if (phase == TouchPhase::Ended) _early.noteEnd(touch);
     const bool wasTap = phase == TouchPhase::Ended && isOneTap(touch.place, _began.place);
     if (const auto hearer = std::ranges::find_if(way, [](const NodePtr& node) { return node->hears(); });
         wasTap && hearer != way.end())

@@ -35,11 +35,12 @@ public:
 
     /// What happens now is the player's own doing.
     bool isTelling() const { return _isTelling; }
-    /// A finger on its way is no answer. Who brings something to the stage, moves it or takes it away says so: unless
-    /// the player awaits it, nothing there takes a touch until it can have been seen.
-    void changed(const Node& what, bool isAwaited) { _early.changed(what, isAwaited); }
-    void changed(const Rect& box, bool isAwaited) { _early.changed(box, isAwaited); }
-    /// Nothing there takes a touch yet, or nothing that costs money or coins.
+    /// A finger on its way is no answer. Whatever comes, changes or goes by itself says so: nothing there takes a touch
+    /// until a player can have reacted. What their own touch does is awaited.
+    void changed(const Node& what) {
+        if (!_isTelling) _early.changed(what);
+    }
+    /// Nothing there takes a touch yet, or nothing that costs.
     bool isEarly(Point place, bool costs = false) const { return _early.isEarly(place, costs); }
     /// The player had time to look at all that is there.
     void haveLooked() { _early.forget(); }

@@ -157,9 +157,9 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
         double after;
         Point first, second;
         const char* log;
-    } cases[] = {{true, 0.6, {50, 25}, {50, 25}, "press "},
+    } cases[] = {{true, 0.5, {50, 25}, {50, 25}, "press "},
                  {true, 0.2, {99, 49}, {99, 49}, "press "},  // at its edge, though it shrinks
-                 {true, 0.7, {50, 25}, {50, 25}, "press below "},
+                 {true, 0.6, {50, 25}, {50, 25}, "press below "},
                  {true, 0.2, {50, 25}, {110, 25}, "press below "},  // beside it
                  {false, 0.2, {50, 25}, {50, 25}, "press press "}};
     for (const bool isButton : {true, false}) {
@@ -223,14 +223,14 @@ TEST_F(TouchTest, QuickTapsAreAllHeardByWhatIsBuiltAnewUnderThem) {
     EXPECT_EQ(listener.log, "press press press ");
 }
 
-TEST_F(TouchTest, AFingerOnItsWayPressesNothingThatHasJustCome) {
+TEST_F(TouchTest, AFingerOnItsWayPressesNothingThatHasJustComeByItself) {
     const struct {
-        bool isAwaited, costs;
+        bool costs;
         double after;
         bool isPressed;
         bool isBehind = false;  // what has come
-    } cases[] = {{false, false, 0.6, false}, {false, false, 0.7, true}, {true, false, 0, true},
-                 {true, true, 0.6, false},   {true, true, 0.7, true},   {false, true, 0, true, true}};
+    } cases[] = {
+        {false, 0.25, false}, {false, 0.3, true}, {true, 0.5, false}, {true, 0.6, true}, {true, 0, true, true}};
     for (const auto& c : cases) {
         desktop.clock().advance(1);
         Listener listener;
@@ -239,10 +239,10 @@ TEST_F(TouchTest, AFingerOnItsWayPressesNothingThatHasJustCome) {
         button->add(pad("art", {0, 0, 100, 50}));
         const NodePtr come = pad("come", {0, 0, 100, 50});
         for (const NodePtr& node : {come, NodePtr(button)}) root->add(node);
-        touch().changed(c.isBehind ? *come : *button, c.isAwaited);
+        touch().changed(c.isBehind ? *come : *button);
         desktop.clock().advance(c.after);
         desktop.finger.tap(Point{50, 25});
-        EXPECT_EQ(listener.log, c.isPressed ? "press " : "") << c.isAwaited << c.costs << ' ' << c.after;
+        EXPECT_EQ(listener.log, c.isPressed ? "press " : "") << c.costs << ' ' << c.after;
         root->clear();
     }
 }
@@ -256,8 +256,11 @@ TEST_F(TouchTest, WhatCostsIsPressedWhereTheFingerCameDown) {
     root->add(button);
     desktop.finger.drag(Point{100, 100}, Point{400, 100});
     EXPECT_EQ(listener.log, "");
-    desktop.finger.drag(Point{100, 100}, Point{110, 100});
-    EXPECT_EQ(listener.log, "press ");
+    for (const char* log : {"", "press "}) {  // nobody sees so soon what the last touch has done
+        desktop.finger.drag(Point{100, 100}, Point{110, 100});
+        EXPECT_EQ(listener.log, log);
+        desktop.clock().advance(0.4);
+    }
 }
 
 TEST_F(TouchTest, AFingertipFindsASmallButtonAndAPointerDoesNot) {

@@ -178,6 +178,7 @@ TEST(Inbox, TheButtonWithTheGiftShowsTheGiftsFirst) {
     }
 }
 
+/// Whoever has seen it closes it, and goes on to the room.
 TEST(Inbox, AFingerOnItsWayToARoomPressesNothingInTheInboxThatOpensByItself) {
     FingerPlayer player;
     player.readsInbox = true;
@@ -187,11 +188,13 @@ TEST(Inbox, AFingerOnItsWayToARoomPressesNothingInTheInboxThatOpensByItself) {
     ASSERT_TRUE(stage().find("mission_500"));
     const Point mission = TestFinger::reachable("mission_500");
     player.finger().tap(mission);
-    player.wait(0.7);
+    player.wait(0.3);
     EXPECT_TRUE(openPopups().isOpen("inbox"));
-    player.finger().tap(mission);
-    player.wait(0.1);
+    player.finger().tap(TestFinger::reachable("inbox/close"));
     EXPECT_FALSE(openPopups().isOpen("inbox"));
+    player.wait(0.15);
+    player.finger().tap(TestFinger::reachable("rooms"));
+    EXPECT_TRUE(player.waitFor(20, [] { return ScreenState::inGame(); }));
 }
 
 TEST(Inbox, GiftAfterGiftIsTakenAtOnePlaceAndNoRoomEntered) {

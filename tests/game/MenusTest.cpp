@@ -47,20 +47,23 @@ TEST(Menus, TheGamesMenuAsksBeforeItLeads) {
     EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
 }
 
-/// "Get tile" lies below both.
+/// "Get tile" lies below both. Whoever closes them for it draws at once.
 TEST(Menus, WhoChoosesTwiceDrawsNoTile) {
     const struct {
         const char *opener, *press;
         int draws;
-    } cases[] = {{"chatIcon", "word_good_luck", 0}, {"menuOpener", "auto_mode", 0}, {"chatIcon", "emoji_close", 1}};
+    } cases[] = {{"chatIcon", "emoji_cool", 0}, {"menuOpener", "settings", 0}, {"chatIcon", "emoji_close", 1}};
     for (const auto& c : cases) {
         Regular player;
         player.finger().tap(c.opener);
         player.wait(1);
         EXPECT_FALSE(player.canPress("submit")) << c.opener;
-        player.finger().tap(c.press);
+        const Rect getTile = stage().find("submit")->stageBounds();
+        const Point choice = TestFinger::reachable(c.press);
+        EXPECT_EQ(getTile.contains(choice), c.draws == 0) << c.press;
+        player.finger().tap(choice);
         player.wait(0.1);
-        player.finger().tap(TestFinger::centreOf("submit"));
+        player.finger().tap(c.draws == 0 ? choice : getTile.centre());
         player.wait(1);
         EXPECT_EQ(player.messages("GetTileFromPool"), c.draws) << c.press;
     }
@@ -131,17 +134,16 @@ TEST(Menus, TheGiftsCloseBeforeAGame) {
     EXPECT_FALSE(player.canPress("gifts"));
 }
 
-/// Another finger may be on its way to what it covered.
-TEST(Menus, WhatTheTouchedLadderUncoversIsNotBoughtAtOnce) {
+TEST(Menus, ASecondTapOnTheLadderBuysNothingBelowIt) {
     Regular player;
     player.finger().tap("bonusCountdown");
     player.wait(1);
     const Rect ladder = stage().find("gifts")->stageBounds();
-    const Point elsewhere{ladder.x + 5, ladder.bottom() - 5};
-    EXPECT_FALSE(touch().isEarly(elsewhere, true));
-    player.finger().tap("gifts");
+    player.finger().tap(ladder.centre());
     EXPECT_FALSE(player.canPress("gifts"));
-    EXPECT_TRUE(touch().isEarly(elsewhere, true));
+    player.wait(0.4);
+    EXPECT_TRUE(touch().isEarly(ladder.centre(), true));
+    EXPECT_FALSE(touch().isEarly({ladder.x + 5, ladder.bottom() - 5}, true));
 }
 
 TEST(Menus, TheOpenLadderFollowsTheService) {

@@ -190,12 +190,14 @@ TEST(Settings, AHastySecondTapLeavesNoGame) {
     Visitor player;
     ASSERT_TRUE(player.enterGame());
     player.press({"menuOpener"});
-    player.finger().tap("leave_room");
-    for (const double seconds : {0.4, 1.0}) {
-        player.wait(seconds);
-        player.finger().tap(TestFinger::reachable("quitPopup/btn_cancel"));
-        EXPECT_EQ(openPopups().isOpen("quitPopup"), seconds < 0.7);
+    const Point leave = TestFinger::reachable("leave_room");
+    for (int taps = 0; taps < 2; ++taps) {
+        player.finger().tap(leave);
+        player.wait(0.3);
+        EXPECT_TRUE(openPopups().isOpen("quitPopup"));
     }
+    player.finger().tap(TestFinger::reachable("quitPopup/btn_cancel"));  // whoever knows the question is quick
+    EXPECT_FALSE(openPopups().isOpen("quitPopup"));
 }
 
 /// One touch in the settings must not cost the coins of a game, also while the connection to it is made anew, and at

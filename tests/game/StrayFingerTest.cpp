@@ -20,8 +20,9 @@
 namespace tilvora {
 namespace {
 
-constexpr double STEP = 0.05;              // seconds
-constexpr double SEEN = 0.7, GROWS = 0.4;  // a window or a room is seen before it has grown as far as the finger
+constexpr double STEP = 0.05;     // seconds
+constexpr double SEEN = 0.7;      // by then the finger knows what is there
+constexpr double REACTION = 0.2;  // whatever it presses sooner it has not meant
 
 /// Taps twice wherever something stands or has stood, at any moment, slips at times, and looks what it pays for. Its
 /// phone has a bad line, and is looked away from or switched off.
@@ -126,7 +127,7 @@ private:
     void tap(size_t number) {
         look();  // another tap has taken its time
         Aim& aim = _aims[number];
-        const bool wasOffered = time().now() > aim.seenSince + SEEN - GROWS;
+        const bool wasOffered = time().now() > aim.seenSince + REACTION;
         const double before = touch().lastPress();
         const std::string price = priceAt(aim.place), name = nameAt(aim.place);
         touch().down(aim.place);

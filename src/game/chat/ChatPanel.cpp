@@ -4,7 +4,6 @@
 
 #include "device/Shapes.h"
 #include "device/Stage.h"
-#include "device/Touches.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
 #include "game/chat/QuickChat.h"
@@ -146,7 +145,6 @@ void ChatPanel::buildWords(const NodePtr& ground) {
 
 void ChatPanel::onChosen(std::string& line) {
     if (line.starts_with("emoji_")) countEmoji(line.substr(std::string_view("emoji_").size()));
-    touch().changed(*this, false);  // another choice may be on its way
     close();
     _say(line);
 }
@@ -163,7 +161,6 @@ bool ChatPanel::togglePanel() {
 }
 
 void ChatPanel::slide(bool isIn) {
-    touch().changed(*this, touch().isTelling());
     setTouchable(isIn);  // what slides away is not pressed any more
     tween(this, SLIDE).to({.x = stage().width() - (isIn ? _width : 0)}).ease(isIn ? Ease::CubicOut : Ease::SineIn);
 }

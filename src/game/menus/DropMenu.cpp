@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "device/Shapes.h"
-#include "device/Touches.h"
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "game/table/AutoModePanel.h"
@@ -109,14 +108,12 @@ NodePtr DropMenu::separator(Size item, double y) {
 void DropMenu::onItem(size_t index) {
     const Item& item = items(_screen)[index];
     if (*item.label) generalView().sendAnalytics(item.label);
-    touch().changed(*this, false);  // another choice may be on its way
     showDropMenu(false);
     item.act();
 }
 
 void DropMenu::showDropMenu(bool isShown) {
     if (isShown == isVisible()) return;
-    touch().changed(*this, true);
     setVisible(isShown);
     if (!isShown) return _whenClosed();
     unfold(shared_from_this());

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "base/Time.h"
-#include "device/Touches.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
@@ -108,9 +107,7 @@ void GameMenus::onAutoMode() {
 void GameMenus::closeAll() {
     for (const auto& one : _menus) {
         const NodePtr menu = one.lock();
-        if (!menu || !menu->isVisible()) continue;
-        touch().changed(*menu, touch().isTelling());
-        menu->setVisible(false);
+        if (menu) menu->setVisible(false);
     }
     if (const auto& bar = GameButtonsPanelStar::i().topBar()) bar->showOpen({});
 }

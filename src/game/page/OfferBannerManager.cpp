@@ -109,8 +109,8 @@ void OfferBannerManager::onLoaded() {
     _holder->add(shown);
     ContainerManager::instance().isStartBannerShown = _user.mode == MODE_PRELOADER;
     shown->init(_player, _user, _offer);
-    if (shown->isDestroyed()) return;              // it has closed at once
-    touch().changed(shown->stageBounds(), false);  // it took its time to come
+    if (shown->isDestroyed()) return;  // it has closed at once
+    touch().changed(*shown);
     if (_user.mode == MODE_PRELOADER && userBalance > -1) shown->updateUserBalance(userBalance);
 }
 

@@ -69,7 +69,7 @@ void VideoSlotManager::show() {
     if (panel->isDestroyed()) return;  // it has closed at once
     _holder->add(panel);
     panel->updateStatsData({.location = _location});
-    touch().changed(panel->stageBounds(), false);  // it took its time to come
+    touch().changed(*panel);
 }
 
 void VideoSlotManager::removeSlot() {

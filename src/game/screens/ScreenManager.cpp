@@ -2,7 +2,6 @@
 
 #include "base/Time.h"
 #include "device/Stage.h"
-#include "device/Touches.h"
 #include "framework/ScreenState.h"
 #include "game/home/Screen.h"
 #include "game/layers/GameManager.h"
@@ -154,10 +153,8 @@ void ScreenManager::enter(const NodePtr& screen, const std::string& name) {
         WindowsManager::i().closeGeneralWindow("BonusWindow");
         openPopups().close("tutorial");
     }
-    if (name != _shown) touch().changed(stage().box(), touch().isTelling() || _shown.empty());
     screen->setVisible(true);
     WindowsManager::i().currentScreen = screen;
-    _shown = name;
     _name = name;
 }
 

@@ -58,7 +58,6 @@ private:
     void setGameVisible(bool isVisible);
 
     std::string _name;
-    std::string _shown;  // the last one, also after its end
     /// Home's art, from the start until home takes it over. Drawing it for the first time takes a while.
     ArtPiece _homeArt{"home", this, &ScreenManager::drawHome, &ScreenManager::onHomeDrawn};
     std::shared_ptr<Screen> _home;

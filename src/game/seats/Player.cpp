@@ -157,7 +157,7 @@ void Player::show(const SeatLook& look) {
     const SeatLook before = std::exchange(_look, look);
     setVisible(look.mode != SeatLook::Hidden);
     if (look.mode != before.mode) {
-        touch().changed(*_panel, true);
+        touch().changed(*_panel);
         _panel->letGo();
     }
     showMode();

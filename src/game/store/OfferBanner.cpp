@@ -68,7 +68,7 @@ void OfferBanner::showBanner(const NodePtr& holder, const CommunityUserOfferPopu
     put(control({100, 100}, CLOSE, {this, &OfferBanner::close}), *_banner, {.right = size.width, .top = 0});
     put(control({400, 100}, BUY, {this, &OfferBanner::buy}, {.costs = true}), *_banner,
         {.centre = size.width / 2, .bottom = size.height});
-    touch().changed(_banner->stageBounds(), touch().isTelling());
+    touch().changed(*_banner);
 
     if (std::ranges::find(TIMED, offer.popupId) == TIMED.end()) return;
     _countdown = TextField::make(

@@ -199,7 +199,7 @@ void ActionButtons::show(const TurnButtons& buttons) {
     if (buttons.reshuffle != before.reshuffle) offerReshuffle(buttons.reshuffle);
     _reshuffle->setVisible(buttons.reshuffle);
     const bool wasOffered = before.reshuffle && !before.isReshuffleBusy;
-    if (buttons.reshuffle && !wasOffered) touch().changed(*_reshuffle, true);  // a finger may be on its way there
+    if (buttons.reshuffle && !wasOffered) touch().changed(*_reshuffle);
 }
 
 void ActionButtons::announceTurn(double after) {

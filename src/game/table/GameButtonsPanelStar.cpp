@@ -1,7 +1,5 @@
 #include "game/table/GameButtonsPanelStar.h"
 
-#include "device/Stage.h"
-#include "device/Touches.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
@@ -134,7 +132,6 @@ Point GameButtonsPanelStar::placeOfButtons() const {
 
 void GameButtonsPanelStar::onTableSize(BigTable::Changed& table) {
     if (!_column) return;
-    touch().changed(stage().box(), true);  // until they stand
     const auto &shown = buttons(), &gone = _buttons[!table.isBig];
     _column->add(shown, 0);
     shown->setTouchable(true);
@@ -149,7 +146,6 @@ void GameButtonsPanelStar::onTableSize(BigTable::Changed& table) {
 }
 
 void GameButtonsPanelStar::onTableSizeEnd() {
-    touch().changed(*_column, true);
     _buttons[!SizeManager::i().isBigTableMode()]->detach();
 }
 

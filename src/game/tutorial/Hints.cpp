@@ -170,7 +170,6 @@ void Hints::hide() {
     time().cancel(this, &Hints::hide);
     time().cancel(this, &Hints::show);
     if (const auto view = std::exchange(_view, nullptr)) {
-        touch().changed(*view, true);
         view->setTouchable(false);
         tween(view, FADE).to({.alpha = 0}).then(view.get(), &Node::destroy);
     }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Time.h"
 #include "device/Stage.h"
 #include "device/Touches.h"
 #include "ui/pieces/Motion.h"
@@ -15,10 +14,6 @@ Popup::Popup(const std::string& name, std::vector<ArtPiece::Row> table, const Po
     : _table(std::move(table)), _look(look), _piece(name, this, &Popup::onDraw, &Popup::onArt) {
     setName(name);
     if (look.unseen == PopupLook::Leave) _piece.whenUnseen({this, &Popup::close});
-}
-
-void Popup::setAwaited() {
-    _pressedAt = time().now();
 }
 
 void Popup::onStage() {
@@ -47,7 +42,7 @@ void Popup::onArt(bool isReady) {
     build();
     if (_isClosed) return;
     openPopups().placeDarkness();
-    touch().changed(*this, isAwaited());
+    if (!_isAwaited) touch().changed(*this);
     if (openPopups().takePlace(*this)) return;
     appear(_art);
     _art->setAlpha(0);
@@ -57,12 +52,6 @@ void Popup::onArt(bool isReady) {
 bool Popup::isFramedAs(const Popup& other) const {
     return isBuilt() && x() == other.x() && y() == other.y() && _look.width == other._look.width &&
            _look.height == other._look.height && _table.front().symbol == other._table.front().symbol;
-}
-
-/// Later than that a player who pressed has begun to look for something else.
-bool Popup::isAwaited() const {
-    constexpr double ANSWERED = 0.35;  // seconds
-    return _pressedAt && time().now() - *_pressedAt <= ANSWERED;
 }
 
 void Popup::close() {
@@ -78,10 +67,7 @@ void Popup::onDestroyed() {
 }
 
 void Popup::end() {
-    if (_art) {
-        touch().changed(*this, true);                             // with its darkness
-        if (!touch().isTelling()) touch().changed(*_art, false);  // under a finger that meant it
-    }
+    if (_art) touch().changed(*this);
     _isClosed = true;
     onClosed();
     _whenClosed();

@@ -68,7 +68,7 @@ protected:
     }
 
     /// The player has asked for it, though it comes a while after their touch: it takes the next one at once.
-    void setAwaited();
+    void setAwaited() { _isAwaited = true; }
 
     void onStage() override;
     void onDestroyed() override;
@@ -76,7 +76,6 @@ protected:
 private:
     void onDraw() { drawArt(_piece); }
     void onArt(bool isReady);
-    bool isAwaited() const;
     bool isFramedAs(const Popup& other) const;
     void end();
 
@@ -85,7 +84,7 @@ private:
     ArtPiece _piece;
     NodePtr _art;
     Callback<> _whenClosed;
-    std::optional<double> _pressedAt;  // when the player's own touch opened it
+    bool _isAwaited = false;  // by the player, whose own touch opened it
     bool _isClosed = false;
 };
 
