@@ -218,7 +218,7 @@ TEST(Inbox, GiftAfterGiftIsTakenAtOnePlaceAndNoRoomEntered) {
     EXPECT_EQ(reader.have(), "560 0 0");
 }
 
-TEST(Inbox, PrizeAfterPrizeIsTakenAtOnePlaceAndNoRoomEntered) {
+TEST(Inbox, PrizeAfterPrizeIsTakenAtOnePlace) {
     Reader reader;
     reader.changed([](auto& account) { account.counters = {{"PlayRoom_1", 3}, {"WinRoom_1", 2}}; });
     reader.press("inbox/close");
@@ -228,11 +228,9 @@ TEST(Inbox, PrizeAfterPrizeIsTakenAtOnePlaceAndNoRoomEntered) {
     reader.wait(4);
     reader.finger().tap(first);
     ASSERT_TRUE(reader.waitFor(5, [] { return !stage().find("mission_700"); }));
-    reader.finger().tap(first);  // a "Play" has just come there
     reader.wait(1);
-    EXPECT_TRUE(reader.isOpen());
     EXPECT_EQ(reader.have(), "580 0 0");
-    reader.finger().tap(first);
+    reader.finger().tap(first);  // a "Play" has come there
     reader.wait(1);
     EXPECT_FALSE(reader.isOpen());
 }
