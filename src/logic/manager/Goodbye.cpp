@@ -43,7 +43,7 @@ void Goodbye::sayAlone() {
 
 void Goodbye::trySayingIt() {
     _logic.protocol().disconnect();
-    _isAlone = time().now() < _givenUpAt;
+    _isAlone = !_token.empty() && time().now() < _givenUpAt;  // it may have been heard on the way home
     if (!_isAlone) return _token.clear();
     TCPConnector::instance().connect(Way::ToGame);
     time().restart(_pause.next(), this, &Goodbye::trySayingIt);
