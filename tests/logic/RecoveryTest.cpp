@@ -449,9 +449,9 @@ TEST_F(GameTest, ASessionThatTheServerReplacesGoesOnInTheSameRoom) {
     wait(1);
     newer.login();
     wait(1);
+    const std::string room = models().game.room.roomID;
     logic().handleServerEvent(
         {.methodName = std::string(MethodName::LOGOUT), .session = {.switchToToken = newer.token}});
-    const std::string room = models().game.room.roomID;
     wait(5);
     EXPECT_EQ(servers.games.heard().back().getStringParam(ParamName::GAME_LOGIC_TOKEN), newer.token);
     EXPECT_EQ(models().game.room.roomID, room);

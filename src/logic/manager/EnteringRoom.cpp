@@ -244,6 +244,7 @@ void EnteringRoom::joinRoom() {
         wish.forcedFromSkill = RoomTypesManager::instance().getRoomIsForcedFromSkill(next.category);
         wish.categoryID = std::to_string(next.category);
     }
+    game().room.roomID.clear();  // until the answer
     _logic.protocol().joinRoom(game().token, wish);
 }
 

@@ -110,9 +110,8 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     if (BasicResourceManager::instance().configuration().compressionMode) _logic.protocol().setCommpressionMode();
     const bool isInGame = ScreenState::inGame() && !game().token.empty() && !_logic.probe.isRunning();
     if (isInGame && _logic.leaving.goOn()) return;
-    // On the way to another room nobody knows in which of them the session is, however long that takes.
-    const bool isRoomKnown = !_logic.watch.isOnTheWay() && !game().room.roomID.empty();
-    if (!isInGame || !isRoomKnown) return _logic.entry.login();
+    // On the way to another room nobody knows in which of them the session is.
+    if (!isInGame || game().room.roomID.empty()) return _logic.entry.login();
     _logic.entry.resumeGame();
 }
 
