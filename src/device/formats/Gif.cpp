@@ -11,7 +11,7 @@ namespace {
 
 using Palette = std::array<uint32_t, 256>;  // what a file leaves out is black
 
-/// Takes the file from its start; what is missing at its end reads as 0 and says so.
+/// Reads the file from its start. Bytes beyond its end are 0; then `isOver` is true.
 class Bytes {
 public:
     explicit Bytes(std::string_view rest) : _rest(rest) {}
@@ -29,7 +29,7 @@ public:
     void skip(size_t count) { _rest.remove_prefix(std::min(count, _rest.size())); }
     bool isOver() const { return _isOver; }
 
-    /// How many colours there are is told by the lowest bits; none without the highest one.
+    /// The highest bit says whether there is a palette, the three lowest how many colours it has.
     std::optional<Palette> palette(int flags) {
         if (!(flags & 0x80)) return std::nullopt;
         Palette colours;
@@ -53,7 +53,7 @@ private:
     bool _isOver = false;
 };
 
-/// The codes of the frame's data, each as wide as the table of known strings needs by then.
+/// The codes of the frame's data. They grow longer while the table of known strings does.
 class Codes {
 public:
     explicit Codes(Bytes& bytes) : _bytes(bytes) {}
@@ -81,7 +81,7 @@ private:
 /// The numbers of the frame's colours; fewer than `count` when the data is damaged.
 std::vector<uint8_t> unpack(Bytes& bytes, size_t count) {
     constexpr int MOST_BITS = 12, MOST = 1 << MOST_BITS;
-    struct String {  // a known one and one more colour
+    struct String {  // an earlier one and one more colour
         int before = 0, length = 0;
         uint8_t last = 0;
     };
@@ -104,7 +104,7 @@ std::vector<uint8_t> unpack(Bytes& bytes, size_t count) {
             continue;
         }
         if (*code > known || (*code == known && last < 0)) break;
-        // A code that is only now becoming known is the last string and its own first colour once more.
+        // A code that only now enters the table stands for the last string and, once more, its first colour.
         const bool isNew = *code == known;
         int from = isNew ? last : *code;
         const auto length = static_cast<size_t>(strings[static_cast<size_t>(from)].length);
@@ -135,7 +135,7 @@ std::vector<int> interlaced(int height) {
 
 Bitmap decodeGif(std::string_view bytes) {
     constexpr int EXTENSION = 0x21, LOOK = 0xF9, FRAME = 0x2C;
-    constexpr int64_t PER_BYTE = 4096 * 8 / 12;  // the longest string that a code stands for
+    constexpr int64_t PER_BYTE = 4096 * 8 / 12;  // 12 bits can stand for 4096 pixels
     Bytes file(bytes);
     file.skip(6);
     const int screenWidth = file.two(), screenHeight = file.two(), screenFlags = file.one();

@@ -1,6 +1,6 @@
 #include <csetjmp>
 #include <cstdio>
-// It needs what stands above.
+// Needs the headers above it.
 #include <jpeglib.h>
 
 #include <jerror.h>
@@ -20,13 +20,13 @@ struct Errors : jpeg_error_mgr {
     std::longjmp(static_cast<Errors*>(jpeg->err)->start, 1);
 }
 
-/// Most warnings are harmless. When the data ends too early, the picture may be much larger than its file.
+/// Most warnings are harmless, but not data that ends too early: the picture may be much larger than its file.
 void onMessage(j_common_ptr jpeg, int level) {
     const int code = jpeg->err->msg_code;
     if (level < 0 && (code == JWRN_JPEG_EOF || code == JWRN_HIT_MARKER)) giveUp(jpeg);
 }
 
-/// A few bytes can ask for the whole picture to be gone through again.
+/// Each scan goes through the whole picture, but costs the file only a few bytes.
 void onProgress(j_common_ptr jpeg) {
     constexpr int MOST_SCANS = 100;
     if (reinterpret_cast<j_decompress_ptr>(jpeg)->input_scan_number > MOST_SCANS) giveUp(jpeg);
@@ -42,7 +42,7 @@ void fromInk(uint32_t* pixels, int count) {
     }
 }
 
-/// Holds nothing that an error's jump would leave behind.
+/// Owns nothing itself, since an error jumps out of it without calling destructors.
 bool read(jpeg_decompress_struct& jpeg, jpeg_progress_mgr& progress, std::string_view bytes, Bitmap& bitmap,
           int& orientation) {
     if (setjmp(static_cast<Errors*>(jpeg.err)->start) != 0) return false;
@@ -53,7 +53,7 @@ bool read(jpeg_decompress_struct& jpeg, jpeg_progress_mgr& progress, std::string
     jpeg_read_header(&jpeg, TRUE);
     for (const jpeg_marker_struct* note = jpeg.marker_list; note && orientation == 1; note = note->next)
         orientation = orientationIn({reinterpret_cast<const char*>(note->data), note->data_length});
-    constexpr int64_t PER_BYTE = 8 * 64;  // a bit for each plain square
+    constexpr int64_t PER_BYTE = 8 * 64;  // a bit for a square of 8 by 8
     if (!isDecodable(jpeg.image_width, jpeg.image_height, bytes, PER_BYTE)) return false;
     const bool isInk = jpeg.num_components == 4;
     jpeg.out_color_space = isInk ? JCS_CMYK : JCS_EXT_RGBA;
