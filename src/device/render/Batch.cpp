@@ -87,7 +87,7 @@ void Batch::flush() {
 void Batch::drawPart(std::span<const Quad> quads) {
     _uploaded.clear();
     for (const Quad& quad : quads) _uploaded.insert(_uploaded.end(), quad.corners.begin(), quad.corners.end());
-    // A new store each time, so that drawing does not wait for the last one.
+    // A new buffer each time, so that this doesn't wait until the last one has been drawn.
     glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(_uploaded.size() * sizeof(Corner)), _uploaded.data(),
                  GL_STREAM_DRAW);
     constexpr size_t CORNERS = 6;  // of the two triangles

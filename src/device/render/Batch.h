@@ -32,7 +32,7 @@ public:
     void quad(const Quad& quad) { _waiting.push_back(quad); }
     void flush();
 
-    /// The whole sheet over the whole target, or a part over a part, through a program whose values are set.
+    /// Draws the whole sheet over the whole target, or one part over another. The program's values are set before.
     void pass(const gl::Program& program, const gl::Sheet& sheet);
     void pass(const gl::Program& program, const gl::Sheet& sheet, const Rect& from, const Rect& to);
 

@@ -18,7 +18,7 @@ void ColourFilters::endFrame() {
 }
 
 const Texture& ColourFilters::shown(const Texture& texture, const Filter::ColourMatrix& colours) {
-    // Of one picture; a colour that moves makes new ones all the time.
+    // Copies of one picture: a colour that changes in each frame needs a new one each time.
     constexpr int MOST = 32, MOST_PIXELS = 2'000'000;
     const Slot* slot = _pages->slotOf(texture);
     if (!slot) return texture;
@@ -35,7 +35,7 @@ const Texture& ColourFilters::shown(const Texture& texture, const Filter::Colour
 }
 
 Texture ColourFilters::make(const Slot& from, int width, int height, const Filter::ColourMatrix& colours) {
-    if (!_program.id) {  // the first picture needs none
+    if (!_program.id) {  // made late: the first frame needs none
         _program = gl::makeProgram(R"(
 uniform mat4 shares;
 void main() {  // colours are multiplied by their alpha, the filter speaks of plain ones
@@ -65,7 +65,7 @@ void main() {  // colours are multiplied by their alpha, the filter speaks of pl
     _batch->pass(_program, from.page->sheet, {double(from.x), double(from.y), whole.width, whole.height}, whole);
     const Texture made = _pages->keep(_drawing, width, height);
     _batch->aim(before);
-    // What lets nothing shine through still does so, unless the filter changes the alpha.
+    // What was opaque still is, unless the filter changes the alpha.
     const bool keepsAlpha = std::equal(colours.begin() + 15, colours.end(), Filter::IDENTITY.begin() + 15);
     if (keepsAlpha && made._region->slot) made._region->slot->solid = from.solid;
     return made;

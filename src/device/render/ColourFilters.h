@@ -27,7 +27,7 @@ private:
     Batch* _batch;
     Pages* _pages;
     gl::Program _program;
-    GLint _shares = -1;   // the place of the matrix but for its constants
+    GLint _shares = -1;   // where the program takes the matrix, without its constants
     gl::Target _drawing;  // stays as long as each frame needs it: a new one takes time
     bool _isDrawingUsed = false;
 };

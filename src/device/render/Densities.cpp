@@ -13,10 +13,10 @@ constexpr double MOST = 1.5;  // how many times larger or smaller a picture may 
 constexpr size_t MANY = 2000;
 
 bool isNear(double a, double b) {
-    return std::abs(a - b) <= 1e-6 * b;  // turned nodes round a little differently
+    return std::abs(a - b) <= 1e-6 * b;  // rounding differs in turned nodes
 }
 
-/// For how many times more pixels it will be drawn when it and what it stands in have come to rest.
+/// How many times larger the node will be when it and all that it stands in have come to rest.
 double growthOf(const Node& node) {
     double growth = tweens().growthOf(node);
     for (NodePtr outer = node.parent(); outer; outer = outer->parent()) growth *= tweens().growthOf(*outer);
@@ -39,13 +39,13 @@ double Densities::of(const Node& node, double exact) {
         if ((isNew || isSteady || isTooFar) && !isNear(known.density, exact)) {
             const double growth = growthOf(node);
             const bool staysNear = growth <= MOST && growth >= 1 / MOST;
-            // Two frames may show the same moment of a movement.
+            // The same size as before need not be rest: two frames can show the same moment of a movement.
             if (isNew || isTooFar || isNear(growth, 1)) known.density = staysNear ? exact * growth : exact;
         }
         known.exact = exact;
         known.frame = _frame;
     }
-    // What is still growing brings its next frames itself.
+    // What still grows is drawn again anyway.
     _isMoving |= !isNear(known.density, exact) && isNear(growthOf(node), 1);
     return known.density;
 }

@@ -6,9 +6,9 @@ namespace tilvora {
 
 class Node;
 
-/// For how many pixels a unit texts and shadows are drawn. What grows or shrinks keeps its old picture, a little soft,
-/// and becomes sharp in the frame after it has come to rest: a new one in each frame would cost too much. What appears
-/// growing is drawn for the size that it will have.
+/// With how many pixels for a unit texts and shadows are drawn. What grows or shrinks keeps its old picture, a little
+/// soft, and becomes sharp in the frame after it has come to rest: a new one in each frame would cost too much. What
+/// appears growing is drawn for the size that it will have.
 class Densities {
 public:
     void startFrame();

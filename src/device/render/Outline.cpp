@@ -39,7 +39,7 @@ std::vector<Batch::Corner> Outline::cut(std::vector<Batch::Corner> shape) const 
     if (isEmpty()) return left;
     for (size_t i = 0; i < _corners.size() && !shape.empty(); ++i) {
         const Batch::Corner &from = _corners[i], &to = _corners[(i + 1) % _corners.size()];
-        const auto inside = [&](const Batch::Corner& corner) {  // how far, in lengths of the edge
+        const auto inside = [&](const Batch::Corner& corner) {  // how far, times the edge's length
             return (to.x - from.x) * (corner.y - from.y) - (to.y - from.y) * (corner.x - from.x);
         };
         left.clear();

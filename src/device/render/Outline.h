@@ -7,7 +7,7 @@
 
 namespace tilvora {
 
-/// What clips leave free, in pixels: a rectangle, or what several turned ones have in common.
+/// The area that clips leave visible, in pixels: a rectangle, or what several turned ones have in common.
 class Outline {
 public:
     /// A rectangle as `matrix` shows it, and of it what lies inside `outer`, if there is one.
@@ -16,7 +16,7 @@ public:
     bool isEmpty() const { return _corners.empty(); }
     bool isUpright() const { return _isUpright; }
     const Rect& box() const { return _box; }
-    /// What is left of the shape, whose corners stand in a row around it.
+    /// The part of the shape that lies inside; its corners are in order, around the shape.
     std::vector<Batch::Corner> cut(std::vector<Batch::Corner> shape) const;
 
 private:

@@ -9,9 +9,9 @@ namespace tilvora {
 
 namespace {
 
-constexpr int MOST_SPARE = 8;     // empty pages,
-constexpr double SPARE_TIME = 5;  // seconds; by then the next screen stands
-constexpr int GAP = 1;            // a clear pixel beside each picture, so that neighbours do not shine in
+constexpr int MOST_SPARE = 8;     // empty pages that are kept,
+constexpr double SPARE_TIME = 5;  // and for how many seconds; by then the next screen is shown
+constexpr int GAP = 1;            // a clear pixel beside each picture, or its neighbours would be seen at its edges
 constexpr int WHITE_ROOM = Page::WHITE + GAP;
 
 /// A part of a row.
@@ -21,7 +21,7 @@ struct Run {
     Run with(const Run& other) const { return {std::max(left, other.left), std::min(right, other.right)}; }
 };
 
-/// The pixels round the row's middle that let nothing shine through; none outside the picture.
+/// The opaque pixels around the row's middle; none outside the picture.
 Run solidRun(const Bitmap& picture, int y) {
     if (y < 0 || y >= picture.height) return {};
     constexpr uint32_t SOLID = 0xFF000000;
@@ -32,8 +32,8 @@ Run solidRun(const Bitmap& picture, int y) {
     return run;
 }
 
-/// Grows from the picture's middle to the side where less is lost. Its edges lie a pixel farther in: they may be drawn
-/// softly.
+/// A large opaque rectangle: it grows from the middle row, up or down, to where it stays wider. It ends a pixel earlier
+/// than the opaque pixels, since edges may be drawn softly.
 Rect solidPart(const Bitmap& picture) {
     constexpr int SMALLEST = 32;  // pixels each way; less hides too little
     if (picture.width < SMALLEST || picture.height < SMALLEST) return {};
@@ -54,7 +54,7 @@ Rect solidPart(const Bitmap& picture) {
     return best.isEmpty() ? best : Rect{best.x + 1, best.y + 1, best.width - 2, best.height - 2};
 }
 
-/// New sheets hold anything, and others stood there before.
+/// A new sheet may hold anything, and on an old one other pictures stood there before.
 void clearGaps(const Slot& slot, int width, int height) {
     const int left = std::max(slot.x - GAP, 0), right = slot.x + width;
     const Bitmap row(right + GAP - left, GAP), column(GAP, height);
@@ -81,7 +81,7 @@ std::shared_ptr<Page> Pages::add(int width, int height) {
         std::ranges::fill(white.pixels, 0xFFFFFFFF);
         gl::upload(page->sheet, 0, 0, white);
     }
-    // The small ones stand behind: whoever looks for room or a white corner comes to a common one first.
+    // Smaller pages stand at the end: who looks for room or a white corner comes to one of the common size first.
     const auto place = std::ranges::find_if(
         _pages, [&](const std::shared_ptr<Page>& other) { return other->sheet.width < std::min(width, SIZE); });
     return *_pages.insert(place, std::move(page));
@@ -95,7 +95,7 @@ void Pages::takeBackPlaces() {
     }
 }
 
-/// All empty pages but so many.
+/// Frees all empty pages but `spare` of them.
 void Pages::freeEmpty(int spare) {
     std::erase_if(_pages, [&](const std::shared_ptr<Page>& page) {
         const bool isLeft = page.use_count() == 1 && --spare < 0;

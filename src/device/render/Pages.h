@@ -22,8 +22,8 @@ struct Page {
 
     gl::Sheet sheet;
     Shelves shelves;
-    std::vector<std::pair<Shelves::Place, int>> left;  // by textures that went: each with its width
-    bool isLost = false;                               // with its context; the textures must come again
+    std::vector<std::pair<Shelves::Place, int>> left;  // places of textures that are gone, with their widths
+    bool isLost = false;                               // with the graphics context; its textures must be uploaded again
 };
 
 /// Where a texture stands on its page; gives the place back.
@@ -37,7 +37,7 @@ public:
 
     std::shared_ptr<Page> page;
     int x, y;
-    Rect solid;  // a part that lets nothing shine through, in the texture's pixels; none in small textures
+    Rect solid;  // an opaque part, in the texture's pixels; none in small textures
 
 private:
     int _width;
@@ -46,8 +46,8 @@ private:
 /// What a Texture stands for.
 struct Texture::Region {
     int width = 0, height = 0;
-    Bitmap kept;                    // or
-    std::function<Bitmap()> paint;  // brings the pixels again; neither for what only the graphics device knows
+    Bitmap kept;                    // the pixels,
+    std::function<Bitmap()> paint;  // or how to make them again; neither when only the graphics device has them
     mutable std::unique_ptr<Slot> slot;
     /// The same picture through colour filters, made once for each.
     mutable std::vector<std::pair<Filter::ColourMatrix, Texture>> filtered;
@@ -58,22 +58,22 @@ struct Texture::Region {
 /// All pages of one graphics context.
 class Pages : public Owner, public Current<Pages> {
 public:
-    static constexpr int SIZE = 1024;  // a page that is new keeps its first picture waiting until it is clear
+    static constexpr int SIZE = 1024;  // pixels; clearing a larger new page would keep its first picture waiting
     static constexpr int FIRST = 512;
 
     Pages() = default;
     ~Pages();
 
-    /// The texture's place; its pixels are uploaded when they are not there yet. Null when there are none to be had.
+    /// The texture's place; its pixels are uploaded when they are not there yet. Null when it has none.
     const Slot* slotOf(const Texture& texture);
     void put(const Texture& texture, const Bitmap& pixels);
-    /// The first pixels of what the graphics device has drawn itself, brought onto a page, where they are drawn
-    /// together with everything else. They are lost with the context.
+    /// Copies what the graphics device has drawn itself, from its top left corner, onto a page, where it is drawn
+    /// together with everything else. It is lost with the context.
     Texture keep(const gl::Target& drawn, int width, int height);
 
     /// Any page, for what needs only its white corner.
     const Page& any();
-    /// While a frame is made, what it shows may go but nothing new takes its place.
+    /// While a frame is drawn, textures in it may end, but nothing new takes their places.
     void setDrawing(bool isDrawing);
     /// The context is gone, and all sheets with it.
     void forget();

@@ -6,7 +6,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr double LARGE = 64 * 64;  // pixels; cutting round less costs more than it saves
+constexpr double LARGE = 64 * 64;  // pixels; leaving out less costs more than it saves
 constexpr size_t MOST = 32;        // covers, and pieces that a quad is cut into
 
 double area(const Rect& box) {

@@ -10,7 +10,7 @@
 
 namespace tilvora {
 
-/// A part of a sheet on the target: top left, top right, bottom left, bottom right.
+/// A part of a sheet, and where it is drawn. Its corners: top left, top right, bottom left, bottom right.
 struct Quad {
     struct Corner {
         float x, y, u, v;

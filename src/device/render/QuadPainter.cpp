@@ -7,7 +7,7 @@ namespace tilvora {
 
 namespace {
 
-/// Where the box shows a piece of the texture, when it shows the whole part.
+/// Where in `box` one sees `piece` of a texture, when `box` shows `part` of it.
 Rect placeOf(const Rect& piece, const Rect& part, const Rect& box) {
     const double across = box.width / part.width, down = box.height / part.height;
     return {box.x + (piece.x - part.x) * across, box.y + (piece.y - part.y) * down, piece.width * across,

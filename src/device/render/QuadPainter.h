@@ -24,7 +24,7 @@ public:
 
     State state;
     Rect redrawn;                    // where the batch draws at all, in pixels
-    const Node* node = nullptr;      // that paints
+    const Node* node = nullptr;      // which paints now
     Densities* densities = nullptr;  // null: each picture is drawn for its very size
 
     using Painter::box;
@@ -37,7 +37,7 @@ public:
 
 private:
     uint32_t packed(const Colour& colour, bool isAdding = false) const;
-    /// `solid` is the part on the sheet that lets nothing shine through.
+    /// `solid` is the opaque part of `box`.
     void quad(const gl::Sheet& sheet, const Affine& matrix, const Rect& box, const Rect& onSheet, const Rect& solid,
               const std::array<uint32_t, 4>& colours);
     /// What a turned clip leaves of a triangle.

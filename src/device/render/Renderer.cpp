@@ -10,9 +10,9 @@ namespace {
 
 constexpr size_t MOST_BOXES = 4;  // each costs a walk through the tree
 constexpr size_t OLDEST = 3;      // buffers that a window may take turns with
-constexpr double SPREAD = 3;      // how far a blur reaches, in its own amount
+constexpr double SPREAD = 3;      // a blur reaches so many times its amount
 
-/// How far a node's look reaches out of its box, in own coordinates.
+/// The box with room around it for the filter's shadow, glow or blur.
 Rect withHaloRoom(const Rect& box, const Filter& filter) {
     const double blur = SPREAD * std::max(filter.blurring, filter.halo.alpha > 0 ? filter.halo.blur : 0.0);
     const double x = blur + std::abs(filter.halo.dx), y = blur + std::abs(filter.halo.dy);
@@ -33,7 +33,7 @@ Renderer::~Renderer() {
     glDeleteProgram(_tint.id);
 }
 
-/// At the first shadow, glow or blur: the first picture needs none.
+/// At the first shadow, glow or blur, since the first frame needs none.
 void Renderer::makeFilterPrograms() {
     if (_blur.id) return;
     _blur = gl::makeProgram(R"(
@@ -71,7 +71,7 @@ void Renderer::Change::add(const Rect& box) {
 void Renderer::collect(const Node& node, const Affine& toStage, const Rect& seen, bool isCovered, Change& change) {
     Node::Drawn& drawn = node._drawn;
     if (!drawn.isStale && !drawn.isContentStale && !drawn.isStaleBelow) return;
-    // A shadow reaches farther than what moved below it.
+    // When something moves in a node with a shadow, the shadow changes too, and it reaches farther.
     const bool isStale = drawn.isStale || drawn.isContentStale || (drawn.isStaleBelow && needsOffScreen(node._filter));
     const bool isSeen = node._isVisible && node._alpha > 0;
     if (drawn.isContentStale || drawn.isStaleBelow) _kept.erase(&node);
@@ -150,7 +150,7 @@ void Renderer::drawNode(const Node& node, const QuadPainter::State& outside) {
         _painter.state = state;
         const double density = _painter.density();
         const Kept& kept = keep(node, state.colours, density);
-        state.colours = Filter::IDENTITY;  // they are in it
+        state.colours = Filter::IDENTITY;  // the kept picture has them already
         _painter.state = state;
         _painter.image(kept.texture, kept.box);
         return;

@@ -26,7 +26,7 @@ public:
             return width == other.width && height == other.height && stage == other.stage && picture == other.picture;
         }
     };
-    /// Draws what is stale of the tree and what was uncovered. False when nothing was.
+    /// Draws what has changed in the tree, and what was uncovered. False when there was nothing to draw.
     bool draw(const Node& all, const Rect& uncovered, const Screen& screen);
 
     /// False while something enlarged is still blurred; one more frame sharpens it.
@@ -54,7 +54,7 @@ private:
         void add(const Rect& box);
     };
 
-    /// `seen` is what the clips around the node leave, in stage coordinates; what is covered is drawn with its parent.
+    /// `seen` is the part of the stage that the clips around the node leave; what is covered is drawn with its parent.
     void collect(const Node& node, const Affine& toStage, const Rect& seen, bool isCovered, Change& change);
     void drawNode(const Node& node, const QuadPainter::State& outside);
     const Kept& keep(const Node& node, const Filter::ColourMatrix& colours, double density);
