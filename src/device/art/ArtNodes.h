@@ -5,12 +5,12 @@
 
 namespace tilvora {
 
-/// One picture of a symbol. Its box is that of its shapes, so that empty boxes for texts have one too.
+/// One picture of a symbol. Its box is that of its shapes, painted or not: an empty one marks the place of a text.
 class ArtPicture final : public Image {
 public:
     explicit ArtPicture(const Rect& box) : _box(box) {}
 
-    /// Unless its owner has given it another picture since the last time.
+    /// Shows the picture, unless the owner has set another one since the last time.
     void show(const DrawnArt::Picture& picture) {
         if (texture() == _shown) setTexture(_shown = picture.texture, picture.box);
     }

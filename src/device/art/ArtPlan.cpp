@@ -17,7 +17,7 @@ public:
     Planner(const SymbolFile& file, double density, std::vector<Drawing>& drawings)
         : _file(file), _density(density), _drawings(drawings) {}
 
-    /// Goes down to the piece, taking along what its parents hand down.
+    /// Goes down to the wanted piece. Those on the way hand down their colours and places.
     std::optional<ArtPart> find(const Piece& from, const Piece& wanted, Flat flat, const Affine& outside) {
         if (&from == &wanted) {
             // It will stand by itself, with its origin at a whole pixel.
@@ -67,7 +67,7 @@ private:
     void addPicture(ArtPart& part, const Drawn& drawn, const Rect& box, const Affine& toStage, Point onSymbol) {
         part.box = toStage.apply(box);
         part.picture = static_cast<int>(_drawings.size());
-        // Whole pixels of the symbol, whatever part it belongs to: so all stay sharp and fit together.
+        // Pixels are those of the whole symbol, so that its parts stay sharp and fit together.
         const auto fraction = [this](double place) { return place * _density - std::floor(place * _density); };
         const Point origin{fraction(onSymbol.x), fraction(onSymbol.y)};
         const Affine toPixels = placedAt(Affine{_density, 0, 0, _density, 0, 0} * toStage, origin);

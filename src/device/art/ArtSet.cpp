@@ -17,7 +17,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr const char* FORMAT = "2";  // counts up when the same SVG gives other pixels
+constexpr const char* FORMAT = "2";  // to be raised when the same SVG gives other pixels
 
 std::string pathFor(const std::vector<Drawing>& drawings) {
     std::string all = FORMAT;

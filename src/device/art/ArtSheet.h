@@ -14,10 +14,10 @@ class ArtSheet {
 public:
     struct Entry {
         int32_t x, y, width, height;  // where its first pixel stands, and its size; 0 for an empty one
-        uint64_t start;               // of its pixels, in pixels
+        uint64_t start;               // how many pixels stand before its own
     };
 
-    /// Null when it was not drawn before, or not whole. Any thread may call these.
+    /// Null when there is no such file, or not a whole one. Any thread may call these.
     static std::shared_ptr<const ArtSheet> read(const std::string& path);
     /// From fresh pictures, which are also written to the path, in one step.
     static std::shared_ptr<const ArtSheet> make(const std::string& path, const std::vector<Raster>& pictures);

@@ -35,13 +35,13 @@ void writeItems(const Piece& piece, const Affine& toPixels, std::string& svg) {
     svg += "</g>";
 }
 
-/// A stretched length, from where it starts to where it ends, and the natural one.
+/// The width or the height of a piece.
 struct Length {
     double start, end;
     double size() const { return end - start; }
     bool operator==(const Length&) const = default;
 };
-/// Where both are cut: each part of the stretched one shows a part of the natural one.
+/// Where a stretched length and the natural one are cut: each part of the first shows the same part of the second.
 struct Cells {
     std::vector<double> shown, natural;
 };

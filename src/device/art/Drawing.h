@@ -13,7 +13,7 @@ struct SymbolFile;
 struct Drawing {
     std::string svg;  // all but the first element, which says what part of it is shown
     Rect box;         // in pixels, all that can be painted
-    Point origin;     // in pixels, where the part has its own
+    Point origin;     // in pixels: where the part's own lies
 };
 
 /// The strokes of a piece, or a whole piece with all in it; `ancestors` from the root down, the matrix from own units

@@ -13,7 +13,7 @@ namespace tilvora {
 /// A named part of a symbol: its own drawings and the named parts in it, in the order of painting.
 /// It is read once from its file; whoever takes a symbol gets a copy and may change place, size and visibility.
 struct Piece {
-    /// Drawings without a name that stand side by side.
+    /// Drawings without a name, painted one after the other.
     struct Strokes {
         std::string svg;
         Rect box;  // in the piece's own units, whether painted or not

@@ -137,7 +137,7 @@ private:
             pugi::xml_node shape = copy.append_copy(node);
             for (const char* own : {"id", "transform", "opacity"}) shape.remove_attribute(own);
             piece->attributes = textOf(_around);
-            // Its origin is its corner, as that of whatever code puts in its place.
+            // The origin of a shape is its corner, like that of a picture or text which the code puts in its place.
             const Point corner = cornerOf(node);
             const Affine toCorner{1, 0, 0, 1, corner.x, corner.y};
             piece->matrix = piece->matrix * toCorner;
@@ -146,7 +146,7 @@ private:
         return piece;
     }
 
-    /// `outside` are groups without a name around the node: they leave no trace but their place and attributes.
+    /// Groups without a name become no pieces: `outside` and `alpha` are what those around the node hand down.
     void readItems(const pugi::xml_node& node, Piece& piece, const Affine& outside, double alpha) {
         for (const pugi::xml_node child : node.children()) {
             const std::string_view kind = child.name();
@@ -196,7 +196,7 @@ private:
         _file.drawn = _file.root->box();
     }
 
-    /// As in any viewer, nothing is seen outside the symbol's own box; what lies there whole may be moved in.
+    /// As in any viewer, nothing is seen outside the symbol's own box. What lies outside as a whole may be moved in.
     static void cut(Piece& piece, const Rect& seen) {
         for (Piece::Item& item : piece.items) {
             if (item.piece) {
