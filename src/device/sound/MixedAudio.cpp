@@ -108,7 +108,7 @@ PlayId MixedAudio::begin(const std::string& key, double volume) {
     const auto free = std::ranges::find(_playing, 0);
     if (free == _playing.end()) return 0;
     const int channel = static_cast<int>(free - _playing.begin());
-    Mix_Volume(channel, toMixer(volume));  // it keeps the last one's otherwise
+    Mix_Volume(channel, toMixer(volume));  // or it keeps that of the last sound
     if (Mix_PlayChannel(channel, sound->second.get(), 0) < 0) return 0;
     return *free = ++_last;
 }

@@ -41,7 +41,7 @@ private:
     int channelOf(PlayId id) const;
 
     Device _device = Device::Untried;
-    int _decoding = 0;  // sounds; the library needs the device for that
+    int _decoding = 0;  // how many sounds; it needs the open device
     std::map<std::string, Sound> _sounds;
     std::array<PlayId, CHANNELS> _playing{};  // what each channel plays now
     PlayId _last = 0;

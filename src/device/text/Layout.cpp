@@ -152,7 +152,7 @@ double shiftOf(PangoLayout* layout) {
     return line.height * (1 + CAPITALS / LINE) / 2 - pango_layout_get_baseline(layout);
 }
 
-/// A line that ends with "30" and leaves "coins" to the next one.
+/// Whether a line ends with "30" and leaves "coins" to the next one.
 bool partsNumbersFromWords(PangoLayout* layout) {
     const std::string_view text = pango_layout_get_text(layout);
     for (int line = pango_layout_get_line_count(layout) - 2; line >= 0; --line) {
@@ -164,7 +164,7 @@ bool partsNumbersFromWords(PangoLayout* layout) {
     return false;
 }
 
-/// What no font has leaves a gap, not a box with its number.
+/// A letter that no font has leaves a gap, not a box with its number.
 void hideUnknown(PangoLayout* layout) {
     if (pango_layout_get_unknown_glyphs_count(layout) == 0) return;
     PangoLayoutIter* at = pango_layout_get_iter(layout);
@@ -212,8 +212,8 @@ TextSize measure(const TextPlan& plan) {
 double evenWidth(const TextPlan& plan) {
     const Layout layout = layOut(plan);
     const int lines = pango_layout_get_line_count(layout.text.get());
-    if (lines > 6) return plan.width;                           // to be read, not to be looked at
-    pango_layout_set_wrap(layout.text.get(), PANGO_WRAP_WORD);  // a word that is wider than the line shows as such
+    if (lines > 6) return plan.width;                           // a long text fills its place
+    pango_layout_set_wrap(layout.text.get(), PANGO_WRAP_WORD);  // whole words: one may need more width than this
     double enough = plan.width, tooNarrow = 0.4 * enough;       // two lines need half of it, more lines more
     for (int step = 0; step < 6; ++step) {
         const double width = (enough + tooNarrow) / 2;
