@@ -13,7 +13,7 @@ namespace tilvora {
 
 namespace {
 
-/// A window that is smaller than the stage shows less than was drawn.
+/// Pixels for a unit of the stage; one at least, also in a smaller window.
 double neededDensity() {
     return Stage::exists() ? std::max(1.0, stage().scale()) : 1;
 }

@@ -28,7 +28,7 @@ public:
     explicit ArtGroup(std::string label = "a group");
     ~ArtGroup();
 
-    /// As the symbol is now; later changes to it do not count. An alias that holds "stop_raster" makes it one picture.
+    /// Takes the symbol as it is now, without later changes. An alias that holds "stop_raster" makes it one picture.
     void add(const Symbol& symbol, const std::string& alias);
 
     /// Draws what was added since the last time. Tells its end in a later turn: true when all can be taken, false when
@@ -43,9 +43,9 @@ public:
     bool isCached() const;
 
     /// A new tree of nodes: every named part is a container of that name, in stage units, with the symbol's own origin.
-    /// Parts whose names hold "stop_raster" are one picture each. With `parts`, of all directly in it only these: what
-    /// is not wanted costs nothing, and the symbol keeps its size. What is not there, or not yet, is told in the log
-    /// and is an empty node.
+    /// Parts whose names hold "stop_raster" are one picture each. With `parts`, only these of the parts directly in the
+    /// symbol are made: the others cost nothing, and it keeps its size. What is not there, or not yet, becomes an empty
+    /// node and a line in the log.
     NodePtr make(const std::string& alias, const std::vector<std::string>& parts = {});
 
 private:
@@ -56,7 +56,7 @@ private:
     };
     struct Made {
         std::weak_ptr<Node> node;
-        ArtPicture* picture;  // that the node is, or none; the others serve to draw it anew
+        ArtPicture* picture;  // the node, if it is one; art and number serve to draw it anew
         std::shared_ptr<const DrawnArt> art;
         int number;
     };

@@ -51,7 +51,7 @@ inline Audio& audio() {
     return Audio::current();
 }
 
-/// The silent twin: remembers what was played, and ends a play when it is told to.
+/// For tests: remembers what was played, and ends a play when it is told to.
 class RecordedAudio final : public Audio {
 public:
     struct Play {

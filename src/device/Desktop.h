@@ -35,7 +35,7 @@ private:
     std::unique_ptr<class WindowIcon> _icon;
 };
 
-/// Its silent twin: an invisible stage, a finger, and a clock turned by hand.
+/// Takes its place in tests: an invisible stage, a finger, and a clock turned by hand.
 ///
 ///     ScriptedDesktop desktop;
 ///     desktop.finger.tap("undo");

@@ -39,7 +39,7 @@ std::filesystem::path sessionFolder() {
     return folder && std::filesystem::exists(session / "private", none) ? session : "";
 }
 
-/// Does its work beside the game, and also when that ends at once. "$@" are the words.
+/// Runs the script beside the game, which may end meanwhile. "$@" are the words.
 bool runBeside(const std::string& script, const std::vector<std::string>& words) {
     std::vector<std::string> command = {"/bin/sh", "-c", "{ " + script + "; } >/dev/null 2>&1 &", "sh"};
     command.insert(command.end(), words.begin(), words.end());

@@ -16,7 +16,7 @@ bool isIn(const Node* node, const Node* other) {
     return node != nullptr;
 }
 
-/// Looks for the nearest small button. One that lies in another may take what is the other's.
+/// Looks for the nearest small button. One inside another may take touches that would be the other's.
 class Search {
 public:
     Search(Point place, NodePtr exact)
@@ -41,7 +41,7 @@ private:
     }
     void measure(const Node& button) {
         const Rect box = button.stageBounds();
-        // As much as it lacks to each side: there may be another one at one of them.
+        // It grows to each side by all that it lacks: another button may take the room at one of them.
         const double x = std::clamp(_reach - box.width, 0.0, _reach / 2),
                      y = std::clamp(_reach - box.height, 0.0, _reach / 2);
         const Rect reach{box.x - x, box.y - y, box.width + 2 * x, box.height + 2 * y};

@@ -8,7 +8,7 @@ namespace tilvora {
 
 FrameAnimation::FrameAnimation(const NodePtr& holder, std::string_view prefix, double framesPerSecond)
     : _seconds(1 / framesPerSecond - Frames::SECONDS / 2) {
-    // Half a tick early: the tick that is meant, never the next.
+    // Half a tick is taken off above, so that rounding never makes a frame wait for the next tick.
     if (!holder) return;
     for (const NodePtr& child : holder->children()) {
         if (child->name().starts_with(prefix)) _frames.push_back(child);

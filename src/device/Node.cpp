@@ -310,7 +310,7 @@ Rect Node::ownBounds() const {
 }
 
 Rect Node::boundsThrough(const Affine& matrix) const {
-    const Rect own = ownBounds();  // asked for in any case: who holds a box must hold fresh ones below
+    const Rect own = ownBounds();  // always asked for, so that the boxes below are up to date too
     if ((matrix.b == 0 && matrix.c == 0) || _children.empty()) return matrix.apply(own);
     // Turned: the box of a box would be too large, so each piece is turned by itself.
     Rect bounds = matrix.apply(contentBox());

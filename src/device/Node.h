@@ -18,9 +18,9 @@ class Painter;
 struct Touch;
 using NodePtr = std::shared_ptr<Node>;
 
-/// A place in the display tree: alone a container, with a subclass something drawn.
-/// A parent owns its children. A node that is destroyed takes its subtree along, whoever still holds it: its tweens,
-/// calls, listeners and touches end silently, and later calls on it do nothing.
+/// A part of the display tree. By itself it only holds others; subclasses draw something. A parent owns its children. A
+/// node that is destroyed takes its subtree along, whoever still holds it: its tweens, calls, listeners and touches end
+/// silently, and later calls on it do nothing.
 class Node : public Owner, public std::enable_shared_from_this<Node> {
 public:
     Node();
@@ -76,12 +76,12 @@ public:
     /// The direct child with that name, the lowest if there are several. A missing one is told in the log, and an empty
     /// node that stands nowhere takes its place: a part that art has under another name must not end the game.
     NodePtr child(std::string_view name) const;
-    /// Like `child`, for what may be missing: answers none, without a word.
+    /// Like `child`, for what may be missing: it is null then, and the log says nothing.
     NodePtr findChild(std::string_view name) const;
     const std::vector<NodePtr>& children() const { return _children; }
     /// Its place among its parent's children, -1 without a parent.
     int index() const;
-    /// These places from the stage down to its own; what is drawn later has the larger one.
+    /// The indexes from the stage down to this node. Of two nodes the one that is drawn later has the larger ones.
     std::vector<int> placeInTree() const;
     NodePtr parent() const { return _parent ? _parent->weak_from_this().lock() : nullptr; }
     /// Puts a child in front of its siblings.
@@ -125,9 +125,9 @@ public:
     bool hasHandCursor() const { return _hasHandCursor; }
 
 protected:
-    /// Once, when its parents first end in the stage; name and size are set before. Nodes build themselves here.
+    /// Called when the node first comes onto the stage; name and size are set before. Nodes build themselves here.
     virtual void onStage() {}
-    /// Its last moment, before its children go: give back what is not a node.
+    /// Called at its end, before that of its children. Gives back what is not a node.
     virtual void onDestroyed() {}
 
     /// The box of what the node itself draws, empty for a container.
@@ -174,7 +174,7 @@ private:
     void leaveStage();
     void end();
 
-    // First what every frame asks of every node.
+    // First the fields that are read of every node in every frame.
     mutable Drawn _drawn;
     double _alpha = 1;
     bool _isVisible = true, _isTouchable = true, _hasHandCursor = false;

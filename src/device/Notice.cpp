@@ -38,7 +38,7 @@ bool showNotice(const std::string& title, const std::string& text) {
 }
 
 void showCount(const std::atomic<int>& count) {
-    static std::mutex turns;  // the last one shows the last number
+    static std::mutex turns;  // so that the last call shows the last number
     const std::lock_guard turn(turns);
     static GDBusConnection* const bus = sessionBus();  // docks forget the number with the connection
     if (!bus) return;

@@ -5,12 +5,12 @@
 
 namespace tilvora {
 
-// What the desktop itself shows, outside the window. Both may wait for it, so they are not for the game's thread.
+// What the desktop itself shows, outside the window. Both may take long, so the game leaves them to a worker.
 
 /// False when nothing here shows notices.
 bool showNotice(const std::string& title, const std::string& text);
-/// At the icon of the game, where a dock or a panel shows numbers and knows the game as "tilvora.desktop"; 0 is none.
-/// It goes when the game ends.
+/// Shows a number at the game's icon, where a dock or a panel can do so and knows the game as "tilvora.desktop"; 0 is
+/// none. It goes when the game ends.
 void showCount(const std::atomic<int>& count);
 
 }  // namespace tilvora

@@ -20,7 +20,7 @@ namespace {
 
 #ifdef __linux__
 
-/// Runs a program, without a shell, and answers whether it did its work. One that goes on for seconds shows something.
+/// Runs a program, without a shell, and answers whether it did its work. One that still runs after 2 s has opened.
 bool run(std::vector<std::string> command) {
     constexpr int TENTHS = 20;
     std::vector<char*> arguments;
@@ -55,7 +55,7 @@ void Outside::open(const std::string& address, const Callback<bool>& done) {
 
 void SystemOutside::hand(const std::string& address, const Callback<bool>& done) {
 #ifdef __linux__
-    // The window library counts an address as opened when no program took it.
+    // The window library says that an address was opened even when no program took it.
     start({"xdg-open", address}, done);
 #else
     done(SDL_OpenURL(address.c_str()) == 0);

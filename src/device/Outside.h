@@ -15,8 +15,8 @@ class Outside : public Current<Outside> {
 public:
     virtual ~Outside() = default;
 
-    /// In the system's program for it: http, https, mailto and sms; other addresses are refused. `done` hears whether
-    /// a program took it.
+    /// Opens http, https, mailto and sms in the system's program for them; other addresses are refused. `done` hears
+    /// whether a program took it.
     void open(const std::string& address, const Callback<bool>& done = {});
     /// Answers whether it was possible.
     virtual bool copy(const std::string& text) = 0;
@@ -46,7 +46,7 @@ private:
     PictureDialog _pictures;
 };
 
-/// The silent twin: remembers what it was asked for.
+/// For tests: remembers what it was asked for.
 class RecordedOutside final : public Outside {
 public:
     bool copy(const std::string& text) override {

@@ -28,7 +28,7 @@ ParticleLook::Colour4 colourOf(const Xml& xml, const char* name) {
             numberIn(xml, name, "alpha")};
 }
 
-/// As the files mean it.
+/// In the files angles begin at the left.
 Point onCircle(double angle, double radius) {
     return {-std::cos(angle) * radius, -std::sin(angle) * radius};
 }

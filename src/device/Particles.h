@@ -41,7 +41,7 @@ class Emitter : public Node {
 public:
     Emitter(ParticleLook look, Texture picture, uint64_t seed = 1);
 
-    /// For that long, or without end; starting again restarts the time.
+    /// Lets new ones out for that long, or without end; starting again restarts the time.
     void start(double seconds);
     void start();
     /// No new ones; those that fly go at once, or go on.

@@ -8,7 +8,7 @@ namespace tilvora {
 
 namespace {
 
-/// One direction of a scaling: every new line is the mean of the old ones that it covers, or lies between two.
+/// The old columns that a new one is made of, from the first, with how much each counts.
 struct Share {
     int from = 0;
     std::vector<float> weights;

@@ -47,7 +47,7 @@ private:
     std::optional<Border> _border;
 };
 
-/// Many rectangles as one node. None is legal.
+/// Any number of rectangles as one node.
 class Boxes : public Node {
 public:
     struct Box {

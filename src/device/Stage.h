@@ -15,7 +15,7 @@ inline constexpr EventType<> GRAPHICS_READY{"graphicsReady"};
 
 /// The layout has given the stage another size.
 inline constexpr EventType<> STAGE_RESIZED{"stageResized"};
-/// The window shows the stage larger or smaller than before, and rests.
+/// The window shows the stage larger or smaller than before, and has stopped changing.
 inline constexpr EventType<> SCALE_CHANGED{"scaleChanged"};
 
 /// What a window or screen of that size shows: as much as it holds, or a wide picture between two bars when it is
@@ -23,7 +23,7 @@ inline constexpr EventType<> SCALE_CHANGED{"scaleChanged"};
 Size pictureIn(Size window);
 
 /// The root of the display tree, with its logical size: only the layout sets it, window sizes scale the picture.
-/// By itself it is the silent twin: everything but the drawing.
+/// By itself it does everything but draw, which is enough for tests.
 class Stage : public EventSource, public LoopPart, public Current<Stage> {
 public:
     explicit Stage(Size size);
@@ -33,7 +33,7 @@ public:
     double height() const { return _size.height; }
     Rect box() const { return {0, 0, _size.width, _size.height}; }
     void setSize(Size size);
-    /// Pixels of the window for a unit, at its last rest.
+    /// Pixels of the window for a unit of the stage, as of when the window last stopped changing.
     double scale() const { return _scale; }
 
     /// The game's layer, where screens, windows and effects stand.
@@ -51,7 +51,7 @@ public:
 
     /// Shows one frame now, before heavy work.
     virtual void drawNow() {}
-    /// The display rests, with frame ticks and tweens; calls and sockets go on.
+    /// Stops the display, with frame ticks and tweens; delayed calls and the network go on.
     void stop();
     void start();
     bool isRunning() const { return _isRunning; }

@@ -13,8 +13,8 @@ struct Bitmap;
 struct Piece;
 struct SymbolFile;
 
-/// A symbol of assets/art/, or a named part of one, free to change before it is drawn. Copies speak of the same one;
-/// `symbol` gives a fresh one each time. A part that is not there is empty: changes do nothing.
+/// A symbol of assets/art/, or a named part of one, free to change before it is drawn. Copies of this object share the
+/// changes; `symbol` gives a fresh one each time. A part that is not there is empty: changes do nothing.
 ///
 ///     Symbol rack = symbol("obj_Rack_4");
 ///     rack.scaleToHeight(442 * k);
@@ -54,7 +54,7 @@ private:
     friend class ArtGroup;
     friend Bitmap bitmapOf(const Symbol&, const Rect&);
 
-    /// A copy that later changes of this one do not reach.
+    /// A copy with changes of its own.
     Symbol copy() const;
 
     std::shared_ptr<const SymbolFile> _file;

@@ -6,10 +6,10 @@
 
 namespace tilvora {
 
-/// A finger for tests and for a headless start: it goes the way of the real one, each step in a turn of its own.
-/// A node is named by its path, see `Stage::find`. One that is not there, or that no finger could press, throws with
-/// the reason: hidden, or covered, and by what. Who names a node has had the time to see it; who presses a place takes
-/// what is there, and may come too early for it.
+/// A finger for tests and for a headless start: it goes the way of the real one, each step in a turn of its own. A node
+/// is named by its path, see `Stage::find`. One that is not there, or that no finger could press, throws with the
+/// reason: hidden, or covered, and by what. A named node counts as seen long enough; a place takes what is there, and
+/// the tap may come too early for it.
 class TestFinger {
 public:
     void press(std::string_view path) { press(seen(path)); }

@@ -36,7 +36,7 @@ void setValue(Node& node, Property property, double value) {
         clip.width = value;
         node.setClip(clip);
     } else {
-        // On a line of its own: the compiler's own checks trip over one.
+        // In two steps: builds with sanitizers stop at a single one.
         const Handle& handle = HANDLES[static_cast<int>(property)];
         (node.*handle.set)(value);
     }

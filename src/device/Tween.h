@@ -21,7 +21,7 @@ struct TweenTo {
     std::optional<double> x, y, width, height, scale, scaleX, scaleY, rotation, alpha, clipWidth;
 };
 
-/// A movement that was made and can still be told more until its first tick.
+/// A movement; it can be told more until its first tick.
 ///
 ///     tween(tile, 0.35).delay(0.1).to({.x = 10, .y = 20}).ease(Ease::SineOut).then(this, &Board::onTileLanded);
 ///
@@ -67,7 +67,7 @@ public:
     Tween move(Node* node, double seconds);
     Tween move(const Owner* owner, const Operation& setter, std::function<void(double)> set, double from, double to,
                double seconds);
-    /// Moves nothing: its end is a call in the time of tweens.
+    /// Moves nothing, but has an end: a delayed call that waits while the display stands still.
     Tween wait(const Owner* owner);
     void stop(const Owner* owner);
     void stop(const Node* node, Property property);
