@@ -3,6 +3,8 @@
 #include <stdexcept>
 
 #include "base/Loop.h"
+#include "base/TextTools.h"
+#include "device/Button.h"
 #include "device/Stage.h"
 #include "device/Touches.h"
 
@@ -45,6 +47,32 @@ NodePtr findOnStage(std::string_view path) {
     return node;
 }
 
+/// A short path that leads to the button; "" when there is none. Where its art has a name of its own, that is how
+/// people know it: "practice" rather than "menu_item_0".
+std::string pathTo(const NodePtr& button) {
+    const std::vector<NodePtr>& parts = button->children();
+    const bool isArtNamed =
+        parts.size() == 1 && !parts[0]->name().empty() && !contains(parts[0]->name(), "stop_raster");
+    std::string path = isArtNamed ? parts[0]->name() : button->name();
+    const auto leadsThere = [&] { return isIn(stage().find(path).get(), *button); };
+    for (NodePtr outer = button->parent(); outer && !leadsThere(); outer = outer->parent()) {
+        if (!outer->name().empty()) path = outer->name() + "/" + path;
+    }
+    return leadsThere() ? path : "";
+}
+
+void addChoices(const Node& node, std::set<std::string>& paths) {
+    for (const NodePtr& child : node.children()) {
+        if (!child->isVisible() || !child->isTouchable()) continue;
+        const auto* button = dynamic_cast<const Button*>(child.get());
+        const Point place = child->stageBounds().centre();
+        if (button && button->look() != Button::Disabled && stage().box().contains(place) &&
+            isIn(stage().hit(place).get(), *child))
+            paths.insert(pathTo(child));
+        addChoices(*child, paths);
+    }
+}
+
 }  // namespace
 
 Point TestFinger::centreOf(std::string_view path) {
@@ -61,6 +89,13 @@ Point TestFinger::reachable(std::string_view path) {
         why = letsThrough(node) ? "Touches go through it" : "It is covered by " + nameOf(hit);
     if (!why.empty()) throw std::invalid_argument("Nobody can press " + std::string(path) + ": " + why);
     return place;
+}
+
+std::set<std::string> TestFinger::choices() {
+    std::set<std::string> paths;
+    for (const NodePtr& layer : {stage().root(), stage().top()}) addChoices(*layer, paths);
+    paths.erase("");
+    return paths;
 }
 
 Point TestFinger::seen(std::string_view path) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+#include <string>
 #include <string_view>
 
 #include "device/Touch.h"
@@ -28,6 +30,8 @@ public:
     static Point centreOf(std::string_view path);
     /// Its centre, where the finger really meets it.
     static Point reachable(std::string_view path);
+    /// Paths of all buttons that it could press now.
+    static std::set<std::string> choices();
 
     bool isMouse = false;
 

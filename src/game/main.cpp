@@ -6,6 +6,7 @@
 #include <deque>
 #include <filesystem>
 #include <optional>
+#include <set>
 #include <stdexcept>
 #include <string>
 #include <tuple>
@@ -23,6 +24,8 @@
 #include "base/ScriptedServices.h"
 #include "base/Services.h"
 #include "base/Single.h"
+#include "base/TextTools.h"
+#include "base/Time.h"
 #include "device/Button.h"
 #include "device/Desktop.h"
 #include "device/Notice.h"
@@ -115,11 +118,16 @@ private:
     std::optional<Tilvora> _game;
 };
 
+std::string listed(const std::set<std::string>& buttons) {
+    return "What could be pressed: " + (buttons.empty() ? "nothing" : join({buttons.begin(), buttons.end()}, " "));
+}
+
 /// In the game's own window: presses each control as soon as a player could, and tells the console.
-class Presses final : public LoopPart {
+class Presses final : public LoopPart, public Owner {
 public:
     explicit Presses(const std::vector<std::string>& names) : _left(names.begin(), names.end()) {
         loop().join(Phase::End, this);
+        awaitNext();
     }
     ~Presses() { loop().leave(this); }
 
@@ -133,12 +141,23 @@ public:
         } catch (const std::invalid_argument&) {
             return;  // something still covers it
         }
-        std::printf("Pressed %s\n", _left.front().c_str());
-        std::fflush(stdout);
+        tell("Pressed " + _left.front());
         _left.pop_front();
+        awaitNext();
     }
 
 private:
+    static void tell(const std::string& line) {
+        std::puts(line.c_str());
+        std::fflush(stdout);
+    }
+    void awaitNext() {
+        constexpr double LONG = 10;  // seconds
+        time().restart(LONG, this, &Presses::onLongWait);
+    }
+    void onLongWait() const {
+        if (!_left.empty()) tell("Waiting for " + _left.front() + ". " + listed(TestFinger::choices()));
+    }
     static bool isTaken(NodePtr control, Point place) {
         for (; control; control = control->parent()) {
             if (const auto button = std::dynamic_pointer_cast<Button>(control)) return button->takes(place);
@@ -168,14 +187,16 @@ int play(const Options& options) {
 /// Presses the control as soon as a player could; false, with the reason on the console, when that never comes.
 bool press(ScriptedDesktop& desktop, const std::string& name) {
     constexpr double PATIENCE = 60, STEP = 0.25;  // seconds; a game begins within them
+    std::set<std::string> others;
     for (double waited = 0;; waited += STEP) {
         desktop.clock().advance(STEP);
         try {
             desktop.finger.tap(name);
             return true;
         } catch (const std::invalid_argument& reason) {
+            others.merge(TestFinger::choices());
             if (waited < PATIENCE) continue;
-            std::fprintf(stderr, "%s\n", reason.what());
+            std::fprintf(stderr, "%s. %s\n", reason.what(), listed(others).c_str());
             return false;
         }
     }

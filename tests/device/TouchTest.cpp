@@ -157,16 +157,20 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
         double after;
         Point first, second;
         const char* log;
-    } cases[] = {{true, 0.5, {50, 25}, {50, 25}, "press "},
+        bool costs = false;  // what lies below
+    } cases[] = {{true, 0.25, {50, 25}, {50, 25}, "press "},
                  {true, 0.2, {99, 49}, {99, 49}, "press "},  // at its edge, though it shrinks
-                 {true, 0.6, {50, 25}, {50, 25}, "press below "},
+                 {true, 0.3, {50, 25}, {50, 25}, "press below "},
+                 {true, 0.5, {50, 25}, {50, 25}, "press ", true},
+                 {true, 0.6, {50, 25}, {50, 25}, "press below ", true},
                  {true, 0.2, {50, 25}, {110, 25}, "press below "},  // beside it
                  {false, 0.2, {50, 25}, {50, 25}, "press press "}};
     for (const bool isButton : {true, false}) {
         for (const auto& c : cases) {
             desktop.clock().advance(1);
             Listener listener;
-            const auto below = std::make_shared<Button>(Callback<>(&listener, &Listener::onPressBelow));
+            const auto below = std::make_shared<Button>(Callback<>(&listener, &Listener::onPressBelow),
+                                                        ButtonOptions{.costs = c.costs});
             NodePtr above = std::make_shared<Button>(Callback<>(&listener, &Listener::onPress));
             if (!isButton) above = std::make_shared<Node>();
             Gesture taps(above, Gesture::Tap, &listener, &Listener::onPress);
@@ -350,6 +354,31 @@ TEST_F(TouchTest, ATestsFingerPressesOnlyWhatAPersonCould) {
         holder->setTouchable(true);
         holder->setClip({});
     }
+}
+
+TEST_F(TouchTest, ATestsFingerNamesWhatItCouldPress) {
+    Listener listener;
+    const auto add = [&](const NodePtr& parent, const char* name, const char* art, double x) {
+        const auto button = std::make_shared<Button>(&listener, &Listener::onPress);
+        button->setName(name);
+        button->add(pad(art, {0, 0, 50, 50}));
+        button->setX(x);
+        parent->add(button);
+        return button;
+    };
+    for (const double x : {0.0, 100.0}) {
+        const auto window = std::make_shared<Node>();
+        window->setName(x == 0 ? "gifts" : "settings");
+        root->add(window);
+        add(window, "ok", "stop_raster_button", x);
+    }
+    add(root, "item_0", "practice", 200);
+    add(root, "disabled", "", 300)->setLook(Button::Disabled);
+    add(root, "covered", "", 400);
+    root->add(pad("cover", {400, 0, 50, 50}));
+    EXPECT_EQ(TestFinger::choices(), (std::set<std::string>{"ok", "practice", "settings/ok"}));
+    for (const std::string& path : TestFinger::choices()) desktop.finger.tap(path);
+    EXPECT_EQ(listener.log, "press press press ");
 }
 
 TEST_F(TouchTest, AListTakesTheTouchOver) {
