@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 #include "base/Loop.h"
 #include "base/Loose.h"
@@ -14,8 +15,6 @@
 #include "device/Shapes.h"
 #include "device/Stage.h"
 #include "device/TextField.h"
-
-// Shows a symbol of assets/art/ as the game would, with its named parts marked, in a window or as a PNG.
 
 namespace tilvora {
 namespace {
@@ -42,6 +41,12 @@ constexpr Switch<Wish> SWITCHES[] = {
 void readName(Wish& wish, const std::string& word) {
     if (word.starts_with('-') || !wish.name.empty()) throw std::invalid_argument("Nothing is known of " + word);
     wish.name = word;
+}
+
+std::string usage() {
+    return "artviewer NAME [SWITCHES]\n"
+           "  Shows a symbol of assets/art/ as the game would, in a window or as a picture.\n\n" +
+           manual(SWITCHES);
 }
 
 /// The symbol as the wish has it; empty when there is none.
@@ -136,11 +141,18 @@ int run(const Wish& wish) {
 }  // namespace tilvora
 
 int main(int count, char** words) {
+    const std::vector<std::string> wishes(words + 1, words + count);
+    if (std::ranges::count(wishes, "--help") > 0) {
+        std::fputs(tilvora::usage().c_str(), stdout);
+        return 0;
+    }
     try {
         tilvora::Wish wish;
-        tilvora::readSwitches({words + 1, words + count}, tilvora::SWITCHES, wish, tilvora::readName);
-        if (!wish.name.empty()) return tilvora::run(wish);
-        std::printf("artviewer NAME [SWITCHES]\n\n%s", tilvora::manual(tilvora::SWITCHES).c_str());
+        tilvora::readSwitches(wishes, tilvora::SWITCHES, wish, tilvora::readName);
+        if (wish.name.empty()) throw std::invalid_argument("A symbol's name is missing");
+        return tilvora::run(wish);
+    } catch (const std::invalid_argument& error) {
+        std::fprintf(stderr, "%s. See artviewer --help.\n", error.what());
         return 2;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
