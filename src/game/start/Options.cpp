@@ -55,11 +55,10 @@ constexpr Switch<Options> SWITCHES[] = {
     {"--app", "FOLDER", "takes words, art and the servers' addresses from there",
      [](Options& options, const std::string& word) { options.platform.appDirectory = word; }},
     {"--phone", "paid",
-     "has a store, adverts and friends, all played; each payment ends as told: paid, waits,\n"
+     "pretends to be a phone, with store, adverts and friends. Payments end as told: paid, waits,\n"
      "cancelled or failed",
      readPhone},
-    {"--push", "inbox", "comes by a message that the servers have sent to this device: about the inbox or an offer",
-     readPush},
+    {"--push", "inbox", "starts as if the player had tapped a push message, about the inbox or an offer", readPush},
     {"--notice", "TEXT", "only shows this notice on the desktop, its first line as the title; reminders are shown so",
      [](Options& options, const std::string& word) { options.notice = word; }},
     {"--inches", "5.5", "of the screen from corner to corner: small ones have the layout of phones",
@@ -71,7 +70,7 @@ constexpr Switch<Options> SWITCHES[] = {
      [](Options& options, const std::string&) { options.isLookbook = true; }},
     {"--press", "NAME,NAME",
      "waits for each of these controls and presses it; PARENT/CHILD tells equal names\n"
-     "apart",
+     "apart, a wrong name lists what could be pressed",
      [](Options& options, const std::string& word) { options.presses = split(word); }},
     {"--picture", "FILE.png",
      "plays without a display, against servers of its own and as fast as it can, writes\n"
@@ -120,7 +119,12 @@ std::string usage() {
     return "tilvora [SWITCHES] [LINK] [NAME=VALUE ...]\n"
            "  The game, or its window when it is open already. A LINK that a friend has sent leads to their table;\n"
            "  NAME=VALUE are start parameters.\n\n" +
-           manual(SWITCHES);
+           manual(SWITCHES) +
+           "\nPictures begin with a new player, who takes two gifts, with the tutorial between them. Examples:\n"
+           "  home    --picture home.png --press btnOK,txtClose,btnOK\n"
+           "  a turn  --picture turn.png --press btnOK,txtClose,btnOK,practice,btnGotIt,btnGotIt\n"
+           "  a list  --picture list.png --press btnOK,txtClose,btnOK --open settings --scroll 5\n"
+           "With --size 2400x1080 --inches 5.5 they show a phone. With --phone, press \"guest\" first.\n";
 }
 
 }  // namespace tilvora

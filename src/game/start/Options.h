@@ -19,7 +19,7 @@ struct Options {
     std::string notice;                     // to show in place of the game; its first line is the title
     std::string log;                        // file of the console's lines; "" is the console
     std::string language;                   // "" is the device's
-    std::optional<PaymentEnd::Kind> phone;  // its store, adverts and friends are played, and payments end like that
+    std::optional<PaymentEnd::Kind> phone;  // pretends to be one, where payments end like that
     double inches = 0;                      // of the screen from corner to corner; 0: as the desktop says
     std::vector<std::string> presses;       // names of controls, pressed one after the other
 
