@@ -173,6 +173,21 @@ TEST_F(GiftsTest, AMissionCountsGamesAndIsCollectedOnce) {
     EXPECT_EQ(state(), CampaignsDataManager::STATE_FIRST);
 }
 
+/// Whoever opens the inbox anew can press the same button again while the first answer is still awaited.
+TEST_F(GiftsTest, WhatASecondTryHasBroughtIsNotSaidToBeLate) {
+    ASSERT_TRUE(goHome());
+    openInbox();
+    const CommunityUserRequest letter = letters.front();
+    for (const char* call : {"userrequestupdate", "giveusercampaignprize"})
+        servers.community.mishap(call, {.isSilent = true, .isDone = false});
+    for (int tries = 0; tries < 2; ++tries) {
+        wish(GeneralViewEvent::TYPE_UI_INBOX_REQUEST_UPDATE, {letter, "activated"});
+        wish(GeneralViewEvent::TYPE_UI_CAMPAIGN_COLLECT, {6842});
+        EXPECT_THAT(wait(16), testing::Not(testing::HasSubstr("UI_Inbox_Later")));
+    }
+    EXPECT_EQ(have(), "530 coins, 0 boosters");
+}
+
 TEST_F(GiftsTest, WhoGetsNoBonusReadsWhy) {
     ASSERT_TRUE(goHome());
     wait(20);

@@ -1,5 +1,6 @@
 #include "logic/community/Campaigns.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "base/Loose.h"
@@ -66,6 +67,10 @@ void Campaigns::onCollected(const Prize& prize, RestReply& reply) {
         rest().listen(REST_ANSWERED, this, &Campaigns::onServiceBack);
         return general.showWindow("tooltip", "UI_CheckInternet");
     }
+    const bool isListed =
+        std::ranges::count(missions.userCampaigns(), campaignID, &CampaignsDataManager::Campaign::campaignID) > 0;
+    if (!result.isWinner && !isReward && !isListed)
+        return community.checkBalance();  // another press has collected it meanwhile
     if (result.isWinner) {
         missions.drop(campaignID);
         constexpr double COINS_HAVE_FLOWN = 1.8;  // seconds; a watched video's window sends them to the balance

@@ -1,5 +1,7 @@
 #include "logic/community/Inbox.h"
 
+#include <algorithm>
+
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
@@ -162,9 +164,11 @@ void Inbox::onUpdated(const CommunityUserRequest& request, RestReply& reply) {
     CommunityManager& community = CommunityManager::instance();
     GeneralModel& general = GeneralModel::instance();
     if (!reply.document) {
+        community.checkBalance();  // only the answer may have been lost
+        const bool isListed = std::ranges::count(_requests, request.requestId, &CommunityUserRequest::requestId) > 0;
+        if (!isListed) return;  // another press has collected it meanwhile
         general.showWindow("tooltip", "UI_Inbox_Later");
         general.send(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, {&request, false});
-        community.checkBalance();  // only the answer may have been lost
         return reload();
     }
     const CommunityUserRequest approved = parseUserRequestObject(reply.document);
