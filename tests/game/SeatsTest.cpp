@@ -125,10 +125,11 @@ TEST(Seats, FourPeopleAtOneTable) {
     EXPECT_EQ(company.seats(), "1 5 Bison 490 Thanks | Invite | 1 5 Bob 490 | 1 5 3 Cleo 490");
 }
 
-TEST(Seats, ARoomForTwoOffersNoOtherChairs) {
+TEST(Seats, ARoomForTwoOffersOneChair) {
     Company company;
     models().game.tmpUserRoom.maxNumOfPlayers = 2;  // friends meet there
-    EXPECT_EQ(company.seats(), "1 Bison 500 | Add a robot | Add a robot | Invite");
+    Seats::i().locatePlayers();
+    EXPECT_EQ(company.seats(), "1 Bison 500 | Invite | - | -");
     company.guest("Ann", 4);
     EXPECT_EQ(company.seats(), "1 Bison 500 | 3 Ann 500 | - | -");
 }

@@ -74,11 +74,6 @@ SeatLook besideOne(const std::array<SeatLook, PLACES>& looks) {
     return chair == looks.end() ? SeatLook{} : *chair;
 }
 
-/// Friends meet in rooms for two, at a table with four chairs. Once both sit there, the other two are not offered.
-bool isTakenByTwo() {
-    return models().game.tmpUserRoom.maxNumOfPlayers == 2 && models().table.numberOfPlayers() >= 2;
-}
-
 }  // namespace
 
 std::array<SeatLook, PLACES> seatLooks(bool offersChairs) {
@@ -109,7 +104,8 @@ std::array<SeatLook, PLACES> seatLooks(bool offersChairs) {
         }
     }
     showOwnFigures(looks.front());
-    const bool isForTwo = room.isOneOnOneRoom() || isTakenByTwo();
+    // Friends, too, meet in rooms for two, though the table there has four chairs.
+    const bool isForTwo = room.isOneOnOneRoom() || models().game.tmpUserRoom.maxNumOfPlayers == 2;
     if (isForTwo) looks = {looks.front(), besideOne(looks)};
     // When the others take up the places beside it, the free chair is the one that the player has left.
     const bool isFull = table.numberOfPlayers() >= (isForTwo ? 2 : TableModel::SEATS);
