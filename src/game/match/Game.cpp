@@ -250,7 +250,7 @@ void Game::showNoteText(const std::string& words) {
     windows().showNotice("note", {words});
 }
 
-/// While the player waits for others: over a countdown the question would cover the price.
+/// Asked while the player waits for others, since over a countdown the question would cover the price.
 void Game::showRoundTimePopup(PlayerModelEvent::Joined& joined) {
     if (!joined.showWaitingPopup || !claimRoundTimePopup()) return;
     windows().setupGeneralWindow({.name = "roundTime",

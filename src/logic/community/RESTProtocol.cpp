@@ -211,8 +211,8 @@ void RESTProtocol::tellUntilHeard(const RestCall& call, const Xml& body, int rep
 void RESTProtocol::onTold(const RestCall& call, const Xml& body, int repeats, const std::string& author,
                           RestReply& reply) {
     constexpr double PAUSE = 4;  // seconds
-    const bool mayBeHeard = reply.isLost ? !reply.isUnsent : reply.isAnswered && reply.error.empty();
-    if (!mayBeHeard && repeats > 0 && author == authorName)
+    const bool isRefused = !reply.isLost && (!reply.isAnswered || !reply.error.empty());
+    if ((isRefused || reply.isUnsent) && repeats > 0 && author == authorName)
         time().after(PAUSE, this, &RESTProtocol::tellUntilHeard, call, body, repeats - 1);
 }
 

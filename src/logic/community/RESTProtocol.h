@@ -58,8 +58,8 @@ public:
     }
     /// A call whose answer is not read.
     void tell(const RestCall& call, const std::vector<std::string>& about, const Xml& body = {});
-    /// The same, and a few times more when the service has refused it or could not be reached. Not when only the answer
-    /// may be lost: a gift would come twice.
+    /// Like `tell`, and a few times more when the service has refused the call or could not be reached. When only the
+    /// answer may be lost, the call is not repeated: a gift would come twice.
     void tellUntilHeard(const RestCall& call, const Xml& body, int repeats = 5);
     /// Calls go on to their end, but no player waits for them any more.
     void forgetPlayer();

@@ -176,7 +176,8 @@ void HomePopups::end() {
 
 void HomePopups::onAppActivate() {
     if (!isHome()) return;
-    if (!ui().isInboxOpen()) CommunityManager::instance().inbox.leaveHome();  // else it hears the news
+    // An inbox that is open shows what is new by itself. It need not open again after the player has closed it.
+    if (!ui().isInboxOpen()) CommunityManager::instance().inbox.leaveHome();
     beginVisit();
 }
 

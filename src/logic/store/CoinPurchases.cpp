@@ -157,10 +157,12 @@ void CoinPurchases::onAnswer(int payment, RestReply& reply) {
     const CommunityUserProductList list = parseUserProductListObject(reply.document);
     if (!list.products.empty()) models().products.userProducts.setList(list.products);
     if (!_payment || _payment->number != payment) return;  // the balance was faster
-    if (!reply.error.empty() || reply.isUnsent) {
+    if (reply.isUnsent) return onUnpaid();
+    if (!reply.error.empty()) {
         onUnpaid();
-        // The coins may have been spent on another device. The next payment would take that for its own price.
-        if (!_payment && !reply.isUnsent) CommunityManager::instance().checkBalance();
+        // Coins that were spent on another device are still shown here. A payment that follows at once would take them
+        // for its price.
+        if (!_payment) CommunityManager::instance().checkBalance();
         return;
     }
     if (!list.userBalance) {

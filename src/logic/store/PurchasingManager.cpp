@@ -206,7 +206,7 @@ void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
     if (end.kind == PaymentEnd::Paid) {
         storePurchases.confirmMobilePurchase(end.purchase);
     } else if (end.kind != PaymentEnd::Waits) {
-        storePurchases.onUnpaid(end);
+        storePurchases.onUnpaid(end.productId);
     }
     if (_awaited.empty() || !equalsAnyCase(end.productId, _awaited)) return;
     stopWaiting();

@@ -143,8 +143,8 @@ bool StorePurchases::buy(const std::string& productId) {
     return isLedToPay;
 }
 
-void StorePurchases::onUnpaid(const PaymentEnd& end) {
-    takeBuyer(end.productId);
+void StorePurchases::onUnpaid(const std::string& productId) {
+    takeBuyer(productId);
 }
 
 void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {

@@ -23,8 +23,9 @@ public:
 
     /// False when nothing can be bought here.
     bool buy(const std::string& productId);
-    /// The last one who was led to pay for it has not paid. Others' payments may still wait for their approval.
-    void onUnpaid(const PaymentEnd& end);
+    /// The last player who was led to pay for that product has not paid. Others' payments may still wait for their
+    /// approval.
+    void onUnpaid(const std::string& productId);
     /// The store says that this is paid.
     void confirmMobilePurchase(const StorePurchase& purchase);
     /// Sends the receipts that are still open, at a login and at each return to the app.
