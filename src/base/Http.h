@@ -29,7 +29,7 @@ struct HttpRequest {
     double connectLimit = 20;      // seconds
     double silenceLimit = 30;      // seconds without a byte
     double limit = 300;            // seconds for the whole, redirects too
-    size_t sizeLimit = 64 << 20;   // octets of body
+    size_t sizeLimit = 64 << 20;   // bytes of body
 };
 
 enum class HttpFailure { None, BadRequest, NotConnected, BrokenOff, Silent, TooSlow, TooLarge, NotHttp, Redirected };

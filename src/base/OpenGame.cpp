@@ -19,7 +19,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr size_t LONGEST = 2000;  // octets of a link
+constexpr size_t LONGEST = 2000;  // bytes of a link
 
 /// Programs of this user meet at a file in the storage folder. An address has no room for a long path: it goes through
 /// the open folder.

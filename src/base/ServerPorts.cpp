@@ -18,7 +18,7 @@
 namespace tilvora {
 
 namespace {
-constexpr size_t MOST_UNREAD = 16 << 20;  // octets; a client that leaves more unread is gone
+constexpr size_t MOST_UNREAD = 16 << 20;  // bytes; a client that leaves more unread is gone
 }
 
 /// A connection that a client opened to one of our ports.

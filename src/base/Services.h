@@ -120,7 +120,7 @@ private:
     std::string _address;
 };
 
-/// The silent twin: sends nothing and remembers all.
+/// For tests: sends nothing and remembers all.
 class RecordedAnalytics final : public Analytics {
 public:
     void screenView(const Hit& hit) override { hits.push_back(hit); }

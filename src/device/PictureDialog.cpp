@@ -105,7 +105,7 @@ void PictureDialog::look() {}
 #endif
 
 Bitmap pictureIn(const std::string& path) {
-    constexpr uintmax_t LARGEST = 64 << 20;  // octets; a photo of a good camera has a third
+    constexpr uintmax_t LARGEST = 64 << 20;  // bytes; a photo of a good camera has a third
     std::error_code none;
     if (!std::filesystem::is_regular_file(path, none) || std::filesystem::file_size(path, none) > LARGEST) return {};
     std::ifstream file(path, std::ios::binary);

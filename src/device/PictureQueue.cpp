@@ -17,7 +17,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr size_t LARGEST = 8 << 20;             // octets; a full screen as PNG has 4 million
+constexpr size_t LARGEST = 8 << 20;             // bytes; a full screen as PNG has 4 million
 constexpr int64_t FRESH = 24 * 60 * 60 * 1000;  // milliseconds; people change their photos, but not by the hour
 
 Bitmap read(const std::string& bytes, const PictureRequest& request) {

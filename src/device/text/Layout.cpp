@@ -87,7 +87,7 @@ bool isInsideWord(std::string_view before, std::string_view letter) {
 }
 
 void addWholeWords(std::string& text, std::string_view more) {
-    constexpr size_t LETTER = 3;  // octets, of the letters that matter here
+    constexpr size_t LETTER = 3;  // bytes, of the letters that matter here
     for (size_t at = 0; at < more.size(); ++at) {
         const std::string_view before = std::string_view(text).substr(text.size() - std::min(text.size(), LETTER));
         if (isInsideWord(before, more.substr(at, LETTER))) text += "\u2060";
@@ -95,7 +95,7 @@ void addWholeWords(std::string& text, std::string_view more) {
     }
 }
 
-/// In octets. No screen shows more, and the time for one endless word grows with its square.
+/// In bytes. No screen shows more, and the time for one endless word grows with its square.
 constexpr size_t LONGEST = 10'000;
 
 Layout layOut(const TextPlan& plan) {
