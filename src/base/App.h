@@ -30,7 +30,7 @@ public:
     /// For the device that notices it, and for tests.
     void setActive(bool isActive);
 
-    /// Lets the store write, then ends the loop with this code. Closing the window goes the same road.
+    /// Lets the store write, then ends the loop with this code. Closing the window does the same.
     void quit(int code = 0);
 
     /// Whether the screen stays on while it is not touched.

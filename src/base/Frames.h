@@ -7,7 +7,7 @@
 namespace tilvora {
 
 /// The frame tick: 24 a second at any display rate, none while the display is stopped. It needs no graphics.
-/// Delayed calls made here wait in shown time.
+/// Delayed calls made here stand still with it.
 class Frames : public DelayedCalls, public LoopPart, public Current<Frames> {
 public:
     static constexpr double SECONDS = 1.0 / 24;

@@ -11,7 +11,7 @@ namespace tilvora {
 class GrowingPause {
 public:
     /// The first is about this long, in seconds; a try that the next one would break off needs time to succeed. The
-    /// longest is shorter where somebody looks on.
+    /// longest is shorter where a player waits.
     explicit GrowingPause(double first = 2, double longest = 40) : _first(first), _longest(longest) {}
 
     /// Seconds until the next try.

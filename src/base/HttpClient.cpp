@@ -79,7 +79,7 @@ private:
         _connection = _client->_connections.take(_server, this);
         _isKept = _connection && _connection->isConnected();
         if (_isKept) return onConnected();
-        // One that was begun ahead knows no limit of ours.
+        // One that was begun ahead may still be connecting, without this request's limit.
         if (_connection) time().restart(_request.connectLimit, this, &Exchange::finishWith, HttpFailure::NotConnected);
         if (!_connection) _connection = std::make_unique<HttpConnection>(_server, this);
     }

@@ -32,7 +32,7 @@ struct StreamTarget {
     uint16_t port = 0;
     bool isSecret = false;   // TLS, with the certificate checked
     double limit = 20;       // seconds for connecting
-    bool isWatched = false;  // `failed` comes within 20 s after the line has died without a word, whoever is to speak
+    bool isWatched = false;  // `failed` comes within 20 s once the connection is dead, even when nobody has to speak
 };
 
 /// A server's end of one connection: what it writes to.

@@ -88,8 +88,8 @@ struct RealNetwork::Link {
         return !isOver;
     }
 
-    /// After its end: true while its last words are on their way. They have a second; what a dead line has kept till
-    /// then is dropped, since it would be delivered when its maker has long gone another way.
+    /// After its end: true while its last words are on their way. They have a second. What a dead connection still
+    /// holds then is dropped: it could arrive when the client has long gone on elsewhere.
     bool awaitLastWords() {
 #ifdef TIOCOUTQ
         constexpr double LONGEST = 1;  // second

@@ -31,7 +31,7 @@ public:
     void connect(const std::string& host, uint16_t port, double limitSeconds = 20);
     /// Whole and in order; without a connection it does nothing.
     void write(std::string_view bytes);
-    /// Raises nothing.
+    /// The owner hears nothing of it.
     void close();
     bool isConnected() const { return _isConnected; }
 
