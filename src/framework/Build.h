@@ -29,7 +29,7 @@ struct Build {
         return isIos() ? "Mobile IOS" : "Mobile Android";
     }
 
-    /// For as long as it lives.
+    /// Another system, for as long as this object lives.
     class As {
     public:
         explicit As(std::string_view system) : _before(std::exchange(OPERATING_SYSTEM, system)) {}

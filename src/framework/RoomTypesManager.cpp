@@ -49,7 +49,7 @@ void RoomTypesManager::setRoomTypesXML(const Xml& xml) {
     std::vector<std::string> words = std::move(_mobile.analyticsWords);
     _mobile = {};
     readGivenFields(mobile, MOBILE, _mobile);
-    if (!(_mobile.noResponseAfter > 0)) _mobile.noResponseAfter = 0;  // rubbish is no number at all
+    if (!(_mobile.noResponseAfter > 0)) _mobile.noResponseAfter = 0;  // also what is not a number
     _mobile.showBeSocial = mobile.child("showBeSocial").text() == "true";
     if (const std::string extra = mobile.child("analtyics_extra_words").text(); !extra.empty()) {
         words.clear();

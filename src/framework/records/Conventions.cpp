@@ -20,7 +20,7 @@ bool isMark(char16_t unit) {
     return std::ranges::any_of(MARKS, [&](const auto& range) { return unit >= range.first && unit <= range.second; });
 }
 
-/// Far from where the calendar's arithmetic ends.
+/// Small enough for the calendar to calculate with.
 int dateField(const std::string& text) {
     return std::clamp(toInt(text), 0, 9999);
 }

@@ -10,8 +10,8 @@ namespace tilvora {
 
 class BasicResourceManager;
 
-/// Brings configuration, room catalogue and server directory, each after the one before. Ends with REQUIRED_LOADED, or
-/// with LOADING_FAILED: an answer that is none, or none in time, counts as a failure.
+/// Brings configuration, room catalogue and server directory, one after the other. Ends with REQUIRED_LOADED, or with
+/// LOADING_FAILED, also when an answer is something else than was asked for, or comes too late.
 class LoadingChain : public Owner {
 public:
     static constexpr int MAX_RELOAD_ATTEMPTS = 0;

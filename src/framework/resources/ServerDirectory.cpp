@@ -58,7 +58,7 @@ bool ServerDirectory::parse(const Xml& directory, const std::string& environment
             _current = static_cast<int>(_environments.size());
             _router = router.attribute("address");
             _port = port;
-            // We begin with this one: the next is another.
+            // The router in use comes first, so that the next one is another.
             const auto inUse = std::ranges::find(routers, _router);
             if (inUse != routers.end()) std::ranges::rotate(routers, inUse);
             _community = trimWhite(servers.childWhere("Server", "name", "WebSite").attribute("address"));

@@ -19,7 +19,7 @@ public:
     const std::string& logicURL() const { return _router; }
     int logicPort() const { return _port; }
     const std::string& restURL() const { return _community; }
-    /// The directory's own word, whichever address is in use by now.
+    /// The address that the directory names, whichever is in use by now.
     const std::string& namedRestURL() const { return _start.community; }
     /// The server named another router.
     void setRouter(const std::string& address) { _router = address; }
