@@ -27,7 +27,8 @@ FreeChair::FreeChair(const NodePtr& seat, Size panel) : _seat(seat) {
     };
     const double left = 24 * k, free = panel.width - 1.6 * button - left;
     _invitation = words({left, 0.3 * panel.height, free, 0.58 * panel.height}, "UI_ChairSit", 84 * v);
-    _robot = words({10 * k, 0.59 * panel.height, 0.66 * panel.width, 0.3 * panel.height}, "UI_ChairAddRobot", 42 * v);
+    const double edge = 16 * k, wide = panel.width - 1.25 * button - 1.5 * edge;  // as far as the button
+    _robot = words({edge, 0.59 * panel.height, wide, 0.3 * panel.height}, "UI_ChairAddRobot", 42 * v);
 
     const NodePtr robotButton = seat->child("btn_add_robot");
     const Rect coin = robotButton->child("icon_price")->boundsInParent();
