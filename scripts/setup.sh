@@ -31,5 +31,24 @@ if [ "$(id -u)" -ne 0 ]; then
     fi
     as_root=(sudo)
 fi
-"${as_root[@]}" apt-get update -qq
-"${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}" >/dev/null
+
+# apt-get, as soon as no other package manager is at work.
+apt_get() {
+    local said waited=0 patience=600  # seconds; the system's own updates take some minutes
+    until said=$("${as_root[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get -qq "$@" 2>&1 >/dev/null); do
+        if ! grep -q 'Could not get lock' <<<"$said"; then
+            echo "$said" >&2
+            exit 1
+        fi
+        if [ $waited -ge $patience ]; then
+            echo "Another package manager is still at work after $((patience / 60)) minutes. Try again when it is done." >&2
+            exit 1
+        fi
+        [ $waited -gt 0 ] || echo "Another package manager is at work. Waiting for it ..."
+        sleep 5
+        waited=$((waited + 5))
+    done
+    [ -z "$said" ] || echo "$said" >&2
+}
+apt_get update
+apt_get install -y --no-install-recommends "${missing[@]}"
