@@ -10,17 +10,17 @@ class AdvertsConsent {
 public:
     explicit AdvertsConsent(const Callback<>& chosen) : _chosen(chosen) {}
 
-    /// The service has told what has to be asked.
+    /// The advert service has told whether players must be asked here.
     bool isKnown = false;
 
     /// The player has yet to choose.
     bool isMissing() const;
-    /// Asks for it at home; elsewhere the player is not disturbed.
+    /// Asks a player who has yet to choose, but only at home.
     void askIfMissing();
 
     /// The law here lets the player choose, and this player sees adverts.
     bool isRelevant() const;
-    /// Also once the player has chosen, to choose anew. False when there is nothing to be asked.
+    /// Lets the player choose, also a second time. False when there is nothing to choose.
     bool ask();
 
 private:

@@ -18,7 +18,7 @@ namespace {
 
 constexpr double LONGEST_LOAD = 40;    // seconds; a video is some megabytes
 constexpr double LONGEST_OPENING = 5;  // seconds; home waits that long
-constexpr double VIDEO_IS_LOST = 15;   // seconds without a picture
+constexpr double VIDEO_IS_LOST = 15;   // seconds in which no video has opened
 constexpr double NEXT_TRY = 60;        // seconds until an advert that did not come is loaded again
 
 using Campaign = CampaignsDataManager::Campaign;
@@ -34,7 +34,7 @@ Adverts& adverts() {
     return *services().adverts;
 }
 
-/// There while the player has paid for the end of a campaign that the service has yet to end.
+/// The device keeps this key from the payment for NO_ADVERTS until the service has ended the campaign.
 std::string endKey() {
     return CommunityManager::instance().userID + "_endsAdverts";
 }
@@ -80,7 +80,7 @@ void AdvertsManager::onConsent(bool& isKnown) {
                     {this, &AdvertsManager::onNews});
 }
 
-/// What was chosen for the player by what is known about them is not shown after a refusal.
+/// After a refusal, adverts that were chosen by what is known about the player are given up.
 void AdvertsManager::onChoice() {
     if (!adverts().consent().isPersonalised) unloadAndRemoveAds();
     if (rewardCampaign()) getRewardVideo();
@@ -90,7 +90,7 @@ void AdvertsManager::onReady(bool& isReady) {
     _isReady = isReady;
     if (!isReady) return;
     track("Adverts_initialisedHandler");
-    if (rewardCampaign()) getRewardVideo();  // it was known before
+    if (rewardCampaign()) getRewardVideo();  // the campaign was known earlier
 }
 
 void AdvertsManager::onCampaigns() {
@@ -147,8 +147,8 @@ bool AdvertsManager::showInterAd(const Callback<>& closed) {
     return isShown;
 }
 
-/// An advert covers the game, which does not count as an absence. On the other system it is shown by the game itself:
-/// who looks away there is away.
+/// On iOS an advert opens inside the game. Elsewhere it puts the game into the background, which does not count as an
+/// absence then.
 bool AdvertsManager::show(AdvertKind kind) {
     ScreenState::isCovered = !Build::isIos();
     const bool isShown = adverts().show(kind);
@@ -270,7 +270,7 @@ void AdvertsManager::onVideoLost() {
     setVideo(Video::Failed);
 }
 
-/// The player has asked for it, and nothing has opened.
+/// The player has pressed for a video, and none has opened.
 void AdvertsManager::onVideoUnseen() {
     GeneralModel::instance().tell("UI_reward_no_ads");
     onVideoClosed();
@@ -284,7 +284,7 @@ void AdvertsManager::onVideoClosed() {
     time().restart(COINS_ARE_THERE, this, &AdvertsManager::loadCampaigns);
 }
 
-/// The next video comes with them.
+/// The next video is loaded once the campaigns are there.
 void AdvertsManager::loadCampaigns() {
     CommunityManager::instance().campaigns.start();
 }

@@ -12,24 +12,24 @@
 namespace tilvora {
 
 /// Adverts, as far as the service has a campaign for them and the player has been asked: one that covers home at the
-/// return from a game, and a video that is watched for coins. Only one of the two is held loaded.
+/// return from a game, and a video that is watched for coins. Only one of the two is loaded at a time.
 class AdvertsManager : public Owner, public EventSource, public Single<AdvertsManager> {
 public:
     AdvertsManager();
 
-    /// First the consent, then the adverts. Where either fails there are none in this run.
+    /// Loads what players must be asked, then starts the adverts. When either fails, this run has none.
     void init();
 
     // --- Between two games
 
-    /// During a game, for the way back: loads one, unless it is there.
+    /// During a game: loads an advert for the way back, unless there is one.
     void getInterAd();
     bool isInterAdReady() const;
-    /// Over home. False when there is none; else `closed` is called when it closes, or does not open.
+    /// Covers home with the advert. False when there is none; else `closed` is called when it closes, or does not open.
     bool showInterAd(const Callback<>& closed);
-    /// The product that ends them.
+    /// Whoever buys this product sees no more adverts between games.
     static constexpr const char* NO_ADVERTS = "no_ads1";
-    /// The player has paid for it. The service hears it until it answers, also in later runs.
+    /// The player has paid for NO_ADVERTS. The service is told until it answers, also in later runs.
     void endInterCampaign();
 
     // --- Videos for coins
@@ -37,21 +37,21 @@ public:
     enum class Video { None, Loading, Ready, Playing, Failed };
     Video video() const { return _video; }
     bool isRewardedVideoAdReady() const { return _video == Video::Ready; }
-    /// Coins for one video; 0 without a campaign, and for one that does not say.
+    /// Coins for one video; 0 without a campaign, or when it names none.
     int rewardCoins() const;
-    /// What the player reads before the video.
+    /// The coins that the player reads of before the video: the usual ones when the campaign names none.
     int promisedCoins() const;
     /// Whether a video plays, or its coins are still on their way.
     bool isVideoUnderWay() const;
     static constexpr EventType<> VIDEO_CHANGED{"advertsVideoChanged"};
-    /// Loads one, unless it is there.
+    /// Loads a video, unless there is one.
     void getRewardVideo();
-    /// False when there is none to be seen. The coins follow when the player has watched it.
+    /// Plays the video, for which the player gets coins once they have watched it. False when none can be shown.
     bool playRewardVideo();
 
     AdvertsConsent consent{{this, &AdvertsManager::onChoice}};
 
-    /// Into a room: a game needs the memory.
+    /// Drops all loaded adverts, also on the way into a room: a game needs the memory.
     void unloadAndRemoveAds();
 
     /// The part of a campaign's description that is for this system: "admob_and_UNIT,admob_ios_UNIT".
@@ -64,7 +64,7 @@ private:
     void onConsent(bool& isKnown);
     void onChoice();
     void onReady(bool& isReady);
-    /// False while the player looks away, or must be asked first: then they are.
+    /// False in the background, and while the player has yet to choose; at home they are asked then.
     bool prepareLoading();
     void load(AdvertKind kind, const std::string& unit) const;
     bool show(AdvertKind kind);

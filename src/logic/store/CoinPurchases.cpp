@@ -24,7 +24,7 @@ std::string keyOf(int productId) {
     return "paidProduct_" + CommunityManager::instance().userID + "_" + toText(productId);
 }
 
-/// Where it keeps a payment that is under way: the product, and the coins before it.
+/// Where the device keeps a payment that is under way: the product, and the balance before it.
 std::string paymentKey() {
     return "coinPayment_" + CommunityManager::instance().userID;
 }
@@ -38,8 +38,8 @@ void store(int productId, int count) {
     count > 0 ? cache.setValue(count, keyOf(productId)) : cache.invalidate(keyOf(productId));
 }
 
-/// After an answer that never came. Coins that came meanwhile, as a gift or for a game won, hide the price: then the
-/// player does not lose what they may have paid.
+/// Without an answer, any change of the balance counts as paid. Coins that came meanwhile, as a gift or for a game won,
+/// may hide the price, and the player must not lose what they have paid for.
 bool mayBePaid(int missing) {
     return missing != 0;
 }
@@ -59,7 +59,7 @@ void CoinPurchases::serve() {
     while (!_payment && !_wishes.empty()) {
         const Wish wish = _wishes.front();
         const bool isPaid = unused(wish.use.productId) >= wish.use.count, isRobot = wish.use.seatNumber > 0;
-        // The payment before it may have taken the coins, also those for the game that a robot is for.
+        // The payment before this one may have taken the coins. A robot also needs those that the game itself costs.
         const int product = isRobot ? ProductsModel::PRODUCT_ID_ADDING_ROBOT : wish.use.productId;
         if (!isPaid && models().products.tryToUse(product, wish.use.count)) return pay(wish);
         _wishes.pop_front();
@@ -72,7 +72,7 @@ void CoinPurchases::end(Bought wish) {
     send(BOUGHT, std::move(wish));
 }
 
-/// Of several, only some may have been paid: then the first receivers get theirs.
+/// Of a gift for several players only some may be paid: then the first of them get theirs.
 void CoinPurchases::giveUp(int wish) {
     const auto given = std::ranges::find(_wishes, wish, &Wish::number);
     if (given == _wishes.end()) return;
@@ -142,7 +142,7 @@ void CoinPurchases::pay(const Wish& wish) {
                        .coins = models().game.account.userBalance};
     GeneralCachManager::instance().setValue(Value::Record{{"product", _payment->productId}, {"coins", _payment->coins}},
                                             paymentKey());
-    // The service knows the price better; this field has always said 40.
+    // The service goes by its own price; this field always says 40.
     const CommunityUserProduct product{.id = wish.use.productId, .price = 40, .name = "null"};
     rest().ask(RestCalls::BUY_PRODUCT, {}, {this, &CoinPurchases::onAnswer, _lastPayment},
                parseUserProductToXML(product));
@@ -156,12 +156,12 @@ void CoinPurchases::checkCoins() {
 void CoinPurchases::onAnswer(int payment, RestReply& reply) {
     const CommunityUserProductList list = parseUserProductListObject(reply.document);
     if (!list.products.empty()) models().products.userProducts.setList(list.products);
-    if (!_payment || _payment->number != payment) return;  // the balance was faster
+    if (!_payment || _payment->number != payment) return;  // the balance has already told
     if (reply.isUnsent) return onUnpaid();
     if (!reply.error.empty()) {
         onUnpaid();
-        // Coins that were spent on another device are still shown here. A payment that follows at once would take them
-        // for its price.
+        // Coins that were spent on another device may still be shown here. The next payment would take them for its own
+        // price.
         if (!_payment) CommunityManager::instance().checkBalance();
         return;
     }
@@ -169,11 +169,11 @@ void CoinPurchases::onAnswer(int payment, RestReply& reply) {
         _payment->isOver = true;
         return checkCoins();
     }
-    // Else there are coins that the player has yet to hear of.
+    // Any other balance holds coins that the player has yet to hear of.
     const bool isAsExpected = *list.userBalance == int64_t{models().game.account.userBalance} - _payment->price;
     SelfUser& self = CommunityManager::instance().self;
     isAsExpected ? self.outdateAnswers() : self.activateSelfUserProcess(true);
-    // A refusal is an error. That the balance is as before means that as many coins came in.
+    // Paid even if the balance is as before, since a refusal would be an error: as many coins have come in meanwhile.
     takeBalance(*list.userBalance, _payment->price);
     onPaid();
 }

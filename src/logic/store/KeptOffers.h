@@ -9,13 +9,13 @@
 
 namespace tilvora {
 
-/// Two kinds of offers outlive their first showing, for each player of this device: the one after a cancelled payment,
+/// The device keeps two kinds of offers for each of its players, to show them again: the one after a cancelled payment,
 /// and the bundle.
 struct KeptOffers {
     static constexpr const char* CANCELED = "cancel";
     static constexpr const char* BUNDLE = "bundle";
 
-    /// "" for all others.
+    /// CANCELED or BUNDLE; "" for offers that are not kept.
     static std::string kindOf(const CommunityUserOfferPopup& offer);
     static void keep(CommunityUserOfferPopup& offer);
     static std::optional<CommunityUserOfferPopup> find(const std::string& kind);
@@ -30,9 +30,9 @@ Value toValue(const CommunityUserOfferPopup& offer);
 std::optional<CommunityUserOfferPopup> offerOf(const Value& record);
 
 bool isAfterCanceledPayment(const CommunityUserOfferPopup& offer);
-/// One that sells a package of its own.
+/// The offer sells a package of its own.
 bool isPackage(const CommunityUserOfferPopup& offer);
-/// Null for what has none, or none that the platform's store sells.
+/// Null for an offer that sells nothing, or nothing that the platform's store has.
 const MobileProduct* productOf(const CommunityUserOfferPopup& offer);
 
 }  // namespace tilvora

@@ -14,7 +14,7 @@ namespace tilvora {
 
 namespace {
 
-/// Where the player is to get it. After lost games every third offer is a special one.
+/// What the service is told of the moment of the offer. After lost games every third offer is a special one.
 std::string takeOccasion(const std::string& userID) {
     if (!std::exchange(RoomTypesManager::instance().needToShowGameLostBanner, false)) return "home";
     GeneralCachManager& cache = GeneralCachManager::instance();

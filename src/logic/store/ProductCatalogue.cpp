@@ -48,7 +48,7 @@ void ProductCatalogue::onAllProducts(RestReply& reply) {
     if (products.empty()) return time().restart(_pause.next(), this, &ProductCatalogue::loadAllProducts);
     _pause.beginAnew();
     models().products.allProducts.setList(products);
-    // The two belong together: a version without its catalogue would never be asked for again.
+    // The version comes last: beside an older catalogue it would keep the new one from ever being loaded.
     GeneralCachManager& cache = GeneralCachManager::instance();
     cache.setValue(reply.document.write(), CATALOGUE);
     cache.setValue(wantedVersion(), VERSION);

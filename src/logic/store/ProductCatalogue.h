@@ -10,7 +10,7 @@ namespace tilvora {
 /// Brings what is for sale, for coins and for money, and what the player owns.
 class ProductCatalogue : public Owner {
 public:
-    /// The packages of coins that the player's country can buy.
+    /// The packages of coins that are sold in the player's country.
     void loadMobileProducts();
     /// The things for coins: from this device when they are of the configured version, else from the service.
     void loadAllProducts();

@@ -10,7 +10,7 @@ struct ProductUse {
     int productId = 0;
     int count = 1;
     int price = 0;  // of one, in coins
-    int stay = 0;   // in a room, during which it is wished for
+    int stay = 0;   // the number of the stay in a room that it is for
 
     std::string memID;  // of a robot, with its seat
     int seatNumber = 0;

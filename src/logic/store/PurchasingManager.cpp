@@ -19,12 +19,12 @@ namespace tilvora {
 namespace {
 
 constexpr const char* AFTER_CANCEL = "paymentcanceled";
-constexpr double LONGEST_PAYMENT = 300;  // seconds without a word of the store: the player may try anew
-constexpr double SILENCE = 15;           // or these, once they are back from it; then they read that it is silent
-constexpr double RETURN = 15;            // seconds in which the player comes back from the store
-constexpr double WINDOW_HAS_GONE = 4;    // seconds until words stand alone on the screen
+constexpr double LONGEST_PAYMENT = 300;  // seconds until a payment that has not ended is given up
+constexpr double SILENCE = 15;           // seconds in the game until the player reads that the store is silent
+constexpr double RETURN = 15;            // seconds after a payment in which the player comes back
+constexpr double WINDOW_HAS_GONE = 4;    // seconds until nothing covers the words
 
-/// Lengths alone: who knows the texts could claim the coins.
+/// For the log, only the lengths: whoever knows the texts could claim the coins.
 std::string lengthsOf(const StorePurchase& purchase) {
     const std::string token = parseJson(purchase.receipt).value_or(Json())["purchaseToken"].text();
     return "L1_" + toText(purchase.transactionId.size()) + "_L2_" + toText(token.size());
@@ -82,7 +82,7 @@ void PurchasingManager::init() {
     if (!services().purchases->isAvailable()) return (void)track("PurchasingManager_err1");
     track("Purchasing_setupService");
     _setUp = SetUp::Awaited;
-    constexpr double PATIENCE = 6;  // seconds; home waits with an offer
+    constexpr double PATIENCE = 6;  // seconds; home waits that long with an offer
     _pricesDue = time().now() + PATIENCE;
     app().listen(ACTIVATED, this, &PurchasingManager::onAppActivate);
     services().purchases->start(BasicResourceManager::instance().configuration().storeKey,
@@ -155,7 +155,7 @@ bool PurchasingManager::purchaseProduct(const std::string& productId) {
     return true;
 }
 
-/// While the store covers the game, the player pays.
+/// In the background the player is in the store, and may be paying.
 void PurchasingManager::tellSilence() {
     if (ScreenState::isBG()) return;
     GeneralModel::instance().send(GeneralModelEvent::PRELOADER_EFFECT1, {.toActivate = false});
@@ -190,7 +190,7 @@ void PurchasingManager::forgetPlayer() {
     _flowEnds = 0;
 }
 
-/// What nobody waits for any more is credited all the same, but it leaves the screen alone.
+/// A payment that was given up is credited all the same, but shows nothing.
 void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
     if (end.productId.empty()) end.productId = _awaited;
     switch (end.kind) {
@@ -231,7 +231,7 @@ void PurchasingManager::showEnd() {
     }
 }
 
-/// At home; a game is not disturbed.
+/// Asks only at home: a game is not disturbed.
 void PurchasingManager::askWhetherToTryAgain(const std::string& productId) {
     if (contains(productId, AFTER_CANCEL) || ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return;
     last_canceled_purchase = productId;

@@ -24,7 +24,7 @@ public:
     StorePurchases storePurchases;
     Offers offers;
 
-    /// Without a store on this device nothing follows.
+    /// Starts the platform's store. A device without one sells nothing.
     void init();
     /// Asks anew for packages and prices that have not come, since there may be a network by now.
     void loadMissing();
@@ -36,13 +36,13 @@ public:
     /// One payment at a time: while the player is led through one, a second wish buys nothing. False when the store
     /// refuses.
     bool purchaseProduct(const std::string& productId);
-    /// The store covers the game, or has done so until a moment ago: the return from it is no new visit of home.
+    /// The store covers the game, or did so a moment ago: the return from it is no new visit of home.
     bool isDuringPurchase() const;
     /// The product of the last purchase that the player broke off.
     std::string last_canceled_purchase;
 
 private:
-    // Heard here, since what the rooms have started themselves ends with each player or visit.
+    // Heard here for the classes above: what those have started, also listening, ends with each player or visit.
     void onPlayerKnown();
     void onCoinsTold(const int& missing);
     void onPaymentGivenUp();
@@ -63,7 +63,7 @@ private:
     enum class SetUp { None, Awaited, Done, Failed };
     SetUp _setUp = SetUp::None;         // of the store
     std::string _awaited;               // the product that the player is about to pay; "" for none
-    std::optional<PaymentEnd> _unseen;  // it came while the player looked away
+    std::optional<PaymentEnd> _unseen;  // a payment whose end the player has yet to see
     double _flowEnds = 0;               // on the game's clock
     bool _hasRetried = false;           // to load the prices
     bool _hasPrices = false;

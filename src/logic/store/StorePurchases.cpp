@@ -51,13 +51,13 @@ std::string storeName() {
     return Build::isIos() ? "ios" : "Android";
 }
 
-/// Where the device keeps who was led to pay for it, since some stores don't know: all whose payment has not ended, the
-/// last one last. One can wait for its approval while others pay.
+/// Where the device keeps who was led to pay for a product, since some stores don't tell who has paid. It lists all
+/// whose payment has not ended, the latest last: one can wait for its approval while others pay.
 std::string buyersKey(const std::string& productId) {
     return "buyerOf_" + toLower(productId);
 }
 
-/// Whose payment ends now; "" when the device does not know.
+/// Answers whose payment ends now, and drops them from the list; "" when the device does not know.
 std::string takeBuyer(const std::string& productId) {
     GeneralCachManager& cache = GeneralCachManager::instance();
     const std::string key = buyersKey(productId);
@@ -77,8 +77,8 @@ bool isDeleted(const std::string& userID) {
     return GeneralCachManager::instance().getValueByKey(deletionKey(userID)).isTrue();
 }
 
-/// Where the device keeps that coins were credited and the player has yet to read of it. They do at their next login
-/// when a payment ends while somebody else plays, or before the login of a start is through.
+/// Where the device keeps that coins were credited and the player has yet to read of it. When a payment ends while
+/// somebody else plays, or before anybody is logged in, they read of it after their next login.
 std::string unseenKey(const std::string& userID) {
     return "unseenPurchase_" + userID;
 }
@@ -126,14 +126,14 @@ std::vector<StorePurchases::Open>::iterator StorePurchases::find(const std::stri
 StorePurchases::Open* StorePurchases::awaited(const std::string& transaction) {
     const auto open = find(transaction);
     if (open == _open.end() || open->isSettled) return nullptr;
-    // The end of adverts is asked for with the campaigns of its player.
+    // This product ends a campaign of the player who has paid, so it waits for that player.
     const bool needsPlayer = open->purchase.productId == AdvertsManager::NO_ADVERTS && !isDeleted(open->userID);
     return needsPlayer && open->userID != userID() ? nullptr : &*open;
 }
 
 bool StorePurchases::buy(const std::string& productId) {
     if (userID().empty()) return false;  // nobody could be credited
-    confirmOpen();                       // what the store still holds was paid by those before, and may be in the way
+    confirmOpen();                       // what earlier players have paid for may be in the way
     GeneralCachManager& cache = GeneralCachManager::instance();
     std::vector<std::string> buyers = split(cache.getStringValueByKey(buyersKey(productId)).value_or(""));
     buyers.push_back(userID());
@@ -256,12 +256,12 @@ void StorePurchases::onConfirmed(const std::string& transaction, int send, RestR
     const bool isTheirs = open->userID == userID();
     if (isCredited) GeneralCachManager::instance().setValue(true, unseenKey(open->userID));
     if (open->isSettled) consume(*open);  // may end the record
-    if (!isTheirs) return;                // somebody else plays now
+    if (!isTheirs) return;                // another player has logged in since
     if (isCredited) return tellSuccess();
-    if (isKnown) CommunityManager::instance().self.activateSelfUserProcess(true);  // the coins may be unknown here
+    if (isKnown) CommunityManager::instance().self.activateSelfUserProcess(true);  // the coins may be missing here
 }
 
-/// The coins stand in the service's balance, and perhaps already here.
+/// The service has added the coins; the balance that is known here may lack them.
 void StorePurchases::tellSuccess() {
     CommunityManager::instance().self.activateSelfUserProcess(true);
     time().restart(1, this, &StorePurchases::showSuccess);
@@ -297,7 +297,7 @@ void StorePurchases::onConsumed(const std::string& transaction, bool& isNoted) {
     const auto open = find(transaction);
     if (open == _open.end()) return;
     track(isNoted ? "PurchasingManager_Consume_succ" : "PurchasingManager_Consume_err1");
-    if (!isNoted) return;  // asked again with the next login or return
+    if (!isNoted) return;  // the store is asked again after the next login or return
     _open.erase(open);
     write();
 }

@@ -23,19 +23,19 @@ public:
 
     /// False when nothing can be bought here.
     bool buy(const std::string& productId);
-    /// The last player who was led to pay for that product has not paid. Others' payments may still wait for their
-    /// approval.
+    /// The last player who was led to pay for that product has not paid. Payments of others for it may still wait for
+    /// an approval.
     void onUnpaid(const std::string& productId);
     /// The store says that this is paid.
     void confirmMobilePurchase(const StorePurchase& purchase);
     /// Sends the receipts that are still open, at a login and at each return to the app.
     void confirmOpen();
-    /// What the store holds and nobody here knows yet.
+    /// Takes up purchases that the store holds and this device doesn't know yet.
     void confirmPaid();
-    /// Their account is gone. What they have paid blocks the store for the next player, until the service has said that
-    /// nobody can be credited.
+    /// This player's account is gone. What they have paid for can't be bought by the next player until the service has
+    /// said that it doesn't know them.
     void onAccountDeleted(const std::string& userID);
-    /// What was still to be said to them is not for the next player.
+    /// What was still to be said to the player who leaves is not for the next one.
     void forgetPlayer();
 
 private:
@@ -46,10 +46,10 @@ private:
         bool isReported = false;  // as refused, to the player and the support
         bool isLateTold = false;  // to the player, that the coins will follow
         int sends = 0;            // of the receipt
-        bool isRefused = false;   // the last of them, for now
+        bool isRefused = false;   // the last answer was a refusal
     };
     std::vector<Open>::iterator find(const std::string& transaction);
-    /// Null when the service need not be asked about it, or can't be while another player is logged in.
+    /// Null when the service has nothing more to say about that purchase, or can't while another player is logged in.
     Open* awaited(const std::string& transaction);
     void onAppActivate();
     void begin(const std::string& transaction);

@@ -17,7 +17,7 @@ namespace {
 struct Watched {
     int campaign = 0;
     int videos = 0;
-    int coins = 0;  // before the first of them
+    int coins = 0;  // the balance before the first of them
 };
 
 std::string watchedKey() {

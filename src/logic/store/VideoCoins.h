@@ -5,8 +5,8 @@
 
 namespace tilvora {
 
-/// The coins of a watched video. The device knows of them until the service has told of them, since the program or the
-/// login may end before the service was asked.
+/// The coins for watched videos. The device keeps them in mind until the service has paid or refused them, since the
+/// program or the session may end before it was asked.
 class VideoCoins : public Owner {
 public:
     VideoCoins();
@@ -25,8 +25,8 @@ private:
     void onCampaigns();
     void forgetPlayer();
 
-    int _unpaidCampaign = 0;  // whose video an earlier login has watched
-    bool _isUnclear = false;  // whether the service has paid: it has refused, or its answer was lost
+    int _unpaidCampaign = 0;  // its videos were watched before this login
+    bool _isUnclear = false;  // the service has refused, or its answer is lost: it may have paid
     bool _isAskedAgain = false;
 };
 
