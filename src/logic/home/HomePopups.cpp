@@ -26,9 +26,9 @@ namespace tilvora {
 
 namespace {
 
-constexpr double WINDOW_HAS_GONE = 0.5;  // seconds; the next one may have its name
+constexpr double WINDOW_HAS_GONE = 0.5;  // seconds; the next window may have the same name
 constexpr double ROOMS_STAND = 1.3;      // seconds after home begins; before that they grow in
-constexpr int MOST_LOSSES = 4;           // of the daily bonus alone; then the inbox has its turn
+constexpr int MOST_LOSSES = 4;           // of the daily bonus, while other calls are answered; then comes the inbox
 
 bool isHome() {
     return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
@@ -111,11 +111,11 @@ void HomePopups::onHomeKept() {
     if (std::exchange(_hasGivenWay, false)) time().restart(REASON_IS_READ, this, &HomePopups::begin);
 }
 
-/// With the network the steps that have lost their answers begin anew at once.
+/// When the network is back, steps whose answers were lost begin anew at once.
 void HomePopups::onNetworkChanged() {
     if (!reachability().hasNetwork() || _losses == 0) return;
     _pause.beginAnew();
-    if (time().isArmed(this, &HomePopups::askForOffer)) begin();  // else a question is on its way
+    if (time().isArmed(this, &HomePopups::askForOffer)) begin();  // else the service is being asked
 }
 
 bool HomePopups::isFree() const {
@@ -130,7 +130,7 @@ void HomePopups::followFriend() {
 }
 
 void HomePopups::beginVisit() {
-    _wasOfferOpen = _isOfferOpen;  // one that has outlived an absence
+    _wasOfferOpen = _isOfferOpen;  // an offer stays open through an absence
     begin();
 }
 
@@ -153,7 +153,7 @@ void HomePopups::beginOthers() {
     time().cancel(this, &HomePopups::afterOffer);  // the next offer comes first
     _losses = 0;
     _pause.beginAnew();
-    // The player comes for it: nothing else opens in this visit.
+    // The player has come for the inbox: nothing else opens in this visit.
     if (std::exchange(isInboxWanted, false))
         return time().restart(1.5, &CommunityManager::instance().inbox, &Inbox::loadUserRequestList,
                               Inbox::AskedBy::Player);
@@ -183,7 +183,7 @@ void HomePopups::onAppActivate() {
 
 // The offer.
 
-/// Home shows one offer a visit at most.
+/// Home shows at most one offer in each visit.
 void HomePopups::askForOffer() {
     if (_wasOfferOpen) return checkDailyBonus();
     OfferBanners::instance().checkMobileOfferBanner();
@@ -200,7 +200,7 @@ void HomePopups::onOfferClosed() {
     if (isHome() && !ScreenState::isBackground) time().restart(WINDOW_HAS_GONE, this, &HomePopups::afterOffer);
 }
 
-/// Another one may have come in its place.
+/// The daily bonus is next, unless another offer has opened meanwhile.
 void HomePopups::afterOffer() {
     if (!_isOfferOpen && !_isChecking) showBonus();
 }
@@ -229,7 +229,7 @@ void HomePopups::onDailyBonusLost() {
         return onDailyBonusCheck({});
     }
     if (!_isChecking || (++_losses > MOST_LOSSES && isAlone)) return onDailyBonusCheck({});
-    time().restart(_pause.next(), this, &HomePopups::askForOffer);  // whose answer was lost too, unless it was seen
+    time().restart(_pause.next(), this, &HomePopups::askForOffer);  // the offer's answer may be lost too
 }
 
 void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
@@ -292,7 +292,7 @@ void HomePopups::updateCountdown(double minutes) {
 
 // The last step.
 
-/// All others let them pass: only an open window is waited for.
+/// A friend comes before all other steps, and waits only until no window is open.
 void HomePopups::askToJoin(const CommunityFriend& one) {
     if (!ui().isHomeFree()) return time().restart(LOOK_AGAIN, this, &HomePopups::askToJoin, one);
     FriendsOnline::instance().ask(one);
@@ -320,7 +320,7 @@ void HomePopups::showFriendsOrInbox() {
     FriendsOnline& friends = FriendsOnline::instance();
     const bool areFriendsNext = RoomTypesManager::instance().pwf_isActive && std::exchange(_areFriendsDue, false);
     if (areFriendsNext) friends.startFriendsCall();
-    // The friend of a link is looked for longer.
+    // A friend whom a link names is looked for longer, and the inbox doesn't wait for that.
     if (!areFriendsNext || friends.isFollowing()) CommunityManager::instance().inbox.show();
 }
 

@@ -12,33 +12,34 @@
 
 namespace tilvora {
 
-/// What comes by itself on the home screen, one after the other: an offer, the daily bonus, then a friend who waits at
-/// a table or the inbox. A step that is refused or gets no answer is passed over. A friend whose link has brought the
-/// player comes before all of them. Each waits until home is free.
+/// What opens by itself on the home screen, one step after the other: an offer, the daily bonus, then a friend who
+/// waits at a table or the inbox. A step that is refused or gets no answer is passed over. A friend whose link has
+/// brought the player comes before all of them. Each step waits until nothing else is open at home.
 class HomePopups : public Owner, public EventSource, public Single<HomePopups> {
 public:
     HomePopups();
 
-    /// The player comes by a push that leads to the inbox: home opens it in place of all else.
+    /// The player has pressed a notification that leads to the inbox: home opens that and nothing else.
     bool isInboxWanted = false;
 
-    /// Home begins it anew, any other screen ends it.
+    /// A screen opens: home begins with the first step, any other screen ends them.
     void onScreen(const std::string& screen);
-    /// What has waited for home does not wait until it looks again.
+    /// Home can be seen: a first step that waits for that begins at once.
     void onHomeSeen();
-    /// Home is free for the first time: whoever holds it in this moment comes first.
+    /// Sent once home is free, before the first step. A listener that calls `hold` now comes first.
     static constexpr EventType<> BEGINNING{"homePopupsBeginning"};
-    /// Home is seen without a window over it, and no friend comes first. What must wait looks again after LOOK_AGAIN.
+    /// Home is seen without a window over it, and no friend comes first. A step that has to wait looks again after
+    /// LOOK_AGAIN.
     bool isFree() const;
     static constexpr double LOOK_AGAIN = 0.2;  // seconds
     /// A friend's link has come while home is shown.
     void followFriend();
 
-    /// Something has home for itself, like the tutorial: nothing comes until it lets go, and then all from the
-    /// beginning.
+    /// Something needs home for itself, like the tutorial: no step comes until `letGo`, and then all from the first
+    /// one.
     void hold();
     void letGo();
-    /// The player is on the way into a room: nothing may open over it. When no room opens, home begins anew.
+    /// The player is on the way into a room: nothing opens by itself any more. If no room opens, the steps begin anew.
     void giveWay();
 
     // The offer, or a window that came in its place.
@@ -47,8 +48,8 @@ public:
     /// There is no offer: the daily bonus is next.
     void goOn() { checkDailyBonus(); }
 
-    /// The player does not want to join the friend who waits: another one is announced. After the last, all others have
-    /// their turn again, then the inbox.
+    /// The player does not want to join the friend who waits: the next one is announced. After the last friend the
+    /// steps begin anew and end with the inbox.
     void onFriendCanceled();
 
     // The daily bonus.
@@ -76,7 +77,7 @@ private:
     void onNetworkChanged();
     void hideOverlay();
     void onDailyBonusCheck(const DailyBonusData& bonus);
-    /// Asks again until the service is there, so that the visit keeps offer, bonus and inbox.
+    /// Asks again until the service answers, so that this visit still brings offer, bonus and inbox.
     void onDailyBonusLost();
     void onServiceThere() { _isServiceThere = true; }
     void onDailyBonusCollected();
@@ -93,14 +94,14 @@ private:
     bool _hasGivenWay = false;       // to a room that has not opened yet
     double _friendIsFirstUntil = 0;  // on the clock; the answer may never come
     bool _isOfferOpen = false, _isChecking = false;
-    bool _isAskedFor = false;  // the daily bonus, by the player
+    bool _isAskedFor = false;  // the player has asked for the daily bonus
     bool _isInboxDue = false;  // it opens by itself once a visit
     bool _areFriendsDue = false;
     bool _wasOfferOpen = false;  // in this visit
     double _begun = 0;           // this visit, on the clock
-    int _losses = 0;             // of the daily bonus in a row
+    int _losses = 0;             // answers about the daily bonus that were lost in a row
     GrowingPause _pause;
-    bool _isServiceThere = false;  // it has answered anything since the last loss
+    bool _isServiceThere = false;  // the service has answered something since the last loss
     DailyBonusData _bonus;         // the last answer
 };
 

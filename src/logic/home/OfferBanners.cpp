@@ -20,7 +20,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr double EXPLAINED = 3;  // seconds; home stands by then
+constexpr double EXPLAINED = 3;  // seconds; home has been built by then
 
 bool isForWebOnly(const CommunityUserOfferPopup& offer) {
     return contains(offer.type, "IsMobile=0");
@@ -52,10 +52,10 @@ void OfferBanners::checkMobileOfferBanner() {
         time().restart(HomePopups::LOOK_AGAIN, this, &OfferBanners::checkMobileOfferBanner);
     };
     if (!HomePopups::instance().isFree()) return lookAgain();
-    // Who comes back from the platform's store has just seen one.
+    // A player who comes back from the platform's store has just seen an offer.
     if (PurchasingManager::instance().isDuringPurchase()) return HomePopups::instance().goOn();
     for (const char* kind : {KeptOffers::CANCELED, KeptOffers::BUNDLE}) {
-        if (_isPromised) break;  // the player came for another one
+        if (_isPromised) break;  // the player has come for another offer
         const std::optional<CommunityUserOfferPopup> offer = KeptOffers::find(kind);
         if (offer && !productOf(*offer) && PurchasingManager::instance().awaitsPrices()) return lookAgain();
         if (offer && open(*offer)) return;

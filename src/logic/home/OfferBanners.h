@@ -14,14 +14,15 @@ class OfferBanners : public Owner, public Single<OfferBanners> {
 public:
     OfferBanners();
 
-    /// Looks for an offer: here, then with the service. Without one, the home screen goes on to the daily bonus.
+    /// Looks for an offer that this device has kept, then asks the service. Without one, home goes on to the daily
+    /// bonus.
     void checkMobileOfferBanner();
     /// The service's answer.
     void onOffer(CommunityUserOfferPopup& offer);
     /// The player wants to try a purchase again that they broke off: opens its offer or the store.
     void reopenLastPurchase();
 
-    /// The player comes by a notification that promised an offer: others are not shown until 10 s after the next
+    /// The player has pressed a notification that promised an offer: others are not shown until 10 s after the next
     /// return to the app.
     void setOffer_link_ForWhile() { _isPromised = true; }
     void setOfferMode_default() { _isPromised = false; }
