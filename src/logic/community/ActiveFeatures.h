@@ -14,7 +14,7 @@ public:
 
     void getActiveFeatures();
     bool isActiveFeature(Feature feature) const { return !_active || _active->contains(feature); }
-    /// For what needs the feature: a refusal is told to the analytics.
+    /// Like isActiveFeature, and a feature that is missing is noted in the statistics.
     bool admit(Feature feature) const;
 
 private:

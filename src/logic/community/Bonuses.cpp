@@ -22,7 +22,7 @@ const std::string& userID() {
     return CommunityManager::instance().userID;
 }
 
-/// For the analytics.
+/// For the statistics.
 const char* playerKind() {
     return services().socialNetwork->userId().empty() ? "guest" : "fb";
 }
@@ -33,7 +33,7 @@ bool admitLadder() {
            RoomTypesManager::instance().mobile().timerBonusActive;
 }
 
-/// Why there is none: `refusal` when the service has said so in its own document.
+/// Why there is no gift: `refusal` when the service has said so in its own document.
 const char* reasonOf(const RestReply& reply, const char* refusal) {
     return reply.document ? refusal : reply.isAnswered ? "UI_ServerProblem" : "UI_CheckInternet";
 }
@@ -104,7 +104,7 @@ void Bonuses::askForLadder() {
 }
 
 void Bonuses::onLadder(int given, RestReply& reply) {
-    constexpr double PAUSE = 10;    // seconds, and each time as many more
+    constexpr double PAUSE = 10;    // seconds, and 10 more each time
     constexpr int MOST_LOSSES = 5;  // then the next visit home asks anew
     if (given != _given) return;
     if (!reply.isAnswered) {

@@ -21,11 +21,11 @@ public:
     void collectDailybonus();
     void collectFbConnectBonus();
 
-    /// The ladder of gifts, for the screens.
+    /// Loads the ladder of gifts for time spent playing, and tells the screens.
     void loadTimerBonus();
-    /// Tells the service how many seconds count by now.
+    /// Tells the service how many seconds the player has played.
     void callTimerBonusData(int playTime);
-    /// The gift that has been reached; one at a time.
+    /// Collects the gift that the player has reached; one at a time.
     void collectTimerBonusData(int playTime, const TimerBonusPrize& prize, const std::string& description);
 
     void forgetPlayer();

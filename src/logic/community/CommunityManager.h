@@ -18,12 +18,12 @@ namespace tilvora {
 class PlayerModel;
 
 /// What the game knows from the community service, with a class for each subject. All but the rooms belongs to the
-/// player who is logged in. What they buy with it stands in `PurchasingManager`.
+/// player who is logged in. What players buy is the subject of `PurchasingManager`.
 class CommunityManager final : public Owner, public EventSource, public Single<CommunityManager> {
 public:
     CommunityManager() : Single("CommunityManager") {}
 
-    /// With the address of the directory and the session's user name; again when either changes.
+    /// Prepares calls to the address in the server directory, for this user; called again when either changes.
     void init(const std::string& userName);
     std::string userID;  // of the player whom the last login has brought
     /// A player has logged in: asks for what they have, and goes on with what is still open from before.
@@ -45,7 +45,7 @@ public:
     /// Coins, boosters and lottery tickets as they are now.
     void showBalance();
     static constexpr EventType<> PLAYER_LEFT{"playerLeft"};
-    /// The service has told the balance, which is that many coins less than was known.
+    /// The service has told the balance: it is that many coins less than was known.
     static constexpr EventType<int> COINS_TOLD{"coinsTold"};
     /// The player has broken off a payment, or closed the store: a better offer may follow.
     static constexpr EventType<> PAYMENT_GIVEN_UP{"paymentGivenUp"};

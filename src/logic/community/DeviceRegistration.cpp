@@ -61,7 +61,7 @@ void DeviceRegistration::mobilePlayerDataUpdate(const std::string& friends) {
 }
 
 void DeviceRegistration::updatePushNotification(const std::string& category, const std::string& externalUserId) {
-    std::string user = services().socialNetwork->userId();  // its players go by their number there
+    std::string user = services().socialNetwork->userId();  // players of the social network go by their number there
     if (user.empty()) user = externalUserId.empty() ? CommunityManager::instance().userID : externalUserId;
     rest().tell(
         RestCalls::PUSH_NOTIFICATION, {},

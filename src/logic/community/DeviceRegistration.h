@@ -10,9 +10,10 @@ namespace tilvora {
 /// out for a while.
 class DeviceRegistration : public Owner {
 public:
-    /// After every login, and again when the friends are known who have the game too, separated by commas.
+    /// Tells the service of the device after every login, and again once the friends are known who have the game too:
+    /// their ids, separated by commas.
     void mobilePlayerDataUpdate(const std::string& friends = "");
-    /// Home is shown: tells the service. Without a known player nothing is sent.
+    /// Tells the service that home is shown. Without a known player nothing is sent.
     void mobileInit();
     /// The player has opened a notification of a category like "AppNotifications_22".
     void updatePushNotification(const std::string& category, const std::string& externalUserId);
@@ -25,10 +26,10 @@ public:
 
 private:
     void onMobileInit(RestReply& reply);
-    /// "" takes it back.
+    /// "" closes the notice.
     void showNotice(const std::string& text);
 
-    bool _isClosed = false;  // the service, as it has said last
+    bool _isClosed = false;  // by its last answer the service keeps players out
 };
 
 }  // namespace tilvora

@@ -109,7 +109,7 @@ bool FriendsOnline::updateUserFriends(const std::vector<CommunityFriend>& friend
     if (followID == toText(_asked)) followID.clear();  // a link was opened twice
     if (!followID.empty()) return follow();
     if (_asked != 0) return true;  // the question still stands after an absence
-    // The last of those who wait.
+    // Of all who wait, the last in the list.
     const auto found =
         std::find_if(_friends.rbegin(), _friends.rend(), [&](const CommunityFriend& one) { return isNews(one); });
     return found != _friends.rend() && announce(*found);

@@ -26,7 +26,7 @@ public:
     /// The player does not want to join the friend who was asked about last.
     void decline();
     void forgetPlayer();
-    /// Answers whether there was one to tell of.
+    /// The service's new list. Answers whether the player hears of a friend who waits.
     bool updateUserFriends(const std::vector<CommunityFriend>& friends);
     /// The player has answered: another friend who waits has their turn. False when there is none.
     bool announceNext();
@@ -36,7 +36,7 @@ public:
     void beginVisit();
 
     std::string followID;  // the player whom a link names, by user id; "" without a link
-    /// That player may be followed, and this one has not been asked yet.
+    /// A link names a player who can be followed, and the question about them is still to come.
     bool isFollowing() const;
     const std::vector<CommunityFriend>& friends() const { return _friends; }
 
@@ -53,7 +53,7 @@ private:
 
     std::vector<CommunityFriend> _friends;
     std::set<double> _declined;  // in this visit, those who still wait
-    int _losses = 0;             // of answers in a row, on the way to a friend
+    int _losses = 0;             // answers lost in a row while the friend of a link is looked for
     std::string _befriended;     // the player of a link, who becomes a friend just now; or ""
     double _asked = 0;           // the friend whom the open question is about; or 0
 };

@@ -46,7 +46,7 @@ void FriendsRoom::gotoMyRoomAs_pwf3() {
     if (roomID <= 0) return fail("pwf_err3", {});
     track("pwf_navigateToMyRoom3");
     models().requests().goToRoom(roomID);
-    ScreenState::isPWFmode = true;  // until there is another way, or none
+    ScreenState::isPWFmode = true;  // until the player goes to another room, or home
 }
 
 void FriendsRoom::fail(const char* label, const RestReply& reply) {

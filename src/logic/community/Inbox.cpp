@@ -18,7 +18,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr double PATIENCE = 45;  // seconds; two calls that end by themselves take 40
+constexpr double PATIENCE = 45;  // seconds; two calls without an answer take 40
 constexpr size_t MOST_REQUESTS = 20;
 constexpr const char* NO_ANSWER = "UI_CheckInternet";
 
@@ -32,7 +32,7 @@ bool isHome() {
     return ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
 }
 
-/// The answer to a friend's wish; a player who asks sends nothing yet.
+/// What is given counts as given at once; a player's wish stays open until the friend answers.
 std::string statusFor(uint32_t requestType) {
     return requestType == 1 ? "opened" : "given";
 }
@@ -79,7 +79,7 @@ void Inbox::onRequests(RestReply& reply) {
     setBadge(_requests.size());
     _state = State::AwaitsCampaigns;
     Campaigns& campaigns = CommunityManager::instance().campaigns;
-    campaigns.stop();  // one that still runs would make the player wait for its next turn
+    campaigns.stop();  // a poll that still runs would make the player wait for its next turn
     if (!campaigns.start()) stopWaiting();
 }
 

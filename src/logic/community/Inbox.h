@@ -52,7 +52,7 @@ private:
     enum class State { Empty, AwaitsRequests, AwaitsCampaigns, Ready };
     State _state = State::Empty;
     bool _isByUser = false, _isWanted = false;
-    bool _wasTold = false;  // in this visit; what comes later is news
+    bool _wasTold = false;  // the inbox has opened in this visit; what comes later is news
     std::vector<CommunityUserRequest> _requests;
     WaitSign _sign;
 };

@@ -7,7 +7,7 @@
 
 namespace tilvora {
 
-/// Brings the profiles of those at the table. An answer goes to the seat that has that membership by then.
+/// Loads the profiles of the players at the table. An answer goes to whoever has that membership by then.
 class ProfileLoads : public Owner, public Single<ProfileLoads> {
 public:
     ProfileLoads() : Single("ProfileLoads") {}

@@ -31,13 +31,14 @@ std::string pathOf(const RestCall& call, const std::vector<std::string>& about) 
     return path;
 }
 
-/// A page for people: somebody on the way has answered, such as a hotel's network that wants a login first.
+/// Whether the answer is a page for people. It comes from somebody on the way, such as a hotel's network that wants a
+/// login first.
 bool isPage(const HttpReply& reply) {
     const std::string start = toLower(trimWhite(reply.body).substr(0, 14));
     return reply.status < 400 && (start == "<!doctype html" || start.starts_with("<html"));
 }
 
-/// An address that can't be used is as good as one that nobody can reach.
+/// An address that can't be used counts as one that nobody can reach.
 bool isUnsent(const HttpReply& reply) {
     return reply.failure == HttpFailure::NotConnected || reply.failure == HttpFailure::BadRequest;
 }
@@ -84,7 +85,7 @@ private:
     bool triesElsewhere(const HttpReply& reply) {
         if (!isUnsent(reply) || _call.isAtFixedAddress) return false;
         _protocol.leave(_base);
-        if (++_tries >= MOST_ADDRESSES) _protocol.moveTo(_firstBase);  // none can be reached: none is to blame
+        if (++_tries >= MOST_ADDRESSES) _protocol.moveTo(_firstBase);  // none can be reached: back to the first
         if (_protocol.base() == _firstBase) return false;
         send();
         return true;
@@ -115,7 +116,7 @@ private:
     void read(const std::optional<Xml>& document, RestReply& reply) const {
         if (document && document->name() == "Error") {
             reply.error = document->child("Message").text();
-            if (reply.error.empty()) reply.error = "Error";  // without a reason it is one all the same
+            if (reply.error.empty()) reply.error = "Error";  // it is an error also without a reason
         } else if (document && (document->name() == _call.reply || document->name() == _call.otherReply)) {
             reply.document = *document;
         } else if (!_call.reply.empty()) {

@@ -61,7 +61,7 @@ public:
     /// Like `tell`, and a few times more when the service has refused the call or could not be reached. When only the
     /// answer may be lost, the call is not repeated: a gift would come twice.
     void tellUntilHeard(const RestCall& call, const Xml& body, int repeats = 5);
-    /// Calls go on to their end, but no player waits for them any more.
+    /// The player has logged out: calls go on to their end, but nobody waits for them any more.
     void forgetPlayer();
 
 private:

@@ -35,7 +35,8 @@ void RoomRules::loadRoomSettings() {
 }
 
 void RoomRules::onRoom(RestReply& reply) {
-    // With the network the game server's line breaks, too: then the way goes on with the next one.
+    // Without a network the connection to the game server is lost as well; the way into the room goes on with the next
+    // one, so the room is not given up here.
     const bool isDown = reply.isUnsent && TCPConnector::instance().isConnected();
     if (_room.isRunning() && (isDown || !reply.error.empty())) {
         _room.stop();

@@ -18,12 +18,12 @@ public:
     void activateUserRoomProcess(bool isOn);
     bool isAsking() const { return _room.isRunning(); }
 
-    /// Into the room that the service keeps for the player, alone or with robots.
+    /// Leads into the room that the service keeps for the player, alone or with robots.
     enum class OwnRoom { Private, Practice };
     void createSelfUserRoomId(OwnRoom room);
-    /// Of a room that the player owns.
+    /// Saves the rules of a room that the player owns.
     void saveUserRoom(const CommunityUserRoom& room);
-    /// Into the one for friends.
+    /// The way into the player's room for friends.
     FriendsRoom friendsRoom;
 
     /// The player goes elsewhere: polls and answers for this way end.

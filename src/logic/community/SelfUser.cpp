@@ -19,7 +19,7 @@ namespace tilvora {
 namespace {
 
 constexpr double KEEP_ALIVE = 180;  // seconds
-constexpr double TABLE_STANDS = 5;  // seconds; friends look for who waits, so the service hears it again by then
+constexpr double TABLE_STANDS = 5;  // seconds; then the service hears it again, since friends look for who waits
 constexpr int WAITS_FOR_FRIENDS = -3;
 
 UserAccount& account() {
@@ -94,8 +94,8 @@ void SelfUser::onSelfUser(int question, RestReply& reply) {
     GeneralModel::instance().updateUserSkill(user->gameSkill, user->rankPercent);
 }
 
-/// The service cannot be reached. Its next answer to anything tells that it is there again; at home it may be asked
-/// for nothing else.
+/// The service cannot be reached. Its next answer to any call tells that it is back. At home there may be no other
+/// call, so the profile is asked for again after a pause.
 void SelfUser::onSelfUserEnd() {
     constexpr double PAUSE = 30;  // seconds
     rest().listen(REST_ANSWERED, this, &SelfUser::onServiceBack);
@@ -163,7 +163,7 @@ void SelfUser::onSaved(RestReply& reply) {
     GeneralCachManager::instance().invalidate(unsavedKey());
     if (!reply.isAnswered || !reply.error.empty())
         GeneralModel::instance().showWindow("tooltip", "UI_Settings_round_time_failed");
-    activateSelfUserProcess(true);  // the wish that is in force; an older profile may have come since
+    activateSelfUserProcess(true);  // tells which turn times are in force; an older profile may have come since
 }
 
 // Skill.

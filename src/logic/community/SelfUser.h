@@ -17,17 +17,17 @@ public:
     void activateSelfUserProcess(bool isOn);
     /// The service has taken coins: what it answered before is no longer true, and is asked for anew.
     void outdateAnswers();
-    /// Until the coins have changed.
+    /// Asks for the coins until they have changed.
     void activateUserBalanceProcess(bool isOn);
-    /// Coins that the service will bring within some minutes.
+    /// Like activateUserBalanceProcess, for coins that the service will bring within some minutes.
     void awaitCoins(PollingProcess::Rhythm rhythm = {});
-    /// After a game: until the skill has changed.
+    /// After a game: asks for the skill until it has changed.
     void activateSelfUserInfoProcess(bool isOn);
-    /// What each place in the running game would do for the skill.
+    /// Asks what each place in the running game would do for the skill.
     void checkFutureSkill(const std::string& membershipID);
-    /// The turn times that the player likes. A refusal is told.
+    /// Saves the turn times that the player likes. If that fails, the player reads so.
     void saveSelfUserInfo(const CommunityUser& user);
-    /// After a login: turn times that the service has not heard of, because the program ended too soon.
+    /// After a login: saves turn times that the service has not heard of because the program ended too soon.
     void saveAgain();
     /// Tells where the player is, now and every 3 minutes.
     void keepAlive();
@@ -53,9 +53,9 @@ private:
 
     PollingProcess _selfUser, _balance, _skill;
     int _asked = 0;     // questions for the profile
-    int _outdated = 0;  // the answers up to this one tell nothing new
+    int _outdated = 0;  // answers to the questions up to this one tell nothing new
     int _lastUserBalance = 0;
-    int _presence = 0;  // as it was told last
+    int _presence = 0;  // as the service was last told
 };
 
 }  // namespace tilvora
