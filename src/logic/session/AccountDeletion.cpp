@@ -25,7 +25,7 @@ void AccountDeletion::start(const std::string& userID) {
     if (_isUnderWay || userID.empty()) return;
     begin();
     GeneralCachManager::instance().setValue(Value::Record{{"userID", userID}, {"userName", rest().authorName}}, WISH);
-    time().after(1, this, &AccountDeletion::ask, userID);  // the game hears the player's goodbye first
+    time().after(1, this, &AccountDeletion::ask, userID);  // the game server first hears that the player leaves
 }
 
 void AccountDeletion::resume() {

@@ -18,22 +18,22 @@ class BasicSessionManager : public Owner, public EventSource, public Single<Basi
 public:
     BasicSessionManager();
 
-    /// Waits until there is an internet.
+    /// Waits until the internet can be reached, then begins.
     void init();
     bool isInitiated() const { return _isInitiated; }
 
-    /// Called when the interface stands. A player who is logged in to the social network comes as that player; others
-    /// choose between it and a guest's login. On a device without such a network everybody is a guest.
+    /// Called when the interface is ready. Players who are logged in to the social network play under that account;
+    /// others choose between it and a guest's login. On a device without such a network everybody is a guest.
     void initUser();
     /// Logs the player in, at the start and after each choice.
     void restLogin();
-    /// Somebody waits: a login that pauses between two tries goes on at once.
+    /// The player waits: a login that pauses between two tries goes on at once.
     void hurryLogin() { _login.endPause(); }
-    /// Out of the session, to the choice of a login.
+    /// Ends the session and shows the choice of a login.
     void goToLoginScreen(bool deletesAccount = false);
     void showLoginChoice();
-    /// The login's screen: at work while a login is under way, else the choice. The splash as long as the start has not
-    /// come that far.
+    /// Shows the login as at work while one is under way, else the choice of one. Before the start has come that far it
+    /// shows the splash.
     void showLogin();
 
     FollowLink followLink;
@@ -50,8 +50,8 @@ private:
     void onDeletionEnd();
 
     Login _login{*this};
-    GrowingPause _pause{2, 8};  // between looks for an internet, until the first one is found
-    bool _isOwnLook = false;    // else the player has asked, or the device has told of a change
+    GrowingPause _pause{2, 8};  // between checks for the internet, until it is first reached
+    bool _isOwnLook = false;    // the check is ours; others come from the player, or from a change of the network
     bool _isInitiated = false;
     bool _wasLoginReached = false;
     AccountDeletion _deletion{{this, &BasicSessionManager::onDeletionEnd}};

@@ -25,7 +25,7 @@ struct Identity {
     std::string password() const;
 };
 
-/// What a login and a registration show, under the service's key.
+/// What a login and a registration show, encrypted with the service's key.
 Xml credentialsFor(const Identity& player, const RsaPublicKey& key);
 Xml registrationFor(const Identity& player, const SocialNetwork::Profile& profile, const RsaPublicKey& key);
 

@@ -23,8 +23,8 @@ namespace tilvora {
 
 namespace {
 
-constexpr double KEY_LIMIT = 6;       // seconds; after them the configured key will do
-constexpr double PROFILE_LIMIT = 12;  // for the social network
+constexpr double KEY_LIMIT = 6;       // seconds; then the configured key is used
+constexpr double PROFILE_LIMIT = 12;  // seconds for the social network
 /// Where the device keeps the name of a new player until they are known: the answer may be lost or unreadable.
 constexpr const char* REGISTERED = "registeredPlayer";
 constexpr const char* NO_ANSWER = "UI_CheckInternet";
@@ -84,7 +84,7 @@ void Login::forget() {
 // The service's key.
 
 void Login::askForKey() {
-    // In the clear anybody on the way could answer with a key of their own: the configured one is used at once.
+    // Without encryption anybody on the way could answer with a key of their own: the configured one is used at once.
     if (!rest().isSecret()) {
         useKey({});
         return CommunityManager::instance().features.getActiveFeatures();
@@ -106,7 +106,7 @@ void Login::onServerPublicKey_NoResponse() {
     useKey({});
 }
 
-/// The configured one in place of a key that can't be used.
+/// Takes the configured key in place of one that can't be used.
 void Login::useKey(RsaPublicKey key) {
     _isWaitingForKey = false;
     time().cancel(this, &Login::onServerPublicKey_NoResponse);
@@ -158,14 +158,15 @@ void Login::onRefused(const std::string& reason) {
 }
 
 void Login::retryOnce(double seconds) {
-    _key = {};  // it may be the reason
+    _key = {};  // the key may be the reason
     if (!_mayRetry) return fail(PROBLEM);
     _mayRetry = false;
     time().after(seconds, this, &Login::askForKey);
 }
 
 void Login::onNoAnswer() {
-    // Players who can come another way choose again after a while. Connected ones would be somebody else there.
+    // Where there is a social network, players choose again after a while. Those who play under its account wait
+    // longer: as guests they would be somebody else.
     const double patience = player.socialId.empty() ? 5 : 60;  // seconds
     if (services().socialNetwork->isAvailable() && time().now() - _since > patience) return fail(NO_ANSWER);
     ui().resetUI();
@@ -201,7 +202,7 @@ void Login::onNoProfile() {
 }
 
 void Login::createUser(const SocialNetwork::Profile& profile) {
-    // A guest always under the device's name, whatever name the session has by now.
+    // A guest is registered under the device's name, whatever name the session has by now.
     const Identity asked = player.socialId.empty() ? Identity::ofGuest() : player;
     GeneralCachManager::instance().setValue(asked.userName, REGISTERED);
     rest().ask(RestCalls::CREATE_USER, {asked.site()}, this, &Login::onRegister, registrationFor(asked, profile, _key));
@@ -252,7 +253,7 @@ void Login::take(CommunityUser user, bool isNewUser) {
 
 void Login::fail(const std::string& message) {
     _isUnderWay = false;
-    player = {};  // whom the next one is for is the player's choice
+    player = {};  // the player chooses whom the next login is for
     _session.showLoginChoice();
     GeneralModel::instance().tell(message);
 }

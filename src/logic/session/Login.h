@@ -46,7 +46,7 @@ private:
     void onNoProfile();
     void createUser(const SocialNetwork::Profile& profile);
     void onRegister(RestReply& reply);
-    /// Whose link has brought the new player.
+    /// Thanks the friend whose link has brought the new player.
     void thankFriend();
     void take(CommunityUser user, bool isNewUser);
     void fail(const std::string& message);

@@ -7,11 +7,11 @@
 
 namespace tilvora {
 
-/// The one judge of whether there is an internet. It warns the player when it goes away, and when the community service
-/// cannot be reached twice in a row.
+/// Decides for all others whether the internet can be reached. It warns the player when that ends, and when two calls
+/// in a row don't reach the community service.
 class NetworkManager : public Owner, public EventSource, public Single<NetworkManager> {
 public:
-    /// Ends every check.
+    /// Sent at the end of every check.
     static constexpr EventType<> INTERNET_CHECKED{"internetStatusChecked"};
 
     NetworkManager() : Single("NetworkManager") {}
@@ -39,7 +39,7 @@ private:
     void onManualAnswer(HttpReply& reply);
 
     bool _wasInit = false, _isInternetAvailable = false, _isAutoCheck = false;
-    int _failures = 0;   // calls to the community service in a row
+    int _failures = 0;   // failed calls to the community service in a row
     double _toldAt = 0;  // when the player last read of a problem that still lasts; 0: of none
 };
 

@@ -17,12 +17,12 @@ public:
     explicit SocialSession(BasicSessionManager& session);
 
     static bool isOpen();
-    /// One try: it ends in a login, or in the choice of one.
+    /// Tries once, and ends in a login or in the choice of one.
     void logIn();
     void logOut();
 
-    /// The network's window comes first; what the player has sent there is then noted by the community service. To the
-    /// friends named, or to those whom the player chooses. False without a session.
+    /// Sends a gift or a wish to these friends, or to those whom the player chooses in the network's own window. The
+    /// community service hears of it afterwards. False when the window does not open.
     bool sendRequest(const CommunityUserRequest& request, const std::vector<std::string>& friends = {});
 
     /// Tells the community service who the player's friends are there.
