@@ -37,7 +37,7 @@ bool isRouterError(std::string_view text) {
     return text.substr(0, text.find(';')) == ROUTER_ERROR;
 }
 
-/// The router's own words, which may come enciphered or not.
+/// Whether the router itself says that. It may do so encrypted or not.
 bool isInTheClear(std::string_view text) {
     return isRouterError(text) || text == KEEP_ALIVE_ACCEPTED;
 }
@@ -291,7 +291,7 @@ void BasicLogicProtocol::sendMessage(const MethodObject& method) {
 }
 
 void BasicLogicProtocol::checkLine(const std::string& token) {
-    if (!canSend() || connector().isAnswerAwaited()) return;  // this one would pass for the answer to that wish
+    if (!canSend() || connector().isAnswerAwaited()) return;  // the answer to this one would pass for the other's
     const std::string text = MessageParser::instance().getMessage(
         {std::string(MethodName::KEEP_ALIVE), {{ParamName::GAME_LOGIC_TOKEN, token}}});
     if (canEnvelope()) connector().sendMessage(envelope(text), Session::Keep, Answer::Awaited);

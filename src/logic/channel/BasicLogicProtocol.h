@@ -13,8 +13,9 @@ namespace tilvora {
 
 class ChannelSupervisor;
 
-/// The game channel above its connection: agrees a fresh key after every connect, wraps and unwraps the messages,
-/// watches for missing answers, and tells the logic manager by `ProtocolEvent`s. The game's subclass adds its requests.
+/// Speaks with the game server over the connection of `TCPConnector`: agrees on a fresh key after every connect,
+/// encrypts and decrypts the messages, notices missing answers, and tells the logic manager by `ProtocolEvent`s.
+/// `LogicProtocol` adds the requests of the tile game.
 class BasicLogicProtocol : public Owner, public EventSource, public Single<BasicLogicProtocol> {
 public:
     static constexpr int MAXIMUM_ATTEMPTS = 3;
@@ -24,37 +25,37 @@ public:
     /// Called once a run, when the configuration is known.
     void init(const ChannelSettings& settings, ChannelSupervisor* supervisor);
 
-    /// For a new way into a room, or back into the game that runs.
+    /// Connects for a new way into a room, or back into a game that still runs.
     void connect();
-    /// A new connection to the current address.
+    /// Makes a new connection to the current address.
     void initiateReconnect();
-    /// The same after a pause, when that address has just failed.
+    /// Like initiateReconnect, but after a pause: the address has just failed.
     void reconnectSoon();
     void changeRouter(const std::string& address, int port);
-    /// Nothing is sent any more until the next accepted key.
+    /// Closes the connection. Nothing is sent until the next one has agreed on a key.
     void disconnect();
     bool isConnected() const;
-    /// Else what is sent now gets lost: a connection is being made.
+    /// False while a connection is being made: what is sent then gets lost.
     bool canSend() const { return isConnected() && !_isSendBlocked; }
 
     void setSessionTimeout(int minutes);
-    /// The next message is due within that time; 0 waits for none.
+    /// The server's next message is due within that time, else the connection is made anew. 0 waits for none.
     void setFeedbackCount(int seconds = 8);
     /// Asks the router to compress; it answers when it does.
     void setCommpressionMode();
 
-    /// Dropped between a close and the next accepted key; nothing queues.
+    /// A message is dropped, not kept, when there is no connection that has agreed on a key.
     void sendMessage(const MethodObject& method);
     /// A ready-made text, such as the server gives for playing automatically.
     void sendStringMessage(const std::string& text);
 
     bool isCompressionMode = false;
     bool reconnectFlag = false;  // the end of a handshake is told as RECONNECTED
-    /// On "ios" whose turn has come while they were away hears nothing more of the game until their return, which
-    /// brings a new view of the table.
+    /// On iOS the player's turn has come while they were in the background. Messages of the game are dropped until they
+    /// come back and the client asks for the whole state of the table.
     bool ignoreGamingMessages = false;
 
-    // The game-neutral requests. Each carries the game token; the logic manager decides when.
+    // Requests that any game needs. Each names the session by its token; the logic manager decides when.
     void login(const std::string& membershipID, const std::string& userMD5);
     void logout(const std::string& token);
     struct RoomWish {
@@ -73,7 +74,8 @@ public:
     void sendAGift(const std::string& token, int product, const std::string& receiver);
     void publishToClientsMessage(const std::string& token, const std::vector<MethodParam>& pairs);
     void keepAlive(const std::string& token);
-    /// Like keepAlive, but the player has done nothing: the time until they are asked whether they are there goes on.
+    /// Like keepAlive, but only tests the connection: it doesn't put off the question whether the player is still
+    /// there.
     void checkLine(const std::string& token);
     void seatDownRobot(const std::string& token, const std::string& member, const std::string& room,
                        const std::string& seat, const std::string& level = "1");

@@ -13,9 +13,9 @@ struct ChannelSettings {
     std::string logicURL;
     int logicPort = 0;
     TCPConnector::Settings connection;
-    bool encryptMode = true;   // off: no handshake, messages in the clear
+    bool encryptMode = true;   // off: no handshake, and messages are not encrypted
     bool serverDebug = false;  // messages carry the time of day
-    /// A missing answer counts as a reconnect of the logic, not only of the channel.
+    /// A reconnect after a missing answer counts among the few that are allowed in a row, see `Recovery`.
     bool loadUDDIonSchedualeTimer = true;
     /// Fingerprints of the routers' known keys. An empty list accepts any key, a missing one none.
     std::optional<std::vector<std::string>> routerKeys;

@@ -9,16 +9,16 @@ class ChannelSupervisor {
 public:
     virtual ~ChannelSupervisor() = default;
 
-    /// Whether a room can be entered now. If not, the way there is back at its start.
+    /// Whether a room can be entered now. If not, the way into it is given up.
     virtual bool admitToRoom() = 0;
     /// The connection has closed, and is about to be made again. False when that has been tried too often: then the
     /// player is at home.
     virtual bool admitReconnect() = 0;
-    /// Points the channel at the next router, there or in the next environment.
+    /// Points the channel at the next router, in the same environment or in the next one.
     virtual void changeServer(NextServer next) = 0;
-    /// One reconnect within the budget, or home when it is used up.
+    /// Makes a new connection, or takes the player home when too many in a row have not helped.
     virtual void initiateReconnect() = 0;
-    /// The router refuses this client: connects to the next one, within the budget of reconnects.
+    /// The router refuses this client: like initiateReconnect, but connects to the next one.
     virtual void leaveRouter() = 0;
 };
 

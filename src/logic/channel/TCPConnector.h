@@ -29,22 +29,22 @@ public:
     /// Sets where the next connect goes; a connection that stands is left alone.
     void changeRouter(const std::string& address, int port);
 
-    /// Begins a way: what has failed before it does not count.
+    /// Connects for that purpose. What has failed before does not count any more.
     void connect(Way way);
-    /// Replaces the connection. Does nothing in the background.
+    /// Replaces the connection. In the background it does nothing, except for a goodbye.
     void reconnect();
-    /// After a pause, to an address that has just failed.
+    /// Like reconnect, but after a pause: the address has just failed.
     void reconnectSoon();
-    /// The router answers us: the way is over.
+    /// The router has answered: what the connection was made for is reached.
     void settle();
-    /// Raises no event. A connect that was to come later does not come.
+    /// Closes the connection, without an event, and calls off later tries.
     void disconnect();
-    /// What came cannot be understood: as if the other side had closed.
+    /// Something has come that can't be understood: acts as if the other side had closed.
     void breakOff();
 
     enum class Session { Keep, Restart };
     enum class Answer { NotAwaited, Awaited };
-    /// One text; dropped without a connection.
+    /// Sends one text; without a connection it is dropped. `Restart` begins the idle time anew.
     void sendMessage(const std::string& text, Session session = Session::Restart, Answer answer = Answer::NotAwaited);
 
     /// How long a session may be idle; the warning comes 2 minutes before that.
@@ -81,7 +81,7 @@ private:
     int _failures = 0;              // in a row
     double _failedAt = 0;           // when the first of them came
     double _triedAt = 0;            // when the last connect began
-    std::set<std::string> _failed;  // the addresses of this round
+    std::set<std::string> _failed;  // the addresses that have failed in this round
     bool _wasConnected = false;
 };
 
