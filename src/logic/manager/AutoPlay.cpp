@@ -84,7 +84,7 @@ void AutoPlay::stopFindNextTurn() {
 
 void AutoPlay::takeOver() {
     stopFindNextTurn();
-    // Only the view tells what can be taken back of the moves that the server chose.
+    // Only the table's state tells which of the server's moves can be taken back.
     if (std::exchange(_hasPlayed, false) && models().game.isSelfTurn()) _logic.getTableView();
 }
 

@@ -28,7 +28,7 @@ public:
     void changeRoomAccessPerm(int permission);
     void keepAlive();
 
-    /// Not between two rooms: there the server would refuse it and want a new login.
+    /// False between two rooms: the server would refuse such a message there, and want a new login.
     bool isInRoom() const;
 
 private:

@@ -16,8 +16,8 @@ namespace tilvora {
 
 namespace {
 
-/// Seconds; a channel that has closed never answers our goodbye. On the next one it comes before the game that is
-/// counted down, which would be paid.
+/// Seconds. A dead connection never answers our logout. Said again on the next one, it still comes before a countdown
+/// ends and the player pays for that game.
 constexpr double LOGOUT_ANSWER = 2;
 
 }  // namespace
@@ -105,7 +105,7 @@ void GoingHome::goingHome2() {
 void GoingHome::showHome() {
     _logic.goodbye.sayAlone();
     const bool isLossToTell = std::exchange(_isLossToTell, false);
-    if (ScreenState::isBG()) return;  // home comes with the return
+    if (ScreenState::isBG()) return;  // home is shown at the return
     const bool isOver = std::exchange(game().stillInGame.isEndUntold, false) && _reason.empty();
     _logic.needToNavigateHomeWhenActivated = false;
     const bool isRefused = _logic.watch.isOnTheWay();  // into a room: none has opened, and the player hasn't read why
@@ -154,7 +154,7 @@ void GoingHome::endRoom() {
 
 void GoingHome::resetModels() {
     _logic.probe.cancel();
-    game().seatWasTakenFlag = false;  // the seats that become free are no chance for the player
+    game().seatWasTakenFlag = false;  // seats that become free now are not for this player
     _logic.autoPlay.stopFindNextTurn();
     _logic.turns.leaveGame();
     time().cancel(&_logic.replies);
@@ -198,7 +198,7 @@ void GoingHome::goHomeAfterError() {
 }
 
 void GoingHome::loseConnection() {
-    // A way into a room that fails is told otherwise.
+    // When a way into a room fails, the player reads something else.
     _isLossToTell = ScreenState::inGame() || _logic.probe.isRunning();
     const PlayerModel* self = models().table.selfPlayer();
     const bool mayBeginUnseen = _logic.seating.isPlaceAwaited || (self && self->playerIsActive && !self->playerInGame);

@@ -12,14 +12,14 @@ class GoingHome : public Owner {
 public:
     explicit GoingHome(LogicManager& logic) : _logic(logic) {}
 
-    /// Until our logout is answered, for 5 s at most. All other messages are dropped meanwhile.
+    /// The server has yet to answer our logout, which takes 2 s at most. All other messages are dropped meanwhile.
     bool isGoingHome = false;
     void goingHome1();
     /// The player wants to go home. Leaving a game costs it, so they are asked first. `agreed` is called when they go.
     void askToLeave(const Callback<>& agreed = {});
     /// Leaves without a question. A player who is sent home reads why in the window named by `reason`.
     void backToLobby(const std::string& reason = "");
-    /// A new way in has begun.
+    /// The player is on the way into a room again: calls off the way home.
     void cancel();
     void logout();
     void handleLogout(const ServerMessage& reply);
@@ -30,14 +30,14 @@ public:
 
     void resetModels();
     void logoutAndReset();
-    /// Resets the client, and the server hears nothing of it.
+    /// Resets the client without telling the server.
     void onlyReset();
-    /// Home at once, the channel closed. A game that runs is found open by the next way into a room, and by the next
-    /// start.
+    /// Closes the connection and shows home at once. A game that runs stays open: the next way into a room leads back
+    /// to it, and so does the next start.
     void navigateToReferencePage();
     /// Like navigateToReferencePage; a player who sat at a table, or may have an open game, reads why.
     void loseConnection();
-    /// A game that runs is not given up.
+    /// Takes the player home, but gives up no game that runs.
     void goHomeAfterError();
     /// The player logs out: no game and no way home goes on behind the login.
     void leaveForGood();
@@ -45,7 +45,7 @@ public:
     void netReconnect();
 
 private:
-    /// What was begun for the room, the way there and the game ends.
+    /// Ends all that was begun for the room, the way there and the game.
     void endRoom();
     void awaitGoodbye(bool isAnswered);
     void leaveChannel();

@@ -15,8 +15,8 @@ constexpr double REFUSED_PAUSE = 1;  // second
 }
 
 void Leaving::ask(Request request) {
-    constexpr double ANSWER = 4;  // seconds; slow lines need most of them
-    if (isRoomLeft()) return;     // the seat and the game end with that
+    constexpr double ANSWER = 4;  // seconds; slow connections need most of them
+    if (isRoomLeft()) return;     // leaving the room ends both seat and game
     const bool isClear = !_logic.seating.mayHaveBegun();
     _wish = request;
     _token = game().token;
@@ -29,7 +29,7 @@ void Leaving::ask(Request request) {
 
 void Leaving::onNoAnswer() {
     if (!_wish || _token != game().token) return;
-    // No new connection is made for a table that nobody looks at, but for the goodbye.
+    // In the background a new connection is made only to log out, not for the table.
     if (ScreenState::isBG()) return _logic.home.logoutAndReset();
     if (_logic.protocol().isConnected()) _logic.protocol().initiateReconnect();
 }
@@ -39,8 +39,8 @@ bool Leaving::goOn() {
     if (models().table.isSelfInGame()) {
         tell();
     } else {
-        // The next game may have begun there, and is paid then: the login lists it. It would end a session that has no
-        // connection.
+        // The next game may have begun there, and has been paid then: the answer to a login lists it. First the session
+        // gets this connection, since a login ends a session without one.
         _logic.mode = ApplicationMode::INIT;
         _logic.protocol().checkLine(_token);
         _logic.protocol().login(_logic.membershipID, _logic.userMD5);
@@ -145,7 +145,7 @@ void Leaving::handleLeaveTable(const ServerMessage& reply) {
         player->updateEmptySeat();
         models().table.updateJoinOrLeaveTable();
     }
-    // Who had no seat is named by no answer.
+    // The answer names nobody when the player had no seat.
     if (!isRoomLeft() && !models().table.isSelfPlayer()) forget();
     models().refresh();
     _logic.lonely.checkLonelyPlayer();
@@ -179,7 +179,8 @@ void Leaving::handleRoomRefused() {
 }
 
 void Leaving::enterNextRoom() {
-    // Without a token the server has refused what crossed with leaving: a new login is under way, and leads on.
+    // Without a token the server has refused a request that crossed with leaving: a new login is under way, and leads
+    // into the next room.
     if (!game().token.empty()) _logic.entry.joinRoom();
 }
 

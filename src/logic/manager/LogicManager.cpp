@@ -27,7 +27,7 @@ namespace {
 enum class Away {
     Heard,    // applied as always
     Noticed,  // a turn's end: the player may be called back
-    Dropped,  // the return to the front brings all of it anew
+    Dropped,  // the return asks for the whole state anyway
 };
 
 using Operation = void (*)(LogicManager&, const ServerMessage&);
@@ -39,7 +39,7 @@ struct Handler {
     const char* incident = nullptr;  // reported then
 };
 
-/// The room of the logic manager that has the operation.
+/// The part of the logic manager that has the operation.
 template <class Room, class... Message>
 Room& roomOf(LogicManager& logic, void (Room::*)(Message...)) {
     return std::get<Room&>(std::tie(logic.entry, logic.seating, logic.leaving, logic.home, logic.recovery,
@@ -88,8 +88,8 @@ const std::map<std::string_view, Handler> HANDLERS = {
     {MethodName::CONNECTION_FAILED, {nullptr, Away::Heard, to<&Recovery::giveUp>, "CONNECTION_FAILED"}},
 };
 
-/// On "ios" moves are nothing to who is away, and once their turn has come nothing is: the return brings a new view of
-/// the table. Only the end of a game or of a session is told once.
+/// On iOS, moves are dropped in the background, and once the player's turn has come all else, too: the return asks for
+/// the whole state of the table. Only the end of a game or of a session always counts.
 bool isForNobody(const ServerMessage& message) {
     if (!Build::isIos() || message.isGameOver() || message.methodName == MethodName::LOGOUT) return false;
     return LogicProtocol::instance().ignoreGamingMessages ||
@@ -177,7 +177,7 @@ void LogicManager::protocolMessageReceived(ProtocolEvent& event) {
     } else if (message.isRefused && !isGoingHome()) {
         handleServerError(message);
     } else if (message.isRefused && message.methodName == MethodName::LOGOUT) {
-        home.handleLogout(message);  // refused or not: we go
+        home.handleLogout(message);  // the player leaves, refused or not
     }
 }
 

@@ -31,29 +31,30 @@ class LogicProtocol;
 enum class ApplicationMode {
     INIT,    // not logged in on this connection
     READY,   // logged in: the server's messages are applied
-    LOGOUT,  // the player is leaving: they are not
+    LOGOUT,  // the player is leaving: the server's messages are dropped
 };
 
-/// Between the game server and the models. Each subject of the way through a game has a room of its own here.
+/// Stands between the game server and the models. Each subject on the way through a game has a class of its own, which
+/// takes its messages.
 class LogicManager final : public Owner, public EventSource, public Single<LogicManager>, public GameRequests {
 public:
     LogicManager();
     ~LogicManager() override;
 
-    /// Called once, when the models' views can be bound.
+    /// Called once at the start, before the interface is loaded.
     void init();
     /// The configuration is known: robots, history and the game channel begin.
     void requiredLoaded();
 
-    EnteringRoom entry{*this};        // into a room
-    RoomWatch watch{*this};           // ... which may not open
-    Seating seating{*this};           // at its table, and into a game
+    EnteringRoom entry{*this};        // the way into a room
+    RoomWatch watch{*this};           // gives up a room that does not open
+    Seating seating{*this};           // a seat at its table, and a place in the game
     Leaving leaving{*this};           // out of them
     GoingHome home{*this};            // logout, the way home, and the resets
-    Goodbye goodbye{*this};           // until the server has heard it
+    Goodbye goodbye{*this};           // tells the server that the player has left, until it has heard
     Recovery recovery{*this};         // errors and reconnects
-    TableSnapshots snapshots{*this};  // the whole state of a table, and a game's start
-    Turns turns{*this};               // one turn to the next, and a game's end
+    TableSnapshots snapshots{*this};  // the whole state of a table, and the start of a game
+    Turns turns{*this};               // from one turn to the next, and the end of a game
     TurnReplies replies{*this};       // what happens in a turn
     PlayerActions actions{*this};
     AutoPlay autoPlay{*this};
@@ -72,17 +73,17 @@ public:
     bool isLoginDue() const;
     /// The server knows the player on this connection: rooms and tables can be asked for.
     bool isInSession() const;
-    /// No table has been seen on this connection.
+    /// On this connection the server has not told the state of a table yet.
     bool isBeforeTable() const;
     /// No game runs that the player could see.
     bool nonGameState() const;
     bool isGoingHome() const override { return home.isGoingHome; }
-    /// Home is shown at the next return to the front, unless it is there.
+    /// When the player comes back from the background, home is shown.
     bool needToNavigateHomeWhenActivated = false;
     bool isHomeToCome() const {
         return needToNavigateHomeWhenActivated && ScreenState::currentScreen() != ScreenState::SCREEN_HOME;
     }
-    /// By a game that ended in the background; the player reads of it at the return.
+    /// Coins from a game that ended in the background; the player reads of them at the return.
     int coinsWonWhileAway = 0;
 
     LogicProtocol& protocol() const;

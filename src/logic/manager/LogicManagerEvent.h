@@ -6,7 +6,7 @@
 
 namespace tilvora {
 
-/// What the logic manager tells the shell.
+/// What the logic manager tells those who show its results, above all `LogicDC`.
 struct LogicManagerEvent {
     static constexpr EventType<> ROOM_READY{"userRoomReady"};           // the rules of the room are here
     static constexpr EventType<> STATE_COMPLETE{"logicStateComplete"};  // the game screen can be shown

@@ -15,11 +15,12 @@ public:
     void addPracticeRobots();
 
 private:
-    /// Somebody may have come, and the line be dead: another room is offered when the server says that nobody has.
+    /// Somebody may have come on a connection that is dead: another room is offered only once the server has said that
+    /// the player is still alone.
     void onAloneForLong();
 
     LogicManager& _logic;
-    bool _isOfferDue = false;  // with the next view of the table
+    bool _isOfferDue = false;  // with the next state of the table
 };
 
 }  // namespace tilvora

@@ -10,14 +10,14 @@
 
 namespace tilvora {
 
-/// Notices outside the window, for a player who looks at something else, and what the game's servers push to this
-/// device. Notices that are still to come when the player returns do not come any more.
+/// Notices outside the window, for a player who has the game in the background, and messages that the game's servers
+/// push to this device. Notices that are still to come when the player returns are called off.
 class NotificationsManager : public Owner, public Single<NotificationsManager> {
 public:
     NotificationsManager();
     ~NotificationsManager();
 
-    /// From now on pushes are heard. What earlier runs wanted to remind the player of is over.
+    /// From now on pushed messages are heard. Reminders of earlier runs are called off.
     void init();
 
     struct Notice {

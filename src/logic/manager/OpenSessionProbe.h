@@ -9,8 +9,8 @@ namespace tilvora {
 
 class LogicManager;
 
-/// A player who left in the middle of a game finds it again at the next start: we log in to see whether one is open,
-/// and lead back into it. Home waits meanwhile. Every way home ends this; a look away lets it begin anew.
+/// Leads players back into a game that was still running when the program ended. At the next start it logs in to see
+/// whether one is open; home waits meanwhile. Every way home ends this; after an absence it begins anew.
 class OpenSessionProbe : public Owner {
 public:
     static constexpr double TIME_LIMIT = 17;  // seconds; a router that says nothing takes 12, and the next one answers
@@ -20,15 +20,15 @@ public:
     void checkOpenGamingSession();
     void handleGamingSessionsCheck(const ServerMessage& reply);
     void onGamingCheckComplete();
-    /// Home opens all the same, and the player reads how to return to a game that runs on.
+    /// Without an answer home opens all the same, and the player reads how to return to a game that runs on.
     void onNoAnswer();
     /// The game is shown, or the player goes home.
     void cancel();
-    /// The player looks away. True when there was something to interrupt; then the return begins it anew.
+    /// The game goes to the background. True when there was something to interrupt; then the return begins it anew.
     bool interrupt();
     bool wasInterrupted() const { return _stage == Stage::Interrupted; }
 
-    /// The connection serves the question only.
+    /// The connection serves only this question.
     bool isRunning() const { return _stage == Stage::Asking; }
     /// The start waits for the answer, or leads back into the game.
     bool isUnderWay() const { return _stage != Stage::None; }

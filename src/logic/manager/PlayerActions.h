@@ -15,7 +15,8 @@ public:
 
     /// The player moved tiles: the server hears of it unless they stayed in the rack, and it can be taken back.
     void play(const Move& move);
-    /// The server has not heard of all that the player has laid: they lay it again, if the table is still the same.
+    /// Lays again what the player had laid when the connection was lost and the server has not heard of. Does nothing
+    /// when the table has changed since.
     void layAgain(const Matrix& laid);
     /// Applies a move to rack and table. False when it cannot be: then nothing has changed.
     bool moveTilesSwitch(Move move, Show show = Show::Yes);

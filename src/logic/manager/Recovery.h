@@ -11,37 +11,48 @@ namespace tilvora {
 
 class LogicManager;
 
-/// What goes wrong on the game channel, and how it goes on. Times are seconds, as the packaged configuration has them.
+/// What can go wrong between this client and the game server, who notices it, and what follows. Times are in seconds,
+/// as the packaged configuration has them. "Asks for the table" means its whole state, as the server has it.
 ///
-///     what                           who notices         after             then
-///     a connection does not open     TCPConnector        9                 as if it had closed
-///     it closes                      TCPConnector        at once           made again, see `nextServer`; else home,
-///                                                                          and a game stays open
-///     a router takes no key of ours  BasicLogicProtocol  at once           as if it had closed
-///     the line dies without a word   the system          15 to 20        as if it had closed
-///     ... and it does not notice     Recovery            up to 27        reconnect
-///     a request has no answer        WaitSign            1.5               a sign for the player, with words after 4
-///     ...                            TCPConnector        12                reconnect
-///     a wish to leave has no answer  Leaving             4                 reconnect; in the background, home
-///     the end of a turn, or another
-///     rack, is asked for in vain     TurnReplies         7                 the table is looked at again
-///     a turn or a countdown is over  BasicLogicProtocol  its time and 4    reconnect
-///     a table view does not come     EnteringRoom        12                asked for 4 times, then reconnect
-///     ... is refused                 EnteringRoom        1                 the same
-///     the program stood still        Recovery            3                 the table is asked for: turns end earlier
-///                                                                          than late news says
-///     a room does not open           RoomWatch           21                home, with a word
-///     the player does not come back  Activation          150               logged out; home at the return
+///     what goes wrong                   who notices         after     what follows
 ///
-/// Four reconnects in a row without a view of the table between them are allowed: the current router again, then the
-/// others. After that the player is taken home, and reads why.
+///     a connection does not open        TCPConnector        9         as if it had closed
+///     it closes                         TCPConnector        at once   it is made again, see `nextServer`
+///     ... and no server answers         TCPConnector        15 to 30  goes home; a game that runs stays open
+///     it is dead, but has not closed    the system          15 to 20  as if it had closed
+///     ... and the system misses that    Recovery            up to 27  reconnects
+///     a router refuses our key          BasicLogicProtocol  at once   as if the connection had closed
+///
+///     a request has no answer           WaitSign            1.5       shows a sign, with words after 4
+///     ...                               TCPConnector        12        reconnects
+///     ... to leave game, seat or room   Leaving             4         reconnects; in the background goes home
+///     ... for a seat or the next game   Seating             15        asks for the table, then for the place again
+///     ... for a turn's end, new tiles   TurnReplies         7         asks for the table
+///     ... for the table                 EnteringRoom        12        asks again; after 4 times reconnects
+///     the table is refused              EnteringRoom        1         the same
+///     a logout has no answer            GoingHome           2         goes home; `Goodbye` repeats it there
+///
+///     a turn or a countdown is over,
+///     and the server says nothing       BasicLogicProtocol  4         reconnects
+///     the program stood still           Recovery            3         asks for the table: a turn's time went on
+///     a room does not open              RoomWatch           21        goes home, where the player reads why
+///     a start can't find out whether
+///     a game is still open              OpenSessionProbe    17        opens home all the same
+///
+///     the player comes back to a game
+///     from the background               Activation          1         asks for the table, and reconnects
+///     ... or does not come back         Activation          150       logs out; home is shown at the return
+///
+/// To reconnect is to make a new connection, first to the same router, then to the others. After four in a row that
+/// have not brought the table the player is taken home, and reads why.
 class Recovery : public Owner, public ChannelSupervisor {
 public:
     static constexpr int RECOVERY_RETRIES = 4;
 
     explicit Recovery(LogicManager& logic) : _logic(logic) {}
 
-    /// When the server does not know the session or the connection any more. Answers whether that was it.
+    /// Makes a new connection when the server no longer knows the session or the old connection. False for other
+    /// refusals.
     bool restoreSession(const ServerMessage& reply);
     void handleLoginError(const ServerMessage& reply);
     void handleJoinRoomError(const ServerMessage& reply);
@@ -64,26 +75,26 @@ public:
     /// The player sees the table again: nothing more is told of the reconnect.
     void endReloadNotice();
     void cancelReconnects();
-    /// As long as one is shown.
+    /// As long as a table is shown: notices dead connections, and a program that stood still.
     void watchTable();
 
-    /// A refused move asked for the next view of the table.
+    /// The table's state was asked for because a move was refused.
     bool isViewAfterMoveError = false;
 
 private:
-    /// One of the few in a row. After the last one the player is taken home, and the answer is false.
+    /// Counts a reconnect. When no more are allowed in a row the player is taken home, and the answer is false.
     bool takeTry();
     void switchToOtherRouter();
     void onReloadNotice();
     void repeatReloadNotice();
     void watchForStandstills();
     void onBeat(double due);
-    /// A game may begin or a turn come, and the line be dead: without an answer the connection is made anew.
+    /// The connection may be dead while a game begins or a turn comes. Without an answer it is made anew.
     void checkLine();
 
     LogicManager& _logic;
     int _reconnectRetries = 0;
-    bool _triedCurrRouterAlready = false;  // and no view of the table has followed
+    bool _triedCurrRouterAlready = false;  // and no state of a table has followed
 };
 
 }  // namespace tilvora

@@ -6,7 +6,8 @@ namespace tilvora {
 
 class LogicManager;
 
-/// From the wish for a room until its game screen stands. A room that does not open within 21 s is given up.
+/// Watches the way into a room, from the player's wish until the game screen is shown. A room that does not open within
+/// 21 s is given up.
 class RoomWatch : public Owner {
 public:
     explicit RoomWatch(LogicManager& logic) : _logic(logic) {}
@@ -14,7 +15,7 @@ public:
     void watchForStuck();
     void notStuck();
     bool isOnTheWay() const;
-    /// There is no way into the room that was wished for: the player goes or stays home, and reads that.
+    /// No way leads into the room that the player has chosen: they go or stay home, and read why.
     void giveUpRoom(const char* reason);
 
 private:

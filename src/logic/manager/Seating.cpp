@@ -14,15 +14,15 @@ namespace tilvora {
 
 namespace {
 constexpr int MOST_REFUSALS = 3;  // each of the others at the table can be faster once
-/// Seconds. Others' messages may go on all the while, so the channel itself misses nothing.
+/// Seconds. Messages about others may keep coming, so the channel itself does not miss this answer.
 constexpr double PLACE_ANSWER = 15;
-constexpr double NEXT_TRY = 3;  // seconds; the table can promise a game that nobody can join
+constexpr double NEXT_TRY = 3;  // seconds; the table's state can promise a game that nobody can join
 }  // namespace
 
 void Seating::begin() {
     _refusedSeats = 0;
     isGameWanted = true;
-    game().stillInGame.isEndUntold = false;  // who has gone on to another room asks no more
+    game().stillInGame.isEndUntold = false;  // it doesn't matter to a player who has chosen another room
 }
 
 void Seating::seatPlayer(const ServerMessage& reply, int seatNumber) {
@@ -55,7 +55,7 @@ void Seating::handleSeatRefused(const ServerMessage& reply) {
         if (!ScreenState::inGame()) {
             _logic.send(LogicManagerEvent::STATE_COMPLETE);  // the player watches
         } else if (mayTryAnother && code == Refusal::NoSeat) {
-            return _logic.getTableView();  // there may be another one
+            return _logic.getTableView();  // another seat may be free
         }
     }
     game().updateJoinTableError(code);
@@ -92,7 +92,7 @@ void Seating::joinGame(View view) {
     if (view == View::MayBeMissing && _logic.isBeforeTable()) return;
     if (view == View::HasCome && !isGameWanted) return game().stillInGame.askWhetherToPlay();
     if (models().products.tryToUse(ProductsModel::PRODUCT_ID_GAME)) {
-        time().cancel(this, &Seating::onNoMoney);  // an earlier wish found none
+        time().cancel(this, &Seating::onNoMoney);  // an earlier try found too few coins
         isGameWanted = true;
         awaitPlace();
         _logic.protocol().joinGame(game().token);
@@ -131,7 +131,7 @@ void Seating::awaitPlace() {
 void Seating::onNoPlace() {
     const PlayerModel* self = models().table.selfPlayer();
     const bool isGiven = self && (self->playerIsActive || self->playerInGame);
-    // The view leads to another wish.
+    // The table's state leads to another try.
     if (isPlaceAwaited && isGameWanted && !isGiven && !ScreenState::isBG()) _logic.getTableView();
 }
 

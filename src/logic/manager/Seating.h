@@ -29,7 +29,7 @@ public:
     /// Somebody sits there now.
     void seatPlayer(const ServerMessage& reply, int seat);
 
-    enum class View { MayBeMissing, HasCome };  // of the table: before it there is no game to join
+    enum class View { MayBeMissing, HasCome };  // the table's state: before it there is no game to join
     void joinGame(View view = View::MayBeMissing);
     void handleJoinGame(const ServerMessage& reply);
     void handleGameRefused(const ServerMessage& reply);
@@ -42,12 +42,13 @@ public:
     bool isPlaceAwaited = false;
     /// The server has just spoken of this table, or will about the player's wish.
     void onNews();
-    /// Seconds since then, or since a countdown was over: so long a game may run unseen. Also while the device slept.
+    /// Seconds since that news, or since the end of a countdown: a game may have run unseen for that long. Time in
+    /// which the device slept counts as well.
     double silence() const;
-    /// A countdown has that long to go.
+    /// The next game begins in so many seconds.
     void expectStart(int seconds);
-    /// The next game may have begun unseen, and is paid then: this line has yet to show the table, or a start is
-    /// overdue.
+    /// The next game may have begun unseen, and has been paid then: this connection has yet to bring the table's state,
+    /// or a start is overdue.
     bool mayHaveBegun() const;
 
 private:

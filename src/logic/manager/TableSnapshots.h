@@ -13,12 +13,13 @@ class TableSnapshots : public Owner {
 public:
     explicit TableSnapshots(LogicManager& logic) : _logic(logic) {}
 
-    /// A wish for a place in the next game may have been heard, and its answer lost with the last connection.
+    /// `wasPlaceAwaited`: the player had asked for a seat or the next game. The server may have heard that, and its
+    /// answer been lost with the last connection.
     void handleGetTableView(const ServerMessage& reply, bool wasPlaceAwaited = false);
     void handleStartGame(const ServerMessage& message);
-    /// After a lost connection: the server may not have heard of what the player laid, and the next view lacks it.
+    /// After a lost connection: the server may not have heard of what the player laid, and the next state lacks it.
     void expectLostMoves() { _areMovesLost = true; }
-    /// On the way back to a game that runs: it may be over by the next view of its table.
+    /// On the way back to a game that runs: it may be over when the state of its table comes.
     void expectOpenGame(bool isOpen) { _isGameOpen = isOpen; }
 
 private:
@@ -31,9 +32,10 @@ private:
     /// The game began while the connection was lost: asks what it cost and what it may bring.
     void onStartMissed();
     /// A game has begun without the player, or a whole one has passed unseen, and cost its price. After a silence that
-    /// is long enough for that they are asked before they pay for the next one.
+    /// is long enough for a whole game they are asked before they pay for the next one.
     void onGameMissed();
-    /// It ended then: nobody tells the result any more, but the coins do. The next game is the player's choice.
+    /// The player's game ended while the connection was lost. Nobody tells the result any more, only the coins show it.
+    /// The player chooses whether to join the next game.
     void onEndMissed();
     void offerOtherRoom();
     void checkFutureSkill();

@@ -51,7 +51,7 @@ void TurnReplies::handleTilesMove(const ServerMessage& message) {
         move.setReverseMove();
         _logic.actions.moveTilesSwitch(move);
     } else if (_logic.autoPlay.isFindNextTurnMode() && game().isSelfTurn() && !isDone(move)) {
-        // The server played for us: its moves may come as others would see them. The player's own stand already.
+        // The server plays for us: its moves may come as others would see them. The player's own are shown already.
         for (Move::Entry& entry : move.entries) {
             if (entry.moveType == INSERT_TO_TABLE) entry.moveType = RACK_TO_TABLE;
             if (entry.moveType == REMOVE_FROM_TABLE) entry.moveType = TABLE_TO_RACK;
@@ -84,7 +84,7 @@ void TurnReplies::handlePenaltyTiles(const ServerMessage& message) {
     if (_logic.nonGameState()) return;
     const std::string& tiles = message.penalty.tiles;
     if (!tiles.empty()) {
-        // What was laid in this turn comes back first.
+        // What was laid in this turn first goes back to the rack.
         int undos = 0;
         while (!models().rack.matrix().noTileRemoved() && !HistoryManager::instance().isEmpty()) {
             if (++undos > MOST_UNDOS) break;
@@ -120,7 +120,7 @@ void TurnReplies::handleMeldError(const ServerMessage& message) {
     const bool isOutOfStep = code >= Refusal::OutOfStep && code <= Refusal::LastOutOfStep;
     const bool isTurnOver = message.isGameOver() || !message.turn.nextPlayerID.empty();
     if (isOutOfStep || !isTurnOver) {
-        // We showed what the server does not have: its view puts that right, and the turn goes on.
+        // The screen shows what the server does not have. The table's state puts that right, and the turn goes on.
         BasicResourceManager::instance().noteIncident("MeldError");
         return handleRefusal();
     }

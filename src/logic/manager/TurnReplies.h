@@ -18,13 +18,13 @@ public:
     void handleGetTileFromPool(const ServerMessage& message);
     void handleMeld(const ServerMessage& message);
     void handleMeldError(const ServerMessage& message);
-    /// The turn's end was asked for, or another rack, and the old one is out of sight: without an answer the table's
-    /// view shows how it stands.
+    /// The player has asked for the end of the turn or for other tiles, and the old rack is hidden: without an answer
+    /// the table's state is asked for.
     void expectAnswer();
     void onAnswer();
     void handleReShuffle(const ServerMessage& message);
     void handleMoveRefused();
-    /// The server gave no tiles: the table is looked at again.
+    /// The server does not do what was asked for: asks for the table's state.
     void handleRefusal();
 
 private:

@@ -86,7 +86,7 @@ void Turns::endWithResult(const ServerMessage& message, Pool pool) {
     if (_result) return;  // another message has ended this game already
     _logic.replies.onAnswer();
     models().rack.updatePassTurn({.currentSelfTurn = game().isSelfTurn(), .isGameOver = true});
-    // The view keeps the last table until the result shows.
+    // The screen keeps the last table until the result shows.
     if (!game().isSelfTurn()) models().table.updatePassTurn(-1, "");
     models().refresh();
     GeneralModel::instance().countPlayTime(false);
@@ -205,7 +205,7 @@ void Turns::checkIfNeedGameEndedPush(const ServerMessage& message) {
     ScreenState::resetLastInGamePresence();
 }
 
-/// Friends send them, so guests have none that count. Each game uses one up.
+/// Friends send boosters, so those of a guest don't count. Each game uses one up.
 void Turns::useBooster() {
     const bool isGuest = services().socialNetwork->userId().empty();
     int& boosters = game().account.activeBoosters;
@@ -249,7 +249,7 @@ void Turns::onProfile() {
     game().stillInGame.isEndUntold = false;
     ScreenState::resetLastInGamePresence();  // no room leads back to it
     GeneralModel& general = GeneralModel::instance();
-    // Beside a table's own questions a line is enough. At home other lines may be in its way.
+    // At a table a short message is enough, beside the questions there. At home others may hide it: it gets a window.
     if (ScreenState::inGame() || ScreenState::isBG()) return general.tell("UI_game_over_win_last_game");
     general.showWindow("WinLastGame");
 }

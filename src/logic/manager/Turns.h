@@ -21,23 +21,23 @@ public:
     enum class Pool { HasTiles, Empty };
     /// A turn's message that ends the game: the last turn closes, the result shows, the next game may follow.
     void endWithResult(const ServerMessage& message, Pool pool = Pool::HasTiles);
-    /// The game is over, and its last tile still on its way.
+    /// The game is over, but its last tile still moves on the screen.
     bool isResultDue() const { return _result.has_value(); }
     /// Shows a result that still waits, at once: what follows would hide it.
     void showResult();
-    /// A view of the table is newer than a turn that waits to begin, which is dropped.
+    /// The table's state has come. It is newer than a turn that waits to begin, which is dropped.
     void onTableView();
-    /// The player leaves the table; what waits for this game ends. A result that waits is theirs all the same.
+    /// The player leaves the table: what waits for this game ends. They still get the coins of a result that waits.
     void leaveGame();
     /// The end of a turn that the player does not see.
     void handleWhileAway(const ServerMessage& message);
-    /// A game ended while the player looked at something else.
+    /// In the background: when the message ends the player's game, a notice tells them.
     void checkIfNeedGameEndedPush(const ServerMessage& message);
 
     void onGameStarted();
     /// The player is in a game that runs, and whose end they may miss: then they hear of a win from the service.
     void awaitEnd();
-    /// Robots get a nudge when a turn takes long.
+    /// Nudges the robots, by an empty chat message, when a turn takes long.
     void sendEmptyChatToRobots_IfNeeded();
     /// Asks a seated player who does not play, in a while, whether they are still there.
     void askStillInGame();
@@ -61,7 +61,8 @@ private:
     void applyResult(const Result& result);
     /// The player gets what they have won.
     GameModel::Bonus settle(const Result& result);
-    /// The player has seen the end. True when the service was faster: then the coins that they know hold the prize.
+    /// Counts a game that the player has seen to its end. True when the service has counted it already: then the coins
+    /// that are shown hold the prize.
     bool countGame(bool isWon);
     void sendEmptyChatToRobots();
     void trackDuration() const;
