@@ -18,7 +18,7 @@ public:
     static constexpr EventType<Changed> CHANGED{"tableSizeChanged"};
 
     enum class Sound { No, Yes };
-    /// Refused for a second after the last change, and while the player looks away.
+    /// Refused for a second after the last change, and in the background.
     void makeTableBigger(bool isBig, Sound sound = Sound::No);
     /// Like makeTableBigger, but waits for the end of the last change in place of being refused. The next wish replaces
     /// one that waits.

@@ -12,8 +12,8 @@ namespace tilvora {
 
 struct CommunityUser;
 
-/// Places windows by name, and has the standard ones of a game. Each name is open once in a place; while the player
-/// looks away nothing opens.
+/// Places windows by name, and has the standard ones of a game. Each name is open once in a place; in the background no
+/// window opens.
 class WindowsManager : public Owner, public EventSource, public Single<WindowsManager> {
 public:
     WindowsManager() : Single("WindowsManager") {}

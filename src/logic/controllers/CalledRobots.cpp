@@ -75,7 +75,7 @@ void CalledRobots::review() {
         if (robot.state == State::Paid) call(robot);
         const bool isLate = time().now() >= robot.due && logic().protocol().canSend();
         const bool isSettled = isLate && (!isSitting(robot.memID) || models().table.isSelfInGame());
-        // A robot leaves with the player who called it. The next one of that name is the house's own.
+        // A robot leaves with the player who called it. The next one of that name is the server's own.
         const bool hasGone = !models().table.isSelfPlayer();
         const bool isOver = robot.state == State::Called && (isSettled || hasGone);
         isOver ? settle(robot) : _robots.push_back(robot);
@@ -102,14 +102,14 @@ void CalledRobots::settle(const Robot& robot) {
     if (isPlaying && robot.state == State::Called) purchases().take(robot.productId);
 }
 
-/// Whether the last line has lost a call is not known: who sits there now may be the house's own robot of that name.
+/// The last connection may have lost a call: a robot that sits there now may be the server's own of that name.
 void CalledRobots::callAgain() {
     for (Robot& robot : _robots)
         if (robot.state == State::Called) robot.state = State::Paid;
 }
 
-/// What was paid for a robot that does not come is there for the next one. Before a game, one that sits already has
-/// been called twice; in a game, the call came too late, and who plays is the house's own robot of that name.
+/// What was paid for a robot that does not come is there for the next one. Before a game, a robot that sits already has
+/// been called twice; in a game, the call came too late, and the server's own robot of that name plays.
 void CalledRobots::onMessage(ProtocolEvent& event) {
     if (event.methodName() != MethodName::START_ROBOT || !event.method.isError()) return;
     const auto last = std::ranges::max_element(_robots, {}, &Robot::due);

@@ -26,7 +26,7 @@ public:
     void showGameRoom();
     void showWindow(const std::string& windowType, const WindowInfo& info);
     void showWindow(const std::string& windowType, const std::string& text = "");
-    /// What the player must read: while they look away, it waits for the return.
+    /// What the player must read: in the background it waits for the return.
     void tell(const std::string& text);
 
     void updateUserBalance(GeneralModelEvent::BalanceUpdate update);

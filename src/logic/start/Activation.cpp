@@ -108,7 +108,7 @@ void Activation::onAppActivate_FINAL() {
     general.send(GeneralModelEvent::TYPE_ON_APP_ACTIVATE);
     ui().handleFlashElements(Overlay::Hidden);
     if (screen == ScreenState::SCREEN_GAME) {
-        // Where the line has held, the table is up to date before the new connection stands.
+        // If the old connection still works, the table is up to date before the new one is there.
         if (ui().isGameDMTReady()) logic().getTableView();
         time().after(1, &logic().recovery, &Recovery::initiateReconnect);
     } else if (screen == ScreenState::SCREEN_HOME) {

@@ -13,8 +13,8 @@ namespace tilvora {
 ///     // void onGameArt(bool isReady)
 class ArtChain : public Owner {
 public:
-    /// Ends once: true when all are built, false when one failed or when the seconds are over. They stand still while
-    /// the player looks away. A chain that is running begins anew.
+    /// Ends once: true when all are built, false when one failed or when the seconds are over. These stand still in the
+    /// background. A chain that is running begins anew.
     void start(const std::vector<ArtPiece*>& pieces, double limit, Callback<bool> done);
     /// Nothing more is told; what is ready stays so.
     void stop();

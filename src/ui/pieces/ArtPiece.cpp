@@ -41,7 +41,7 @@ void ArtPiece::onDrawn(bool isReady) {
     if (!self.expired() && _state == State::Drawing) tellLater(&ArtPiece::tell, isReady);
 }
 
-/// The time of tweens stands still while the player looks away.
+/// The time of tweens stands still in the background.
 void ArtPiece::tellLater(void (ArtPiece::*tell)(bool), bool isReady) {
     stopTweens(this);
     tweens().wait(this).then(this, tell, isReady);

@@ -15,7 +15,7 @@ struct PopupLook {
     double width = 0;                  // of the stage's, in place of the height
     double darkness = 0.9;             // of the layer behind it
     std::optional<bool> stopsTouches;  // of what lies below; unless told, when it is darkened
-    Unseen unseen = Wait;              // when its art gets ready while the player looks away
+    Unseen unseen = Wait;              // when its art gets ready in the background
     bool hasGlow = false;              // around it, which may end outside the stage
 
     bool isModal() const { return stopsTouches.value_or(darkness > 0); }
