@@ -18,8 +18,8 @@ struct ButtonOptions {
         AtOnce,
     };
     Acts acts = OnRelease;
-    /// It takes money, coins, a game or the account at once, without a question. Where it came by itself it waits until
-    /// a player has surely seen it, and it acts when the finger is lifted where it came down.
+    /// It takes money, coins, a game or the account at once. No touch presses it before the player has surely seen it,
+    /// and it acts only when the finger is lifted where it came down.
     bool costs = false;
     ButtonLook pressed{.scale = 0.95};
     ButtonLook disabled{.filter = Filter().saturation(-1).brightness(-0.1)};

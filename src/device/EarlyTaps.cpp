@@ -14,6 +14,11 @@ namespace {
 constexpr double REACTION = 0.3;  // seconds; no finger that comes sooner has meant what is new
 constexpr double SEEN = 0.6;      // by then a finger that was on its way has been taken back
 
+/// What came later than that is too new for a touch that begins now.
+double latest(bool costs) {
+    return time().now() - (costs ? SEEN : REACTION);
+}
+
 /// By its names a player's button is the same when it was built anew; without a name it is not.
 std::string pathTo(const NodePtr& hearer) {
     std::string path;
@@ -39,26 +44,20 @@ void EarlyTaps::changed(const Node& what) {
 }
 
 bool EarlyTaps::isNew(Point place, bool costs) const {
-    const double now = time().now(), soonest = now - (costs ? SEEN : REACTION);
-    if (costs && now - _touchedAt < REACTION) return true;
-    return std::ranges::any_of(_changes,
-                               [&](const Change& change) { return change.at > soonest && change.box.contains(place); });
+    if (costs && _touchedAt > time().now() - REACTION) return true;
+    return std::ranges::any_of(
+        _changes, [&](const Change& change) { return change.at > latest(costs) && change.box.contains(place); });
 }
 
-void EarlyTaps::noteTap(const Touch& touch, const NodePtr& hearer) {
-    _last = {hearer, pathTo(hearer), touch.place, touch.time, touch.byMouse};
+void EarlyTaps::noteEnd(const Touch& touch, const NodePtr& tapped) {
+    _touchedAt = touch.time;
+    if (tapped) _last = {tapped, pathTo(tapped), touch.place, touch.time, touch.byMouse};
 }
 
-bool EarlyTaps::isSecondOfTwo(Point place) const {
-    if (!_last || time().now() - _last->at >= SEEN || !isOneTap(place, _last->place)) return false;
+bool EarlyTaps::isSecondOfTwo(Point place, bool costs) const {
+    if (!_last || _last->at <= latest(costs) || !isOneTap(place, _last->place)) return false;
     const NodePtr hearer = hearerOf(pressedAt(_last->place, _last->byMouse));
     return hearer != _last->hearer.lock() && (_last->path.empty() || pathTo(hearer) != _last->path);
-}
-
-void EarlyTaps::forget() {
-    _changes.clear();
-    _last.reset();
-    _touchedAt = 0;
 }
 
 }  // namespace tilvora

@@ -15,19 +15,18 @@ public:
     /// The node came by itself or means something else now, or it goes and uncovers what lies below. Behind a window
     /// nothing changes for the finger.
     void changed(const Node& what);
-    /// A tap has ended that this node heard.
-    void noteTap(const Touch& touch, const NodePtr& hearer);
-    /// A touch has ended, perhaps as a tap.
-    void noteEnd(const Touch& touch) { _touchedAt = touch.time; }
+    /// A touch has ended. `tapped` heard it as a tap; none when the finger went elsewhere.
+    void noteEnd(const Touch& touch, const NodePtr& tapped);
 
-    /// Whether a touch that begins there now comes too early.
-    bool isEarly(Point place, bool costs) const { return isSecondOfTwo(place) || isNew(place, costs); }
+    /// Whether a touch that begins there now comes too early for what lies there. It may be too early only for what
+    /// costs.
+    bool isEarly(Point place, bool costs) const { return isSecondOfTwo(place, costs) || isNew(place, costs); }
     /// Quick taps at one place are meant for what the first of them met.
-    bool isSecondOfTwo(Point place) const;
-    /// Nobody can have reacted yet to what has come there by itself. What costs waits until it was surely seen, and as
-    /// long as nobody can have reacted to what their last touch has done.
+    bool isSecondOfTwo(Point place, bool costs) const;
+    /// Something has come there by itself, and nobody can have reacted to it yet. What costs also waits, wherever it
+    /// is, until the player can have seen what their last touch has done.
     bool isNew(Point place, bool costs) const;
-    void forget();
+    void forget() { *this = {}; }
 
 private:
     struct Change {

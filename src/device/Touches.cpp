@@ -46,7 +46,7 @@ void Touches::down(Point place, bool byMouse) {
     _secondTap.reset();
     if (!stage().box().contains(place)) return;  // on the bars beside the stage
     const Start start{place, byMouse, time().now()};
-    if (_early.isSecondOfTwo(place)) {
+    if (_early.isSecondOfTwo(place, false)) {
         _secondTap = start;
     } else {
         begin(start);
@@ -113,11 +113,11 @@ void Touches::tell(TouchPhase phase, Point place) {
     if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) _touch.reset();
 
     const std::vector<NodePtr> way = _touch ? _way : std::exchange(_way, {});
-    if (phase == TouchPhase::Ended) _early.noteEnd(touch);
-    const bool wasTap = phase == TouchPhase::Ended && isOneTap(touch.place, _began.place);
-    if (const auto hearer = std::ranges::find_if(way, [](const NodePtr& node) { return node->hears(); });
-        wasTap && hearer != way.end())
-        _early.noteTap(touch, *hearer);
+    if (phase == TouchPhase::Ended) {
+        const auto hearer = std::ranges::find_if(way, [](const NodePtr& node) { return node->hears(); });
+        const bool wasTap = hearer != way.end() && isOneTap(touch.place, _began.place);
+        _early.noteEnd(touch, wasTap ? *hearer : nullptr);
+    }
     const bool wasTelling = std::exchange(_isTelling, phase != TouchPhase::Cancelled);
     ListenerList::Heard heard;
     for (const NodePtr& node : way) {

@@ -222,7 +222,7 @@ TEST_F(TouchTest, QuickTapsAreAllHeardByWhatIsBuiltAnewUnderThem) {
         button->add(pad("art", {0, 0, 100, 50}));
         root->add(button);
         desktop.finger.tap(Point{50, 25});
-        desktop.clock().advance(0.3);
+        desktop.clock().advance(0.2);
     }
     EXPECT_EQ(listener.log, "press press press ");
 }
