@@ -81,7 +81,7 @@ void GoingHome::handleLogout(const ServerMessage& reply) {
     if (!reply.departure.fromTable.empty()) _logic.leaving.handleLeaveTable(reply);
     const std::string& token = reply.session.token;
     if (!token.empty() && token == game().token) {
-        ScreenState::resetLastInGamePresence();  // it goes on there
+        ScreenState::resetLastInGamePresence();  // the game goes on on the other device
         navigateToReferencePage();
         GeneralModel::instance().showWindow("tooltip", "UI_PlaysElsewhere");
     } else if (!reply.turn.nextPlayerID.empty()) {
@@ -207,7 +207,7 @@ void GoingHome::loseConnection() {
 }
 
 void GoingHome::navigateToReferencePage() {
-    cancel();  // the slower way home
+    cancel();  // a slower way home may be under way
     onlyReset();
     _logic.protocol().disconnect();
     game().token.clear();  // a game that goes on is not left by a logout at home
@@ -225,7 +225,7 @@ void GoingHome::leaveForGood() {
 }
 
 void GoingHome::stopAllRoads() {
-    ScreenState::updateScreen("");  // the next one is the login's
+    ScreenState::updateScreen("");  // the screen of the login is next
     _logic.membershipID.clear();
     _logic.userMD5.clear();
     cancel();

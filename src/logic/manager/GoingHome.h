@@ -7,7 +7,8 @@ namespace tilvora {
 
 class LogicManager;
 
-/// Logout, and the way back to the home screen in three stages: goodbye to the server, the art goes, home shows.
+/// Logout, and the way back to the home screen in three stages: the server hears of it, the game screen's art is given
+/// up, home is shown.
 class GoingHome : public Owner {
 public:
     explicit GoingHome(LogicManager& logic) : _logic(logic) {}
@@ -15,7 +16,8 @@ public:
     /// The server has yet to answer our logout, which takes 2 s at most. All other messages are dropped meanwhile.
     bool isGoingHome = false;
     void goingHome1();
-    /// The player wants to go home. Leaving a game costs it, so they are asked first. `agreed` is called when they go.
+    /// The player wants to go home. Whoever leaves a game loses it, so they are asked first. `agreed` is called when
+    /// they go.
     void askToLeave(const Callback<>& agreed = {});
     /// Leaves without a question. A player who is sent home reads why in the window named by `reason`.
     void backToLobby(const std::string& reason = "");

@@ -49,7 +49,7 @@ public:
     EnteringRoom entry{*this};        // the way into a room
     RoomWatch watch{*this};           // gives up a room that does not open
     Seating seating{*this};           // a seat at its table, and a place in the game
-    Leaving leaving{*this};           // out of them
+    Leaving leaving{*this};           // out of the game, the seat and the room
     GoingHome home{*this};            // logout, the way home, and the resets
     Goodbye goodbye{*this};           // tells the server that the player has left, until it has heard
     Recovery recovery{*this};         // errors and reconnects

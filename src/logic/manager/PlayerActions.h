@@ -15,8 +15,8 @@ public:
 
     /// The player moved tiles: the server hears of it unless they stayed in the rack, and it can be taken back.
     void play(const Move& move);
-    /// Lays again what the player had laid when the connection was lost and the server has not heard of. Does nothing
-    /// when the table has changed since.
+    /// After a lost connection: lays again what the server has not heard of. Does nothing when the table has changed
+    /// since.
     void layAgain(const Matrix& laid);
     /// Applies a move to rack and table. False when it cannot be: then nothing has changed.
     bool moveTilesSwitch(Move move, Show show = Show::Yes);
@@ -29,7 +29,7 @@ public:
     /// Ends it with a tile from the pool.
     void getTileFromPool();
     void reshuffle();
-    /// Something was done in the player's turn: a row of missed ones is over.
+    /// Something was done in the player's turn: missed turns are counted anew.
     void noteActivity();
 
 private:

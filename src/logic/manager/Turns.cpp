@@ -69,7 +69,7 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
                                               .isAutoMode = _logic.autoPlay.isFindNextTurnMode()};
         if (ended.wasPlayedForUs) {
             models().rack.updatePassTurn(turn);
-            // A move that was refused, or one of the player's own in between.
+            // The racks differ after a refused move, or when the player has moved tiles in between.
             if (!models().rack.matrix().validatedMatrixFromString(rack)) models().rack.updateAllProperties(rack, {});
         } else {
             models().rack.updatePassTurn(rack, turn);
