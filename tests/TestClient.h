@@ -73,8 +73,10 @@ public:
         BasicSessionManager::instance().listen(ResourceEvent::USER_DATA_LOADED, this, &TestClient::onUser);
         GeneralController::instance().setView(view);
         _game = makeGame();
+        running = this;
     }
     void end() {
+        running = nullptr;
         _game.reset();
         Singles::takeDown();
         ScreenState::reset();
@@ -181,6 +183,7 @@ public:
     ScriptedDesktop desktop;
     localserver::Servers servers;
     std::string road;
+    static inline const TestClient* running = nullptr;  // one at a time; a failure tells where its player is
     struct : EventSource {
     } view;
 

@@ -8,7 +8,7 @@ namespace {
 TEST_F(GameTest, EntersARoomAndGoesHome) {
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
     EXPECT_EQ(wait(5), "game ");
-    EXPECT_EQ(models().table.selfSeatNumber(), 1);
+    ASSERT_EQ(models().table.selfSeatNumber(), 1);
     EXPECT_TRUE(models().table.selfPlayer()->playerIsActive);
     logic().home.goingHome1();
     EXPECT_EQ(wait(3), "home ");

@@ -42,8 +42,8 @@ struct TableTest : testing::Test, TestClient {
         models().rack.listen(RackModelEvent::RESHUFFLE_BUYING_RESULT, this, &TableTest::onReshuffle);
         controllers().game.setView(screen);
         controllers().rack.setView(screen);
-        EXPECT_TRUE(enterRoom() && beginGame());
     }
+    void SetUp() override { ASSERT_TRUE(enterRoom() && beginGame()); }
     void onStart() { news += models().table.isSelfInGame() ? "start " : "start-without-us "; }
     void onEnd() { news += "result "; }
     void onAutoMode(RackModelEvent::AutoMode& mode) { news += mode.success ? "auto " : "no-auto "; }
