@@ -156,7 +156,7 @@ private:
         // A second later the server's view has put right what crossed on the way.
         const bool isTwice = std::ranges::adjacent_find(tiles) != tiles.end() && tilvora::time().now() > _viewBy;
         if (std::exchange(_wasTwice, isTwice) && isTwice) complain("sees a tile twice");
-        constexpr double SLOWEST_NEWS = 25;  // seconds; an answer is late or lost, and asked for again
+        constexpr double SLOWEST_NEWS = 40;  // seconds; a dead connection is noticed after 27, a lost answer after 12
         const bool areCoinsRight = account().balance == models().game.account.userBalance;
         if (areCoinsRight || network().isUnreachable) _coinsRightAt = tilvora::time().now();
         if (tilvora::time().now() > _coinsRightAt + SLOWEST_NEWS) countCoins();
@@ -196,8 +196,9 @@ private:
         }
         if (network().isUnreachable && tilvora::time().now() > _reachableAgain) network().isUnreachable = false;
         if (_chance.whole(0, 60) == 0) {
-            note("loses the connection");
-            network().breakAll();
+            const bool isHeard = _chance.whole(0, 2) > 0;
+            note(isHeard ? "loses the connection" : "loses the connection without a word");
+            isHeard ? network().breakAll() : network().silenceAll();
             network().isUnreachable = _chance.whole(0, 2) == 0;
             _reachableAgain = tilvora::time().now() + _chance.whole(1, 40);
             if (ScreenState::inGame() && _chance.whole(0, 2) == 0) {
