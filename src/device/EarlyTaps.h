@@ -15,7 +15,7 @@ public:
     /// The node came by itself or means something else now, or it goes and uncovers what lies below. Behind a window
     /// nothing changes for the finger.
     void changed(const Node& what);
-    /// A touch has ended. `tapped` heard it as a tap; none when the finger went elsewhere.
+    /// A touch has ended or was cancelled. `tapped` is what it met; none when the finger has moved away.
     void noteEnd(const Touch& touch, const NodePtr& tapped);
 
     /// Whether a touch that begins there now comes too early for what lies there. It may be too early only for what

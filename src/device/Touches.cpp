@@ -113,7 +113,7 @@ void Touches::tell(TouchPhase phase, Point place) {
     if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) _touch.reset();
 
     const std::vector<NodePtr> way = _touch ? _way : std::exchange(_way, {});
-    if (phase == TouchPhase::Ended) {
+    if (!_touch) {
         const auto hearer = std::ranges::find_if(way, [](const NodePtr& node) { return node->hears(); });
         const bool wasTap = hearer != way.end() && isOneTap(touch.place, _began.place);
         _early.noteEnd(touch, wasTap ? *hearer : nullptr);

@@ -189,6 +189,21 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
     }
 }
 
+/// A hint in the dark does as soon as it is touched.
+TEST_F(TouchTest, ASecondTapIsNotForWhatIsUncoveredWhileTheFirstLasts) {
+    Listener listener;
+    const auto below = std::make_shared<Button>(Callback<>(&listener, &Listener::onPressBelow));
+    below->add(pad("below", {0, 0, 100, 50}));
+    const NodePtr hint = pad("hint", {0, 0, 100, 50});
+    hint->onTouch(&listener, &Listener::onTouch);
+    for (const NodePtr& node : {NodePtr(below), hint}) root->add(node);
+    desktop.finger.press({50, 25});
+    hint->setTouchable(false);
+    desktop.finger.release();
+    desktop.finger.tap(Point{50, 25});
+    EXPECT_EQ(listener.log, "bhint chint ");
+}
+
 /// Of a tile that a message has uncovered.
 TEST_F(TouchTest, ADragIsNoSecondTap) {
     const struct {
