@@ -25,7 +25,7 @@ constexpr double SEEN = 0.7;      // by then the finger knows what is there
 constexpr double REACTION = 0.2;  // whatever it presses sooner it has not meant
 
 /// Taps twice wherever something stands or has stood, at any moment, slips at times, and looks what it pays for. Its
-/// phone has a bad line, and is looked away from or switched off.
+/// phone has a bad connection, and goes into the background or is switched off.
 class StrayFinger : public FingerPlayer {
 public:
     explicit StrayFinger(unsigned seed)
@@ -69,12 +69,15 @@ private:
     void haveBadLuck() {
         constexpr const char* CALLS[] = {"playerInfo", "products", "userRequests", "rooms/", "login/"};
         servers.community.mishap(CALLS[_chance.whole(0, 4)], {.isSilent = true, .isDone = _chance.whole(0, 1) == 0});
-        _story += "(bad luck) ";
         _aims.clear();
-        switch (_chance.whole(0, 3)) {
+        constexpr const char* KINDS[] = {"broken", "silent", "background", "switched off", "slow"};
+        const int kind = _chance.whole(0, 4);
+        _story += std::string("(") + KINDS[kind] + ") ";
+        switch (kind) {
             case 0: return network().breakAll();
-            case 1: return lookAway(_chance.whole(1, 40));
-            case 2: return end(), start();
+            case 1: return network().silenceAll();
+            case 2: return lookAway(_chance.whole(1, 40));
+            case 3: return end(), start();
             default: network().latency = 0.05 * _chance.whole(1, 12);
         }
     }
