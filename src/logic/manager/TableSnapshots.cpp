@@ -12,6 +12,7 @@
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
+#include "logic/manager/Missed.h"
 #include "logic/manager/NotificationsManager.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/HistoryManager.h"
@@ -33,6 +34,12 @@ const std::string& at(const List& list, size_t place) {
     return place < list.size() ? list[place] : NONE;
 }
 
+AtTable atTable() {
+    const PlayerModel* self = models().table.selfPlayer();
+    if (!self) return AtTable::No;
+    return self->playerInGame ? AtTable::Playing : self->playerIsActive ? AtTable::Joined : AtTable::Seated;
+}
+
 }  // namespace
 
 void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlaceAwaited) {
@@ -43,8 +50,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
     _logic.turns.onTableView();
     const bool isSameTurn = game().isSelfTurn() && game().gameID == reply.table.gameID;
     const Matrix laid = std::exchange(_areMovesLost, false) && isSameTurn ? models().table.matrix() : Matrix::table();
-    const PlayerModel* before = models().table.selfPlayer();
-    const bool wasPlaying = before && before->playerInGame, hadJoined = before && before->playerIsActive;
+    const AtTable before = atTable();
     // Without counts there are no tiles to speak of.
     const bool hasTiles = !reply.players.tiles.empty();
     game().room.roomAccessPermission = reply.table.access;
@@ -53,23 +59,21 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
                                 .gameID = reply.table.gameID,
                                 .nextTurnPlayerID = reply.turn.nextPlayerID});
     updateSeats(reply);
+    const AtTable now = game().isGameProgressStatus() ? atTable() : std::min(atTable(), AtTable::Joined);
     const bool isBack = std::exchange(_isGameOpen, false);
-    const bool mayStay = isBack || ((wasPlaying || hadJoined) && _logic.seating.isGameWanted);
-    const bool wasThrownOut = mayStay && !models().table.isSelfPlayer();
-    const bool isPlaying = models().table.isSelfInGame() && game().isGameProgressStatus();
-    if ((wasPlaying || isBack) && !isPlaying) onEndMissed();
-    if (isPlaying && !wasPlaying) {
+    const Missed missed = missedBetween(
+        before, now,
+        {.isGameOpen = isBack, .isGameWanted = _logic.seating.isGameWanted, .wasPlaceAwaited = wasPlaceAwaited});
+    if (missed.end) onEndMissed();
+    if (missed.start) {
         _logic.seating.isGameWanted = true;  // in a game that a new start found open, too
         _logic.leaving.forget();             // it was wished before, and the game is paid by now
     }
-    if (isPlaying && (!wasPlaying || game().account.futureSkillVector.empty())) onStartMissed();
-    const PlayerModel* self = models().table.selfPlayer();
-    const bool isJoined = self && (self->playerIsActive || self->playerInGame);
-    const bool mayHaveJoined = hadJoined || (before && wasPlaceAwaited);
-    if (mayHaveJoined && !wasPlaying && !isJoined) onGameMissed();
+    if (missed.start || (now == AtTable::Playing && game().account.futureSkillVector.empty())) onStartMissed();
+    if (missed.game) onGameMissed();
     _logic.seating.expectStart(game().isGamePendingStatus() ? reply.table.secondsLeft : 0);
-    // Its start was missed. One that a new start of the program finds open has been counted.
-    if (isPlaying && !wasPlaying && (hadJoined || !isBack)) _logic.turns.onGameStarted();
+    // One that a new start of the program finds open has been counted.
+    if (missed.start && (before == AtTable::Joined || !isBack)) _logic.turns.onGameStarted();
     constexpr int UNKNOWN_POOL = 10;  // tiles: enough that no player is warned of its end
     const int pool = hasTiles ? reply.table.pool : UNKNOWN_POOL;
     models().table.updateAllProperties(game().isGameProgressStatus() ? pool : -1,
@@ -80,7 +84,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
     game().account.informUIwithPlayerSkill();
     models().refresh();
     _logic.actions.layAgain(laid);
-    if (wasThrownOut) return time().restart(0, &_logic.leaving, &Leaving::throwOut);
+    if (missed.seat) return time().restart(0, &_logic.leaving, &Leaving::throwOut);
     findPlace(reply);
 }
 
