@@ -183,8 +183,8 @@ TEST(DeafTest, WhoMissesAWholeGameIsAskedBeforeTheyPayForTheNext) {
         guest.say("LeaveGame");
         client.wait(1);
         guest.say("JoinGame");
-        client.network().isUnreachable = !isSure;  // an unanswered wish is noticed too soon for a whole game
-        client.wait(16);
+        client.network().isUnreachable = true;  // else the dead connection is noticed too soon for a whole game
+        client.wait(35);
         client.network().isUnreachable = false;
         client.wait(24);
         EXPECT_EQ(account()->stake, 0) << isSure;

@@ -49,15 +49,19 @@ TEST(CutOffTest, WhoIsThrownOutOfAGameWhileAwayPaysForNoOther) {
 }
 
 TEST(CutOffTest, AfterAShortBreakThePlayerIsInTheNextGameUnasked) {
-    for (const double waited : {2.0, 7.0, 9.5}) {  // of the countdown
-        TestClient client({.rules = {.countdown = 10, .turnSeconds = 30, .robots = 2, .seed = 7}});
-        ASSERT_TRUE(client.awaitCountdown());
-        client.wait(waited);
+    const struct {
+        double othersCome, begins, lasts;  // seconds
+    } breaks[] = {{1, 3, 3}, {1, 8, 3}, {1, 10.5, 3}, {12, 8, 9}, {16, 12, 15}};
+    for (const auto& [othersCome, begins, lasts] : breaks) {
+        TestClient client(
+            {.rules = {.countdown = 10, .turnSeconds = 30, .robots = 2, .robotWait = othersCome, .seed = 7}});
+        ASSERT_TRUE(client.enterRoom());
+        client.wait(begins);
         client.network().isUnreachable = true;
         client.network().breakAll();
-        client.wait(3);
+        client.wait(lasts);
         client.network().isUnreachable = false;
-        EXPECT_TRUE(client.waitFor(50, [] { return models().table.isSelfInGame(); })) << waited;
+        EXPECT_TRUE(client.waitFor(50, [] { return models().table.isSelfInGame(); })) << begins << " " << lasts;
     }
 }
 

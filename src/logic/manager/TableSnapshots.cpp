@@ -166,7 +166,8 @@ void TableSnapshots::onStartMissed() {
 }
 
 void TableSnapshots::onGameMissed() {
-    constexpr double SHORTEST_GAME = 20;  // seconds; the others may leave at once
+    // Seconds, with its countdown. One that is over sooner has been left by all others.
+    constexpr double SHORTEST_GAME = 40;
     if (_logic.seating.silence() > SHORTEST_GAME) _logic.seating.isGameWanted = false;
     _logic.turns.awaitEnd();
     CommunityManager::instance().self.activateSelfUserProcess(true);
