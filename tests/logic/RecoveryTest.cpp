@@ -469,6 +469,18 @@ TEST_F(GameTest, WhoWaitsForAGameKeepsTheRoomWithoutTheSession) {
     EXPECT_TRUE(models().table.isSelfPlayer());
 }
 
+/// The player waited for a game there. In other rooms it may cost more.
+TEST_F(GameTest, AWayBackIntoARoomThatBreaksOffBeginsAgain) {
+    constexpr int ONE_ON_ONE = 13;
+    ASSERT_TRUE(enterRoom(ONE_ON_ONE));
+    const std::string room = models().game.room.roomID;
+    servers.games.refuseNext(MethodName::KEEP_ALIVE, 901);
+    servers.games.dropAt(MethodName::JOIN_ROOM);
+    logic().protocol().keepAlive(models().game.token);
+    wait(20);
+    EXPECT_EQ(models().game.room.roomID, room);
+}
+
 TEST(MissedGameTest, ItsPriceIsSeenAtTheReturn) {
     TestClient client(
         {.delay = 0.4, .rules = {.countdown = 5, .turnSeconds = 1, .robotPause = 0.5, .robots = 2, .seed = 7}});

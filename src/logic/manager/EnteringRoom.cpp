@@ -188,7 +188,8 @@ void EnteringRoom::onTableLost() {
         if (wasPlaying) game().stillInGame.isEndUntold = true;
         return _logic.home.loseConnection();  // another game costs coins
     }
-    game().nextRoom.roomID = toInt(game().room.roomID);  // in others a game may cost more
+    // Back into the same room: in others a game may cost more. If a way there broke off, it is still the next one.
+    if (!game().room.roomID.empty()) game().nextRoom.roomID = toInt(game().room.roomID);
     joinNewRoom();
 }
 
@@ -244,7 +245,7 @@ void EnteringRoom::joinRoom() {
         wish.forcedFromSkill = RoomTypesManager::instance().getRoomIsForcedFromSkill(next.category);
         wish.categoryID = std::to_string(next.category);
     }
-    game().room.roomID.clear();  // until the answer
+    game().room.roomID.clear();  // the answer names the new one
     _logic.protocol().joinRoom(game().token, wish);
 }
 
