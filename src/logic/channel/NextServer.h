@@ -11,6 +11,9 @@ enum class Way {
 
 enum class NextServer { Same, OtherRouter, OtherEnvironment, None };
 
+/// Whether a room is looked for in other environments, too. Below 0 the configuration forbids it.
+bool mayLeaveEnvironment(Way way, int failuresInEnvironment);
+
 /// Seconds from the first failure to the beginning of the last try.
 double longestOutage(Way way);
 

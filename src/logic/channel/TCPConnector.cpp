@@ -173,9 +173,9 @@ void TCPConnector::tryNext() {
 
 void TCPConnector::changeServer(NextServer next) {
     _supervisor->changeServer(next);
-    const bool mayLeave = _way == Way::ToRoom && _settings.originalEnvMAXconAttempts >= 0;
     const bool wasLast = next == NextServer::OtherRouter && _failed.contains(_address);
-    if (wasLast && mayLeave) _supervisor->changeServer(NextServer::OtherEnvironment);
+    if (wasLast && mayLeaveEnvironment(_way, _settings.originalEnvMAXconAttempts))
+        _supervisor->changeServer(NextServer::OtherEnvironment);
 }
 
 void TCPConnector::onSessionTimeout() {
