@@ -83,6 +83,26 @@ TEST(CutOffTest, AGameThatBeganMeanwhileIsToldOfAndLeadsBack) {
     }
 }
 
+/// They chose the other room at home, or still at the table.
+TEST(CutOffTest, WhoIsLedToThatGameInPlaceOfAnotherRoomReadsWhy) {
+    for (const bool isHome : {true, false}) {
+        TestClient client({.rules = {.countdown = 10, .turnSeconds = 60, .robots = 2, .seed = 7}});
+        ASSERT_TRUE(client.awaitCountdown());
+        client.wait(5);
+        client.network().silenceAll();
+        client.network().silent = {7700};
+        if (isHome) {
+            logic().home.goingHome1();
+            client.wait(4);
+        }
+        client.wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 13});
+        client.wait(6);
+        client.network().silent.clear();
+        EXPECT_EQ(client.wait(15), "game tooltip:UI_GameRunsOn ") << isHome;
+        EXPECT_TRUE(models().table.isSelfInGame()) << isHome;
+    }
+}
+
 /// The server's words about it come late.
 TEST(CutOffTest, WhoGoesHomeBeforeTheyHearOfTheirGameDoesNotEndIt) {
     TestClient client({.rules = {.countdown = 8, .turnSeconds = 60, .robots = 2, .robotWait = 1, .seed = 7}});

@@ -140,7 +140,8 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (_logic.mode != ApplicationMode::INIT) return;
     if (_logic.leaving.isRoomLeft()) {
         const bool hasBegun = std::ranges::count(reply.session.openTokens, game().token) > 0;
-        return hasBegun ? goBackTo({game().token, game().room.roomID}) : _logic.leaving.tell();
+        if (!hasBegun) return _logic.leaving.tell();
+        return goBackTo({.token = game().token, .roomID = game().room.roomID, .wasLeft = true});
     }
     _logic.mode = ApplicationMode::READY;
     const Gate gate{.backgroundLabel = "coffee_dmt_73", .artLabel = "coffee_dmt_74", .saysGoodbye = false};
@@ -195,6 +196,7 @@ void EnteringRoom::onTableLost() {
 
 std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessage::Session& session) {
     const auto &tokens = session.openTokens, &rooms = session.openRooms;
+    const std::string left = _logic.goodbye.token();
     _logic.goodbye.onLogin(tokens);
     std::optional<OpenGame> open;
     for (size_t i = 0; i < tokens.size() && i < rooms.size(); ++i) {
@@ -202,7 +204,7 @@ std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessa
         if (tokens[i] == _logic.goodbye.token()) {
             _logic.goodbye.repeat();
         } else if (!open) {
-            open = {tokens[i], rooms[i]};
+            open = {.token = tokens[i], .roomID = rooms[i], .wasLeft = tokens[i] == left};
         }
     }
     return open;
@@ -210,7 +212,7 @@ std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessa
 
 void EnteringRoom::goBackTo(const OpenGame& open) {
     // Whatever room was wished for: that way ends here.
-    game().nextRoom = {};
+    game().nextRoom = {.news = open.wasLeft ? "UI_GameRunsOn" : nullptr};
     _logic.leaving.forget();
     _logic.snapshots.expectOpenGame(true);
     _logic.turns.awaitEnd();
@@ -362,7 +364,7 @@ void EnteringRoom::showGame() {
     const NextRoom room = std::exchange(game().nextRoom, {});
     _logic.probe.cancel();
     GeneralModel::instance().showGameRoom();
-    if (room.isInsteadOfFriend) GeneralModel::instance().showWindow("tooltip", "UI_pwf_follow2");
+    if (room.news) GeneralModel::instance().showWindow("tooltip", room.news);
     if (!room.followedMember.empty()) _logic.send(LogicManagerEvent::FRIEND_FOLLOWED, std::string(room.followedMember));
     time().restart(0.1, this, &EnteringRoom::getTableView);
     _logic.recovery.watchTable();

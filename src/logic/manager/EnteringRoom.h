@@ -41,6 +41,7 @@ public:
     void handleLogin(const ServerMessage& reply);
     struct OpenGame {
         std::string token, roomID;
+        bool wasLeft = false;  // by the player, who could not know that it had begun
     };
     /// The first of the open games that the player has not left. The others run out by themselves.
     std::optional<OpenGame> openGameOf(const ServerMessage::Session& session);

@@ -78,7 +78,7 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
             // The friend is not in that room any more: any other will do.
             // In these two environments the ordinary rooms are of another category.
             game().nextRoom = {.category = resources.env() == "50" || resources.env() == "51" ? 8U : 0,
-                               .isInsteadOfFriend = true};
+                               .news = "UI_pwf_follow2"};
             track("coffee_friendNotThere");
             if (takeTry()) _logic.entry.joinRoom();
             break;
@@ -116,7 +116,7 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
 }
 
 void Recovery::sessionTimeout(ProtocolEvent&) {
-    time().cancel(this, &Recovery::checkLine);  // it would keep the seat of a player who has gone
+    time().cancel(this, &Recovery::checkLine);  // its question would keep the seat of a player who has gone
     game().idleCountComplete();
 }
 

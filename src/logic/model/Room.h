@@ -10,10 +10,10 @@ namespace tilvora {
 
 /// Where the player goes next, until the game is shown there.
 struct NextRoom {
-    unsigned category = 0;           // 0 and 1 are any ordinary room
-    int roomID = -1;                 // or this one
-    std::string followedMember;      // or the one that this friend is in, by membership
-    bool isInsteadOfFriend = false;  // who has gone meanwhile
+    unsigned category = 0;       // 0 and 1 are any ordinary room
+    int roomID = -1;             // or this one
+    std::string followedMember;  // or the one that this friend is in, by membership
+    const char* news = nullptr;  // what the player reads there, if it is not the room that they have chosen
 };
 
 /// The room that the player is in, or on the way to.
