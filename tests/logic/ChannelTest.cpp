@@ -255,6 +255,8 @@ TEST(TCPConnectorTest, AConnectionThatFailsIsMadeAgain) {
         {Way::ToGame, Refuses, "a0 b0 a2 b2 a7 b7 a12 b12 a15 "},
         {Way::ToGame, HangsUp, "a0 b0 a2 b2 a7 b7 a12 b12 a15 "},
         {Way::ToGame, NoNetwork, "a0 a11 b11 a15 "},
+        {Way::ForGoodbye, Refuses, "a0 b0 "},
+        {Way::ForGoodbye, Silent, "a0 b5 "},
         {Way::InSession, Refuses, "a0 a2 b2 a7 b7 a12 b12 a17 b17 a22 b22 a27 b27 a30 "},
         {Way::InSession, HangsUp, "a0 a2 b2 a7 b7 a12 b12 a17 b17 a22 b22 a27 b27 a30 "},
         {Way::InSession, Silent, "a0 a10 b18 a31 b39 "},

@@ -103,6 +103,32 @@ TEST(CutOffTest, WhoIsLedToThatGameInPlaceOfAnotherRoomReadsWhy) {
     }
 }
 
+/// In the background it rests after some tries.
+TEST(CutOffTest, AGoodbyeThatReachesNobodyIsSaidNowAndThen) {
+    for (const bool isAway : {false, true}) {
+        int connections = 0;
+        TestClient client({.rules = {.countdown = 30, .robots = 2, .seed = 7}});
+        ASSERT_TRUE(client.awaitCountdown());
+        client.servers.gamePort.reset();
+        client.servers.gamePort = client.network().listen(7700, [&](const std::shared_ptr<Peer>& peer) {
+            ++connections;
+            peer->close();
+            return nullptr;
+        });
+        client.network().breakAll();
+        ASSERT_TRUE(client.waitFor(40, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+        if (isAway) app().setActive(false);
+        connections = 0;
+        client.wait(600);
+        EXPECT_GE(connections, isAway ? 6 : 30);
+        EXPECT_LE(connections, isAway ? 12 : 50);
+        if (isAway) app().setActive(true);
+        connections = 0;
+        client.wait(20);
+        EXPECT_GT(connections, 0);
+    }
+}
+
 /// The server's words about it come late.
 TEST(CutOffTest, WhoGoesHomeBeforeTheyHearOfTheirGameDoesNotEndIt) {
     TestClient client({.rules = {.countdown = 8, .turnSeconds = 60, .robots = 2, .robotWait = 1, .seed = 7}});

@@ -4,9 +4,10 @@ namespace tilvora {
 
 /// What the game channel is connected for.
 enum class Way {
-    ToRoom,     // any environment will do
-    ToGame,     // one that runs: only its own environment knows of it
-    InSession,  // a router has answered us
+    ToRoom,      // any environment will do
+    ToGame,      // one that runs: only its own environment knows of it
+    ForGoodbye,  // to a session there: each router is tried once, since the goodbye repeats itself
+    InSession,   // a router has answered us
 };
 
 enum class NextServer { Same, OtherRouter, OtherEnvironment, None };

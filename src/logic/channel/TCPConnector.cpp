@@ -41,7 +41,7 @@ void TCPConnector::connect(Way way) {
 
 /// Who looks at something else needs no table. Only a goodbye can't wait for their return.
 bool TCPConnector::isResting() const {
-    return ScreenState::isBG() && _way != Way::ToGame;
+    return ScreenState::isBG() && _way != Way::ForGoodbye;
 }
 
 void TCPConnector::settle() {
@@ -166,6 +166,7 @@ void TCPConnector::tryNext() {
     if (next != NextServer::Same && reachability().hasNetwork()) changeServer(next);
     if (!_failed.contains(_address)) return time().restart(0, this, &TCPConnector::connectAgain);
     _failed.clear();
+    if (_way == Way::ForGoodbye && reachability().hasNetwork()) return;  // it begins anew by itself
     const double pause = now < _failedAt + FIRST_PAUSE ? FIRST_PAUSE : PAUSE;
     const double left = std::max(0.0, _failedAt + longestOutage(_way) - now) + 0.01;  // surely the last one then
     time().restart(std::min(pause, left), this, &TCPConnector::connectAgain);

@@ -37,15 +37,18 @@ void Goodbye::saveUp(const std::string& token) {
 void Goodbye::sayAlone() {
     if (_token.empty()) return;
     _pause.beginAnew();
-    _givenUpAt = time().now() + (_isGameGivenUp ? SEAT_IS_KEPT : SESSION_IS_KEPT);
+    _begunAt = time().now();
     trySayingIt();
 }
 
 void Goodbye::trySayingIt() {
     _logic.protocol().disconnect();
-    _isAlone = !_token.empty() && time().now() < _givenUpAt;  // it may have been heard on the way home
-    if (!_isAlone) return _token.clear();
-    TCPConnector::instance().connect(Way::ToGame);
+    const double tried = time().now() - _begunAt;
+    if (tried > (_isGameGivenUp ? SEAT_IS_KEPT : SESSION_IS_KEPT)) _token.clear();
+    const bool isResting = ScreenState::isBG() && tried > SEAT_IS_KEPT;  // until the return: it costs battery
+    _isAlone = !_token.empty() && !isResting;
+    if (!_isAlone) return;
+    TCPConnector::instance().connect(Way::ForGoodbye);
     time().restart(_pause.next(), this, &Goodbye::trySayingIt);
 }
 

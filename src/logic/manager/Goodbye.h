@@ -59,7 +59,7 @@ private:
     bool _isAlone = false;
     int _repeats = 0;            // without an answer, on this connection
     GrowingPause _pause{5, 15};  // a countdown has 10 s and more
-    double _givenUpAt = 0;
+    double _begunAt = 0;
 };
 
 }  // namespace tilvora

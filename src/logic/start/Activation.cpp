@@ -114,6 +114,7 @@ void Activation::onAppActivate_FINAL() {
     } else if (screen == ScreenState::SCREEN_HOME) {
         general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
         CommunityManager::instance().checkBalance();  // coins are sold on the web site too
+        logic().goodbye.sayAlone();                   // in a long absence it rests
     } else if (logic().probe.wasInterrupted()) {
         ui().handleFlashElements(Overlay::Splash);
         logic().probe.checkOpenGamingSession();
