@@ -160,6 +160,18 @@ TEST_F(GameTest, ALongReconnectIsToldAgainUntilItIsOver) {
     EXPECT_EQ(wait(20), "");
 }
 
+/// The check that began during the outage finds out late that it had no answer.
+TEST_F(GameTest, NoProblemIsToldOfOverATableThatPlaysAgain) {
+    ASSERT_TRUE(enterRoom() && beginGame());
+    network().silenceAll();
+    network().silent = {7700, 7701, 7702};
+    CommunityManager::instance().self.activateSelfUserProcess(true);
+    wait(25);
+    network().silent.clear();
+    ASSERT_TRUE(waitFor(10, [] { return logic().protocol().isConnected() && logic().echoes.isInRoom(); }));
+    EXPECT_EQ(wait(10), "game ");
+}
+
 TEST_F(GameTest, AStartThatWasMissedIsPaidForAllTheSame) {
     constexpr int THREE_GAMES = 500;
     const localserver::Account& player = servers.accounts.all().begin()->second;

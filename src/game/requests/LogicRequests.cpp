@@ -136,7 +136,8 @@ void LogicRequests::checkIfMyTurn() {
 void LogicRequests::onPlayerInGame() {
     for (const char* name : {"WaitingForGameWindow", "WaitingForGameWindowPWF", "staringGame", "fullRoom"})
         WindowsManager::i().closeWindow(name);
-    Toast::endEarly({"UI_Reloaded"}, WindowsManager::holder(WindowsManager::Where::Game));
+    for (const char* words : {"UI_Reloaded", "UI_CheckInternet"})
+        Toast::endEarly({words}, WindowsManager::holder(WindowsManager::Where::Game));
 }
 
 void LogicRequests::onPurchaseCancelled() {

@@ -6,6 +6,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
+#include "logic/channel/TCPConnector.h"
 #include "logic/community/RESTProtocol.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/session/BasicSessionManager.h"
@@ -102,7 +103,9 @@ void NetworkManager::onManualAnswer(HttpReply& reply) {
         // Polls go on failing. Players who know it read it again only when they have pressed something since. At the
         // start the splash tells it.
         const bool isNews = _toldAt <= touch().lastPress() && !ScreenState::currentScreen().empty();
-        if (isNews) GeneralModel::instance().showWindow("problemWithConnection", PROBLEM);
+        // The question may be older than the connection on which a game goes on by now.
+        const bool isOver = ScreenState::inGame() && TCPConnector::instance().isConnected();
+        if (isNews && !isOver) GeneralModel::instance().showWindow("problemWithConnection", PROBLEM);
         return;
     }
     _isInternetAvailable = true;  // whatever it says, it answers
