@@ -5,14 +5,14 @@ namespace tilvora {
 /// What the game channel is connected for.
 enum class Way {
     ToRoom,      // any environment will do
-    ToGame,      // one that runs: only its own environment knows of it
-    ForGoodbye,  // to a session there: each router is tried once, since the goodbye repeats itself
+    ToGame,      // back to a game that runs: only its own environment knows of it
+    ForGoodbye,  // to end a session there: each router is tried once, since `Goodbye` repeats it
     InSession,   // a router has answered us
 };
 
 enum class NextServer { Same, OtherRouter, OtherEnvironment, None };
 
-/// Whether a room is looked for in other environments, too. Below 0 the configuration forbids it.
+/// Whether a room is looked for in other environments, too. The configuration forbids that by a number below 0.
 bool mayLeaveEnvironment(Way way, int failuresInEnvironment);
 
 /// Seconds from the first failure to the beginning of the last try.

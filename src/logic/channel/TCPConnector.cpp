@@ -10,9 +10,9 @@
 namespace tilvora {
 
 namespace {
-constexpr double SYSTEM_LIMIT = 120;  // what systems wait for a connection unless told
-constexpr double FIRST_PAUSE = 2, PAUSE = 5;
-constexpr int FRAMES_A_TURN = 200;  // more at once is a fault or an attack; the game goes on between them
+constexpr double SYSTEM_LIMIT = 120;          // seconds that systems wait for a connection unless told
+constexpr double FIRST_PAUSE = 2, PAUSE = 5;  // seconds between two rounds of tries
+constexpr int FRAMES_A_TURN = 200;            // more at once is a fault or an attack; the game goes on between them
 }  // namespace
 
 TCPConnector::TCPConnector()
@@ -39,7 +39,7 @@ void TCPConnector::connect(Way way) {
     reconnect();
 }
 
-/// Who looks at something else needs no table. Only a goodbye can't wait for their return.
+/// In the background the player needs no table. Only a goodbye can't wait for their return.
 bool TCPConnector::isResting() const {
     return ScreenState::isBG() && _way != Way::ForGoodbye;
 }
@@ -81,7 +81,7 @@ void TCPConnector::connectAgain() {
     // Without any network a try would tell nothing.
     const bool isTooEarly = !reachability().hasNetwork() && time().now() < _failedAt + longestOutage(_way);
     if (isTooEarly) return time().restart(1, this, &TCPConnector::connectAgain);
-    // Tries that reach nobody are one reconnect together: the outage has an end of its own.
+    // A row of tries that reach no server counts as one reconnect: `longestOutage` ends it.
     const bool isReconnect = _way == Way::InSession && _failures == 1;
     if (!isReconnect || _supervisor->admitReconnect()) reconnect();
 }
@@ -168,7 +168,7 @@ void TCPConnector::tryNext() {
     _failed.clear();
     if (_way == Way::ForGoodbye && reachability().hasNetwork()) return;  // it begins anew by itself
     const double pause = now < _failedAt + FIRST_PAUSE ? FIRST_PAUSE : PAUSE;
-    const double left = std::max(0.0, _failedAt + longestOutage(_way) - now) + 0.01;  // surely the last one then
+    const double left = std::max(0.0, _failedAt + longestOutage(_way) - now) + 0.01;  // surely the last try then
     time().restart(std::min(pause, left), this, &TCPConnector::connectAgain);
 }
 
