@@ -21,7 +21,7 @@ namespace tilvora {
 
 namespace {
 
-/// Seconds. Others' messages may go on all the while, so the channel itself misses nothing.
+/// Seconds. Messages about others may keep coming, so the channel itself does not miss this answer.
 constexpr double VIEW_ANSWER = 12;
 
 StartParameters& startParameters() {
@@ -34,7 +34,7 @@ bool isStarting(std::string_view status) {
 
 }  // namespace
 
-/// A step that needs the game screen's art, and a player who looks at it.
+/// A step that needs the game screen's art, and a game that is not in the background.
 struct EnteringRoom::Gate {
     const char *backgroundLabel, *artLabel;
     /// In the background within three minutes of a game: skip the step, keep the session.
@@ -102,7 +102,7 @@ void EnteringRoom::resumeGame() {
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     _logic.snapshots.expectLostMoves();
     if (ScreenState::isBG()) return;  // the return asks for the table
-    // They may have got lost with the connection, and tell what a game costs.
+    // The room's rules may have got lost with the connection, and tell what a game costs.
     const bool areRulesKnown = toText(game().tmpUserRoom.id) == game().room.roomID;
     areRulesKnown ? getTableView() : askForRules();
 }
@@ -132,7 +132,7 @@ void EnteringRoom::goOnWith(const std::string& token) {
     game().nextRoom = {.roomID = toInt(game().room.roomID)};
     expectFirstTableView();
     joinRoom();
-    _logic.seating.isGameWanted = isGameWanted;  // the room is no new one
+    _logic.seating.isGameWanted = isGameWanted;  // the player has chosen no new room
 }
 
 void EnteringRoom::handleLogin(const ServerMessage& reply) {
@@ -174,7 +174,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
 }
 
 void EnteringRoom::joinNewRoom() {
-    // Else the new table's view would tell that the player has lost their seat there.
+    // Else the state of the new table would look as if the player had lost a seat there.
     if (PlayerModel* self = models().table.selfPlayer()) self->updateEmptySeat();
     joinRoom();
 }
@@ -223,10 +223,10 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
     resumeGame();
 }
 
-/// The view of the table is asked for when they are here.
+/// Asks for the room's rules. When they are here the table's state is next.
 void EnteringRoom::askForRules() {
     RoomRules& rooms = CommunityManager::instance().rooms;
-    rooms.activateUserRoomProcess(false);  // a question that got lost with the connection would be waited for
+    rooms.activateUserRoomProcess(false);  // it may wait for an answer that got lost with the connection
     rooms.activateUserRoomProcess(true);
 }
 
@@ -337,7 +337,7 @@ void EnteringRoom::handleTableView(const ServerMessage& reply) {
 void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
     const bool isSeated = std::ranges::find(reply.players.ids, game().playerID) != reply.players.ids.end();
-    // They came back to an open game that has ended meanwhile.
+    // The player came back to an open game that has ended meanwhile.
     if (!ScreenState::inGame() && !_logic.seating.isGameWanted && !isSeated) {
         game().stillInGame.isEndUntold = true;
         return _logic.home.goingHome1();
@@ -351,7 +351,7 @@ void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     if (!wasPlaceAwaited || !_logic.seating.isPlaceAwaited) _logic.recovery.resetTries();
 
     const bool isPractice = game().room.catID == RoomTypesManager::PRACTICE_ROOM_CAT_ID;
-    // In other rooms the view that the game screen asks for chooses the seat.
+    // In other rooms the game screen asks for the table's state anew, and that leads to a seat.
     if (isPractice && !models().table.isSelfPlayer()) _logic.seating.takeSeat(1);
     _logic.mode = ApplicationMode::READY;
     _logic.send(LogicManagerEvent::STATE_COMPLETE);

@@ -25,7 +25,7 @@ public:
     void changeRoom(unsigned category);
     /// The way ends here, wherever it has got to, with all that was begun and wished for it.
     void giveUp();
-    /// The player looks at something else before the game is shown. A game that runs is found open again.
+    /// The game screen is not shown yet, and the game goes to the background. A game that runs is found open again.
     void breakOff();
 
     /// The rules of the room are here: its table comes next.
@@ -53,11 +53,11 @@ public:
     void getTableView();
     /// The way in is done: the game screen comes, and the table's state for it.
     void showGame();
-    /// The first view of an entry chooses a seat; the others only show.
+    /// The first state of a table after an entry opens the game screen, later ones renew it.
     void handleTableView(const ServerMessage& reply);
     void handleViewRefused();
     void expectFirstTableView();
-    /// False when the player has moved tiles since the view was asked for: it does not know of them.
+    /// The state of the table has come. False when the player has moved tiles since it was asked for, which it lacks.
     bool onTableViewCame();
     void onTilesMoved() { _outdatedViews = _viewsUnderWay; }
     bool isFirstViewAwaited() const { return _isFirstView; }
@@ -70,22 +70,23 @@ private:
     void begin(const NextRoom& next);
     /// Goes on with an open game, by the token that it was played with.
     void goBackTo(const OpenGame& open);
-    /// With a new session, which has no seat yet.
+    /// Enters the next room with a new session, which has no seat yet.
     void joinNewRoom();
-    /// The table went with the session before this one: back to its room, unless a game may have been lost there.
+    /// The last session has ended, and with it the player's seat: back to that room, unless a game may have been lost
+    /// there.
     void onTableLost();
     void askForRules();
     void handleInitialGameState(const ServerMessage& reply);
     void onNoTableView();
-    /// The oldest request for a view has its answer, which is false when tiles have moved since.
+    /// The oldest request for the table's state is over. False when tiles have moved since it was sent.
     bool endRequest();
     void onLowSkill();
 
     LogicManager& _logic;
     bool _isFirstView = true;
-    int _gtvRetries = 0;  // requests since the last view
+    int _gtvRetries = 0;  // requests since the last state of a table
     int _viewsUnderWay = 0, _outdatedViews = 0;
-    int _clientIDScale = -1000;  // messages are numbered by the thousand, one for each login
+    int _clientIDScale = -1000;  // messages are numbered, and each login begins another thousand
 };
 
 }  // namespace tilvora

@@ -81,7 +81,7 @@ void GoingHome::handleLogout(const ServerMessage& reply) {
     if (!reply.departure.fromTable.empty()) _logic.leaving.handleLeaveTable(reply);
     const std::string& token = reply.session.token;
     if (!token.empty() && token == game().token) {
-        ScreenState::resetLastInGamePresence();  // the game goes on on the other device
+        ScreenState::resetLastInGamePresence();  // the other device goes on with the game
         navigateToReferencePage();
         GeneralModel::instance().showWindow("tooltip", "UI_PlaysElsewhere");
     } else if (!reply.turn.nextPlayerID.empty()) {

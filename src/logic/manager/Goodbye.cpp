@@ -17,7 +17,7 @@ namespace tilvora {
 
 namespace {
 constexpr double SEAT_IS_KEPT = 120;      // seconds; a server has given up a silent player's seat by then
-constexpr double SESSION_IS_KEPT = 1200;  // when it has not noticed that the line is dead
+constexpr double SESSION_IS_KEPT = 1200;  // when it has not noticed that the connection is dead
 }  // namespace
 
 void Goodbye::say(const std::string& token) {

@@ -19,23 +19,23 @@ class Goodbye : public Owner {
 public:
     explicit Goodbye(LogicManager& logic) : _logic(logic) {}
 
-    /// The player leaves that session, on the connection that stands.
+    /// The player leaves that session: says so on the open connection.
     void say(const std::string& token);
     /// The connection is lost: it is said on the next one.
     void saveUp(const std::string& token);
     /// Nothing else needs the channel: a connection is made for the goodbye.
     void sayAlone();
-    /// A way into a room begins: the goodbye goes along.
+    /// A way into a room begins: the goodbye uses that connection.
     void makeWay();
 
     /// The session that the player has left, "" when the server knows.
     const std::string& token() const { return _token; }
-    /// A login still lists that session.
+    /// Says it again, for example because a login still lists that session.
     void repeat();
-    /// These have games that run.
+    /// A login has listed the sessions that have a running game.
     void onLogin(const std::vector<std::string>& openTokens);
 
-    /// After a login: a game that began when they had logged out is looked for like one that a new start may find.
+    /// The player has logged in again. A game that began after they had logged out is looked for, as at a new start.
     void onPlayerKnown();
 
     /// Called after each handshake. True when the connection serves only the goodbye.
@@ -55,7 +55,7 @@ private:
     std::string _token;
     std::string _membershipID, _userMD5;  // whose session it is
     bool _isGameGivenUp = false;
-    bool _isGameUntold = false;  // it runs, and they have logged out
+    bool _isGameUntold = false;  // it runs, and the player had logged out before they could read that
     bool _isAlone = false;
     int _repeats = 0;            // without an answer, on this connection
     GrowingPause _pause{5, 15};  // a countdown has 10 s and more

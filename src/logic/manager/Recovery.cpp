@@ -18,7 +18,7 @@ namespace tilvora {
 namespace {
 
 constexpr double NOTICE = 6;  // seconds; its words go after 5
-constexpr double NEWS = 15;   // seconds; a game begins soon after others have come, and a turn has 20 and more
+constexpr double NEWS = 15;   // seconds between tests of the connection; a turn has 20 and more
 
 void report(const std::string& incident) {
     BasicResourceManager::instance().noteIncident(incident);
@@ -104,7 +104,7 @@ void Recovery::onCriticalIncident() {
 void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
     if (_logic.goodbye.onConnected()) return;
     _logic.entry.expectFirstTableView();
-    _logic.autoPlay.dropMessages();  // the next view of the table asks for others
+    _logic.autoPlay.dropMessages();  // the next state of the table leads to others
     _logic.mode = ApplicationMode::INIT;
     game().gameStatus = GameStatus::NONE;
     if (BasicResourceManager::instance().configuration().compressionMode) _logic.protocol().setCommpressionMode();
@@ -162,7 +162,7 @@ void Recovery::onReloadNotice() {
     time().restart(NOTICE, this, &Recovery::repeatReloadNotice);
 }
 
-/// Tells of a reconnect that takes long once more: it would look as if it were over.
+/// Repeats the notice while a reconnect takes long: else it would look as if that were over.
 void Recovery::repeatReloadNotice() {
     if (_triedCurrRouterAlready || !_logic.protocol().isConnected()) onReloadNotice();
 }
@@ -217,7 +217,8 @@ void Recovery::watchTable() {
 
 void Recovery::checkLine() {
     if (!ScreenState::inGame()) return;
-    // Who looks away gets a new connection at the return, and would lose the room by one before.
+    // In the background nothing is tested: a new connection comes with the return, and one before it would cost the
+    // player the room.
     if (_logic.echoes.isInRoom() && !ScreenState::isBG()) _logic.protocol().checkLine(game().token);
     time().restart(NEWS, this, &Recovery::checkLine);
 }

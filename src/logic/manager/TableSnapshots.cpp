@@ -51,7 +51,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
     const bool isSameTurn = game().isSelfTurn() && game().gameID == reply.table.gameID;
     const Matrix laid = std::exchange(_areMovesLost, false) && isSameTurn ? models().table.matrix() : Matrix::table();
     const AtTable before = atTable();
-    // Without counts there are no tiles to speak of.
+    // A message that counts no tiles names none either.
     const bool hasTiles = !reply.players.tiles.empty();
     game().room.roomAccessPermission = reply.table.access;
     game().updateAllProperties({.status = reply.table.status,
@@ -67,12 +67,12 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
     if (missed.end) onEndMissed();
     if (missed.start) {
         _logic.seating.isGameWanted = true;  // in a game that a new start found open, too
-        _logic.leaving.forget();             // it was wished before, and the game is paid by now
+        _logic.leaving.forget();             // the wish to leave is older, and the game is paid by now
     }
     if (missed.start || (now == AtTable::Playing && game().account.futureSkillVector.empty())) onStartMissed();
     if (missed.game) onGameMissed();
     _logic.seating.expectStart(game().isGamePendingStatus() ? reply.table.secondsLeft : 0);
-    // One that a new start of the program finds open has been counted.
+    // A game that a new start of the program finds open has been counted already.
     if (missed.start && (before == AtTable::Joined || !isBack)) _logic.turns.onGameStarted();
     constexpr int UNKNOWN_POOL = 10;  // tiles: enough that no player is warned of its end
     const int pool = hasTiles ? reply.table.pool : UNKNOWN_POOL;
@@ -124,7 +124,7 @@ void TableSnapshots::replayMoves(const std::string& moves) {
         if (!game().isSelfTurn()) move.setReverseMove();
         waiting.push_back(std::move(move));
         while (std::erase_if(waiting, replay) > 0) continue;
-        if (waiting.size() > MOST_TOGETHER) waiting.erase(waiting.begin());  // it cannot be
+        if (waiting.size() > MOST_TOGETHER) waiting.erase(waiting.begin());  // that move can't be made
     }
     models().table.setTiles();
     models().rack.updateGameButtons();
@@ -166,7 +166,7 @@ void TableSnapshots::onStartMissed() {
 }
 
 void TableSnapshots::onGameMissed() {
-    // Seconds, with its countdown. One that is over sooner has been left by all others.
+    // Seconds, with its countdown. A game that is over sooner has been left by all others.
     constexpr double SHORTEST_GAME = 40;
     if (_logic.seating.silence() > SHORTEST_GAME) _logic.seating.isGameWanted = false;
     _logic.turns.awaitEnd();
@@ -189,7 +189,7 @@ void TableSnapshots::offerOtherRoom() {
 
 void TableSnapshots::handleUnseenStart(const ServerMessage& message) {
     PlayerModel* self = models().table.selfPlayer();
-    // The models may not know that they have joined: the answer to that wish may have come unseen, too.
+    // The models may not know that the player has joined: that answer may have come in the background, too.
     if (!self || std::ranges::find(message.players.ids, self->playerID) == message.players.ids.end()) return;
     self->updateStartGame(0);  // the game's end concerns them too; the tiles come with the return
     GeneralModel::instance().send(GeneralModelEvent::TYPE_PLYAER_IN_GAME);  // no other room is offered any more
