@@ -59,7 +59,7 @@ std::string CalledRobots::nextRobot() const {
 
 void CalledRobots::bring(ProductUse robot) {
     forget(robot);
-    // The house has sent that one by itself while the player paid: now it is another one's turn.
+    // The server has sent that robot by itself while the player paid: now it is another one's turn.
     if (isSitting(robot.memID)) robot.memID = nextRobot();
     if (robot.memID.empty() || (robot.price > 0 && !purchases().lend(robot.productId))) return;
     _robots.push_back({std::move(robot), State::Paid});
