@@ -46,7 +46,9 @@ public:
         tap("rooms");
 
         seeTurn();
-        tap("menuOpener");
+        tap("chatIcon");
+        tap("emoji_close");
+        tap("menuOpener");  // in the same corner
         tap("settings");
         see("settings/close");
         tap("settings/close");
