@@ -5,8 +5,6 @@
 #include <string_view>
 #include <vector>
 
-#include "base/Fields.h"
-
 namespace tilvora::localserver {
 
 constexpr int ORDINARY_ROOMS = 1, PRACTICE_ROOMS = 12, ONE_ON_ONE_ROOMS = 13;
@@ -30,17 +28,6 @@ struct RoomType {
     std::string robot() const { return std::string(ROBOT) + std::to_string(category); }
     static constexpr std::string_view ROBOT = "AddingRobot_";
 };
-
-constexpr Field<RoomType> ROOM_TYPE_FIELDS[] = {{"key", &RoomType::key},
-                                                {"name", &RoomType::name},
-                                                {"gamePrice", &RoomType::price},
-                                                {"winCredits", &RoomType::prize},
-                                                {"fromSkill", &RoomType::fromSkill},
-                                                {"active", &RoomType::isActive},
-                                                {"action", &RoomType::action},
-                                                {"param", &RoomType::category},
-                                                {"features", &RoomType::features},
-                                                {"extraFeatures", &RoomType::extraFeatures}};
 
 const std::vector<RoomType>& roomTypes();
 /// The ordinary ones for a category that is not in the table.

@@ -4,9 +4,11 @@
 
 #include "base/Calendar.h"
 #include "base/Loose.h"
+#include "base/TextTools.h"
 #include "localserver/Accounts.h"
 #include "localserver/Prize.h"
 #include "localserver/RoomTypes.h"
+#include "localserver/community/Call.h"
 
 namespace tilvora::localserver {
 

@@ -1,12 +1,25 @@
 #include "localserver/community/CloudFiles.h"
 
+#include "base/Fields.h"
 #include "base/Files.h"
 #include "localserver/Prize.h"
 #include "localserver/RoomTypes.h"
+#include "localserver/community/Call.h"
 
 namespace tilvora::localserver {
 
 namespace {
+
+constexpr Field<RoomType> ROOM_TYPE_FIELDS[] = {{"key", &RoomType::key},
+                                                {"name", &RoomType::name},
+                                                {"gamePrice", &RoomType::price},
+                                                {"winCredits", &RoomType::prize},
+                                                {"fromSkill", &RoomType::fromSkill},
+                                                {"active", &RoomType::isActive},
+                                                {"action", &RoomType::action},
+                                                {"param", &RoomType::category},
+                                                {"features", &RoomType::features},
+                                                {"extraFeatures", &RoomType::extraFeatures}};
 
 std::string websiteOf(const Places& places) {
     return "http://" + places.host + ":" + toText(places.communityPort);

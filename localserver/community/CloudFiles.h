@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "localserver/community/Call.h"
+#include "localserver/community/CallKind.h"
 
 namespace tilvora::localserver {
 

@@ -6,6 +6,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "localserver/Accounts.h"
+#include "localserver/community/Call.h"
 #include "localserver/community/RequestReader.h"
 #include "localserver/community/ServiceCalls.h"
 
@@ -182,6 +183,10 @@ std::string CommunityServer::answerBy(const CallKind& kind, Call call, const Htt
         call.body = *body;
     }
     return kind.answer(call);
+}
+
+std::string errorReply(const std::string& message) {
+    return Xml("Error").addText("Type", "service").addText("Message", message).write();
 }
 
 Mishap CommunityServer::takeMishap(const std::string& address) {

@@ -10,7 +10,7 @@
 #include "base/Http.h"
 #include "base/Network.h"
 #include "localserver/community/BonusCalls.h"
-#include "localserver/community/Call.h"
+#include "localserver/community/CallKind.h"
 #include "localserver/community/CloudFiles.h"
 #include "localserver/community/FriendCalls.h"
 #include "localserver/community/InboxCalls.h"

@@ -2,6 +2,7 @@
 
 #include "base/Loose.h"
 #include "localserver/Accounts.h"
+#include "localserver/community/Call.h"
 
 namespace tilvora::localserver {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "localserver/community/Call.h"
+#include "localserver/community/CallKind.h"
 
 namespace tilvora::localserver {
 

@@ -6,6 +6,7 @@
 #include "base/Fields.h"
 #include "localserver/Accounts.h"
 #include "localserver/Prize.h"
+#include "localserver/community/Call.h"
 
 namespace tilvora::localserver {
 

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "base/LocalStore.h"
-#include "localserver/community/Call.h"
+#include "localserver/community/CallKind.h"
 
 namespace tilvora::localserver {
 

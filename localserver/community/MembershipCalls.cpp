@@ -5,6 +5,7 @@
 #include "base/Coding.h"
 #include "localserver/AccountFields.h"
 #include "localserver/Rooms.h"
+#include "localserver/community/Call.h"
 #include "localserver/community/CloudFiles.h"
 #include "localserver/community/GuestNames.h"
 
@@ -54,7 +55,8 @@ std::string MembershipCalls::publicKey() const {
 
 std::string MembershipCalls::login(const Call& call) {
     const std::string& site = call.parts[0];
-    const std::string name = secret(call.body.child("Username")), password = secret(call.body.child("Password"));
+    const std::string name = secret(call.body.child("Username").text()),
+                      password = secret(call.body.child("Password").text());
     if (name.empty() || password.empty()) return errorReply(UNREADABLE);
     const Account* account = _accounts.named(nameAt(site, name));
     if (!account) return errorReply(UNKNOWN);
@@ -65,8 +67,8 @@ std::string MembershipCalls::login(const Call& call) {
 
 std::string MembershipCalls::addUser(const Call& call) {
     const std::string& site = call.parts[0];
-    const std::string name = secret(call.body.child("Username"));
-    const std::string password = secret(call.body.child("Settings/Password"));
+    const std::string name = secret(call.body.child("Username").text());
+    const std::string password = secret(call.body.child("Settings/Password").text());
     if (name.empty() || password.empty()) return errorReply(UNREADABLE);
     if (const Account* known = _accounts.named(nameAt(site, name)))
         return _accounts.isPassword(*known, password) ? describe(*known, Reader::WhoLogsIn) : errorReply(WRONG);
@@ -146,8 +148,7 @@ const Account* MembershipCalls::find(const std::string& id) const {
     return isNumber ? _accounts.withID(toInt(id)) : _accounts.member(id);
 }
 
-std::string MembershipCalls::secret(const Xml& element) const {
-    const std::string text = element.text();
+std::string MembershipCalls::secret(const std::string& text) const {
     return text.size() > 4 * LONGEST ? "" : _key.decrypt(fromHex(text));
 }
 

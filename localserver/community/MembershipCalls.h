@@ -1,7 +1,9 @@
 #pragma once
 
+#include <string>
+
 #include "base/Crypto.h"
-#include "localserver/community/Call.h"
+#include "localserver/community/CallKind.h"
 
 namespace tilvora::localserver {
 
@@ -32,7 +34,7 @@ private:
     /// By number or by membership id.
     const Account* find(const std::string& id) const;
     /// "" when it was not made with our key, or can't be a name or a password.
-    std::string secret(const Xml& element) const;
+    std::string secret(const std::string& text) const;
 
     Accounts& _accounts;
     Rooms& _rooms;

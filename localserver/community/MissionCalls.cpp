@@ -8,6 +8,7 @@
 #include "localserver/Accounts.h"
 #include "localserver/Prize.h"
 #include "localserver/community/AdvertCampaigns.h"
+#include "localserver/community/Call.h"
 
 namespace tilvora::localserver {
 

@@ -3,6 +3,7 @@
 #include "base/Loose.h"
 #include "base/TextTools.h"
 #include "localserver/Accounts.h"
+#include "localserver/community/Call.h"
 #include "localserver/community/Packages.h"
 
 namespace tilvora::localserver {

@@ -3,7 +3,7 @@
 #include <map>
 #include <string>
 
-#include "localserver/community/Call.h"
+#include "localserver/community/CallKind.h"
 
 namespace tilvora::localserver {
 

@@ -2,6 +2,7 @@
 
 #include "localserver/Accounts.h"
 #include "localserver/RoomFields.h"
+#include "localserver/community/Call.h"
 
 namespace tilvora::localserver {
 

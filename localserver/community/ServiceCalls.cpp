@@ -1,5 +1,7 @@
 #include "localserver/community/ServiceCalls.h"
 
+#include "localserver/community/Call.h"
+
 namespace tilvora::localserver {
 
 namespace {

@@ -6,6 +6,7 @@
 #include "localserver/Accounts.h"
 #include "localserver/Prize.h"
 #include "localserver/RoomTypes.h"
+#include "localserver/community/Call.h"
 #include "localserver/community/Packages.h"
 
 namespace tilvora::localserver {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/LocalStore.h"
-#include "localserver/community/Call.h"
+#include "localserver/community/CallKind.h"
 
 namespace tilvora::localserver {
 

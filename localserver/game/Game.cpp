@@ -180,7 +180,7 @@ void Game::addView(ServerMessage& message, std::string_view viewerID) const {
 }
 
 void Game::addResult(ServerMessage& message) const {
-    ServerMessage::Result& result = message.result;
+    GameResult& result = message.result;
     for (const Score& score : scores()) {
         result.ids.push_back(score.player->id);
         result.scores.push_back(std::to_string(score.points));

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/TextTools.h"
 #include "localserver/Accounts.h"
 #include "localserver/Prize.h"
 #include "localserver/RoomTypes.h"

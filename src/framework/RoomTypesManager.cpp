@@ -3,6 +3,7 @@
 #include "base/Address.h"
 #include "base/Fields.h"
 #include "base/TextTools.h"
+#include "base/Xml.h"
 #include "framework/GeneralCachManager.h"
 
 namespace tilvora {
@@ -40,11 +41,11 @@ constexpr uint32_t UNAFFORDABLE = 10000;  // coins: an unknown room is closed to
 
 }  // namespace
 
-RoomTypesManager::RoomTypesManager() : Single("RoomTypesManager") {}
+RoomTypesManager::RoomTypesManager() : Single("RoomTypesManager"), _xml(std::make_unique<Xml>()) {}
 RoomTypesManager::~RoomTypesManager() = default;
 
 void RoomTypesManager::setRoomTypesXML(const Xml& xml) {
-    _xml = xml;
+    *_xml = xml;
     const Xml mobile = xml.child("mobile");
     std::vector<std::string> words = std::move(_mobile.analyticsWords);
     _mobile = {};
@@ -69,7 +70,7 @@ void RoomTypesManager::init() {
     _byKey.clear();
     _byParam.clear();
     roomTypeArrIndex.clear();
-    for (const Xml& items : _xml.children("items")) {
+    for (const Xml& items : _xml->children("items")) {
         for (const Xml& item : items.children("item")) {
             const auto room = std::make_shared<RoomType>(readFields(item, ROOM));
             if (!room->active) continue;
@@ -84,7 +85,7 @@ void RoomTypesManager::init() {
 
 void RoomTypesManager::setEmojiList() {
     _emojiList.clear();
-    for (const Xml& emoji : _xml.child("mobile/emoji_list").children("emoji")) {
+    for (const Xml& emoji : _xml->child("mobile/emoji_list").children("emoji")) {
         const std::string key = emoji.attribute("key"), text = emoji.text();
         if (key == "0") {
             _isEmojiActive = toFlag(text);

@@ -8,9 +8,10 @@
 #include <vector>
 
 #include "base/Single.h"
-#include "base/Xml.h"
 
 namespace tilvora {
+
+class Xml;
 
 /// One kind of room in the catalogue.
 struct RoomType {
@@ -56,7 +57,7 @@ public:
     RoomTypesManager();
     ~RoomTypesManager();
 
-    const Xml& roomTypesXML() const { return _xml; }
+    const Xml& roomTypesXML() const { return *_xml; }
     void setRoomTypesXML(const Xml& xml);
     /// Builds the tables anew. Only active items enter.
     void init();
@@ -109,7 +110,7 @@ private:
     bool hasFeature(unsigned catId, std::string RoomType::*field, const char* feature) const;
     void removeCounter(const RoomType& room) const;
 
-    Xml _xml;
+    std::unique_ptr<Xml> _xml;
     MobileSettings _mobile;
     std::map<std::string, std::shared_ptr<RoomType>> _byKey, _byParam;
 };

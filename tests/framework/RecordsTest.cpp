@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Platform.h"
+#include "base/Xml.h"
 #include "framework/records/CommunityOffer.h"
 #include "framework/records/CommunityRequest.h"
 #include "framework/records/CommunityUser.h"

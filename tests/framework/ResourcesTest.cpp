@@ -6,6 +6,7 @@
 #include "base/Clock.h"
 #include "base/Files.h"
 #include "base/Services.h"
+#include "base/Xml.h"
 #include "device/Desktop.h"
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"

@@ -1,3 +1,4 @@
+#include "base/Xml.h"
 #include "framework/RoomTypesManager.h"
 
 #include <gtest/gtest.h>

@@ -1,3 +1,4 @@
+#include "base/Xml.h"
 #include "framework/resources/ServerDirectory.h"
 
 #include <gtest/gtest.h>

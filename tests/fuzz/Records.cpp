@@ -1,4 +1,5 @@
 #include "base/Clock.h"
+#include "base/Xml.h"
 #include "framework/records/CommunityBonuses.h"
 #include "framework/records/CommunityCampaigns.h"
 #include "framework/records/CommunityFriend.h"

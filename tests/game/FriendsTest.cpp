@@ -4,12 +4,14 @@
 #include <map>
 
 #include "base/ScriptedServices.h"
+#include "base/Xml.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "game/lookbook/Gallery.h"
 #include "game/match/GameEnd.h"
 #include "game/windows/GeneralView.h"
 #include "logic/community/FriendsOnline.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/home/HomePopups.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/FriendEvents.h"

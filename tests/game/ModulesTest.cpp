@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/Crypto.h"
+#include "base/Xml.h"
 #include "framework/GeneralCachManager.h"
 #include "game/layers/GameManager.h"
 #include "game/page/OfferBannerManager.h"

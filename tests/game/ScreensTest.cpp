@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/ScriptedServices.h"
+#include "base/Xml.h"
 #include "device/Outside.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"

@@ -1,3 +1,4 @@
+#include "base/Xml.h"
 #include "localserver/community/CommunityServer.h"
 
 #include <gmock/gmock.h>

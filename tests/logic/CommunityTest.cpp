@@ -13,6 +13,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "localserver/Servers.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"

@@ -6,6 +6,7 @@
 #include "framework/protocol/MethodName.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/ProfileLoads.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/store/PurchasingManager.h"
 #include "tests/localserver/RawPlayer.h"

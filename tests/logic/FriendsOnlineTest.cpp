@@ -1,3 +1,4 @@
+#include "base/Xml.h"
 #include "logic/community/FriendsOnline.h"
 
 #include <gtest/gtest.h>

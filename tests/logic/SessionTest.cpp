@@ -12,6 +12,7 @@
 #include "base/TextTools.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/session/NetworkManager.h"
 #include "tests/TestClient.h"
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Time.h"
+#include "framework/protocol/Messages.h"
 #include "logic/controllers/PlayerViewEvent.h"
 #include "logic/model/CampaignsDataManager.h"
 #include "logic/model/GameModelEvent.h"

@@ -1,3 +1,4 @@
+#include "base/Xml.h"
 #include "ui/assets/RoomTheme.h"
 
 #include <gtest/gtest.h>

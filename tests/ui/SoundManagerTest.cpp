@@ -1,3 +1,4 @@
+#include "base/Xml.h"
 #include "ui/sound/SoundManager.h"
 
 #include <gmock/gmock.h>

@@ -60,10 +60,10 @@ constexpr Param<Message::Penalty> PENALTY[] = {{"SkipTurnPlayerID", &Message::Pe
                                                {"RequestorPlayerID", &Message::Penalty::refusedPlayerID},
                                                {"PenaltyTiles", &Message::Penalty::tiles},
                                                {"PenaltyTilesCount", &Message::Penalty::count}};
-constexpr Param<Message::Result> RESULT[] = {{"ResPleayerID", &Message::Result::ids},
-                                             {"ResScore", &Message::Result::scores},
-                                             {"GameWinBonus", &Message::Result::bonusFor},
-                                             {"GameWinFriendsBonus", &Message::Result::friendsBonusFor}};
+constexpr Param<GameResult> RESULT[] = {{"ResPleayerID", &GameResult::ids},
+                                        {"ResScore", &GameResult::scores},
+                                        {"GameWinBonus", &GameResult::bonusFor},
+                                        {"GameWinFriendsBonus", &GameResult::friendsBonusFor}};
 constexpr Param<Message::Echo> ECHO[] = {{ParamName::ECHO_METHOD, &Message::Echo::kind},
                                          {ParamName::MEMBERSHIP_ID, &Message::Echo::senderMembershipID},
                                          {ParamName::MESSAGE, &Message::Echo::text}};

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "framework/protocol/GameResult.h"
+
 namespace tilvora {
 
 struct MethodObject;
@@ -94,12 +96,8 @@ struct ServerMessage {
         int32_t count = 0;            // for all
     } penalty;
 
-    /// The end of a game, side by side.
-    struct Result {
-        List ids, scores;
-        std::string bonusFor;         // the player who gets the coins
-        std::string friendsBonusFor;  // one entry for each friend in the game
-    } result;
+    /// The end of a game: who played, with which scores, and who gets coins.
+    GameResult result;
     bool isGameOver() const { return !result.scores.empty(); }
 
     /// "PublishToClients": what another client says to all. The sender is who the server says.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Fields.h"
+#include "base/Xml.h"
 
 namespace tilvora {
 

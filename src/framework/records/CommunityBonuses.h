@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "base/Xml.h"
-
 namespace tilvora {
+
+class Xml;
 
 /// Whether the service has a daily bonus for the player.
 struct DailyBonusData {

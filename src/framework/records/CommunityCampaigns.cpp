@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Fields.h"
+#include "base/Xml.h"
 #include "framework/records/Conventions.h"
 
 namespace tilvora {

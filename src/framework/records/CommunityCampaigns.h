@@ -6,9 +6,9 @@
 #include <utility>
 #include <vector>
 
-#include "base/Xml.h"
-
 namespace tilvora {
+
+class Xml;
 
 /// A campaign of the service: a mission, the gift for a purchase, or a reward for adverts.
 struct CommunityUserCampaignsProperties {

@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "base/Xml.h"
-
 namespace tilvora {
+
+class Xml;
 
 /// One of the player's friends, as a list of them tells it.
 struct CommunityFriend {

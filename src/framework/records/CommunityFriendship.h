@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <string>
 
-#include "base/Xml.h"
-
 namespace tilvora {
+
+class Xml;
 
 /// Two players who are friends, or become so.
 struct CommunityFriendship {

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "base/Xml.h"
-
 namespace tilvora {
+
+class Xml;
 
 /// One package of coins that an offer sells.
 struct CommunityOfferLine {

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "base/Xml.h"
-
 namespace tilvora {
+
+class Xml;
 
 /// Something that a player pays for with coins.
 struct CommunityUserProduct {

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "base/Xml.h"
-
 namespace tilvora {
+
+class Xml;
 
 /// What waits in the inbox: a gift, a bonus, or somebody who asks for help.
 struct CommunityUserRequest {

@@ -1,6 +1,7 @@
 #include "framework/records/CommunityUser.h"
 
 #include "base/Fields.h"
+#include "base/Xml.h"
 #include "framework/records/Conventions.h"
 
 namespace tilvora {

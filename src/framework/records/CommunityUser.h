@@ -6,9 +6,10 @@
 #include <vector>
 
 #include "base/Calendar.h"
-#include "base/Xml.h"
 
 namespace tilvora {
+
+class Xml;
 
 /// A player as the community service knows one: the self user, the others at the table, and who registers.
 struct CommunityUser {

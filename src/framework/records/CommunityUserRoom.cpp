@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Fields.h"
+#include "base/Xml.h"
 
 namespace tilvora {
 
@@ -42,19 +43,19 @@ CommunityUserRoom parseUserRoomSettingsObject(const Xml& xml) {
     CommunityUserRoom room = readFields(xml, FIELDS);
     room.name = shortLine(room.name, 200);  // far longer than any that has been seen
     room.turnTimeOut = std::clamp(room.turnTimeOut, 0, 86'400);
-    room.roomTheme = parseRoomThemeObject(contentOf(xml.child("RoomTheme")));
-    room.roomExData = contentOf(xml.child("RoomExData"));
+    room.roomThemeID = toReal(contentOf(xml.child("RoomTheme")).child("ID").text());
+    if (const Xml data = contentOf(xml.child("RoomExData"))) room.roomExData = std::make_shared<Xml>(data);
     return room;
 }
 
-CommunityUserRoomTheme parseRoomThemeObject(const Xml& theme) {
-    return {toReal(theme.child("ID").text()), contentOf(theme.child("Theme"))};
+Xml parseRoomThemeObject(const Xml& theme) {
+    return contentOf(theme.child("Theme"));
 }
 
 Xml parseRoomToXML(const CommunityUserRoom& room) {
     Xml xml("Room");
     writeFields(xml, room, FIELDS);
-    if (room.roomExData) xml.addCopy(room.roomExData);
+    if (room.roomExData) xml.addCopy(*room.roomExData);
     return xml;
 }
 

@@ -1,16 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
-
-#include "base/Xml.h"
 
 namespace tilvora {
 
-struct CommunityUserRoomTheme {
-    double id = 0;
-    Xml themeData;  // its "Layer" elements are the pictures behind the table
-};
+class Xml;
 
 /// A room with its rules, as the community service keeps it.
 struct CommunityUserRoom {
@@ -26,12 +22,13 @@ struct CommunityUserRoom {
     int32_t catID = 0, themeID = 0, extendedDataID = 0;
     double gameTypeID = 0;
 
-    CommunityUserRoomTheme roomTheme;
-    Xml roomExData;  // others' data, written back as it came
+    double roomThemeID = 0;                 // of the theme that the record brings along
+    std::shared_ptr<const Xml> roomExData;  // others' data, written back as it came; null when there is none
 };
 
 CommunityUserRoom parseUserRoomSettingsObject(const Xml& room);
-CommunityUserRoomTheme parseRoomThemeObject(const Xml& theme);
+/// The theme itself: its "Layer" elements are the pictures behind the table.
+Xml parseRoomThemeObject(const Xml& theme);
 Xml parseRoomToXML(const CommunityUserRoom& room);
 
 }  // namespace tilvora

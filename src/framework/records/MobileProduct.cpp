@@ -1,6 +1,7 @@
 #include "framework/records/MobileProduct.h"
 
 #include "base/Fields.h"
+#include "base/Xml.h"
 
 namespace tilvora {
 

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "base/Xml.h"
-
 namespace tilvora {
+
+class Xml;
 
 /// A package of coins for money, as the community service offers it.
 struct MobileProduct {

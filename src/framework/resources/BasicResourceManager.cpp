@@ -2,13 +2,14 @@
 
 #include "base/Files.h"
 #include "base/Services.h"
+#include "base/Xml.h"
 #include "framework/Labels.h"
 #include "framework/PARAMETERS.h"
 #include "framework/RoomTypesManager.h"
 
 namespace tilvora {
 
-BasicResourceManager::BasicResourceManager() : Single("BasicResourceManager") {}
+BasicResourceManager::BasicResourceManager() : Single("BasicResourceManager"), _configXML(std::make_unique<Xml>()) {}
 BasicResourceManager::~BasicResourceManager() = default;
 
 void BasicResourceManager::noteIncident(const std::string& incident) {
@@ -27,7 +28,7 @@ void BasicResourceManager::readPackagedConfiguration() {
 }
 
 void BasicResourceManager::setConfigXML(const Xml& xml) {
-    _configXML = xml;
+    *_configXML = xml;
     takeConfiguration(xml);
 }
 

@@ -1,16 +1,18 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "base/Events.h"
 #include "base/Single.h"
-#include "base/Xml.h"
 #include "framework/resources/Configuration.h"
 #include "framework/resources/LoadingChain.h"
 #include "framework/resources/ServerDirectory.h"
 #include "framework/resources/StartParameters.h"
 
 namespace tilvora {
+
+class Xml;
 
 /// A critical incident: the logic gives up, and the player is taken home.
 inline constexpr EventType<> CRITICAL_INCIDENT{"criticalIncident"};
@@ -36,7 +38,7 @@ public:
 
     /// As packaged, until the chain has read it anew.
     const Configuration& configuration() const { return _configuration; }
-    const Xml& configXML() const { return _configXML; }
+    const Xml& configXML() const { return *_configXML; }
     StartParameters& flashvarsParams() { return _parameters; }
 
     /// Tells the analytics of something that went wrong.
@@ -71,7 +73,7 @@ private:
     void takeConfiguration(const Xml& xml);
     void parseUDDIallEnv(const Xml& directory);
 
-    Xml _configXML;
+    std::unique_ptr<Xml> _configXML;
     Configuration _configuration;
     StartParameters _parameters;
     ServerDirectory _directory;

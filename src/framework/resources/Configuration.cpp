@@ -4,6 +4,7 @@
 
 #include "base/Fields.h"
 #include "base/TextTools.h"
+#include "base/Xml.h"
 
 namespace tilvora {
 

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
-#include "base/Xml.h"
-
 namespace tilvora {
+
+class Xml;
 
 /// What the packaged "Config.xml" says, and what holds where it says nothing. Seconds where nothing else is said.
 struct Configuration {

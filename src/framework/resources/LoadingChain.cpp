@@ -4,6 +4,7 @@
 
 #include "base/Random.h"
 #include "base/Time.h"
+#include "base/Xml.h"
 #include "framework/Build.h"
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"

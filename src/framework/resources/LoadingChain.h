@@ -4,11 +4,11 @@
 
 #include "base/Events.h"
 #include "base/Fetch.h"
-#include "base/Xml.h"
 
 namespace tilvora {
 
 class BasicResourceManager;
+class Xml;
 
 /// Brings configuration, room catalogue and server directory, one after the other. Ends with REQUIRED_LOADED, or with
 /// LOADING_FAILED, also when an answer is something else than was asked for, or comes too late.

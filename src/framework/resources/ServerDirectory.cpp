@@ -5,6 +5,7 @@
 #include "base/Loose.h"
 #include "base/Random.h"
 #include "base/TextTools.h"
+#include "base/Xml.h"
 #include "framework/PARAMETERS.h"
 
 namespace tilvora {

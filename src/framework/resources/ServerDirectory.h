@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "base/Xml.h"
-
 namespace tilvora {
+
+class Xml;
 
 /// The game service's environments, each a group of servers, and the way from one to the next when a connection fails.
 class ServerDirectory {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/TextTools.h"
+#include "base/Xml.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"

@@ -3,6 +3,7 @@
 #include "base/Coding.h"
 #include "base/Loose.h"
 #include "base/Time.h"
+#include "base/Xml.h"
 #include "device/Touches.h"
 #include "framework/GeneralCachManager.h"
 #include "logic/page/SlotAccount.h"

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "base/Loose.h"
+#include "base/Xml.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/records/CommunityOffer.h"

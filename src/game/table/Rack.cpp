@@ -15,6 +15,7 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/rules/PutTiles.h"
 #include "ui/assets/AssetsManager.h"
+#include "ui/sound/SoundManager.h"
 
 namespace tilvora {
 
@@ -168,6 +169,10 @@ bool Rack::saveCurrTiles() {
     for (const Tile& tile : models().rack.matrix().tiles()) tiles.insert(tile);
     const std::vector<Tile> before = std::exchange(_startingTiles, {tiles.begin(), tiles.end()});
     return _startingTiles != before;
+}
+
+void Rack::playLater(const std::string& sound) {
+    playSound(sound);
 }
 
 void Rack::celebrate(bool hasWon) {

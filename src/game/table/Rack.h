@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "game/board/TilesContainer.h"
@@ -8,7 +9,6 @@
 #include "game/table/TurnButtons.h"
 #include "logic/model/RackModelEvent.h"
 #include "logic/rules/LaidSets.h"
-#include "ui/sound/SoundManager.h"
 #include "ui/views/RackView.h"
 
 namespace tilvora {
@@ -69,7 +69,7 @@ private:
     /// What the rack held when the turn began; true when that is another turn than the last one known.
     bool saveCurrTiles();
     void onTurnUnseen();
-    void playLater(const std::string& sound) { playSound(sound); }
+    void playLater(const std::string& sound);
     /// What the player has laid in the turn that ended is framed, one set after the other.
     void celebrate(bool hasWon);
     void celebrateSet(const LaidSet& set, bool hasWon);

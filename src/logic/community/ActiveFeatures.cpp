@@ -1,7 +1,9 @@
 #include "logic/community/ActiveFeatures.h"
 
 #include "base/Loose.h"
+#include "base/Xml.h"
 #include "framework/Labels.h"
+#include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
 

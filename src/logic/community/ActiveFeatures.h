@@ -3,9 +3,11 @@
 #include <optional>
 #include <set>
 
-#include "logic/community/RESTProtocol.h"
+#include "base/Owner.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// What the service lets players have at the moment. Until it has said so, everything.
 class ActiveFeatures : public Owner {

@@ -4,9 +4,10 @@
 
 #include "base/Events.h"
 #include "framework/records/CommunityBonuses.h"
-#include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// The daily bonus, the one for joining the social network, and the gifts for time spent playing.
 class Bonuses : public Owner, public EventSource {

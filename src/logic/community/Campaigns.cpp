@@ -9,6 +9,7 @@
 #include "framework/records/CommunityCampaigns.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/InboxEvents.h"
 #include "logic/model/CampaignsDataManager.h"

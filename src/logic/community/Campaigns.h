@@ -2,11 +2,13 @@
 
 #include <vector>
 
+#include "base/Owner.h"
 #include "logic/community/PollingProcess.h"
-#include "logic/community/RESTProtocol.h"
 #include "logic/model/Gift.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// Brings the campaigns of the service, and their prizes.
 class Campaigns : public Owner {

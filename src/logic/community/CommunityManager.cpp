@@ -4,6 +4,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/community/ProfileLoads.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/CampaignsDataManager.h"

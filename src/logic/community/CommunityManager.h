@@ -2,13 +2,13 @@
 
 #include <string>
 
+#include "base/Events.h"
 #include "base/Single.h"
 #include "logic/community/ActiveFeatures.h"
 #include "logic/community/Bonuses.h"
 #include "logic/community/Campaigns.h"
 #include "logic/community/DeviceRegistration.h"
 #include "logic/community/Inbox.h"
-#include "logic/community/RESTProtocol.h"
 #include "logic/community/RoomRules.h"
 #include "logic/community/SelfUser.h"
 #include "logic/model/Gift.h"

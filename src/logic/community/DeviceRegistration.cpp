@@ -6,6 +6,7 @@
 #include "base/Services.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "base/Xml.h"
 #include "framework/Build.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/Labels.h"
@@ -13,6 +14,7 @@
 #include "framework/ScreenState.h"
 #include "framework/records/Conventions.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 

@@ -2,9 +2,11 @@
 
 #include <string>
 
-#include "logic/community/RESTProtocol.h"
+#include "base/Owner.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// What the service knows of the player's device, and what it says to it: the country, or a notice that keeps players
 /// out for a while.

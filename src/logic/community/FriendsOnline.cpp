@@ -10,6 +10,7 @@
 #include "framework/ScreenState.h"
 #include "framework/records/CommunityFriendship.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/WindowEvents.h"
 

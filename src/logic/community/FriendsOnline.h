@@ -7,9 +7,10 @@
 #include "base/Events.h"
 #include "base/Single.h"
 #include "framework/records/CommunityFriend.h"
-#include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// The friends who are online. Those who wait at a table are announced one after the other, until the player has
 /// declined each of them. A link can name one to follow.

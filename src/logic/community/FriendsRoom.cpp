@@ -4,6 +4,7 @@
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/community/RoomRules.h"
 #include "logic/model/ModelContainer.h"
 

@@ -1,9 +1,10 @@
 #pragma once
 
 #include "base/Owner.h"
-#include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// The way into the player's own room to play with friends there. The room gets the rules for it when it has others.
 class FriendsRoom : public Owner {

@@ -10,6 +10,7 @@
 #include "framework/ScreenState.h"
 #include "framework/records/Conventions.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/InboxEvents.h"
 #include "logic/model/CampaignsDataManager.h"

@@ -3,12 +3,14 @@
 #include <string>
 #include <vector>
 
+#include "base/Owner.h"
 #include "framework/records/CommunityCampaigns.h"
 #include "framework/records/CommunityRequest.h"
-#include "logic/community/RESTProtocol.h"
 #include "logic/interface/WaitSign.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// Gifts and requests of others, and the missions beside them. The inbox of the home screen opens when both are here,
 /// or when what is missing will not come.

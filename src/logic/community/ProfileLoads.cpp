@@ -2,6 +2,7 @@
 
 #include "base/Loose.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

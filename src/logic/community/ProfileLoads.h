@@ -2,10 +2,12 @@
 
 #include <string>
 
+#include "base/Owner.h"
 #include "base/Single.h"
-#include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// Loads the profiles of the players at the table. An answer goes to whoever has that membership by then.
 class ProfileLoads : public Owner, public Single<ProfileLoads> {

@@ -5,6 +5,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/TCPConnector.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

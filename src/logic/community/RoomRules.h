@@ -4,9 +4,10 @@
 #include "framework/records/CommunityUserRoom.h"
 #include "logic/community/FriendsRoom.h"
 #include "logic/community/PollingProcess.h"
-#include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// The rules of the room that the player is on the way to, and the ways to the player's own rooms, which only the
 /// service knows.

@@ -3,9 +3,10 @@
 #include "base/Owner.h"
 #include "framework/records/CommunityUser.h"
 #include "logic/community/PollingProcess.h"
-#include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// The logged-in player as the service knows them: profile, coins, skill, and where they are. What is missing is asked
 /// for until it comes, or until the login ends.

@@ -13,6 +13,7 @@
 #include "framework/SizeManager.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/home/OfferBanners.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/CoinEvents.h"

@@ -133,7 +133,7 @@ GameModel::Bonus Turns::settle(const Result& result) {
     if (!result.wasPlaying) return {};
     trackDuration();
     _logic.autoPlay.stopFindNextTurn();
-    const ServerMessage::Result& told = result.message.result;
+    const GameResult& told = result.message.result;
     const bool isWon = game().isPlayerSelf(GameModel::winnerOf(told)), isCounted = countGame(isWon);
     if (!isWon) return {};
     CampaignsDataManager::instance().setGamesCounterByCatId(static_cast<int>(game().room.catID),

@@ -66,7 +66,7 @@ void GameModel::updateForceLeave() {
     queue(GameModelEvent::FORCE_LEAVE, {AlertPopupMgr(5)});
 }
 
-std::vector<Standing> GameModel::getStandingsFromString(const ServerMessage::Result& result) const {
+std::vector<Standing> GameModel::getStandingsFromString(const GameResult& result) const {
     const auto& [ids, scores, bonusFor, friendsBonusFor] = result;
     std::vector<Standing> standings;
     for (size_t i = 0; i < ids.size(); ++i) {
@@ -80,12 +80,12 @@ std::vector<Standing> GameModel::getStandingsFromString(const ServerMessage::Res
     return standings;
 }
 
-std::string GameModel::winnerOf(const ServerMessage::Result& result) {
+std::string GameModel::winnerOf(const GameResult& result) {
     const std::vector<Standing> standings = models().game.getStandingsFromString(result);
     return standings.empty() ? "" : standings.front().id;
 }
 
-std::string GameModel::updateGameEnd(const ServerMessage::Result& result, const Bonus& bonus, bool isPoolEmpty) {
+std::string GameModel::updateGameEnd(const GameResult& result, const Bonus& bonus, bool isPoolEmpty) {
     gameStatus = GameStatus::NO_GAME;
     if (!isSeen()) return "";
     GameModelEvent::Ended end{.resultsArray = getStandingsFromString(result), .isPoolGotEmpty = isPoolEmpty};
@@ -154,7 +154,7 @@ void GameModel::takeUserRoomSettings(CommunityUserRoom record) {
     room.minSkill = record.minSkill;
     room.catID = static_cast<unsigned>(record.catID);
     room.isOwn = isOwner();
-    room.roomTheme = record.roomTheme;
+    room.themeID = record.roomThemeID;
     room.roomSettings.parse(record.extendedData);
     tmpUserRoom = std::move(record);
 }

@@ -5,8 +5,9 @@
 #include <vector>
 
 #include "base/Callback.h"
-#include "framework/protocol/Messages.h"
+#include "framework/protocol/GameResult.h"
 #include "framework/protocol/ParamName.h"
+#include "framework/records/CommunityUserRoom.h"
 #include "logic/model/BaseModel.h"
 #include "logic/model/PlayerSettings.h"
 #include "logic/model/Room.h"
@@ -72,9 +73,9 @@ public:
         bool isBoosterBonus = false, isFriendsBonus = false;
     };
     /// A message of any kind can end the game: then it carries the result.
-    static std::string winnerOf(const ServerMessage::Result& result);
+    static std::string winnerOf(const GameResult& result);
     /// Answers the winner's id; "" in the background.
-    std::string updateGameEnd(const ServerMessage::Result& result, const Bonus& bonus, bool isPoolEmpty);
+    std::string updateGameEnd(const GameResult& result, const Bonus& bonus, bool isPoolEmpty);
     /// The player reads the result of their last game, and joins the next one when they have.
     bool isResultOpen = false;
     /// A player who lost and cannot pay another game gets an offer of their own.
@@ -114,7 +115,7 @@ public:
 
 private:
     friend class UserAccount;
-    std::vector<Standing> getStandingsFromString(const ServerMessage::Result& result) const;
+    std::vector<Standing> getStandingsFromString(const GameResult& result) const;
     void compareSkill(GameModelEvent::Ended& end);
 
     std::map<std::string, Standing> _players;

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "framework/RoomTypesManager.h"
-#include "framework/records/CommunityUserRoom.h"
 #include "logic/model/RoomSettings.h"
 
 namespace tilvora {
@@ -28,7 +27,7 @@ struct Room {
     std::string roomID;
     int minSkill = 0;
     int roomAccessPermission = ROOM_ACCESS_PUBLIC;  // only the game server knows it
-    CommunityUserRoomTheme roomTheme;
+    double themeID = 0;
     unsigned catID = 0;
     bool isOwn = false;  // the player owns it
     RoomSettings roomSettings;

@@ -7,6 +7,7 @@
 #include "base/Random.h"
 #include "base/Services.h"
 #include "base/TextTools.h"
+#include "base/Xml.h"
 #include "framework/Build.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"

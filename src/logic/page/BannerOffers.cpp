@@ -5,6 +5,7 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/Logger.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/store/KeptOffers.h"
 
 namespace tilvora {

@@ -1,10 +1,11 @@
 #pragma once
 
 #include "base/Events.h"
-#include "logic/community/RESTProtocol.h"
 #include "logic/page/BannerRules.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// Finds what a banner is to show: an offer that this device has kept for a while, or the service's answer.
 class BannerOffers : public Owner, public EventSource {

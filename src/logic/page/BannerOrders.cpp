@@ -4,6 +4,7 @@
 
 #include "base/Loose.h"
 #include "base/Services.h"
+#include "base/Xml.h"
 #include "framework/resources/BasicResourceManager.h"
 
 namespace tilvora {

@@ -7,6 +7,7 @@
 #include "framework/records/CommunityFriend.h"
 #include "framework/records/CommunityUser.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/page/ActivityManager.h"
 

@@ -5,6 +5,7 @@
 
 #include "base/Crypto.h"
 #include "base/TextTools.h"
+#include "base/Xml.h"
 #include "framework/resources/BasicResourceManager.h"
 
 namespace tilvora {

@@ -2,6 +2,7 @@
 
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/store/PurchasingManager.h"
 

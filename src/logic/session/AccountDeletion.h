@@ -4,9 +4,11 @@
 
 #include "base/Callback.h"
 #include "base/GrowingPause.h"
-#include "logic/community/RESTProtocol.h"
+#include "base/Owner.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// Has the service delete an account, and asks again when the answer gets lost. The wish is kept on the device until
 /// there is an answer, so that the end of the program does not end it; without one for half a minute the player reads

@@ -2,6 +2,7 @@
 
 #include "base/Services.h"
 #include "base/Time.h"
+#include "base/Xml.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"

@@ -5,6 +5,7 @@
 #include "base/Loose.h"
 #include "base/Services.h"
 #include "base/TextTools.h"
+#include "base/Xml.h"
 #include "framework/Build.h"
 #include "framework/records/CommunityUser.h"
 #include "framework/resources/BasicResourceManager.h"

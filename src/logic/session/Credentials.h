@@ -4,9 +4,10 @@
 
 #include "base/Crypto.h"
 #include "base/SocialNetwork.h"
-#include "base/Xml.h"
 
 namespace tilvora {
+
+class Xml;
 
 /// Who the player is to the community service: a guest, known by the device, or somebody whom the social network knows.
 /// Nothing of it is ever written to a log.

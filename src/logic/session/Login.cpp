@@ -11,6 +11,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"

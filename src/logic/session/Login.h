@@ -8,12 +8,12 @@
 #include "base/Owner.h"
 #include "base/SocialNetwork.h"
 #include "framework/records/CommunityUser.h"
-#include "logic/community/RESTProtocol.h"
 #include "logic/session/Credentials.h"
 
 namespace tilvora {
 
 class BasicSessionManager;
+struct RestReply;
 
 /// Logs the player in to the community service, and registers one whom it does not know. Without an answer it tries
 /// again. It ends in a known player, or in the choice of a login with a message.

@@ -5,11 +5,12 @@
 #include "base/Adverts.h"
 #include "base/Events.h"
 #include "base/Single.h"
-#include "logic/community/RESTProtocol.h"
 #include "logic/store/AdvertsConsent.h"
 #include "logic/store/VideoCoins.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// Adverts, as far as the service has a campaign for them and the player has been asked: one that covers home at the
 /// return from a game, and a video that is watched for coins. Only one of the two is loaded at a time.

@@ -8,6 +8,7 @@
 #include "framework/GeneralCachManager.h"
 #include "framework/records/CommunityProduct.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/interface/CoinEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"

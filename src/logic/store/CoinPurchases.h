@@ -5,11 +5,12 @@
 #include <optional>
 
 #include "base/Events.h"
-#include "logic/community/RESTProtocol.h"
 #include "logic/interface/WaitSign.h"
 #include "logic/store/ProductUse.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// Buys things for coins, one after the other. What they are bought for travels with the wish, and the game controller
 /// uses them once they are paid.

@@ -6,6 +6,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/KeptOffers.h"
 #include "logic/store/PurchasingManager.h"

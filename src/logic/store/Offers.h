@@ -2,9 +2,10 @@
 
 #include "base/Events.h"
 #include "framework/records/CommunityOffer.h"
-#include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// Asks the service for an offer to the player; the home screen decides what becomes of it.
 class Offers : public Owner, public EventSource {

@@ -1,10 +1,12 @@
 #include "logic/store/ProductCatalogue.h"
 
 #include "base/Time.h"
+#include "base/Xml.h"
 #include "framework/Build.h"
 #include "framework/GeneralCachManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/model/ModelContainer.h"
 
 namespace tilvora {

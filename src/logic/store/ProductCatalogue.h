@@ -3,9 +3,11 @@
 #include <string>
 
 #include "base/GrowingPause.h"
-#include "logic/community/RESTProtocol.h"
+#include "base/Owner.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// Brings what is for sale, for coins and for money, and what the player owns.
 class ProductCatalogue : public Owner {

@@ -6,9 +6,10 @@
 #include "base/Events.h"
 #include "base/GrowingPause.h"
 #include "base/Services.h"
-#include "logic/community/RESTProtocol.h"
 
 namespace tilvora {
+
+struct RestReply;
 
 /// Sees to it that everything paid for in the platform's store is credited, once, to the player who has paid. A
 /// purchase is written down before anything else happens. Its receipt is shown to the community service at every login,

@@ -1,6 +1,7 @@
 #include "ui/assets/Asset.h"
 
 #include "base/TextTools.h"
+#include "base/Xml.h"
 #include "framework/resources/BasicResourceManager.h"
 
 namespace tilvora {

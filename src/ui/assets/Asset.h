@@ -2,10 +2,11 @@
 
 #include <string>
 
-#include "base/Xml.h"
 #include "device/Node.h"
 
 namespace tilvora {
+
+class Xml;
 
 /// One layer of a room's theme: a picture.
 struct Asset {

@@ -5,6 +5,7 @@
 
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "base/Xml.h"
 #include "device/Image.h"
 #include "device/Stage.h"
 #include "framework/GeneralCachManager.h"
@@ -35,8 +36,8 @@ std::string countryOf(const StartParameters& parameters) {
 
 void RoomTheme::handleRoomStyleXml(const Xml& theme, int themeId) {
     updateParams();
-    if (_roomStyleXml && theme.sameContent(_roomStyleXml)) return send(TILES_LOADED);
-    _roomStyleXml = theme;
+    if (_roomStyleXml && theme.sameContent(*_roomStyleXml)) return send(TILES_LOADED);
+    _roomStyleXml = theme ? std::make_shared<const Xml>(theme) : nullptr;
     if (themeId > -1) _themeId = themeId;
     const std::string gridMode = theme.child("GridMode").text();
     _gridMode = gridMode.empty() ? 1 : toUint(gridMode);
@@ -154,11 +155,11 @@ void RoomTheme::replaceTheme(int themeId) {
 
 void RoomTheme::onTheme(RestReply& reply) {
     if (!reply.document) return;
-    if (const Xml theme = parseRoomThemeObject(reply.document).themeData) handleRoomStyleXml(theme);
+    if (const Xml theme = parseRoomThemeObject(reply.document)) handleRoomStyleXml(theme);
 }
 
 void RoomTheme::reset() {
-    _roomStyleXml = {};
+    _roomStyleXml = nullptr;
     _pictures.release();
     _pump.stop();
     _isPumpNew = true;

@@ -1,11 +1,11 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <vector>
 
 #include "base/Events.h"
 #include "base/Timer.h"
-#include "base/Xml.h"
 #include "device/PictureQueue.h"
 #include "ui/assets/Asset.h"
 #include "ui/assets/RoomContext.h"
@@ -13,6 +13,7 @@
 namespace tilvora {
 
 struct RestReply;
+class Xml;
 
 /// The pictures that a kind of room lays behind the interface, and what else changes with the room.
 /// Mandatory layers come first, at most 100 at a time. One that cannot be had counts as done.
@@ -58,7 +59,7 @@ private:
     void onTheme(RestReply& reply);
 
     const RoomContext& _room;
-    Xml _roomStyleXml;
+    std::shared_ptr<const Xml> _roomStyleXml;
     int _themeId = -1;
     unsigned _gridMode = 1;
     std::string _boneStyleId = "1";

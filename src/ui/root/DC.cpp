@@ -2,6 +2,7 @@
 
 #include "base/Loose.h"
 #include "base/Time.h"
+#include "base/Xml.h"
 #include "device/Dialogs.h"
 #include "device/Fonts.h"
 #include "framework/Labels.h"
@@ -73,7 +74,7 @@ void DC::onRoomReady() {
     RoomContext shown{.roomId = room.roomID, .roomCatID = room.catID};
     if (const RoomType* type = room.roomTypeObj()) shown.roomTypeObj = *type;
     time().after(0.2, this, &DC::initParams, shown);
-    time().after(0.4, this, &DC::setRoomTheme, fixedTheme(), toInt(toText(room.roomTheme.id)));
+    time().after(0.4, this, &DC::setRoomTheme, fixedTheme(), toInt(toText(room.themeID)));
 }
 
 void DC::initParams(const RoomContext& room) {

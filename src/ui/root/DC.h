@@ -4,11 +4,12 @@
 
 #include "base/Errors.h"
 #include "base/Events.h"
-#include "base/Xml.h"
 #include "logic/interface/UiRoot.h"
 #include "ui/assets/RoomContext.h"
 
 namespace tilvora {
+
+class Xml;
 
 /// The root of the interface: the only thing of it that the logic knows. It binds the views to the models, takes the
 /// configuration over, and gives every room its theme. A game's own root adds the screens.

@@ -4,6 +4,7 @@
 
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "base/Xml.h"
 #include "framework/resources/BasicResourceManager.h"
 
 namespace tilvora {
@@ -34,7 +35,11 @@ void SoundManager::onList(Fetched& fetched) {
     const std::optional<Xml> list = parseXml(fetched.bytes);
     if (!list) return;
     _isRead = true;
-    _musicXml = list->child("BackgroundMusic");
+    const Xml music = list->child("BackgroundMusic");
+    _musicFile = music.child("FileName").text();
+    _withOwnMusic = split(music.child("ByThemeCat").text());
+    const double volume = toReal(music.child("Volume").text());
+    _musicVolume = music.child("Volume").text().empty() || volume != volume ? 1 : volume;
     const std::vector<Xml> sounds = list->children("Sound");
     _pending = sounds.size();
     for (const Xml& sound : sounds) {
@@ -83,17 +88,14 @@ void SoundManager::updateBGMusic() {
 }
 
 void SoundManager::loadBackgroundMusic() {
-    if (_isMusicLoading || !_musicXml) return;
-    std::string track = _musicXml.child("FileName").text();
+    if (_isMusicLoading || _musicFile.empty()) return;
+    std::string track = _musicFile;
     const std::string room = toText(_roomCatID);
-    const std::vector<std::string> withOwn = split(_musicXml.child("ByThemeCat").text());
-    if (std::ranges::count(withOwn, room)) track = room + "_" + track;
+    if (std::ranges::count(_withOwnMusic, room)) track = room + "_" + track;
     if (track == _track) return;
 
     stopMusic();
     _track = track;
-    const double volume = toReal(_musicXml.child("Volume").text());
-    _musicVolume = _musicXml.child("Volume").text().empty() || volume != volume ? 1 : volume;
     _isMusicLoaded = false;
     _isMusicLoading = true;
     audio().load("music/" + track, audioFile("backgroundMusic/" + track + ".mp3"), this, &SoundManager::onMusicLoaded);

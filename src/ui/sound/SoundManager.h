@@ -2,10 +2,10 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
 #include "base/Fetch.h"
 #include "base/Single.h"
-#include "base/Xml.h"
 #include "device/Audio.h"
 
 namespace tilvora {
@@ -55,7 +55,8 @@ private:
     size_t _pending = 0;  // files
 
     unsigned _roomCatID = 0;
-    Xml _musicXml;
+    std::string _musicFile;                  // "" when the list has none
+    std::vector<std::string> _withOwnMusic;  // categories of rooms
     std::string _track;
     double _musicVolume = 1;
     bool _isMusicLoading = false, _isMusicLoaded = false;
