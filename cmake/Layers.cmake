@@ -17,3 +17,17 @@ function(tilvora_layer name folder)
     target_include_directories(${name} ${visible} ${PROJECT_SOURCE_DIR}/src)
     target_link_libraries(${name} ${visible} ${LAYER_PUBLIC})
 endfunction()
+
+# tilvora_precompile(owner [headers...] FOR targets...)
+# Compiles the standard headers once, and others that are named, for all targets with the same compile options.
+# A file still includes what it uses: -DCMAKE_DISABLE_PRECOMPILE_HEADERS=ON builds without them.
+function(tilvora_precompile owner)
+    cmake_parse_arguments(PRECOMPILE "" "" "FOR" ${ARGN})
+    target_precompile_headers(${owner} PRIVATE <algorithm> <array> <cmath> <functional> <map> <memory> <optional> <span>
+                                               <string> <utility> <vector> ${PRECOMPILE_UNPARSED_ARGUMENTS})
+    foreach(target ${PRECOMPILE_FOR})
+        if(TARGET ${target})
+            target_precompile_headers(${target} REUSE_FROM ${owner})
+        endif()
+    endforeach()
+endfunction()

@@ -2,6 +2,11 @@
 # ctest runs each in shards: a process for every case would spend most of its time on starting.
 find_package(GTest REQUIRED)
 
+# What all test programs share: their memory checks and, compiled once, the headers of the test library.
+add_library(test_parts OBJECT ${PROJECT_SOURCE_DIR}/tests/MemoryChecks.cpp)
+target_link_libraries(test_parts PUBLIC GTest::gmock GTest::gtest_main)
+tilvora_precompile(test_parts <gmock/gmock.h> <gtest/gtest.h>)
+
 file(GLOB suites RELATIVE ${PROJECT_SOURCE_DIR}/tests CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/*)
 foreach(suite ${suites})
     file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tests/${suite}/*.cpp)
@@ -19,10 +24,11 @@ foreach(suite ${suites})
     else()
         set(layer game)
     endif()
-    add_executable(test_${suite} ${sources} ${PROJECT_SOURCE_DIR}/tests/MemoryChecks.cpp
+    add_executable(test_${suite} ${sources}
                    "$<$<IN_LIST:${suite},logic;game>:${PROJECT_SOURCE_DIR}/tests/StuckPlayer.cpp>")
     target_include_directories(test_${suite} PRIVATE ${PROJECT_SOURCE_DIR})
-    target_link_libraries(test_${suite} PRIVATE ${layer} GTest::gmock GTest::gtest_main)
+    target_link_libraries(test_${suite} PRIVATE ${layer} test_parts)
+    target_precompile_headers(test_${suite} REUSE_FROM test_parts)
     if(TARGET localserver_parts AND TILVORA_DEVICE)
         target_link_libraries(test_${suite} PRIVATE localserver_parts)
     endif()
