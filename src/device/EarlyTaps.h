@@ -18,8 +18,7 @@ public:
     /// A touch has ended or was cancelled. `tapped` is what it met; none when the finger has moved away.
     void noteEnd(const Touch& touch, const NodePtr& tapped);
 
-    /// Whether a touch that begins there now comes too early for what lies there. It may be too early only for what
-    /// costs.
+    /// Whether a touch that begins there now comes too early. A button that costs waits longer than anything else.
     bool isEarly(Point place, bool costs) const { return isSecondOfTwo(place, costs) || isNew(place, costs); }
     /// Quick taps at one place are meant for what the first of them met.
     bool isSecondOfTwo(Point place, bool costs) const;

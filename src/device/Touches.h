@@ -35,8 +35,8 @@ public:
 
     /// What happens now is the player's own doing.
     bool isTelling() const { return _isTelling; }
-    /// A finger on its way is no answer. Whatever comes, changes or goes by itself says so: nothing there takes a touch
-    /// until a player can have reacted. What their own touch does is awaited.
+    /// A finger on its way is no answer. Whatever comes, changes or goes says so: nothing there takes a touch until a
+    /// player can have reacted. What their own touch brings is awaited, and takes the next one at once.
     void changed(const Node& what) {
         if (!_isTelling) _early.changed(what);
     }
