@@ -298,6 +298,29 @@ TEST(Questions, TurnTimesAreNotAskedOverTheCountdown) {
     }
 }
 
+/// The way out of the room would show below it, and a game would begin behind it.
+TEST(Questions, WhatInvitingSaysStandsAloneUntilTheCountdown) {
+    FingerPlayer player({.rules = {.countdown = 5, .robots = 1, .robotWait = 6, .seed = 7}});
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.finger().tap("rooms");
+    ASSERT_TRUE(player.waitFor(8, [] { return FingerPlayer::canPress("WaitingForGameWindow/btn_cancel"); }));
+    for (const bool isAnswered : {true, false}) {
+        player.finger().tap("seat4/panel");
+        player.wait(1);
+        EXPECT_TRUE(player.canPress("invite_coming_soon/btn_ok"));
+        EXPECT_FALSE(openPopups().find("WaitingForGameWindow")->isVisible());
+        if (!isAnswered) break;
+        player.finger().tap("invite_coming_soon/btn_ok");
+        player.wait(1);
+        EXPECT_TRUE(player.canPress("WaitingForGameWindow/btn_cancel"));
+    }
+    ASSERT_TRUE(player.waitFor(10, [] { return openPopups().isOpen("staringGame"); }));
+    player.wait(0.5);
+    EXPECT_FALSE(openPopups().isOpen("invite_coming_soon"));
+    EXPECT_TRUE(player.canPress("staringGame/btn_cancel"));
+}
+
 /// With the second level, and once more later; never again.
 TEST(Questions, LongerOrShorterTurnsAreOffered) {
     Asked player;

@@ -95,7 +95,8 @@ void Game::prepareGame() {
 void Game::startGame() {
     track(" coffee_ui_start_game_counter_leftTime_" + std::to_string(windows().getStartingGameCounterLeftTime()),
           LabelFrom::Ui);
-    for (const char* name : {"staringGame", "roundTime"}) windows().closeWindow(name);
+    windows().closeWindow("staringGame");
+    windows().closeOverWaiting();
     endQuestion();  // those who have not joined are offered another room
     const PlayerModel* self = models().table.selfPlayer();
     track(!self                ? " coffee_ui_starting_viewer"
@@ -253,12 +254,10 @@ void Game::showNoteText(const std::string& words) {
 /// Asked while the player waits for others, since over a countdown the question would cover the price.
 void Game::showRoundTimePopup(PlayerModelEvent::Joined& joined) {
     if (!joined.showWaitingPopup || !claimRoundTimePopup()) return;
-    windows().setupGeneralWindow({.name = "roundTime",
-                                  .words = {"UI_RoundTimePopupMessage"},
-                                  .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},
-                                  .cancel = Message::Button{}});
-    if (const auto question = openPopups().find("roundTime"))
-        question->whenClosed({&windows(), &WindowsManager::showBeforeGame});
+    windows().setupOverWaiting({.name = "roundTime",
+                                .words = {"UI_RoundTimePopupMessage"},
+                                .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},
+                                .cancel = Message::Button{}});
 }
 
 void Game::settings() {

@@ -249,7 +249,7 @@ void Seats::onPress(int place) {
     } else if (ScreenState::isPWFmode && models().game.isPrivateRoom()) {
         WindowsManager::i().setupWaitingForGameWindow(2);
     } else {
-        WindowsManager::i().setupGeneralWindow(
+        WindowsManager::i().setupOverWaiting(
             {.name = "invite_coming_soon", .words = {"UI_pwf_flow1"}, .ok = Message::Button{}});
     }
 }

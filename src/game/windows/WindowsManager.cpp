@@ -1,5 +1,8 @@
 #include "game/windows/WindowsManager.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Dialogs.h"
@@ -31,6 +34,7 @@ unsigned gamePrice() {
 }
 
 constexpr const char* BEFORE_GAME[] = {"fullRoom", "staringGame", "WaitingForGameWindow", "WaitingForGameWindowPWF"};
+constexpr const char* OVER_WAITING[] = {"roundTime", "invite_coming_soon"};
 constexpr double DARK = 0.8;
 
 void noteOpened(const std::string& name) {
@@ -86,11 +90,25 @@ void WindowsManager::closeBeforeGame() {
     for (const char* name : BEFORE_GAME) closeWindow(name);
 }
 
+void WindowsManager::setupOverWaiting(Message message) {
+    const std::string name = message.name;
+    setupGeneralWindow(std::move(message));
+    if (const auto window = openPopups().find(name, holder(Where::Game)))
+        window->whenClosed({this, &WindowsManager::showBeforeGame});
+}
+
+void WindowsManager::closeOverWaiting() {
+    for (const char* name : OVER_WAITING) closeWindow(name);
+}
+
 void WindowsManager::showBeforeGame() {
     const NodePtr table = holder(Where::Game);
-    const auto question = openPopups().find("roundTime", table);
     const PlayerModel* self = models().table.selfPlayer();
-    const bool isFree = !question || question->isClosed(), hasJoined = self && self->playerIsActive;
+    const bool hasJoined = self && self->playerIsActive;
+    const bool isFree = std::ranges::none_of(OVER_WAITING, [&](const char* name) {
+        const auto window = openPopups().find(name, table);
+        return window && !window->isClosed();
+    });
     for (const std::string_view name : BEFORE_GAME) {
         if (const auto window = openPopups().find(name, table))
             window->setVisible(isFree && (hasJoined || name != "staringGame"));
@@ -152,7 +170,7 @@ void WindowsManager::setupStaringGameWindow(int seconds) {
     closeBeforeGame();
     send(STARTING_GAME, seconds > 0 ? seconds : -1);
     if (seconds <= 0) return;
-    closeWindow("roundTime");  // it would cover the price
+    closeOverWaiting();  // that would cover the price
     // Not every way here has named the price, and a friend may sit in a dearer room than before.
     const unsigned price = gamePrice();
     openBehind({.name = "staringGame",

@@ -46,8 +46,12 @@ public:
     void setupStaringGameWindow(int seconds);
     /// The seconds until then; -1: no game is near.
     static constexpr EventType<int> STARTING_GAME{"startingGame"};
-    /// What is said before a game is out of sight as long as the question about turn times is open. So is the countdown
-    /// for a player who has not joined: the results tell them.
+    /// Stands alone: what is said before a game is out of sight meanwhile. It closes when the countdown or the game
+    /// begins.
+    void setupOverWaiting(Message message);
+    void closeOverWaiting();
+    /// What is said before a game is seen again when nothing stands over it. The countdown is not seen by a player who
+    /// has not joined: the results tell them.
     void showBeforeGame();
     /// 100 when it is not open.
     int getStartingGameCounterLeftTime() const;
