@@ -25,7 +25,7 @@ std::vector<std::string> houseRobots();
 struct GameSettings {
     RsaKeyPair key;
     HouseRules rules;
-    std::vector<std::string> robots;                  // memberships of the house's own players
+    std::vector<std::string> robots;                  // memberships of the server's robots
     std::function<void(const std::string&)> console;  // hears who does what, without anybody's secrets
 };
 

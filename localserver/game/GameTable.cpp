@@ -17,7 +17,7 @@ uint64_t seedOf(const HouseRules& rules) {
     return seed;
 }
 
-/// With the racks that the house wants; the others and the pool are left to chance.
+/// With the racks that the rules name; the others and the pool are left to chance.
 Deal dealFor(int players, const HouseRules& rules, Random& random, int jokers) {
     if (rules.racks.empty()) return deal(players, random, jokers);
     Deal cards{.racks = rules.racks, .pool = allTiles(jokers)};

@@ -19,7 +19,7 @@
 
 namespace tilvora::localserver {
 
-/// What a table asks of the house.
+/// What a table asks of the server.
 class TableHost {
 public:
     virtual ~TableHost() = default;

@@ -11,7 +11,7 @@ namespace tilvora::localserver {
 
 class GameTable;
 
-/// The house's own players at one table. They come when a person waits alone in a public room, make room for people
+/// The server's robots at one table. They come when a person waits alone in a public room, make room for people
 /// unless somebody has paid for them, and lay their tiles one after another.
 class TableRobots : public Owner {
 public:

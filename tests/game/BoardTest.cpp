@@ -484,7 +484,7 @@ TEST(Board, ARackThatGrewDuringAnAbsenceIsNotExchanged) {
     EXPECT_FALSE(stage().find("reshuffle")->isVisible());
 }
 
-/// Once, also when the turn began while they looked away.
+/// Once, also when the turn began in the background.
 TEST(Board, WhatThePlayerHasLaidIsFramed) {
     for (const bool isUnseen : {false, true}) {
         const std::vector<Tile> rack = {tileOf(0, 10), tileOf(1, 10), tileOf(2, 10), tileOf(0, 1), tileOf(1, 3)};

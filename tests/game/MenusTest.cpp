@@ -181,7 +181,7 @@ TEST(Menus, AfterAGiftTheNextOneCountsWhateverBecomesOfTheAnswers) {
         player.finger().tap("bonusCountdown");
         if (c.away > 0) player.lookAway(c.away);
         player.wait(10);
-        if (c.collect.delay > 10) player.finger().tap("bonusCountdown");  // the line is slow, the finger is not
+        if (c.collect.delay > 10) player.finger().tap("bonusCountdown");  // the network is slow, the finger is not
         player.wait(30);
         const auto& account = *player.servers.accounts.withID(toInt(CommunityManager::instance().userID));
         const auto label = toText(c.collect.delay) + " " + toText(c.away) + " " + toText(c.gift);

@@ -77,7 +77,7 @@ TEST(LoginChoice, NobodyWaitsForEver) {
     EXPECT_TRUE(loop().isQuitting());
 }
 
-/// On a dead line each try fails a moment after the screen's patience has ended.
+/// On a dead connection each try fails a moment after the screen's patience has ended.
 TEST(LoginChoice, TriesThatFailEndNoGame) {
     Lobby lobby;
     for (int i = 0; i < 3; ++i) {

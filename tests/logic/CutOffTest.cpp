@@ -35,7 +35,7 @@ TEST(CutOffTest, ACountdownThatLedToNoGameLeavesNobodySeated) {
     }
 }
 
-/// The server forgets the session some minutes after the line has closed.
+/// The server forgets the session some minutes after the connection has closed.
 TEST(CutOffTest, WhoIsThrownOutOfAGameWhileAwayPaysForNoOther) {
     for (const double away : {60.0, 600.0}) {
         TestClient client({.rules = {.countdown = 10, .turnSeconds = 5, .robots = 2, .seed = 7}});
@@ -161,7 +161,7 @@ TEST(CutOffTest, AGameThatBeganIsAlsoToldOfWhenTheNextRoomDidNotOpen) {
     EXPECT_NE(road.find("UI_GameRunsOn"), std::string::npos) << road;
 }
 
-/// The line is back, or only late, and has yet to tell of the game.
+/// The connection is back, or only late, and has yet to tell of the game.
 TEST(CutOffTest, NoWishToLeaveEndsAGameThatHasBegunUnseen) {
     const std::pair<const char*, void (*)()> cases[] = {{"home", [] { logic().home.goingHome1(); }},
                                                         {"another room", [] { logic().entry.changeRoom(1); }},

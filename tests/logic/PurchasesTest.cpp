@@ -676,7 +676,7 @@ TEST(RobotPurchases, ARobotComesThoughTheAnswerOrTheRequestIsLost) {
 }
 
 TEST(RobotPurchases, ARobotWhoseRequestIsLostWithTheLineIsAskedForAgain) {
-    // Seconds until the house's own robot comes, with the same name, and until the line breaks.
+    // Seconds until the server's own robot comes, with the same name, and until the connection breaks.
     for (const auto& [house, line] : {std::pair{0.5, 0.3}, {0.5, 1.0}, {4.0, 0.3}, {30.0, 0.3}}) {
         RobotBuyer player({.countdown = 20, .robots = 1, .robotWait = house, .seed = 7});
         player.servers.community.endMishaps();

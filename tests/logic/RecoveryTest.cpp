@@ -134,7 +134,7 @@ TEST_F(GameTest, ALostAnswerIsWaitedForWithASign) {
     EXPECT_EQ(wait(5), "tooltip:UI_PleaseWait ");
 }
 
-/// Whenever the question for the line comes.
+/// Whenever the test of the connection comes.
 TEST_F(GameTest, AWishThatIsLostIsMadeUpForSoon) {
     for (const double at : {0.0, 5.0, 10.0}) {
         ASSERT_TRUE(enterRoom() && beginGame() && waitFor(60, [] { return models().game.isSelfTurn(); }));

@@ -83,7 +83,7 @@ void Rack::updateAllProperties(RackModelEvent::Updated& update) {
     _purchase.stop();
 }
 
-/// A game or a turn may have begun while the player looked away: no other event tells of it.
+/// A game or a turn may have begun in the background: no other event tells of it.
 void Rack::onTurnUnseen() {
     const GameModel& game = models().game;
     const bool isOtherGame = _gameID != 0 && _gameID != game.gameID;

@@ -101,7 +101,7 @@ void GameController::leaveGame() {
 }
 
 void GameController::joinNextGame() {
-    game().isResultOpen = false;  // a wish that is lost on its way is made up for by the next view of the table
+    game().isResultOpen = false;  // a wish that is lost on its way is made up for by the table's next state
     if (models().table.isSelfPlayer()) return logic().seating.joinGame();
     logic().seating.joinTable(models().table.freeSeat());
 }

@@ -106,7 +106,7 @@ void PaidHelp::reshuffle() {
     logic().actions.reshuffle();
 }
 
-/// Another rack is used when it comes, also with a view of the table because the answer was lost. Only for that do
+/// Another rack is used when it comes, also with the table's state because the answer was lost. Only for that do
 /// tiles go back to the pool: else they are on the rack, or laid.
 void PaidHelp::onRack() {
     const std::vector<Tile> rack = models().rack.matrix().tiles(), table = models().table.matrix().tiles();

@@ -1,7 +1,6 @@
 #include "logic/manager/Goodbye.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "base/Time.h"
 #include "framework/protocol/MethodName.h"

@@ -1,7 +1,5 @@
 #include "logic/manager/Recovery.h"
 
-#include <map>
-
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/protocol/Refusal.h"

@@ -28,8 +28,7 @@ protected:
     void queue(const EventType<>& type) {
         _standbyEvents.push_back([this, &type] { send(type); });
     }
-    /// False in the background: the state then changes without news, and a fresh view of the table comes with the
-    /// return.
+    /// False in the background: the state then changes without news, and the return brings the table's whole state.
     static bool isSeen() { return !ScreenState::isBackground; }
 
 private:

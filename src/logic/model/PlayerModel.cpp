@@ -55,7 +55,7 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
     playerID = seat.playerID;
     membershipID = seat.membershipID;
     playerIsActive = seat.isActive;
-    if (seat.isInGame && !playerInGame) beginGame();  // while the player looked away
+    if (seat.isInGame && !playerInGame) beginGame();  // in the background
     playerInGame = seat.isInGame;
     setTiles(seat.tiles);
     if (isSeen()) queue(PlayerModelEvent::UPDATE_ALL);

@@ -32,7 +32,7 @@ public:
     bool hasMelded = false;       // the server has accepted a meld of theirs in this game; false also when not known
     int skippedCounter = 0;       // turns in a row that the self player lost to the clock
 
-    /// What a table view says of the seat.
+    /// What the table's state says of the seat.
     struct Seat {
         bool isActive = false, isInGame = false;
         int tiles = -1;

@@ -8,7 +8,7 @@
 /// What a seat tells its panel. Whatever is not carried stands in the model.
 namespace tilvora::PlayerModelEvent {
 
-/// Somebody sat down, stood up, or a new view of the table came.
+/// Somebody sat down, stood up, or the table's whole state came.
 inline constexpr EventType<> UPDATE_ALL{"playerUpdateAll"};
 
 /// The player joined the next game, or left it.

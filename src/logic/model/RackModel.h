@@ -22,7 +22,7 @@ public:
 
     void updateStartGame(const std::string& tiles);
     void updateAllProperties(const std::string& tiles, const RackModelEvent::Updated& update);
-    /// A rack that is not what the server says is brought by a new view of the table.
+    /// A rack that is not what the server says is replaced by the table's next state.
     void updatePassTurn(const std::string& tiles, const RackModelEvent::TurnPassed& turn);
     /// Without a text to compare: after automatic play, and when the game has ended.
     void updatePassTurn(const RackModelEvent::TurnPassed& turn);

@@ -42,7 +42,7 @@ public:
     /// Draws the art, unless it is there or on its way. `then` is told in any case, after the owner, so it finds the
     /// piece built.
     void prepare(Callback<bool> then = {});
-    /// The art got ready while the player looked away; for what is not worth showing later.
+    /// The art got ready in the background; for what is not worth showing later.
     void whenUnseen(Callback<> call) { _onUnseen = std::move(call); }
 
     bool isReady() const { return _state == State::Ready; }
