@@ -319,6 +319,9 @@ TEST(Questions, WhatInvitingSaysStandsAloneUntilTheCountdown) {
     player.wait(0.5);
     EXPECT_FALSE(openPopups().isOpen("invite_coming_soon"));
     EXPECT_TRUE(player.canPress("staringGame/btn_cancel"));
+    player.finger().tap("seat4/panel");  // hides no price
+    player.wait(1);
+    EXPECT_TRUE(openPopups().find("staringGame")->isVisible());
 }
 
 /// With the second level, and once more later; never again.

@@ -212,7 +212,8 @@ TEST(Windows, AReconnectThatIsOverIsNoLongerTold) {
     Table table;
     const NodePtr place = WindowsManager::holder(WindowsManager::Where::Game);
     for (const bool isCovered : {false, true}) {
-        GeneralModel::instance().showWindow("tooltip", "UI_Reloaded");
+        for (const char* words : {"UI_Reloaded", "UI_CheckInternet"})
+            GeneralModel::instance().showWindow("tooltip", words);
         table.wait(1);
         if (isCovered) GameEnd::i().show({.resultsArray = {{.displayName = "Bob"}}});  // it rises above the results
         table.wait(1);

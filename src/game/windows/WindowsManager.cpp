@@ -105,13 +105,13 @@ void WindowsManager::showBeforeGame() {
     const NodePtr table = holder(Where::Game);
     const PlayerModel* self = models().table.selfPlayer();
     const bool hasJoined = self && self->playerIsActive;
-    const bool isFree = std::ranges::none_of(OVER_WAITING, [&](const char* name) {
+    const bool isUncovered = std::ranges::none_of(OVER_WAITING, [&](const char* name) {
         const auto window = openPopups().find(name, table);
         return window && !window->isClosed();
     });
     for (const std::string_view name : BEFORE_GAME) {
         if (const auto window = openPopups().find(name, table))
-            window->setVisible(isFree && (hasJoined || name != "staringGame"));
+            window->setVisible(name == "staringGame" ? hasJoined : isUncovered);
     }
 }
 
@@ -247,7 +247,7 @@ void WindowsManager::setupPurchaseNotCompletedWindow() {
 void WindowsManager::openPurchaseNotCompleted() {
     setupGeneralWindow({.name = "purchaseNotCompleted",
                         .words = {"UI_General_PurchaseNotComplete"},
-                        .ok = {{.answer = {this, &WindowsManager::reopenLastPurchase}, .costs = true}},
+                        .ok = {{.answer = {this, &WindowsManager::reopenLastPurchase}}},
                         .cancel = Message::Button{},
                         .darkness = DARK,
                         .isAlert = true},

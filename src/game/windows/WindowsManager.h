@@ -46,12 +46,11 @@ public:
     void setupStaringGameWindow(int seconds);
     /// The seconds until then; -1: no game is near.
     static constexpr EventType<int> STARTING_GAME{"startingGame"};
-    /// Stands alone: what is said before a game is out of sight meanwhile. It closes when the countdown or the game
-    /// begins.
+    /// Stands alone while the player waits for others. It closes when the countdown or the game begins.
     void setupOverWaiting(Message message);
     void closeOverWaiting();
-    /// What is said before a game is seen again when nothing stands over it. The countdown is not seen by a player who
-    /// has not joined: the results tell them.
+    /// Shows what is said before a game, unless a window of `setupOverWaiting` is open. The countdown is always seen,
+    /// but not by a player who has not joined: the results tell them.
     void showBeforeGame();
     /// 100 when it is not open.
     int getStartingGameCounterLeftTime() const;
