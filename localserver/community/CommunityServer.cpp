@@ -185,10 +185,6 @@ std::string CommunityServer::answerBy(const CallKind& kind, Call call, const Htt
     return kind.answer(call);
 }
 
-std::string errorReply(const std::string& message) {
-    return Xml("Error").addText("Type", "service").addText("Message", message).write();
-}
-
 Mishap CommunityServer::takeMishap(const std::string& address) {
     const auto found =
         std::ranges::find_if(_mishaps, [&](const auto& entry) { return contains(address, entry.first); });
