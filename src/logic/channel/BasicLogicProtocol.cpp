@@ -290,7 +290,7 @@ void BasicLogicProtocol::sendMessage(const MethodObject& method) {
     connector().sendMessage(envelope(text), Session::Restart, answerTo(method.methodName));
 }
 
-void BasicLogicProtocol::checkLine(const std::string& token) {
+void BasicLogicProtocol::checkConnection(const std::string& token) {
     if (!canSend() || connector().isAnswerAwaited()) return;  // the answer to this one would pass for the other's
     const std::string text = MessageParser::instance().getMessage(
         {std::string(MethodName::KEEP_ALIVE), {{ParamName::GAME_LOGIC_TOKEN, token}}});

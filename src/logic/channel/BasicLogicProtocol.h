@@ -76,7 +76,7 @@ public:
     void keepAlive(const std::string& token);
     /// Like keepAlive, but only tests the connection: it doesn't put off the question whether the player is still
     /// there.
-    void checkLine(const std::string& token);
+    void checkConnection(const std::string& token);
     void seatDownRobot(const std::string& token, const std::string& member, const std::string& room,
                        const std::string& seat, const std::string& level = "1");
 

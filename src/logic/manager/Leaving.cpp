@@ -42,7 +42,7 @@ bool Leaving::goOn() {
         // The next game may have begun there, and has been paid then: the answer to a login lists it. First the session
         // gets this connection, since a login ends a session without one.
         _logic.mode = ApplicationMode::INIT;
-        _logic.protocol().checkLine(_token);
+        _logic.protocol().checkConnection(_token);
         _logic.protocol().login(_logic.membershipID, _logic.userMD5);
     }
     return true;

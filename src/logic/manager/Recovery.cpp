@@ -114,7 +114,7 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
 }
 
 void Recovery::sessionTimeout(ProtocolEvent&) {
-    time().cancel(this, &Recovery::checkLine);  // its question would keep the seat of a player who has gone
+    time().cancel(this, &Recovery::checkConnection);  // its question would keep the seat of a player who has gone
     game().idleCountComplete();
 }
 
@@ -210,15 +210,15 @@ bool Recovery::admitToRoom() {
 
 void Recovery::watchTable() {
     watchForStandstills();
-    time().restart(NEWS, this, &Recovery::checkLine);
+    time().restart(NEWS, this, &Recovery::checkConnection);
 }
 
-void Recovery::checkLine() {
+void Recovery::checkConnection() {
     if (!ScreenState::inGame()) return;
     // In the background nothing is tested: a new connection comes with the return, and one before it would cost the
     // player the room.
-    if (_logic.echoes.isInRoom() && !ScreenState::isBG()) _logic.protocol().checkLine(game().token);
-    time().restart(NEWS, this, &Recovery::checkLine);
+    if (_logic.echoes.isInRoom() && !ScreenState::isBG()) _logic.protocol().checkConnection(game().token);
+    time().restart(NEWS, this, &Recovery::checkConnection);
 }
 
 void Recovery::watchForStandstills() {

@@ -90,7 +90,7 @@ private:
     void watchForStandstills();
     void onBeat(double due);
     /// The connection may be dead while a game begins or a turn comes. Without an answer it is made anew.
-    void checkLine();
+    void checkConnection();
 
     LogicManager& _logic;
     int _reconnectRetries = 0;
