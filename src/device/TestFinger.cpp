@@ -61,15 +61,15 @@ std::string pathTo(const NodePtr& button) {
     return leadsThere() ? path : "";
 }
 
-void addChoices(const Node& node, std::set<std::string>& paths) {
+void addPressable(const Node& node, std::vector<NodePtr>& buttons) {
     for (const NodePtr& child : node.children()) {
         if (!child->isVisible() || !child->isTouchable()) continue;
         const auto* button = dynamic_cast<const Button*>(child.get());
         const Point place = child->stageBounds().centre();
         if (button && button->look() != Button::Disabled && stage().box().contains(place) &&
             isIn(stage().hit(place).get(), *child))
-            paths.insert(pathTo(child));
-        addChoices(*child, paths);
+            buttons.push_back(child);
+        addPressable(*child, buttons);
     }
 }
 
@@ -91,9 +91,15 @@ Point TestFinger::reachable(std::string_view path) {
     return place;
 }
 
+std::vector<NodePtr> TestFinger::pressable() {
+    std::vector<NodePtr> buttons;
+    for (const NodePtr& layer : {stage().root(), stage().top()}) addPressable(*layer, buttons);
+    return buttons;
+}
+
 std::set<std::string> TestFinger::choices() {
     std::set<std::string> paths;
-    for (const NodePtr& layer : {stage().root(), stage().top()}) addChoices(*layer, paths);
+    for (const NodePtr& button : pressable()) paths.insert(pathTo(button));
     paths.erase("");
     return paths;
 }

@@ -3,6 +3,7 @@
 #include <set>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "device/Touch.h"
 
@@ -30,7 +31,9 @@ public:
     static Point centreOf(std::string_view path);
     /// Its centre, where the finger really meets it.
     static Point reachable(std::string_view path);
-    /// Paths of all buttons that it could press now.
+    /// All buttons that it could press now.
+    static std::vector<NodePtr> pressable();
+    /// Short paths that lead to them.
     static std::set<std::string> choices();
 
     bool isMouse = false;

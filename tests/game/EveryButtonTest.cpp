@@ -50,7 +50,7 @@ public:
         std::string found;
         for (;;) {
             open();
-            const auto buttons = PressableButtons::now();
+            const auto buttons = pressableButtons();
             const auto next =
                 std::ranges::find_if(buttons, [&](const auto& one) { return _pressed.insert(one.first).second; });
             if (next == buttons.end()) return found;

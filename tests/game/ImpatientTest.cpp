@@ -30,7 +30,7 @@ struct Impatient : FingerPlayer {
         return all[chance.whole(0, COUNT - 1)];
     }
     void press() {
-        const auto buttons = PressableButtons::now();
+        const auto buttons = pressableButtons();
         if (buttons.empty()) return (void)wait(1);
         const auto& [name, place] = buttons[static_cast<size_t>(chance.whole(0, static_cast<int>(buttons.size()) - 1))];
         story += name.substr(name.rfind('/') + 1) + " ";

@@ -83,7 +83,7 @@ private:
     }
 
     void aim() {
-        const auto buttons = PressableButtons::now();
+        const auto buttons = pressableButtons();
         const int kind = _chance.whole(0, 9);
         Aim next{.place = {_chance.whole(0, 1279) + 0.5, _chance.whole(0, 719) + 0.5}};
         if (kind < 2 && !_aims.empty()) next.place = _aims.back().place;
@@ -177,10 +177,10 @@ private:
     }
     /// Told apart by the window it stands in and by its own name.
     static std::string priceAt(Point place) {
-        constexpr const char* COSTLY[][2] = {{"paymentsWindow", "package_"},     {"offer", "buy"},
-                                             {"resultsWindow", "btn_ok"},        {"stillInGame", "btn_ok"},
-                                             {"onReshuffle", "btn_ok"},          {"autoModeOptions", "btn_"},
-                                             {"purchaseNotCompleted", "btn_ok"}, {"gameHolder", "reshuffle"}};
+        constexpr const char* COSTLY[][2] = {{"paymentsWindow", "package_"}, {"offer", "buy"},
+                                             {"resultsWindow", "btn_ok"},    {"stillInGame", "btn_ok"},
+                                             {"onReshuffle", "btn_ok"},      {"autoModeOptions", "btn_"},
+                                             {"gameHolder", "reshuffle"}};
         const NodePtr hit = pressedAt(place, false);
         Touch there;
         there.target = hit;
