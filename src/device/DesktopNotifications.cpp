@@ -69,7 +69,7 @@ void DesktopNotifications::forgetReminders() {
     const std::filesystem::directory_iterator units(sessionFolder() / "transient", none);
     const bool isAny = std::any_of(begin(units), end(units),
                                    [](const auto& unit) { return unit.path().filename().string().starts_with(UNIT); });
-    if (isAny) runBeside(R"(systemctl --user stop "$1")", {std::string(UNIT) + "*.timer"});
+    if (isAny) runBeside(R"(systemctl --user stop "$1")", {UNIT + std::string("*.timer")});
 }
 
 #else

@@ -74,7 +74,7 @@ TEST(RealNetworkTest, BytesGoBothWaysAndCloseIsHeard) {
                        .closed = &Talker::onClosed,
                        .failed = &Talker::onFailed}};
         size_t received = 0;
-        void onConnected() { socket.write(std::string(3'000'000, 'x') + "bye"); }
+        void onConnected() { socket.write(std::string(3'000'000, 'x').append("bye")); }
         void onData(std::string_view bytes) { received += bytes.size(); }
         void onClosed() { heardOne("closed"); }
         void onFailed() { heardOne("failed"); }
