@@ -16,11 +16,12 @@ namespace {
 enum Fate { HasTheFolder, IsLedToTheOpenGame, Fails };
 
 /// The same game, started once more in a process of its own when `go` says so. It ends with its fate.
-pid_t startAgain(const PlatformOptions& options, int go) {
+pid_t startAgain(const PlatformOptions& options, const int (&go)[2]) {
     const pid_t process = fork();
     if (process != 0) return process;
+    close(go[1]);  // else it would wait for ever when the test has failed
     char word = 0;
-    if (read(go, &word, 1) != 1) _exit(Fails);
+    if (read(go[0], &word, 1) != 1) _exit(Fails);
     try {
         const Platform platform(options);
         _exit(HasTheFolder);
@@ -38,7 +39,9 @@ struct Game : Owner {
 };
 
 TEST(OpenGame, TakesTheLinksOfOtherStartsUntilItEnds) {
-    const std::string longest(1990, '7'), folder = testing::TempDir() + "Ann's дом " + std::string(150, 'o');
+    const std::string longest(1990, '7');
+    // Other runs of this test may go on at the same time.
+    const std::string folder = testing::TempDir() + "Ann's дом " + std::string(150, 'o') + std::to_string(getpid());
     const struct {
         std::string link;
         bool isEnding;
@@ -52,7 +55,7 @@ TEST(OpenGame, TakesTheLinksOfOtherStartsUntilItEnds) {
         const PlatformOptions options{.storageDirectory = folder, .isAlone = true, .link = c.link};
         int go[2];
         ASSERT_EQ(pipe(go), 0);
-        const pid_t other = startAgain(options, go[0]);
+        const pid_t other = startAgain(options, go);
         {
             const Platform platform(options);
             const Game game;
@@ -72,6 +75,7 @@ TEST(OpenGame, TakesTheLinksOfOtherStartsUntilItEnds) {
         close(go[0]);
         close(go[1]);
     }
+    std::filesystem::remove_all(folder);
 }
 
 }  // namespace
