@@ -11,6 +11,7 @@
 #include "device/Fingertip.h"
 #include "device/Touches.h"
 #include "framework/Lang.h"
+#include "framework/SizeManager.h"
 #include "framework/protocol/MethodName.h"
 #include "game/home/rooms/RoomTile.h"
 #include "game/requests/WindowTable.h"
@@ -21,9 +22,9 @@
 namespace tilvora {
 namespace {
 
-constexpr double STEP = 0.05;     // seconds
-constexpr double SEEN = 0.7;      // by then the finger knows what is there
-constexpr double REACTION = 0.2;  // whatever it presses sooner it has not meant
+constexpr double STEP = 0.05;      // seconds
+constexpr double SEEN = 0.7;       // by then the finger knows what is there
+constexpr double REACTION = 0.15;  // whatever it presses sooner it has not meant; it looks up to 0.1 s late
 
 /// Taps twice wherever something stands or has stood, at any moment, slips at times, and looks what it pays for. Its
 /// phone has a bad connection, and goes into the background or is switched off.
@@ -43,6 +44,8 @@ public:
         for (double left = seconds; left > 0 && _fault.empty(); left -= STEP) {
             desktop.clock().advance(STEP);
             look();
+            const bool isBig = SizeManager::i().isBigTableMode();
+            if (std::exchange(_isTableBig, isBig) != isBig) _aims.clear();  // it sees the buttons slide elsewhere
             if (_chance.whole(0, 400) == 0) haveBadLuck();
             if (ScreenState::currentScreen() == "init" && canPress("guest")) comeAsGuest();
             for (size_t i = 0; i < _aims.size(); ++i) {
@@ -213,6 +216,7 @@ private:
     int _payments = 0, _asked = 0, _coins = 0;
     int _heard = 0;           // messages of the game server
     bool _isPlaying = false;  // a game that costs coins
+    bool _isTableBig = false;
     double _leavesAt = 0;
 };
 
