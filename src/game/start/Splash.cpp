@@ -157,7 +157,7 @@ void Splash::show(Overlay overlay) {
     setTouchable(_shown != Overlay::Hidden);
     stopTweens(this);
     if (_shown == Overlay::Hidden) {
-        if (!isCourtyard) touch().changed(*this);  // behind that one there was nothing else to press
+        if (!isCourtyard) touch().changed(*this);  // the picture of a start covers no other buttons
         tween(this, isCourtyard ? LONG_FADE : FADE).to({.alpha = 0}).then(this, &Splash::putAway);
         return;
     }
