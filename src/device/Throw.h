@@ -21,6 +21,7 @@ public:
     explicit ThrowPath(const Throw& thrown);
 
     double seconds() const { return _out + _back; }
+    double end() const { return _end; }
     double at(double seconds) const;
 
 private:

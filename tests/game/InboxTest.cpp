@@ -239,7 +239,7 @@ TEST(Inbox, ATapThatStopsTheListPaysForNothing) {
     const struct {
         double after;  // seconds since the list was thrown
         bool isPlayed;
-    } cases[] = {{0.05, false}, {0.8, true}};
+    } cases[] = {{0.05, false}, {0.35, false}, {0.8, true}};
     for (const auto& c : cases) {
         Reader reader;
         reader.finger().press(Point{500, 600});

@@ -116,6 +116,24 @@ TEST_F(ListTest, AButtonFiresUnlessTheFingerScrolled) {
     }
 }
 
+TEST_F(ListTest, ATapPressesARowThatTheWheelTurnsOrThatComesBackFromBeyondTheEnd) {
+    fill("abcdefgh");
+    desktop.touches->wheel({110, 100}, -1);
+    wait(0.05);
+    desktop.finger.tap(Point{30, 100});
+    EXPECT_NE(wait(1).find('!'), std::string::npos);
+    desktop.finger.press({110, 180});
+    for (int i = 1; i <= 5; ++i) {
+        desktop.clock().advance(0.02);
+        desktop.finger.moveTo({110, 180 - 20.0 * i});
+    }
+    desktop.finger.release();
+    wait(0.5);
+    EXPECT_GT(list->scrolled(), 215);
+    desktop.finger.tap(Point{30, 100});
+    EXPECT_NE(wait(1).find('!'), std::string::npos);
+}
+
 TEST_F(ListTest, ARowThatChangedOutOfViewComesBackFull) {
     fill("abcdefgh");
     wait(0);

@@ -115,7 +115,8 @@ void List::stack() {
 
 void List::settle() {
     stopTweens(this, &List::moveTo);
-    moveTo(_rows.empty() ? _y : std::clamp(_y, _border - overlap(), _border));
+    _goal = _rows.empty() ? _y : std::clamp(_y, _border - overlap(), _border);
+    moveTo(_goal);
     if (_isBarShown) onStopped();
 }
 
@@ -148,11 +149,11 @@ void List::onFinger(const Touch& touch) {
 }
 
 void List::begin(const Touch& touch) {
-    constexpr double GLIDES = 0.3;  // seconds after it was thrown; later it hardly moves
     stopTweens(this, &List::moveTo);
-    _isTurning = false;
     _isHeld = true;
-    _isScrolling = touch.time - _newer.time < GLIDES && std::abs(_y - _newer.y) > SizeManager::i().fingerSlop();
+    // The wheel turns them a short way, and beyond an end they only come back: there a tap presses what it meets.
+    const double way = std::abs(_goal - std::clamp(_y, _border - overlap(), _border));
+    _isScrolling = !std::exchange(_isTurning, false) && way > SizeManager::i().fingerSlop();
     if (_isScrolling) tilvora::touch().claim(*this);  // a tap that only stops the rows presses none
     _began = touch.place;
     _grip = touch.at(*this).y - _y;
@@ -175,19 +176,19 @@ void List::follow(const Touch& touch) {
 void List::glide() {
     if (overlap() == 0) return settle();
     const double seconds = std::max(0.01, time().now() - _older.time), way = _y - _older.y;
-    throwValue(this, &List::moveTo,
-               {.from = _y, .speed = way / seconds * BOOST, .lowest = _border - overlap(), .highest = _border})
-        .then(this, &List::onStopped);
+    const Throw thrown{.from = _y, .speed = way / seconds * BOOST, .lowest = _border - overlap(), .highest = _border};
+    _goal = ThrowPath(thrown).end();
+    throwValue(this, &List::moveTo, thrown).then(this, &List::onStopped);
 }
 
 bool List::onWheel(double notches) {
     if (overlap() == 0) return false;
     if (_isHeld) return true;
-    const double from = std::exchange(_isTurning, true) ? _turnedTo : _y;
-    _turnedTo = std::clamp(from + notches * NOTCH * view(), _border - overlap(), _border);
+    const double from = std::exchange(_isTurning, true) ? _goal : _y;
+    _goal = std::clamp(from + notches * NOTCH * view(), _border - overlap(), _border);
     stopTweens(this, &List::moveTo);
     showBarNow();
-    tween(this, &List::moveTo, _y, _turnedTo, NOTCH_SECONDS).then(this, &List::onStopped);
+    tween(this, &List::moveTo, _y, _goal, NOTCH_SECONDS).then(this, &List::onStopped);
     return true;
 }
 

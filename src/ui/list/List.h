@@ -102,7 +102,7 @@ private:
     std::shared_ptr<ColourBox> _bar;
     RowArt* _art = nullptr;
     double _y = 0;
-    double _turnedTo = 0;  // where the wheel is taking them
+    double _goal = 0;  // where they come to rest when no finger holds them
 
     struct Sample {
         double y = 0, time = 0;
