@@ -218,6 +218,22 @@ TEST(Inbox, GiftAfterGiftIsTakenAtOnePlaceAndNoRoomEntered) {
     EXPECT_EQ(reader.have(), "560 0 0");
 }
 
+TEST(Inbox, WhenTwoHaveGoneTogetherTheNextOneIsInTheirPlaceAndStaysThere) {
+    Reader reader;
+    reader.end();
+    ScriptedServices().network.id = "8";  // has gifts of friends
+    reader.comeHome();
+    reader.takeBonus();
+    reader.scroll(20);
+    const double first = TestFinger::reachable("mission_6842").y;
+    reader.finger().tap("mission_6842");
+    reader.press("gift_3");
+    const auto next = [] { return stage().find("gift_4")->stageBounds().centre().y; };
+    EXPECT_NEAR(next(), first, 1);
+    reader.press("gift_4", 0.5);
+    EXPECT_NEAR(next(), first, 1);
+}
+
 TEST(Inbox, PrizeAfterPrizeIsTakenAtOnePlace) {
     Reader reader;
     reader.changed([](auto& account) { account.counters = {{"PlayRoom_1", 3}, {"WinRoom_1", 2}}; });

@@ -154,7 +154,7 @@ double InboxWindow::freeAtEnd(const std::vector<RowPtr>& rows) const {
     constexpr double VIEW = 1 / ROW + 0.1;  // rows have whole pixels: with less, all would come down a little each time
     constexpr double LOWER_END = 0.5;       // of a mission, without its button
     if (list()->scrolled() <= 0) return 0;
-    double missions = -list()->scrolled() / (ROW * list()->height()), gifts = 0;  // as much as is seen of them
+    double missions = -list()->scrolled() / usualRow(), gifts = 0;  // as much as is seen of them
     for (size_t i = 0; i < rows.size(); ++i) (i < firstGift() ? missions : gifts) += rows[i]->share();
     return VIEW - gifts - std::max(missions, LOWER_END);
 }

@@ -79,9 +79,12 @@ void ListWindow::setTitle(Label::Words title) {
 void ListWindow::refresh() {
     if (!isBuilt()) return;
     const std::vector<RowPtr> all = rows();
-    for (const RowPtr& row : all)
-        row->setRow(_view.width, std::floor(row->share() * std::floor(_shape.row * _view.height)));
+    for (const RowPtr& row : all) row->setRow(_view.width, std::floor(row->share() * usualRow()));
     _list->generateList(all);
+}
+
+double ListWindow::usualRow() const {
+    return std::floor(_shape.row * _view.height);
 }
 
 }  // namespace tilvora

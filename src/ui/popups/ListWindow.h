@@ -68,6 +68,8 @@ protected:
     void build() override;
 
     const std::shared_ptr<List>& list() const { return _list; }
+    /// As high as a row with a share of 1.
+    double usualRow() const;
 
 private:
     void onLanguage();
