@@ -125,13 +125,16 @@ TEST(Seats, FourPeopleAtOneTable) {
     EXPECT_EQ(company.seats(), "1 5 Bison 490 Thanks | Invite | 1 5 Bob 490 | 1 5 3 Cleo 490");
 }
 
-TEST(Seats, ARoomForTwoOffersOneChair) {
+TEST(Seats, FriendsInARoomForTwoSeeOtherChairsOnlyWhileOneSitsAlone) {
     Company company;
     models().game.tmpUserRoom.maxNumOfPlayers = 2;  // friends meet there
     Seats::i().locatePlayers();
-    EXPECT_EQ(company.seats(), "1 Bison 500 | Invite | - | -");
+    EXPECT_EQ(company.seats(), "1 Bison 500 | Add a robot | Add a robot | Invite");
     company.guest("Ann", 4);
     EXPECT_EQ(company.seats(), "1 Bison 500 | 3 Ann 500 | - | -");
+    company.wish(GeneralViewEvent::TYPE_STAND_UP);
+    company.wait(1);
+    EXPECT_EQ(company.seats(), "Sit here | 3 Ann 500 | - | -");
 }
 
 TEST(Seats, FriendsAreInvitedOnlyWhileNoneIsThere) {
