@@ -319,9 +319,10 @@ TEST(Questions, WhatInvitingSaysStandsAloneUntilTheCountdown) {
     player.wait(0.5);
     EXPECT_FALSE(openPopups().isOpen("invite_coming_soon"));
     EXPECT_TRUE(player.canPress("staringGame/btn_cancel"));
-    player.finger().tap("seat4/panel");  // hides no price
+    player.finger().tap("seat4/panel");
     player.wait(1);
-    EXPECT_TRUE(openPopups().find("staringGame")->isVisible());
+    EXPECT_TRUE(player.canPress("staringGame/btn_cancel"));
+    EXPECT_THAT(player.seen(), testing::HasSubstr(text("UI_pwf_flow1")));
 }
 
 /// With the second level, and once more later; never again.

@@ -10,6 +10,7 @@
 #include "device/Symbols.h"
 #include "device/Touches.h"
 #include "device/text/Layout.h"
+#include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/MethodName.h"
@@ -437,7 +438,7 @@ TEST(Seats, FreeChairs) {
     EXPECT_EQ(models().table.selfSeatNumber(), 3);
     EXPECT_EQ(tap("seat2"), "1 Bison 500 | 4 Nova | Add a robot | Invite");
     EXPECT_EQ(tap("seat4"), "1 Bison 500 | 4 Nova | Add a robot | Invite");
-    EXPECT_TRUE(openPopups().isOpen("invite_coming_soon"));
+    EXPECT_THAT(company.seen(), testing::HasSubstr(text("UI_pwf_flow1")));
     // Nor does one that holds a seat while it becomes something else.
     openPopups().closeAll();
     company.wait(1);

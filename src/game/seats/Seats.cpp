@@ -19,6 +19,7 @@
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/pieces/CoinFlight.h"
+#include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -248,6 +249,8 @@ void Seats::onPress(int place) {
         if (look.seat > 0) _chairs[static_cast<size_t>(look.seat - 1)].send(PlayerViewEvent::INFO_CLICKED);
     } else if (ScreenState::isPWFmode && models().game.isPrivateRoom()) {
         WindowsManager::i().setupWaitingForGameWindow(2);
+    } else if (openPopups().isOpen("staringGame")) {
+        WindowsManager::i().showToast("invite_coming_soon", {"UI_pwf_flow1"});  // a window would cover the price
     } else {
         WindowsManager::i().setupOverWaiting(
             {.name = "invite_coming_soon", .words = {"UI_pwf_flow1"}, .ok = Message::Button{}});

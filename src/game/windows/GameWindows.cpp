@@ -16,7 +16,6 @@ namespace tilvora {
 
 namespace {
 
-/// The question about turn times is none of them: its X would lie over the "Leave" of the window behind it.
 constexpr std::string_view OVER_TABLE[] = {
     "WaitingForGameWindow", "staringGame",     "fullRoom",     "invalidSet",        "invalidInitial",
     "selfTimeOut",          "noCreditsWindow", "onReshuffle",  "joinTableAgeError", "joinTableSkillError",
