@@ -35,13 +35,14 @@ const HostedRoom* Rooms::find(int id) const {
     return found != _rooms.end() ? &found->second : nullptr;
 }
 
-const HostedRoom& Rooms::open(int category) {
+const HostedRoom& Rooms::open(int category, int turnSeconds) {
     const RoomType& type = roomType(category);
     HostedRoom room;
     room.id = _rooms.empty() ? 1 : _rooms.rbegin()->first + 1;
     room.category = category;
     room.mostPlayers = type.seats;
     room.fromSkill = type.fromSkill;
+    room.turnSeconds = turnSeconds;
     save(room);
     return _rooms[room.id];
 }

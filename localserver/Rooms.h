@@ -42,7 +42,7 @@ public:
     const std::map<int, HostedRoom>& all() const { return _rooms; }
 
     /// A new one for everybody, as its category wants it.
-    const HostedRoom& open(int category);
+    const HostedRoom& open(int category, int turnSeconds = HostedRoom().turnSeconds);
     /// The player's own private room and the one for practice, made when there is none; the account learns of them.
     void openOwn(Account& account);
     void save(const HostedRoom& room);

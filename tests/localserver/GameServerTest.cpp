@@ -590,6 +590,32 @@ TEST_F(GameServerTest, ARoomIsAsItsOwnerWantsIt) {
     EXPECT_NE(players[0]->last("JoinRoom").getIntParam("JoinRoomID"), id);
 }
 
+TEST_F(GameServerTest, PlayersHaveTurnsThatTheyLike) {
+    start({.countdown = 2, .robots = 1, .robotWait = 1, .seed = 7});
+    const auto ann = player("ann"), bob = player("bob");
+    for (const int category : {1, 12}) {
+        Account account = this->account("bob");
+        account.shortestTurn = account.longestTurn = 60;
+        accounts.save(account);
+        enter(*ann, category);
+        sit(*ann);
+        account.shortestTurn = account.longestTurn = 120;
+        accounts.save(account);
+        enter(*bob, category);
+        sit(*bob);
+        wait(20);
+        EXPECT_EQ(ann->last("StartNewGame").getIntParam("GameTurnTimeOut"), 60) << category;
+        EXPECT_EQ(bob->last("StartNewGame").getIntParam("GameTurnTimeOut"), 120) << category;
+    }
+    // Whoever likes all has the usual turns again, also in their own rooms, where clients come by number.
+    Account account = this->account("bob");
+    account.shortestTurn = 30;
+    accounts.save(account);
+    bob->say("JoinRoom", {{"RoomID", account.practiceRoomID}});
+    wait();
+    EXPECT_EQ(rooms.find(account.practiceRoomID)->turnSeconds, 60);
+}
+
 TEST_F(GameServerTest, DealsWhatTheRoomShows) {
     start({.countdown = 2, .seed = 7});
     accounts.open({.userName = "ann", .skill = 9}, "pw");
