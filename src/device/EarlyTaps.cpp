@@ -11,8 +11,9 @@ namespace tilvora {
 
 namespace {
 
-constexpr double REACTION = 0.3;  // seconds; no finger that comes sooner has meant what is new
-constexpr double SEEN = 0.6;      // by then a finger that was on its way has been taken back
+constexpr double REACTION = 0.3;       // seconds; no finger that comes sooner has meant what is new
+constexpr double SEEN = 0.6;           // by then a finger that was on its way has been taken back
+constexpr double DOUBLE_CLICK = 0.45;  // after the first click ended; many double-click whatever they see
 
 /// What came later than that is too new for a touch that begins now.
 double latest(bool costs) {
@@ -55,7 +56,9 @@ void EarlyTaps::noteEnd(const Touch& touch, const NodePtr& tapped) {
 }
 
 bool EarlyTaps::isSecondOfTwo(Point place, bool costs) const {
-    if (!_last || _last->at <= latest(costs) || !isOneTap(place, _last->place)) return false;
+    if (!_last || !isOneTap(place, _last->place)) return false;
+    const double together = costs ? SEEN : _last->byMouse ? DOUBLE_CLICK : REACTION;
+    if (_last->at <= time().now() - together) return false;
     const NodePtr hearer = hearerOf(pressedAt(_last->place, _last->byMouse));
     return hearer != _last->hearer.lock() && (_last->path.empty() || pathTo(hearer) != _last->path);
 }

@@ -158,9 +158,12 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
         Point first, second;
         const char* log;
         bool costs = false;  // what lies below
+        bool byMouse = false;
     } cases[] = {{true, 0.25, {50, 25}, {50, 25}, "press "},
                  {true, 0.2, {99, 49}, {99, 49}, "press "},  // at its edge, though it shrinks
                  {true, 0.3, {50, 25}, {50, 25}, "press below "},
+                 {true, 0.4, {50, 25}, {50, 25}, "press ", false, true},  // a leisurely double click
+                 {true, 0.5, {50, 25}, {50, 25}, "press below ", false, true},
                  {true, 0.5, {50, 25}, {50, 25}, "press ", true},
                  {true, 0.6, {50, 25}, {50, 25}, "press below ", true},
                  {true, 0.2, {50, 25}, {110, 25}, "press below "},  // beside it
@@ -179,6 +182,7 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
             above->add(pad("above", {0, 0, 100, 50}));
             root->add(below);
             root->add(above);
+            desktop.finger.isMouse = c.byMouse;
             desktop.finger.tap(c.first);
             if (c.closes) above->detach();
             desktop.clock().advance(c.after);
