@@ -227,6 +227,21 @@ TEST(Board, OnlyAnAcceptedMeldIsTheFirst) {
     }
 }
 
+TEST(Board, TooLowAFirstMeldSaysWhatItCostsOnceItCosts) {
+    const std::vector<Tile> low = {tileOf(3, 2), tileOf(3, 3), tileOf(3, 4)};
+    TilePlayer player({.rules = {.countdown = 5, .turnSeconds = 600, .robots = 1, .racks = {low}}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.lay(low, {4, 3});
+    for (const bool costs : {false, true}) {
+        player.finger().tap("submit");
+        player.wait(2);
+        ASSERT_TRUE(openPopups().isOpen("invalidInitial"));
+        EXPECT_EQ(models().game.isSelfTurn(), !costs);
+        EXPECT_EQ(contains(FingerPlayer::seen(), "You get extra tiles"), costs);
+    }
+}
+
 /// What is said of a turn covers no later one, and no tile that the player moves.
 TEST(Board, ANoticeOfARefusedMeldEndsBeforeTheNextTurn) {
     for (const bool isDropped : {false, true}) {

@@ -43,7 +43,7 @@ bool MeldWarning::warnOfFirstMeld() {
     if (isInvalid) {
         explainWrongSets(read);
     } else {
-        WindowsManager::i().setupInvalidInitialWindow(read);
+        WindowsManager::i().setupInvalidInitialWindow(false, read);
     }
     show();
     return true;

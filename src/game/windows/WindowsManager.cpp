@@ -219,9 +219,12 @@ void WindowsManager::setupInvalidSetWindow(Wrong wrong, const Callback<>& read) 
                    .isAlert = true});
 }
 
-void WindowsManager::setupInvalidInitialWindow(const Callback<>& read) {
+void WindowsManager::setupInvalidInitialWindow(bool isRefused, const Callback<>& read) {
     generalView().sendAnalytics("setupInvalidInitialWindow");
-    alertLater(0.6, {.name = "invalidInitial", .words = {"UI_FirstMove"}, .ok = {{.answer = read}}, .isAlert = true});
+    alertLater(0.6, {.name = "invalidInitial",
+                     .words = {isRefused ? "UI_FirstMove<br>UI_YouGetExtraTiles" : "UI_FirstMove"},
+                     .ok = {{.answer = read}},
+                     .isAlert = true});
 }
 
 void WindowsManager::setupInfoWindow(const CommunityUser& player, bool isSelf) {
