@@ -27,13 +27,23 @@ struct Beginner : FingerPlayer {
         wait(0.5);
         EXPECT_TRUE(AutoModePanel::i().isActive());
     }
+    void pullTileToTable() {
+        const TilesContainer& board = TilesContainer::i();
+        Cell from, to;
+        models().rack.matrix().forEach([&](Tile, Cell cell) { from = cell; });
+        while (models().table.matrix().getFrom(to).isThere()) ++to.column;
+        finger().drag(board.boxOf(Side::Rack, from).centre(), board.boxOf(Side::Table, to).centre());
+        wait(0.5);
+    }
 };
 
 TEST(AutoPlay, IsOfferedOnceTheLostTurnWasReadAndCountsWhenSeen) {
     Beginner player;
     EXPECT_FALSE(Beginner::isOffered());  // the message about the lost turn is still open
     player.finger().tap("btn_ok");
-    player.wait(2);
+    player.wait(1.4);
+    EXPECT_FALSE(Beginner::isOffered());  // a finger may be on its way to that message
+    player.wait(1.7);
     ASSERT_TRUE(Beginner::isOffered());
     EXPECT_EQ(GeneralCachManager::instance().getValueByKey("autoModePopupOpened").number(), 1);
     player.wait(6);
@@ -76,10 +86,29 @@ TEST(AutoPlay, CanBeWishedForBetweenTwoTurns) {
 TEST(AutoPlay, IsNotOfferedOnToWhoPlays) {
     Beginner player;
     player.finger().tap("btn_ok");
-    player.wait(2);
+    player.wait(3.1);
     ASSERT_TRUE(Beginner::isOffered());
     player.finger().tap("stop_raster_btn_sort_777");
     EXPECT_FALSE(Beginner::isOffered());
+}
+
+TEST(AutoPlay, IsNotOfferedOverATileThatThePlayerLays) {
+    Beginner player;
+    ASSERT_TRUE(player.waitFor(60, [] { return models().game.isSelfTurn(); }));
+    player.wait(0.5);
+    player.pullTileToTable();
+    player.wait(4);
+    EXPECT_FALSE(Beginner::isOffered());
+}
+
+TEST(AutoPlay, IsTakenOverWhileOthersHaveTheirTurn) {
+    Beginner player;
+    player.finger().tap("btn_ok");
+    player.letPlay();
+    ASSERT_TRUE(player.waitFor(60, [] { return !models().game.isSelfTurn(); }));
+    player.wait(2);  // the tile that was drawn has landed
+    player.pullTileToTable();
+    EXPECT_TRUE(openPopups().isOpen("autoModeStop"));
 }
 
 TEST(AutoPlay, PlaysToTheEndAndIsTakenOverInBetweenOnBothTableSizes) {
@@ -91,14 +120,10 @@ TEST(AutoPlay, PlaysToTheEndAndIsTakenOverInBetweenOnBothTableSizes) {
         board.bigTable.makeTableBigger(isBig);
 
         // In the middle of a turn: a tile pulled to the table is the wish to play on.
-        const Matrix &rack = models().rack.matrix(), &table = models().table.matrix();
+        const Matrix& rack = models().rack.matrix();
         ASSERT_TRUE(player.waitFor(280, [&] { return models().game.isSelfTurn() && !rack.noTileRemoved(); }));
         EXPECT_FALSE(FingerPlayer::canPress("submit"));
-        Cell from, to;
-        rack.forEach([&](Tile, Cell cell) { from = cell; });
-        while (table.getFrom(to).isThere()) ++to.column;
-        player.finger().drag(board.boxOf(Side::Rack, from).centre(), board.boxOf(Side::Table, to).centre());
-        player.wait(0.5);
+        player.pullTileToTable();
         ASSERT_TRUE(openPopups().isOpen("autoModeStop"));
         player.finger().tap("btn_ok");
         player.wait(1);

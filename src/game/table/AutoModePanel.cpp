@@ -1,5 +1,7 @@
 #include "game/table/AutoModePanel.h"
 
+#include <utility>
+
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Lang.h"
@@ -37,7 +39,9 @@ void AutoModePanel::offerSoon() {
 
 void AutoModePanel::offer() {
     if (!models().table.isSelfInGame() || isActive()) return;
-    if (ScreenState::isBG() || openPopups().isAnyOpen()) return offerSoon();
+    // A finger may be on its way to a window that has just closed: its tick stood where this one has its own.
+    const bool wasCovered = std::exchange(_isCovered, ScreenState::isBG() || openPopups().isAnyOpen());
+    if (_isCovered || wasCovered) return offerSoon();
     showAutoModeOptions();
     models().table.selfPlayer()->onAutoModeOffered();
 }
@@ -61,7 +65,9 @@ void AutoModePanel::showAutoModeOptions() {
 
 /// A player who reaches for something else wants to play.
 void AutoModePanel::onTouch(const Touch& touch) {
-    if (touch.began() && !touch.isOn(OFFER)) WindowsManager::i().closeWindow(OFFER);
+    if (!touch.began() || touch.isOn(OFFER)) return;
+    WindowsManager::i().closeWindow(OFFER);
+    if (models().game.isSelfTurn()) time().cancel(this, &AutoModePanel::offer);
 }
 
 void AutoModePanel::endOffer() {

@@ -204,7 +204,7 @@ void Rack::onReleased() {
 }
 
 void Rack::onRefused() {
-    if (models().game.isSelfTurn()) return AutoModePanel::i().showStopPopup();
+    if (isAutoMode()) return AutoModePanel::i().showStopPopup();
     WindowsManager::i().showToast("notTurn", {"UI_NotYourTurn"});
 }
 
