@@ -14,9 +14,10 @@ namespace {
 struct Screen {
     Size size;
     double inches;
+    bool hasMouse = false;
 };
 /// A desktop, a phone and a tablet.
-constexpr Screen SCREENS[] = {{{1280, 720}, 15}, {{2400, 1080}, 5.5}, {{2048, 1536}, 9.7}};
+constexpr Screen SCREENS[] = {{{1280, 720}, 15, true}, {{2400, 1080}, 5.5}, {{2048, 1536}, 9.7}};
 
 /// Whoever has it lays all of it in their first turn.
 std::vector<Tile> winningRack() {
@@ -33,6 +34,7 @@ public:
                         .width = screen.size.width,
                         .height = screen.size.height}),
           _pause(pause) {
+        finger().isMouse = screen.hasMouse;
         device().dotsPerInch = std::hypot(screen.size.width, screen.size.height) / screen.inches;
         readsInbox = true;
     }
@@ -117,7 +119,7 @@ private:
         if (!canPress(name)) return false;
         const Point place = TestFinger::reachable(name);
         const double before = touch().lastPress();
-        touch().down(place);
+        touch().down(place, finger().isMouse);
         wait(TAP);
         touch().up(place);
         return touch().lastPress() != before || !canPress(name);  // words of the chat are no buttons, but go

@@ -53,7 +53,8 @@ bool Button::isOver(const Touch& touch) const {
 }
 
 bool Button::takes(Point place) const {
-    return _look != Disabled && !touch().isEarly(place, _options.costs);
+    if (_look == Disabled || touch().isEarly(place, _options.costs)) return false;
+    return !_options.isFinal || !touch().isDoubleClick(place);
 }
 
 void Button::onFinger(const Touch& touch) {

@@ -21,6 +21,9 @@ struct ButtonOptions {
     /// It takes money, coins, a game or the account at once. No touch presses it before the player has surely seen it,
     /// and it acts only when the finger is lifted where it came down.
     bool costs = false;
+    /// It takes nothing, but cannot be taken back: the second click of a double click that was meant for something
+    /// above it does not press it.
+    bool isFinal = false;
     ButtonLook pressed{.scale = 0.95};
     ButtonLook disabled{.filter = Filter().saturation(-1).brightness(-0.1)};
     ButtonLook limited{.filter = Filter().saturation(-0.5)};
@@ -43,6 +46,7 @@ public:
     void setLook(Look look);
     Look look() const { return _look; }
     void setCosts(bool costs) { _options.costs = costs; }
+    void setFinal() { _options.isFinal = true; }
     /// It means something else now: the finger that holds it does not press that.
     void letGo();
     bool isPressed() const { return _isPressed; }

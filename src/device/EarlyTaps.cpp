@@ -13,7 +13,7 @@ namespace {
 
 constexpr double REACTION = 0.3;       // seconds; no finger that comes sooner has meant what is new
 constexpr double SEEN = 0.6;           // by then a finger that was on its way has been taken back
-constexpr double DOUBLE_CLICK = 0.45;  // after the first click ended; many double-click whatever they see
+constexpr double DOUBLE_CLICK = 0.45;  // after the first click ended; some take their time for the second
 
 /// What came later than that is too new for a touch that begins now.
 double latest(bool costs) {
@@ -44,6 +44,10 @@ void EarlyTaps::changed(const Node& what) {
     _changes.push_back({{box.x - tip, box.y - tip, box.width + 2 * tip, box.height + 2 * tip}, now});
 }
 
+bool EarlyTaps::isSecondOfTwo(Point place, bool costs) const {
+    return isSecondSince(latest(costs), place);
+}
+
 bool EarlyTaps::isNew(Point place, bool costs) const {
     if (costs && _touchedAt > time().now() - REACTION) return true;
     return std::ranges::any_of(
@@ -55,10 +59,12 @@ void EarlyTaps::noteEnd(const Touch& touch, const NodePtr& tapped) {
     if (tapped) _last = {tapped, pathTo(tapped), touch.place, touch.time, touch.byMouse};
 }
 
-bool EarlyTaps::isSecondOfTwo(Point place, bool costs) const {
-    if (!_last || !isOneTap(place, _last->place)) return false;
-    const double together = costs ? SEEN : _last->byMouse ? DOUBLE_CLICK : REACTION;
-    if (_last->at <= time().now() - together) return false;
+bool EarlyTaps::isDoubleClick(Point place) const {
+    return _last && _last->byMouse && isSecondSince(time().now() - DOUBLE_CLICK, place);
+}
+
+bool EarlyTaps::isSecondSince(double moment, Point place) const {
+    if (!_last || _last->at <= moment || !isOneTap(place, _last->place)) return false;
     const NodePtr hearer = hearerOf(pressedAt(_last->place, _last->byMouse));
     return hearer != _last->hearer.lock() && (_last->path.empty() || pathTo(hearer) != _last->path);
 }

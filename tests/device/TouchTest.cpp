@@ -157,23 +157,24 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
         double after;
         Point first, second;
         const char* log;
-        bool costs = false;  // what lies below
+        ButtonOptions below = {};
         bool byMouse = false;
     } cases[] = {{true, 0.25, {50, 25}, {50, 25}, "press "},
                  {true, 0.2, {99, 49}, {99, 49}, "press "},  // at its edge, though it shrinks
                  {true, 0.3, {50, 25}, {50, 25}, "press below "},
-                 {true, 0.4, {50, 25}, {50, 25}, "press ", false, true},  // a leisurely double click
-                 {true, 0.5, {50, 25}, {50, 25}, "press below ", false, true},
-                 {true, 0.5, {50, 25}, {50, 25}, "press ", true},
-                 {true, 0.6, {50, 25}, {50, 25}, "press below ", true},
+                 {true, 0.5, {50, 25}, {50, 25}, "press ", {.costs = true}},
+                 {true, 0.6, {50, 25}, {50, 25}, "press below ", {.costs = true}},
+                 {true, 0.4, {50, 25}, {50, 25}, "press ", {.isFinal = true}, true},  // a slow double click
+                 {true, 0.5, {50, 25}, {50, 25}, "press below ", {.isFinal = true}, true},
+                 {true, 0.3, {50, 25}, {50, 25}, "press below ", {.isFinal = true}, false},
+                 {true, 0.3, {50, 25}, {50, 25}, "press below ", {}, true},
                  {true, 0.2, {50, 25}, {110, 25}, "press below "},  // beside it
                  {false, 0.2, {50, 25}, {50, 25}, "press press "}};
     for (const bool isButton : {true, false}) {
         for (const auto& c : cases) {
             desktop.clock().advance(1);
             Listener listener;
-            const auto below = std::make_shared<Button>(Callback<>(&listener, &Listener::onPressBelow),
-                                                        ButtonOptions{.costs = c.costs});
+            const auto below = std::make_shared<Button>(Callback<>(&listener, &Listener::onPressBelow), c.below);
             NodePtr above = std::make_shared<Button>(Callback<>(&listener, &Listener::onPress));
             if (!isButton) above = std::make_shared<Node>();
             Gesture taps(above, Gesture::Tap, &listener, &Listener::onPress);
