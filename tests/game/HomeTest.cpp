@@ -213,6 +213,19 @@ TEST(Home, ABonusOfWhichTheServiceDoesNotTellCanBeAskedFor) {
     EXPECT_TRUE(openPopups().isOpen("BonusWindow"));
 }
 
+TEST(Home, TheNextBonusIsCountedDownThoughTheServiceTellsNothingMore) {
+    AtHome player;
+    player.finger().tap("btnOK");
+    player.wait(7);
+    player.servers.community.mishap("userdailybonus", {.body = "<Error/>", .isLasting = true});
+    player.finger().tap("rooms");
+    ASSERT_TRUE(player.waitFor(30, &ScreenState::inGame));
+    ASSERT_TRUE(player.goHome());
+    player.wait(12);
+    EXPECT_THAT(player.bottom(), HasSubstr("Bonus in 23:59:"));
+    EXPECT_FALSE(player.canPress("btnCollect"));
+}
+
 TEST(Home, NothingComesOverTheWayIntoARoom) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());

@@ -5,6 +5,7 @@
 #include "game/windows/GeneralView.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/model/ModelContainer.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -15,6 +16,9 @@ DailyBonus::DailyBonus() {
     general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &DailyBonus::onWindow);
     general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &DailyBonus::onAppDeactivate);
     generalView().listen(GeneralViewEvent::TYPE_DAILY_BONUS, this, &DailyBonus::onAsked);
+    // Known from an earlier visit: the service may tell nothing in this one.
+    _clock.dueAt = models().game.account.nextDailyBonus;
+    if (_clock.secondsLeft(time().now()) > 0) _state = Counting;
 }
 
 void DailyBonus::showOn(const Parts& parts) {

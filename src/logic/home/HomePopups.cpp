@@ -20,6 +20,7 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
 #include "logic/interface/WindowEvents.h"
+#include "logic/model/ModelContainer.h"
 #include "logic/store/AdvertsManager.h"
 #include "logic/store/PurchasingManager.h"
 
@@ -287,7 +288,10 @@ void HomePopups::showConnectBonus(double pause) {
 }
 
 void HomePopups::updateCountdown(double minutes) {
-    if (minutes > 0) GeneralModel::instance().send(GeneralModelEvent::TYPE_DAILY_BONUS_TIMER, {minutes});
+    if (minutes > 0) {
+        models().game.account.nextDailyBonus = time().now() + 60 * minutes;
+        GeneralModel::instance().send(GeneralModelEvent::TYPE_DAILY_BONUS_TIMER, {minutes});
+    }
     CommunityManager::instance().bonuses.loadTimerBonus();
 }
 
