@@ -1,10 +1,16 @@
 #include "localserver/Rooms.h"
 
+#include <algorithm>
+
 #include "localserver/Accounts.h"
 #include "localserver/RoomFields.h"
 #include "localserver/RoomTypes.h"
 
 namespace tilvora::localserver {
+
+int turnFor(const Account& account) {
+    return std::min(std::max(HostedRoom().turnSeconds, account.shortestTurn), account.longestTurn);
+}
 
 HostedRoom readRoom(const Xml& xml) {
     HostedRoom room = readFields(xml, ROOM_FIELDS);
@@ -48,13 +54,23 @@ const HostedRoom& Rooms::open(int category, int turnSeconds) {
 }
 
 void Rooms::openOwn(Account& account) {
-    if (!find(account.practiceRoomID)) account.practiceRoomID = open(PRACTICE_ROOMS).id;
+    if (!find(account.practiceRoomID)) account.practiceRoomID = open(PRACTICE_ROOMS, turnFor(account)).id;
     if (find(account.roomID)) return;
-    HostedRoom room = open(ORDINARY_ROOMS);
+    HostedRoom room = open(ORDINARY_ROOMS, turnFor(account));
     room.owner = account.membershipID;
     room.access = PRIVATE_ACCESS;
     save(room);
     account.roomID = room.id;
+}
+
+void Rooms::setTurns(const Account& account) {
+    for (const int id : {account.practiceRoomID, account.roomID}) {
+        const HostedRoom* own = find(id);
+        if (!own) continue;
+        HostedRoom room = *own;
+        room.turnSeconds = turnFor(account);
+        save(room);
+    }
 }
 
 void Rooms::save(const HostedRoom& room) {

@@ -32,6 +32,9 @@ struct HostedRoom {
     std::string extra;  // an element that the owner's client left here, kept as it came
 };
 
+/// Seconds for a turn: the usual ones, or the nearest that the player likes.
+int turnFor(const Account& account);
+
 /// All rooms, for both servers. Rooms are values: change a copy and save it.
 class Rooms {
 public:
@@ -45,6 +48,8 @@ public:
     const HostedRoom& open(int category, int turnSeconds = HostedRoom().turnSeconds);
     /// The player's own private room and the one for practice, made when there is none; the account learns of them.
     void openOwn(Account& account);
+    /// The player likes other turns now, also in those two rooms. Later the owner may want others in the private one.
+    void setTurns(const Account& account);
     void save(const HostedRoom& room);
 
 private:

@@ -100,6 +100,7 @@ std::string MembershipCalls::setPreferences(const Call& call) {
     if (!isTurnOffered(account.shortestTurn) || !isTurnOffered(account.longestTurn))
         return errorReply("No turn takes that long");
     _accounts.save(account);
+    _rooms.setTurns(account);
     return describe(account, Reader::ThePlayer);
 }
 

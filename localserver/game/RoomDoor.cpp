@@ -10,15 +10,6 @@
 
 namespace tilvora::localserver {
 
-namespace {
-
-/// Seconds for a turn: the usual ones, or the nearest that the player likes.
-int turnFor(const Account& account) {
-    return std::min(std::max(HostedRoom().turnSeconds, account.shortestTurn), account.longestTurn);
-}
-
-}  // namespace
-
 Refusal RoomDoor::judge(const HostedRoom& room, const Account& account) const {
     if (room.owner == account.membershipID) return Refusal::None;
     const Account* owner = _accounts.member(room.owner);
@@ -33,7 +24,6 @@ RoomDoor::Answer RoomDoor::find(const Session& session, const MethodObject& wish
     if (!account) return {.refusal = Refusal::NoSession};
     if (const int roomID = wish.getIntParam(ParamName::ROOM_ID); roomID > 0) {
         const HostedRoom* room = _rooms.find(roomID);
-        suitOwner(roomID, *account);
         return {roomID, room ? judge(*room, *account) : Refusal::RoomClosed};
     }
     const std::string followed = wish.getStringParam(ParamName::FOLLOW_MEM_ID);
@@ -59,17 +49,7 @@ RoomDoor::Answer RoomDoor::findPractice(Account account) {
         _rooms.openOwn(account);
         _accounts.save(account);
     }
-    suitOwner(account.practiceRoomID, account);
     return {account.practiceRoomID};
-}
-
-void RoomDoor::suitOwner(int roomID, const Account& account) {
-    const HostedRoom* found = _rooms.find(roomID);
-    const bool isOwn = roomID == account.roomID || roomID == account.practiceRoomID;
-    if (!found || !isOwn) return;
-    HostedRoom room = *found;
-    room.turnSeconds = turnFor(account);
-    if (room.turnSeconds != found->turnSeconds) _rooms.save(room);
 }
 
 RoomDoor::Answer RoomDoor::findAny(const Session& session, const Account& account, int category) {

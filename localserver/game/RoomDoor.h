@@ -30,8 +30,6 @@ private:
     /// In their own room players take whoever comes by their link for a friend.
     Answer findFriend(const Account& account, const std::string& membership);
     Answer findPractice(Account account);
-    /// If the room is the player's own, its turns are as they like them.
-    void suitOwner(int roomID, const Account& account);
     Answer findAny(const Session& session, const Account& account, int category);
 
     Accounts& _accounts;

@@ -593,27 +593,26 @@ TEST_F(GameServerTest, ARoomIsAsItsOwnerWantsIt) {
 TEST_F(GameServerTest, PlayersHaveTurnsThatTheyLike) {
     start({.countdown = 2, .robots = 1, .robotWait = 1, .seed = 7});
     const auto ann = player("ann"), bob = player("bob");
-    for (const int category : {1, 12}) {
+    const auto likes = [&](int shortest, int longest) {
         Account account = this->account("bob");
-        account.shortestTurn = account.longestTurn = 60;
+        account.shortestTurn = shortest;
+        account.longestTurn = longest;
         accounts.save(account);
+        rooms.setTurns(account);
+    };
+    for (const int category : {1, 12}) {
+        likes(60, 60);
         enter(*ann, category);
         sit(*ann);
-        account.shortestTurn = account.longestTurn = 120;
-        accounts.save(account);
+        likes(120, 120);
         enter(*bob, category);
         sit(*bob);
         wait(20);
         EXPECT_EQ(ann->last("StartNewGame").getIntParam("GameTurnTimeOut"), 60) << category;
         EXPECT_EQ(bob->last("StartNewGame").getIntParam("GameTurnTimeOut"), 120) << category;
     }
-    // Whoever likes all has the usual turns again, also in their own rooms, where clients come by number.
-    Account account = this->account("bob");
-    account.shortestTurn = 30;
-    accounts.save(account);
-    bob->say("JoinRoom", {{"RoomID", account.practiceRoomID}});
-    wait();
-    EXPECT_EQ(rooms.find(account.practiceRoomID)->turnSeconds, 60);
+    likes(30, 120);  // all, and has the usual ones again
+    EXPECT_EQ(rooms.find(account("bob").practiceRoomID)->turnSeconds, 60);
 }
 
 TEST_F(GameServerTest, DealsWhatTheRoomShows) {
