@@ -238,7 +238,7 @@ TEST(Board, TooLowAFirstMeldSaysWhatItCostsOnceItCosts) {
         player.wait(2);
         ASSERT_TRUE(openPopups().isOpen("invalidInitial"));
         EXPECT_EQ(models().game.isSelfTurn(), !costs);
-        EXPECT_EQ(contains(FingerPlayer::seen(), "You get extra tiles"), costs);
+        EXPECT_EQ(contains(FingerPlayer::seen(), "you get extra tiles"), costs);
     }
 }
 

@@ -78,7 +78,7 @@ const Exhibit AT_A_TABLE[] = {
     {"invalidSet", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Set); }},
     {"setsWithoutGap", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Gap); }},
     {"invalidMove", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Move); }},
-    {"invalidInitial", [] { windows().setupInvalidInitialWindow(true); }},
+    {"invalidInitial", [] { windows().setupInvalidInitialWindow(WindowsManager::LowMeld::Refused); }},
     {"tipToEnlarge", [] { Tips::i().show("enlarge"); }},
     {"multiDragTip", [] { Tips::i().show("drag"); }},
     {"tipOfDesign", [] { Tips::i().show("design"); }},

@@ -73,7 +73,7 @@ void SeatNotices::meldRefused(PlayerModelEvent::MeldRefused& refusal) {
     }
     playSound("ErrorAlert");
     if (refusal.showAutoModePromo) AutoModePanel::i().offerSoon();
-    if (isFirst) return WindowsManager::i().setupInvalidInitialWindow(true);
+    if (isFirst) return WindowsManager::i().setupInvalidInitialWindow(WindowsManager::LowMeld::Refused);
     if (refusal.code == Refusal::InvalidSet) WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Move);
 }
 

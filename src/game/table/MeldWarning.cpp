@@ -43,7 +43,7 @@ bool MeldWarning::warnOfFirstMeld() {
     if (isInvalid) {
         explainWrongSets(read);
     } else {
-        WindowsManager::i().setupInvalidInitialWindow(false, read);
+        WindowsManager::i().setupInvalidInitialWindow(WindowsManager::LowMeld::Laid, read);
     }
     show();
     return true;

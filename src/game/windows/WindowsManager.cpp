@@ -219,10 +219,10 @@ void WindowsManager::setupInvalidSetWindow(Wrong wrong, const Callback<>& read) 
                    .isAlert = true});
 }
 
-void WindowsManager::setupInvalidInitialWindow(bool isRefused, const Callback<>& read) {
+void WindowsManager::setupInvalidInitialWindow(LowMeld meld, const Callback<>& read) {
     generalView().sendAnalytics("setupInvalidInitialWindow");
     alertLater(0.6, {.name = "invalidInitial",
-                     .words = {isRefused ? "UI_FirstMove<br>UI_YouGetExtraTiles" : "UI_FirstMove"},
+                     .words = {meld == LowMeld::Refused ? "UI_FirstMove<br>UI_YouGetExtraTiles" : "UI_FirstMove"},
                      .ok = {{.answer = read}},
                      .isAlert = true});
 }

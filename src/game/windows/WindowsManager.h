@@ -64,8 +64,8 @@ public:
     // In a game.
     enum class Wrong { Move, Set, Gap };  // no gap between sets that are right by themselves
     void setupInvalidSetWindow(Wrong wrong, const Callback<>& read = {});
-    /// A refused one has cost tiles; before, it only warns.
-    void setupInvalidInitialWindow(bool isRefused, const Callback<>& read = {});
+    enum class LowMeld { Laid, Refused };  // refused, it has cost tiles
+    void setupInvalidInitialWindow(LowMeld meld, const Callback<>& read = {});
     /// Leaving a running game costs it: `leave` is called when the player wants that.
     void askToQuit(const Callback<>& leave);
     /// Closes what was told about the last turn, and drops what is still to be told.
