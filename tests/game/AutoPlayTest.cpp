@@ -11,11 +11,12 @@ namespace {
 
 /// Has just lost a turn of the first game to the clock.
 struct Beginner : FingerPlayer {
-    Beginner() : FingerPlayer({.rules = {.countdown = 5, .turnSeconds = 40, .robotPause = 5, .robots = 2, .seed = 7}}) {
+    explicit Beginner(double secondsAgo = 2)
+        : FingerPlayer({.rules = {.countdown = 5, .turnSeconds = 40, .robotPause = 5, .robots = 2, .seed = 7}}) {
         EXPECT_TRUE(enterGame());
         models().table.selfPlayer()->updateCommunity({.gameSkill = 1});
         EXPECT_TRUE(waitFor(60, [] { return !models().game.isSelfTurn(); }));
-        wait(2);
+        wait(secondsAgo);
     }
     static bool isOffered() { return openPopups().isOpen("autoModeOptions"); }
     /// For some minutes.
@@ -49,6 +50,15 @@ TEST(AutoPlay, IsOfferedOnceTheLostTurnWasReadAndCountsWhenSeen) {
     player.wait(6);
     EXPECT_FALSE(Beginner::isOffered());
     EXPECT_FALSE(AutoModePanel::i().isActive());
+}
+
+TEST(AutoPlay, IsNotOfferedAsSoonAsTheMessageIsClosed) {
+    Beginner player(1.4);  // a moment before the offer is due
+    player.finger().tap("btn_ok");
+    player.wait(1.2);
+    EXPECT_FALSE(Beginner::isOffered());
+    player.wait(1);
+    EXPECT_TRUE(Beginner::isOffered());
 }
 
 TEST(AutoPlay, BeginsAndEndsInTheMenu) {

@@ -309,7 +309,7 @@ void TilesContainer::refuse(Drop::Refusal refusal, Side from) {
     if (refusal != Drop::NotYourTurn) return;
     if (!models().game.isSelfTurn())
         track(from == Side::Rack ? "TilesCon_notYouTurn1" : "TilesCon_notYouTurn2", LabelFrom::Ui);
-    send(REFUSED);
+    send(REFUSED, {from});
 }
 
 void TilesContainer::play(const Move& move) {

@@ -36,7 +36,10 @@ public:
     };
     static constexpr EventType<Drawn> DRAWN{"tileContainerDrawn"};
     /// The player has tried to lay a tile while somebody else is on turn, or the server plays for them.
-    static constexpr EventType<> REFUSED{"tileContainerRefused"};
+    struct Refused {
+        Side from = Side::Rack;
+    };
+    static constexpr EventType<Refused> REFUSED{"tileContainerRefused"};
 
     TileStock stock{{this, &TilesContainer::drawAll}};
     /// All tiles end, and with them a drag.

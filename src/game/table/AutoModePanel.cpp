@@ -34,6 +34,7 @@ void AutoModePanel::follow(Rack& rack) {
 }
 
 void AutoModePanel::offerSoon() {
+    _isCovered = true;  // what is said about the turn may be closed before the offer is due
     time().restart(READING, this, &AutoModePanel::offer);
 }
 
@@ -41,7 +42,7 @@ void AutoModePanel::offer() {
     if (!models().table.isSelfInGame() || isActive()) return;
     // A finger may be on its way to a window that has just closed: its tick stood where this one has its own.
     const bool wasCovered = std::exchange(_isCovered, ScreenState::isBG() || openPopups().isAnyOpen());
-    if (_isCovered || wasCovered) return offerSoon();
+    if (_isCovered || wasCovered) return time().restart(READING, this, &AutoModePanel::offer);
     showAutoModeOptions();
     models().table.selfPlayer()->onAutoModeOffered();
 }

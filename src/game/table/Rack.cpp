@@ -203,8 +203,10 @@ void Rack::onReleased() {
     _warning.close();
 }
 
-void Rack::onRefused() {
-    if (isAutoMode()) return AutoModePanel::i().showStopPopup();
+void Rack::onRefused(TilesContainer::Refused& refused) {
+    // Taps that enlarge the table meet its tiles: while others have their turn they are no wish to play.
+    const bool wantsToPlay = models().game.isSelfTurn() || refused.from == Side::Rack;
+    if (isAutoMode() && wantsToPlay) return AutoModePanel::i().showStopPopup();
     WindowsManager::i().showToast("notTurn", {"UI_NotYourTurn"});
 }
 

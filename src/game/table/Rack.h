@@ -64,7 +64,7 @@ protected:
 private:
     void setTurn();
     void onReleased();
-    void onRefused();
+    void onRefused(TilesContainer::Refused& refused);
     void onDrawn(TilesContainer::Drawn& drawn);
     /// What the rack held when the turn began; true when that is another turn than the last one known.
     bool saveCurrTiles();
