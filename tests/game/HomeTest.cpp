@@ -216,7 +216,7 @@ TEST(Home, ABonusOfWhichTheServiceDoesNotTellCanBeAskedFor) {
 TEST(Home, TheNextBonusIsCountedDownThoughTheServiceTellsNothingMore) {
     AtHome player;
     player.finger().tap("btnOK");
-    player.wait(7);
+    player.wait(2);
     player.servers.community.mishap("userdailybonus", {.body = "<Error/>", .isLasting = true});
     player.finger().tap("rooms");
     ASSERT_TRUE(player.waitFor(30, &ScreenState::inGame));

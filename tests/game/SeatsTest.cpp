@@ -14,6 +14,7 @@
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "framework/protocol/MethodName.h"
+#include "framework/protocol/ParamName.h"
 #include "game/board/TilesContainer.h"
 #include "game/chat/QuickChat.h"
 #include "game/match/GameEnd.h"
@@ -131,6 +132,10 @@ TEST(Seats, FriendsInARoomForTwoSeeOtherChairsOnlyWhileOneSitsAlone) {
     models().game.tmpUserRoom.maxNumOfPlayers = 2;  // friends meet there
     Seats::i().locatePlayers();
     EXPECT_EQ(company.seats(), "1 Bison 500 | Add a robot | Add a robot | Invite");
+    models().game.gameStatus = GameStatus::PROGRESS;  // the friend has just left it
+    Seats::i().locatePlayers();
+    EXPECT_EQ(company.seats(), "1 Bison 500 | Invite | - | -");
+    models().game.gameStatus.clear();
     company.guest("Ann", 4);
     EXPECT_EQ(company.seats(), "1 Bison 500 | 3 Ann 500 | - | -");
     company.wish(GeneralViewEvent::TYPE_STAND_UP);

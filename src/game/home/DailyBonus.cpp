@@ -1,5 +1,6 @@
 #include "game/home/DailyBonus.h"
 
+#include "base/Calendar.h"
 #include "base/Time.h"
 #include "device/Tween.h"
 #include "game/windows/GeneralView.h"
@@ -17,7 +18,7 @@ DailyBonus::DailyBonus() {
     general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &DailyBonus::onAppDeactivate);
     generalView().listen(GeneralViewEvent::TYPE_DAILY_BONUS, this, &DailyBonus::onAsked);
     // Known from an earlier visit: the service may tell nothing in this one.
-    _clock.dueAt = models().game.account.nextDailyBonus;
+    _clock.dueAt = time().now() + models().game.account.nextDailyBonus - wallClock() / 1000.0;
     if (_clock.secondsLeft(time().now()) > 0) _state = Counting;
 }
 

@@ -106,7 +106,7 @@ std::array<SeatLook, PLACES> seatLooks(bool offersChairs) {
     showOwnFigures(looks.front());
     // Friends, too, meet in rooms for two, though the table there has four chairs. Whoever sits there alone can fill
     // one with a robot.
-    const bool isAlone = self && table.numberOfPlayers() == 1;
+    const bool isAlone = self && table.numberOfPlayers() == 1 && !models().game.isGameProgressStatus();
     const bool isForTwo = room.isOneOnOneRoom() || (models().game.tmpUserRoom.maxNumOfPlayers == 2 && !isAlone);
     if (isForTwo) looks = {looks.front(), besideOne(looks)};
     // When the others take up the places beside it, the free chair is the one that the player has left.

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "base/Calendar.h"
 #include "base/Device.h"
 #include "base/Loose.h"
 #include "base/Reachability.h"
@@ -242,6 +243,7 @@ void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
     if (std::exchange(_isAskedFor, false) && !isAnswer)
         GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_ServerProblem");
     _bonus = bonus;
+    if (isAnswer) remember(bonus.hasBonus ? 0 : bonus.timer);
     if (bonus.hasBonus) {
         trackDevice();
     } else {
@@ -265,6 +267,7 @@ void HomePopups::showWindow(const std::string& windowType, int amount) {
 
 void HomePopups::onDailyBonusCollected() {
     constexpr double COINS_HAVE_FLOWN = 3;  // seconds
+    remember(_bonus.timer);
     time().restart(COINS_HAVE_FLOWN, this, &HomePopups::afterDailyBonusCollected);
 }
 
@@ -287,11 +290,12 @@ void HomePopups::showConnectBonus(double pause) {
     time().restart(pause, this, &HomePopups::showWindow, std::string("fbConnectBonus"), 0);
 }
 
+void HomePopups::remember(double minutes) {
+    models().game.account.nextDailyBonus = minutes > 0 ? wallClock() / 1000.0 + 60 * minutes : 0;
+}
+
 void HomePopups::updateCountdown(double minutes) {
-    if (minutes > 0) {
-        models().game.account.nextDailyBonus = time().now() + 60 * minutes;
-        GeneralModel::instance().send(GeneralModelEvent::TYPE_DAILY_BONUS_TIMER, {minutes});
-    }
+    if (minutes > 0) GeneralModel::instance().send(GeneralModelEvent::TYPE_DAILY_BONUS_TIMER, {minutes});
     CommunityManager::instance().bonuses.loadTimerBonus();
 }
 

@@ -13,7 +13,7 @@ struct Wallet {
     int userBalance = NOT_LOADED;
     int flyingCoins = 0;  // of a game that was won
     int activeBoosters = 0, activeLottery = 0;
-    double nextDailyBonus = 0;  // when it can be collected, on the clock; 0 until the service has told
+    double nextDailyBonus = 0;  // seconds of the wall clock, which goes on while the device sleeps; 0: not known
 
     struct Level {
         int skill = 0;
