@@ -223,6 +223,10 @@ TEST(Home, TheNextBonusIsCountedDownThoughTheServiceTellsNothingMore) {
     ASSERT_TRUE(player.goHome());
     player.wait(12);
     EXPECT_THAT(player.bottom(), HasSubstr("Bonus in 23:59:"));
+    player.end();
+    ASSERT_TRUE(player.goHome());
+    player.wait(12);
+    EXPECT_THAT(player.bottom(), HasSubstr("Bonus in 23:59:"));
     EXPECT_FALSE(player.canPress("btnCollect"));
 }
 

@@ -70,8 +70,8 @@ double ActionButtons::bigWidth(const ArtPiece& art) {
 ActionButtons::ActionButtons(ArtPiece& art, const Rows& rows, Rack& rack, bool isBig)
     : _art(art), _rows(rows), _isBig(isBig) {
     _submit = add(SUBMIT.name, {&rack, &Rack::submitClicked});
-    _submit->setFinal();
     _undo = add(UNDO.name, {&rack, &Rack::undoButtonClicked});
+    for (const auto& button : {_submit, _undo}) button->setFinal();  // words of the chat lie over them
     _putTiles = add(PUT_TILES.name, {&rack, &Rack::putTilesClicked});
     _reshuffle = add(RESHUFFLE.name, {&rack, &Rack::onReshuffleClicked});
     _reshuffle->setCosts(true);

@@ -291,7 +291,7 @@ void HomePopups::showConnectBonus(double pause) {
 }
 
 void HomePopups::remember(double minutes) {
-    models().game.account.nextDailyBonus = minutes > 0 ? wallClock() / 1000.0 + 60 * minutes : 0;
+    models().game.account.setNextDailyBonus(minutes > 0 ? wallClock() / 1000.0 + 60 * minutes : 0);
 }
 
 void HomePopups::updateCountdown(double minutes) {

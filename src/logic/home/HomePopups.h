@@ -85,7 +85,6 @@ private:
     void showBonus();
     void showConnectBonus(double pause);
     void showWindow(const std::string& windowType, int amount);
-    /// When the next daily bonus comes. In later visits the service may tell nothing.
     void remember(double minutes);
     void updateCountdown(double minutes);
     void afterFriend();

@@ -13,7 +13,7 @@ namespace tilvora {
 
 namespace {
 constexpr int FLICKER = 16;  // coins at once that deserve some sparkle
-constexpr const char* FIRST_STEP = "firstStep_";
+constexpr const char *FIRST_STEP = "firstStep_", *NEXT_BONUS = "nextDailyBonus_";  // and the player's id
 }  // namespace
 
 void UserAccount::updateSelfUser(const CommunityUser& user) {
@@ -102,6 +102,15 @@ UserAccount::FirstStep UserAccount::firstStep() const {
 
 int UserAccount::welcomeGift() const {
     return welcome("gift");
+}
+
+double UserAccount::nextDailyBonus() const {
+    if (!selfUser) return 0;
+    return GeneralCachManager::instance().getValueByKey(NEXT_BONUS + toText(selfUser->id)).number().value_or(0);
+}
+
+void UserAccount::setNextDailyBonus(double at) const {
+    if (selfUser) GeneralCachManager::instance().setValue(at, NEXT_BONUS + toText(selfUser->id));
 }
 
 int UserAccount::gamePrice() const {

@@ -13,7 +13,6 @@ struct Wallet {
     int userBalance = NOT_LOADED;
     int flyingCoins = 0;  // of a game that was won
     int activeBoosters = 0, activeLottery = 0;
-    double nextDailyBonus = 0;  // seconds of the wall clock, which goes on while the device sleeps; 0: not known
 
     struct Level {
         int skill = 0;
