@@ -28,12 +28,17 @@ struct Beginner : FingerPlayer {
         wait(0.5);
         EXPECT_TRUE(AutoModePanel::i().isActive());
     }
-    void pullTileToTable() {
+    /// From the rack, and drops it after that time.
+    void pullTileToTable(double held = 0) {
         const TilesContainer& board = TilesContainer::i();
         Cell from, to;
         models().rack.matrix().forEach([&](Tile, Cell cell) { from = cell; });
         while (models().table.matrix().getFrom(to).isThere()) ++to.column;
-        finger().drag(board.boxOf(Side::Rack, from).centre(), board.boxOf(Side::Table, to).centre());
+        finger().press(board.boxOf(Side::Rack, from).centre());
+        wait(0.1);
+        finger().moveTo(board.boxOf(Side::Table, to).centre());
+        wait(held);
+        finger().release();
         wait(0.5);
     }
 };
@@ -103,12 +108,15 @@ TEST(AutoPlay, IsNotOfferedOnToWhoPlays) {
 }
 
 TEST(AutoPlay, IsNotOfferedOverATileThatThePlayerLays) {
-    Beginner player;
-    ASSERT_TRUE(player.waitFor(60, [] { return models().game.isSelfTurn(); }));
-    player.wait(0.5);
-    player.pullTileToTable();
-    player.wait(4);
-    EXPECT_FALSE(Beginner::isOffered());
+    for (const bool isTakenEarly : {false, true}) {
+        Beginner player;
+        if (!isTakenEarly) player.waitFor(60, [] { return models().game.isSelfTurn(); });
+        player.wait(0.5);
+        player.pullTileToTable(isTakenEarly ? 4 : 0);  // the turn begins meanwhile
+        EXPECT_FALSE(Beginner::isOffered()) << isTakenEarly;
+        player.wait(3);
+        EXPECT_FALSE(Beginner::isOffered()) << isTakenEarly;
+    }
 }
 
 TEST(AutoPlay, IsTakenOverWhileOthersHaveTheirTurn) {

@@ -4,6 +4,7 @@
 
 #include "base/TextTools.h"
 #include "base/Time.h"
+#include "device/Touches.h"
 #include "framework/Lang.h"
 #include "framework/PARAMETERS.h"
 #include "framework/ScreenState.h"
@@ -34,15 +35,17 @@ void AutoModePanel::follow(Rack& rack) {
 }
 
 void AutoModePanel::offerSoon() {
-    _isCovered = true;  // what is said about the turn may be closed before the offer is due
+    _isBusy = true;  // what is said about the turn may be closed before the offer is due
     time().restart(READING, this, &AutoModePanel::offer);
 }
 
 void AutoModePanel::offer() {
-    if (!models().table.isSelfInGame() || isActive()) return;
+    const bool isPlaying = models().game.isSelfTurn() && !models().rack.matrix().noTileRemoved();
+    if (!models().table.isSelfInGame() || isActive() || isPlaying) return;
     // A finger may be on its way to a window that has just closed: its tick stood where this one has its own.
-    const bool wasCovered = std::exchange(_isCovered, ScreenState::isBG() || openPopups().isAnyOpen());
-    if (_isCovered || wasCovered) return time().restart(READING, this, &AutoModePanel::offer);
+    const bool isBusy = ScreenState::isBG() || openPopups().isAnyOpen() || touch().isBusy();
+    const bool wasBusy = std::exchange(_isBusy, isBusy);
+    if (isBusy || wasBusy) return time().restart(READING, this, &AutoModePanel::offer);
     showAutoModeOptions();
     models().table.selfPlayer()->onAutoModeOffered();
 }

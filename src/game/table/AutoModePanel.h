@@ -33,7 +33,7 @@ private:
     void onStop() { _rack->send(RackViewEvent::STOP_AUTO_MODE_CLICKED); }
 
     Rack* _rack = nullptr;
-    bool _isCovered = false;  // by a window, when the offer was last due
+    bool _isBusy = false;  // the player had a window or a tile before them when the offer was last due
 };
 
 }  // namespace tilvora
