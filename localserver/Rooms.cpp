@@ -54,7 +54,10 @@ const HostedRoom& Rooms::open(int category, int turnSeconds) {
 }
 
 void Rooms::openOwn(Account& account) {
-    if (!find(account.practiceRoomID)) account.practiceRoomID = open(PRACTICE_ROOMS, turnFor(account)).id;
+    if (!find(account.practiceRoomID)) account.practiceRoomID = open(PRACTICE_ROOMS).id;
+    HostedRoom practice = *find(account.practiceRoomID);
+    practice.turnSeconds = turnFor(account);  // rooms of older accounts have the usual ones
+    save(practice);
     if (find(account.roomID)) return;
     HostedRoom room = open(ORDINARY_ROOMS, turnFor(account));
     room.owner = account.membershipID;

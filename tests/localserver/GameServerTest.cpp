@@ -613,6 +613,12 @@ TEST_F(GameServerTest, PlayersHaveTurnsThatTheyLike) {
     }
     likes(30, 120);  // all, and has the usual ones again
     EXPECT_EQ(rooms.find(account("bob").practiceRoomID)->turnSeconds, 60);
+
+    Account old = account("bob");  // its rooms are from a time before wishes counted
+    old.shortestTurn = 120;
+    rooms.openOwn(old);
+    EXPECT_EQ(rooms.find(old.practiceRoomID)->turnSeconds, 120);
+    EXPECT_EQ(rooms.find(old.roomID)->turnSeconds, 60);
 }
 
 TEST_F(GameServerTest, DealsWhatTheRoomShows) {

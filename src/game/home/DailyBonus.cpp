@@ -18,7 +18,8 @@ DailyBonus::DailyBonus() {
     general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &DailyBonus::onAppDeactivate);
     generalView().listen(GeneralViewEvent::TYPE_DAILY_BONUS, this, &DailyBonus::onAsked);
     // Known from an earlier visit: the service may tell nothing in this one.
-    _clock.dueAt = time().now() + models().game.account.nextDailyBonus() - wallClock() / 1000.0;
+    const double secondsLeft = models().game.account.nextDailyBonus() - wallClock() / 1000.0;
+    _clock = BonusClock::in(secondsLeft / 60, time().now());
     if (_clock.secondsLeft(time().now()) > 0) _state = Counting;
 }
 
