@@ -242,25 +242,21 @@ TEST(Board, TooLowAFirstMeldSaysWhatItCostsOnceItCosts) {
     }
 }
 
-/// What is said of a turn covers no later one, and no tile that the player moves.
-TEST(Board, ANoticeOfARefusedMeldEndsBeforeTheNextTurn) {
+/// However quick the robots are. It covers no tile that the player moves, and not much of the next turn.
+TEST(Board, WhyAMeldWasRefusedCanBeRead) {
     for (const bool isDropped : {false, true}) {
-        TilePlayer player({.rules = {.countdown = 5, .robotPause = 6, .robots = 1}});
+        TilePlayer player({.rules = {.countdown = 5, .robotPause = 1, .robots = 1}});
         ASSERT_TRUE(player.enterGame());
         player.wait(2);
         player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
-        for (int taps = 0; taps < 2; ++taps) {
+        for (const double read : {2, 3}) {
             player.finger().tap("submit");
-            player.wait(2);
+            player.wait(read);
         }
-        ASSERT_FALSE(models().game.isSelfTurn());
+        ASSERT_TRUE(models().game.isSelfTurn());
         ASSERT_TRUE(openPopups().isOpen("invalidSet"));
-        if (isDropped) {
-            player.drag(Side::Rack, {0, 0}, Side::Rack, {9, 1});
-        } else {
-            ASSERT_TRUE(player.waitForTurn());
-        }
-        player.wait(0.5);
+        if (isDropped) player.drag(Side::Rack, {0, 0}, Side::Rack, {9, 1});
+        player.wait(isDropped ? 0.5 : 2);
         EXPECT_FALSE(openPopups().isOpen("invalidSet")) << isDropped;
     }
 }

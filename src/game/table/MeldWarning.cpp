@@ -82,6 +82,7 @@ bool MeldWarning::isTooNew() const {
 }
 
 void MeldWarning::close() {
+    time().cancel(this, &MeldWarning::close);
     forget();
     WindowsManager::i().closeTurnNotices();
     if (std::exchange(_isShown, false)) _board.frames.removeFrom(SizeManager::i().table);
@@ -89,6 +90,13 @@ void MeldWarning::close() {
 
 void MeldWarning::endTurn() {
     if (_isShown) close();
+}
+
+void MeldWarning::beginTurn() {
+    constexpr double READING = 2.5;  // seconds
+    endTurn();
+    WindowsManager::i().closeWindow("selfTimeOut");
+    time().restart(READING, this, &MeldWarning::close);
 }
 
 }  // namespace tilvora

@@ -28,6 +28,8 @@ public:
     void close();
     /// A warning ends with its turn. What the server says of that turn comes afterwards, and stays.
     void endTurn();
+    /// The player's next turn begins. Robots are quick: why the last one was refused can still be read for a moment.
+    void beginTurn();
 
 private:
     void frameFirstMeld();

@@ -147,7 +147,7 @@ void Rack::setTurn() {
         _warning.endTurn();
     } else if (turn.timeLeft == turn.turnTime) {
         _limit.startTurn();
-        _warning.close();
+        _warning.beginTurn();
     }
     allow(turn.timeLeft > 0);
     send(TURN, turn);
