@@ -249,11 +249,12 @@ TEST(Board, WhyAMeldWasRefusedCanBeRead) {
         ASSERT_TRUE(player.enterGame());
         player.wait(2);
         player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
-        for (const double read : {2, 3}) {
-            player.finger().tap("submit");
-            player.wait(read);
-        }
-        ASSERT_TRUE(models().game.isSelfTurn());
+        player.finger().tap("submit");
+        player.wait(2);
+        player.finger().tap("submit");
+        player.wait(0.5);
+        ASSERT_TRUE(player.waitForTurn());
+        player.wait(1.5);
         ASSERT_TRUE(openPopups().isOpen("invalidSet"));
         if (isDropped) player.drag(Side::Rack, {0, 0}, Side::Rack, {9, 1});
         player.wait(isDropped ? 0.5 : 2);
