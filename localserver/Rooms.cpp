@@ -55,9 +55,7 @@ const HostedRoom& Rooms::open(int category, int turnSeconds) {
 
 void Rooms::openOwn(Account& account) {
     if (!find(account.practiceRoomID)) account.practiceRoomID = open(PRACTICE_ROOMS).id;
-    HostedRoom practice = *find(account.practiceRoomID);
-    practice.turnSeconds = turnFor(account);  // rooms of older accounts have the usual ones
-    save(practice);
+    setTurns(account.practiceRoomID, account);  // older rooms have the usual ones
     if (find(account.roomID)) return;
     HostedRoom room = open(ORDINARY_ROOMS, turnFor(account));
     room.owner = account.membershipID;
@@ -67,13 +65,15 @@ void Rooms::openOwn(Account& account) {
 }
 
 void Rooms::setTurns(const Account& account) {
-    for (const int id : {account.practiceRoomID, account.roomID}) {
-        const HostedRoom* own = find(id);
-        if (!own) continue;
-        HostedRoom room = *own;
-        room.turnSeconds = turnFor(account);
-        save(room);
-    }
+    for (const int id : {account.practiceRoomID, account.roomID}) setTurns(id, account);
+}
+
+void Rooms::setTurns(int id, const Account& account) {
+    const HostedRoom* found = find(id);
+    if (!found) return;
+    HostedRoom room = *found;
+    room.turnSeconds = turnFor(account);
+    save(room);
 }
 
 void Rooms::save(const HostedRoom& room) {

@@ -53,6 +53,8 @@ public:
     void save(const HostedRoom& room);
 
 private:
+    void setTurns(int id, const Account& account);
+
     LocalStore _store{"rooms"};
     std::map<int, HostedRoom> _rooms;
 };

@@ -1,6 +1,5 @@
 #include "game/home/DailyBonus.h"
 
-#include "base/Calendar.h"
 #include "base/Time.h"
 #include "device/Tween.h"
 #include "game/windows/GeneralView.h"
@@ -18,8 +17,7 @@ DailyBonus::DailyBonus() {
     general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &DailyBonus::onAppDeactivate);
     generalView().listen(GeneralViewEvent::TYPE_DAILY_BONUS, this, &DailyBonus::onAsked);
     // Known from an earlier visit: the service may tell nothing in this one.
-    const double secondsLeft = models().game.account.nextDailyBonus() - wallClock() / 1000.0;
-    _clock = BonusClock::in(secondsLeft / 60, time().now());
+    _clock = BonusClock::in(models().game.account.timeToDailyBonus(), time().now());
     if (_clock.secondsLeft(time().now()) > 0) _state = Counting;
 }
 

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "base/Calendar.h"
 #include "base/Device.h"
 #include "base/Loose.h"
 #include "base/Reachability.h"
@@ -243,7 +242,7 @@ void HomePopups::onDailyBonusCheck(const DailyBonusData& bonus) {
     if (std::exchange(_isAskedFor, false) && !isAnswer)
         GeneralModel::instance().showWindow("collectDailyBonusFail", "UI_ServerProblem");
     _bonus = bonus;
-    if (isAnswer) remember(bonus.hasBonus ? 0 : bonus.timer);
+    if (isAnswer) models().game.account.setTimeToDailyBonus(bonus.hasBonus ? 0 : bonus.timer);
     if (bonus.hasBonus) {
         trackDevice();
     } else {
@@ -267,7 +266,7 @@ void HomePopups::showWindow(const std::string& windowType, int amount) {
 
 void HomePopups::onDailyBonusCollected() {
     constexpr double COINS_HAVE_FLOWN = 3;  // seconds
-    remember(_bonus.timer);
+    models().game.account.setTimeToDailyBonus(_bonus.timer);
     time().restart(COINS_HAVE_FLOWN, this, &HomePopups::afterDailyBonusCollected);
 }
 
@@ -288,10 +287,6 @@ void HomePopups::showConnectBonus(double pause) {
     const bool isDue = std::exchange(_bonus.hasFbConnectBonusToCollect, false);
     if (!isDue || services().socialNetwork->userId().empty()) return showFriendsOrInbox();
     time().restart(pause, this, &HomePopups::showWindow, std::string("fbConnectBonus"), 0);
-}
-
-void HomePopups::remember(double minutes) {
-    models().game.account.setNextDailyBonus(minutes > 0 ? wallClock() / 1000.0 + 60 * minutes : 0);
 }
 
 void HomePopups::updateCountdown(double minutes) {

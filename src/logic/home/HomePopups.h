@@ -85,7 +85,6 @@ private:
     void showBonus();
     void showConnectBonus(double pause);
     void showWindow(const std::string& windowType, int amount);
-    void remember(double minutes);
     void updateCountdown(double minutes);
     void afterFriend();
     void showFriendsOrInbox();

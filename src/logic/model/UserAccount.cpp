@@ -1,5 +1,8 @@
 #include "logic/model/UserAccount.h"
 
+#include <algorithm>
+
+#include "base/Calendar.h"
 #include "base/Loose.h"
 #include "base/Services.h"
 #include "framework/GeneralCachManager.h"
@@ -12,7 +15,8 @@
 namespace tilvora {
 
 namespace {
-constexpr int FLICKER = 16;  // coins at once that deserve some sparkle
+constexpr int FLICKER = 16;        // coins at once that deserve some sparkle
+constexpr double MINUTE = 60'000;  // of the wall clock
 constexpr const char *FIRST_STEP = "firstStep_", *NEXT_BONUS = "nextDailyBonus_";  // and the player's id
 }  // namespace
 
@@ -104,12 +108,14 @@ int UserAccount::welcomeGift() const {
     return welcome("gift");
 }
 
-double UserAccount::nextDailyBonus() const {
+double UserAccount::timeToDailyBonus() const {
     if (!selfUser) return 0;
-    return GeneralCachManager::instance().getValueByKey(NEXT_BONUS + toText(selfUser->id)).number().value_or(0);
+    const Value& at = GeneralCachManager::instance().getValueByKey(NEXT_BONUS + toText(selfUser->id));
+    return std::max(0.0, (at.number().value_or(0) - static_cast<double>(wallClock())) / MINUTE);
 }
 
-void UserAccount::setNextDailyBonus(double at) const {
+void UserAccount::setTimeToDailyBonus(double minutes) const {
+    const double at = static_cast<double>(wallClock()) + minutes * MINUTE;
     if (selfUser) GeneralCachManager::instance().setValue(at, NEXT_BONUS + toText(selfUser->id));
 }
 

@@ -48,10 +48,10 @@ public:
     bool isLearner() const { return firstStep() == FirstStep::Lesson; }
     int welcomeGift() const;  // a new player's coins; they may have played before they read of them
     int coinsAtLogin = 0;
-    /// When the next daily bonus comes, in seconds of the wall clock; 0 when that is not known. The device remembers
-    /// it, since the service may tell nothing in a later visit.
-    double nextDailyBonus() const;
-    void setNextDailyBonus(double at) const;
+    /// Minutes until the next daily bonus; 0 when it is due, or when that is not known. The device remembers it, since
+    /// the service may tell nothing in a later visit.
+    double timeToDailyBonus() const;
+    void setTimeToDailyBonus(double minutes) const;
     /// Before a network reconnect: the next login counts as the first.
     void forget();
 
