@@ -252,6 +252,10 @@ GameModelEvent::Ended wonGame() {
             .totalBonus = 240};
 }
 
+GameModelEvent::Ended lostGame() {
+    return {.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2};
+}
+
 /// The celebration is not worth showing later, but what it brings is.
 TEST(Windows, AWinnerWhoLooksAwayHasTheCoinsAndSeesTheResults) {
     Table table;
@@ -265,24 +269,26 @@ TEST(Windows, AWinnerWhoLooksAwayHasTheCoinsAndSeesTheResults) {
     EXPECT_EQ(account.shownBalance(), account.userBalance);
 }
 
-/// The countdown to the next game goes on during the celebration.
+/// The countdown to the next game goes on during a celebration, and may come in the same moment as the results.
 TEST(Windows, ResultsMakeRoomForTheNextGame) {
-    Table table;
-    models().game.gameStatus = GameStatus::PENDING;
-    models().game.leftTime = 20;
-    WindowsManager::i().setupStaringGameWindow(20);
-    GameEnd::i().show(wonGame());
-    table.wait(15);
-    EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
-    table.wait(7);
-    EXPECT_FALSE(openPopups().isOpen("resultsWindow"));
+    for (const GameModelEvent::Ended& end : {wonGame(), lostGame()}) {
+        Table table;
+        models().game.gameStatus = GameStatus::PENDING;
+        models().game.leftTime = 20;
+        WindowsManager::i().setupStaringGameWindow(20);
+        GameEnd::i().show(end);
+        table.wait(15);
+        EXPECT_TRUE(openPopups().isOpen("resultsWindow")) << end.selfWin;
+        table.wait(7);
+        EXPECT_FALSE(openPopups().isOpen("resultsWindow")) << end.selfWin;
+    }
 }
 
 TEST(Windows, ResultsCoverNoWords) {
     Table table;
     WindowsManager::i().showNotice("note", {"Before them"});
     table.wait(1);
-    GameEnd::i().show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+    GameEnd::i().show(lostGame());
     table.wait(1);
     GeneralModel::instance().showWindow("tooltip", "After them");
     table.wait(1);
@@ -294,7 +300,7 @@ TEST(Windows, ResultsCoverNoWords) {
 /// The title makes room for the countdown, which may begin more than once, also while it still moves.
 TEST(Windows, ResultsKeepTheirTitleAndTheirCountdown) {
     Table table;
-    GameEnd::i().show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+    GameEnd::i().show(lostGame());
     std::set<double> places;
     for (int countdown = 0; countdown < 2; ++countdown) {
         table.wait(1);
@@ -314,7 +320,7 @@ TEST(Windows, ResultsWithoutAnAnswer) {
     for (const bool leavesBefore : {false, true}) {
         Table table;
         models().table.selfPlayer()->playerInGame = false;
-        GameEnd::i().show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+        GameEnd::i().show(lostGame());
         table.wait(5);
         EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
         if (leavesBefore) {
@@ -328,7 +334,7 @@ TEST(Windows, ResultsWithoutAnAnswer) {
 /// The next game costs something: only a press leads there.
 TEST(Windows, ResultsStayOpenDuringAnAbsence) {
     Table table;
-    GameEnd::i().show({.resultsArray = {{.displayName = "Bob", .skill = 3}}, .selfPlace = 2});
+    GameEnd::i().show(lostGame());
     table.wait(5);
     const int before = table.messages("JoinGame");
     table.lookAway(3);

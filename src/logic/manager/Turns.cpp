@@ -1,6 +1,7 @@
 #include "logic/manager/Turns.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/Calendar.h"
 #include "base/Services.h"
@@ -176,7 +177,10 @@ void Turns::applyResult(const Result& result) {
     HistoryManager::instance().resetHistory();
     _hasBooster = false;
     models().refresh();
-    _logic.seating.handlePrepareGame(message);  // others may have joined the next one already
+    ServerMessage next = message;  // others may have joined the next one already, and its countdown has run since
+    int32_t& seconds = next.countdown.seconds.length;
+    if (seconds > 0) seconds = std::max(1, seconds - static_cast<int>(std::lround(time().now() - result.toldAt)));
+    _logic.seating.handlePrepareGame(next);
 }
 
 void Turns::handleWhileAway(const ServerMessage& message) {

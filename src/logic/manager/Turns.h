@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/Owner.h"
+#include "base/Time.h"
 #include "framework/protocol/Messages.h"
 #include "logic/model/GameModel.h"
 
@@ -57,6 +58,7 @@ private:
         ServerMessage message;
         bool isPoolEmpty = false;
         bool wasPlaying = false;  // the player, when the game ended
+        double toldAt = time().now();
     };
     void applyResult(const Result& result);
     /// The player gets what they have won.

@@ -46,6 +46,7 @@ Window::Window(Message message)
             {.width = widthFor(message), .darkness = message.darkness, .unseen = PopupLook::Leave}),
       _message(std::move(message)) {
     if (!_message.ok && !_message.cancel && _message.seconds == 0 && !_message.stays) _message.seconds = UNASKED;
+    _timeLeft = _message.seconds;  // others may ask before it is built
 }
 
 void Window::build() {
@@ -67,7 +68,6 @@ void Window::build() {
     if (ok && cancel) writeAlike({ok, cancel});
     if (_message.hasCross) makeButton(art()->child("btn_close"), {this, &Popup::close})->setVisible(true);
     if (_message.seconds <= 0) return;
-    _timeLeft = _message.seconds;
     time().after(1, this, &Window::onTick);
     if (!hasCountdown) return;
     const NodePtr holder = art()->child("timerLabelHolder");
