@@ -169,6 +169,21 @@ TEST(Board, AFinishedGameBeginsNoTurn) {
     }
 }
 
+/// The penalty for a refused set may empty the pool: that ends the game, but wins nothing.
+TEST(Board, ARefusedLastTurnIsNotCelebrated) {
+    const std::vector<Tile> tens = {tileOf(0, 10), tileOf(1, 10), tileOf(2, 10)};
+    TilePlayer player({.rules = {.countdown = 5, .turnSeconds = 600, .robots = 1, .racks = {tens}}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.lay(tens, {4, 3});
+    const std::string self = models().table.selfPlayer()->playerID;
+    logic().replies.handleMeldError(
+        {.methodName = "Meld", .isRefused = true, .result = {.ids = {"other", self}, .scores = {"9", "-9"}}});
+    player.wait(1);
+    EXPECT_FALSE(stage().find("finale"));
+    EXPECT_EQ(player.frames(), 0);
+}
+
 TEST(Board, AWrongFirstMeldIsToldBeforeItCosts) {
     TilePlayer player;
     ASSERT_TRUE(player.enterGame());
@@ -260,6 +275,30 @@ TEST(Board, WhyAMeldWasRefusedCanBeRead) {
         player.wait(isDropped ? 0.5 : 2);
         EXPECT_FALSE(openPopups().isOpen("invalidSet")) << isDropped;
     }
+}
+
+/// What was said of the turn before goes after a moment; what is said of this one stays.
+TEST(Board, AWarningAtTheTurnsBeginStays) {
+    std::vector<Tile> rack = {tileOf(3, 1), tileOf(3, 2), tileOf(3, 3), tileOf(3, 4)};  // not enough
+    for (int number = 5; rack.size() < 14; number += 2) rack.insert(rack.end(), {tileOf(0, number), tileOf(1, number)});
+    TilePlayer player({.rules = {.countdown = 5,
+                                 .turnSeconds = 600,
+                                 .robotPause = 1,
+                                 .robots = 1,
+                                 .robotsDo = localserver::HouseRules::Robots::Draw,
+                                 .racks = {rack}}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.finger().tap("stop_raster_btn_sort_123");
+    player.wait(0.5);
+    player.finger().tap("submit");
+    ASSERT_TRUE(player.waitFor(9, [] { return !models().game.isSelfTurn(); }) && player.waitForTurn());
+    player.wait(0.5);
+    player.finger().tap("autoMeld");
+    player.wait(0.5);
+    player.finger().tap("submit");
+    player.wait(3);
+    EXPECT_TRUE(openPopups().isOpen("invalidInitial"));
 }
 
 TEST(Board, AWarningEndsWithItsTurn) {

@@ -108,7 +108,7 @@ void Rack::updatePassTurn(RackModelEvent::TurnPassed& turn) {
     RackView::updatePassTurn(turn);
     if (turn.currentSelfTurn) {
         _board.dropAllTiles();
-        celebrate(turn.isGameOver);
+        if (turn.isWon || !turn.isGameOver) celebrate(turn.isWon);
         _purchase.end();
         allow(false);
     }
@@ -291,6 +291,7 @@ void Rack::putTilesClicked() {
             WindowsManager::Where::Game, 4);
     }
     track("AutoMeldClicked", LabelFrom::Ui);
+    _warning.close();
     playSound("Click");
     const std::vector<Move> moves = putTiles(models().rack.matrix(), models().table.matrix(), _limit.left());
     for (const Move& move : moves) controllers().table.play(move);

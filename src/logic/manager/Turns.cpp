@@ -10,6 +10,7 @@
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/PARAMETERS.h"
+#include "framework/protocol/MethodName.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/LogicProtocol.h"
 #include "logic/community/CommunityManager.h"
@@ -86,9 +87,11 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
 void Turns::endWithResult(const ServerMessage& message, Pool pool) {
     if (_result) return;  // another message has ended this game already
     _logic.replies.onAnswer();
-    models().rack.updatePassTurn({.currentSelfTurn = game().isSelfTurn(), .isGameOver = true});
+    // A turn that is refused or runs out may end it too, when its penalty empties the pool.
+    const bool isWon = message.methodName == MethodName::MELD && !message.isRefused;
+    models().rack.updatePassTurn({.currentSelfTurn = game().isSelfTurn(), .isGameOver = true, .isWon = isWon});
     // The screen keeps the last table until the result shows.
-    if (!game().isSelfTurn()) models().table.updatePassTurn(-1, "");
+    if (isWon && !game().isSelfTurn()) models().table.updatePassTurn(-1, "");
     models().refresh();
     GeneralModel::instance().countPlayTime(false);
     ScreenState::resetLastInGamePresence();

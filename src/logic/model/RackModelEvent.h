@@ -21,6 +21,7 @@ struct TurnPassed {
     bool currentSelfTurn = false;
     bool isAutoMode = false;
     bool isGameOver = false;  // no turn follows
+    bool isWon = false;       // with the sets of this turn
 };
 inline constexpr EventType<TurnPassed> PASS_TURN{"rackPassTurn"};
 
