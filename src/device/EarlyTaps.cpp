@@ -11,9 +11,9 @@ namespace tilvora {
 
 namespace {
 
-constexpr double REACTION = 0.3;       // seconds; no finger that comes sooner has meant what is new
-constexpr double SEEN = 0.6;           // by then a finger that was on its way has been taken back
-constexpr double DOUBLE_CLICK = 0.45;  // after the first click ended; some take their time for the second
+constexpr double REACTION = 0.3;      // seconds; no finger that comes sooner has meant what is new
+constexpr double SEEN = 0.6;          // by then a finger that was on its way has been taken back
+constexpr double DOUBLE_CLICK = 0.6;  // after the first tap ended; some take their time for the second
 
 /// What came later than that is too new for a touch that begins now.
 double latest(bool costs) {
@@ -60,7 +60,9 @@ void EarlyTaps::noteEnd(const Touch& touch, const NodePtr& tapped) {
 }
 
 bool EarlyTaps::isDoubleClick(Point place) const {
-    return _last && _last->byMouse && isSecondSince(time().now() - DOUBLE_CLICK, place);
+    if (!_last || !isSecondSince(time().now() - DOUBLE_CLICK, place)) return false;
+    const NodePtr before = _last->hearer.lock();
+    return !before || !before->isOnStage() || !before->stageBounds().contains(_last->place);
 }
 
 bool EarlyTaps::isSecondSince(double moment, Point place) const {

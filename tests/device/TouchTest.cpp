@@ -164,9 +164,9 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
                  {true, 0.3, {50, 25}, {50, 25}, "press below "},
                  {true, 0.5, {50, 25}, {50, 25}, "press ", {.costs = true}},
                  {true, 0.6, {50, 25}, {50, 25}, "press below ", {.costs = true}},
-                 {true, 0.4, {50, 25}, {50, 25}, "press ", {.isFinal = true}, true},  // a slow double click
-                 {true, 0.5, {50, 25}, {50, 25}, "press below ", {.isFinal = true}, true},
-                 {true, 0.3, {50, 25}, {50, 25}, "press below ", {.isFinal = true}, false},
+                 {true, 0.5, {50, 25}, {50, 25}, "press ", {.isFinal = true}, true},  // a slow double click
+                 {true, 0.5, {50, 25}, {50, 25}, "press ", {.isFinal = true}},
+                 {true, 0.6, {50, 25}, {50, 25}, "press below ", {.isFinal = true}},
                  {true, 0.3, {50, 25}, {50, 25}, "press below ", {}, true},
                  {true, 0.2, {50, 25}, {110, 25}, "press below "},  // beside it
                  {false, 0.2, {50, 25}, {50, 25}, "press press "}};

@@ -4,11 +4,13 @@
 
 #include "base/Time.h"
 #include "device/Shapes.h"
+#include "device/Touches.h"
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
+#include "game/table/GameButtonsPanelStar.h"
 #include "game/windows/GeneralView.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/FriendEvents.h"
@@ -100,7 +102,15 @@ void Chat::onAppActivate() {
 
 /// The enlarged table needs all the room.
 void Chat::onTableSize(BigTable::Changed& table) {
-    if (table.isBig && isPanelOpen()) _panel->close();
+    if (!table.isBig || !isPanelOpen()) return;
+    touch().changed(*_panel);
+    _panel->close();
+    time().restart(ChatPanel::SLIDE, this, &Chat::onUncovered);
+}
+
+/// "Get tile" lies below the lines: a finger on its way to one is not to end the turn that begins.
+void Chat::onUncovered() {
+    if (const auto& buttons = GameButtonsPanelStar::i().buttons()) touch().changed(*buttons->findChild("submit"));
 }
 
 /// A player who touches something else plays on: the panel closes, since it lies over the buttons.

@@ -36,6 +36,7 @@ private:
     void onAppActivate();
     void onTableSize(BigTable::Changed& table);
     void onTouch(const Touch& touch);
+    void onUncovered();
     void closePanel();
 
     ArtPiece& _art;

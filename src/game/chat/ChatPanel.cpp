@@ -15,7 +15,6 @@ namespace tilvora {
 
 namespace {
 
-constexpr double SLIDE = 0.25;                               // seconds
 constexpr double TITLE = 0.015, STRIP = 0.15, WORDS = 0.39;  // from the top
 constexpr double TITLE_HEIGHT = 0.12, FACE = 0.11;           // all of the panel's height
 

@@ -13,6 +13,8 @@ namespace tilvora {
 /// one and closes it.
 class ChatPanel : public Node {
 public:
+    static constexpr double SLIDE = 0.25;  // seconds
+
     /// `say` gets the line.
     ChatPanel(EmojiPictures& emoji, Callback<std::string> say);
 
