@@ -12,7 +12,7 @@
 namespace tilvora {
 
 /// Shows a player who has just laid sets, and is no beginner, what they may not know yet. Each tip comes once in a run
-/// and a few times in all, two of them in a game. It never lasts into the player's own turn, and a touch ends it.
+/// and a few times in all, two of them in a game. Only its words last into the player's own turn; a touch ends it.
 class Tips : public Owner, public Single<Tips> {
 public:
     Tips() : Single("Tips") {}
