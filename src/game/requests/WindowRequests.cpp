@@ -6,6 +6,7 @@
 #include "framework/ScreenState.h"
 #include "game/home/BonusWindow.h"
 #include "game/screens/ScreenManager.h"
+#include "game/windows/GameWindows.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
@@ -54,7 +55,7 @@ void WindowRequests::friendIsOnline(const WindowInfo& info) {
                      .darkness = DARK};
     // The lesson would hide it, and the friend waits. Afterwards it goes on.
     if (const auto lesson = openPopups().find("tutorial"))
-        return (void)openPopups().open(Window::make(std::move(question)), lesson->parent());
+        return (void)openPopups().open(makeWindow(std::move(question)), lesson->parent());
     windows().setupGeneralWindow(std::move(question), Where::Screen);
 }
 

@@ -62,7 +62,9 @@ void WindowsManager::setupGeneralWindow(const std::shared_ptr<Popup>& window, Wh
 }
 
 void WindowsManager::showToast(const std::string& name, const Label::Words& words, Where where, double seconds) {
-    if (Toast::show(name, words, holder(where), Toast::Twice::No, seconds)) noteOpened(name);
+    const auto lesson = openPopups().find("tutorial");  // it would hide them
+    if (Toast::show(name, words, lesson ? lesson->parent() : holder(where), Toast::Twice::No, seconds))
+        noteOpened(name);
 }
 
 void WindowsManager::showNotice(const std::string& name, const Label::Words& words, double seconds) {
