@@ -26,6 +26,7 @@ GameMenus::GameMenus() : Single("GameMenus") {
     TilesContainer::i().bigTable.listen(BigTable::CHANGED, this, &GameMenus::closeAll);
     GameManager::i().holder()->onTouch(this, &GameMenus::onTouch);
     gifts.listen(PlayTimeGifts::CHANGED, this, &GameMenus::showChest);
+    Lang::instance().listen(Lang::DICTIONARY_READY, this, &GameMenus::showChest);
     models().rack.listen(RackModelEvent::START_AUTO_MODE, this, &GameMenus::onAutoMode);
     models().rack.listen(RackModelEvent::END_AUTO_MODE, this, &GameMenus::onAutoMode);
     models().game.listen(GameModelEvent::UPDATE_ALL, this, &GameMenus::onGame);
