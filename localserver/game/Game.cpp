@@ -61,6 +61,7 @@ TurnFault Game::meld(const std::string& tableSets, const std::string& rack) {
     Matrix after = Matrix::table();
     after.initFromString(replaceAll(tableSets, "_", ""));
     Player& player = _players[_turn];
+    player.missedTurns = 0;  // whoever is refused was there
     const TurnFault fault = checkTurn(_table, after, player.tiles, player.hasMelded);
     if (fault != TurnFault::None) return fault;
     _table = after;
