@@ -207,6 +207,13 @@ TEST_F(GameTest, AnOwnRoomOpensThoughTheServiceIsSlowToNameIt) {
     }
 }
 
+TEST_F(GameTest, APlayerWithoutARoomForFriendsGetsOne) {
+    models().game.account.selfUser->roomId = 0;
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"pwf"});
+    EXPECT_TRUE(waitFor(20, ScreenState::inGame));
+    EXPECT_TRUE(ScreenState::isPWFmode);
+}
+
 TEST_F(GameTest, AWayIntoARoomThatLosesTheInternetEndsAtHomeToo) {
     servers.community.mishap("rooms/", {.isSilent = true, .isLasting = true});
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});

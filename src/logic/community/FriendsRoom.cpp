@@ -1,9 +1,11 @@
 #include "logic/community/FriendsRoom.h"
 
 #include "base/Loose.h"
+#include "base/TextTools.h"
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/community/RESTProtocol.h"
 #include "logic/community/RoomRules.h"
 #include "logic/model/ModelContainer.h"
@@ -13,8 +15,18 @@ namespace tilvora {
 void FriendsRoom::gotoMyRoomAs_pwf1() {
     track("pwf_navigateToMyRoom1");
     const std::optional<CommunityUser>& self = models().game.account.selfUser;
-    if (!self || self->roomId <= 0) return models().requests().goToRoom(0);
-    rest().ask(RestCalls::ROOM, {toText(self->roomId)}, this, &FriendsRoom::gotoMyRoomAs_pwf2);
+    if (self && self->roomId > 0) return askForRoom(toText(self->roomId));
+    // New players have none yet: the service makes it.
+    rest().ask(RestCalls::OWN_ROOMS, {CommunityManager::instance().userID}, this, &FriendsRoom::onOwnRooms);
+}
+
+void FriendsRoom::onOwnRooms(RestReply& reply) {
+    const std::vector<std::string> ids = split(reply.document.child("Values").text());  // "PRIVATE,PRACTICE"
+    ids.empty() ? fail("pwf_err1", reply) : askForRoom(ids.front());
+}
+
+void FriendsRoom::askForRoom(const std::string& id) {
+    rest().ask(RestCalls::ROOM, {id}, this, &FriendsRoom::gotoMyRoomAs_pwf2);
 }
 
 void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {

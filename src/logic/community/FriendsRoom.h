@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "base/Owner.h"
 
 namespace tilvora {
@@ -13,6 +15,8 @@ public:
     void giveUp() { endStarted(); }
 
 private:
+    void onOwnRooms(RestReply& reply);
+    void askForRoom(const std::string& id);
     void gotoMyRoomAs_pwf2(RestReply& reply);
     void onSaved(RestReply& reply);
     void gotoMyRoomAs_pwf3();
