@@ -139,11 +139,13 @@ TEST_F(ModelTest, ARoomKeepsItsOwnerAndItsLook) {
     Room& room = game().room;
     game().updateUserRoomSettings(
         {.id = 44, .ownerMemID = "ann", .turnTimeOut = 60, .extendedData = "TileDesignID,4;"});
-    game().updateUserRoomSettings({.id = 45, .turnTimeOut = 30, .extendedData = "RoomStyleID,3;;AccesoriesIDS,4,7;x"});
-    EXPECT_EQ(room.roomID, "45");
+    game().updateUserRoomSettings({.id = 44, .turnTimeOut = 30, .extendedData = "RoomStyleID,3;;AccesoriesIDS,4,7;x"});
+    EXPECT_EQ(room.roomID, "44");
     EXPECT_EQ(game().turnTime, 30);
     EXPECT_TRUE(game().isPlayerRoomOwner("ann"));
     EXPECT_EQ(room.roomSettings.getStringSettings(), "AccesoriesIDS,4;RoomStyleID,3;TileDesignID,4;x,;");
+    game().updateUserRoomSettings({.id = 45});
+    EXPECT_FALSE(game().isPlayerRoomOwner("ann"));  // nor has she another room's prices
 
     RoomSettings fresh;
     fresh.parse("");

@@ -147,7 +147,7 @@ void GameModel::takeUserRoomSettings(CommunityUserRoom record) {
     if (forced > 0) record.minSkill = forced;
     turnTime = record.turnTimeOut;
     minimumPlayersForGame = record.minNumOfPlayers;
-    if (!record.ownerMemID.empty()) ownerMemID = record.ownerMemID;
+    if (!record.ownerMemID.empty() || record.id != tmpUserRoom.id) ownerMemID = record.ownerMemID;
     if (!record.ownerMemID.empty() && isOwner()) ScreenState::isPWFmode = true;
 
     room.roomID = toText(record.id);
