@@ -53,11 +53,10 @@ void CommunityManager::showGift(const Gift& gift) {
                                                 .playCreditsUpSound = gift.credits > 0 && !gift.isDailyBonus,
                                                 .boosters = account.activeBoosters,
                                                 .lottery = account.activeLottery});
-    // The balance here may be wrong by now: a profile that came earlier has counted the gift already, or an older one
-    // has overwritten it since.
+    // The balance here may be wrong by now: a profile that came earlier has counted the gift already, an older one has
+    // overwritten it since, or the service has counted bought coins a little late.
     constexpr double COINS_HAVE_FLOWN = 3;  // seconds
-    if (gift.credits > 0 || gift.boosters > 0 || gift.lottery > 0)
-        time().restart(COINS_HAVE_FLOWN, this, &CommunityManager::checkBalance);
+    time().restart(COINS_HAVE_FLOWN, this, &CommunityManager::checkBalance);
 }
 
 void CommunityManager::checkBalance() {
