@@ -148,6 +148,7 @@ bool CampaignsDataManager::judgeMission(const Campaign& campaign) {
     // The full time of display: the mission starts anew.
     const bool isNew = isAnyRoom && campaign.showTimeLeft == PARAMETERS::CAMPAIGN_PLUS_ONE_SHOW_TIME_MINUTES * 60;
     const MissionProgress* device = isNew ? nullptr : _counters.find(campaign.campaignID);
+    if (device && device->expiration <= wallClock()) device = nullptr;  // of its last round
     // The device may be ahead: then its counters stay.
     const auto isBehind = [&] {
         return service.counterArr == device->counterArr ||
