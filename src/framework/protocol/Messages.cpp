@@ -1,5 +1,6 @@
 #include "framework/protocol/Messages.h"
 
+#include <algorithm>
 #include <variant>
 
 #include "framework/protocol/MethodObject.h"
@@ -123,6 +124,12 @@ struct Writer {
 };
 
 }  // namespace
+
+bool ServerMessage::Session::hasRoom(std::string_view token) const {
+    const size_t i = static_cast<size_t>(std::ranges::find(openTokens, token) - openTokens.begin());
+    return !token.empty() && i < openTokens.size() && i < openRooms.size() && !openRooms[i].empty() &&
+           openRooms[i] != "-1";
+}
 
 ServerMessage readServerMessage(const MethodObject& method) {
     constexpr size_t MOST_ORDERS = 100;

@@ -38,6 +38,9 @@ struct ServerMessage {
         Wait minutes;  // without a word from us, then it ends
         List openTokens, openRooms;
         std::string switchToToken;
+
+        /// That session is at a table. Others are listed with the room "-1", or with none.
+        bool hasRoom(std::string_view token) const;
     } session;
 
     /// "JoinRoom" and "JoinTable": who came.

@@ -139,8 +139,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (_logic.probe.isRunning()) return _logic.probe.handleGamingSessionsCheck(reply);
     if (_logic.mode != ApplicationMode::INIT) return;
     if (_logic.leaving.isRoomLeft()) {
-        const bool hasBegun = std::ranges::count(reply.session.openTokens, game().token) > 0;
-        if (!hasBegun) return _logic.leaving.tell();
+        if (!reply.session.hasRoom(game().token)) return _logic.leaving.tell();
         return goBackTo({.token = game().token, .roomID = game().room.roomID, .wasLeft = true});
     }
     _logic.mode = ApplicationMode::READY;
@@ -195,16 +194,16 @@ void EnteringRoom::onTableLost() {
 }
 
 std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessage::Session& session) {
-    const auto &tokens = session.openTokens, &rooms = session.openRooms;
+    const auto& tokens = session.openTokens;
     const std::string left = _logic.goodbye.token();
-    _logic.goodbye.onLogin(tokens);
+    _logic.goodbye.onLogin(session);
     std::optional<OpenGame> open;
-    for (size_t i = 0; i < tokens.size() && i < rooms.size(); ++i) {
-        if (rooms[i].empty() || rooms[i] == "-1" || tokens[i].empty()) continue;
+    for (size_t i = 0; i < tokens.size(); ++i) {
+        if (!session.hasRoom(tokens[i])) continue;
         if (tokens[i] == _logic.goodbye.token()) {
             _logic.goodbye.repeat();
         } else if (!open) {
-            open = {.token = tokens[i], .roomID = rooms[i], .wasLeft = tokens[i] == left};
+            open = {.token = tokens[i], .roomID = session.openRooms[i], .wasLeft = tokens[i] == left};
         }
     }
     return open;
@@ -220,6 +219,11 @@ void EnteringRoom::goBackTo(const OpenGame& open) {
     ScreenState::markLastInGamePresence();  // a way back that fails gives the game up no more than a lost connection
     game().token = open.token;
     game().room.roomID = open.roomID;
+    // Rules that are known are told again: the screens learn which room it is, and whose.
+    if (!ScreenState::isBG() && toText(game().tmpUserRoom.id) == open.roomID) {
+        game().updateUserRoomSettings(game().tmpUserRoom);
+        time().cancel(this, &EnteringRoom::getTableView);  // the table is asked for at once
+    }
     resumeGame();
 }
 
@@ -336,13 +340,13 @@ void EnteringRoom::handleTableView(const ServerMessage& reply) {
 
 void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
+    _isFirstView = false;
     const bool isSeated = std::ranges::find(reply.players.ids, game().playerID) != reply.players.ids.end();
     // The player came back to an open game that has ended meanwhile.
     if (!ScreenState::inGame() && !_logic.seating.isGameWanted && !isSeated) {
         game().stillInGame.isEndUntold = true;
         return _logic.home.goingHome1();
     }
-    _isFirstView = false;
     const bool wasPlaceAwaited = std::exchange(_logic.seating.isPlaceAwaited, false);
     _logic.snapshots.handleGetTableView(reply, wasPlaceAwaited);
     _logic.leaving.tell();

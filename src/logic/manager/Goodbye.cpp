@@ -1,7 +1,5 @@
 #include "logic/manager/Goodbye.h"
 
-#include <algorithm>
-
 #include "base/Time.h"
 #include "framework/protocol/MethodName.h"
 #include "framework/protocol/Refusal.h"
@@ -55,11 +53,11 @@ bool Goodbye::hasChannel() const {
     return _isAlone || _logic.isGoingHome();
 }
 
-void Goodbye::onLogin(const std::vector<std::string>& openTokens) {
+void Goodbye::onLogin(const ServerMessage::Session& sessions) {
     const bool isTheirs = _membershipID == _logic.membershipID;
     // The list of another player says nothing.
     if (_token.empty() || _isGameGivenUp || (!isTheirs && !hasChannel())) return;
-    if (std::ranges::find(openTokens, _token) == openTokens.end()) return repeat();
+    if (!sessions.hasRoom(_token)) return repeat();
     _token.clear();
     if (!hasChannel()) return;  // the way into a room leads there
     onHeard();
@@ -102,7 +100,7 @@ void Goodbye::repeat() {
 
 bool Goodbye::takes(const ServerMessage& reply) {
     if (hasChannel() && !_isGameGivenUp && reply.methodName == MethodName::LOGIN) {
-        if (!reply.isRefused) onLogin(reply.session.openTokens);
+        if (!reply.isRefused) onLogin(reply.session);
         return true;
     }
     if (reply.methodName != MethodName::LOGOUT) return _isAlone;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "base/GrowingPause.h"
 #include "base/Owner.h"
@@ -32,8 +31,8 @@ public:
     const std::string& token() const { return _token; }
     /// Says it again, for example because a login still lists that session.
     void repeat();
-    /// A login has listed the sessions that have a running game.
-    void onLogin(const std::vector<std::string>& openTokens);
+    /// A login has listed the sessions that are still open.
+    void onLogin(const ServerMessage::Session& sessions);
 
     /// The player has logged in again. A game that began after they had logged out is looked for, as at a new start.
     void onPlayerKnown();
