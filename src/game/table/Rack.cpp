@@ -256,6 +256,7 @@ void Rack::meldButtonClicked() {
     if (_warning.isTooNew()) return;  // an impatient second tap costs no turn
     track("meldButtonClicked", LabelFrom::Ui);
     if (AssetsManager::instance().switches.showAlerts && !_warning.isGiven()) {
+        _warning.close();  // what was said of the last turn would soon go by itself, and take the new words along
         if (!wasInitialMeld() && _warning.warnOfFirstMeld()) return;
         if (_warning.warnOfWrongSets()) return;
     }
@@ -291,7 +292,6 @@ void Rack::putTilesClicked() {
             WindowsManager::Where::Game, 4);
     }
     track("AutoMeldClicked", LabelFrom::Ui);
-    _warning.close();
     playSound("Click");
     const std::vector<Move> moves = putTiles(models().rack.matrix(), models().table.matrix(), _limit.left());
     for (const Move& move : moves) controllers().table.play(move);
