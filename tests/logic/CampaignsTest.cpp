@@ -134,6 +134,10 @@ TEST_F(CampaignsTest, TheDeviceMayBeAheadOfTheService) {
     take(mission(3));
     win(1);
     EXPECT_EQ(missions().getCampaignState(missions().userCampaigns()[0]), CampaignsDataManager::STATE_COLLECT);
+
+    platform.clock().advance(61 * 60);
+    take(mission(0));  // once more, under the same number
+    EXPECT_EQ(listed(), "WinRoom 0 of 3|");
 }
 
 /// The service tells whole minutes: a countdown must not jump back whenever the inbox is opened.
