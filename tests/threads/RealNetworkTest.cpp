@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <netinet/in.h>
+#include <poll.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -113,6 +114,8 @@ TEST(RealNetworkTest, WhatNobodyHasTakenSoonAfterTheCloseIsForgotten) {
     talker.socket.connect("127.0.0.1", ntohs(address.sin_port));
     loop().run();
     const int caller = ::accept(door, nullptr, nullptr);
+    pollfd reset{.fd = caller, .events = 0, .revents = 0};
+    ::poll(&reset, 1, 20'000);  // a busy machine takes longer
     std::string bytes(1'000'000, ' ');
     ssize_t count = 1;
     while (count > 0) count = ::recv(caller, bytes.data(), bytes.size(), MSG_DONTWAIT);
