@@ -32,7 +32,7 @@ void Countdown::freeIdleSeats() {
 
 bool Countdown::review(const std::string& joined) {
     reviewSeats();
-    if (isWanted() == isRunning()) return false;
+    if (_isToldWithResult || isWanted() == isRunning()) return false;
     if (isRunning()) {
         time().cancel(this, &Countdown::onEnd);
         _end = 0;
@@ -56,14 +56,20 @@ bool Countdown::review(const std::string& joined) {
     return true;
 }
 
-void Countdown::rest() {
-    constexpr double REST = 3.5;     // seconds
-    constexpr double PATIENCE = 20;  // the winner celebrates for 12 of them, and then reads the results
+int Countdown::rest() {
+    constexpr double REST = 3.5;  // seconds
+    constexpr int PATIENCE = 20;  // the winner celebrates for 12 of them, and then reads the results
     _restUntil = time().now() + REST;
     time().restart(PATIENCE, this, &Countdown::stopWaiting);
+    _isToldWithResult = Random(_table.random).real() < _table.rules().toldWithResult;  // a copy: the deals stay
+    if (!_isToldWithResult) return 0;
+    _end = time().now() + PATIENCE;
+    time().restart(PATIENCE, this, &Countdown::onEnd);  // after stopWaiting, which may call it off
+    return PATIENCE;
 }
 
 void Countdown::stopWaiting() {
+    _isToldWithResult = false;
     for (int number = 1; number <= TableSeats::COUNT; ++number) {
         if (Seat* seat = _table.seats.at(number)) seat->isAwaited = false;
     }

@@ -149,7 +149,6 @@ void GameTable::endGame() {
         if (Seat* seat = seats.at(number)) seat->isAwaited = std::exchange(seat->hasJoined, false) && !seat->isRobot;
     }
     game.reset();
-    countdown.rest();
     _host.onGameEnded(_roomID, places);
     robots.onGameEnded();
 }

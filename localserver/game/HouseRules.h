@@ -15,6 +15,7 @@ struct HouseRules {
     int robots = 0;          // that many come when somebody waits alone
     double robotWait = 1;    // seconds in which people may come before the robots do
     enum class Robots { Play, Draw, Silent } robotsDo = Robots::Play;
+    double toldWithResult = 0;             // how often, from 0 to 1, a result tells when the next game begins
     uint64_t seed = 0;                     // of the deals; 0 is another one each time
     std::vector<std::vector<Tile>> racks;  // of the first players in every game, of whom the first begins
 };

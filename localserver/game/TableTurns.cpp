@@ -50,11 +50,13 @@ void TableTurns::finish(std::string_view methodName, const Write& write) {
     Game& game = *_table.game;
     const bool isOver = game.isOver();
     if (!isOver) game.passTurn();
+    const int nextGame = isOver ? _table.countdown.rest() : 0;
     _table.tellAll([&](const std::string& viewer) {
         ServerMessage message = answer(methodName);
         write(message, viewer);
         if (isOver) {
             game.addResult(message);
+            message.countdown.seconds = {nextGame};
         } else {
             game.addTurn(message, viewer);
         }

@@ -36,8 +36,8 @@ class Company : public FingerPlayer {
 public:
     /// `atHome` changes what the room catalogue said.
     explicit Company(int category = 1, const std::function<void(Company&)>& atHome = {},
-                     const std::vector<std::vector<Tile>>& racks = {})
-        : FingerPlayer({.rules = {.countdown = 6, .seed = 7, .racks = racks}}) {
+                     const std::vector<std::vector<Tile>>& racks = {}, double toldWithResult = 0)
+        : FingerPlayer({.rules = {.countdown = 6, .toldWithResult = toldWithResult, .seed = 7, .racks = racks}}) {
         EXPECT_TRUE(goHome());
         if (atHome) atHome(*this);
         generalView().navigatorClicked("rooms", category);
@@ -244,23 +244,31 @@ TEST(Seats, WhoIsLeftAloneInTheCountdownReadsThatOthersAreAwaited) {
     }
 }
 
-/// The others wish for it while the winner is celebrated and reads the results.
+/// The others wish for it while the winner is celebrated and reads the results. Its countdown may run since the last
+/// game's end; whoever says nothing until then neither plays nor pays.
 TEST(Seats, AWinnerIsInTheNextGameToo) {
     std::vector<Tile> winning;
     for (int number = 1; number <= 7; ++number) winning.insert(winning.end(), {tileOf(0, number), tileOf(1, number)});
-    Company company(1, {}, {winning});
-    company.guest("Ann", 2);
-    company.guest("Bob", 3);
-    ASSERT_TRUE(company.waitForTurn());
-    company.wait(2);
-    company.takeTurn();
-    company.wait(3);
-    for (const auto& guest : company.guests) guest->say("JoinGame");
-    ASSERT_TRUE(company.waitFor(12, [] { return Company::canPress("resultsWindow/btn_ok"); }));
-    company.wait(2);
-    company.finger().tap("resultsWindow/btn_ok");
-    ASSERT_TRUE(company.beginGame());
-    EXPECT_EQ(models().table.getPlayingList(), (std::vector{0, 0, 0, 4}));
+    const struct { bool isTold, playsOn; } cases[] = {{false, true}, {true, true}, {true, false}};
+    for (const auto& c : cases) {
+        Company company(1, {}, {winning}, c.isTold);
+        const RawPlayer& ann = company.guest("Ann", 2);
+        company.guest("Bob", 3);
+        ASSERT_TRUE(company.waitForTurn());
+        company.wait(2);
+        company.takeTurn();
+        company.wait(3);
+        EXPECT_EQ(ann.last("Meld").getIntParam("NewGameStartIN") > 0, c.isTold);
+        for (const auto& guest : company.guests) guest->say("JoinGame");
+        ASSERT_TRUE(company.waitFor(12, [] { return Company::canPress("resultsWindow/btn_ok"); }));
+        company.wait(2);
+        const std::string self = logic().membershipID;
+        const int coins = company.servers.accounts.member(self)->balance, games = ann.count("StartNewGame");
+        if (c.playsOn) company.finger().tap("resultsWindow/btn_ok");
+        ASSERT_TRUE(company.waitFor(15, [&] { return ann.count("StartNewGame") > games; })) << c.isTold;
+        EXPECT_EQ(split(ann.last("StartNewGame").getStringParam("PlayerIDs"), ",").size(), c.playsOn ? 3 : 2);
+        EXPECT_EQ(company.servers.accounts.member(self)->balance, coins - (c.playsOn ? 10 : 0)) << c.isTold;
+    }
 }
 
 /// The others have joined the next game already: a winner still reads the results, and isn't told that it starts.

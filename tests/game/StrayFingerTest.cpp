@@ -31,7 +31,12 @@ constexpr double REACTION = 0.15;  // whatever it presses sooner it has not mean
 class StrayFinger : public FingerPlayer {
 public:
     explicit StrayFinger(unsigned seed)
-        : FingerPlayer({.rules = {.countdown = 5, .turnSeconds = 20, .robotPause = 1, .robots = 2, .seed = seed}}),
+        : FingerPlayer({.rules = {.countdown = 5,
+                                  .turnSeconds = 20,
+                                  .robotPause = 1,
+                                  .robots = 2,
+                                  .toldWithResult = 0.25,
+                                  .seed = seed}}),
           _chance(static_cast<int>(seed)) {
         readsInbox = true;
         servers.community.offer(OFFERS[seed % std::size(OFFERS)]);

@@ -69,9 +69,13 @@ private:
 class RandomPlayer : public TestClient {
 public:
     explicit RandomPlayer(uint64_t seed)
-        : TestClient(Options{
-              .rules =
-                  {.countdown = 5, .turnSeconds = 30, .robotPause = 0.5, .robots = 2, .robotWait = 3, .seed = seed}}),
+        : TestClient(Options{.rules = {.countdown = 5,
+                                       .turnSeconds = 30,
+                                       .robotPause = 0.5,
+                                       .robots = 2,
+                                       .robotWait = 3,
+                                       .toldWithResult = 0.25,
+                                       .seed = seed}}),
           _chance(seed) {}
 
     /// Until they have played some games to their ends, or left them.
