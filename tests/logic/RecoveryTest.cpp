@@ -243,7 +243,11 @@ TEST_F(GameTest, OfSeveralOpenGamesTheFirstWithARoomGoesOn) {
                       second = std::to_string(servers.rooms.open(1).id);
     logic().handleServerEvent(
         {.methodName = std::string(MethodName::LOGIN),
+         .playerID = "7",
          .session = {.token = "new", .openTokens = {"c", "b", "a"}, .openRooms = {"-1", first, second}}});
+    logic().handleServerEvent({.methodName = std::string(MethodName::GET_TABLE_VIEW),
+                               .players = {.ids = {"7"}, .arePlaying = {"true"}},
+                               .table = {.status = std::string(GameStatus::PROGRESS)}});
     EXPECT_EQ(models().game.token, "b");
     EXPECT_EQ(models().game.room.roomID, first);
 }

@@ -32,7 +32,7 @@ struct ServerMessage {
     /// The player of the new session, or the one who moved, drew or reshuffled.
     std::string playerID;
 
-    /// "Login": the new session, and the games that the player has left open, side by side. "Logout": which one ended.
+    /// "Login": the new session, and those that the player has left open, side by side. "Logout": which one ended.
     struct Session {
         std::string token;
         Wait minutes;  // without a word from us, then it ends

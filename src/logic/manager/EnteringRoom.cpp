@@ -138,10 +138,6 @@ void EnteringRoom::goOnWith(const std::string& token) {
 void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (_logic.probe.isRunning()) return _logic.probe.handleGamingSessionsCheck(reply);
     if (_logic.mode != ApplicationMode::INIT) return;
-    if (_logic.leaving.isRoomLeft()) {
-        if (!reply.session.hasRoom(game().token)) return _logic.leaving.tell();
-        return goBackTo({.token = game().token, .roomID = game().room.roomID, .wasLeft = true});
-    }
     _logic.mode = ApplicationMode::READY;
     const Gate gate{.backgroundLabel = "coffee_dmt_73", .artLabel = "coffee_dmt_74", .saysGoodbye = false};
     if (turnBackUnlessReady(gate)) return;
@@ -160,7 +156,8 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     if (!game().nextRoom.followedMember.empty() && (!open || ScreenState::inGame())) {
         joinNewRoom();
     } else if (open) {
-        goBackTo(*open);
+        // The start has asked already.
+        _logic.probe.isUnderWay() ? goBackTo(*open) : askForGame(*open);
     } else if (_logic.probe.isUnderWay() || (mayReturn && !isOwnRoom)) {
         _logic.watch.notStuck();
         game().stillInGame.isEndUntold = true;  // and the player has wished for no other game
@@ -207,6 +204,16 @@ std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessa
         }
     }
     return open;
+}
+
+void EnteringRoom::askForGame(const OpenGame& open) {
+    _asked = open;
+    _logic.protocol().getTableView(open.token);
+}
+
+void EnteringRoom::onGameFound() {
+    const OpenGame open = *std::exchange(_asked, std::nullopt);
+    _logic.probe.isRunning() ? _logic.probe.leadBack() : goBackTo(open);
 }
 
 void EnteringRoom::goBackTo(const OpenGame& open) {
@@ -305,13 +312,15 @@ void EnteringRoom::onNoTableView() {
 }
 
 void EnteringRoom::handleViewRefused() {
-    constexpr double PAUSE = 1;  // second
+    constexpr double PAUSE = 1;        // second
+    if (_asked) return onGameFound();  // perhaps: the way there finds out more
     endRequest();
     time().restart(PAUSE, this, &EnteringRoom::onNoTableView);
 }
 
 void EnteringRoom::expectFirstTableView() {
     _isFirstView = true;
+    _asked.reset();
     _viewsUnderWay = _outdatedViews = 0;
     onTableViewCame();
 }
@@ -330,7 +339,17 @@ bool EnteringRoom::endRequest() {
 }
 
 void EnteringRoom::handleTableView(const ServerMessage& reply) {
-    if (_logic.leaving.isRoomLeft()) return (void)onTableViewCame();
+    if (_logic.leaving.isRoomLeft()) {
+        onTableViewCame();
+        if (_logic.mode != ApplicationMode::INIT) return;  // it was asked for before
+        if (!TableSnapshots::isPlayingIn(reply)) return _logic.leaving.tell();
+        return goBackTo({.token = game().token, .roomID = game().room.roomID, .wasLeft = true});
+    }
+    if (_asked) {
+        if (TableSnapshots::isPlayingIn(reply)) return onGameFound();
+        _logic.goodbye.end(std::exchange(_asked, std::nullopt)->token);
+        return loginAnew();
+    }
     if (_isFirstView) {
         handleInitialGameState(reply);
     } else {

@@ -45,6 +45,9 @@ public:
     };
     /// The first of the open games that the player has not left. The others run out by themselves.
     std::optional<OpenGame> openGameOf(const ServerMessage::Session& session);
+    /// A login may also list a session that only waits at its table. If no game runs there it is ended, and the player
+    /// logs in again.
+    void askForGame(const OpenGame& open);
 
     /// Asks for the next room, see `NextRoom`.
     void joinRoom();
@@ -68,6 +71,7 @@ private:
     bool turnBackUnlessReady(const Gate& gate);
     /// Begins another way into a room. What was wished for the one before ends.
     void begin(const NextRoom& next);
+    void onGameFound();
     /// Goes on with an open game, by the token that it was played with.
     void goBackTo(const OpenGame& open);
     /// Enters the next room with a new session, which has no seat yet.
@@ -83,6 +87,7 @@ private:
     void onLowSkill();
 
     LogicManager& _logic;
+    std::optional<OpenGame> _asked;  // whether a game runs there
     bool _isFirstView = true;
     int _gtvRetries = 0;  // requests since the last state of a table
     int _viewsUnderWay = 0, _outdatedViews = 0;

@@ -20,13 +20,12 @@ constexpr double SESSION_IS_KEPT = 1200;  // when it has not noticed that the co
 void Goodbye::say(const std::string& token) {
     saveUp(token);
     _isGameGivenUp = models().table.isSelfInGame();
-    _logic.seating.mayHaveBegun() ? _logic.protocol().login(_membershipID, _userMD5) : _logic.protocol().logout(token);
+    _logic.seating.mayHaveBegun() ? _logic.protocol().getTableView(token) : _logic.protocol().logout(token);
 }
 
 void Goodbye::saveUp(const std::string& token) {
     _token = token;
     _membershipID = _logic.membershipID;
-    _userMD5 = _logic.userMD5;
     _isGameGivenUp = _isGameUntold = false;
     _repeats = 0;
 }
@@ -54,14 +53,29 @@ bool Goodbye::hasChannel() const {
 }
 
 void Goodbye::onLogin(const ServerMessage::Session& sessions) {
-    const bool isTheirs = _membershipID == _logic.membershipID;
     // The list of another player says nothing.
-    if (_token.empty() || _isGameGivenUp || (!isTheirs && !hasChannel())) return;
-    if (!sessions.hasRoom(_token)) return repeat();
+    if (_token.empty() || _isGameGivenUp || _membershipID != _logic.membershipID) return;
+    sessions.hasRoom(_token) ? _token.clear() : repeat();  // the way into a room leads there
+}
+
+void Goodbye::end(const std::string& token) {
+    saveUp(token);
+    _isGameGivenUp = true;
+    repeat();
+}
+
+void Goodbye::onAnswer(const ServerMessage& reply) {
+    if (reply.isRefused) {
+        if (isSessionOver(reply.refusal.code)) repeat();
+    } else {
+        TableSnapshots::isPlayingIn(reply) ? onGameFound() : repeat();
+    }
+}
+
+void Goodbye::onGameFound() {
     _token.clear();
-    if (!hasChannel()) return;  // the way into a room leads there
     onHeard();
-    _isGameUntold = !isTheirs;
+    _isGameUntold = _membershipID != _logic.membershipID;
     if (_isGameUntold || ScreenState::wasLastInGamePresenceInTheLast()) return;
     ScreenState::markLastInGamePresence();
     if (!_logic.isHomeToCome()) GeneralModel::instance().tell("UI_GameRunsOn");  // else home says so
@@ -84,11 +98,11 @@ bool Goodbye::onConnected() {
     if (_token.empty()) return false;
     // Nobody comes back to the game of a player whom another one has followed on this device.
     const bool isOthersWay = !hasChannel() && _membershipID != _logic.membershipID;
-    if (_isGameGivenUp || isOthersWay) {
+    const bool isCountedDown = hasChannel() && _logic.seating.silence() < 0;
+    if (_isGameGivenUp || isOthersWay || isCountedDown) {
         repeat();
     } else if (hasChannel()) {
-        // The answer lists the open games. A question for this one would take it from another device.
-        _logic.protocol().login(_membershipID, _userMD5);
+        _logic.protocol().getTableView(_token);
     }
     return hasChannel();
 }
@@ -99,8 +113,8 @@ void Goodbye::repeat() {
 }
 
 bool Goodbye::takes(const ServerMessage& reply) {
-    if (hasChannel() && !_isGameGivenUp && reply.methodName == MethodName::LOGIN) {
-        if (!reply.isRefused) onLogin(reply.session);
+    if (hasChannel() && !_isGameGivenUp && reply.methodName == MethodName::GET_TABLE_VIEW) {
+        if (!_token.empty()) onAnswer(reply);
         return true;
     }
     if (reply.methodName != MethodName::LOGOUT) return _isAlone;

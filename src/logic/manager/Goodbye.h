@@ -33,6 +33,8 @@ public:
     void repeat();
     /// A login has listed the sessions that are still open.
     void onLogin(const ServerMessage::Session& sessions);
+    /// Ends a session in which no game runs.
+    void end(const std::string& token);
 
     /// The player has logged in again. A game that began after they had logged out is looked for, as at a new start.
     void onPlayerKnown();
@@ -49,10 +51,13 @@ private:
     bool hasChannel() const;
     void trySayingIt();
     void onHeard();
+    /// Tells whether a game has begun behind the player's back.
+    void onAnswer(const ServerMessage& reply);
+    void onGameFound();
 
     LogicManager& _logic;
     std::string _token;
-    std::string _membershipID, _userMD5;  // whose session it is
+    std::string _membershipID;  // whose session it is
     bool _isGameGivenUp = false;
     bool _isGameUntold = false;  // it runs, and the player had logged out before they could read that
     bool _isAlone = false;

@@ -39,11 +39,9 @@ bool Leaving::goOn() {
     if (models().table.isSelfInGame()) {
         tell();
     } else {
-        // The next game may have begun there, and has been paid then: the answer to a login lists it. First the session
-        // gets this connection, since a login ends a session without one.
+        // The next game may have begun there, and has been paid then.
         _logic.mode = ApplicationMode::INIT;
-        _logic.protocol().checkConnection(_token);
-        _logic.protocol().login(_logic.membershipID, _logic.userMD5);
+        _logic.protocol().getTableView(_token);
     }
     return true;
 }

@@ -39,17 +39,21 @@ void OpenSessionProbe::handleGamingSessionsCheck(const ServerMessage& reply) {
     _logic.protocol().setSessionTimeout(reply.session.minutes);
     if (const auto open = _logic.entry.openGameOf(reply.session)) {
         _openSessionRoomId = open->roomID;
-        cancel();
-        _stage = Stage::LeadingBack;
-        _logic.protocol().disconnect();  // the way into the room makes its own connection
-        _logic.mode = ApplicationMode::INIT;
-        track("Logic_checkOpenSessionHandle_1");
-        return ui().prepareDMTOnOpenSession();  // which enters the room
+        return _logic.entry.askForGame(*open);
     }
     track("Logic_checkOpenSessionHandle_2");
     _logic.home.logout();
     onGamingCheckComplete();
     GeneralModel::instance().showWindow("tooltip", "UI_Notif_game_over_lose");
+}
+
+void OpenSessionProbe::leadBack() {
+    cancel();
+    _stage = Stage::LeadingBack;
+    _logic.protocol().disconnect();  // the way into the room makes its own connection
+    _logic.mode = ApplicationMode::INIT;
+    track("Logic_checkOpenSessionHandle_1");
+    ui().prepareDMTOnOpenSession();  // which enters the room
 }
 
 void OpenSessionProbe::onNoAnswer() {

@@ -19,6 +19,8 @@ public:
 
     void checkOpenGamingSession();
     void handleGamingSessionsCheck(const ServerMessage& reply);
+    /// A game runs there.
+    void leadBack();
     void onGamingCheckComplete();
     /// Without an answer home opens all the same, and the player reads how to return to a game that runs on.
     void onNoAnswer();

@@ -88,6 +88,12 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
     findPlace(reply);
 }
 
+bool TableSnapshots::isPlayingIn(const ServerMessage& view) {
+    const ServerMessage::Players& told = view.players;
+    const auto place = static_cast<size_t>(std::ranges::find(told.ids, game().playerID) - told.ids.begin());
+    return view.table.status == GameStatus::PROGRESS && toFlag(at(told.arePlaying, place));
+}
+
 void TableSnapshots::updateSeats(const ServerMessage& reply) {
     const ServerMessage::Players& told = reply.players;
     for (PlayerModel& player : models().table.players()) {

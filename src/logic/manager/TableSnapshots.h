@@ -17,6 +17,8 @@ public:
     /// answer been lost with the last connection.
     void handleGetTableView(const ServerMessage& reply, bool wasPlaceAwaited = false);
     void handleStartGame(const ServerMessage& message);
+    /// Whether the player takes part in a game at that table.
+    static bool isPlayingIn(const ServerMessage& view);
     /// After a lost connection: the server may not have heard of what the player laid, and the next state lacks it.
     void expectLostMoves() { _areMovesLost = true; }
     /// On the way back to a game that runs: it may be over when the state of its table comes.

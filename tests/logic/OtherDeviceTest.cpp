@@ -1,0 +1,51 @@
+#include "framework/protocol/MethodName.h"
+#include "tests/localserver/RawPlayer.h"
+#include "tests/logic/GameTest.h"
+
+namespace tilvora {
+namespace {
+
+/// The same player on another device.
+struct OtherDevice : localserver::RawPlayer {
+    explicit OtherDevice(TestClient& client)
+        : RawPlayer(*client.servers.accounts.member(logic().membershipID)), _client(client) {
+        client.wait(1);
+        login();
+        client.wait(1);
+    }
+    /// Into an ordinary room, and onto a chair there.
+    void sitDown() {
+        say("JoinRoom");
+        _client.wait(1);
+        say("GetTableView");
+        say("JoinTable", {{"SeatNumber", 1}});
+        _client.wait(1);
+        say("JoinGame");
+        _client.wait(1);
+    }
+
+private:
+    TestClient& _client;
+};
+
+TEST_F(GameTest, ATableWhereAnotherDeviceWaitsKeepsNobodyFromTheirRoom) {
+    for (const bool isGameLeft : {false, true}) {  // unheard, a moment before
+        if (isGameLeft) {
+            ASSERT_TRUE(enterRoom() && beginGame());
+            for (int i = 0; i < 2; ++i) servers.games.ignoreNext(MethodName::LOGOUT);
+            logic().home.goingHome1();
+            ASSERT_TRUE(waitFor(5, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+        }
+        OtherDevice phone(*this);
+        phone.sitDown();
+        const localserver::Account before = *servers.accounts.member(logic().membershipID);
+        EXPECT_TRUE(enterRoom(13));
+        EXPECT_EQ(models().game.room.catID, 13);
+        EXPECT_EQ(phone.count(MethodName::LOGOUT), 1);
+        EXPECT_EQ(servers.accounts.member(logic().membershipID)->balance, before.balance);
+        goHome();
+    }
+}
+
+}  // namespace
+}  // namespace tilvora
