@@ -110,13 +110,12 @@ Refusal GameServer::login(GameChannel& channel, const MethodObject& message) {
     const Account* account = _accounts.member(message.getStringParam(ParamName::MEMBERSHIP_ID));
     if (!account || account->hash != message.getStringParam(ParamName::MD5)) return Refusal::WrongLogin;
 
-    // The player's running games are offered; what else they left behind without a connection ends.
+    // Clients find out in which of the rooms a game runs. What else the player left without a connection ends.
     ServerMessage reply = answer(MethodName::LOGIN);
     std::vector<std::string> left;
     for (const auto& [token, old] : _sessions.all()) {
         if (old.membership != account->membershipID) continue;
-        const GameTable* table = _tables.find(old.roomID);
-        if (table && table->game && table->game->find(old.playerID)) {
+        if (old.roomID > 0) {
             reply.session.openTokens.push_back(token);
             reply.session.openRooms.push_back(toText(old.roomID));
         } else if (!old.channel) {
