@@ -16,7 +16,7 @@ struct Options {
     int port = 7700;     // for games; the next two are for everything else
     double delay = 0;    // seconds that each answer comes later
     int offer = OfferCalls::NONE;
-    HouseRules rules{.robots = 2, .robotWait = 5};
+    HouseRules rules{.robots = 2, .robotWait = 5, .toldWithResult = 0.25};
     std::vector<std::pair<std::string, Mishap>> mishaps;  // of calls to the community service
 };
 
