@@ -214,6 +214,17 @@ TEST_F(GameTest, APlayerWithoutARoomForFriendsGetsOne) {
     EXPECT_TRUE(ScreenState::isPWFmode);
 }
 
+TEST_F(GameTest, ARoomForFriendsThatTheServiceDoesNotNameIsNotEntered) {
+    for (const char* ids : {"", ",", "0,12", "../rooms,12"}) {
+        models().game.account.selfUser->roomId = 0;
+        servers.community.mishap("CreateDefaultRoom",
+                                 {.body = std::string("<RoomIDs><Values>") + ids + "</Values></RoomIDs>"});
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"pwf"});
+        EXPECT_EQ(wait(5), "tooltip:UI_RoomNotOpened home ") << ids;
+        EXPECT_EQ(callsTo("api/rooms"), 0) << ids;
+    }
+}
+
 TEST_F(GameTest, AWayIntoARoomThatLosesTheInternetEndsAtHomeToo) {
     servers.community.mishap("rooms/", {.isSilent = true, .isLasting = true});
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});

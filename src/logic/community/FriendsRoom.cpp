@@ -1,7 +1,6 @@
 #include "logic/community/FriendsRoom.h"
 
 #include "base/Loose.h"
-#include "base/TextTools.h"
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
@@ -15,18 +14,19 @@ namespace tilvora {
 void FriendsRoom::gotoMyRoomAs_pwf1() {
     track("pwf_navigateToMyRoom1");
     const std::optional<CommunityUser>& self = models().game.account.selfUser;
-    if (self && self->roomId > 0) return askForRoom(toText(self->roomId));
+    if (self && self->roomId > 0) return askForRoom(self->roomId);
     // New players have none yet: the service makes it.
     rest().ask(RestCalls::OWN_ROOMS, {CommunityManager::instance().userID}, this, &FriendsRoom::onOwnRooms);
 }
 
 void FriendsRoom::onOwnRooms(RestReply& reply) {
-    const std::vector<std::string> ids = split(reply.document.child("Values").text());  // "PRIVATE,PRACTICE"
-    ids.empty() ? fail("pwf_err1", reply) : askForRoom(ids.front());
+    const std::string ids = reply.document.child("Values").text();  // "PRIVATE,PRACTICE"
+    const int id = toInt(ids.substr(0, ids.find(',')));
+    id > 0 ? askForRoom(id) : fail("pwf_err1", reply);
 }
 
-void FriendsRoom::askForRoom(const std::string& id) {
-    rest().ask(RestCalls::ROOM, {id}, this, &FriendsRoom::gotoMyRoomAs_pwf2);
+void FriendsRoom::askForRoom(int id) {
+    rest().ask(RestCalls::ROOM, {toText(id)}, this, &FriendsRoom::gotoMyRoomAs_pwf2);
 }
 
 void FriendsRoom::gotoMyRoomAs_pwf2(RestReply& reply) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "base/Owner.h"
 
 namespace tilvora {
@@ -16,7 +14,7 @@ public:
 
 private:
     void onOwnRooms(RestReply& reply);
-    void askForRoom(const std::string& id);
+    void askForRoom(int id);
     void gotoMyRoomAs_pwf2(RestReply& reply);
     void onSaved(RestReply& reply);
     void gotoMyRoomAs_pwf3();
