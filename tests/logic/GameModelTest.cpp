@@ -137,15 +137,17 @@ TEST(WalletTest, AbsurdFiguresMakeNobodyRich) {
 
 TEST_F(ModelTest, ARoomKeepsItsOwnerAndItsLook) {
     Room& room = game().room;
+    game().account.selfUser = CommunityUser{.memID = "ann"};
     game().updateUserRoomSettings(
         {.id = 44, .ownerMemID = "ann", .turnTimeOut = 60, .extendedData = "TileDesignID,4;"});
+    ScreenState::isPWFmode = false;  // as on every way into a room
     game().updateUserRoomSettings({.id = 44, .turnTimeOut = 30, .extendedData = "RoomStyleID,3;;AccesoriesIDS,4,7;x"});
     EXPECT_EQ(room.roomID, "44");
     EXPECT_EQ(game().turnTime, 30);
-    EXPECT_TRUE(game().isPlayerRoomOwner("ann"));
+    EXPECT_TRUE(game().isOwner() && ScreenState::isPWFmode);
     EXPECT_EQ(room.roomSettings.getStringSettings(), "AccesoriesIDS,4;RoomStyleID,3;TileDesignID,4;x,;");
     game().updateUserRoomSettings({.id = 45});
-    EXPECT_FALSE(game().isPlayerRoomOwner("ann"));  // nor has she another room's prices
+    EXPECT_FALSE(game().isOwner());  // nor has she another room's prices
 
     RoomSettings fresh;
     fresh.parse("");

@@ -148,7 +148,7 @@ void GameModel::takeUserRoomSettings(CommunityUserRoom record) {
     turnTime = record.turnTimeOut;
     minimumPlayersForGame = record.minNumOfPlayers;
     if (!record.ownerMemID.empty() || record.id != tmpUserRoom.id) ownerMemID = record.ownerMemID;
-    if (!record.ownerMemID.empty() && isOwner()) ScreenState::isPWFmode = true;
+    if (isOwner()) ScreenState::isPWFmode = true;
 
     room.roomID = toText(record.id);
     room.minSkill = record.minSkill;
