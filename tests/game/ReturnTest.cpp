@@ -10,6 +10,7 @@
 #include "game/board/TilesContainer.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
+#include "game/windows/GeneralView.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/localserver/RawPlayer.h"
 
@@ -230,6 +231,36 @@ TEST(Return, ARoomLeadsBackToTheGameWithoutACoin) {
     player.finger().tap("rooms");
     EXPECT_TRUE(player.waitFor(10, KilledPlayer::isPlaying));
     EXPECT_EQ(KilledPlayer::place(), before);
+}
+
+/// After a start that has not looked for their game.
+TEST(Return, WhoPlaysWithFriendsKnowsThatRoomAgain) {
+    KilledPlayer player({.rules = {.countdown = 5, .seed = 7}});
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    localserver::Accounts& accounts = player.servers.accounts;
+    const int host = accounts.all().begin()->first, guest = accounts.open({.userName = "ann"}, "pw").id;
+    accounts.befriend(host, guest);
+    localserver::RawPlayer ann(*accounts.withID(guest));
+    player.wait(1);
+    ann.login();
+    player.finger().tap("friendsTab");
+    ASSERT_TRUE(player.waitFor(30, [] { return models().table.isSelfPlayer(); }));
+    ann.say("JoinRoom", {{"RoomID", accounts.withID(host)->roomID}});
+    ann.say("JoinTable", {{"SeatNumber", 3}});
+    ann.say("JoinGame");
+    ASSERT_TRUE(player.waitFor(30, KilledPlayer::isPlaying));
+    ScreenState::resetLastInGamePresence();
+    player.end();
+    ASSERT_TRUE(player.goHome());
+    player.wait(2);
+    player.finger().tap("friendsTab");
+    ASSERT_TRUE(player.waitFor(10, KilledPlayer::isPlaying));
+    player.wait(1);
+    EXPECT_TRUE(ScreenState::isPWFmode);
+    generalView().navigatorClicked("home");
+    player.wait(1);
+    EXPECT_NE(FingerPlayer::seen().find("10 coins"), std::string::npos) << FingerPlayer::seen();
 }
 
 /// An open game may wait behind a game server that does not answer.

@@ -74,6 +74,26 @@ TEST_F(PurchasesTest, WhatIsPaidIsCreditedOnceWhateverTheServiceDoes) {
     EXPECT_EQ(callsTo("TestMessage"), 0);
 }
 
+TEST_F(PurchasesTest, CoinsThatTheServiceCountsALittleLaterAreShown) {
+    ASSERT_TRUE(goHome());
+    wait(10);
+    const int before = balance();
+    const auto count = [&](int coins) {
+        localserver::Account account = servers.accounts.all().begin()->second;
+        account.balance += coins;
+        servers.accounts.save(account);
+    };
+    pay();
+    tell();
+    ASSERT_TRUE(waitFor(1, [&] { return balance() > before; }));
+    count(-1000);
+    wait(3);
+    EXPECT_EQ(models().game.account.userBalance, before);
+    count(1000);
+    wait(5);
+    EXPECT_EQ(models().game.account.userBalance, before + 1000);
+}
+
 TEST_F(PurchasesTest, AProgramThatEndsDuringAPaymentLosesNoCoins) {
     for (const PaymentEnd::Kind answer : {PaymentEnd::Paid, PaymentEnd::Cancelled, PaymentEnd::Failed}) {
         for (const double seconds : {0.0, 0.5, 0.98, 1.02, 1.06, 1.1, 1.14, 1.2, 1.4, 2.5, 12.0}) {  // it takes 1 s
