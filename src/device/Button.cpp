@@ -54,7 +54,7 @@ bool Button::isOver(const Touch& touch) const {
 
 bool Button::takes(Point place) const {
     if (_look == Disabled || touch().isEarly(place, _options.costs)) return false;
-    return !_options.isFinal || !touch().isDoubleClick(place);
+    return !_options.isFinal || !touch().isDoubleClick(place, *this);
 }
 
 void Button::onFinger(const Touch& touch) {

@@ -59,10 +59,10 @@ void EarlyTaps::noteEnd(const Touch& touch, const NodePtr& tapped) {
     if (tapped) _last = {tapped, pathTo(tapped), touch.place, touch.time, touch.byMouse};
 }
 
-bool EarlyTaps::isDoubleClick(Point place) const {
-    if (!_last || !isSecondSince(time().now() - DOUBLE_CLICK, place)) return false;
-    const NodePtr before = _last->hearer.lock();
-    return !before || !before->isOnStage() || !before->stageBounds().contains(_last->place);
+bool EarlyTaps::isDoubleClick(Point place, const Node& below) const {
+    if (!isSecondSince(time().now() - DOUBLE_CLICK, place) || !isStillTap(_last->place, place)) return false;
+    const NodePtr above = _last->hearer.lock();
+    return !above || !above->isOnStage() || above->placeInTree() > below.placeInTree();
 }
 
 bool EarlyTaps::isSecondSince(double moment, Point place) const {

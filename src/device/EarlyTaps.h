@@ -22,8 +22,9 @@ public:
     bool isEarly(Point place, bool costs) const { return isSecondOfTwo(place, costs) || isNew(place, costs); }
     /// Quick taps at one place are meant for what the first of them met.
     bool isSecondOfTwo(Point place, bool costs) const;
-    /// Many double-click whatever they see, some of them slowly: the second click meets what the first has uncovered.
-    bool isDoubleClick(Point place) const;
+    /// Many double-click whatever they see, some of them slowly: the second click meets the node that the first has
+    /// uncovered. A first tap on something behind that node was meant for the node itself.
+    bool isDoubleClick(Point place, const Node& below) const;
     /// Something has come there by itself, and nobody can have reacted to it yet. What costs also waits, wherever it
     /// is, until the player can have seen what their last touch has done.
     bool isNew(Point place, bool costs) const;

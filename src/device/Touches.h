@@ -42,7 +42,7 @@ public:
     }
     /// Nothing there takes a touch yet, or nothing that costs.
     bool isEarly(Point place, bool costs = false) const { return _early.isEarly(place, costs); }
-    bool isDoubleClick(Point place) const { return _early.isDoubleClick(place); }
+    bool isDoubleClick(Point place, const Node& below) const { return _early.isDoubleClick(place, below); }
     /// The player had time to look at all that is there.
     void haveLooked() { _early.forget(); }
 

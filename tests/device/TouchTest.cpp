@@ -167,6 +167,7 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
                  {true, 0.5, {50, 25}, {50, 25}, "press ", {.isFinal = true}, true},  // a slow double click
                  {true, 0.5, {50, 25}, {50, 25}, "press ", {.isFinal = true}},
                  {true, 0.6, {50, 25}, {50, 25}, "press below ", {.isFinal = true}},
+                 {true, 0.3, {50, 25}, {85, 25}, "press below ", {.isFinal = true}},  // meant for it
                  {true, 0.3, {50, 25}, {50, 25}, "press below ", {}, true},
                  {true, 0.2, {50, 25}, {110, 25}, "press below "},  // beside it
                  {false, 0.2, {50, 25}, {50, 25}, "press press "}};
@@ -191,6 +192,29 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
             EXPECT_EQ(listener.log, c.log) << isButton << ' ' << c.after << ' ' << c.second.x;
             root->clear();
         }
+    }
+}
+
+/// A row of the chat may reach over "Get tile" even when it has gone; the table behind that takes taps before the turn.
+TEST_F(TouchTest, ASlowSecondTapIsOnlyForWhatWasInFront) {
+    for (const bool isButtonInFront : {false, true}) {
+        desktop.clock().advance(1);
+        Listener listener;
+        const NodePtr row = pad("row", {0, 0, 800, 50});
+        const auto button =
+            std::make_shared<Button>(Callback<>(&listener, &Listener::onPress), ButtonOptions{.isFinal = true});
+        button->add(pad("art", {0, 0, 100, 50}));
+        root->add(row);
+        root->add(button, isButtonInFront ? 1 : 0);
+        row->onTouch(&listener, &Listener::onTouch);
+        button->setTouchable(false);
+        desktop.finger.tap(Point{50, 25});
+        row->setTouchable(false);
+        button->setTouchable(true);
+        desktop.clock().advance(0.5);
+        desktop.finger.tap(Point{50, 25});
+        EXPECT_EQ(listener.log, isButtonInFront ? "brow erow press " : "brow erow ");
+        root->clear();
     }
 }
 
