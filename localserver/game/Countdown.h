@@ -17,8 +17,8 @@ public:
     /// Begins or ends it after a change at the table. Clients hear of a beginning by the message of a player who
     /// joined: of `joined`, or else of any. Answers whether they did.
     bool review(const std::string& joined = "");
-    /// After a game. Clients show its result only after the last tile has landed, and hear of no new game before that,
-    /// unless the result tells it: then this answers its seconds, and they run to their end whoever joins. Else 0.
+    /// After a game. Clients show its result only after the last tile has landed, and hear of no new game before that.
+    /// Now and then the result itself tells of it: then this answers the seconds, which run to their end whoever joins.
     int rest();
     bool isRunning() const { return _end > 0; }
     int secondsLeft() const;

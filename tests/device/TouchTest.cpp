@@ -195,7 +195,7 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
     }
 }
 
-/// A row of the chat may reach over "Get tile" even when it has gone; the table behind that takes taps before the turn.
+/// A row of the chat lies over "Get tile" until it closes. The table lies behind it, and takes taps before the turn.
 TEST_F(TouchTest, ASlowSecondTapIsOnlyForWhatWasInFront) {
     for (const bool isButtonInFront : {false, true}) {
         desktop.clock().advance(1);

@@ -52,7 +52,11 @@ TEST_F(LeavingTest, WhoLeavesUnheardPaysForNoGameThatIsCountedDown) {
 TEST_F(LeavingTest, WhoGoesToAnotherRoomUnheardPaysForNoGameInTheOldOne) {
     const std::pair<const char*, void (*)(TestClient&)> cases[] = {
         {"silent", [](TestClient& client) { client.network().silenceAll(); }},
-        {"refused", [](TestClient& client) { client.servers.games.refuseNext(MethodName::LEAVE_ROOM, 900); }}};
+        {"refused", [](TestClient& client) { client.servers.games.refuseNext(MethodName::LEAVE_ROOM, 900); }},
+        {"silent, then without a table", [](TestClient& client) {
+             client.servers.games.ignoreNext(MethodName::LEAVE_ROOM);
+             client.servers.games.refuseNext(MethodName::GET_TABLE_VIEW, 1402);
+         }}};
     for (const auto& [name, fail] : cases) {
         ASSERT_TRUE(awaitCountdown());
         const int before = account().balance;

@@ -29,7 +29,7 @@ private:
 };
 
 TEST_F(GameTest, ATableWhereAnotherDeviceWaitsKeepsNobodyFromTheirRoom) {
-    for (const bool isGameLeft : {false, true}) {  // unheard, a moment before
+    for (const bool isGameLeft : {false, true}) {  // a moment before, and the server has not heard it
         if (isGameLeft) {
             ASSERT_TRUE(enterRoom() && beginGame());
             for (int i = 0; i < 2; ++i) servers.games.ignoreNext(MethodName::LOGOUT);
@@ -45,6 +45,13 @@ TEST_F(GameTest, ATableWhereAnotherDeviceWaitsKeepsNobodyFromTheirRoom) {
         EXPECT_EQ(servers.accounts.member(logic().membershipID)->balance, before.balance);
         goHome();
     }
+}
+
+/// On the way the player has looked at a table, and hears of those who leave it.
+TEST_F(GameTest, SomebodyElsesLogoutLeadsNobodyHome) {
+    logic().entry.goToRoom(13);
+    logic().handleServerEvent({.methodName = std::string(MethodName::LOGOUT), .departure = {.fromTable = "99"}});
+    EXPECT_TRUE(waitFor(10, [] { return models().table.isSelfPlayer(); }));
 }
 
 }  // namespace

@@ -49,7 +49,7 @@ struct ServerMessage {
         int32_t seat = 0;  // from 1; 0 is none
     } arrival;
 
-    /// "JoinGame": who wants to play, and when the game begins.
+    /// "JoinGame": who wants to play, and when the game begins. A game's result may tell when the next one does.
     struct Countdown {
         std::string playerID;
         Wait seconds, levelSeconds;

@@ -312,9 +312,10 @@ void EnteringRoom::onNoTableView() {
 }
 
 void EnteringRoom::handleViewRefused() {
-    constexpr double PAUSE = 1;        // second
-    if (_asked) return onGameFound();  // perhaps: the way there finds out more
+    constexpr double PAUSE = 1;  // second
     endRequest();
+    if (_logic.leaving.isRoomLeft()) return onTableOfLeftRoom({});
+    if (_asked) return onGameFound();  // perhaps, and none is to be lost: if none runs, the way back ends at home
     time().restart(PAUSE, this, &EnteringRoom::onNoTableView);
 }
 
@@ -341,9 +342,7 @@ bool EnteringRoom::endRequest() {
 void EnteringRoom::handleTableView(const ServerMessage& reply) {
     if (_logic.leaving.isRoomLeft()) {
         onTableViewCame();
-        if (_logic.mode != ApplicationMode::INIT) return;  // it was asked for before
-        if (!TableSnapshots::isPlayingIn(reply)) return _logic.leaving.tell();
-        return goBackTo({.token = game().token, .roomID = game().room.roomID, .wasLeft = true});
+        return onTableOfLeftRoom(reply);
     }
     if (_asked) {
         if (TableSnapshots::isPlayingIn(reply)) return onGameFound();
@@ -355,6 +354,12 @@ void EnteringRoom::handleTableView(const ServerMessage& reply) {
     } else {
         _logic.snapshots.handleGetTableView(reply);
     }
+}
+
+void EnteringRoom::onTableOfLeftRoom(const ServerMessage& view) {
+    if (_logic.mode != ApplicationMode::INIT) return;  // the server has heard already that the player leaves
+    if (!TableSnapshots::isPlayingIn(view)) return _logic.leaving.tell();
+    goBackTo({.token = game().token, .roomID = game().room.roomID, .wasLeft = true});
 }
 
 void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {

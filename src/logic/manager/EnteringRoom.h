@@ -43,10 +43,10 @@ public:
         std::string token, roomID;
         bool wasLeft = false;  // by the player, who could not know that it had begun
     };
-    /// The first of the open games that the player has not left. The others run out by themselves.
+    /// The first of the sessions in a room that the player has not left.
     std::optional<OpenGame> openGameOf(const ServerMessage::Session& session);
-    /// A login may also list a session that only waits at its table. If no game runs there it is ended, and the player
-    /// logs in again.
+    /// Asks the table of a listed session whether a game runs there. If not, the session only waits: it is ended, and
+    /// the player logs in again.
     void askForGame(const OpenGame& open);
 
     /// Asks for the next room, see `NextRoom`.
@@ -80,6 +80,8 @@ private:
     /// there.
     void onTableLost();
     void askForRules();
+    /// The player has asked for another room. If a game has begun in this one they have paid for it, and go on with it.
+    void onTableOfLeftRoom(const ServerMessage& view);
     void handleInitialGameState(const ServerMessage& reply);
     void onNoTableView();
     /// The oldest request for the table's state is over. False when tiles have moved since it was sent.

@@ -67,11 +67,7 @@ void GoingHome::logout() {
 void GoingHome::handleLogout(const ServerMessage& reply) {
     if (_logic.probe.isRunning()) return _logic.probe.onGamingCheckComplete();
     if (isGoingHome) return leaveChannel();
-    if (!_logic.isLeaving() && !_logic.isInSession()) {
-        time().cancel(this, &GoingHome::leaveChannel);
-        _logic.protocol().disconnect();
-        return goingHome2();
-    }
+    if (!_logic.isLeaving() && !_logic.isInSession()) return;  // of somebody else, while a login is awaited
     if (ScreenState::isBackground) {
         _logic.turns.checkIfNeedGameEndedPush(reply);
         if (_logic.isLeaving()) _logic.protocol().disconnect();

@@ -65,11 +65,7 @@ void Goodbye::end(const std::string& token) {
 }
 
 void Goodbye::onAnswer(const ServerMessage& reply) {
-    if (reply.isRefused) {
-        if (isSessionOver(reply.refusal.code)) repeat();
-    } else {
-        TableSnapshots::isPlayingIn(reply) ? onGameFound() : repeat();
-    }
+    !reply.isRefused&& TableSnapshots::isPlayingIn(reply) ? onGameFound() : repeat();
 }
 
 void Goodbye::onGameFound() {

@@ -33,7 +33,7 @@ public:
     void repeat();
     /// A login has listed the sessions that are still open.
     void onLogin(const ServerMessage::Session& sessions);
-    /// Ends a session in which no game runs.
+    /// Ends another session of the player, in which no game runs.
     void end(const std::string& token);
 
     /// The player has logged in again. A game that began after they had logged out is looked for, as at a new start.
@@ -51,15 +51,15 @@ private:
     bool hasChannel() const;
     void trySayingIt();
     void onHeard();
-    /// Tells whether a game has begun behind the player's back.
+    /// The table has answered whether a game has begun there, which is paid then. If not, the goodbye is said.
     void onAnswer(const ServerMessage& reply);
     void onGameFound();
 
     LogicManager& _logic;
     std::string _token;
-    std::string _membershipID;  // whose session it is
-    bool _isGameGivenUp = false;
-    bool _isGameUntold = false;  // it runs, and the player had logged out before they could read that
+    std::string _membershipID;    // whose session it is
+    bool _isGameGivenUp = false;  // or none runs there: the goodbye is said without a question
+    bool _isGameUntold = false;   // it runs, and the player had logged out before they could read that
     bool _isAlone = false;
     int _repeats = 0;            // without an answer, on this connection
     GrowingPause _pause{5, 15};  // a countdown has 10 s and more

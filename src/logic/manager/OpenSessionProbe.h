@@ -19,7 +19,7 @@ public:
 
     void checkOpenGamingSession();
     void handleGamingSessionsCheck(const ServerMessage& reply);
-    /// A game runs there.
+    /// The open game has been found: the way into its room begins.
     void leadBack();
     void onGamingCheckComplete();
     /// Without an answer home opens all the same, and the player reads how to return to a game that runs on.
@@ -36,7 +36,7 @@ public:
     bool isUnderWay() const { return _stage != Stage::None; }
     /// It has run, or need not.
     bool isDone = false;
-    /// The room of the open game that was found, "-1" when there is none.
+    /// The room of the last session that may have an open game, "-1" when none was listed.
     const std::string& openSessionRoomId() const { return _openSessionRoomId; }
 
 private:

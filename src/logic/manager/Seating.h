@@ -42,8 +42,8 @@ public:
     bool isPlaceAwaited = false;
     /// The server has just spoken of this table, or will about the player's wish.
     void onNews();
-    /// Seconds since that news, or since the end of a countdown: a game may have run unseen for that long. Time in
-    /// which the device slept counts as well.
+    /// Seconds since that news, or since the end of a countdown: a game may have run unseen for that long. Below 0 the
+    /// countdown still runs. Time in which the device slept counts as well.
     double silence() const;
     /// The next game begins in so many seconds. Without a countdown that is 0: it may begin at any time.
     void expectStart(int seconds);

@@ -90,7 +90,7 @@ void Turns::endWithResult(const ServerMessage& message, Pool pool) {
     // A turn that is refused or runs out may end it too, when its penalty empties the pool.
     const bool isWon = message.methodName == MethodName::MELD && !message.isRefused;
     models().rack.updatePassTurn({.currentSelfTurn = game().isSelfTurn(), .isGameOver = true, .isWon = isWon});
-    // The screen keeps the last table until the result shows.
+    // The screen keeps the last table, with the winning sets, until the result shows.
     if (isWon && !game().isSelfTurn()) models().table.updatePassTurn(-1, "");
     models().refresh();
     GeneralModel::instance().countPlayTime(false);
