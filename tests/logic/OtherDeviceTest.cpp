@@ -54,5 +54,16 @@ TEST_F(GameTest, SomebodyElsesLogoutLeadsNobodyHome) {
     EXPECT_TRUE(waitFor(10, [] { return models().table.isSelfPlayer(); }));
 }
 
+/// It may lie in a pocket: nobody wants the next game there, which costs coins.
+TEST_F(GameTest, ADeviceWhoseSessionHasEndedUnheardTakesNoTableFromAnother) {
+    ASSERT_TRUE(enterRoom(13));
+    OtherDevice tablet(*this);
+    tablet.sitDown();
+    servers.games.refuseNext(MethodName::KEEP_ALIVE, 901);
+    logic().protocol().keepAlive(models().game.token);
+    EXPECT_TRUE(wait(10).ends_with("home tooltip:UI_PlaysElsewhere ")) << road;
+    EXPECT_EQ(tablet.count(MethodName::LOGOUT), 0);
+}
+
 }  // namespace
 }  // namespace tilvora

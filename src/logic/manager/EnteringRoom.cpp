@@ -146,15 +146,21 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     game().updateNewSession(std::string(GameStatus::LOGIN), reply.session.token, reply.playerID);
     _logic.protocol().setSessionTimeout(reply.session.minutes);
 
-    const std::optional<OpenGame> open = openGameOf(reply.session);
+    takeWay(openGameOf(reply.session));
+}
+
+void EnteringRoom::takeWay(const std::optional<OpenGame>& open) {
     // The player's own rooms cost nothing.
     const bool mayReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();
     const bool isOwnRoom = game().nextRoom.roomID > 0;
+    const bool isTableLost = ScreenState::inGame() && !_logic.watch.isOnTheWay();
     game().gameStatus = GameStatus::SESSION_DETERMINED;
     if (mayReturn && !open) CommunityManager::instance().checkBalance();  // that game may have been won
     // At home the player reads that any room leads back to a game that runs, a friend's as well.
     if (!game().nextRoom.followedMember.empty() && (!open || ScreenState::inGame())) {
         joinNewRoom();
+    } else if (open && isTableLost && open->token != _tableToken && !models().table.isSelfInGame()) {
+        _logic.home.leaveToOtherDevice();  // nobody has wished to go on here
     } else if (open) {
         // The start has asked already.
         _logic.probe.isUnderWay() ? goBackTo(*open) : askForGame(*open);
@@ -162,7 +168,7 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
         _logic.watch.notStuck();
         game().stillInGame.isEndUntold = true;  // and the player has wished for no other game
         _logic.home.goingHome1();
-    } else if (ScreenState::inGame() && !_logic.watch.isOnTheWay()) {
+    } else if (isTableLost) {
         onTableLost();
     } else {
         joinNewRoom();
@@ -365,6 +371,7 @@ void EnteringRoom::onTableOfLeftRoom(const ServerMessage& view) {
 void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {
     if (!_logic.isInSession()) return;
     _isFirstView = false;
+    _tableToken = game().token;
     const bool isSeated = std::ranges::find(reply.players.ids, game().playerID) != reply.players.ids.end();
     // The player came back to an open game that has ended meanwhile.
     if (!ScreenState::inGame() && !_logic.seating.isGameWanted && !isSeated) {

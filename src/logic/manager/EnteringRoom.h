@@ -71,6 +71,8 @@ private:
     bool turnBackUnlessReady(const Gate& gate);
     /// Begins another way into a room. What was wished for the one before ends.
     void begin(const NextRoom& next);
+    /// The player is logged in: into the room that they wish for, back to what they have left open, or home.
+    void takeWay(const std::optional<OpenGame>& open);
     void onGameFound();
     /// Goes on with an open game, by the token that it was played with.
     void goBackTo(const OpenGame& open);
@@ -90,6 +92,7 @@ private:
 
     LogicManager& _logic;
     std::optional<OpenGame> _asked;  // whether a game runs there
+    std::string _tableToken;         // of the session that has last come to a table
     bool _isFirstView = true;
     int _gtvRetries = 0;  // requests since the last state of a table
     int _viewsUnderWay = 0, _outdatedViews = 0;

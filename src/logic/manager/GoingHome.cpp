@@ -77,9 +77,7 @@ void GoingHome::handleLogout(const ServerMessage& reply) {
     if (!reply.departure.fromTable.empty()) _logic.leaving.handleLeaveTable(reply);
     const std::string& token = reply.session.token;
     if (!token.empty() && token == game().token) {
-        ScreenState::resetLastInGamePresence();  // the other device goes on with the game
-        navigateToReferencePage();
-        GeneralModel::instance().showWindow("tooltip", "UI_PlaysElsewhere");
+        leaveToOtherDevice();
     } else if (!reply.turn.nextPlayerID.empty()) {
         _logic.turns.handlePassTurn(reply);
     }
@@ -200,6 +198,12 @@ void GoingHome::loseConnection() {
     const bool mayBeginUnseen = _logic.seating.isPlaceAwaited || (self && self->playerIsActive && !self->playerInGame);
     if (mayBeginUnseen) _logic.goodbye.saveUp(game().token);
     navigateToReferencePage();
+}
+
+void GoingHome::leaveToOtherDevice() {
+    ScreenState::resetLastInGamePresence();
+    navigateToReferencePage();
+    GeneralModel::instance().showWindow("tooltip", "UI_PlaysElsewhere");
 }
 
 void GoingHome::navigateToReferencePage() {

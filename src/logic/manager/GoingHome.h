@@ -39,6 +39,8 @@ public:
     void navigateToReferencePage();
     /// Like navigateToReferencePage; a player who sat at a table, or may have an open game, reads why.
     void loseConnection();
+    /// Like navigateToReferencePage; the player reads that another of their devices goes on.
+    void leaveToOtherDevice();
     /// Takes the player home, but gives up no game that runs.
     void goHomeAfterError();
     /// The player logs out: no game and no way home goes on behind the login.
