@@ -11,9 +11,10 @@ namespace tilvora {
 
 namespace {
 
-constexpr double REACTION = 0.3;      // seconds; no finger that comes sooner has meant what is new
-constexpr double SEEN = 0.6;          // by then a finger that was on its way has been taken back
-constexpr double DOUBLE_CLICK = 0.6;  // after the first tap ended; some take their time for the second
+constexpr double REACTION = 0.3;  // seconds; no finger that comes sooner has meant what is new
+constexpr double SEEN = 0.6;      // by then a finger that was on its way has been taken back
+// After the first ended; some take their time for the second.
+constexpr double DOUBLE_CLICK = 0.45, DOUBLE_TAP = 0.6;
 
 /// What came later than that is too new for a touch that begins now.
 double latest(bool costs) {
@@ -60,7 +61,8 @@ void EarlyTaps::noteEnd(const Touch& touch, const NodePtr& tapped) {
 }
 
 bool EarlyTaps::isDoubleClick(Point place, const Node& below) const {
-    if (!isSecondSince(time().now() - DOUBLE_CLICK, place) || !isStillTap(_last->place, place)) return false;
+    const double longest = _last && _last->byMouse ? DOUBLE_CLICK : DOUBLE_TAP;
+    if (!isSecondSince(time().now() - longest, place) || !isStillTap(_last->place, place)) return false;
     const NodePtr above = _last->hearer.lock();
     return !above || !above->isOnStage() || above->placeInTree() > below.placeInTree();
 }

@@ -164,7 +164,8 @@ TEST_F(TouchTest, ASecondTapIsNotForWhatTheFirstHasUncovered) {
                  {true, 0.3, {50, 25}, {50, 25}, "press below "},
                  {true, 0.5, {50, 25}, {50, 25}, "press ", {.costs = true}},
                  {true, 0.6, {50, 25}, {50, 25}, "press below ", {.costs = true}},
-                 {true, 0.5, {50, 25}, {50, 25}, "press ", {.isFinal = true}, true},  // a slow double click
+                 {true, 0.4, {50, 25}, {50, 25}, "press ", {.isFinal = true}, true},  // a slow double click
+                 {true, 0.5, {50, 25}, {50, 25}, "press below ", {.isFinal = true}, true},
                  {true, 0.5, {50, 25}, {50, 25}, "press ", {.isFinal = true}},
                  {true, 0.6, {50, 25}, {50, 25}, "press below ", {.isFinal = true}},
                  {true, 0.3, {50, 25}, {85, 25}, "press below ", {.isFinal = true}},  // meant for it
