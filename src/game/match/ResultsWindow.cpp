@@ -254,12 +254,13 @@ std::shared_ptr<Label> ResultsWindow::buildButton(const char* name, const char* 
 
 void ResultsWindow::setStartingGameCountdown(int seconds) {
     time().cancel(this, &ResultsWindow::countDown);
+    const bool isGoingOn = seconds == _seconds - 1;
     _seconds = seconds;
     if (!isBuilt()) return;
     if (seconds == 0) return close();
     if (seconds < 0) return sayAbove({_end.isPoolGotEmpty ? "UI_Results_PoolEmpty" : ""});
     sayAbove({"UI_Results_StartingCoundown", {{"{*sec*}", std::to_string(seconds), "COLOR='#FFC800'"}}});
-    if (seconds == ANNOUNCED) dropIn();
+    if (seconds == ANNOUNCED && !isGoingOn) dropIn();
     time().after(1, this, &ResultsWindow::countDown);
 }
 
