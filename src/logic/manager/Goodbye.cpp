@@ -65,7 +65,8 @@ void Goodbye::end(const std::string& token) {
 }
 
 void Goodbye::onAnswer(const ServerMessage& reply) {
-    !reply.isRefused&& TableSnapshots::isPlayingIn(reply) ? onGameFound() : repeat();
+    const bool hasBegun = !reply.isRefused && TableSnapshots::isPlayingIn(reply);
+    hasBegun ? onGameFound() : repeat();
 }
 
 void Goodbye::onGameFound() {
