@@ -146,10 +146,10 @@ void EnteringRoom::handleLogin(const ServerMessage& reply) {
     game().updateNewSession(std::string(GameStatus::LOGIN), reply.session.token, reply.playerID);
     _logic.protocol().setSessionTimeout(reply.session.minutes);
 
-    takeWay(openGameOf(reply.session));
+    takeWay(_logic.wayBack.openGameOf(reply.session));
 }
 
-void EnteringRoom::takeWay(const std::optional<OpenGame>& open) {
+void EnteringRoom::takeWay(const std::optional<WayBack::OpenGame>& open) {
     // The player's own rooms cost nothing.
     const bool mayReturn = !ScreenState::inGame() && ScreenState::wasLastInGamePresenceInTheLast();
     const bool isOwnRoom = game().nextRoom.roomID > 0;
@@ -163,7 +163,7 @@ void EnteringRoom::takeWay(const std::optional<OpenGame>& open) {
         _logic.home.leaveToOtherDevice();  // nobody has wished to go on here
     } else if (open) {
         // The start has asked already.
-        _logic.probe.isUnderWay() ? goBackTo(*open) : askForGame(*open);
+        _logic.probe.isUnderWay() ? _logic.wayBack.goBackTo(*open) : _logic.wayBack.askForGame(*open);
     } else if (_logic.probe.isUnderWay() || (mayReturn && !isOwnRoom)) {
         _logic.watch.notStuck();
         game().stillInGame.isEndUntold = true;  // and the player has wished for no other game
@@ -194,50 +194,6 @@ void EnteringRoom::onTableLost() {
     // Back into the same room: in others a game may cost more. If a way there broke off, it is still the next one.
     if (!game().room.roomID.empty()) game().nextRoom.roomID = toInt(game().room.roomID);
     joinNewRoom();
-}
-
-std::optional<EnteringRoom::OpenGame> EnteringRoom::openGameOf(const ServerMessage::Session& session) {
-    const auto& tokens = session.openTokens;
-    const std::string left = _logic.goodbye.token();
-    _logic.goodbye.onLogin(session);
-    std::optional<OpenGame> open;
-    for (size_t i = 0; i < tokens.size(); ++i) {
-        if (!session.hasRoom(tokens[i])) continue;
-        if (tokens[i] == _logic.goodbye.token()) {
-            _logic.goodbye.repeat();
-        } else if (!open) {
-            open = {.token = tokens[i], .roomID = session.openRooms[i], .wasLeft = tokens[i] == left};
-        }
-    }
-    return open;
-}
-
-void EnteringRoom::askForGame(const OpenGame& open) {
-    _asked = open;
-    _logic.protocol().getTableView(open.token);
-}
-
-void EnteringRoom::onGameFound() {
-    const OpenGame open = *std::exchange(_asked, std::nullopt);
-    _logic.probe.isRunning() ? _logic.probe.leadBack() : goBackTo(open);
-}
-
-void EnteringRoom::goBackTo(const OpenGame& open) {
-    // Whatever room was wished for: that way ends here.
-    game().nextRoom = {.news = open.wasLeft ? "UI_GameRunsOn" : nullptr};
-    _logic.leaving.forget();
-    _logic.snapshots.expectOpenGame(true);
-    _logic.turns.awaitEnd();
-    ScreenState::isPWFmode = false;
-    ScreenState::markLastInGamePresence();  // a way back that fails gives the game up no more than a lost connection
-    game().token = open.token;
-    game().room.roomID = open.roomID;
-    // Rules that are known are told again: the screens learn which room it is, and whose.
-    if (!ScreenState::isBG() && toText(game().tmpUserRoom.id) == open.roomID) {
-        game().updateUserRoomSettings(game().tmpUserRoom);
-        time().cancel(this, &EnteringRoom::getTableView);  // the table is asked for at once
-    }
-    resumeGame();
 }
 
 /// Asks for the room's rules. When they are here the table's state is next.
@@ -317,17 +273,16 @@ void EnteringRoom::onNoTableView() {
     if (!ScreenState::isBG()) getTableView();
 }
 
-void EnteringRoom::handleViewRefused() {
+void EnteringRoom::handleViewRefused(const ServerMessage& reply) {
     constexpr double PAUSE = 1;  // second
     endRequest();
-    if (_logic.leaving.isRoomLeft()) return onTableOfLeftRoom({});
-    if (_asked) return onGameFound();  // perhaps, and none is to be lost: if none runs, the way back ends at home
+    if (_logic.wayBack.isAnswerAwaited()) return _logic.wayBack.onAnswer(reply);
     time().restart(PAUSE, this, &EnteringRoom::onNoTableView);
 }
 
 void EnteringRoom::expectFirstTableView() {
     _isFirstView = true;
-    _asked.reset();
+    _logic.wayBack.forgetQuestion();
     _viewsUnderWay = _outdatedViews = 0;
     onTableViewCame();
 }
@@ -346,26 +301,14 @@ bool EnteringRoom::endRequest() {
 }
 
 void EnteringRoom::handleTableView(const ServerMessage& reply) {
-    if (_logic.leaving.isRoomLeft()) {
+    if (_logic.wayBack.isAnswerAwaited()) {
         onTableViewCame();
-        return onTableOfLeftRoom(reply);
-    }
-    if (_asked) {
-        if (TableSnapshots::isPlayingIn(reply)) return onGameFound();
-        _logic.goodbye.end(std::exchange(_asked, std::nullopt)->token);
-        return loginAnew();
-    }
-    if (_isFirstView) {
+        _logic.wayBack.onAnswer(reply);
+    } else if (_isFirstView) {
         handleInitialGameState(reply);
     } else {
         _logic.snapshots.handleGetTableView(reply);
     }
-}
-
-void EnteringRoom::onTableOfLeftRoom(const ServerMessage& view) {
-    if (_logic.mode != ApplicationMode::INIT) return;  // the server has heard already that the player leaves
-    if (!TableSnapshots::isPlayingIn(view)) return _logic.leaving.tell();
-    goBackTo({.token = game().token, .roomID = game().room.roomID, .wasLeft = true});
 }
 
 void EnteringRoom::handleInitialGameState(const ServerMessage& reply) {

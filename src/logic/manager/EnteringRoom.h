@@ -5,6 +5,7 @@
 
 #include "base/Owner.h"
 #include "framework/protocol/Messages.h"
+#include "logic/manager/WayBack.h"
 #include "logic/model/Room.h"
 
 namespace tilvora {
@@ -39,15 +40,6 @@ public:
     /// The server has replaced the session: the player enters the same room with the new one.
     void goOnWith(const std::string& token);
     void handleLogin(const ServerMessage& reply);
-    struct OpenGame {
-        std::string token, roomID;
-        bool wasLeft = false;  // by the player, who could not know that it had begun
-    };
-    /// The first of the sessions in a room that the player has not left.
-    std::optional<OpenGame> openGameOf(const ServerMessage::Session& session);
-    /// Asks the table of a listed session whether a game runs there. If not, the session only waits: it is ended, and
-    /// the player logs in again.
-    void askForGame(const OpenGame& open);
 
     /// Asks for the next room, see `NextRoom`.
     void joinRoom();
@@ -58,7 +50,7 @@ public:
     void showGame();
     /// The first state of a table after an entry opens the game screen, later ones renew it.
     void handleTableView(const ServerMessage& reply);
-    void handleViewRefused();
+    void handleViewRefused(const ServerMessage& reply);
     void expectFirstTableView();
     /// The state of the table has come. False when the player has moved tiles since it was asked for, which it lacks.
     bool onTableViewCame();
@@ -72,18 +64,13 @@ private:
     /// Begins another way into a room. What was wished for the one before ends.
     void begin(const NextRoom& next);
     /// The player is logged in: into the room that they wish for, back to what they have left open, or home.
-    void takeWay(const std::optional<OpenGame>& open);
-    void onGameFound();
-    /// Goes on with an open game, by the token that it was played with.
-    void goBackTo(const OpenGame& open);
+    void takeWay(const std::optional<WayBack::OpenGame>& open);
     /// Enters the next room with a new session, which has no seat yet.
     void joinNewRoom();
     /// The last session has ended, and with it the player's seat: back to that room, unless a game may have been lost
     /// there.
     void onTableLost();
     void askForRules();
-    /// The player has asked for another room. If a game has begun in this one they have paid for it, and go on with it.
-    void onTableOfLeftRoom(const ServerMessage& view);
     void handleInitialGameState(const ServerMessage& reply);
     void onNoTableView();
     /// The oldest request for the table's state is over. False when tiles have moved since it was sent.
@@ -91,8 +78,7 @@ private:
     void onLowSkill();
 
     LogicManager& _logic;
-    std::optional<OpenGame> _asked;  // whether a game runs there
-    std::string _tableToken;         // of the session that has last come to a table
+    std::string _tableToken;  // of the session that has last come to a table
     bool _isFirstView = true;
     int _gtvRetries = 0;  // requests since the last state of a table
     int _viewsUnderWay = 0, _outdatedViews = 0;

@@ -22,6 +22,7 @@
 #include "logic/manager/TableSnapshots.h"
 #include "logic/manager/TurnReplies.h"
 #include "logic/manager/Turns.h"
+#include "logic/manager/WayBack.h"
 #include "logic/model/GameRequests.h"
 
 namespace tilvora {
@@ -47,6 +48,7 @@ public:
     void requiredLoaded();
 
     EnteringRoom entry{*this};        // the way into a room
+    WayBack wayBack{*this};           // to a game that was left open
     RoomWatch watch{*this};           // gives up a room that does not open
     Seating seating{*this};           // a seat at its table, and a place in the game
     Leaving leaving{*this};           // out of the game, the seat and the room

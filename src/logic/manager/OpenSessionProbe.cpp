@@ -37,9 +37,9 @@ bool OpenSessionProbe::interrupt() {
 void OpenSessionProbe::handleGamingSessionsCheck(const ServerMessage& reply) {
     models().game.updateNewSession(std::string(GameStatus::LOGIN), reply.session.token, reply.playerID);
     _logic.protocol().setSessionTimeout(reply.session.minutes);
-    if (const auto open = _logic.entry.openGameOf(reply.session)) {
+    if (const auto open = _logic.wayBack.openGameOf(reply.session)) {
         _openSessionRoomId = open->roomID;
-        return _logic.entry.askForGame(*open);
+        return _logic.wayBack.askForGame(*open);
     }
     track("Logic_checkOpenSessionHandle_2");
     _logic.home.logout();

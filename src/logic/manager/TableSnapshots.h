@@ -17,7 +17,7 @@ public:
     /// answer been lost with the last connection.
     void handleGetTableView(const ServerMessage& reply, bool wasPlaceAwaited = false);
     void handleStartGame(const ServerMessage& message);
-    /// Whether the player takes part in a game at that table.
+    /// Whether the player takes part in a game at that table. A refusal tells of none.
     static bool isPlayingIn(const ServerMessage& view);
     /// After a lost connection: the server may not have heard of what the player laid, and the next state lacks it.
     void expectLostMoves() { _areMovesLost = true; }
