@@ -56,16 +56,15 @@ bool Countdown::review(const std::string& joined) {
     return true;
 }
 
-int Countdown::rest() {
-    constexpr double REST = 3.5;  // seconds
-    constexpr int PATIENCE = 20;  // the winner celebrates for 12 of them, and then reads the results
+void Countdown::rest() {
+    constexpr double REST = 3.5;     // seconds
+    constexpr double PATIENCE = 20;  // the winner celebrates for 12 of them, and then reads the results
     _restUntil = time().now() + REST;
     time().restart(PATIENCE, this, &Countdown::stopWaiting);
     _isToldWithResult = Random(_table.random).real() < _table.rules().toldWithResult;  // a copy: the deals stay
-    if (!_isToldWithResult) return 0;
+    if (!_isToldWithResult) return;
     _end = time().now() + PATIENCE;
     time().restart(PATIENCE, this, &Countdown::onEnd);  // after stopWaiting, which may call it off
-    return PATIENCE;
 }
 
 void Countdown::stopWaiting() {

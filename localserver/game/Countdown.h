@@ -18,8 +18,8 @@ public:
     /// joined: of `joined`, or else of any. Answers whether they did.
     bool review(const std::string& joined = "");
     /// After a game. Clients show its result only after the last tile has landed, and hear of no new game before that.
-    /// Now and then the result itself tells of it: then this answers the seconds, which run to their end whoever joins.
-    int rest();
+    /// Now and then a countdown begins at once and is told with the result: it runs to its end, whoever joins.
+    void rest();
     bool isRunning() const { return _end > 0; }
     int secondsLeft() const;
 

@@ -49,14 +49,13 @@ void TableTurns::finish(std::string_view methodName, const Write& write) {
     _table.robots.stopTurn();
     Game& game = *_table.game;
     const bool isOver = game.isOver();
-    if (!isOver) game.passTurn();
-    const int nextGame = isOver ? _table.countdown.rest() : 0;
+    isOver ? _table.countdown.rest() : game.passTurn();
     _table.tellAll([&](const std::string& viewer) {
         ServerMessage message = answer(methodName);
         write(message, viewer);
         if (isOver) {
             game.addResult(message);
-            message.countdown.seconds = {nextGame};
+            message.countdown.seconds = {_table.countdown.secondsLeft()};
         } else {
             game.addTurn(message, viewer);
         }

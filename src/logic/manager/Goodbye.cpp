@@ -19,14 +19,14 @@ constexpr double SESSION_IS_KEPT = 1200;  // when it has not noticed that the co
 
 void Goodbye::say(const std::string& token) {
     saveUp(token);
-    _isGameGivenUp = models().table.isSelfInGame();
+    _isSure = models().table.isSelfInGame();
     _logic.seating.mayHaveBegun() ? _logic.protocol().getTableView(token) : _logic.protocol().logout(token);
 }
 
 void Goodbye::saveUp(const std::string& token) {
     _token = token;
     _membershipID = _logic.membershipID;
-    _isGameGivenUp = _isGameUntold = false;
+    _isSure = _isGameUntold = false;
     _repeats = 0;
 }
 
@@ -40,7 +40,7 @@ void Goodbye::sayAlone() {
 void Goodbye::trySayingIt() {
     _logic.protocol().disconnect();
     const double tried = time().now() - _begunAt;
-    if (tried > (_isGameGivenUp ? SEAT_IS_KEPT : SESSION_IS_KEPT)) _token.clear();
+    if (tried > (_isSure ? SEAT_IS_KEPT : SESSION_IS_KEPT)) _token.clear();
     const bool isResting = ScreenState::isBG() && tried > SEAT_IS_KEPT;  // until the return: it costs battery
     _isAlone = !_token.empty() && !isResting;
     if (!_isAlone) return;
@@ -54,19 +54,14 @@ bool Goodbye::hasChannel() const {
 
 void Goodbye::onLogin(const ServerMessage::Session& sessions) {
     // The list of another player says nothing.
-    if (_token.empty() || _isGameGivenUp || _membershipID != _logic.membershipID) return;
+    if (_token.empty() || _isSure || _membershipID != _logic.membershipID) return;
     sessions.hasRoom(_token) ? _token.clear() : repeat();  // the way into a room leads there
 }
 
 void Goodbye::end(const std::string& token) {
     saveUp(token);
-    _isGameGivenUp = true;
+    _isSure = true;
     repeat();
-}
-
-void Goodbye::onAnswer(const ServerMessage& reply) {
-    const bool hasBegun = !reply.isRefused && TableSnapshots::isPlayingIn(reply);
-    hasBegun ? onGameFound() : repeat();
 }
 
 void Goodbye::onGameFound() {
@@ -96,7 +91,7 @@ bool Goodbye::onConnected() {
     // Nobody comes back to the game of a player whom another one has followed on this device.
     const bool isOthersWay = !hasChannel() && _membershipID != _logic.membershipID;
     const bool isCountedDown = hasChannel() && _logic.seating.silence() < 0;
-    if (_isGameGivenUp || isOthersWay || isCountedDown) {
+    if (_isSure || isOthersWay || isCountedDown) {
         repeat();
     } else if (hasChannel()) {
         _logic.protocol().getTableView(_token);
@@ -110,8 +105,8 @@ void Goodbye::repeat() {
 }
 
 bool Goodbye::takes(const ServerMessage& reply) {
-    if (hasChannel() && !_isGameGivenUp && reply.methodName == MethodName::GET_TABLE_VIEW) {
-        if (!_token.empty()) onAnswer(reply);
+    if (hasChannel() && !_isSure && reply.methodName == MethodName::GET_TABLE_VIEW) {
+        if (!_token.empty()) TableSnapshots::isPlayingIn(reply) ? onGameFound() : repeat();
         return true;
     }
     if (reply.methodName != MethodName::LOGOUT) return _isAlone;

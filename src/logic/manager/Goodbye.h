@@ -51,15 +51,14 @@ private:
     bool hasChannel() const;
     void trySayingIt();
     void onHeard();
-    /// The table has answered whether a game has begun there, which is paid then. If not, the goodbye is said.
-    void onAnswer(const ServerMessage& reply);
+    /// The table has answered that a game has begun there, which is paid.
     void onGameFound();
 
     LogicManager& _logic;
     std::string _token;
-    std::string _membershipID;    // whose session it is
-    bool _isGameGivenUp = false;  // or none runs there: the goodbye is said without a question
-    bool _isGameUntold = false;   // it runs, and the player had logged out before they could read that
+    std::string _membershipID;   // whose session it is
+    bool _isSure = false;        // that game is given up, or none runs there: the table need not be asked
+    bool _isGameUntold = false;  // it runs, and the player had logged out before they could read that
     bool _isAlone = false;
     int _repeats = 0;            // without an answer, on this connection
     GrowingPause _pause{5, 15};  // a countdown has 10 s and more
