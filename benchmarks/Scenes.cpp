@@ -84,7 +84,7 @@ template <class Scene>
 [[noreturn]] void show() {
     Scene scene;
     SDL_GL_SetSwapInterval(0);
-    std::signal(SIGTERM, SIG_DFL);  // it would become an event, which nobody reads here
+    for (const int stop : {SIGINT, SIGTERM}) std::signal(stop, SIG_DFL);  // they would become events that nobody reads
     for (int frame = 0;; ++frame) {
         scene.step(frame);
         stage().drawNow();
