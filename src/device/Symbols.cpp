@@ -118,9 +118,4 @@ Symbol& Symbol::hide() {
     return *this;
 }
 
-Symbol& Symbol::show() {
-    if (_piece) _piece->isVisible = true;
-    return *this;
-}
-
 }  // namespace tilvora

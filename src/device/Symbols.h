@@ -47,7 +47,6 @@ public:
     Symbol& setWidth(double width);
     Symbol& setHeight(double height);
     Symbol& hide();
-    Symbol& show();
 
 private:
     friend Symbol symbol(const std::string&);

@@ -173,9 +173,4 @@ const Page& Pages::any() {
     return _pages.empty() ? *add(FIRST, FIRST) : *_pages.front();
 }
 
-void Pages::forget() {
-    for (const auto& page : _pages) page->isLost = true;
-    _pages.clear();
-}
-
 }  // namespace tilvora

@@ -75,8 +75,6 @@ public:
     const Page& any();
     /// While a frame is drawn, textures in it may end, but nothing new takes their places.
     void setDrawing(bool isDrawing);
-    /// The context is gone, and all sheets with it.
-    void forget();
     size_t count() const { return _pages.size(); }
 
 private:
