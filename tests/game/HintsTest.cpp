@@ -186,6 +186,9 @@ TEST(Hints, ComeBackAtALargerTableUnlessATileIsHeld) {
     player.wait(2.5);
     ASSERT_NE(hint(), "");
     TilesContainer::i().bigTable.makeTableBigger(true);
+    player.wait(1.5);
+    EXPECT_NE(hint(), "");
+    TilesContainer::i().bigTable.makeTableBigger(false);
     player.finger().press(TilesContainer::i().boxOf(Side::Rack, {0, 0}).centre());
     player.wait(3);
     EXPECT_EQ(hint(), "");
