@@ -252,6 +252,24 @@ TEST_F(GameTest, OfSeveralOpenGamesTheFirstWithARoomGoesOn) {
     EXPECT_EQ(models().game.room.roomID, first);
 }
 
+/// A server may go on listing it after its end, and a game may begin there.
+TEST_F(GameTest, ASessionWithoutAGameIsAskedOnceOnEachWay) {
+    const std::string room = std::to_string(servers.rooms.open(1).id);
+    const auto isAskedAtLogin = [&] {
+        logic().handleServerEvent({.methodName = std::string(MethodName::LOGIN),
+                                   .playerID = "7",
+                                   .session = {.token = "new", .openTokens = {"old"}, .openRooms = {room}}});
+        return logic().wayBack.isAnswerAwaited();
+    };
+    for (int way = 0; way < 2; ++way) {
+        logic().entry.goToRoom(1, 0);
+        EXPECT_TRUE(isAskedAtLogin()) << way;
+        logic().handleServerEvent({.methodName = std::string(MethodName::GET_TABLE_VIEW)});
+        logic().goodbye.takes({.methodName = std::string(MethodName::LOGOUT)});
+        EXPECT_FALSE(isAskedAtLogin()) << way;
+    }
+}
+
 TEST_F(GameTest, TheStartLeadsBackOnlyIntoAGameWithARoom) {
     const struct {
         std::vector<std::string> tokens, rooms;

@@ -19,7 +19,7 @@ std::optional<WayBack::OpenGame> WayBack::openGameOf(const ServerMessage::Sessio
         if (!session.hasRoom(tokens[i])) continue;
         if (tokens[i] == _logic.goodbye.token()) {
             _logic.goodbye.repeat();
-        } else if (!open) {
+        } else if (!open && !_ended.contains(tokens[i])) {
             open = {.token = tokens[i], .roomID = session.openRooms[i], .wasLeft = tokens[i] == left};
         }
     }
@@ -45,6 +45,7 @@ void WayBack::onAnswer(const ServerMessage& view) {
     }
     const OpenGame open = *std::exchange(_asked, std::nullopt);
     if (!isPlaying && !view.isRefused) {
+        _ended.insert(open.token);
         _logic.goodbye.end(open.token);
         _logic.entry.loginAnew();
     } else if (_logic.probe.isRunning()) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 
 #include "framework/protocol/Messages.h"
@@ -29,12 +30,16 @@ public:
     bool isAnswerAwaited() const;
     /// The table's state, or its refusal.
     void onAnswer(const ServerMessage& view);
-    /// A new connection, or another way into a room.
-    void forgetQuestion() { _asked.reset(); }
+    /// A new connection, or another way into a room: a game may have begun where none ran.
+    void forgetQuestion() {
+        _asked.reset();
+        _ended.clear();
+    }
 
 private:
     LogicManager& _logic;
     std::optional<OpenGame> _asked;  // whether a game runs there
+    std::set<std::string> _ended;    // on this way, without a game; a server may go on listing them
 };
 
 }  // namespace tilvora
