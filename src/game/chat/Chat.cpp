@@ -106,6 +106,8 @@ void Chat::onTableSize(BigTable::Changed& table) {
     touch().changed(*_panel);
     _panel->close();
     time().restart(ChatPanel::SLIDE, this, &Chat::onUncovered);
+    const bool isNew = time().now() - touch().lastPress() < 1;
+    if (isNew) time().after(2 * ChatPanel::SLIDE, this, &Chat::onUncovered);  // its player takes longer to notice
 }
 
 /// "Get tile" lies below the lines: a finger on its way to one is not to end the turn that begins.
