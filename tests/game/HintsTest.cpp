@@ -53,6 +53,34 @@ TEST(Hints, LeadABeginnerThroughTheFirstTurn) {
     EXPECT_EQ(hint(), "");
 }
 
+TEST(Hints, ASetThatIsWorthTooLittleIsStillASet) {
+    std::vector<Tile> rack = threeTens();
+    for (Tile& tile : rack) {
+        if (tile.number() == 10) tile = tileOf(tile.colour(), 3);
+    }
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {rack}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    player.wait(2.5);
+    player.finger().tap("btnGotIt");
+    player.wait(2.5);
+    EXPECT_NE(hint().find("You need 30 points"), std::string::npos) << hint();
+}
+
+TEST(Hints, LeadToAFirstMeldOfARunAndAGroup) {
+    std::vector<Tile> rack = {tileOf(0, 6), tileOf(1, 4), tileOf(0, 7), tileOf(2, 4), tileOf(0, 8), tileOf(3, 4)};
+    for (const int number : {1, 9, 11, 13}) rack.push_back(tileOf(1, number));
+    for (const int number : {2, 6, 10, 12}) rack.push_back(tileOf(2, number));
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {rack}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    for (const char* press : {"btnGotIt", "stop_raster_btn_sort_123", "autoMeld", "stop_raster_btn_sort_777"}) {
+        player.wait(2.5);
+        ASSERT_NE(hint(), "") << press;
+        player.finger().tap(press);
+    }
+    player.wait(2.5);
+    EXPECT_NE(hint().find("30 points!"), std::string::npos) << hint();
+}
+
 TEST(Hints, SayTheGoalWhenTheTilesAreDealtWhoeverBegins) {
     int others = 0;
     for (const unsigned seed : {7, 8, 9, 10}) {

@@ -158,6 +158,8 @@ TEST(NextStepTest, DependsOnTheRackAndTheTurn) {
                  {"1o 2o 3o", true, true, NextStep::PutDown},
                  {"9o 11o 10o", false, false, NextStep::SortByColour},
                  {"10o 1g 10b 10r", true, false, NextStep::SortByNumber},
+                 {"6o 7b 7o 7r 8o 7g", true, false, NextStep::SortByColour},  // a run and a group are enough
+                 {"6o 7b 7o 7r 8o", true, false, NextStep::GetTile},          // one tile would be in both
                  {"1o 5b", true, true, NextStep::Rearrange},
                  {"1o 5b", true, false, NextStep::GetTile},
                  {"", true, true, NextStep::None}};

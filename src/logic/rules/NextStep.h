@@ -19,4 +19,7 @@ struct Situation {
 };
 NextStep nextStep(const Situation& now);
 
+/// Also one that must still be sorted.
+bool holdsSet(const Matrix& rack);
+
 }  // namespace tilvora
