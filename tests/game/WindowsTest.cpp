@@ -385,13 +385,18 @@ TEST(Windows, ReconnectLooksForTheNetwork) {
     EXPECT_GT(table.callsTo("/here"), before);
 }
 
+/// Without a store; who plays already has had enough for the room.
 TEST(Windows, WhoLacksCoinsReadsThat) {
-    FingerPlayer player;
-    ASSERT_TRUE(player.goHome());
-    player.takeBonus();
-    GeneralModel::instance().showWindow("noCredits");
-    player.wait(2);
-    EXPECT_THAT(player.wordsOf(*stage().root()), testing::HasSubstr(text("UI_General_NoCreditsRoom")));
+    constexpr std::pair<const char*, const char*> CASES[] = {{"", "UI_General_NoCreditsRoom"},
+                                                             {"AutoTurn", "UI_Store_None"}};
+    for (const auto& [product, words] : CASES) {
+        FingerPlayer player;
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        GeneralModel::instance().showWindow("noCredits", product);
+        player.wait(2);
+        EXPECT_THAT(player.wordsOf(*stage().root()), testing::HasSubstr(text(words)));
+    }
 }
 
 /// The player has what they paid for, whatever has failed behind that.
