@@ -155,6 +155,18 @@ TEST_F(SocialTest, TheLastChoiceOfALoginCounts) {
     }
 }
 
+TEST_F(SocialTest, ALoginWhosePlayerIsNamedLaterCounts) {
+    SlowNetwork& slow = SlowNetwork::install();
+    start();
+    ASSERT_EQ(wait(5), "init2 ");
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_login"});
+    slow.open[0](SocialNetwork::LoginEnd::LoggedIn);
+    EXPECT_EQ(wait(3), "");
+    slow.id = "7";
+    wait(5);
+    EXPECT_EQ(playerName(), "7_fb");
+}
+
 /// The network's window went away without a word: the next try counts, and the next absence is one.
 TEST_F(SocialTest, ALoginThatNeverEndsHoldsNobodyUp) {
     ASSERT_TRUE(goHome());

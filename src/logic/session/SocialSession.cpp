@@ -56,8 +56,12 @@ void SocialSession::onLogin(int number, SocialNetwork::LoginEnd& end) {
         if (!_isAwaited && _session.isGuest() && isOpen()) network().logOut();
         return;
     }
+    ScreenState::isCovered = false;
+    constexpr double LOOK_AGAIN = 1;  // second; some networks name the player a little later
+    if (end == SocialNetwork::LoginEnd::LoggedIn && !isOpen())
+        return time().restart(LOOK_AGAIN, this, &SocialSession::onLogin, number, SocialNetwork::LoginEnd(end));
     ++_login;
-    ScreenState::isCovered = _isAwaited = false;
+    _isAwaited = false;
     if (end == SocialNetwork::LoginEnd::LoggedIn && isOpen()) {
         track("onFacebookLogin_newFlow1");
         GeneralModel::instance().showScreen(
