@@ -10,6 +10,7 @@ namespace tilvora {
 class ScriptedAdverts final : public Adverts, public Owner {
 public:
     AdvertConsent choice{.status = AdvertConsent::Obtained, .isPersonalised = true};
+    bool hasForm = true;         // to ask the player with
     bool isAway = false;         // nothing can be loaded
     bool canOpen = true;         // what was loaded
     double opensAfter = 0;       // seconds
@@ -21,6 +22,7 @@ public:
     AdvertConsent consent() const override { return choice; }
     bool showConsentForm(const Callback<>& chosen) override {
         story += "ask, ";
+        if (!hasForm) return false;
         time().after(1, this, &ScriptedAdverts::choose, chosen);
         return true;
     }

@@ -235,6 +235,15 @@ TEST_F(AdvertsTest, ThePlayerIsAskedFirstAndCanChooseAnew) {
     EXPECT_EQ(adverts.story, "ask, load video video1, ask, load impersonal video video1, ");
 }
 
+TEST_F(AdvertsTest, AQuestionThatCannotBeShownKeepsNoVideoAway) {
+    const Build::As build("and");
+    adverts.choice = {.status = AdvertConsent::Required};
+    adverts.hasForm = false;
+    ASSERT_TRUE(goHome());
+    wait(20);
+    EXPECT_EQ(adverts.story, "ask, load impersonal video video1, ");
+}
+
 TEST_F(AdvertsTest, WithoutAVideoThePlayerReadsThat) {
     adverts.isAway = true;
     ASSERT_TRUE(goHome());

@@ -104,9 +104,8 @@ void AdvertsManager::onCampaigns() {
 
 bool AdvertsManager::prepareLoading() {
     if (ScreenState::isBG()) return false;
-    if (!consent.isMissing()) return _isReady;
     consent.askIfMissing();
-    return false;
+    return _isReady && !consent.isMissing();  // a question that can't be shown is not waited for
 }
 
 void AdvertsManager::load(AdvertKind kind, const std::string& unit) const {
