@@ -67,6 +67,7 @@ void Screen::drawArt(ArtPiece& art) {
 
 /// Also without a piece that could not be drawn: there is no other way into a game.
 void Screen::onArt(bool isReady) {
+    generalView().sendAnalytics(_art.isCached() ? "Screen_init_cacheExist" : "Screen_init_noCach");
     generalView().sendAnalytics(isReady ? "Screen_dmtComplete" : "Screen_dmtFailed");
     addGround();
     addBars();

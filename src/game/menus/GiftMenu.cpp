@@ -5,6 +5,7 @@
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/menus/DropMenu.h"
+#include "game/windows/GeneralView.h"
 #include "ui/pieces/ArtButton.h"
 
 namespace tilvora {
@@ -38,6 +39,7 @@ void GiftMenu::onArt(bool isReady) {
     area->setName("gifts");
     add(area);
     update();
+    generalView().sendAnalytics("countdownMenu_built");
 }
 
 GiftMenu::Row GiftMenu::addRow(size_t number) {

@@ -78,6 +78,7 @@ void PlayTimeGifts::take(const TimerBonusData& ladder) {
     const double seconds = isSameGift ? std::max(told, played()) : told;
     _ladder = ladder;
     begin(ladder.currentGiftID, seconds);
+    if (!gift()) generalView().sendAnalytics("countdownMenu_err1_prize_null_" + std::to_string(current()));
 }
 
 void PlayTimeGifts::begin(int gift, double played) {
@@ -107,6 +108,7 @@ void PlayTimeGifts::tick() {
     }
     if (const int due = static_cast<int>(played()) / REPORTED; due > _reports) {
         _reports = due;
+        generalView().sendAnalytics("countdownMenu_updateServer_" + std::to_string(static_cast<int>(played())));
         report();
     }
     send(CHANGED);

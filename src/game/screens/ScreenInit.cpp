@@ -50,6 +50,7 @@ void ScreenInit::drawArt() {
 
 /// Whatever could not be drawn: there must be a way to log in.
 void ScreenInit::onArt(bool /*isReady*/) {
+    generalView().sendAnalytics(_art.isCached() ? "ScreenInit_cacheExist" : "ScreenInit_noCache");
     generalView().sendAnalytics("ScreenInit_dmtComplete");
     static constexpr Choice CONNECT{"fb_login", "fConnect", "stop_raster_obj_fConnect_mc", "Connect", 80, 0.21, 0.6};
     static constexpr Choice GUEST{"guest_login", "guest", "stop_raster_obj_guest_mc", "Play as Guest", 58, 0, 1};

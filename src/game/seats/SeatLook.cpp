@@ -26,7 +26,7 @@ int robotPrice() {
     const RoomContext& room = AssetsManager::instance().room;
     const std::string name = "AddingRobot_" + std::to_string(room.roomCatID);
     if (!models().products.allProducts.getProductByName(name))
-        track("UI_SeatButton_AddingRobotProductProblem_" + std::to_string(room.roomCatID), LabelFrom::Ui);
+        track("_SeatButton_AddingRobotProductProblem_" + std::to_string(room.roomCatID), LabelFrom::Ui);
     return models().products.priceOf(ProductsModel::PRODUCT_ID_ADDING_ROBOT);
 }
 

@@ -67,7 +67,7 @@ void OfferWindow::onPaid(const std::string& product) {
 }
 
 void OfferWindow::build() {
-    generalView().sendAnalytics("offerWindow_open");
+    for (const char* step : {"OffersWindow_completeHandler", "offerWindow_open"}) generalView().sendAnalytics(step);
     const Rect box = art()->ownBounds();
     _size = {box.width, box.height};
     _unit = box.height / (1440 * look().height);

@@ -230,6 +230,7 @@ void WindowsManager::setupInvalidInitialWindow(LowMeld meld, const Callback<>& r
 }
 
 void WindowsManager::setupInfoWindow(const CommunityUser& player, bool isSelf) {
+    generalView().sendAnalytics("setupInfoWindow");
     const auto& joined = player.joinDate;
     const std::string since = joined ? toText(joined->month) + "/" + toText(joined->year) : "";
     const std::string words = "[name]   Country: [country]<br>Credits: " + toText(player.userBalance) +

@@ -62,7 +62,7 @@ void Bonuses::onDailyBonus(RestReply& reply) {
     time().cancel(this, &Bonuses::onDailyBonusNoResponse);
     if (!reply.isAnswered) return send(DAILY_BONUS_LOST);
     DailyBonusData bonus = reply.document ? parseDailyBonusData(reply.document) : DailyBonusData();
-    track(std::string("checkDailybonus_") + (bonus.hasBonus ? "true" : "false"));
+    if (reply.document) track(std::string("checkDailybonus_") + (bonus.hasBonus ? "true" : "false"));
     send(DAILY_BONUS, bonus);
 }
 

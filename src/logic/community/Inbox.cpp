@@ -115,7 +115,7 @@ void Inbox::giveUp(const char* reason) {
 }
 
 void Inbox::openInboxUI() {
-    track("updateScreen_openInboxUI");
+    if (!_isWanted) track("updateScreen_openInboxUI");  // else "updateCampaigns1" has told it
     _sign.go();
     _state = State::Empty;
     _isWanted = false;

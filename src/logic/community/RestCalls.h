@@ -32,9 +32,9 @@ constexpr RestCall own(RestCall call) {
 
 namespace RestCalls {
 
-constexpr RestCall SERVER_PKEY{"getServerPKey", "GET", "api/site.ashx/serverpkey", RestCall::Token, "PKey"};
+constexpr RestCall SERVER_PKEY{"newUserPKey", "GET", "api/site.ashx/serverpkey", RestCall::Token, "PKey"};
 constexpr RestCall LOGIN{"login", "POST", "api/membership.ashx/login/{0}", RestCall::Token, "PlayerInfo"};
-constexpr RestCall CREATE_USER{"createNewUser", "POST", "api/membership.ashx/users/{0}", RestCall::Service,
+constexpr RestCall CREATE_USER{"registerNewUser", "POST", "api/membership.ashx/users/{0}", RestCall::Service,
                                "PlayerInfo"};
 constexpr RestCall USER_DATA =
     own({"getUserData", "GET", "api/membership.ashx/playerInfo/{0}", RestCall::Token, "PlayerInfo"});

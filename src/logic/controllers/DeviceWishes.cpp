@@ -10,6 +10,7 @@
 #include "device/Markup.h"
 #include "device/Outside.h"
 #include "framework/Build.h"
+#include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/PARAMETERS.h"
 #include "framework/ScreenState.h"
@@ -105,6 +106,7 @@ void DeviceWishes::onSharePost(GeneralViewEvent::Share& news) {
 }
 
 void DeviceWishes::onInviteFriends() {
+    track("fbInviteFriends");
     explain(services().socialNetwork->inviteFriends());
 }
 

@@ -81,7 +81,8 @@ void HomePopups::onScreen(const std::string& screen) {
     if (screen == ScreenState::SCREEN_GAME) time().restart(2, &adverts, &AdvertsManager::getInterAd);
     if (screen != ScreenState::SCREEN_HOME) return;
     // What comes by itself waits for the end of an advert.
-    if (!adverts.showInterAd({this, &HomePopups::onAdvertEnd})) beginVisit();
+    if (!adverts.showInterAd({this, &HomePopups::onAdvertEnd})) return beginVisit();
+    track("updateScreen_willShowInterAd1");
 }
 
 void HomePopups::onAdvertEnd() {
@@ -178,6 +179,7 @@ void HomePopups::end() {
 
 void HomePopups::onAppActivate() {
     if (!isHome()) return;
+    if (isInboxWanted) track("onAppActivate_FINAL_PNoitf_cat_22_Home1");
     // An inbox that is open shows what is new by itself. It need not open again after the player has closed it.
     if (!ui().isInboxOpen()) CommunityManager::instance().inbox.leaveHome();
     beginVisit();

@@ -60,6 +60,8 @@ void NotificationsManager::cancelAll() {
 }
 
 void NotificationsManager::onPush(Push& push) {
+    const std::string kind = push.isOpened ? "selected" : "notification";
+    for (const std::string& label : {"PNotification_handler_" + kind, "PNoitf_" + kind + "_"}) track(label);
     const std::optional<Json> payload = parseJson(push.payload);
     if (!payload) return (void)track("PNoitf_error2_");
     // One of the two forms is there, by the kind of the device.
@@ -68,7 +70,7 @@ void NotificationsManager::onPush(Push& push) {
         return text.empty() ? (*payload)["aps"][field].text() : text;
     };
     const std::string category = read("category");
-    track("PNoitf_category_" + category + (push.isOpened ? "_selected" : "_notification"));
+    track("PNoitf_category_" + category + "_" + kind);
     if (push.isOpened) return onOpened(category, read("externalAppUserID"));
     if (isOffer(category) && isHomeSeen())
         PurchasingManager::instance().offers.getMobileOfferBanner(Offers::Wanted::AfterCanceledPayment);
@@ -83,7 +85,9 @@ void NotificationsManager::onOpened(const std::string& category, const std::stri
                        Inbox::AskedBy::Player);
     } else if (category == "AppNotifications_22") {
         // A game is not disturbed, unless the absence has ended it.
-        HomePopups::instance().isInboxWanted = !ScreenState::inGame() || logic().needToNavigateHomeWhenActivated;
+        const bool isPlaying = ScreenState::inGame() && !logic().needToNavigateHomeWhenActivated;
+        if (isPlaying) track("onAppActivate_FINAL_PNoitf_cat_22_InGame");
+        HomePopups::instance().isInboxWanted = !isPlaying;
     }
     time().after(IS_LOGGED_IN, this, &NotificationsManager::tellService, category, user);
 }

@@ -3,6 +3,7 @@
 #include "base/Services.h"
 #include "base/Time.h"
 #include "base/Xml.h"
+#include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
@@ -81,6 +82,7 @@ void BasicSessionManager::endGuestLogin() {
 }
 
 void BasicSessionManager::goToLoginScreen(bool deletesAccount) {
+    track("fbLogout");
     if (deletesAccount) _deletion.start(CommunityManager::instance().userID);
     logic().home.leaveForGood();
     _login.forget();

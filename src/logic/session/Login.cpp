@@ -60,7 +60,10 @@ void Login::start() {
     _isUnderWay = true;
     _since = time().now();
     _pause.beginAnew();
-    if (known.userName.empty()) return fail("UI_SettingsProblem");  // the device would not know this guest again
+    if (known.userName.empty()) {  // the device would not know this guest again
+        track("Application_err1");
+        return fail("UI_SettingsProblem");
+    }
     if (player.userName.empty()) {
         player = known;
         CommunityManager::instance().init(player.userName);
@@ -142,7 +145,7 @@ void Login::onRefused(const std::string& reason) {
     if (says("User not exists")) {
         createNewUser();
     } else if (says("Invalid Credentials")) {
-        track("onRestLoginErrorCredentials1");
+        for (const char* label : {"onRestLoginErrorCredentials1", "fbLogout"}) track(label);
         forget();
         _session.social.logOut();
         fail(PROBLEM);
@@ -187,7 +190,9 @@ void Login::endPause() {
 
 void Login::createNewUser() {
     for (const char* step : {"onRestLoginNoUser", "registerNewUser", "createNewUser"}) track(step);
-    if (player.socialId.empty()) return createUser({});
+    const bool isGuest = player.socialId.empty();
+    track(isGuest ? "createNewGuestUser" : "createNewFbUser");
+    if (isGuest) return createUser({});
     time().restart(PROFILE_LIMIT, this, &Login::onNoProfile);
     services().socialNetwork->loadProfile({this, &Login::onProfile});
 }
@@ -195,7 +200,10 @@ void Login::createNewUser() {
 void Login::onProfile(std::optional<SocialNetwork::Profile>& profile) {
     if (!time().isArmed(this, &Login::onNoProfile)) return;
     time().cancel(this, &Login::onNoProfile);
-    profile ? createUser(*profile) : onNoProfile();
+    if (!profile) return onNoProfile();
+    track("onFbUserDataReady");
+    if (profile->email.empty()) track("onFbUserDataReady_FixmptyEmail");
+    createUser(*profile);
 }
 
 void Login::onNoProfile() {

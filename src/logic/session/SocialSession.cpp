@@ -45,7 +45,7 @@ void SocialSession::logIn() {
         _session.showLoginChoice();
         return GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
     }
-    track("fbLogin");
+    for (const char* label : {"fbLogin", "fbLogin_true"}) track(label);
     if (isOpen()) return _session.restLogin();
     ScreenState::isCovered = _isAwaited = true;
     network().logIn({"gaming_profile", "email", "user_friends"}, {this, &SocialSession::onLogin, ++_login});
@@ -111,6 +111,7 @@ bool SocialSession::sendRequest(const CommunityUserRequest& request, const std::
 
 void SocialSession::onSent(const CommunityUserRequest& request, std::vector<std::string>& friends) {
     ScreenState::isCovered = false;
+    track(std::string("onRequestDialog_") + (friends.empty() ? "cancelled" : "completed"));
     CommunityManager::instance().inbox.createUserRequest(request, join(friends));
 }
 

@@ -71,6 +71,7 @@ void Activation::onExit() {
 }
 
 void Activation::onBackgroundLimit() {
+    track("onBackgrounLimitDurationReached");
     track("onBackgrounLimitDurationReached_" + ScreenState::currentScreen());
     if (ScreenState::inGame()) logic().home.logoutAndReset();
 }

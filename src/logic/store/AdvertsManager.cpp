@@ -90,7 +90,7 @@ void AdvertsManager::onChoice() {
 void AdvertsManager::onReady(bool& isReady) {
     _isReady = isReady;
     if (!isReady) return;
-    track("Adverts_initialisedHandler");
+    for (const char* step : {"Adverts_advertisingIdHandler", "Adverts_initialisedHandler"}) track(step);
     if (rewardCampaign()) getRewardVideo();  // the campaign was known earlier
 }
 
@@ -138,7 +138,7 @@ void AdvertsManager::getInterAd() {
 
 bool AdvertsManager::showInterAd(const Callback<>& closed) {
     if (!isInterAdReady()) return false;
-    track("Adverts_showInterstitial_show");
+    for (const char* step : {"Adverts_onInterstitialReady", "Adverts_showInterstitial_show"}) track(step);
     _inter = Inter::Shown;
     _interClosed = closed;
     time().restart(LONGEST_OPENING, this, &AdvertsManager::endInterAd);
@@ -248,7 +248,9 @@ void AdvertsManager::onVideo(const AdvertNews& news) {
     if (news.event == AdvertNews::Failed) track("Adverts_Rewarded_Eraror_" + news.reason);
     if (news.event == AdvertNews::Loaded && _video == Video::Loading) {
         track("Adverts_RewardLaoded_true");
-        track("Adverts_RewardReady_" + ScreenState::currentScreen());
+        const std::string screen = ScreenState::currentScreen();
+        track("Adverts_RewardReady_" + screen);
+        track(screen == ScreenState::SCREEN_HOME ? "Adverts_RewarReady2" : "Adverts_RewardReady1_" + screen);
         time().cancel(this, &AdvertsManager::onVideoLost);
         setVideo(Video::Ready);
     } else if (news.event == AdvertNews::Opened) {

@@ -193,14 +193,15 @@ void PurchasingManager::forgetPlayer() {
 /// A payment that was given up is credited all the same, but shows nothing.
 void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
     if (end.productId.empty()) end.productId = _awaited;
+    const std::string ids = end.productId + (_awaited.empty() ? "" : "_" + _awaited);
     switch (end.kind) {
         case PaymentEnd::Paid:
             track("purchaseSwitch_purchased");
             track("purchaseProduct_succ_" + lengthsOf(end.purchase));
             break;
         case PaymentEnd::Waits: track("purchaseSwitch_deferred"); break;
-        case PaymentEnd::Cancelled: track("purchaseSwitch_cancelled_" + end.productId); break;
-        case PaymentEnd::Failed: track("purchaseSwitch_failed_" + end.reason + "_" + end.productId); break;
+        case PaymentEnd::Cancelled: track("purchaseSwitch_cancelled_" + ids); break;
+        case PaymentEnd::Failed: track("purchaseSwitch_failed_" + end.reason + "_" + ids); break;
         case PaymentEnd::Void: track("purchaseSwitch_caseEnd_" + end.reason); break;
     }
     if (end.kind == PaymentEnd::Paid) {

@@ -46,6 +46,8 @@ public:
     void whenUnseen(Callback<> call) { _onUnseen = std::move(call); }
 
     bool isReady() const { return _state == State::Ready; }
+    /// Whether the disk had it; for labels only.
+    bool isCached() const { return _group && _group->isCached(); }
     /// A new copy, see `ArtGroup::make`; none before the art is ready.
     NodePtr make(const std::string& alias, const std::vector<std::string>& parts = {}) {
         return _group ? _group->make(alias, parts) : nullptr;
