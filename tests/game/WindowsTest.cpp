@@ -333,14 +333,17 @@ TEST(Windows, ResultsWithoutAnAnswer) {
 
 /// The next game costs something: only a press leads there.
 TEST(Windows, ResultsStayOpenDuringAnAbsence) {
-    Table table;
-    GameEnd::i().show(lostGame());
-    table.wait(5);
-    const int before = table.messages("JoinGame");
-    table.lookAway(3);
-    table.wait(2);
-    EXPECT_TRUE(openPopups().isOpen("resultsWindow"));
-    EXPECT_EQ(table.messages("JoinGame"), before);
+    for (const int seconds : {3, 60}) {
+        Table table;
+        models().table.selfPlayer()->playerInGame = false;
+        GameEnd::i().show(lostGame());
+        table.wait(5);
+        const int before = table.messages("JoinGame");
+        table.lookAway(seconds);
+        table.wait(15);
+        EXPECT_TRUE(openPopups().isOpen("resultsWindow")) << seconds;
+        EXPECT_EQ(table.messages("JoinGame"), before);
+    }
 }
 
 /// Nobody leaves a running game by it, and it does not keep the player from the table.

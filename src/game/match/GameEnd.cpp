@@ -12,6 +12,7 @@
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
+#include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/sound/SoundManager.h"
@@ -20,6 +21,7 @@ namespace tilvora {
 
 GameEnd::GameEnd() : Single("GameEnd") {
     WindowsManager::i().listen(WindowsManager::STARTING_GAME, this, &GameEnd::updateStartingGameInResults);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &GameEnd::onAppActivate);
 }
 
 void GameEnd::show(const GameModelEvent::Ended& end) {
@@ -110,7 +112,14 @@ void GameEnd::onLeave() {
     generalView().navigatorClicked("home");
 }
 
+/// Whoever comes back has time to read and answer, unless the next game has begun without them.
+void GameEnd::onAppActivate() {
+    if (!time().isArmed(this, &GameEnd::leaveAlone)) return;
+    time().restart(openPopups().isOpen("resultsWindow") ? UNANSWERED : 0, this, &GameEnd::leaveAlone);
+}
+
 void GameEnd::leaveAlone() {
+    if (ScreenState::isBG()) return time().after(UNANSWERED, this, &GameEnd::leaveAlone);  // nobody can answer
     const PlayerModel* self = models().table.selfPlayer();
     if (!ScreenState::inGame() || (self && self->playerInGame)) return;
     track("Result_AutoLeave", LabelFrom::Ui);

@@ -30,6 +30,7 @@ private:
     void coinsHaveLanded();
     void onContinue();
     void onLeave();
+    void onAppActivate();
     void leaveAlone();
 
     GameModelEvent::Ended _end;
