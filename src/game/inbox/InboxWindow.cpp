@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "base/Loose.h"
-#include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/SizeManager.h"
@@ -264,7 +263,7 @@ void InboxWindow::onMission(int id) {
 
 void InboxWindow::onApproved(GeneralModelEvent::RequestApproved& answer) {
     generalView().sendAnalytics("Inbox_ReqApprove");
-    if (equalsAnyCase(answer.userReq->status, "activated"))  // a friend's wish brings the player nothing
+    if (answer.isApproved)
         generalView().sendAnalytics("Inbox_ReqApproved_rsv_" + std::to_string(answer.userReq->rsvId));
     setAnswer(nameOf(answer.userReq->requestId), answer.isApproved ? Answer::Given : Answer::None);
 }

@@ -94,7 +94,6 @@ void GameEnd::closeResultWindow() {
 }
 
 void GameEnd::updateStartingGameInResults(int seconds) {
-    track("updateStartingGameInResults", LabelFrom::Ui);
     if (const auto results = std::dynamic_pointer_cast<ResultsWindow>(openPopups().find("resultsWindow")))
         results->setStartingGameCountdown(seconds);
     constexpr int TIME_TO_JOIN = 6;  // seconds; a winner reads the results first

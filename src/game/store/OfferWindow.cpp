@@ -67,7 +67,8 @@ void OfferWindow::onPaid(const std::string& product) {
 }
 
 void OfferWindow::build() {
-    for (const char* step : {"OffersWindow_completeHandler", "offerWindow_open"}) generalView().sendAnalytics(step);
+    generalView().sendAnalytics("OffersWindow_completeHandler");
+    generalView().sendAnalytics("offerWindow_open");
     const Rect box = art()->ownBounds();
     _size = {box.width, box.height};
     _unit = box.height / (1440 * look().height);

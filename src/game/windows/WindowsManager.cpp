@@ -170,6 +170,7 @@ void WindowsManager::setupWaitingForGameWindow(int minimumPlayers) {
 void WindowsManager::setupStaringGameWindow(int seconds) {
     generalView().sendAnalytics("setupStaringGameWindow");
     closeBeforeGame();
+    generalView().sendAnalytics("updateStartingGameInResults");
     send(STARTING_GAME, seconds > 0 ? seconds : -1);
     if (seconds <= 0) return;
     closeOverWaiting();  // that would cover the price

@@ -61,8 +61,9 @@ void Bonuses::onDailyBonusNoResponse() {
 void Bonuses::onDailyBonus(RestReply& reply) {
     time().cancel(this, &Bonuses::onDailyBonusNoResponse);
     if (!reply.isAnswered) return send(DAILY_BONUS_LOST);
-    DailyBonusData bonus = reply.document ? parseDailyBonusData(reply.document) : DailyBonusData();
-    if (reply.document) track(std::string("checkDailybonus_") + (bonus.hasBonus ? "true" : "false"));
+    if (!reply.document) return send(DAILY_BONUS, {});
+    DailyBonusData bonus = parseDailyBonusData(reply.document);
+    track(std::string("checkDailybonus_") + (bonus.hasBonus ? "true" : "false"));
     send(DAILY_BONUS, bonus);
 }
 

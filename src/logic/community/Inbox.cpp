@@ -66,7 +66,10 @@ void Inbox::prepare() {
 
 void Inbox::show() {
     if (_wasTold || ScreenState::isBG()) return;
-    if (_state == State::Ready) return openInboxUI();
+    if (_state == State::Ready) {
+        track("updateScreen_openInboxUI");
+        return openInboxUI();
+    }
     _isWanted = true;
     prepare();
 }
@@ -115,7 +118,6 @@ void Inbox::giveUp(const char* reason) {
 }
 
 void Inbox::openInboxUI() {
-    if (!_isWanted) track("updateScreen_openInboxUI");  // else "updateCampaigns1" has told it
     _sign.go();
     _state = State::Empty;
     _isWanted = false;

@@ -61,7 +61,8 @@ void NotificationsManager::cancelAll() {
 
 void NotificationsManager::onPush(Push& push) {
     const std::string kind = push.isOpened ? "selected" : "notification";
-    for (const std::string& label : {"PNotification_handler_" + kind, "PNoitf_" + kind + "_"}) track(label);
+    track("PNotification_handler_" + kind);
+    track("PNoitf_" + kind + "_");
     const std::optional<Json> payload = parseJson(push.payload);
     if (!payload) return (void)track("PNoitf_error2_");
     // One of the two forms is there, by the kind of the device.

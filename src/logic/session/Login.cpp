@@ -145,7 +145,8 @@ void Login::onRefused(const std::string& reason) {
     if (says("User not exists")) {
         createNewUser();
     } else if (says("Invalid Credentials")) {
-        for (const char* label : {"onRestLoginErrorCredentials1", "fbLogout"}) track(label);
+        track("onRestLoginErrorCredentials1");
+        track("fbLogout");
         forget();
         _session.social.logOut();
         fail(PROBLEM);

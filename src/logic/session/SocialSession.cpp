@@ -45,7 +45,8 @@ void SocialSession::logIn() {
         _session.showLoginChoice();
         return GeneralModel::instance().showWindow("noConnection", "UI_logic_noInternet2");
     }
-    for (const char* label : {"fbLogin", "fbLogin_true"}) track(label);
+    track("fbLogin");
+    track("fbLogin_true");
     if (isOpen()) return _session.restLogin();
     ScreenState::isCovered = _isAwaited = true;
     network().logIn({"gaming_profile", "email", "user_friends"}, {this, &SocialSession::onLogin, ++_login});

@@ -90,7 +90,8 @@ void AdvertsManager::onChoice() {
 void AdvertsManager::onReady(bool& isReady) {
     _isReady = isReady;
     if (!isReady) return;
-    for (const char* step : {"Adverts_advertisingIdHandler", "Adverts_initialisedHandler"}) track(step);
+    track("Adverts_advertisingIdHandler");
+    track("Adverts_initialisedHandler");
     if (rewardCampaign()) getRewardVideo();  // the campaign was known earlier
 }
 
@@ -138,7 +139,8 @@ void AdvertsManager::getInterAd() {
 
 bool AdvertsManager::showInterAd(const Callback<>& closed) {
     if (!isInterAdReady()) return false;
-    for (const char* step : {"Adverts_onInterstitialReady", "Adverts_showInterstitial_show"}) track(step);
+    track("Adverts_onInterstitialReady");
+    track("Adverts_showInterstitial_show");
     _inter = Inter::Shown;
     _interClosed = closed;
     time().restart(LONGEST_OPENING, this, &AdvertsManager::endInterAd);

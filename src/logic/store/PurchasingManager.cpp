@@ -193,6 +193,7 @@ void PurchasingManager::forgetPlayer() {
 /// A payment that was given up is credited all the same, but shows nothing.
 void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
     if (end.productId.empty()) end.productId = _awaited;
+    // For the labels: which payment has ended, and which one the player waits for.
     const std::string ids = end.productId + (_awaited.empty() ? "" : "_" + _awaited);
     switch (end.kind) {
         case PaymentEnd::Paid:
