@@ -53,32 +53,25 @@ TEST(Hints, LeadABeginnerThroughTheFirstTurn) {
     EXPECT_EQ(hint(), "");
 }
 
-TEST(Hints, ASetThatIsWorthTooLittleIsStillASet) {
-    std::vector<Tile> rack = threeTens();
-    for (Tile& tile : rack) {
-        if (tile.number() == 10) tile = tileOf(tile.colour(), 3);
-    }
-    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {rack}}});
-    ASSERT_TRUE(enterAsBeginner(player));
-    player.wait(2.5);
-    player.finger().tap("btnGotIt");
-    player.wait(2.5);
-    EXPECT_NE(hint().find("You need 30 points"), std::string::npos) << hint();
-}
-
 TEST(Hints, LeadToAFirstMeldOfARunAndAGroup) {
     std::vector<Tile> rack = {tileOf(0, 6), tileOf(1, 4), tileOf(0, 7), tileOf(2, 4), tileOf(0, 8), tileOf(3, 4)};
     for (const int number : {1, 9, 11, 13}) rack.push_back(tileOf(1, number));
     for (const int number : {2, 6, 10, 12}) rack.push_back(tileOf(2, number));
     FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {rack}}});
     ASSERT_TRUE(enterAsBeginner(player));
-    for (const char* press : {"btnGotIt", "stop_raster_btn_sort_123", "autoMeld", "stop_raster_btn_sort_777"}) {
-        player.wait(2.5);
-        ASSERT_NE(hint(), "") << press;
-        player.finger().tap(press);
-    }
     player.wait(2.5);
-    EXPECT_NE(hint().find("30 points!"), std::string::npos) << hint();
+    const struct {
+        const char *press, *words;
+    } steps[] = {{"btnGotIt", "sort your tiles"},
+                 {"stop_raster_btn_sort_123", "You have a set!"},
+                 {"autoMeld", "-"},  // words would cover the tiles of those who lay them by hand
+                 {"stop_raster_btn_sort_777", "-"},
+                 {"autoMeld", "end your turn"}};
+    for (const auto& step : steps) {
+        player.finger().tap(step.press);
+        player.wait(2.5);
+        EXPECT_NE(hint().find(step.words), std::string::npos) << hint() << " after " << step.press;
+    }
 }
 
 TEST(Hints, SayTheGoalWhenTheTilesAreDealtWhoeverBegins) {
@@ -214,7 +207,9 @@ TEST(Hints, ComeBackAtALargerTableUnlessATileIsHeld) {
     player.wait(2.5);
     ASSERT_NE(hint(), "");
     TilesContainer::i().bigTable.makeTableBigger(true);
-    player.wait(1.5);
+    player.wait(0.5);
+    EXPECT_EQ(hint(), "");  // its button is on the way
+    player.wait(1);
     EXPECT_NE(hint(), "");
     TilesContainer::i().bigTable.makeTableBigger(false);
     player.finger().press(TilesContainer::i().boxOf(Side::Rack, {0, 0}).centre());

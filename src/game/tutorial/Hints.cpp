@@ -119,9 +119,9 @@ int& Hints::timesShown(NextStep step) {
 }
 
 std::optional<int> Hints::wordsFor(NextStep step) {
+    const bool isLaying = _rack.buttons().main == TurnButtons::Done && step != NextStep::Done;
+    if (isLaying) return {};  // the darkness that comes with words would catch the next tile
     const int before = timesShown(step);
-    if (before == 0 && step == NextStep::GetTile && holdsSet(models().rack.matrix()))
-        return 1;  // it is worth too little
     if (before == 0 || step == NextStep::FirstMeld) return 0;
     if (step == NextStep::GetTile && before % 3 == 1) return 1;  // why it is the only thing to do
     return {};

@@ -11,47 +11,28 @@ namespace tilvora {
 
 namespace {
 
-RackSort byNumber(const Matrix& rack) {
-    return sortByNumber(rack, Jokers::CompletePairs);
-}
-
-Matrix withoutReadySets(const Matrix& rack) {
+/// Runs and groups may be enough only together. Each sort finds one kind, so that is put down before the other.
+bool isEnoughWithOtherSort(const Matrix& rack, int enough) {
     Matrix rest = rack;
-    std::vector<Sequence> sequences;
-    scan(rack, sequences);
-    for (const Sequence& sequence : sequences) {
-        if (!sequence.check.isValid()) continue;
-        for (Cell cell = sequence.first; rest.removeFrom(cell).isThere();) ++cell.column;
-    }
-    return rest;
-}
-
-/// Runs and groups may be enough only together, and each sort finds one kind: that is put down first.
-NextStep stepToBoth(const Matrix& rack, int enough) {
-    const auto isEnough = [=](const Matrix& sorted) {
-        const Matrix rest = withoutReadySets(sorted);
-        return readySets(sorted).points + std::max(sortByColor(rest).score, byNumber(rest).score) >= enough;
-    };
-    if (isEnough(rack)) return NextStep::PutDown;
-    if (isEnough(sortByColor(rack).rack)) return NextStep::SortByColour;
-    return isEnough(byNumber(rack).rack) ? NextStep::SortByNumber : NextStep::GetTile;
+    for (Move& move : putTiles(rack, Matrix::table(), RACK_SIZE)) rest.updateTileMove(move, Step::Lift);
+    const int others = std::max(sortByColor(rest).score, sortByNumber(rest, Jokers::CompletePairs).score);
+    return readySets(rack).points + others >= enough;
 }
 
 /// `enough` points make a move.
 NextStep stepOnRack(const Situation& now, int enough) {
     if (now.rack.tiles().empty()) return NextStep::None;  // the game is won
     if (readySets(now.rack).points >= enough) return now.wasInitialMeld ? NextStep::PutDown : NextStep::FirstMeld;
-    if (sortByColor(now.rack).score >= enough) return NextStep::SortByColour;
-    if (byNumber(now.rack).score >= enough) return NextStep::SortByNumber;
-    if (!now.wasInitialMeld) return stepToBoth(now.rack, enough);
-    return now.knowsRearranging ? NextStep::None : NextStep::Rearrange;
+    const RackSort runs = sortByColor(now.rack), groups = sortByNumber(now.rack, Jokers::CompletePairs);
+    if (runs.score >= enough) return NextStep::SortByColour;
+    if (groups.score >= enough) return NextStep::SortByNumber;
+    if (now.wasInitialMeld) return now.knowsRearranging ? NextStep::None : NextStep::Rearrange;
+    if (isEnoughWithOtherSort(now.rack, enough)) return NextStep::PutDown;
+    if (isEnoughWithOtherSort(runs.rack, enough)) return NextStep::SortByColour;
+    return isEnoughWithOtherSort(groups.rack, enough) ? NextStep::SortByNumber : NextStep::GetTile;
 }
 
 }  // namespace
-
-bool holdsSet(const Matrix& rack) {
-    return sortByColor(rack).score > 0 || byNumber(rack).score > 0;
-}
 
 NextStep nextStep(const Situation& now) {
     if (!now.knowsGoal && now.rack.tiles().size() == RACK_SIZE) return NextStep::Goal;

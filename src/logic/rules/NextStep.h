@@ -19,7 +19,4 @@ struct Situation {
 };
 NextStep nextStep(const Situation& now);
 
-/// Also one that must still be sorted.
-bool holdsSet(const Matrix& rack);
-
 }  // namespace tilvora
