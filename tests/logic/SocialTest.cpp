@@ -159,9 +159,11 @@ TEST_F(SocialTest, ALoginWhosePlayerIsNamedLaterCounts) {
     SlowNetwork& slow = SlowNetwork::install();
     start();
     ASSERT_EQ(wait(5), "init2 ");
-    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_login"});
-    slow.open[0](SocialNetwork::LoginEnd::LoggedIn);
-    EXPECT_EQ(wait(3), "");
+    for (const double seconds : {10, 3}) {  // the first time nobody is named, and the player chooses again
+        wish(GeneralViewEvent::TYPE_UI_LOGIN, {"fb_login"});
+        slow.open.back()(SocialNetwork::LoginEnd::LoggedIn);
+        EXPECT_EQ(wait(seconds), seconds > 5 ? "init2 " : "");
+    }
     slow.id = "7";
     wait(5);
     EXPECT_EQ(playerName(), "7_fb");

@@ -49,18 +49,18 @@ void SocialSession::logIn() {
     track("fbLogin_true");
     if (isOpen()) return _session.restLogin();
     ScreenState::isCovered = _isAwaited = true;
-    network().logIn({"gaming_profile", "email", "user_friends"}, {this, &SocialSession::onLogin, ++_login});
+    constexpr int PATIENCE = 5;  // seconds; some networks name the player a little later than they report the login
+    network().logIn({"gaming_profile", "email", "user_friends"}, {this, &SocialSession::onLogin, ++_login, PATIENCE});
 }
 
-void SocialSession::onLogin(int number, SocialNetwork::LoginEnd& end) {
+void SocialSession::onLogin(int number, int patience, SocialNetwork::LoginEnd& end) {
     if (number != _login) {  // the player has chosen anew since
         if (!_isAwaited && _session.isGuest() && isOpen()) network().logOut();
         return;
     }
     ScreenState::isCovered = false;
-    constexpr double LOOK_AGAIN = 1;  // second; some networks name the player a little later
-    if (end == SocialNetwork::LoginEnd::LoggedIn && !isOpen())
-        return time().restart(LOOK_AGAIN, this, &SocialSession::onLogin, number, SocialNetwork::LoginEnd(end));
+    if (end == SocialNetwork::LoginEnd::LoggedIn && !isOpen() && patience > 0)
+        return time().restart(1, this, &SocialSession::onLogin, number, patience - 1, SocialNetwork::LoginEnd(end));
     ++_login;
     _isAwaited = false;
     if (end == SocialNetwork::LoginEnd::LoggedIn && isOpen()) {

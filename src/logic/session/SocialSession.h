@@ -29,7 +29,7 @@ public:
     void loadFriends();
 
 private:
-    void onLogin(int number, SocialNetwork::LoginEnd& end);
+    void onLogin(int number, int patience, SocialNetwork::LoginEnd& end);
     void onPlayer();
     void onFriends(std::vector<std::string>& friends);
     void onSent(const CommunityUserRequest& request, std::vector<std::string>& friends);
