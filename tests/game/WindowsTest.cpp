@@ -331,17 +331,19 @@ TEST(Windows, ResultsWithoutAnAnswer) {
     }
 }
 
-/// The next game costs something: only a press leads there.
+/// The next game costs something: only a press leads there. Nobody else waits for a player who is away for long.
 TEST(Windows, ResultsStayOpenDuringAnAbsence) {
     for (const int seconds : {3, 60}) {
         Table table;
-        models().table.selfPlayer()->playerInGame = false;
+        PlayerModel& self = *models().table.selfPlayer();
+        self.playerInGame = self.playerIsActive = false;
         GameEnd::i().show(lostGame());
         table.wait(5);
         const int before = table.messages("JoinGame");
         table.lookAway(seconds);
         table.wait(15);
         EXPECT_TRUE(openPopups().isOpen("resultsWindow")) << seconds;
+        EXPECT_EQ(table.messages("LeaveTable"), seconds > GameEnd::UNANSWERED) << seconds;
         EXPECT_EQ(table.messages("JoinGame"), before);
     }
 }
@@ -388,18 +390,23 @@ TEST(Windows, ReconnectLooksForTheNetwork) {
     EXPECT_GT(table.callsTo("/here"), before);
 }
 
-/// Without a store; who plays already has had enough for the room.
 TEST(Windows, WhoLacksCoinsReadsThat) {
-    constexpr std::pair<const char*, const char*> CASES[] = {{"", "UI_General_NoCreditsRoom"},
-                                                             {"AutoTurn", "UI_Store_None"}};
-    for (const auto& [product, words] : CASES) {
-        FingerPlayer player;
-        ASSERT_TRUE(player.goHome());
-        player.takeBonus();
-        GeneralModel::instance().showWindow("noCredits", product);
-        player.wait(2);
-        EXPECT_THAT(player.wordsOf(*stage().root()), testing::HasSubstr(text(words)));
-    }
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    GeneralModel::instance().showWindow("noCredits");
+    player.wait(2);
+    EXPECT_THAT(player.wordsOf(*stage().root()), testing::HasSubstr(text("UI_General_NoCreditsRoom")));
+}
+
+TEST(Windows, WhoLacksCoinsForNewTilesReadsOnlyThat) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.enterGame());
+    models().game.account.userBalance = 1;
+    player.finger().tap("reshuffle");
+    player.wait(1);
+    EXPECT_THAT(player.seen(), testing::HasSubstr(text("UI_General_NoCreditsReshuffle")));
+    EXPECT_THAT(player.seen(), testing::Not(testing::HasSubstr(text("UI_General_NoCreditsRoom"))));
 }
 
 /// The player has what they paid for, whatever has failed behind that.

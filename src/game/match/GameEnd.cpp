@@ -111,16 +111,17 @@ void GameEnd::onLeave() {
     generalView().navigatorClicked("home");
 }
 
-/// Whoever comes back has time to read and answer, unless the next game has begun without them.
+/// Whoever comes back has time to read and answer.
 void GameEnd::onAppActivate() {
-    if (!time().isArmed(this, &GameEnd::leaveAlone)) return;
-    time().restart(openPopups().isOpen("resultsWindow") ? UNANSWERED : 0, this, &GameEnd::leaveAlone);
+    if (openPopups().isOpen("resultsWindow")) time().restart(UNANSWERED, this, &GameEnd::leaveAlone);
 }
 
 void GameEnd::leaveAlone() {
-    if (ScreenState::isBG()) return time().after(UNANSWERED, this, &GameEnd::leaveAlone);  // nobody can answer
     const PlayerModel* self = models().table.selfPlayer();
     if (!ScreenState::inGame() || (self && self->playerInGame)) return;
+    // In the background the results stay open, and only the seat is given up: others may wait for it.
+    if (ScreenState::isBG() && openPopups().isOpen("resultsWindow"))
+        return generalView().answerStillInGame("IGNORE", "LEAVE_TABLE");
     track("Result_AutoLeave", LabelFrom::Ui);
     closeResultWindow();
     generalView().send(GeneralViewEvent::LOGOUT_AND_RESET);
