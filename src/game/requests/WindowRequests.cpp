@@ -123,10 +123,10 @@ void WindowRequests::noCredits(const WindowInfo& info) {
     generalView().sendAnalytics("noCredits_" + info.text);
     playSound("OutOfCredits");
     const bool isForGame = ScreenState::inGame() && info.text == "game";
-    const bool isForRoom = info.text.empty() || info.text == "game";
     const bool isStoreOpen = models().storeProducts.isSynced();
-    // Where there is no store, that is what its opening says.
-    if (!isForGame && (isStoreOpen || !isForRoom)) return time().restart(0, this, &WindowRequests::openStore);
+    if (!isForGame && isStoreOpen) return time().restart(0, this, &WindowRequests::openStore);
+    const auto newTiles = models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
+    if (newTiles && info.text == newTiles->name) return;  // the rack says it
     if (!isForGame) return windows().showToast(NO_CREDITS, {"UI_General_NoCreditsRoom"}, Where::Screen);
     if (isStoreOpen) time().restart(1.2, this, &WindowRequests::openStoreAtTable);
     Message message{.name = NO_CREDITS,
