@@ -1,6 +1,7 @@
 #include "base/Reachability.h"
 #include "base/TextTools.h"
 #include "framework/protocol/MethodName.h"
+#include "framework/protocol/Refusal.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/model/CampaignsDataManager.h"
@@ -268,6 +269,8 @@ TEST_F(GameTest, ASessionWithoutAGameIsAskedOnceOnEachWay) {
         logic().goodbye.takes({.methodName = std::string(MethodName::LOGOUT)});
         EXPECT_FALSE(isAskedAtLogin()) << way;
     }
+    logic().recovery.handleJoinRoomError({.refusal = {.code = Refusal::OtherGameOpen}});
+    EXPECT_TRUE(isAskedAtLogin());
 }
 
 TEST_F(GameTest, TheStartLeadsBackOnlyIntoAGameWithARoom) {

@@ -48,8 +48,8 @@ public:
     void getTableView();
     /// The way in is done: the game screen comes, and the table's state for it.
     void showGame();
-    /// The state of a table is for a goodbye that has asked for it (`Goodbye::takes`), then for a way back to an open
-    /// game. Else the first one after an entry opens the game screen, and later ones renew it.
+    /// The state of a table goes to `Goodbye` or `WayBack` when one of them awaits it. Otherwise the first one after an
+    /// entry opens the game screen, and later ones renew it.
     void handleTableView(const ServerMessage& reply);
     void handleViewRefused(const ServerMessage& reply);
     void expectFirstTableView();

@@ -65,6 +65,7 @@ void Recovery::handleJoinRoomError(const ServerMessage& reply) {
         case Refusal::OtherGameOpen:
             // Another game is open: a new login lists it.
             game().nextRoom.followedMember.clear();
+            _logic.wayBack.forgetQuestion();  // it may have begun in a session that was asked before
             if (takeTry()) _logic.entry.loginAnew();
             break;
         case Refusal::RoomLocked1384:
