@@ -70,17 +70,17 @@ TEST(Menus, WhoChoosesTwiceDrawsNoTile) {
 }
 
 /// On phones the table grows as a turn begins, and the chat goes.
-TEST(Menus, WhoHasJustOpenedTheChatDrawsNoTileWhenItGoes) {
-    constexpr std::pair<double, int> CASES[] = {{0.5, 0}, {2, 1}};  // seconds since then, tiles
-    for (const auto& [open, draws] : CASES) {
+TEST(Menus, WhoIsAboutToSayALineDrawsNoTileWhenTheChatGoes) {
+    for (const bool hasClosedIt : {false, true}) {
         Regular player;
         player.finger().tap("chatIcon");
-        player.wait(open);
+        player.wait(2);
+        if (hasClosedIt) player.finger().tap("emoji_close");
         TilesContainer::i().bigTable.makeTableBigger(true);
         player.wait(0.7);
         player.finger().tap(TestFinger::centreOf("submit"));
         player.wait(1);
-        EXPECT_EQ(player.messages("GetTileFromPool"), draws) << open;
+        EXPECT_EQ(player.messages("GetTileFromPool"), hasClosedIt) << hasClosedIt;
     }
 }
 

@@ -103,12 +103,12 @@ void Chat::onAppActivate() {
 /// The enlarged table needs all the room.
 void Chat::onTableSize(BigTable::Changed& table) {
     if (!table.isBig || !isPanelOpen()) return;
-    // Whoever has just opened it is about to tap a line, and takes longer to notice.
-    const bool isNew = _panel->isTouchable() && time().now() - touch().lastPress() < 1;
+    const bool isInUse = _panel->isTouchable();
     touch().changed(*_panel);
     _panel->close();
     time().restart(ChatPanel::SLIDE, this, &Chat::onUncovered);
-    if (isNew) time().after(2 * ChatPanel::SLIDE, this, &Chat::onUncovered);
+    // Who was about to say something takes longer to notice than who has just closed it.
+    if (isInUse) time().after(2 * ChatPanel::SLIDE, this, &Chat::onUncovered);
 }
 
 /// "Get tile" lies below the lines: a finger on its way to one is not to end the turn that begins.
