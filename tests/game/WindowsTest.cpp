@@ -340,6 +340,7 @@ TEST(Windows, ResultsStayOpenDuringAnAbsence) {
         GameEnd::i().show(lostGame());
         table.wait(5);
         const int before = table.messages("JoinGame");
+        GameEnd::i().updateStartingGameInResults(2);
         table.lookAway(seconds);
         table.wait(15);
         EXPECT_TRUE(openPopups().isOpen("resultsWindow")) << seconds;

@@ -11,6 +11,7 @@
 #include "framework/Labels.h"
 #include "framework/PictureAddress.h"
 #include "framework/RoomTypesManager.h"
+#include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "game/layers/ScreenEffects.h"
 #include "game/seats/SeatName.h"
@@ -257,8 +258,8 @@ void ResultsWindow::setStartingGameCountdown(int seconds) {
     const bool isGoingOn = seconds == _seconds - 1;
     _seconds = seconds;
     if (!isBuilt()) return;
-    if (seconds == 0) return close();
-    if (seconds < 0) return sayAbove({_end.isPoolGotEmpty ? "UI_Results_PoolEmpty" : ""});
+    if (seconds == 0 && !ScreenState::isBG()) return close();  // who is away has yet to read them
+    if (seconds <= 0) return sayAbove({_end.isPoolGotEmpty ? "UI_Results_PoolEmpty" : ""});
     sayAbove({"UI_Results_StartingCoundown", {{"{*sec*}", std::to_string(seconds), "COLOR='#FFC800'"}}});
     if (seconds == ANNOUNCED && !isGoingOn) dropIn();
     time().after(1, this, &ResultsWindow::countDown);
