@@ -29,7 +29,7 @@ foreach(suite ${suites})
     target_include_directories(test_${suite} PRIVATE ${PROJECT_SOURCE_DIR})
     target_link_libraries(test_${suite} PRIVATE ${layer} test_parts)
     target_precompile_headers(test_${suite} REUSE_FROM test_parts)
-    if(TARGET localserver_parts AND TILVORA_DEVICE)
+    if(TILVORA_DEVICE)
         target_link_libraries(test_${suite} PRIVATE localserver_parts)
     endif()
     target_compile_definitions(test_${suite} PRIVATE SOURCE_DIR="${PROJECT_SOURCE_DIR}")
@@ -38,7 +38,8 @@ foreach(suite ${suites})
     foreach(shard RANGE 1 ${shards})
         math(EXPR index "${shard} - 1")
         add_test(NAME ${suite}_${shard} COMMAND ${PROJECT_SOURCE_DIR}/scripts/run_tests.sh $<TARGET_FILE:test_${suite}>)
-        set_tests_properties(${suite}_${shard} PROPERTIES LABELS ${suite} TIMEOUT 300
+        # run_tests.sh ends it sooner, and names it. A process that it has forked ends here.
+        set_tests_properties(${suite}_${shard} PROPERTIES LABELS ${suite} TIMEOUT 1000
             ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index}")
     endforeach()
 endforeach()

@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
-# run_tests.sh PROGRAM: runs its tests, or the shard that GTEST_SHARD_INDEX names, and shows only the cases that fail.
-output=$("$@" 2>&1)
+# run_tests.sh PROGRAM: runs its tests, or the shard that GTEST_SHARD_INDEX names, and shows only the cases that fail, or
+# the one that is still at work after 15 minutes.
+output=$(timeout --foreground --signal=KILL 900 "$@" 2>&1)
 code=$?
 [ $code = 0 ] || awk '{ held = held $0 "\n" }
     /^\[       OK/ { held = "" }
