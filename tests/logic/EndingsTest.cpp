@@ -302,6 +302,25 @@ TEST_F(GameTest, AWayIntoARoomEndsWhenThePlayerLooksAway) {
     }
 }
 
+TEST_F(GameTest, WhoWaitsAtHomeForTheLineReadsAgainThatTheirGameRunsOn) {
+    for (const bool isWon : {true, false}) {
+        ASSERT_TRUE(enterRoom() && (models().table.isSelfInGame() || beginGame()));
+        network().isUnreachable = true;
+        network().breakAll();
+        ASSERT_TRUE(waitFor(60, [] { return ScreenState::currentScreen() == ScreenState::SCREEN_HOME; }));
+        wait(20);
+        localserver::Account account = *servers.accounts.member(logic().membershipID);
+        account.balance += isWon ? 25 : 0;
+        account.gamesWon += isWon;
+        servers.accounts.save(account);
+        network().isUnreachable = false;
+        EXPECT_EQ(wait(40), isWon ? "WinLastGame " : "tooltip:UI_GameRunsOn ");
+    }
+    servers.community.mishap("playerInfo", {.cutAt = 0});  // a single call is lost
+    CommunityManager::instance().checkBalance();
+    EXPECT_EQ(wait(10), "");
+}
+
 TEST_F(GameTest, WhoLooksAwayOnTheWayBackToAGameReadsThatItRunsOn) {
     ASSERT_TRUE(enterRoom() && beginGame() && loseTheGame());
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});

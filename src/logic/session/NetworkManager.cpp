@@ -1,5 +1,7 @@
 #include "logic/session/NetworkManager.h"
 
+#include <utility>
+
 #include "base/Reachability.h"
 #include "base/Time.h"
 #include "device/Touches.h"
@@ -9,6 +11,7 @@
 #include "logic/channel/TCPConnector.h"
 #include "logic/community/RESTProtocol.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/manager/LogicManager.h"
 #include "logic/session/BasicSessionManager.h"
 
 namespace tilvora {
@@ -90,8 +93,16 @@ void NetworkManager::askForAnswer() {
 }
 
 void NetworkManager::restHttpConnectionCounter() {
-    _failures = 0;
+    constexpr double COINS_ARE_TOLD = 2;  // seconds; they may show that the game has been won
+    // A single lost call keeps nobody out of a room.
+    if (std::exchange(_failures, 0) >= 2) time().restart(COINS_ARE_TOLD, this, &NetworkManager::tellOfGame);
     _toldAt = 0;
+}
+
+void NetworkManager::tellOfGame() {
+    const bool waits = ScreenState::currentScreen() == ScreenState::SCREEN_HOME && !logic().watch.isOnTheWay();
+    if (waits && ScreenState::wasLastInGamePresenceInTheLast())
+        GeneralModel::instance().showWindow("tooltip", "UI_GameRunsOn");
 }
 
 void NetworkManager::onWindow(GeneralModelEvent::WindowUpdate& window) {

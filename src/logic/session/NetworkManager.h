@@ -33,6 +33,8 @@ private:
     void finish();
     void onHttpConnectionError();
     void restHttpConnectionCounter();
+    /// Home has told players that their game runs on while no room could be opened. Now one can.
+    void tellOfGame();
     void onWindow(GeneralModelEvent::WindowUpdate& window);
     /// Asks the address that the room catalogue names; a connection that is up may still not answer.
     void askForAnswer();
