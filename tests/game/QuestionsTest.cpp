@@ -70,6 +70,7 @@ TEST(Questions, IsSomebodyStillThere) {
         {"the player taps the words twice", [](Asked& player) { tapQuestion(player); }, true},
         {"the player moves a tile", [](Asked& player) { player.moveTile(); }, true},
         {"the player draws a tile", [](Asked&) { logic().actions.getTileFromPool(); }, true},
+        {"the player wants the next game", [](Asked&) { generalView().answerStillInGame("YES", "JOIN_GAME"); }, true},
         {"the game ends", [](Asked&) { Asked::endGame(); }, true},
         {"the player goes to another room", [](Asked& player) { EXPECT_TRUE(player.goHome() && player.enterGame()); },
          true},

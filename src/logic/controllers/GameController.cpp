@@ -102,6 +102,7 @@ void GameController::leaveGame() {
 
 void GameController::joinNextGame() {
     game().isResultOpen = false;  // a wish that is lost on its way is made up for by the table's next state
+    game().send(GameModelEvent::PLAYER_IS_THERE);
     if (models().table.isSelfPlayer()) return logic().seating.joinGame();
     logic().seating.joinTable(models().table.freeSeat());
 }

@@ -15,7 +15,7 @@ struct Question {
     bool isGameOver = false;  // a game of theirs that ended unseen, which they are told first
 };
 inline constexpr EventType<Question> STILL_IN_GAME_POPUP{"gameStillInGamePopup"};
-/// The player moved tiles or ended their turn, which answers the question.
+/// The player moved tiles, ended their turn or wants the next game, which answers the question.
 inline constexpr EventType<> PLAYER_IS_THERE{"gamePlayerIsThere"};
 
 }  // namespace GameModelEvent
