@@ -138,6 +138,17 @@ TEST(Menus, TimeAtTheTableIsPaidWithGifts) {
     EXPECT_EQ(gifts.secondsLeft(), left);
 }
 
+TEST(Menus, AGiftThatWaitsCallsInTheNextRoomToo) {
+    Regular player;
+    player.wait(GameMenus::i().gifts.secondsLeft() + 8);  // here it has called
+    EXPECT_TRUE(player.goHome());
+    generalView().navigatorClicked("rooms", 1);
+    EXPECT_TRUE(player.waitFor(20, [] {
+        const NodePtr open = stage().find("treasure_opened");
+        return open && open->isVisible();
+    }));
+}
+
 /// The message before a game stands where the ladder does.
 TEST(Menus, TheGiftsCloseBeforeAGame) {
     Regular player;

@@ -129,8 +129,10 @@ void GameMenus::changeDesign(TableDesign::Target& target) {
 
 void GameMenus::showChest() {
     constexpr int BLINKS = 6;
+    const auto& bar = GameButtonsPanelStar::i().topBar();
+    if (!bar) return;
     const bool isDue = gifts.isDue();
-    if (isDue && !_wasDue) {
+    if (isDue && _dueOn.lock() != bar) {
         const int gift = gifts.current(), playTime = gifts.gifts()[static_cast<size_t>(gift)].playTime;
         generalView().sendAnalytics("countdownMenu_setCollect_" + std::to_string(gift) + "_" +
                                     std::to_string(playTime));
@@ -139,9 +141,7 @@ void GameMenus::showChest() {
         time().restart(0, this, &GameMenus::blink);
     }
     if (!isDue || gifts.isCollecting()) _blinks = 0;
-    _wasDue = isDue;
-    const auto& bar = GameButtonsPanelStar::i().topBar();
-    if (!bar) return;
+    _dueOn = isDue ? bar : nullptr;
     const std::string caption = isDue                     ? capitals(text("UI_Collect"))
                                 : gifts.secondsLeft() > 0 ? PlayTimeGifts::countdown(gifts.secondsLeft())
                                                           : "";

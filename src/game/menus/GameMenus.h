@@ -39,7 +39,7 @@ private:
 
     std::array<std::weak_ptr<Node>, TopBar::OPENERS> _menus;  // they end with the room's windows
     int _blinks = 0;
-    bool _wasDue = false;
+    std::weak_ptr<TopBar> _dueOn;  // the bar whose chest has called for the gift that waits; a new one calls again
 };
 
 }  // namespace tilvora
