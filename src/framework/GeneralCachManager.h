@@ -10,7 +10,8 @@
 
 namespace tilvora {
 
-/// The app's one store of small values that survive a restart: settings, counters, dates of last use.
+/// The app's one store of small values that survive a restart: settings, counters, dates of last use, and payments that
+/// are yet to be credited. It is no cache: what is lost here is lost.
 /// Every entry knows when it was set. Writes take the value before the key.
 class GeneralCachManager : public Owner, public EventSource, public Single<GeneralCachManager> {
 public:
