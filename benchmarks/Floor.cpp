@@ -48,6 +48,5 @@ FIGURE(store_save_ms, "ms") {
     LocalStore store("bench");
     for (int i = 0; i < 10'000; ++i)
         store.set("user_" + std::to_string(i), Value::Record{{"val", "a setting"}, {"storeTime", Moment{i}}});
-    return 1000 * medianSeconds(
-                      9, [&] { store.set("changed", 1); }, [&] { store.save(); });
+    return 1000 * medianSeconds(9, [&] { store.set("changed", 1); }, [&] { store.save(); });
 }

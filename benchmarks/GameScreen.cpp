@@ -29,8 +29,7 @@ FIGURE(enter_first_ms, "ms") {
 FIGURE(enter_ms, "ms") {
     QuickGame game;
     game.secondsToEnter();
-    return 1000 * medianSeconds(
-                      5, [&] { game.leave(); }, [&] { game.secondsToEnter(); });
+    return 1000 * medianSeconds(5, [&] { game.leave(); }, [&] { game.secondsToEnter(); });
 }
 
 /// A message window, from the call to its first frame: what the game's own thread works for it.

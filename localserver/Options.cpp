@@ -83,17 +83,11 @@ constexpr Switch<Options, Word> SWITCHES[] = {
     {"--robots-do", "WHAT", "for tests: play, draw or nothing",
      [](Options& options, const Word& word) { options.rules.robotsDo = word.robots(); }},
     {"--refuse", "CALL", "for tests: calls with that in their path, like collectdailybonus, are refused",
-     [](Options& options, const Word& word) {
-         options.mishaps.push_back({word.text(), Mishap::refusal()});
-     }},
+     [](Options& options, const Word& word) { options.mishaps.push_back({word.text(), Mishap::refusal()}); }},
     {"--silence", "CALL", "or get no answer",
-     [](Options& options, const Word& word) {
-         options.mishaps.push_back({word.text(), {.isSilent = true}});
-     }},
+     [](Options& options, const Word& word) { options.mishaps.push_back({word.text(), {.isSilent = true}}); }},
     {"--late", "CALL", "or get it after 5 s",
-     [](Options& options, const Word& word) {
-         options.mishaps.push_back({word.text(), {.delay = 5}});
-     }},
+     [](Options& options, const Word& word) { options.mishaps.push_back({word.text(), {.delay = 5}}); }},
 };
 
 /// The first word that is no switch names the folder.

@@ -1,10 +1,15 @@
 #!/usr/bin/env bash
-# Checks that all code is written as .clang-format says. With --mend it writes it so.
+# Checks that all code is written as clang-format 22 writes it. With --mend it writes it so. Other versions differ.
 set -euo pipefail
 cd "$(dirname "$0")/.."
+format=$(command -v clang-format-22 || command -v clang-format || echo false)
+if ! "$format" --version | grep -q 'version 22\.'; then
+    echo "Format: not checked, as there is no clang-format 22 here."
+    exit
+fi
 how=(--dry-run -Werror)
 [ "${1:-}" != --mend ] || how=(-i)
-if git ls-files -z -- '*.h' '*.cpp' | xargs -0 -n 40 -P "$(nproc)" clang-format "${how[@]}"; then
+if git ls-files -z -- '*.h' '*.cpp' | xargs -0 -n 40 -P "$(nproc)" "$format" "${how[@]}"; then
     echo "Format: all code is written alike."
 else
     echo "scripts/check_format.sh --mend writes it as it should be." >&2

@@ -33,8 +33,7 @@ public:
 
     using Write = std::function<void(ServerMessage&, const std::string& viewerID)>;
     /// Ends the turn, and perhaps the game. Everybody hears it under that name, with the next turn or the result.
-    void finish(
-        std::string_view methodName, const Write& write = [](ServerMessage&, const std::string&) {});
+    void finish(std::string_view methodName, const Write& write = [](ServerMessage&, const std::string&) {});
 
 private:
     bool isTurnOf(const std::string& playerID) const;

@@ -38,7 +38,11 @@ public:
         const std::shared_ptr<const Call> call = _call;
         (*call)(payload...);
     }
-    void operator()(Payload&&... payload) const requires(sizeof...(Payload) > 0) { (*this)(payload...); }
+    void operator()(Payload&&... payload) const
+        requires(sizeof...(Payload) > 0)
+    {
+        (*this)(payload...);
+    }
 
     /// False when it is empty or its owner has ended.
     explicit operator bool() const { return !_life.expired(); }

@@ -31,7 +31,7 @@ public:
 
     /// Takes back every pending call of the operation, whoever armed it and with whatever arguments.
     template <class Member>
-    requires std::is_member_function_pointer_v<Member>
+        requires std::is_member_function_pointer_v<Member>
     void cancel(Member operation) {
         const Operation which(operation);
         cancelWhere(nullptr, &which);

@@ -45,7 +45,7 @@ std::optional<std::string> readWhole(const std::optional<std::string>& path) {
     if (!path) return std::nullopt;
     const int file = ::open(path->c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) return std::nullopt;
-    struct stat facts {};
+    struct stat facts{};
     const bool isFile = ::fstat(file, &facts) == 0 && S_ISREG(facts.st_mode);
     std::string bytes(isFile ? static_cast<size_t>(facts.st_size) : 0, '\0');
     size_t done = 0;
@@ -136,7 +136,7 @@ std::optional<std::string> Files::readStored(std::string_view place) const {
 
 bool Files::isAbsent(std::string_view place) const {
     const std::optional<std::string> path = inside(_storageDirectory, place);
-    struct stat facts {};
+    struct stat facts{};
     return path && ::stat(path->c_str(), &facts) != 0 && (errno == ENOENT || errno == ENOTDIR);
 }
 

@@ -36,7 +36,8 @@ inline std::string toText(bool flag) {
     return flag ? "true" : "false";
 }
 template <class Whole>
-requires std::is_integral_v<Whole> std::string toText(Whole number) {
+    requires std::is_integral_v<Whole>
+std::string toText(Whole number) {
     return std::to_string(number);
 }
 

@@ -11,7 +11,7 @@ namespace tilvora {
 class Operation {
 public:
     template <class Member>
-    requires std::is_member_function_pointer_v<Member>
+        requires std::is_member_function_pointer_v<Member>
     explicit Operation(Member member) : _type(&TYPE<Member>) {
         static_assert(sizeof member <= sizeof _code);
         std::memcpy(_code.data(), &member, sizeof member);

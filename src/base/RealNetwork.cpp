@@ -59,7 +59,7 @@ struct RealNetwork::Link {
     bool isWatched = false;
     double endedAt = 0;  // when there were last words
 
-    void end(std::function<void()> Stream::Calls::*call) {
+    void end(std::function<void()> Stream::Calls::* call) {
         if (std::exchange(isOver, true)) return;
         guarded(calls.*call);
     }

@@ -38,7 +38,7 @@ Kind& place(std::unique_ptr<Service>& slot) {
 
 struct StoredField {
     const char* key;
-    std::string StorePurchase::*member;
+    std::string StorePurchase::* member;
 };
 constexpr StoredField FIELDS[] = {{"productId", &StorePurchase::productId},
                                   {"transactionId", &StorePurchase::transactionId},

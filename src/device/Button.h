@@ -38,8 +38,8 @@ class Button : public Node {
 public:
     explicit Button(Callback<> press, const ButtonOptions& options = {});
     template <class Class, class Member, class... Values>
-    requires std::is_member_function_pointer_v<Member> Button(Class* owner, Member onPress, Values... values)
-        : Button(Callback<>(owner, onPress, std::move(values)...)) {}
+        requires std::is_member_function_pointer_v<Member>
+    Button(Class* owner, Member onPress, Values... values) : Button(Callback<>(owner, onPress, std::move(values)...)) {}
 
     enum Look { Enabled, Disabled, Limited };  // limited: there is something to buy or to wait for
     /// A disabled button does not act; it swallows the touch unless it is made untouchable too.

@@ -146,7 +146,7 @@ Bitmap draw(const RadialGradient& gradient, int width, int height) {
     // The colours once for each step outwards; looking them up is all that a pixel needs.
     constexpr int STEPS = 1024;
     std::vector<uint32_t> colours;
-    const auto packed = [](const double(&parts)[4]) {
+    const auto packed = [](const double (&parts)[4]) {
         uint32_t pixel = static_cast<uint32_t>(parts[3] * 255 + 0.5) << 24;
         for (int i = 0; i < 3; ++i) pixel |= static_cast<uint32_t>(parts[i] * parts[3] + 0.5) << (8 * i);
         return pixel;

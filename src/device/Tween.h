@@ -110,8 +110,7 @@ Tween tween(const std::shared_ptr<AnyNode>& node, double seconds) {
 /// Moves any plain number: calls `owner->setter(value)` at every step.
 template <class Class, class Member>
 Tween tween(Class* owner, Member setter, double from, double to, double seconds) {
-    return tweens().move(
-        owner, Operation(setter), [=](double value) { (owner->*setter)(value); }, from, to, seconds);
+    return tweens().move(owner, Operation(setter), [=](double value) { (owner->*setter)(value); }, from, to, seconds);
 }
 
 /// What it moves stays where it is, no end is told.
@@ -130,7 +129,7 @@ void stopTweens(const std::shared_ptr<AnyNode>& node, Property property) {
     tweens().stop(node.get(), property);
 }
 template <class Member>
-requires std::is_member_function_pointer_v<Member>
+    requires std::is_member_function_pointer_v<Member>
 void stopTweens(const Owner* owner, Member setter) {
     tweens().stop(owner, Operation(setter));
 }

@@ -15,19 +15,11 @@ struct Build {
 #else
     static inline std::string_view OPERATING_SYSTEM = "and";
 #endif
-    static bool isIos() {
-        return OPERATING_SYSTEM == "ios";
-    }
-    static const char* platform() {
-        return isIos() ? "ios" : "android";
-    }  // the operating system's name
+    static bool isIos() { return OPERATING_SYSTEM == "ios"; }
+    static const char* platform() { return isIos() ? "ios" : "android"; }  // the operating system's name
     static constexpr const char* APP_NAME = "Velmora";
-    static const char* appVersion() {
-        return isIos() ? "4.90" : "3.23";
-    }  // each store counts its own
-    static const char* guestName() {
-        return isIos() ? "Mobile IOS" : "Mobile Android";
-    }
+    static const char* appVersion() { return isIos() ? "4.90" : "3.23"; }  // each store counts its own
+    static const char* guestName() { return isIos() ? "Mobile IOS" : "Mobile Android"; }
 
     /// Another system, for as long as this object lives.
     class As {

@@ -107,7 +107,7 @@ public:
     std::string accessToken, selfAvatarUrl;
 
 private:
-    bool hasFeature(unsigned catId, std::string RoomType::*field, const char* feature) const;
+    bool hasFeature(unsigned catId, std::string RoomType::* field, const char* feature) const;
     void removeCounter(const RoomType& room) const;
 
     std::unique_ptr<Xml> _xml;

@@ -39,10 +39,7 @@ TEST_F(TouchTest, TheTopmostVisibleTouchableNodeIsHit) {
         {"transparent", "above", [](Node& above, Node&) { above.setAlpha(0); }},
         {"hidden", "below", [](Node& above, Node&) { above.setVisible(false); }},
         {"untouchable", "below", [](Node&, Node& holder) { holder.setTouchable(false); }},
-        {"clipped away", "below",
-         [](Node&, Node& holder) {
-             holder.setClip(Rect{20, 0, 50, 50});
-         }},
+        {"clipped away", "below", [](Node&, Node& holder) { holder.setClip(Rect{20, 0, 50, 50}); }},
         {"scaled to nothing", "below", [](Node& above, Node&) { above.setScale(0); }},
         {"as thin as a line", "below", [](Node&, Node& holder) { holder.setScaleY(0); }},
     };
@@ -91,10 +88,7 @@ TEST_F(TouchTest, EveryTouchCloses) {
                       node->setTouchable(true);
                   }},
                  {"out of the tree", "bt et ", [](const NodePtr& node) { node->detach(); }},
-                 {"its end was lost", "bt ct bt et ",
-                  [](const NodePtr&) {
-                      touch().down({5, 5});
-                  }},
+                 {"its end was lost", "bt ct bt et ", [](const NodePtr&) { touch().down({5, 5}); }},
                  {"asked for", "bt ct ", [](const NodePtr&) { touch().cancel(); }},
                  {"the app goes behind", "bt ct ", [](const NodePtr&) { app().setActive(false); }}};
     for (const auto& c : cases) {
@@ -378,10 +372,7 @@ TEST_F(TouchTest, ATestsFingerPressesOnlyWhatAPersonCould) {
                  {"nobody", "Nothing on the stage is called nobody", [](Node&, Node&) {}},
                  {"tile", "It is covered by cover", [](Node&, Node& cover) { cover.setX(0); }},
                  {"tile", "holder around it is hidden", [](Node& holder, Node&) { holder.setVisible(false); }},
-                 {"tile", "outside the clip of holder",
-                  [](Node& holder, Node&) {
-                      holder.setClip(Rect{0, 0, 9, 9});
-                  }},
+                 {"tile", "outside the clip of holder", [](Node& holder, Node&) { holder.setClip(Rect{0, 0, 9, 9}); }},
                  {"tile", "outside the stage", [](Node& holder, Node&) { holder.setX(-100); }},
                  {"tile", "Touches go through it", [](Node& holder, Node&) { holder.setTouchable(false); }}};
     for (const auto& c : cases) {

@@ -419,10 +419,7 @@ TEST(Board, HeldTilesAreInTheAirNowhere) {
         const char* what;
         std::function<void(TilePlayer&)> happens;
     } cases[] = {
-        {"the finger lets go outside",
-         [](TilePlayer& player) {
-             player.finger().release({2, 2});
-         }},
+        {"the finger lets go outside", [](TilePlayer& player) { player.finger().release({2, 2}); }},
         {"the turn ends", [](TilePlayer& player) { player.wait(70); }},
         {"the player looks away", [](TilePlayer& player) { player.lookAway(5); }},
         {"the connection drops", [](TilePlayer& player) { player.network().breakAll(); }},

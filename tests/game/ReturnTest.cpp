@@ -269,10 +269,7 @@ TEST(Return, AtHomeBecauseOfASilentGameServerThePlayerReadsWhy) {
         const char* name;
         void (*happens)(KilledPlayer&);
     } cases[] = {
-        {"no router is there",
-         [](KilledPlayer& player) {
-             player.network().deadHosts = {"one", "two"};
-         }},
+        {"no router is there", [](KilledPlayer& player) { player.network().deadHosts = {"one", "two"}; }},
         {"no login is answered",
          [](KilledPlayer& player) {
              for (int i = 0; i < 9; ++i) player.servers.games.ignoreNext(MethodName::LOGIN);

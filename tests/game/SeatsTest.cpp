@@ -249,7 +249,9 @@ TEST(Seats, WhoIsLeftAloneInTheCountdownReadsThatOthersAreAwaited) {
 TEST(Seats, AWinnerIsInTheNextGameToo) {
     std::vector<Tile> winning;
     for (int number = 1; number <= 7; ++number) winning.insert(winning.end(), {tileOf(0, number), tileOf(1, number)});
-    const struct { bool isTold, playsOn; } cases[] = {{false, true}, {true, true}, {true, false}};
+    const struct {
+        bool isTold, playsOn;
+    } cases[] = {{false, true}, {true, true}, {true, false}};
     for (const auto& c : cases) {
         Company company(1, {}, {winning}, c.isTold);
         const RawPlayer& ann = company.guest("Ann", 2);

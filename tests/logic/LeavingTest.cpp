@@ -147,10 +147,7 @@ TEST_F(LeavingTest, WhoseCoinsWereSpentOnAnotherDeviceIsAskedWhetherToPlay) {
 
 TEST(LateLeaving, TheCoinsAreRightForWhoLeavesJustAsAGameBegins) {
     const std::pair<const char*, void (*)(TestClient&)> cases[] = {
-        {"to another room",
-         [](TestClient& client) {
-             client.wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
-         }},
+        {"to another room", [](TestClient& client) { client.wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1}); }},
         {"from the chair, as the connection breaks", [](TestClient& client) {
              logic().leaving.leaveTable();
              client.wait(0.1);

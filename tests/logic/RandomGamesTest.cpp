@@ -264,9 +264,8 @@ private:
     void layAnywhere() {
         std::vector<Move> moves;
         const Cell to{_chance.whole(0, 21), _chance.whole(0, 7)};
-        models().rack.matrix().forEach([&](Tile tile, Cell from) {
-            moves.push_back({{{tile.value, tile.deck, RACK_TO_TABLE, from, to}}, {}});
-        });
+        models().rack.matrix().forEach(
+            [&](Tile tile, Cell from) { moves.push_back({{{tile.value, tile.deck, RACK_TO_TABLE, from, to}}, {}}); });
         if (!moves.empty()) controllers().table.play(moves[static_cast<size_t>(_chance.whole(0, moves.size() - 1))]);
     }
 

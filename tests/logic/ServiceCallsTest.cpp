@@ -101,9 +101,7 @@ TEST_F(ServiceCallsTest, AnOldAnswerTakesNothingBack) {
     const std::function<void()> changes[] = {
         [&] { PurchasingManager::instance().coinPurchases.buyProduct({.productId = 71, .price = 3}); },
         [&] { community.campaigns.getCollectCampaign(6842); },  // boosters
-        [&] {
-            wish(GeneralViewEvent::TYPE_UI_SETTINGS_UPDATE, {{{"round_time", std::string("30-60")}}});
-        },
+        [&] { wish(GeneralViewEvent::TYPE_UI_SETTINGS_UPDATE, {{{"round_time", std::string("30-60")}}}); },
         [&] {
             servers.community.mishap("FbConnect", {.cutAt = 0});  // paid, and only the answer is lost
             community.bonuses.collectFbConnectBonus();

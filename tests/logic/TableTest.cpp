@@ -57,9 +57,8 @@ struct TableTest : testing::Test, TestClient {
     /// The rack's first tile goes to that cell of the table.
     static void lay(Cell to) {
         std::vector<Move::Entry> tiles;
-        models().rack.matrix().forEach([&](Tile tile, Cell from) {
-            tiles.push_back({tile.value, tile.deck, RACK_TO_TABLE, from, to});
-        });
+        models().rack.matrix().forEach(
+            [&](Tile tile, Cell from) { tiles.push_back({tile.value, tile.deck, RACK_TO_TABLE, from, to}); });
         controllers().table.play({{tiles.front()}, {}});
     }
     /// On the rack and on the table.

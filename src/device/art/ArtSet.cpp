@@ -72,9 +72,7 @@ void ArtSet::drawAll() {
     // So that no worker ends long after the others.
     for (const size_t i : largestFirst(_drawings.size(), size)) {
         inBackground(
-            [i, drawing = std::move(_drawings[i])] {
-                return Drawn{i, true, rasterise(drawing.svg, drawing.box)};
-            },
+            [i, drawing = std::move(_drawings[i])] { return Drawn{i, true, rasterise(drawing.svg, drawing.box)}; },
             this, &ArtSet::onDrawn);
     }
     _drawings.clear();

@@ -28,7 +28,7 @@ struct Head {
 std::shared_ptr<const ArtSheet> ArtSheet::read(const std::string& path) {
     const int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     if (file < 0) return nullptr;
-    struct stat facts {};
+    struct stat facts{};
     ::fstat(file, &facts);
     const auto size = static_cast<size_t>(facts.st_size);
     void* mapped =

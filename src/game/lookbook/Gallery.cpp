@@ -67,14 +67,8 @@ const Exhibit AT_A_TABLE[] = {
          AssetsManager::instance().room.roomTypeObj = RoomType{.name = "vip_rio", .gamePrice = 100};
          windows().setupStaringGameWindow(12);
      }},
-    {"fullRoom",
-     [] {
-         windows().setupFullRoomWindow({"UI_FullRoomTitle", "UI_FullRoomPopupMessage"});
-     }},
-    {"playOtherRoom",
-     [] {
-         windows().setupFullRoomWindow({"UI_PlayOtherRoomTitle", "UI_PlayOtherRoomMessage"});
-     }},
+    {"fullRoom", [] { windows().setupFullRoomWindow({"UI_FullRoomTitle", "UI_FullRoomPopupMessage"}); }},
+    {"playOtherRoom", [] { windows().setupFullRoomWindow({"UI_PlayOtherRoomTitle", "UI_PlayOtherRoomMessage"}); }},
     {"invalidSet", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Set); }},
     {"setsWithoutGap", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Gap); }},
     {"invalidMove", [] { windows().setupInvalidSetWindow(WindowsManager::Wrong::Move); }},

@@ -24,8 +24,7 @@ double shareOf(char byte) {
 }
 
 std::string onOneLine(std::string name) {
-    std::ranges::replace_if(
-        name, [](unsigned char letter) { return letter < ' '; }, ' ');
+    std::ranges::replace_if(name, [](unsigned char letter) { return letter < ' '; }, ' ');
     return name;
 }
 

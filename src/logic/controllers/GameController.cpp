@@ -20,8 +20,8 @@ namespace {
 /// The room with the rules that its owner wants. All else stays as the service knows it.
 CommunityUserRoom changed(CommunityUserRoom room, const CommunityUserRoom& wished) {
     using Rules = CommunityUserRoom;
-    for (int32_t Rules::*rule : {&Rules::themeID, &Rules::minAge, &Rules::maxAge, &Rules::minNumOfPlayers,
-                                 &Rules::minSkill, &Rules::maxSkill, &Rules::turnTimeOut})
+    for (int32_t Rules::* rule : {&Rules::themeID, &Rules::minAge, &Rules::maxAge, &Rules::minNumOfPlayers,
+                                  &Rules::minSkill, &Rules::maxSkill, &Rules::turnTimeOut})
         room.*rule = wished.*rule;
     room.useAudio = wished.useAudio;
     room.useVideo = wished.useVideo;

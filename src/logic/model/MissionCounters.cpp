@@ -109,7 +109,7 @@ void MissionCounters::count(int catId, const std::string& title) {
     }
 }
 
-bool MissionCounters::claim(int catId, bool MissionProgress::*wasShown) {
+bool MissionCounters::claim(int catId, bool MissionProgress::* wasShown) {
     const auto mission = std::ranges::find_if(
         _missions, [&](const MissionProgress& one) { return std::ranges::count(one.catIdArr, catId) > 0; });
     if (mission == _missions.end() || (*mission).*wasShown) return false;

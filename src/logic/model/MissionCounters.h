@@ -33,7 +33,7 @@ public:
     bool claimEnd(int catId) { return claim(catId, &MissionProgress::finalStateShowed); }
 
 private:
-    bool claim(int catId, bool MissionProgress::*wasShown);
+    bool claim(int catId, bool MissionProgress::* wasShown);
     void save() const;
 
     std::string _key, _player;

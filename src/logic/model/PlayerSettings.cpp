@@ -15,7 +15,7 @@ namespace {
 
 struct Switch {
     const char* key;
-    bool PlayerSettings::*field;
+    bool PlayerSettings::* field;
 };
 
 constexpr Switch SWITCHES[] = {
@@ -34,7 +34,7 @@ constexpr const char* TURN_ZOOM = "enable_turn_zoom";
 
 struct Zoom {
     const char* key;
-    bool SizeManager::*field;
+    bool SizeManager::* field;
 };
 
 constexpr Zoom ZOOMS[] = {

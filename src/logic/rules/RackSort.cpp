@@ -229,8 +229,7 @@ RackSort sortByColor(const Matrix& rack) {
 
 RackSort sortByNumber(const Matrix& rack, Jokers jokers) {
     Entries entries = sorted(rack, [](const Entry& entry) { return std::tuple(entry.number, entry.tile.value); });
-    forEachBlock(
-        entries, [](const Entry& entry) { return entry.number; }, moveDuplicateToTail);
+    forEachBlock(entries, [](const Entry& entry) { return entry.number; }, moveDuplicateToTail);
     if (!entries.empty()) getGroupInfo(entries, jokers);
     const int score = evaluate(entries).sum;
     return {score, reAsignMatrix(rack, std::move(entries))};

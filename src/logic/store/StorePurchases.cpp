@@ -30,7 +30,7 @@ constexpr const char* ALREADY_CREDITED = "Already credited for the transaction";
 
 struct StoredField {
     const char* key;
-    std::string StorePurchase::*member;
+    std::string StorePurchase::* member;
 };
 constexpr StoredField FIELDS[] = {{"productId", &StorePurchase::productId},
                                   {"transactionId", &StorePurchase::transactionId},
