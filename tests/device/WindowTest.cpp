@@ -24,6 +24,23 @@ void finger(Uint32 type, float x, float y, SDL_FingerID id = 1) {
     loop().turn();
 }
 
+/// With the left button, which is down in between.
+void mouse(Uint32 type, int x, int y) {
+    SDL_Event event{};
+    event.type = type;
+    if (type == SDL_MOUSEMOTION) {
+        event.motion.state = SDL_BUTTON_LMASK;
+        event.motion.x = x;
+        event.motion.y = y;
+    } else {
+        event.button.button = SDL_BUTTON_LEFT;
+        event.button.x = x;
+        event.button.y = y;
+    }
+    SDL_PushEvent(&event);
+    loop().turn();
+}
+
 void window(SDL_WindowEventID what) {
     SDL_Event event{};
     event.type = SDL_WINDOWEVENT;
@@ -53,6 +70,12 @@ TEST(Window, FingersTheBackgroundAndTheEnd) {
     finger(SDL_FINGERMOTION, 0.75, 0.5);
     finger(SDL_FINGERUP, 0.1f, 0.1f, 2);
     finger(SDL_FINGERUP, 0.75, 0.5);
+    EXPECT_EQ(log.text, "began 320,180 moved 480,180 ended 480,180");
+
+    log.text.clear();
+    mouse(SDL_MOUSEBUTTONDOWN, 320, 180);
+    mouse(SDL_MOUSEMOTION, 480, 180);
+    mouse(SDL_MOUSEBUTTONUP, 480, 180);
     EXPECT_EQ(log.text, "began 320,180 moved 480,180 ended 480,180");
 
     log.text.clear();

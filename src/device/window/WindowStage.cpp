@@ -23,6 +23,7 @@ namespace tilvora {
 namespace {
 
 constexpr int SMALLEST_WIDTH = 640, SMALLEST_HEIGHT = 360;
+constexpr int64_t MOUSE = -1;  // in place of a finger's number
 // The driver compiles at the first frame, which takes long: what begins with the graphics gets a moment before it.
 constexpr double HEAD_START = 0.005;  // seconds
 constexpr double REST = 0.4;          // seconds without another size until a window counts as resized
@@ -34,7 +35,6 @@ constexpr double REST = 0.4;          // seconds without another size until a wi
 /// Of the window. What it shows has to be known before it stands.
 Size sizeFor(const WindowOptions& options) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                       // a finger is not also a mouse
-    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "1");                       // but the mouse is a finger
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");                 // the click that brings it to the front counts
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // a phone is held across
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) noGraphics(SDL_GetError());
@@ -154,28 +154,40 @@ Point WindowStage::toStage(double windowX, double windowY) const {
     return now.stage.inverted().apply(Point{windowX * now.width, windowY * now.height});
 }
 
+Point WindowStage::pointerAt(int x, int y) const {
+    int width = 1, height = 1;
+    SDL_GetWindowSize(_window, &width, &height);
+    return toStage(double(x) / width, double(y) / height);
+}
+
 // Events
 
 void WindowStage::readEvents() {
     for (SDL_Event event; SDL_PollEvent(&event);) {
+        const SDL_TouchFingerEvent& finger = event.tfinger;
         switch (event.type) {
             case SDL_QUIT: app().quit(); break;
             case SDL_WINDOWEVENT: onWindowEvent(event); break;
-            case SDL_FINGERDOWN:
-            case SDL_FINGERMOTION:
-            case SDL_FINGERUP: onFinger(event); break;
-            case SDL_MOUSEMOTION: {
-                if (event.motion.state != 0) break;
-                int width = 1, height = 1;
-                SDL_GetWindowSize(_window, &width, &height);
-                touch().hover(toStage(double(event.motion.x) / width, double(event.motion.y) / height));
+            case SDL_FINGERDOWN: onFinger(TouchPhase::Began, finger.fingerId, toStage(finger.x, finger.y)); break;
+            case SDL_FINGERMOTION: onFinger(TouchPhase::Moved, finger.fingerId, toStage(finger.x, finger.y)); break;
+            case SDL_FINGERUP: onFinger(TouchPhase::Ended, finger.fingerId, toStage(finger.x, finger.y)); break;
+            // The mouse is one more finger. The library can tell it as one, but its newer versions don't.
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.button != SDL_BUTTON_LEFT) break;
+                onFinger(event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::Began : TouchPhase::Ended, MOUSE,
+                         pointerAt(event.button.x, event.button.y));
                 break;
-            }
+            case SDL_MOUSEMOTION:
+                if (event.motion.state & SDL_BUTTON_LMASK)
+                    onFinger(TouchPhase::Moved, MOUSE, pointerAt(event.motion.x, event.motion.y));
+                else if (event.motion.state == 0)
+                    touch().hover(pointerAt(event.motion.x, event.motion.y));
+                break;
             case SDL_MOUSEWHEEL: {
-                int x = 0, y = 0, width = 1, height = 1;
+                int x = 0, y = 0;
                 SDL_GetMouseState(&x, &y);
-                SDL_GetWindowSize(_window, &width, &height);
-                touch().wheel(toStage(double(x) / width, double(y) / height), event.wheel.preciseY);
+                touch().wheel(pointerAt(x, y), event.wheel.preciseY);
                 break;
             }
             default: break;
@@ -220,15 +232,13 @@ void WindowStage::comeToFront() {
     SDL_RaiseWindow(_window);
 }
 
-void WindowStage::onFinger(const SDL_Event& event) {
-    const SDL_TouchFingerEvent& finger = event.tfinger;
-    const Point place = toStage(finger.x, finger.y);
+void WindowStage::onFinger(TouchPhase phase, int64_t finger, Point place) {
     // Other fingers may rest on the screen meanwhile; they neither drag nor let go.
-    if (event.type == SDL_FINGERDOWN && !touch().isBusy()) _finger = finger.fingerId;
-    if (finger.fingerId != _finger) return;
-    if (event.type == SDL_FINGERDOWN) {
-        touch().down(place, finger.touchId == SDL_MOUSE_TOUCHID);
-    } else if (event.type == SDL_FINGERMOTION) {
+    if (phase == TouchPhase::Began && !touch().isBusy()) _finger = finger;
+    if (finger != _finger) return;
+    if (phase == TouchPhase::Began) {
+        touch().down(place, finger == MOUSE);
+    } else if (phase == TouchPhase::Moved) {
         touch().move(place);
     } else {
         touch().up(place);

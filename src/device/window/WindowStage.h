@@ -4,6 +4,7 @@
 #include <string>
 
 #include "device/Stage.h"
+#include "device/Touch.h"
 #include "device/render/Renderer.h"
 
 struct SDL_Window;
@@ -61,13 +62,14 @@ private:
     void readEvents();
     void onWindowEvent(const SDL_Event& event);
     void comeToFront();
-    void onFinger(const SDL_Event& event);
+    void onFinger(TouchPhase phase, int64_t finger, Point place);
     void drawIfDue();
     double restToFrame() const;
     bool draw();
     void onRested();
     Renderer::Screen screen() const;
-    Point toStage(double windowX, double windowY) const;
+    Point toStage(double windowX, double windowY) const;  // from shares of the window
+    Point pointerAt(int x, int y) const;
 
     SDL_Window* _window = nullptr;
     void* _context = nullptr;
