@@ -97,7 +97,7 @@ std::optional<Matrix> layOut(const Matrix& table, std::span<const TileSet> sets,
         lay(plan, orderedAt(table, others[set], cell), cell);
         others[set].clear();
     }
-    std::erase_if(others, &TileSet::empty);
+    std::erase_if(others, [](const TileSet& set) { return set.empty(); });
     std::ranges::stable_sort(others, std::greater(), &TileSet::size);  // small ones fit where large ones do not
     for (const TileSet& set : others) {
         const std::optional<Cell> cell = placeFor(plan, set);

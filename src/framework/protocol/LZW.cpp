@@ -1,5 +1,6 @@
 #include "framework/protocol/LZW.h"
 
+#include <cstdint>
 #include <unordered_map>
 #include <vector>
 
