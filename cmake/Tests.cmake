@@ -39,7 +39,7 @@ foreach(suite ${suites})
         math(EXPR index "${shard} - 1")
         add_test(NAME ${suite}_${shard} COMMAND ${PROJECT_SOURCE_DIR}/scripts/run_tests.sh $<TARGET_FILE:test_${suite}>)
         # run_tests.sh ends a test sooner, and names it, but waits for all that the test has forked.
-        set_tests_properties(${suite}_${shard} PROPERTIES LABELS ${suite} TIMEOUT 1000
+        set_tests_properties(${suite}_${shard} PROPERTIES LABELS ${suite} TIMEOUT 1000 SKIP_RETURN_CODE 77
             ENVIRONMENT "GTEST_TOTAL_SHARDS=${shards};GTEST_SHARD_INDEX=${index}")
     endforeach()
 endforeach()

@@ -20,7 +20,8 @@ endif()
 if(TILVORA_SANITIZE)
     # Three checks double the code, and the address checks stop at the same faults.
     add_compile_options(-fsanitize=${TILVORA_SANITIZE} -fno-sanitize=null,alignment,object-size -fno-omit-frame-pointer)
-    add_link_options(-fsanitize=${TILVORA_SANITIZE})
+    # -no-pie: some kernels would place the program where the checks keep their own memory.
+    add_link_options(-fsanitize=${TILVORA_SANITIZE} -no-pie)
     if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
         add_compile_options(-Wno-maybe-uninitialized)  # wrong in instrumented code
     endif()

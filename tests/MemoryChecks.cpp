@@ -16,6 +16,6 @@ const char* __lsan_default_options() {
 }
 
 const char* __lsan_default_suppressions() {
-    return "leak:libfontconfig\nleak:libSDL2\nleak:libEGL\nleak:_dri.so\nleak:libLLVM\nleak:libX11\n";
+    return "leak:libfontconfig\nleak:libSDL2\nleak:libEGL\nleak:_dri.so\nleak:libgallium\nleak:libLLVM\nleak:libX11\n";
 }
 }
