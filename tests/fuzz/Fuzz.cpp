@@ -3,6 +3,7 @@
 #include "tests/fuzz/Fuzz.h"
 
 #include <chrono>
+#include <ctime>
 
 #include "base/Random.h"
 
@@ -11,7 +12,7 @@ namespace tilvora {
 namespace {
 
 constexpr std::chrono::milliseconds FOR_ALL{700};
-constexpr std::chrono::milliseconds FOR_ONE{500};  // far more than any honest reader needs, also on a busy machine
+constexpr std::clock_t FOR_ONE = CLOCKS_PER_SEC / 2;  // of the processor: far more than any honest reader needs
 constexpr size_t LONGEST = 100'000;
 
 /// A text of the pool with a few changes: bytes turned, taken out, doubled, or joined with another text.
@@ -49,9 +50,9 @@ void fuzz(void (*read)(std::string_view), const std::vector<std::string>& seeds)
         const std::string text =
             number < static_cast<int>(pool.size()) ? pool[static_cast<size_t>(number)] : grown(random, pool);
         const std::vector<char> exact(text.begin(), text.end());  // a string has a 0 behind it, which hides faults
-        const auto start = Clock::now();
+        const std::clock_t start = std::clock();
         read({exact.data(), exact.size()});
-        ASSERT_LT(Clock::now() - start, FOR_ONE) << "text " << number << ", " << text.size() << " bytes";
+        ASSERT_LT(std::clock() - start, FOR_ONE) << "text " << number << ", " << text.size() << " bytes";
         if (pool.size() < 500 && random.whole(0, 3) == 0) pool.push_back(text);
     }
 }
