@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <fstream>
 #include <iterator>
 #include <stdexcept>
 #include <string_view>
@@ -24,6 +25,11 @@ double numberIn(const std::string& word, double least) {
 void readSize(Options& options, const std::string& word) {
     if (std::sscanf(word.c_str(), "%dx%d", &options.window.width, &options.window.height) != 2)
         throw std::invalid_argument("A size is written as 1280x720, not as " + word);
+}
+
+void readApp(Options& options, const std::string& word) {
+    if (!std::ifstream(word + "/Config.xml")) throw std::invalid_argument("There is no Config.xml in " + word);
+    options.platform.appDirectory = word;
 }
 
 void readPhone(Options& options, const std::string& word) {
@@ -52,8 +58,7 @@ constexpr Switch<Options> SWITCHES[] = {
      [](Options& options, const std::string& word) { options.platform.storageDirectory = word; }},
     {"--log", "FILE", "writes there what the console would say of labels and faults, 2 MB at most",
      [](Options& options, const std::string& word) { options.log = word; }},
-    {"--app", "FOLDER", "takes words, art and the servers' addresses from there",
-     [](Options& options, const std::string& word) { options.platform.appDirectory = word; }},
+    {"--app", "FOLDER", "takes words, art and the servers' addresses from there", readApp},
     {"--phone", "paid",
      "pretends to be a phone, with store, adverts and friends. Payments end as told: paid, waits,\n"
      "cancelled or failed",
