@@ -27,8 +27,9 @@ Program::Program(const std::string& name, const std::vector<std::string>& words)
     if (::pipe(pipe.data()) != 0) throw std::runtime_error("There is no pipe to be had");
     _process = fork();
     if (_process == 0) {
-        unsetenv("SDL_VIDEODRIVER");  // a window that can be seen
-        unsetenv("XDG_RUNTIME_DIR");  // the reminders of somebody's own game stay as they are
+        unsetenv("SDL_VIDEODRIVER");   // a window that can be seen
+        unsetenv("SDL_VIDEO_DRIVER");  // newer versions of the library copy it there
+        unsetenv("XDG_RUNTIME_DIR");   // the reminders of somebody's own game stay as they are
         dup2(pipe[1], STDOUT_FILENO);
         dup2(pipe[1], STDERR_FILENO);
         close(pipe[0]);
