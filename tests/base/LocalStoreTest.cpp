@@ -47,9 +47,7 @@ TEST_F(LocalStoreTest, ValuesKeepTheirTypes) {
 }
 
 TEST_F(LocalStoreTest, ADamagedFileIsKeptAside) {
-    {
-        LocalStore("s").set("a", 1);
-    }
+    LocalStore("s").set("a", 1);
     std::string bytes = *files().readStored("s.store");
     bytes.back() ^= 1;
     files().store("s.store", bytes);
@@ -76,9 +74,7 @@ struct NoDescriptors {
 };
 
 TEST_F(LocalStoreTest, WhatCannotBeReadForAMomentIsNotReplaced) {
-    {
-        LocalStore("s").set("a", 1);
-    }
+    LocalStore("s").set("a", 1);
     const std::string id = device().id();
     {
         std::optional<NoDescriptors> now(std::in_place);

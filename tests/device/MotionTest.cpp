@@ -93,12 +93,9 @@ TEST_F(MotionTest, WhatIsStoppedTellsNoEnd) {
 
 TEST_F(MotionTest, EndlessOnesGoThereAndBack) {
     tween(node, 1).to({.clipWidth = 0}).ease(Ease::Linear).forEver();
-    const struct {
-        double wait, width;
-    } cases[] = {{0.25, 7.5}, {0.75, 0}, {0.75, 7.5}};
-    for (const auto& c : cases) {
-        desktop.clock().advance(c.wait);
-        EXPECT_NEAR(node->clip()->width, c.width, 0.2) << c.wait;
+    for (const auto& [wait, width] : {std::pair(0.25, 7.5), {0.75, 0}, {0.75, 7.5}}) {
+        desktop.clock().advance(wait);
+        EXPECT_NEAR(node->clip()->width, width, 0.2) << wait;
     }
     EXPECT_EQ(node->width(), 10);
 }

@@ -284,9 +284,7 @@ TEST(Home, TheInboxOpensAgainAfterAnAbsenceWithTheSettingsOpen) {
 }
 
 TEST(Home, EverythingIsInReachOnEveryScreen) {
-    constexpr struct {
-        double width, height;
-    } SIZES[] = {{1024, 768}, {1280, 720}, {2400, 1080}};
+    constexpr Size SIZES[] = {{1024, 768}, {1280, 720}, {2400, 1080}};
     for (const auto& size : SIZES) {
         AtHome player({.width = size.width, .height = size.height});
         player.failToCollect();  // the whole lower bar collects now, but for its other buttons

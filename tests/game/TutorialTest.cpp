@@ -196,9 +196,7 @@ TEST(Tutorial, ANearlySquareScreenShowsWholeSlides) {
 }
 
 TEST(Tutorial, AllWordsOfAllLanguagesStayInTheirBoxes) {
-    constexpr struct {
-        double width, height;
-    } SIZES[] = {{1024, 768}, {2400, 1080}};
+    constexpr Size SIZES[] = {{1024, 768}, {2400, 1080}};
     for (const auto& size : SIZES) {
         Newcomer player({.width = size.width, .height = size.height}, 400);
         player.finger().tap("btnOK");

@@ -67,9 +67,7 @@ struct Table : FingerPlayer {
 struct WindowWords : testing::TestWithParam<Language> {};
 
 TEST_P(WindowWords, StayInTheirBoxes) {
-    constexpr struct {
-        double width, height;
-    } SIZES[] = {{800, 600}, {1600, 720}};
+    constexpr Size SIZES[] = {{800, 600}, {1600, 720}};
     for (const auto& size : SIZES) {
         Table table(size.width, size.height);
         GeneralModel::instance().replaceLogicDictionary(std::string(GetParam().id));

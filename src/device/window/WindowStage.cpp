@@ -34,7 +34,8 @@ constexpr double REST = 0.4;          // seconds without another size until a wi
 
 /// Of the window. What it shows has to be known before it stands.
 Size sizeFor(const WindowOptions& options) {
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                       // a finger is not also a mouse
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                       // a finger is not also a mouse,
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");                       // nor the mouse a finger
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");                 // the click that brings it to the front counts
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // a phone is held across
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) noGraphics(SDL_GetError());
