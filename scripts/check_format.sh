@@ -5,6 +5,7 @@ cd "$(dirname "$0")/.."
 format=$(command -v clang-format-22 || command -v clang-format || echo false)
 if ! "$format" --version | grep -q 'version 22\.'; then
     echo "Format: not checked, as there is no clang-format 22 here."
+    [ "${1:-}" != --mend ]  # to mend nothing is a failure
     exit
 fi
 how=(--dry-run -Werror)

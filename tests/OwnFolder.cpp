@@ -1,3 +1,4 @@
+#include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <string>
@@ -7,7 +8,10 @@ namespace {
 /// What a test program writes stays apart from what other programs and users write, and goes with it.
 const struct OwnFolder {
     OwnFolder() {
-        if (mkdtemp(path.data()) == nullptr) std::abort();
+        if (mkdtemp(path.data()) == nullptr) {
+            std::perror(path.c_str());
+            std::abort();
+        }
         setenv("TMPDIR", path.c_str(), 1);
         setenv("TEST_TMPDIR", path.c_str(), 1);  // for testing::TempDir()
     }

@@ -7,6 +7,7 @@
 #include <cxxabi.h>
 #include <dlfcn.h>
 #include <execinfo.h>
+#include <link.h>
 
 #include <array>
 #include <cstdio>
@@ -29,17 +30,18 @@ thread_local Thrown newest;
 
 std::string nameOf(void* call) {
     Dl_info info{};
-    if (!dladdr(call, &info) || !info.dli_fname) return "? []";
+    void* file = nullptr;
+    if (!dladdr1(call, &info, &file, RTLD_DL_LINKMAP) || !info.dli_fname) return "? []";
     std::string name = info.dli_sname ? info.dli_sname : "?";
     int status = -1;
     const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(name.c_str(), nullptr, nullptr, &status),
                                                           std::free);
     if (status == 0) name = readable.get();
-    const std::string_view file = info.dli_fname;
+    const std::string_view path = info.dli_fname;
     char offset[32];
-    std::snprintf(offset, sizeof offset, "+0x%zx",
-                  static_cast<size_t>(static_cast<char*>(call) - static_cast<char*>(info.dli_fbase)));
-    return name + " [" + std::string(file.substr(file.rfind('/') + 1)) + offset + "]";
+    const size_t place = reinterpret_cast<size_t>(call) - static_cast<const link_map*>(file)->l_addr;
+    std::snprintf(offset, sizeof offset, "+0x%zx", place);  // as addr2line reads it
+    return name + " [" + std::string(path.substr(path.rfind('/') + 1)) + offset + "]";
 }
 
 }  // namespace
