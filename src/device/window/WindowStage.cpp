@@ -32,13 +32,22 @@ constexpr double REST = 0.4;          // seconds without another size until a wi
     throw std::runtime_error("Tilvora needs graphics (OpenGL ES 3.0) and cannot have them here: " + why);
 }
 
+/// X11 comes first, also on desktops that have more: only there does a window hear that it is minimised, and its player
+/// then of their turn.
+void openDisplay() {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11");
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
+    SDL_ResetHint(SDL_HINT_VIDEODRIVER);
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) noGraphics(SDL_GetError());
+}
+
 /// Of the window. What it shows has to be known before it stands.
 Size sizeFor(const WindowOptions& options) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");                       // a finger is not also a mouse,
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");                       // nor the mouse a finger
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");                 // the click that brings it to the front counts
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // a phone is held across
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) noGraphics(SDL_GetError());
+    openDisplay();
     // Without a display the library falls back to an invisible one; only a caller who asks for it gets that.
     if (!SDL_getenv("SDL_VIDEODRIVER") && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
         noGraphics("there is no display");
