@@ -269,6 +269,29 @@ TEST(Friends, WhoFollowsALinkDuringTheLessonIsAskedAtOnceAndLosesNoLesson) {
     }
 }
 
+TEST(Friends, WhoFollowsALinkWithTheInboxOpenIsAskedAtOnce) {
+    for (const char* answer : {"btn_cancel", "btn_ok"}) {
+        FingerPlayer player;
+        const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        player.finger().tap("button_inbox");
+        player.wait(2);
+        ASSERT_TRUE(FingerPlayer::canPress("inbox/close"));
+        player.servers.accounts.noteHere(id, -3);
+        FriendsOnline::instance().followID = std::to_string(id);
+        HomePopups::instance().followFriend();
+        player.wait(2);
+        player.finger().tap(std::string("friendIsOnlinePWF/") + answer);
+        player.wait(15);
+        EXPECT_EQ(ScreenState::inGame(), answer == std::string("btn_ok"));
+        if (ScreenState::inGame()) continue;
+        player.finger().tap("inbox/close");
+        player.wait(15);
+        EXPECT_FALSE(openPopups().isAnyOpen());
+    }
+}
+
 /// Whatever comes at home while the link does: each alone, and nothing is lost.
 TEST(Friends, WhoFollowsALinkAtHomeIsAskedInTurn) {
     constexpr std::pair<const char*, const char*> WINDOWS[] = {{"friendIsOnlinePWF", "friendIsOnlinePWF/btn_cancel"},
