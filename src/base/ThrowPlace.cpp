@@ -30,18 +30,18 @@ thread_local Thrown newest;
 
 std::string nameOf(void* call) {
     Dl_info info{};
-    void* file = nullptr;
-    if (!dladdr1(call, &info, &file, RTLD_DL_LINKMAP) || !info.dli_fname) return "? []";
+    void* loaded = nullptr;
+    if (!dladdr1(call, &info, &loaded, RTLD_DL_LINKMAP) || !info.dli_fname) return "? []";
     std::string name = info.dli_sname ? info.dli_sname : "?";
     int status = -1;
     const std::unique_ptr<char, void (*)(void*)> readable(abi::__cxa_demangle(name.c_str(), nullptr, nullptr, &status),
                                                           std::free);
     if (status == 0) name = readable.get();
-    const std::string_view path = info.dli_fname;
+    const std::string_view file = info.dli_fname;
     char offset[32];
-    const size_t place = reinterpret_cast<size_t>(call) - static_cast<const link_map*>(file)->l_addr;
+    const size_t place = reinterpret_cast<size_t>(call) - static_cast<const link_map*>(loaded)->l_addr;
     std::snprintf(offset, sizeof offset, "+0x%zx", place);  // as addr2line reads it
-    return name + " [" + std::string(path.substr(path.rfind('/') + 1)) + offset + "]";
+    return name + " [" + std::string(file.substr(file.rfind('/') + 1)) + offset + "]";
 }
 
 }  // namespace

@@ -243,18 +243,30 @@ TEST(Friends, WhoComesByALinkIsAskedToJoinBeforeAllElse) {
     }
 }
 
+/// Ann has a room of her own, which others may join. Gives her user id.
+int letAnnWait(FingerPlayer& player) {
+    localserver::Accounts& accounts = player.servers.accounts;
+    const int ann = accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
+    accounts.noteHere(ann, localserver::Accounts::WAITS_FOR_FRIENDS);
+    return ann;
+}
+
+/// Follows the link of that user, for a player who is at home.
+void openLink(int who) {
+    FriendsOnline::instance().followID = std::to_string(who);
+    HomePopups::instance().followFriend();
+}
+
 TEST(Friends, WhoFollowsALinkDuringTheLessonIsAskedAtOnceAndLosesNoLesson) {
     for (const char* answer : {"btn_cancel", "btn_ok"}) {
         FingerPlayer player;
-        const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
-        player.servers.accounts.noteHere(id, -3);
+        const int ann = letAnnWait(player);
         ASSERT_TRUE(player.goHome());
         player.wait(2);
         player.finger().tap("btnOK");
         player.wait(2);
         ASSERT_TRUE(openPopups().isOpen("tutorial"));
-        FriendsOnline::instance().followID = std::to_string(id);
-        HomePopups::instance().followFriend();
+        openLink(ann);
         player.wait(2);
         player.finger().tap(std::string("friendIsOnlinePWF/") + answer);
         player.wait(10);
@@ -272,15 +284,12 @@ TEST(Friends, WhoFollowsALinkDuringTheLessonIsAskedAtOnceAndLosesNoLesson) {
 TEST(Friends, WhoFollowsALinkWithTheInboxOpenIsAskedAtOnce) {
     for (const char* answer : {"btn_cancel", "btn_ok"}) {
         FingerPlayer player;
-        const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
         ASSERT_TRUE(player.goHome());
         player.takeBonus();
         player.finger().tap("button_inbox");
         player.wait(2);
         ASSERT_TRUE(FingerPlayer::canPress("inbox/close"));
-        player.servers.accounts.noteHere(id, -3);
-        FriendsOnline::instance().followID = std::to_string(id);
-        HomePopups::instance().followFriend();
+        openLink(letAnnWait(player));
         player.wait(2);
         player.finger().tap(std::string("friendIsOnlinePWF/") + answer);
         player.wait(15);
@@ -300,16 +309,14 @@ TEST(Friends, WhoFollowsALinkAtHomeIsAskedInTurn) {
     for (const double moment : {0.1, 0.4, 1.5, 8.0, 12.0}) {
         FingerPlayer player;
         const ScriptedServices phone;
-        const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
-        player.servers.accounts.noteHere(id, -3);
+        const int ann = letAnnWait(player);
         player.servers.community.offer(84);
         ASSERT_TRUE(player.goHome());
         std::map<std::string, int> seen;
         for (int second = 0; second < 40; ++second) {
             if (second == std::floor(moment)) {
                 player.wait(moment - second);
-                FriendsOnline::instance().followID = std::to_string(id);
-                HomePopups::instance().followFriend();
+                openLink(ann);
             }
             player.wait(1);
             std::string open;
@@ -329,12 +336,10 @@ TEST(Friends, WhoFollowsALinkAtHomeIsAskedInTurn) {
 /// The friend still waits.
 TEST(Friends, WhoLooksAwayOnTheWayToOneIsAskedAgain) {
     FingerPlayer player;
-    const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
-    player.servers.accounts.noteHere(id, -3);
+    const int ann = letAnnWait(player);
     ASSERT_TRUE(player.goHome());
     player.takeBonus();
-    FriendsOnline::instance().followID = std::to_string(id);
-    HomePopups::instance().followFriend();
+    openLink(ann);
     for (const char* answer : {"btn_ok", "btn_cancel"}) {
         ASSERT_TRUE(player.waitFor(15, [] { return openPopups().isOpen("friendIsOnlinePWF"); })) << answer;
         player.wait(1);
@@ -352,8 +357,7 @@ TEST(Friends, NobodyIsAskedToJoinOneBeforeTheServiceIsOpen) {
     ASSERT_TRUE(player.goHome());
     models().game.account.setFirstStep(UserAccount::FirstStep::None);  // a new player reads the welcome first
     player.end();
-    const int id = player.servers.accounts.open({.userName = "ann", .displayName = "Ann"}, "pw").id;
-    player.servers.accounts.noteHere(id, -3);
+    const int ann = letAnnWait(player);
     player.servers.community.mishap("mobileinit",
                                     {.body = "<MobileInitData><CountryCode>DE</CountryCode><IsActive>false</IsActive>"
                                              "<Text>Closed</Text></MobileInitData>",
@@ -361,8 +365,7 @@ TEST(Friends, NobodyIsAskedToJoinOneBeforeTheServiceIsOpen) {
     player.start();
     ASSERT_TRUE(player.waitFor(10, [] { return openPopups().isOpen("mobileInitText"); }));
     player.takeBonus();  // it may have been quicker
-    FriendsOnline::instance().followID = std::to_string(id);
-    HomePopups::instance().followFriend();
+    openLink(ann);
     for (const bool isOpen : {false, true}) {
         if (isOpen) player.servers.community.endMishaps();
         player.wait(2);

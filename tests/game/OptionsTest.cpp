@@ -26,6 +26,7 @@ TEST(GameOptions, AreReadOrSayWhatIsWrong) {
                  {{"--size"}, "--size needs a value"},
                  {{"--size", "large"}, "A size is written as 1280x720, not as large"},
                  {{"--inches", "wide"}, "wide is not a number from 1"},
+                 {{"--app", "nowhere"}, "There is no Config.xml in nowhere"},
                  {{"--phone", "broken"}, "A payment is paid, waits, cancelled or failed, not broken"},
                  {{"--push", "rain"}, "A push is about inbox or offer, not rain"},
                  {{"--open", "settings"}, "--open goes with --picture: windows of a running game open by themselves"}};

@@ -32,13 +32,16 @@ constexpr double REST = 0.4;          // seconds without another size until a wi
     throw std::runtime_error("Tilvora needs graphics (OpenGL ES 3.0) and cannot have them here: " + why);
 }
 
-/// X11 comes first, also on desktops that have more: only there does a window hear that it is minimised, and its player
-/// then of their turn.
 void openDisplay() {
+    // X11 comes first, also on desktops that have more: only there does a window hear that it is minimised, and its
+    // player then of their turn.
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
     SDL_ResetHint(SDL_HINT_VIDEODRIVER);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) noGraphics(SDL_GetError());
+    // Without a display the library falls back to an invisible one; only a caller who asks for it gets that.
+    if (!SDL_getenv("SDL_VIDEODRIVER") && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
+        noGraphics("there is no display");
 }
 
 /// Of the window. What it shows has to be known before it stands.
@@ -48,9 +51,6 @@ Size sizeFor(const WindowOptions& options) {
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");                 // the click that brings it to the front counts
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");  // a phone is held across
     openDisplay();
-    // Without a display the library falls back to an invisible one; only a caller who asks for it gets that.
-    if (!SDL_getenv("SDL_VIDEODRIVER") && std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen")
-        noGraphics("there is no display");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

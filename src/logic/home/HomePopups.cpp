@@ -301,8 +301,8 @@ void HomePopups::updateCountdown(double minutes) {
 /// A friend comes before all other steps, and waits only until no window is open. Who has followed a link is asked over
 /// the inbox, which opens by itself: nothing else would tell them that the link was heard.
 void HomePopups::askToJoin(const CommunityFriend& one) {
-    const bool isAwaited = FriendsOnline::instance().isFollowing() && ui().isInboxOpen();
-    if (!ui().isHomeFree() && !isAwaited) return time().restart(LOOK_AGAIN, this, &HomePopups::askToJoin, one);
+    const bool isOverInbox = FriendsOnline::instance().isFollowing() && ui().isInboxOpen();
+    if (!ui().isHomeFree() && !isOverInbox) return time().restart(LOOK_AGAIN, this, &HomePopups::askToJoin, one);
     FriendsOnline::instance().ask(one);
 }
 
