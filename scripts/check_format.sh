@@ -10,7 +10,8 @@ if ! "$format" --version | grep -q 'version 22\.'; then
 fi
 how=(--dry-run -Werror)
 [ "${1:-}" != --mend ] || how=(-i)
-if git ls-files -z -- '*.h' '*.cpp' | xargs -0 -n 40 -P "$(nproc)" "$format" "${how[@]}"; then
+if find src localserver tests benchmarks tools -name '*.h' -print0 -o -name '*.cpp' -print0 |
+    xargs -0 -n 40 -P "$(nproc)" "$format" "${how[@]}"; then
     echo "Format: all code is written alike."
 else
     echo "scripts/check_format.sh --mend writes it as it should be." >&2
