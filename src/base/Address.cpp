@@ -18,7 +18,7 @@ std::string Address::hostAndPort() const {
 }
 
 std::optional<Address> parseAddress(std::string_view text) {
-    if (std::ranges::any_of(text, [](char c) { return (c >= 0 && c <= ' ') || c == 127; })) return std::nullopt;
+    if (std::ranges::any_of(text, [](unsigned char c) { return c <= ' ' || c == 127; })) return std::nullopt;
     const size_t scheme = text.find("://");
     if (scheme == std::string_view::npos) return std::nullopt;
     Address address;

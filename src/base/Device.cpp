@@ -62,7 +62,7 @@ int Device::pixelsFor(double millimetres) const {
 
 std::string Device::id() const {
     std::optional<std::string> kept = files().readStored(ID_FILE);
-    if (kept) std::erase_if(*kept, [](char c) { return c >= 0 && c <= ' '; });  // an editor or a copy has left them
+    if (kept) std::erase_if(*kept, [](unsigned char c) { return c <= ' '; });  // an editor or a copy has left them
     if (kept && isId(*kept)) return *kept;
     if (kept ? !files().keepAside(ID_FILE) : !files().isAbsent(ID_FILE)) return "";
     std::string fresh = newId();

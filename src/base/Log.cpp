@@ -1,5 +1,6 @@
 #include "base/Log.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <mutex>
 #include <optional>
@@ -17,10 +18,8 @@ std::optional<LogFile> file;
 
 void writeLog(std::string_view text) {
     std::string line(text);
-    for (char& c : line) {
-        const bool isControl = (c >= 0 && c < ' ' && c != '\n') || c == 127;
-        if (isControl) c = '?';  // others wrote parts of it; a terminal would obey them
-    }
+    // Others wrote parts of it, and a terminal would obey control characters.
+    std::ranges::replace_if(line, [](unsigned char c) { return (c < ' ' && c != '\n') || c == 127; }, '?');
     const std::lock_guard lock(mutex);
     if (file) return file->write(line);
     std::fprintf(stderr, "%s\n", line.c_str());

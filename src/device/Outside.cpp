@@ -48,7 +48,7 @@ void start(const std::vector<std::string>& command, const Callback<bool>& done =
 void Outside::open(const std::string& address, const Callback<bool>& done) {
     const std::string scheme = toLower(address.substr(0, address.find(':')));
     const bool isKnown = scheme == "http" || scheme == "https" || scheme == "mailto" || scheme == "sms";
-    const bool isClean = std::ranges::none_of(address, [](char c) { return (c >= 0 && c <= ' ') || c == 127; });
+    const bool isClean = std::ranges::none_of(address, [](unsigned char c) { return c <= ' ' || c == 127; });
     if (isKnown && isClean) return hand(address, done);
     done(false);
 }
