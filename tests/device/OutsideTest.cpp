@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -17,6 +18,14 @@
 namespace tilvora {
 namespace {
 
+/// The folder for temporary files, or that of the tests where the system runs no programs from the first.
+std::filesystem::path folderOfPrograms() {
+    const std::filesystem::path usual = std::filesystem::temp_directory_path();
+    struct statvfs disk = {};
+    const bool runsNone = statvfs(usual.c_str(), &disk) == 0 && (disk.f_flag & ST_NOEXEC);
+    return runsNone ? std::filesystem::read_symlink("/proc/self/exe").parent_path() : usual;
+}
+
 /// The only programs there are, for as long as it lives.
 struct Programs {
     Programs() {
@@ -31,8 +40,7 @@ struct Programs {
         std::ofstream(folder / name) << script;
         chmod((folder / name).c_str(), 0755);
     }
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("tilvora-outside" + std::to_string(getpid()));
+    const std::filesystem::path folder = folderOfPrograms() / ("tilvora-outside" + std::to_string(getpid()));
     const std::string before = std::getenv("PATH");
 };
 
