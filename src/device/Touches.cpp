@@ -65,7 +65,6 @@ void Touches::begin(const Start& start) {
 }
 
 bool Touches::isBusy() const {
-    constexpr double TAP = 0.5;  // seconds; a longer one is a finger that rests, and may roll meanwhile
     if (!_touch) return false;
     const bool holdsSomething = !isStillTap(_began.place, _touch->place) && isHandy(_touch->target);
     return holdsSomething || time().now() - _began.time < TAP;

@@ -49,6 +49,7 @@ public:
     void notePress(double time) { _lastPress = time; }
     /// When a button was pressed last; 0 before the first.
     double lastPress() const { return _lastPress; }
+    static constexpr double TAP = 0.5;  // seconds; a longer one is a finger that rests, and may roll meanwhile
     /// The finger taps, or takes something along. One that only rests on the screen gives way to another.
     bool isBusy() const;
     /// The running touch's node; none without a touch.

@@ -1,6 +1,9 @@
+#include <sstream>
+
 #include "base/App.h"
 #include "base/Device.h"
 #include "device/Button.h"
+#include "device/Fingers.h"
 #include "device/Gestures.h"
 #include "device/Touches.h"
 #include "device/Tween.h"
@@ -104,6 +107,70 @@ TEST_F(TouchTest, EveryTouchCloses) {
         EXPECT_EQ(listener.log, c.log) << c.what;
         root->clear();
     }
+}
+
+/// Two thumbs in a hurry, a phone that is held with a thumb on it, a palm.
+TEST_F(TouchTest, FingersShareTheTouch) {
+    // 1 is on a tile, 2 on a button, 3 on the ground: each comes (v), goes (^) or moves (>); seconds pass between.
+    const struct {
+        const char *story, *hands, *log;
+    } cases[] = {{"taps that overlap", "1v .1 2v .1 1^ .1 2^", "bt et bb eb "},
+                 {"one within the other", "1v .1 2v 2^ .1 1^", "bt et bb eb "},
+                 {"the second drags", "1v .1 2v 2> .1 1^ 2> 2^", "bt et bb mb mb eb "},
+                 {"a palm comes second", "1v .1 2v .1 1^ 1 2^", "bt et "},
+                 {"a palm comes first", "1v .1 2v 2^ 1 1^", "bt ct bb eb "},
+                 {"a finger rests", "1v 1 2v 2^ 1^", "bt ct bb eb "},
+                 {"it rolls", "3v 3> 1 2v 2^ 3^", "bg mg cg bb eb "},
+                 {"it drags", "1v 1> 9 2v 2^ 1> 1^", "bt mt mt et "},
+                 {"it drags later", "1v .1 2v 2^ 1> 1 1^", "bt mt et "},
+                 {"its end never comes", "1v 1> 11 2v 2^", "bt mt ct bb eb "},
+                 {"the system tells no more of it", "1v 1> ! 2v 2^", "bt mt ct bb eb "}};
+    for (const auto& c : cases) {
+        Listener listener;
+        const NodePtr pads[] = {pad("t", {0, 0, 200, 200}), pad("b", {300, 0, 200, 200}), pad("g", {0, 300, 800, 300})};
+        for (const NodePtr& each : pads) {
+            each->setHandCursor(each != pads[2]);
+            each->onTouch(&listener, &Listener::onTouch);
+            root->add(each);
+        }
+        Fingers fingers;
+        Point places[] = {{100, 100}, {400, 100}, {100, 400}};
+        std::istringstream hands(c.hands);
+        for (std::string does; hands >> does;) {
+            const int finger = does[0] - '1';
+            if (does == "!") {
+                fingers.lose();
+            } else if (does.back() == 'v') {
+                fingers.down(finger, places[finger]);
+            } else if (does.back() == '^') {
+                fingers.up(finger, places[finger]);
+            } else if (does.back() == '>') {
+                places[finger].y += 60;
+                fingers.move(finger, places[finger]);
+            } else {
+                desktop.clock().advance(std::stod(does));
+            }
+        }
+        EXPECT_EQ(listener.log, c.log) << c.story;
+        root->clear();
+        desktop.clock().advance(1);
+    }
+}
+
+/// The first has closed a window, for example.
+TEST_F(TouchTest, ATapThatOverlapsPressesNothingThatTheFirstHasUncovered) {
+    Listener listener;
+    const NodePtr below = pad("below", {300, 0, 200, 200}), above = pad("above", {300, 0, 200, 200});
+    const auto close = std::make_shared<Button>(Callback<>(above.get(), &Node::detach));
+    close->add(pad("close", {0, 0, 200, 200}));
+    for (const NodePtr& each : {below, above, NodePtr(close)}) root->add(each);
+    for (const NodePtr& each : {below, above}) each->onTouch(&listener, &Listener::onTouch);
+    Fingers fingers;
+    fingers.down(1, {100, 100});
+    fingers.down(2, {400, 100});
+    fingers.up(1, {100, 100});
+    fingers.up(2, {400, 100});
+    EXPECT_EQ(listener.log, "");
 }
 
 TEST_F(TouchTest, Buttons) {

@@ -100,34 +100,6 @@ TEST(Window, FingersTheBackgroundAndTheEnd) {
     EXPECT_EQ(loop().run(), 0);
 }
 
-/// A phone is held with a thumb on it.
-TEST(Window, AFingerThatOnlyRestsGivesWay) {
-    const struct {
-        const char* story;
-        bool isOnTile;
-        float x;  // where it goes
-        double rests;
-        const char* heard;
-    } cases[] = {{"it rests", true, 0.5, 1, "began 320,180 cancelled 320,180began 64,180 ended 64,180"},
-                 {"it rolls", false, 0.75, 1, "began 320,180 moved 480,180 cancelled 480,180began 64,180 ended 64,180"},
-                 {"it taps", false, 0.5, 0.1, "began 320,180"},
-                 {"it drags", true, 0.75, 1, "began 320,180 moved 480,180"}};
-    for (const auto& c : cases) {
-        ScriptedDesktop desktop(WindowOptions{.width = 640, .height = 360});
-        const auto pad = std::make_shared<ColourBox>(Size{640, 360});
-        Log log;
-        pad->onTouch(&log, &Log::onTouch);
-        pad->setHandCursor(c.isOnTile);
-        desktop.stage->root()->add(pad);
-        finger(SDL_FINGERDOWN, 0.5, 0.5);
-        finger(SDL_FINGERMOTION, c.x, 0.5);
-        desktop.clock().advance(c.rests);
-        finger(SDL_FINGERDOWN, 0.1f, 0.5, 2);
-        finger(SDL_FINGERUP, 0.1f, 0.5, 2);
-        EXPECT_EQ(log.text, c.heard) << c.story;
-    }
-}
-
 TEST(Window, AnOpenConnectionDoesNotDisturbTheSleepUntilSomethingArrives) {
     const Desktop desktop({.storageDirectory = testing::TempDir() + "tilvora-sleep"}, {.width = 640, .height = 360});
     struct Turns final : LoopPart {

@@ -23,13 +23,16 @@ namespace tilvora {
 namespace {
 
 constexpr int SMALLEST_WIDTH = 640, SMALLEST_HEIGHT = 360;
-constexpr int64_t MOUSE = -1;  // in place of a finger's number
 // The driver compiles at the first frame, which takes long: what begins with the graphics gets a moment before it.
 constexpr double HEAD_START = 0.005;  // seconds
 constexpr double REST = 0.4;          // seconds without another size until a window counts as resized
 
 [[noreturn]] void noGraphics(const std::string& why) {
     throw std::runtime_error("Tilvora needs graphics (OpenGL ES 3.0) and cannot have them here: " + why);
+}
+
+bool isX11() {
+    return std::string_view(SDL_GetCurrentVideoDriver()) == "x11";
 }
 
 void openDisplay() {
@@ -178,19 +181,23 @@ void WindowStage::readEvents() {
         switch (event.type) {
             case SDL_QUIT: app().quit(); break;
             case SDL_WINDOWEVENT: onWindowEvent(event); break;
-            case SDL_FINGERDOWN: onFinger(TouchPhase::Began, finger.fingerId, toStage(finger.x, finger.y)); break;
-            case SDL_FINGERMOTION: onFinger(TouchPhase::Moved, finger.fingerId, toStage(finger.x, finger.y)); break;
-            case SDL_FINGERUP: onFinger(TouchPhase::Ended, finger.fingerId, toStage(finger.x, finger.y)); break;
+            case SDL_FINGERDOWN: _fingers.down(finger.fingerId, toStage(finger.x, finger.y)); break;
+            case SDL_FINGERMOTION: _fingers.move(finger.fingerId, toStage(finger.x, finger.y)); break;
+            case SDL_FINGERUP: _fingers.up(finger.fingerId, toStage(finger.x, finger.y)); break;
             // The mouse is one more finger. The library can tell it as one, but its newer versions don't.
             case SDL_MOUSEBUTTONDOWN:
+                // From then on an X server tells a finger's moves as the mouse's, and its end to nobody.
+                if (isX11()) _fingers.lose();
+                if (event.button.button == SDL_BUTTON_LEFT)
+                    _fingers.down(Fingers::MOUSE, pointerAt(event.button.x, event.button.y));
+                break;
             case SDL_MOUSEBUTTONUP:
-                if (event.button.button != SDL_BUTTON_LEFT) break;
-                onFinger(event.type == SDL_MOUSEBUTTONDOWN ? TouchPhase::Began : TouchPhase::Ended, MOUSE,
-                         pointerAt(event.button.x, event.button.y));
+                if (event.button.button == SDL_BUTTON_LEFT)
+                    _fingers.up(Fingers::MOUSE, pointerAt(event.button.x, event.button.y));
                 break;
             case SDL_MOUSEMOTION:
                 if (event.motion.state & SDL_BUTTON_LMASK)
-                    onFinger(TouchPhase::Moved, MOUSE, pointerAt(event.motion.x, event.motion.y));
+                    _fingers.move(Fingers::MOUSE, pointerAt(event.motion.x, event.motion.y));
                 else if (event.motion.state == 0)
                     touch().hover(pointerAt(event.motion.x, event.motion.y));
                 break;
@@ -240,19 +247,6 @@ void WindowStage::comeToFront() {
     SDL_ShowWindow(_window);  // brings back most minimised windows, and keeps a maximised one as it is
     if (SDL_GetWindowFlags(_window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(_window);
     SDL_RaiseWindow(_window);
-}
-
-void WindowStage::onFinger(TouchPhase phase, int64_t finger, Point place) {
-    // Other fingers may rest on the screen meanwhile; they neither drag nor let go.
-    if (phase == TouchPhase::Began && !touch().isBusy()) _finger = finger;
-    if (finger != _finger) return;
-    if (phase == TouchPhase::Began) {
-        touch().down(place, finger == MOUSE);
-    } else if (phase == TouchPhase::Moved) {
-        touch().move(place);
-    } else {
-        touch().up(place);
-    }
 }
 
 // Frames

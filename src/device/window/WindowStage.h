@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
+#include "device/Fingers.h"
 #include "device/Stage.h"
-#include "device/Touch.h"
 #include "device/render/Renderer.h"
 
 struct SDL_Window;
@@ -62,7 +62,6 @@ private:
     void readEvents();
     void onWindowEvent(const SDL_Event& event);
     void comeToFront();
-    void onFinger(TouchPhase phase, int64_t finger, Point place);
     void drawIfDue();
     double restToFrame() const;
     bool draw();
@@ -79,7 +78,7 @@ private:
     Input _input;
     Drawing _drawing;
     bool _isHidden = false, _isHandShown = false, _isWholeScreen, _showsFrames;
-    int64_t _finger = 0;  // whose touch it is
+    Fingers _fingers;
     double _nextFrame = 0, _frameSeconds = 1.0 / 60;
     int _frames = 0;
 };
