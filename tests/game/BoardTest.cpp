@@ -328,27 +328,29 @@ TEST(Board, SetsThatTouchAreToBePutApart) {
     EXPECT_TRUE(contains(TilePlayer::wordsOf(*openPopups().find("invalidSet")), text("UI_SetsWithoutGap")));
 }
 
-/// While it is held, a tile is drawn above the finger; that alone must not move it.
-TEST(Board, ATapLeavesATileWhereItLies) {
+/// While it is held, a tile is drawn above the finger; that alone must not move it, however long the finger rests.
+TEST(Board, OnlyADragMovesATile) {
     TilePlayer player;
     ASSERT_TRUE(player.enterGame());
     player.wait(2);
     player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
     player.wait(1);
     const Tile tile = models().table.matrix().getFrom({6, 3});
+    const double row = player.middleOf(Side::Table, {6, 4}).y - player.middleOf(Side::Table, {6, 3}).y;
     const struct {
-        double held;
+        const char* what;
+        double held, way;
         Cell cell;
-    } cases[] = {{0.1, {6, 3}}, {1, {6, 2}}};
+    } cases[] = {{"a tap", 0.1, 3, {6, 3}}, {"a rest", 1, 3, {6, 3}}, {"a drag", 1, 2 * row, {6, 4}}};
     player.finger().isMouse = false;
     for (const auto& c : cases) {
         const Point middle = player.middleOf(Side::Table, {6, 3});
         player.finger().press(middle);
-        player.finger().moveTo({middle.x + 3, middle.y});
+        player.finger().moveTo({middle.x, middle.y + c.way});
         player.wait(c.held);
         player.finger().release();
         player.wait(1);
-        EXPECT_EQ(models().table.matrix().getFrom(c.cell), tile) << c.held;
+        EXPECT_EQ(models().table.matrix().getFrom(c.cell), tile) << c.what;
     }
 }
 

@@ -40,8 +40,6 @@ private:
     bool fitsTable() const;
     StarTile& last() const { return *_tiles.back(); }
     int count() const { return static_cast<int>(_tiles.size()); }
-    /// A finger trembles while it taps, which moves no tile.
-    bool isTap() const;
     void detectLongPress();
     void lift(const std::vector<TilePtr>& set);
     void lineUp();
@@ -51,8 +49,8 @@ private:
     TilesContainer& _board;
     std::vector<TilePtr> _tiles;
     Point _pressed, _finger;  // where the finger came down, and where it is
-    double _since;            // seconds on the clock
-    bool _isOverTable = false, _isAboveFinger = false, _hasMoved = false, _isFar = false;
+    bool _isOverTable = false, _isAboveFinger = false;
+    bool _isFar = false;  // a finger that has only trembled or rolled moves no tile
 };
 
 }  // namespace tilvora
