@@ -376,6 +376,9 @@ TEST(Seats, APullBringsMoreToSayAndSaysNothing) {
         EXPECT_NO_THROW(TestFinger::reachable(c.last));
     }
     const Point from = TestFinger::reachable("emoji_tears_laugh");
+    company.finger().drag(from, {from.x + 50, from.y});
+    company.wait(0.05);
+    company.finger().tap(from);                           // it only stops the faces
     company.finger().drag(from, {from.x, from.y + 200});  // it thinks better of it
     company.wait(0.5);
     EXPECT_EQ(company.messages("PublishToClients"), 0);

@@ -69,6 +69,9 @@ void ChatShelf::onFinger(const Touch& touch) {
         _held = held == _choices.end() ? nullptr : &*held;
         _began = touch.place;
         _isPulled = false;
+        const double way = std::exchange(_goal, std::nullopt).value_or(place()) - place();
+        _hasStopped = std::abs(way) > SizeManager::i().fingerSlop();
+        if (_hasStopped) return stopTweens(this, &ChatShelf::moveTo);
         if (_held) press(_held->node);
     } else if (!_held) {
         return;
@@ -80,7 +83,8 @@ void ChatShelf::onFinger(const Touch& touch) {
     } else {
         std::string chosen = std::exchange(_held, nullptr)->node->name();
         const Point way{touch.place.x - _began.x, touch.place.y - _began.y};
-        if (touch.ended() && std::hypot(way.x, way.y) <= SizeManager::i().fingerSlop()) _choose(chosen);
+        const bool isTap = touch.ended() && std::hypot(way.x, way.y) <= SizeManager::i().fingerSlop();
+        if (isTap && !_hasStopped) _choose(chosen);
     }
 }
 
@@ -89,22 +93,24 @@ void ChatShelf::pull(double finger) {
     if (!_isPulled) {
         if (std::abs(finger - along(_began)) <= SizeManager::i().fingerSlop()) return;
         _isPulled = true;
-        _grip = finger - along({_row->x(), _row->y()});
+        _grip = finger - place();
     }
-    const double place = finger - _grip;
+    const double to = finger - _grip;
     const double most = (_way == Across ? first(_before) : last(_before)) + PAST_START * _held->size;
-    const bool isPastStart = place >= most, isPastEnd = !isPastStart && place <= lowest();
+    const bool isPastStart = to >= most, isPastEnd = !isPastStart && to <= lowest();
     showArrows(!isPastStart, !isPastEnd);
     if (isPastStart || isPastEnd) return;
     stopTweens(this, &ChatShelf::moveTo);
-    moveTo(place);
+    moveTo(to);
 }
 
 /// A pull goes on for half a choice.
 void ChatShelf::nudge(double way) {
-    const double from = along({_row->x(), _row->y()}), to = from + way * std::floor(_held->size / 2);
+    const double from = place(), to = from + way * std::floor(_held->size / 2);
     const bool isInside = way > 0 ? to < first(_before) + PAST_START * _held->size : to > lowest();
-    if (isInside) tween(this, &ChatShelf::moveTo, from, to, NUDGE).ease(Ease::QuadOut);
+    if (!isInside) return;
+    _goal = to;
+    tween(this, &ChatShelf::moveTo, from, to, NUDGE).ease(Ease::QuadOut);
 }
 
 void ChatShelf::onArrow(const Touch& touch) {
@@ -119,8 +125,9 @@ bool ChatShelf::onWheel(double notches) {
 }
 
 void ChatShelf::scroll(double way) {
-    const double from = along({_row->x(), _row->y()}), end = std::min(_start, first(_after) - _length);
+    const double from = place(), end = std::min(_start, first(_after) - _length);
     const double to = std::clamp(from + way, end, _start);
+    _goal.reset();
     showArrows(to < _start, end < to);
     stopTweens(this, &ChatShelf::moveTo);
     tween(this, &ChatShelf::moveTo, from, to, SCROLL).ease(Ease::QuadOut);

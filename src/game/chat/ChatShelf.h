@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,7 +12,7 @@
 namespace tilvora {
 
 /// Choices side by side, or one below the other, that the finger pulls between two arrows; those tell whether there is
-/// more, and bring it when they are tapped. A touch that stays where it began chooses.
+/// more, and bring it when they are tapped. A touch that stays where it began chooses, unless it has only stopped them.
 class ChatShelf : public Node, public WheelTarget {
 public:
     enum Way { Across, Down };
@@ -32,6 +33,7 @@ private:
 
     double along(Point place) const { return _way == Across ? place.x : place.y; }
     Point at(double along) const { return _way == Across ? Point{along, _row->y()} : Point{_row->x(), along}; }
+    double place() const { return along({_row->x(), _row->y()}); }
     double first(const NodePtr& arrow) const;
     double last(const NodePtr& arrow) const;
     double lowest() const;
@@ -53,8 +55,9 @@ private:
     double _length = 0, _start = 0;
     const Choice* _held = nullptr;
     Point _began;  // on the stage
-    bool _isPulled = false;
-    double _grip = 0;  // where the finger holds the row
+    bool _isPulled = false, _hasStopped = false;
+    double _grip = 0;             // where the finger holds the row
+    std::optional<double> _goal;  // where a pull makes the row go on to
 };
 
 }  // namespace tilvora
