@@ -9,7 +9,7 @@ add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/assets.stamp
     COMMAND ${CMAKE_COMMAND} -E rm -rf ${copies}
     COMMAND ${CMAKE_COMMAND} -E copy_directory ${PROJECT_SOURCE_DIR}/assets ${APP}
     COMMAND ${CMAKE_COMMAND} -E touch ${CMAKE_BINARY_DIR}/assets.stamp
-    DEPENDS ${assets} COMMENT "Copying the assets")
+    DEPENDS ${assets} COMMENT "Copying the assets" VERBATIM)
 add_custom_target(assets ALL DEPENDS ${CMAKE_BINARY_DIR}/assets.stamp)
 add_dependencies(base assets)
 
@@ -20,7 +20,7 @@ if(TILVORA_DEVICE)
     add_custom_command(OUTPUT ${APP}/fonts/fonts.conf
         COMMAND ${CMAKE_COMMAND} -E rm -rf ${APP}/fonts
         COMMAND ${SYSTEM_PYTHON} ${PROJECT_SOURCE_DIR}/scripts/make_fonts.py ${APP}/fonts
-        DEPENDS ${PROJECT_SOURCE_DIR}/scripts/make_fonts.py COMMENT "Laying out the fonts")
+        DEPENDS ${PROJECT_SOURCE_DIR}/scripts/make_fonts.py COMMENT "Laying out the fonts" VERBATIM)
     add_custom_target(fonts ALL DEPENDS ${APP}/fonts/fonts.conf)
     add_dependencies(device fonts)
 
@@ -30,7 +30,7 @@ if(TILVORA_DEVICE)
         add_custom_command(OUTPUT ${APP}/flags/de.png
             COMMAND ${CMAKE_COMMAND} -E rm -rf ${APP}/flags
             COMMAND ${SYSTEM_PYTHON} ${PROJECT_SOURCE_DIR}/scripts/make_flags.py ${FLAGS}/iso-flags-png-320x240 ${APP}/flags
-            DEPENDS ${PROJECT_SOURCE_DIR}/scripts/make_flags.py COMMENT "Laying out the flags")
+            DEPENDS ${PROJECT_SOURCE_DIR}/scripts/make_flags.py COMMENT "Laying out the flags" VERBATIM)
         add_custom_target(flags ALL DEPENDS ${APP}/flags/de.png)
         add_dependencies(game flags)
     endif()

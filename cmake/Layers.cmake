@@ -2,9 +2,9 @@
 # One static library from all .cpp files below a folder.
 function(tilvora_layer name folder)
     cmake_parse_arguments(LAYER "" "" "PUBLIC;PRIVATE;EXCEPT" ${ARGN})
-    file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/${folder}/*.cpp)
+    file(GLOB_RECURSE sources RELATIVE ${PROJECT_SOURCE_DIR} CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/${folder}/*.cpp)
     foreach(except ${LAYER_EXCEPT})
-        list(FILTER sources EXCLUDE REGEX "^${PROJECT_SOURCE_DIR}/${except}")
+        list(FILTER sources EXCLUDE REGEX "^${except}")
     endforeach()
     if(sources)
         add_library(${name} STATIC ${sources})

@@ -15,7 +15,8 @@ if(TILVORA_DEVICE)
         # Debuggers find what they need in a file beside the program, which is a thirtieth of its size without that.
         add_custom_command(TARGET tilvora POST_BUILD
             COMMAND ${CMAKE_OBJCOPY} --only-keep-debug $<TARGET_FILE:tilvora> $<TARGET_FILE:tilvora>.debug
-            COMMAND ${CMAKE_OBJCOPY} --strip-all --add-gnu-debuglink=$<TARGET_FILE:tilvora>.debug $<TARGET_FILE:tilvora>)
+            COMMAND ${CMAKE_OBJCOPY} --strip-all --add-gnu-debuglink=$<TARGET_FILE:tilvora>.debug $<TARGET_FILE:tilvora>
+            VERBATIM)
     endif()
 
     file(GLOB tools CONFIGURE_DEPENDS ${PROJECT_SOURCE_DIR}/tools/*.cpp)
