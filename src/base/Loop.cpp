@@ -14,6 +14,11 @@ void Loop::leave(LoopPart* part) {
     for (auto& parts : _parts) std::ranges::replace(parts, part, static_cast<LoopPart*>(nullptr));
 }
 
+void Loop::setWaiter(LoopWaiter* waiter) {
+    const std::lock_guard lock(_waking);
+    _waiter = waiter;
+}
+
 void Loop::turn() {
     for (auto& parts : _parts) {
         for (size_t i = 0; i < parts.size(); ++i) {  // parts may join and leave meanwhile
@@ -50,6 +55,7 @@ void Loop::quit(int code) {
 }
 
 void Loop::wake() {
+    const std::lock_guard lock(_waking);
     if (_waiter) _waiter->wake();
 }
 

@@ -3,6 +3,7 @@
 #include <array>
 #include <atomic>
 #include <limits>
+#include <mutex>
 #include <vector>
 
 #include "base/Current.h"
@@ -40,7 +41,8 @@ class Loop : public Current<Loop> {
 public:
     void join(Phase phase, LoopPart* part);
     void leave(LoopPart* part);
-    void setWaiter(LoopWaiter* waiter) { _waiter = waiter; }
+    /// The one before may end then: no thread wakes it any more.
+    void setWaiter(LoopWaiter* waiter);
 
     /// One turn, without waiting.
     void turn();
@@ -55,6 +57,7 @@ public:
 
 private:
     std::array<std::vector<LoopPart*>, 5> _parts;
+    std::mutex _waking;  // guards the next one, which any thread may wake
     LoopWaiter* _waiter = nullptr;
     bool _isQuitting = false;
     int _code = 0;
