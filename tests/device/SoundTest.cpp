@@ -1,10 +1,18 @@
 #include <SDL2/SDL_mixer.h>
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <array>
+#include <chrono>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <memory>
+#include <thread>
+#include <utility>
 #include <vector>
 
 #include "base/Clock.h"
@@ -34,27 +42,83 @@ TEST(SoundTest, AllPackagedSoundsCanBePlayed) {
     EXPECT_EQ(audio().play("nobody"), 0);
 }
 
-TEST(SoundTest, TheDeviceRestsAfterSomeSilence) {
-    struct Listener : Owner {
-        int loaded = 0;
-        void onLoaded(bool isLoaded) { loaded += isLoaded; }
-    } listener;
+/// Sounds on a clock turned by hand, and the system's sound server: a file that hears everything.
+struct SoundServer : Owner {
+    explicit SoundServer(const std::string& file) {
+        setenv("SDL_AUDIODRIVER", "disk", 1);
+        setenv("SDL_DISKAUDIODELAY", "0", 1);
+        becomes(file);
+        audio->load("Click", "myresources/audio/sounds/Click.mp3", this, &SoundServer::onLoaded);
+        while (!loaded) loop().turn();
+    }
+    ~SoundServer() { setenv("SDL_AUDIODRIVER", "dummy", 1); }
+
+    /// From the next silence on.
+    void becomes(const std::string& file) { setenv("SDL_DISKAUDIOFILE", file.c_str(), 1); }
+    void fallSilent() {
+        platform.clock().advance(6);
+        while (Mix_QuerySpec(nullptr, nullptr, nullptr) > 0) loop().turn();
+    }
+    bool play() { return audio->play("Click", 1, this, &SoundServer::onEnded) > 0; }
+    void onLoaded(bool isLoaded) { loaded += isLoaded; }
+    void onEnded() { ++ended; }
+
     const ScriptedPlatform platform;
-    MixedAudio audio;
-    const auto isOpen = [] { return Mix_QuerySpec(nullptr, nullptr, nullptr) > 0; };
-    const auto load = [&](const std::string& name) {
-        audio.load(name, "myresources/audio/sounds/" + name + ".mp3", &listener, &Listener::onLoaded);
-        platform.clock().advance(1);
+    std::unique_ptr<MixedAudio> audio = std::make_unique<MixedAudio>();
+    int loaded = 0, ended = 0;
+};
+
+TEST(SoundTest, TheDeviceRestsAfterSomeSilenceAndMayBeMissingForAWhile) {
+    SoundServer server("/dev/null");
+    const struct {
+        const char* file;
+        bool isThere;
+    } cases[] = {{"/dev/null", true}, {"/nowhere/at all", false}, {"/dev/null", true}};
+    for (const auto& c : cases) {
+        server.fallSilent();
+        server.becomes(c.file);
+        EXPECT_TRUE(server.play());
+        while (!std::exchange(server.ended, 0)) loop().turn();
+        EXPECT_EQ(server.play(), c.isThere) << "what is known to be missing isn't asked again at once";
+        while (c.isThere && !std::exchange(server.ended, 0)) loop().turn();
+    }
+}
+
+TEST(SoundTest, TheGameGoesOnAndEndsWhileTheDeviceIsStuck) {
+    const std::string pipe = testing::TempDir() + "/stuck";  // whoever opens it waits until somebody reads
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    std::array<int16_t, 4096> samples{};
+    int reader = -1;
+    SoundServer server("/dev/null");
+    const auto loudestOf = [&](int plays) {
+        int loudest = 0;
+        const auto listen = [&] {
+            const ssize_t bytes = read(reader, samples.data(), sizeof samples);
+            if (bytes > 0)
+                loudest = std::max<int>(loudest, *std::max_element(samples.begin(), samples.begin() + bytes / 2));
+            return bytes != 0;  // until the device is closed
+        };
+        for (; server.ended < plays; loop().turn()) listen();
+        server.platform.clock().advance(6);
+        while (listen()) continue;
+        server.ended = 0;
+        return loudest;
     };
-    load("Click");
-    EXPECT_TRUE(isOpen());
-    platform.clock().advance(6);
-    EXPECT_FALSE(isOpen());
-    load("TileDown");
-    EXPECT_EQ(listener.loaded, 2);
-    platform.clock().advance(6);
-    EXPECT_GT(audio.play("Click"), 0);
-    EXPECT_TRUE(isOpen());
+    server.fallSilent();
+    server.becomes(pipe);
+    for (int i = 0; i < 20; ++i) EXPECT_TRUE(server.play());
+    std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+    reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+    EXPECT_EQ(loudestOf(20), 0) << "late sounds burst out";
+    EXPECT_TRUE(server.play());
+    EXPECT_GT(loudestOf(1), 2000);
+
+    close(reader);
+    EXPECT_TRUE(server.play());
+    server.audio.reset();
+    reader = open(pipe.c_str(), O_RDONLY);  // the device goes on, for the next test
+    while (read(reader, samples.data(), sizeof samples) > 0) continue;
+    close(reader);
 }
 
 TEST(SoundTest, VolumesAreHeardAndOnlyWhatEndsByItselfIsTold) {

@@ -5,111 +5,171 @@
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <cmath>
+#include <future>
 #include <mutex>
 #include <utility>
 
 #include "base/Background.h"
 #include "base/Files.h"
 #include "base/Time.h"
+#include "device/sound/SoundThread.h"
 
 namespace tilvora {
 
 namespace {
 
-constexpr int RATE = 44100, BUFFER = 1024;
-constexpr int MONO = 1;      // as all sounds are: half the memory of two channels
-constexpr double QUIET = 5;  // seconds; taps and tiles follow each other faster
+constexpr int RATE = 44100, BUFFER = 1024, CHANNELS = 32;
+constexpr int MONO = 1;                  // as all sounds are: half the memory of two channels
+constexpr double QUIET = 5;              // seconds; taps and tiles follow each other faster
+constexpr std::chrono::seconds LATE(1);  // what has waited for longer isn't heard: it would burst out with all the rest
 
-/// Channels that have fallen silent, a bit each; set on the device's own thread.
+enum class Device { Closed, Open, Missing };
+std::atomic<Device> device{Device::Closed};
+
+/// Channels that have fallen silent, a bit each.
 std::atomic<uint32_t> silent{0};
 
-/// The library keeps a list of its decoders without a lock.
+/// The library keeps a list of its decoders without a lock, and drops it with the device.
 std::mutex decoders;
+
+std::mutex waking;     // guards the next one
+Loop* game = nullptr;  // none once the game has ended: a stuck device can outlive it
+
+void setGame(Loop* loop) {
+    const std::lock_guard lock(waking);
+    game = loop;
+}
+
+void wakeGame() {
+    const std::lock_guard lock(waking);
+    if (game) game->wake();
+}
 
 void onSilent(int channel) {
     silent |= 1u << channel;
-    if (Loop::exists()) loop().wake();
+    wakeGame();
 }
 
 int toMixer(double volume) {
     return static_cast<int>(std::lround(std::clamp(volume, 0.0, 1.0) * MIX_MAX_VOLUME));
 }
 
-}  // namespace
+// --- What may wait for the device; on the sound thread only, and without a lock that the game or its workers take
 
-MixedAudio::MixedAudio() {
-    loop().join(Phase::Network, this);
+void endSubsystem() {
+    if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
-MixedAudio::~MixedAudio() {
-    loop().leave(this);
-    if (_device == Device::Open) {
-        Mix_ChannelFinished(nullptr);
-        const std::lock_guard lock(decoders);  // a worker may still be at it
-        Mix_CloseAudio();
+/// Answers whether the device is there. The first time this also starts the library's audio subsystem, which stays up
+/// while the device is closed: starting it takes 20 ms, and a tap is to be heard at once.
+bool openDevice() {
+    if (device == Device::Open) return true;
+    if (Mix_OpenAudioDevice(RATE, AUDIO_S16SYS, MONO, BUFFER, nullptr, 0) != 0) {
+        endSubsystem();  // started anew, it finds a sound server that has come meanwhile
+        device = Device::Missing;
+        return false;
     }
-    if (_device != Device::Untried) SDL_QuitSubSystem(SDL_INIT_AUDIO);
-}
-
-/// Answers whether the device is there. One that was there before is tried again with each sound.
-bool MixedAudio::open() {
-    if (_device == Device::None) return false;
-    if (_device == Device::Untried) SDL_InitSubSystem(SDL_INIT_AUDIO);
-    if (_device != Device::Open) {
-        if (Mix_OpenAudioDevice(RATE, AUDIO_S16SYS, MONO, BUFFER, nullptr, 0) != 0) {
-            if (_device == Device::Untried) _device = Device::None;
-            return false;
-        }
-        _device = Device::Open;
-        Mix_AllocateChannels(CHANNELS);
-        Mix_ChannelFinished(onSilent);
-    }
-    time().restart(QUIET, this, &MixedAudio::rest);
+    Mix_AllocateChannels(CHANNELS);
+    Mix_ChannelFinished(onSilent);
+    device = Device::Open;
     return true;
 }
 
-void MixedAudio::rest() {
-    const bool isBusy = _decoding > 0 || std::ranges::any_of(_playing, [](PlayId id) { return id != 0; });
-    if (isBusy) return time().restart(QUIET, this, &MixedAudio::rest);
+void closeDevice() {
+    {
+        const std::lock_guard lock(decoders);  // a worker may still be at it
+        device = Device::Closed;
+    }
+    Mix_ChannelFinished(nullptr);
     Mix_CloseAudio();
-    _device = Device::Resting;
+}
+
+// --- What the game asks of that thread
+
+void ask(std::function<void()> work) {
+    SoundThread::instance().ask(std::move(work));
+}
+
+/// For sounds that were begun. Without a device there are none, and the library would crash.
+void askMixer(std::function<void()> work) {
+    ask([work = std::move(work)] {
+        if (device == Device::Open) work();
+    });
+}
+
+}  // namespace
+
+MixedAudio::MixedAudio() : _playing(CHANNELS) {
+    loop().join(Phase::Network, this);
+    setGame(&loop());
+}
+
+MixedAudio::~MixedAudio() {
+    constexpr std::chrono::seconds PATIENCE(1);  // the game ends even while the device is stuck
+    setGame(nullptr);
+    loop().leave(this);
+    const auto isClosed = std::make_shared<std::promise<void>>();
+    ask([isClosed] {
+        closeDevice();
+        endSubsystem();
+        isClosed->set_value();
+    });
+    isClosed->get_future().wait_for(PATIENCE);
+}
+
+void MixedAudio::rest() {
+    const bool isBusy = _loading > 0 || std::ranges::any_of(_playing, [](PlayId id) { return id != 0; });
+    if (isBusy) return time().restart(QUIET, this, &MixedAudio::rest);
+    device = Device::Closed;  // at once: a file that comes now waits until it is open again
+    ask(closeDevice);
 }
 
 void MixedAudio::start(const std::string& key, const std::string& file, Callback<bool> done) {
-    const Files* app = &files();
-    const bool isOpen = open();
-    ++_decoding;
+    ++_loading;
+    _files.push_back({key, file, done, nullptr});
+    time().restart(QUIET, this, &MixedAudio::rest);
+    ask([] {
+        openDevice();
+        wakeGame();
+    });
+}
+
+void MixedAudio::decode(File file) {
     inBackground(
-        [=] {
-            Decoded decoded{key, nullptr, done};
-            const std::optional<std::string> bytes = isOpen ? app->readApp(file) : std::nullopt;
-            if (bytes) {
-                const std::lock_guard lock(decoders);
-                Mix_Chunk* sound =
-                    Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size())), 1);
-                if (sound) decoded.sound = Sound(sound, Mix_FreeChunk);
-            }
-            return decoded;
+        [app = &files(), file]() mutable {
+            const std::optional<std::string> bytes = app->readApp(file.name);
+            const std::lock_guard lock(decoders);
+            if (!bytes || device != Device::Open) return file;
+            Mix_Chunk* sound = Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size())), 1);
+            if (sound) file.sound = Sound(sound, [](Mix_Chunk* unused) { ask([=] { Mix_FreeChunk(unused); }); });
+            return file;
         },
         this, &MixedAudio::onDecoded);
 }
 
-void MixedAudio::onDecoded(Decoded& decoded) {
-    --_decoding;
-    if (decoded.sound) _sounds[decoded.key] = decoded.sound;
-    decoded.done(decoded.sound != nullptr);
+void MixedAudio::onDecoded(const File& file) {
+    --_loading;
+    if (file.sound) _sounds[file.key] = file.sound;
+    file.done(file.sound != nullptr);
 }
 
 PlayId MixedAudio::begin(const std::string& key, double volume) {
     const auto sound = _sounds.find(key);
-    if (sound == _sounds.end() || !open()) return 0;
+    if (sound == _sounds.end() || device == Device::Missing) return 0;
     // A channel whose end has not been told yet is left alone, or its end would count for the new sound.
     const auto free = std::ranges::find(_playing, 0);
     if (free == _playing.end()) return 0;
     const int channel = static_cast<int>(free - _playing.begin());
-    Mix_Volume(channel, toMixer(volume));  // or it keeps that of the last sound
-    if (Mix_PlayChannel(channel, sound->second.get(), 0) < 0) return 0;
+    time().restart(QUIET, this, &MixedAudio::rest);
+    ask([=, sound = sound->second, asked = std::chrono::steady_clock::now()] {
+        if (openDevice() && std::chrono::steady_clock::now() - asked < LATE) {
+            Mix_Volume(channel, toMixer(volume));  // or it keeps that of the last sound
+            if (Mix_PlayChannel(channel, sound.get(), 0) >= 0) return;
+        }
+        onSilent(channel);  // its end is told all the same
+    });
     return *free = ++_last;
 }
 
@@ -119,20 +179,23 @@ int MixedAudio::channelOf(PlayId id) const {
 }
 
 void MixedAudio::setVolume(PlayId id, double volume) {
-    if (const int channel = channelOf(id); channel >= 0) Mix_Volume(channel, toMixer(volume));
+    if (const int channel = channelOf(id); channel >= 0) askMixer([=] { Mix_Volume(channel, toMixer(volume)); });
 }
 
 void MixedAudio::stop(PlayId id) {
     _ends.erase(id);
-    if (const int channel = channelOf(id); channel >= 0) Mix_HaltChannel(channel);
+    if (const int channel = channelOf(id); channel >= 0) askMixer([=] { Mix_HaltChannel(channel); });
 }
 
 void MixedAudio::stopAll() {
     _ends.clear();
-    if (_device == Device::Open) Mix_HaltChannel(-1);
+    askMixer([] { Mix_HaltChannel(-1); });
 }
 
 void MixedAudio::turn() {
+    if (device != Device::Closed) {
+        for (const File& file : std::exchange(_files, {})) decode(file);
+    }
     const uint32_t ends = silent.exchange(0);
     for (int channel = 0; ends != 0 && channel < CHANNELS; ++channel) {
         if (ends >> channel & 1) ended(std::exchange(_playing[static_cast<size_t>(channel)], 0));

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <array>
-
 #include "base/Loop.h"
 #include "device/Audio.h"
 
@@ -10,7 +8,8 @@ struct Mix_Chunk;
 namespace tilvora {
 
 /// Sounds through the system's device. Without one everything is silent. The device is opened with the first sound and
-/// closed while nothing is heard: it would go on mixing silence, 43 times a second.
+/// closed while nothing is heard: it would go on mixing silence, 43 times a second. The game only asks for all this and
+/// never waits: closing takes 50 ms, opening as long as the system's sound server likes.
 class MixedAudio final : public Audio, public LoopPart {
 public:
     MixedAudio();
@@ -23,27 +22,24 @@ public:
     void turn() override;
 
 private:
-    static constexpr int CHANNELS = 32;
     using Sound = std::shared_ptr<Mix_Chunk>;
-    struct Decoded {
-        std::string key;
-        Sound sound;
+    struct File {
+        std::string key, name;
         Callback<bool> done;
+        Sound sound;  // once it is decoded
     };
-
-    enum class Device { Untried, None, Resting, Open };
 
     void start(const std::string& key, const std::string& file, Callback<bool> done) override;
     PlayId begin(const std::string& key, double volume) override;
-    void onDecoded(Decoded& decoded);
-    bool open();
+    void decode(File file);
+    void onDecoded(const File& file);
     void rest();
     int channelOf(PlayId id) const;
 
-    Device _device = Device::Untried;
-    int _decoding = 0;  // how many sounds; it needs the open device
+    std::vector<File> _files;  // wait for the device, which their decoding needs
+    int _loading = 0;          // how many files, with those that are being decoded
     std::map<std::string, Sound> _sounds;
-    std::array<PlayId, CHANNELS> _playing{};  // what each channel plays now
+    std::vector<PlayId> _playing;  // what each channel plays now
     PlayId _last = 0;
 };
 
