@@ -21,8 +21,8 @@ struct ButtonOptions {
     /// It takes money, coins, a game or the account at once. No touch presses it before the player has surely seen it,
     /// and it acts only when the finger is lifted where it came down.
     bool costs = false;
-    /// It takes nothing, but cannot be taken back: the second click of a double click that was meant for something
-    /// above it does not press it.
+    /// It takes nothing at once, but is not easily taken back: the second click of a double click that was meant for
+    /// something above it does not press it.
     bool isFinal = false;
     ButtonLook pressed{.scale = 0.95};
     ButtonLook disabled{.filter = Filter().saturation(-1).brightness(-0.1)};

@@ -1,10 +1,9 @@
 #pragma once
 
-#include <memory>
 #include <optional>
-#include <string>
 #include <vector>
 
+#include "device/Fingertip.h"
 #include "device/Touch.h"
 
 namespace tilvora {
@@ -18,16 +17,19 @@ public:
     /// A touch has ended or was cancelled. `tapped` is what it met; none when the finger has moved away.
     void noteEnd(const Touch& touch, const NodePtr& tapped);
 
-    /// Whether a touch that begins there now comes too early. A button that costs waits longer than anything else.
-    bool isEarly(Point place, bool costs) const { return isSecondOfTwo(place, costs) || isNew(place, costs); }
+    /// Whether a touch there comes too early when its finger came down then. A button that costs waits longer
+    /// than anything else.
+    bool isEarly(Point place, double came, bool costs) const {
+        return isSecondOfTwo(place, came, costs) || isNew(place, came, costs);
+    }
     /// Quick taps at one place are meant for what the first of them met.
-    bool isSecondOfTwo(Point place, bool costs) const;
+    bool isSecondOfTwo(Point place, double came, bool costs) const;
     /// Many double-click whatever they see, some of them slowly: the second click meets the node that the first has
     /// uncovered. A first tap on something behind that node was meant for the node itself.
-    bool isDoubleClick(Point place, const Node& below) const;
+    bool isDoubleClick(Point place, double came, const Node& below) const;
     /// Something has come there by itself, and nobody can have reacted to it yet. What costs also waits, wherever it
     /// is, until the player can have seen what their last touch has done.
-    bool isNew(Point place, bool costs) const;
+    bool isNew(Point place, double came, bool costs) const;
     void forget() { *this = {}; }
 
 private:
@@ -39,8 +41,7 @@ private:
         double at;
     };
     struct Tap {
-        std::weak_ptr<Node> hearer;
-        std::string path;
+        Aim hearer;
         Point place;
         double at;
         bool byMouse;

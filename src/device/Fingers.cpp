@@ -3,19 +3,18 @@
 #include <algorithm>
 
 #include "base/App.h"
-#include "base/Loop.h"
 #include "base/Time.h"
-#include "device/Fingertip.h"
 #include "device/Touches.h"
 
 namespace tilvora {
 
 namespace {
 
-constexpr double LOST = 10;  // seconds without a word; no living hand holds so still
-
-NodePtr aimOf(int64_t finger, Point place) {
-    return hearerOf(pressedAt(place, finger == Fingers::MOUSE));
+/// What is pressed or taken along there.
+Aim aimAt(Point place, int64_t finger) {
+    NodePtr node = pressedAt(place, finger == Fingers::MOUSE);
+    while (node && !node->hasHandCursor() && !node->hears()) node = node->parent();
+    return node;
 }
 
 }  // namespace
@@ -24,18 +23,25 @@ Fingers::Fingers() {
     app().listen(DEACTIVATED, this, &Fingers::lose);
 }
 
-void Fingers::begin(int64_t finger, Point place) {
+void Fingers::begin(int64_t finger, Point place, double since) {
     _finger = finger;
     _began = place;
-    _since = _heardAt = time().now();
+    _since = since;
+    _heardAt = time().now();
     _isTap = true;
-    touch().down(place, finger == MOUSE);
+    touch().down(place, finger == MOUSE, since);
 }
 
 void Fingers::down(int64_t finger, Point place) {
+    constexpr double LOST = 20;  // seconds without a word; no living hand holds so still
+    proceed();
     const double now = time().now();
-    if (finger == _finger || !touch().isBusy() || now - _heardAt > LOST) return begin(finger, place);
-    if (_isTap) _waiting.push_back({finger, place, place, now, aimOf(finger, place)});
+    const Aim aim = aimAt(place, finger);
+    // A palm that follows its finger down takes away no tile that this still holds.
+    const bool isFree = !touch().isBusy() && (isHandy(aim.node.lock()) || !isHandy(touch().target()));
+    const bool isLost = _finger != MOUSE && now - _heardAt > LOST;
+    if (finger == _finger || isFree || isLost) return begin(finger, place, now);
+    if (_isTap) _waiting.push_back({finger, place, place, now, aim});
 }
 
 void Fingers::move(int64_t finger, Point place) {
@@ -45,8 +51,9 @@ void Fingers::move(int64_t finger, Point place) {
         if (!_isTap) _waiting.clear();
         return touch().move(place);
     }
-    Waiting* const other = waiting(finger);
-    if (!other) return;
+    const auto other = waiting(finger);
+    // A palm rolls when its hand is lifted.
+    if (other == _waiting.end() || (isPalm(*other) && !touch().target())) return;
     other->place = place;
     proceed();
 }
@@ -56,46 +63,47 @@ void Fingers::up(int64_t finger, Point place) {
         touch().up(place);
         return proceed();
     }
-    Waiting* const other = waiting(finger);
-    if (!other) return;
-    other->hasTapped = true;
+    const auto other = waiting(finger);
+    if (other == _waiting.end()) return;
+    if (isPalm(*other)) return void(_waiting.erase(other));
+    other->isUp = true;
     proceed();
-    // By then the first finger has ended its tap, or only rests.
-    if (!_waiting.empty()) time().restart(_since + Touches::TAP + 0.01 - time().now(), this, &Fingers::proceed);
-}
-
-void Fingers::forgetPalms() {
-    std::erase_if(_waiting, [now = time().now()](const Waiting& one) {
-        return !one.hasTapped && now - one.since > Touches::TAP;
-    });
-}
-
-Fingers::Waiting* Fingers::waiting(int64_t finger) {
-    forgetPalms();
-    const auto found =
-        std::ranges::find_if(_waiting, [&](const Waiting& one) { return one.finger == finger && !one.hasTapped; });
-    return found == _waiting.end() ? nullptr : &*found;
 }
 
 void Fingers::proceed() {
-    forgetPalms();
-    while (!touch().isBusy()) {
+    while (!isHeld()) {
         const auto found = std::ranges::find_if(
-            _waiting, [](const Waiting& one) { return one.hasTapped || !isStillTap(one.began, one.place); });
+            _waiting, [](const Waiting& one) { return one.isUp || !isStillTap(one.began, one.place); });
         if (found == _waiting.end()) return;
         const Waiting next = *found;
         _waiting.erase(found);
-        if (aimOf(next.finger, next.began) != next.aim.lock()) continue;  // the tap before it has changed what is there
-        begin(next.finger, next.began);
-        next.hasTapped ? up(next.finger, next.place) : move(next.finger, next.place);
+        // The tap before it may have changed what is there.
+        if (!next.aim.isStill(aimAt(next.began, next.finger).node.lock())) continue;
+        begin(next.finger, next.began, next.since);
+        move(next.finger, next.place);
+        if (next.isUp) up(next.finger, next.place);
     }
+    // By then the one that has the touch has ended its tap, or only rests.
+    if (!_waiting.empty()) time().restart(_since + Touches::TAP + 0.01 - time().now(), this, &Fingers::proceed);
+}
+
+std::vector<Fingers::Waiting>::iterator Fingers::waiting(int64_t finger) {
+    return std::ranges::find_if(_waiting, [&](const Waiting& one) { return one.finger == finger && !one.isUp; });
+}
+
+/// It only lies there, and presses nothing when it goes.
+bool Fingers::isPalm(const Waiting& one) {
+    return time().now() - one.since > Touches::TAP && isStillTap(one.began, one.place);
+}
+
+/// One that has moved nothing yet, and lies on nothing that it could press, holds nothing.
+bool Fingers::isHeld() const {
+    return touch().isBusy() && (!_isTap || isHandy(touch().target()));
 }
 
 void Fingers::lose() {
     _waiting.clear();
-    if (_finger == MOUSE) return;
-    _heardAt = -FOREVER;
-    touch().cancel();
+    if (_finger != MOUSE) touch().cancel();
 }
 
 }  // namespace tilvora

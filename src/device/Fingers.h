@@ -1,16 +1,16 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <vector>
 
 #include "base/Owner.h"
-#include "device/Node.h"
+#include "device/Fingertip.h"
 
 namespace tilvora {
 
 /// All fingers on the screen, and the mouse, share the game's one touch. A finger that drags something is not disturbed
-/// by others. Of taps that overlap each counts: the second is heard when the first has ended.
+/// by others. Of taps that overlap each counts: the second is heard when the first has ended. A hand that lies on the
+/// screen, most of it on nothing that can be pressed, is in nobody's way.
 class Fingers : public Owner {
 public:
     static constexpr int64_t MOUSE = -1;  // in place of a finger's number
@@ -28,17 +28,18 @@ private:
     struct Waiting {
         int64_t finger;
         Point began, place;
-        double since;             // seconds on the clock
-        std::weak_ptr<Node> aim;  // what would have heard it at once
-        bool hasTapped = false;
+        double since;  // seconds on the clock
+        Aim aim;
+        bool isUp = false;
     };
 
-    void begin(int64_t finger, Point place);
-    /// Those that came second and only lie there press nothing, however they go.
-    void forgetPalms();
-    Waiting* waiting(int64_t finger);
-    /// Lets the next one have the touch, once it taps or drags.
+    void begin(int64_t finger, Point place, double since);
+    /// Lets the next one have the touch, once it has tapped or drags.
     void proceed();
+    std::vector<Waiting>::iterator waiting(int64_t finger);
+    static bool isPalm(const Waiting& one);
+    /// Whether the touch can be no other finger's now.
+    bool isHeld() const;
 
     int64_t _finger = 0;  // whose touch it is
     Point _began;

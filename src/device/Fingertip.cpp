@@ -16,6 +16,14 @@ bool isIn(const Node* node, const Node* other) {
     return node != nullptr;
 }
 
+/// Empty when the node has no name.
+std::string pathTo(const NodePtr& named) {
+    std::string path;
+    if (!named || named->name().empty()) return path;
+    for (NodePtr node = named; node; node = node->parent()) path += node->name() + "/";
+    return path;
+}
+
 /// Looks for the nearest small button. One inside another may take touches that would be the other's.
 class Search {
 public:
@@ -69,6 +77,17 @@ private:
 NodePtr pressedAt(Point place, bool byMouse) {
     NodePtr exact = stage().hit(place);
     return byMouse ? exact : Search(place, std::move(exact)).result();
+}
+
+Aim::Aim(const NodePtr& itsNode) : node(itsNode), path(pathTo(itsNode)) {}
+
+bool Aim::isStill(const NodePtr& other) const {
+    return other == node.lock() || (!path.empty() && pathTo(other) == path);
+}
+
+bool isHandy(NodePtr node) {
+    while (node && !node->hasHandCursor()) node = node->parent();
+    return node != nullptr;
 }
 
 NodePtr hearerOf(NodePtr node) {

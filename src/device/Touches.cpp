@@ -6,22 +6,11 @@
 
 #include "base/App.h"
 #include "base/TextTools.h"
-#include "base/Time.h"
 #include "device/Fingertip.h"
 #include "device/Stage.h"
 #include "device/Wheel.h"
 
 namespace tilvora {
-
-namespace {
-
-/// The mouse shows a hand there: it can be pressed or taken along.
-bool isHandy(NodePtr node) {
-    while (node && !node->hasHandCursor()) node = node->parent();
-    return node != nullptr;
-}
-
-}  // namespace
 
 Touches::Touches() {
     loop().join(Phase::End, this);
@@ -41,12 +30,12 @@ void Touches::cancel() {
     _isCancelling = _touch.has_value();
 }
 
-void Touches::down(Point place, bool byMouse) {
+void Touches::down(Point place, bool byMouse, double since) {
     if (_touch) tell(TouchPhase::Cancelled, _touch->place);  // its end was never reported
     _secondTap.reset();
     if (!stage().box().contains(place)) return;  // on the bars beside the stage
-    const Start start{place, byMouse, time().now()};
-    if (_early.isSecondOfTwo(place, false)) {
+    const Start start{place, byMouse, since};
+    if (_early.isSecondOfTwo(place, since, false)) {
         _secondTap = start;
     } else {
         begin(start);
@@ -55,7 +44,7 @@ void Touches::down(Point place, bool byMouse) {
 
 void Touches::begin(const Start& start) {
     const NodePtr target = pressedAt(start.place, start.byMouse);
-    if (!target || _early.isNew(start.place, false)) return;
+    if (!target || _early.isNew(start.place, start.time, false)) return;
     _touch = Touch{.target = target, .byMouse = start.byMouse};
     _began = start;
     _isCancelling = false;
@@ -65,7 +54,7 @@ void Touches::begin(const Start& start) {
 }
 
 bool Touches::isBusy() const {
-    if (!_touch) return false;
+    if (!_touch || _isCancelling) return false;
     const bool holdsSomething = !isStillTap(_began.place, _touch->place) && isHandy(_touch->target);
     return holdsSomething || time().now() - _began.time < TAP;
 }

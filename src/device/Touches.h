@@ -5,6 +5,7 @@
 #include "base/Current.h"
 #include "base/Loop.h"
 #include "base/Owner.h"
+#include "base/Time.h"
 #include "device/EarlyTaps.h"
 #include "device/Touch.h"
 
@@ -18,7 +19,9 @@ public:
     ~Touches();
 
     // What the finger does, in stage coordinates.
-    void down(Point place, bool byMouse = false);
+    void down(Point place, bool byMouse = false) { down(place, byMouse, time().now()); }
+    /// One that had to wait is judged by what was there when it came down.
+    void down(Point place, bool byMouse, double since);
     void move(Point place);
     void up(Point place);
     /// The mouse moves without a button: only the cursor may change.
@@ -41,8 +44,8 @@ public:
         if (!_isTelling) _early.changed(what);
     }
     /// Nothing there takes a touch yet, or nothing that costs.
-    bool isEarly(Point place, bool costs = false) const { return _early.isEarly(place, costs); }
-    bool isDoubleClick(Point place, const Node& below) const { return _early.isDoubleClick(place, below); }
+    bool isEarly(Point place, bool costs = false) const { return _early.isEarly(place, since(), costs); }
+    bool isDoubleClick(Point place, const Node& below) const { return _early.isDoubleClick(place, since(), below); }
     /// The player had time to look at all that is there.
     void haveLooked() { _early.forget(); }
 
@@ -66,6 +69,8 @@ private:
         double time;
     };
 
+    /// When the finger came down, or would now.
+    double since() const { return _touch ? _began.time : time().now(); }
     void begin(const Start& start);
     bool mustCancel() const;
     void tell(TouchPhase phase, Point place);

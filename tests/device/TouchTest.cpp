@@ -117,13 +117,17 @@ TEST_F(TouchTest, FingersShareTheTouch) {
     } cases[] = {{"taps that overlap", "1v .1 2v .1 1^ .1 2^", "bt et bb eb "},
                  {"one within the other", "1v .1 2v 2^ .1 1^", "bt et bb eb "},
                  {"the second drags", "1v .1 2v 2> .1 1^ 2> 2^", "bt et bb mb mb eb "},
-                 {"a palm comes second", "1v .1 2v .1 1^ 1 2^", "bt et "},
+                 {"a palm comes second", "1v .1 2v .1 1^ 1 2> 2^", "bt et "},
                  {"a palm comes first", "1v .1 2v 2^ 1 1^", "bt ct bb eb "},
+                 {"its finger drags late", "1v .1 2v 1 2> 2^ 1^", "bt ct bb mb eb "},
+                 {"it lies on nothing", "3v .1 2v 2^ 3^", "bg cg bb eb "},
+                 {"its finger drags at once", "3v .1 2v 2> 2^ 3^", "bg cg bb mb eb "},
+                 {"it follows a finger that rests", "1v 1 3v 1> 1^ 3^", "bt mt et "},
                  {"a finger rests", "1v 1 2v 2^ 1^", "bt ct bb eb "},
                  {"it rolls", "3v 3> 1 2v 2^ 3^", "bg mg cg bb eb "},
-                 {"it drags", "1v 1> 9 2v 2^ 1> 1^", "bt mt mt et "},
+                 {"it drags", "1v 1> 19 2v 2^ 1> 1^", "bt mt mt et "},
                  {"it drags later", "1v .1 2v 2^ 1> 1 1^", "bt mt et "},
-                 {"its end never comes", "1v 1> 11 2v 2^", "bt mt ct bb eb "},
+                 {"its end never comes", "1v 1> 21 2v 2^", "bt mt ct bb eb "},
                  {"the system tells no more of it", "1v 1> ! 2v 2^", "bt mt ct bb eb "}};
     for (const auto& c : cases) {
         Listener listener;
@@ -157,20 +161,39 @@ TEST_F(TouchTest, FingersShareTheTouch) {
     }
 }
 
-/// The first has closed a window, for example.
-TEST_F(TouchTest, ATapThatOverlapsPressesNothingThatTheFirstHasUncovered) {
-    Listener listener;
-    const NodePtr below = pad("below", {300, 0, 200, 200}), above = pad("above", {300, 0, 200, 200});
-    const auto close = std::make_shared<Button>(Callback<>(above.get(), &Node::detach));
-    close->add(pad("close", {0, 0, 200, 200}));
-    for (const NodePtr& each : {below, above, NodePtr(close)}) root->add(each);
-    for (const NodePtr& each : {below, above}) each->onTouch(&listener, &Listener::onTouch);
-    Fingers fingers;
-    fingers.down(1, {100, 100});
-    fingers.down(2, {400, 100});
-    fingers.up(1, {100, 100});
-    fingers.up(2, {400, 100});
-    EXPECT_EQ(listener.log, "");
+TEST_F(TouchTest, ATapThatHadToWaitIsMeantForWhatWasThere) {
+    const struct {
+        const char* what;
+        void (*happens)(const NodePtr& above);  // while it waits
+        const char* log;
+    } cases[] = {
+        {"it is there", [](const NodePtr&) {}, "press "},
+        {"the first tap closes the window", [](const NodePtr& above) { above->detach(); }, ""},
+        {"the button comes to mean something else", [](const NodePtr& above) { touch().changed(*above); }, ""}};
+    for (const auto& c : cases) {
+        Listener listener;
+        const auto add = [&](const char* name, void (Listener::*press)()) {
+            const auto button = std::make_shared<Button>(Callback<>(&listener, press));
+            button->setName(name);
+            button->add(pad("art", {300, 0, 200, 200}));
+            root->add(button);
+            return button;
+        };
+        root->add(pad("first", {0, 0, 200, 200}));
+        root->child("first")->setHandCursor(true);
+        add("below", &Listener::onPressBelow);
+        const NodePtr above = add("above", &Listener::onPress);
+        Fingers fingers;
+        fingers.down(1, {100, 100});
+        fingers.down(2, {400, 100});
+        fingers.up(2, {400, 100});
+        c.happens(above);
+        desktop.clock().advance(0.4);
+        fingers.up(1, {100, 100});
+        EXPECT_EQ(listener.log, c.log) << c.what;
+        root->clear();
+        desktop.clock().advance(1);
+    }
 }
 
 TEST_F(TouchTest, Buttons) {
