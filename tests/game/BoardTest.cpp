@@ -341,13 +341,15 @@ TEST(Board, OnlyADragMovesATile) {
         const char* what;
         double held, way;
         Cell cell;
-    } cases[] = {{"a tap", 0.1, 3, {6, 3}}, {"a rest", 1, 3, {6, 3}}, {"a drag", 1, 2 * row, {6, 4}}};
+    } cases[] = {{"a tap", 0.1, -3, {6, 3}}, {"a rest", 1, -3, {6, 3}}, {"a drag", 1, 2 * row, {6, 4}}};
     player.finger().isMouse = false;
     for (const auto& c : cases) {
         const Point middle = player.middleOf(Side::Table, {6, 3});
         player.finger().press(middle);
         player.finger().moveTo({middle.x, middle.y + c.way});
         player.wait(c.held);
+        const double seen = player.board().stock.find(tile)->y() + row / 2;
+        EXPECT_NEAR(seen, player.middleOf(Side::Table, c.cell).y, row / 2) << c.what << " ends where it is seen";
         player.finger().release();
         player.wait(1);
         EXPECT_EQ(models().table.matrix().getFrom(c.cell), tile) << c.what;

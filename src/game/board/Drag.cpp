@@ -17,7 +17,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr double LONG_PRESS = 0.7;  // seconds
+constexpr double TAP = 0.35, LONG_PRESS = 0.7;  // seconds
 constexpr double HELD_ALPHA = 0.75;
 
 /// The tile is lifted off the table.
@@ -38,7 +38,7 @@ int fingerHeightBuffer() {
 }  // namespace
 
 Drag::Drag(TilesContainer& board, const TilePtr& tile, const Touch& touch)
-    : _board(board), _tiles{tile}, _pressed(touch.place), _finger(touch.place) {
+    : _board(board), _tiles{tile}, _pressed(touch.place), _finger(touch.place), _since(time().now()) {
     liftUp(*tile);
     tile->setScale(1);
     if (_board.setEndingWith(*tile).size() > 1) time().after(LONG_PRESS, this, &Drag::detectLongPress);
@@ -86,11 +86,16 @@ bool Drag::fitsTable() const {
     return table.isInside(first) && table.isInside({first.column + count() - 1, first.row});
 }
 
+bool Drag::isTap() const {
+    return !_hasMoved || (!_isFar && time().now() - _since < TAP);
+}
+
 Drop Drag::drop() const {
     const HeldTiles held = this->held();
-    const std::optional<Side> to = _isFar ? side() : held.side;
+    const bool isTap = this->isTap();
+    const std::optional<Side> to = isTap ? held.side : side();
     if (!to) return {Drop::Outside, {}};
-    const Cell cell = _isFar ? firstCell(*to) : held.first;  // a tile that was only touched may just be on its way
+    const Cell cell = isTap ? held.first : firstCell(*to);  // a tile that was only tapped may just be on its way
     return judgeDrop(models().rack.matrix(), models().table.matrix(), held, *to, cell,
                      {.isOwnTurn = models().game.isSelfTurn() && !_board.isAutoPlay(),
                       .closesGroups = AssetsManager::instance().switches.isMultipleDragging &&
@@ -99,10 +104,12 @@ Drop Drag::drop() const {
 }
 
 void Drag::follow(const Touch& touch) {
-    const Point finger = touch.at(*last().parent());
     const SizeManager& sizes = SizeManager::i();
     _finger = touch.place;
     _isFar |= std::hypot(_finger.x - _pressed.x, _finger.y - _pressed.y) > sizes.fingerSlop();
+    if (!_isFar && !touch.byMouse) return;  // however long it rests, a finger trembles and rolls
+    _hasMoved = true;
+    const Point finger = touch.at(*last().parent());
     overTable(finger.y < sizes.table.bottom() + sizes.mmToPixels(3));
     const Size size = last().tileSize();
     const bool isAbove = _isAboveFinger && !touch.byMouse;

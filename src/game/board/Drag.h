@@ -40,6 +40,8 @@ private:
     bool fitsTable() const;
     StarTile& last() const { return *_tiles.back(); }
     int count() const { return static_cast<int>(_tiles.size()); }
+    /// Whoever taps may move a little, which moves no tile.
+    bool isTap() const;
     void detectLongPress();
     void lift(const std::vector<TilePtr>& set);
     void lineUp();
@@ -49,8 +51,8 @@ private:
     TilesContainer& _board;
     std::vector<TilePtr> _tiles;
     Point _pressed, _finger;  // where the finger came down, and where it is
-    bool _isOverTable = false, _isAboveFinger = false;
-    bool _isFar = false;  // a finger that has only trembled or rolled moves no tile
+    double _since;            // seconds on the clock
+    bool _isOverTable = false, _isAboveFinger = false, _hasMoved = false, _isFar = false;
 };
 
 }  // namespace tilvora
