@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/Time.h"
+#include "device/Fingertip.h"
 #include "device/Shapes.h"
 #include "device/Touches.h"
 #include "framework/Lang.h"
@@ -116,9 +117,11 @@ void Chat::onUncovered() {
     if (const auto& buttons = GameButtonsPanelStar::i().buttons()) touch().changed(*buttons->findChild("submit"));
 }
 
-/// A player who touches something else plays on: the panel closes, since it lies over the buttons.
+/// A player who touches something else plays on: the panel closes, since it lies over the buttons. A hand that comes to
+/// rest beside it doesn't.
 void Chat::onTouch(const Touch& touch) {
-    if (touch.began() && isPanelOpen() && !touch.isOn("chatPanel") && !touch.isOn("chatIcon")) _panel->close();
+    const bool isMeant = touch.began() ? isHandy(touch.target) : touch.ended();
+    if (isMeant && isPanelOpen() && !touch.isOn("chatPanel") && !touch.isOn("chatIcon")) _panel->close();
 }
 
 }  // namespace tilvora

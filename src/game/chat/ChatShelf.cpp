@@ -14,6 +14,7 @@ namespace {
 
 constexpr double FAINT = 0.2;
 constexpr double NUDGE = 0.7, SCROLL = 0.3;                  // seconds
+constexpr double FAR = 0.25;                                 // of a choice; a row that has less to go seems to rest
 constexpr double PAST_START = 0.6, PAST_END[] = {0.6, 0.9};  // of the held choice; across and down
 
 }  // namespace
@@ -69,8 +70,8 @@ void ChatShelf::onFinger(const Touch& touch) {
         _held = held == _choices.end() ? nullptr : &*held;
         _began = touch.place;
         _isPulled = false;
-        const double way = std::exchange(_goal, std::nullopt).value_or(place()) - place();
-        _hasStopped = std::abs(way) > SizeManager::i().fingerSlop();
+        _hasStopped = _held && _goal && std::abs(*_goal - place()) > _held->size * FAR;
+        _goal.reset();
         if (_hasStopped) return stopTweens(this, &ChatShelf::moveTo);
         if (_held) press(_held->node);
     } else if (!_held) {
