@@ -40,10 +40,11 @@ struct Newcomer : FingerPlayer {
 };
 
 TEST(Tutorial, LeadsANewPlayerToTheFirstTable) {
-    Newcomer player;
+    Newcomer player({.width = 1280, .height = 576}, 255);
     player.openTutorial();
     for (int i = 0; i < 4; ++i, player.wait(1)) player.finger().tap("txtRight");
-    player.finger().tap("slide_5");
+    const Rect slide = stage().find("slide_5")->stageBounds();
+    player.finger().tap({slide.centre().x, 0.89 * slide.bottom()});  // the lower end of "Let's play", near the arrows
     player.takeBonus();
     player.finger().tap("practice");
     EXPECT_TRUE(player.waitForTurn());

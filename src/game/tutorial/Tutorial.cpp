@@ -191,6 +191,7 @@ void Tutorial::addSlides() {
         window->add(node);
         _slides.push_back(node);
     }
+    _slides.back()->setHandCursor(true);  // it is pressed itself, also close to an arrow
     const double unseen = std::max(0.0, _seenFrom - time().now());
     tween(_slides.front(), SLIDE_DURATION).delay(unseen + 0.5).to({.x = 0});
     art()->setTouchable(false);  // until it is seen

@@ -33,7 +33,7 @@ void RoomTile::drawArt(ArtPiece& art, double scale, double width, double seen) {
 }
 
 RoomTile::RoomTile(ArtPiece& art, const RoomType& itsRoom, int skill, Callback<> press)
-    : Button(std::move(press), {.pressed = HomeBar::touched(0.8)}),
+    : Button(std::move(press), {.isFinal = true, .pressed = HomeBar::touched(0.8)}),
       room(itsRoom),
       _art(art.make(SYMBOL)),
       _isLocked(skill < static_cast<int>(room.fromSkill)) {
