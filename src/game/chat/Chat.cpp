@@ -121,7 +121,8 @@ void Chat::onUncovered() {
 /// rest beside it doesn't.
 void Chat::onTouch(const Touch& touch) {
     const bool isMeant = touch.began() ? isHandy(touch.target) : touch.ended();
-    if (isMeant && isPanelOpen() && !touch.isOn("chatPanel") && !touch.isOn("chatIcon")) _panel->close();
+    const bool isInUse = isPanelOpen() && _panel->isTouchable();
+    if (isMeant && isInUse && !touch.isOn("chatPanel") && !touch.isOn("chatIcon")) _panel->close();
 }
 
 }  // namespace tilvora
