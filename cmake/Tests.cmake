@@ -3,8 +3,7 @@
 find_package(GTest REQUIRED)
 
 # What all test programs share: their memory checks, their folder and, compiled once, the headers of the test library.
-add_library(test_parts OBJECT ${PROJECT_SOURCE_DIR}/tests/MemoryChecks.cpp ${PROJECT_SOURCE_DIR}/tests/LeakSearch.cpp
-                              ${PROJECT_SOURCE_DIR}/tests/OwnFolder.cpp)
+add_library(test_parts OBJECT ${PROJECT_SOURCE_DIR}/tests/MemoryChecks.cpp ${PROJECT_SOURCE_DIR}/tests/OwnFolder.cpp)
 target_link_libraries(test_parts PUBLIC GTest::gmock GTest::gtest_main)
 tilvora_precompile(test_parts <gmock/gmock.h> <gtest/gtest.h>)
 

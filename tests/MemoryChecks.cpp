@@ -1,4 +1,10 @@
-// What the memory checks are told as a test program starts, whoever starts it.
+// What the memory checks are told by a test program, whoever starts it.
+
+#include <sys/ptrace.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cstdio>
 
 extern "C" {
 
@@ -17,5 +23,15 @@ const char* __lsan_default_options() {
 
 const char* __lsan_default_suppressions() {
     return "leak:libfontconfig\nleak:libSDL2\nleak:libEGL\nleak:_dri.so\nleak:libgallium\nleak:libLLVM\nleak:libX11\n";
+}
+
+/// Asked once all tests are done. Leaks are found by ptrace, which some containers forbid.
+int __lsan_is_turned_off() {
+    const pid_t child = fork();
+    if (child == 0) _exit(ptrace(PTRACE_TRACEME) == 0 ? 0 : 1);
+    int status = 0;
+    waitpid(child, &status, 0);
+    if (status != 0) std::puts("Leaks can't be looked for here, as ptrace is forbidden.");
+    return status != 0;
 }
 }

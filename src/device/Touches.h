@@ -11,7 +11,7 @@
 
 namespace tilvora {
 
-/// The one finger. The window and the test's finger both speak here; nodes hear it by `Node::onTouch`.
+/// The one finger. `Fingers` and the test's finger speak here; nodes hear it by `Node::onTouch`.
 /// Every touch closes with one "ended" or one "cancelled".
 class Touches : public Owner, public LoopPart, public Current<Touches> {
 public:
