@@ -16,7 +16,7 @@ constexpr double SEEN = 0.6;      // by then a finger that was on its way has be
 // After the first ended; some take their time for the second.
 constexpr double DOUBLE_CLICK = 0.45, DOUBLE_TAP = 0.6;
 
-/// What has come later than that is too new for a finger that came down then.
+/// What has come after that moment is too new for the finger.
 double latest(double came, bool costs) {
     return came - (costs ? SEEN : REACTION);
 }

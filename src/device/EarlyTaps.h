@@ -17,7 +17,7 @@ public:
     /// A touch has ended or was cancelled. `tapped` is what it met; none when the finger has moved away.
     void noteEnd(const Touch& touch, const NodePtr& tapped);
 
-    /// Whether a touch there comes too early when its finger came down then. A button that costs waits longer
+    /// Whether a touch there comes too early; `came` is when its finger came down. A button that costs waits longer
     /// than anything else.
     bool isEarly(Point place, double came, bool costs) const {
         return isSecondOfTwo(place, came, costs) || isNew(place, came, costs);

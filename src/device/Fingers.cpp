@@ -25,10 +25,8 @@ Fingers::Fingers() {
 
 void Fingers::begin(int64_t finger, Point place, double since) {
     _finger = finger;
-    _began = place;
     _since = since;
     _heardAt = time().now();
-    _isTap = true;
     touch().down(place, finger == MOUSE, since);
 }
 
@@ -37,23 +35,21 @@ void Fingers::down(int64_t finger, Point place) {
     proceed();
     const double now = time().now();
     const Aim aim = aimAt(place, finger);
-    // A palm that follows its finger down takes away no tile that this still holds.
-    const bool isFree = !touch().isBusy() && (isHandy(aim.node.lock()) || !isHandy(touch().target()));
-    const bool isLost = _finger != MOUSE && now - _heardAt > LOST;
+    const bool isFree = !touch().isBusy() && mayTake(aim), isLost = _finger != MOUSE && now - _heardAt > LOST;
     if (finger == _finger || isFree || isLost) return begin(finger, place, now);
-    if (_isTap) _waiting.push_back({finger, place, place, now, aim});
+    if (!touch().isDrag()) _waiting.push_back({finger, place, place, now, aim});
 }
 
 void Fingers::move(int64_t finger, Point place) {
     if (finger == _finger) {
         _heardAt = time().now();
-        _isTap = _isTap && isStillTap(_began, place);
-        if (!_isTap) _waiting.clear();
-        return touch().move(place);
+        touch().move(place);
+        if (touch().isDrag()) _waiting.clear();
+        return;
     }
     const auto other = waiting(finger);
-    // A palm rolls when its hand is lifted.
-    if (other == _waiting.end() || (isPalm(*other) && !touch().target())) return;
+    if (other == _waiting.end() || !mayTake(other->aim)) return;
+    if (isPalm(*other) && !touch().target()) return;  // it rolls as its hand is lifted
     other->place = place;
     proceed();
 }
@@ -96,14 +92,21 @@ bool Fingers::isPalm(const Waiting& one) {
     return time().now() - one.since > Touches::TAP && isStillTap(one.began, one.place);
 }
 
-/// One that has moved nothing yet, and lies on nothing that it could press, holds nothing.
-bool Fingers::isHeld() const {
-    return touch().isBusy() && (!_isTap || isHandy(touch().target()));
+/// Whether the touch can be no other finger's now. One that lies on nothing, and moves nothing, needs none.
+bool Fingers::isHeld() {
+    return touch().isBusy() && (touch().isDrag() || isHandy(touch().target()));
+}
+
+/// What comes down, or rolls, on nothing takes no tile from a finger that holds it: it may be the same hand.
+bool Fingers::mayTake(const Aim& aim) {
+    return isHandy(aim.node.lock()) || !isHandy(touch().target());
 }
 
 void Fingers::lose() {
     _waiting.clear();
-    if (_finger != MOUSE) touch().cancel();
+    if (_finger == MOUSE) return;
+    touch().cancel();
+    touch().turn();  // at once: the mouse may take over
 }
 
 }  // namespace tilvora

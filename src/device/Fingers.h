@@ -38,13 +38,11 @@ private:
     void proceed();
     std::vector<Waiting>::iterator waiting(int64_t finger);
     static bool isPalm(const Waiting& one);
-    /// Whether the touch can be no other finger's now.
-    bool isHeld() const;
+    static bool isHeld();
+    static bool mayTake(const Aim& aim);
 
-    int64_t _finger = 0;  // whose touch it is
-    Point _began;
+    int64_t _finger = 0;              // whose touch it is
     double _since = 0, _heardAt = 0;  // when it came, and when the system has told of it last
-    bool _isTap = false;              // so far
     std::vector<Waiting> _waiting;
 };
 

@@ -47,20 +47,20 @@ void Touches::begin(const Start& start) {
     if (!target || _early.isNew(start.place, start.time, false)) return;
     _touch = Touch{.target = target, .byMouse = start.byMouse};
     _began = start;
-    _isCancelling = false;
+    _isCancelling = _isDrag = false;
     _way.clear();
     for (NodePtr node = target; node; node = node->parent()) _way.push_back(node);
     tell(TouchPhase::Began, start.place);
 }
 
 bool Touches::isBusy() const {
-    if (!_touch || _isCancelling) return false;
-    const bool holdsSomething = !isStillTap(_began.place, _touch->place) && isHandy(_touch->target);
-    return holdsSomething || time().now() - _began.time < TAP;
+    if (!_touch) return false;
+    return (_isDrag && isHandy(_touch->target)) || time().now() - _began.time < TAP;
 }
 
 void Touches::move(Point place) {
     if (_secondTap && !isStillTap(_secondTap->place, place)) begin(*std::exchange(_secondTap, std::nullopt));
+    _isDrag |= !isStillTap(_began.place, place);
     if (_touch && _touch->place != Point{std::round(place.x), std::round(place.y)}) tell(TouchPhase::Moved, place);
 }
 

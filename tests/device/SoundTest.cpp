@@ -119,6 +119,7 @@ TEST(SoundTest, TheGameGoesOnAndEndsWhileTheDeviceIsStuck) {
     reader = open(pipe.c_str(), O_RDONLY);  // the device goes on, for the next test
     while (read(reader, samples.data(), sizeof samples) > 0) continue;
     close(reader);
+    std::filesystem::remove(pipe);
 }
 
 TEST(SoundTest, VolumesAreHeardAndOnlyWhatEndsByItselfIsTold) {

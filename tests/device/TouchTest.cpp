@@ -111,7 +111,7 @@ TEST_F(TouchTest, EveryTouchCloses) {
 
 /// Two thumbs in a hurry, a phone that is held with a thumb on it, a palm.
 TEST_F(TouchTest, FingersShareTheTouch) {
-    // 1 is on a tile, 2 on a button, 3 on the ground: each comes (v), goes (^) or moves (>); seconds pass between.
+    // 1 is on a tile, 2 on a button, 3 on the ground: each comes (v), goes (^) or moves (> and back <). Seconds pass.
     const struct {
         const char *story, *hands, *log;
     } cases[] = {{"taps that overlap", "1v .1 2v .1 1^ .1 2^", "bt et bb eb "},
@@ -126,9 +126,11 @@ TEST_F(TouchTest, FingersShareTheTouch) {
                  {"a finger rests", "1v 1 2v 2^ 1^", "bt ct bb eb "},
                  {"it rolls", "3v 3> 1 2v 2^ 3^", "bg mg cg bb eb "},
                  {"it drags", "1v 1> 19 2v 2^ 1> 1^", "bt mt mt et "},
+                 {"it drags to and fro", "1v 1> 1 1< 2v 2^ 1> 1^", "bt mt mt mt et "},
                  {"it drags later", "1v .1 2v 2^ 1> 1 1^", "bt mt et "},
+                 {"its palm follows and rolls", "1v 1 3v .1 3> 1> 1^ 3^", "bt mt et "},
                  {"its end never comes", "1v 1> 21 2v 2^", "bt mt ct bb eb "},
-                 {"the system tells no more of it", "1v 1> ! 2v 2^", "bt mt ct bb eb "}};
+                 {"the system tells no more of it", "1v 1> ! 3v .1 3^", "bt mt ct bg eg "}};
     for (const auto& c : cases) {
         Listener listener;
         const NodePtr pads[] = {pad("t", {0, 0, 200, 200}), pad("b", {300, 0, 200, 200}), pad("g", {0, 300, 800, 300})};
@@ -148,8 +150,8 @@ TEST_F(TouchTest, FingersShareTheTouch) {
                 fingers.down(finger, places[finger]);
             } else if (does.back() == '^') {
                 fingers.up(finger, places[finger]);
-            } else if (does.back() == '>') {
-                places[finger].y += 60;
+            } else if (does.back() == '>' || does.back() == '<') {
+                places[finger].y += does.back() == '>' ? 60 : -60;
                 fingers.move(finger, places[finger]);
             } else {
                 desktop.clock().advance(std::stod(does));

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "device/Button.h"
+#include "device/Shapes.h"
 #include "device/Stage.h"
 #include "framework/Lang.h"
 #include "framework/Languages.h"
@@ -304,6 +306,24 @@ TEST(Home, AllWordsOfAllLanguagesStayInTheirBoxes) {
         GeneralModel::instance().replaceLogicDictionary(std::string(language.id));
         player.wait(3);  // the friends' tab has shown its words
         EXPECT_EQ(player.lostWords(*stage().root()), "") << language.id;
+    }
+}
+
+TEST(Home, ASlowDoubleTapOnAWindowEntersNoRoomBelowIt) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    const Point room = TestFinger::reachable("practice");
+    const auto window = std::make_shared<Node>();
+    const auto close = std::make_shared<Button>(Callback<>(window.get(), &Node::detach));
+    close->add(std::make_shared<ColourBox>(Size{stage().width(), stage().height()}));
+    window->add(close);
+    for (const bool isDouble : {true, false}) {
+        stage().root()->add(window);
+        player.finger().tap(room);
+        player.wait(isDouble ? 0.4 : 1);
+        player.finger().tap(room);
+        EXPECT_EQ(player.waitFor(5, [] { return ScreenState::inGame(); }), !isDouble);
     }
 }
 

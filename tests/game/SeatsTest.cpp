@@ -339,6 +339,8 @@ TEST(Seats, AfterALineTheIconRests) {
         return Seats::i().chat.isPanelOpen();
     };
     ASSERT_TRUE(opens());
+    touch().down({stage().width() / 4, stage().height() / 2});  // a hand comes to rest beside it
+    company.wait(1);
     company.finger().tap("emoji_cool");
     company.wait(0.5);
     EXPECT_FALSE(Seats::i().chat.isPanelOpen());

@@ -21,12 +21,13 @@ namespace tilvora {
 namespace {
 
 constexpr int RATE = 44100, BUFFER = 1024, CHANNELS = 32;
-constexpr int MONO = 1;                  // as all sounds are: half the memory of two channels
-constexpr double QUIET = 5;              // seconds; taps and tiles follow each other faster
+constexpr int MONO = 1;      // as all sounds are: half the memory of two channels
+constexpr double QUIET = 5;  // seconds; taps and tiles follow each other faster
+// By the system's clock, as the game's may have ended meanwhile.
 constexpr std::chrono::seconds LATE(1);  // what has waited for longer isn't heard: it would burst out with all the rest
 
-enum class Device { Closed, Open, Missing };
-std::atomic<Device> device{Device::Closed};
+enum class SoundDevice { Closed, Open, Missing };
+std::atomic<SoundDevice> soundDevice{SoundDevice::Closed};
 
 /// Channels that have fallen silent, a bit each.
 std::atomic<uint32_t> silent{0};
@@ -56,7 +57,7 @@ int toMixer(double volume) {
     return static_cast<int>(std::lround(std::clamp(volume, 0.0, 1.0) * MIX_MAX_VOLUME));
 }
 
-// --- What may wait for the device; on the sound thread only, and without a lock that the game or its workers take
+// --- What may wait for the device; on the sound thread only, which holds no lock of the game's or its workers' then
 
 void endSubsystem() {
     if (SDL_WasInit(SDL_INIT_AUDIO)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
@@ -65,22 +66,22 @@ void endSubsystem() {
 /// Answers whether the device is there. The first time this also starts the library's audio subsystem, which stays up
 /// while the device is closed: starting it takes 20 ms, and a tap is to be heard at once.
 bool openDevice() {
-    if (device == Device::Open) return true;
+    if (soundDevice == SoundDevice::Open) return true;
     if (Mix_OpenAudioDevice(RATE, AUDIO_S16SYS, MONO, BUFFER, nullptr, 0) != 0) {
         endSubsystem();  // started anew, it finds a sound server that has come meanwhile
-        device = Device::Missing;
+        soundDevice = SoundDevice::Missing;
         return false;
     }
     Mix_AllocateChannels(CHANNELS);
     Mix_ChannelFinished(onSilent);
-    device = Device::Open;
+    soundDevice = SoundDevice::Open;
     return true;
 }
 
 void closeDevice() {
     {
         const std::lock_guard lock(decoders);  // a worker may still be at it
-        device = Device::Closed;
+        soundDevice = SoundDevice::Closed;
     }
     Mix_ChannelFinished(nullptr);
     Mix_CloseAudio();
@@ -95,7 +96,7 @@ void ask(std::function<void()> work) {
 /// For sounds that were begun. Without a device there are none, and the library would crash.
 void askMixer(std::function<void()> work) {
     ask([work = std::move(work)] {
-        if (device == Device::Open) work();
+        if (soundDevice == SoundDevice::Open) work();
     });
 }
 
@@ -122,7 +123,7 @@ MixedAudio::~MixedAudio() {
 void MixedAudio::rest() {
     const bool isBusy = _loading > 0 || std::ranges::any_of(_playing, [](PlayId id) { return id != 0; });
     if (isBusy) return time().restart(QUIET, this, &MixedAudio::rest);
-    device = Device::Closed;  // at once: a file that comes now waits until it is open again
+    soundDevice = SoundDevice::Closed;  // at once: a file that comes now waits until it is open again
     ask(closeDevice);
 }
 
@@ -131,7 +132,7 @@ void MixedAudio::start(const std::string& key, const std::string& file, Callback
     _files.push_back({key, file, done, nullptr});
     time().restart(QUIET, this, &MixedAudio::rest);
     ask([] {
-        openDevice();
+        if (soundDevice == SoundDevice::Closed) openDevice();  // one that is missing isn't asked again for each file
         wakeGame();
     });
 }
@@ -141,7 +142,7 @@ void MixedAudio::decode(File file) {
         [app = &files(), file]() mutable {
             const std::optional<std::string> bytes = app->readApp(file.name);
             const std::lock_guard lock(decoders);
-            if (!bytes || device != Device::Open) return file;
+            if (!bytes || soundDevice != SoundDevice::Open) return file;
             Mix_Chunk* sound = Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size())), 1);
             if (sound) file.sound = Sound(sound, [](Mix_Chunk* unused) { ask([=] { Mix_FreeChunk(unused); }); });
             return file;
@@ -157,7 +158,7 @@ void MixedAudio::onDecoded(const File& file) {
 
 PlayId MixedAudio::begin(const std::string& key, double volume) {
     const auto sound = _sounds.find(key);
-    if (sound == _sounds.end() || device == Device::Missing) return 0;
+    if (sound == _sounds.end() || soundDevice == SoundDevice::Missing) return 0;
     // A channel whose end has not been told yet is left alone, or its end would count for the new sound.
     const auto free = std::ranges::find(_playing, 0);
     if (free == _playing.end()) return 0;
@@ -193,7 +194,7 @@ void MixedAudio::stopAll() {
 }
 
 void MixedAudio::turn() {
-    if (device != Device::Closed) {
+    if (soundDevice != SoundDevice::Closed) {
         for (const File& file : std::exchange(_files, {})) decode(file);
     }
     const uint32_t ends = silent.exchange(0);

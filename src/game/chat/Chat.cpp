@@ -117,8 +117,8 @@ void Chat::onUncovered() {
     if (const auto& buttons = GameButtonsPanelStar::i().buttons()) touch().changed(*buttons->findChild("submit"));
 }
 
-/// A player who touches something else plays on: the panel closes, since it lies over the buttons. A hand that comes to
-/// rest beside it doesn't.
+/// A player who touches something else plays on: the panel closes, since it lies over the buttons. A hand that only
+/// rests beside it closes it when it is lifted.
 void Chat::onTouch(const Touch& touch) {
     const bool isMeant = touch.began() ? isHandy(touch.target) : touch.ended();
     const bool isInUse = isPanelOpen() && _panel->isTouchable();
