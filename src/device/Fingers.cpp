@@ -10,6 +10,8 @@ namespace tilvora {
 
 namespace {
 
+constexpr double BRISK = 0.2;  // seconds; whoever taps on nothing, to close a window, is quick
+
 /// What is pressed or taken along there.
 Aim aimAt(Point place, int64_t finger) {
     NodePtr node = pressedAt(place, finger == Fingers::MOUSE);
@@ -34,22 +36,23 @@ void Fingers::down(int64_t finger, Point place) {
     constexpr double LOST = 20;  // seconds without a word; no living hand holds so still
     proceed();
     const double now = time().now();
+    const bool isLost = _finger != MOUSE && now - _heardAt > LOST;
+    if (finger == _finger || !touch().target() || isLost) return begin(finger, place, now);
+    if (touch().isDragging()) return;
     const Aim aim = aimAt(place, finger);
-    const bool isFree = !touch().isBusy() && mayTake(aim), isLost = _finger != MOUSE && now - _heardAt > LOST;
-    if (finger == _finger || isFree || isLost) return begin(finger, place, now);
-    if (!touch().isDrag()) _waiting.push_back({finger, place, place, now, aim});
+    _waiting.push_back({finger, place, place, now, aim, !isHandy(aim.node.lock())});
+    proceed();
 }
 
 void Fingers::move(int64_t finger, Point place) {
     if (finger == _finger) {
         _heardAt = time().now();
         touch().move(place);
-        if (touch().isDrag()) _waiting.clear();
+        if (touch().isDragging()) _waiting.clear();
         return;
     }
     const auto other = waiting(finger);
-    if (other == _waiting.end() || !mayTake(other->aim)) return;
-    if (isPalm(*other) && !touch().target()) return;  // it rolls as its hand is lifted
+    if (other == _waiting.end() || (isPalm(*other) && !touch().target())) return;  // it rolls as its hand is lifted
     other->place = place;
     proceed();
 }
@@ -67,10 +70,9 @@ void Fingers::up(int64_t finger, Point place) {
 }
 
 void Fingers::proceed() {
-    while (!isHeld()) {
-        const auto found = std::ranges::find_if(
-            _waiting, [](const Waiting& one) { return one.isUp || !isStillTap(one.began, one.place); });
-        if (found == _waiting.end()) return;
+    while (true) {
+        const auto found = std::ranges::find_if(_waiting, [this](const Waiting& one) { return mayBegin(one); });
+        if (found == _waiting.end()) break;
         const Waiting next = *found;
         _waiting.erase(found);
         // The tap before it may have changed what is there.
@@ -79,27 +81,27 @@ void Fingers::proceed() {
         move(next.finger, next.place);
         if (next.isUp) up(next.finger, next.place);
     }
-    // By then the one that has the touch has ended its tap, or only rests.
-    if (!_waiting.empty()) time().restart(_since + Touches::TAP + 0.01 - time().now(), this, &Fingers::proceed);
+    const double age = time().now() - _since, due = age <= BRISK ? BRISK : Touches::TAP;
+    if (!_waiting.empty() && age <= due) time().restart(due + 0.01 - age, this, &Fingers::proceed);
+}
+
+/// Whether it may have the touch, which is perhaps another finger's.
+bool Fingers::mayBegin(const Waiting& one) const {
+    const bool acts = one.isUp || !isStillTap(one.began, one.place);
+    const NodePtr held = touch().target();
+    if (!held) return acts;
+    if (isHandy(held)) return acts && !one.isOnNothing && !touch().isBusy();
+    if (one.isOnNothing || touch().hasMoved()) return !touch().isBusy();
+    return acts || time().now() - _since > BRISK;  // the other is a palm
+}
+
+/// It came second, only lies there, and presses nothing when it goes.
+bool Fingers::isPalm(const Waiting& one) {
+    return isStillTap(one.began, one.place) && (one.isOnNothing || time().now() - one.since > Touches::TAP);
 }
 
 std::vector<Fingers::Waiting>::iterator Fingers::waiting(int64_t finger) {
     return std::ranges::find_if(_waiting, [&](const Waiting& one) { return one.finger == finger && !one.isUp; });
-}
-
-/// It only lies there, and presses nothing when it goes.
-bool Fingers::isPalm(const Waiting& one) {
-    return time().now() - one.since > Touches::TAP && isStillTap(one.began, one.place);
-}
-
-/// Whether the touch can be no other finger's now. One that lies on nothing, and moves nothing, needs none.
-bool Fingers::isHeld() {
-    return touch().isBusy() && (touch().isDrag() || isHandy(touch().target()));
-}
-
-/// What comes down, or rolls, on nothing takes no tile from a finger that holds it: it may be the same hand.
-bool Fingers::mayTake(const Aim& aim) {
-    return isHandy(aim.node.lock()) || !isHandy(touch().target());
 }
 
 void Fingers::lose() {

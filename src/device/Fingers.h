@@ -30,16 +30,16 @@ private:
         Point began, place;
         double since;  // seconds on the clock
         Aim aim;
+        bool isOnNothing;  // that it could press or take along
         bool isUp = false;
     };
 
     void begin(int64_t finger, Point place, double since);
-    /// Lets the next one have the touch, once it has tapped or drags.
+    /// Lets those have the touch that may, one after the other.
     void proceed();
-    std::vector<Waiting>::iterator waiting(int64_t finger);
+    bool mayBegin(const Waiting& one) const;
     static bool isPalm(const Waiting& one);
-    static bool isHeld();
-    static bool mayTake(const Aim& aim);
+    std::vector<Waiting>::iterator waiting(int64_t finger);
 
     int64_t _finger = 0;              // whose touch it is
     double _since = 0, _heardAt = 0;  // when it came, and when the system has told of it last

@@ -47,20 +47,23 @@ void Touches::begin(const Start& start) {
     if (!target || _early.isNew(start.place, start.time, false)) return;
     _touch = Touch{.target = target, .byMouse = start.byMouse};
     _began = start;
-    _isCancelling = _isDrag = false;
+    _isCancelling = _hasMoved = false;
     _way.clear();
     for (NodePtr node = target; node; node = node->parent()) _way.push_back(node);
     tell(TouchPhase::Began, start.place);
 }
 
 bool Touches::isBusy() const {
-    if (!_touch) return false;
-    return (_isDrag && isHandy(_touch->target)) || time().now() - _began.time < TAP;
+    return isDragging() || (_touch && time().now() - _began.time < TAP);
+}
+
+bool Touches::isDragging() const {
+    return hasMoved() && isHandy(_touch->target);
 }
 
 void Touches::move(Point place) {
     if (_secondTap && !isStillTap(_secondTap->place, place)) begin(*std::exchange(_secondTap, std::nullopt));
-    _isDrag |= !isStillTap(_began.place, place);
+    _hasMoved |= !isStillTap(_began.place, place);
     if (_touch && _touch->place != Point{std::round(place.x), std::round(place.y)}) tell(TouchPhase::Moved, place);
 }
 
@@ -94,6 +97,7 @@ void Touches::turn() {
 }
 
 void Touches::tell(TouchPhase phase, Point place) {
+    const bool isTakenOver = phase == TouchPhase::Cancelled && !mustCancel();  // by another finger
     _touch->phase = phase;
     _touch->place = {std::round(place.x), std::round(place.y)};
     _touch->time = time().now();
@@ -101,7 +105,7 @@ void Touches::tell(TouchPhase phase, Point place) {
     if (phase == TouchPhase::Ended || phase == TouchPhase::Cancelled) _touch.reset();
 
     const std::vector<NodePtr> way = _touch ? _way : std::exchange(_way, {});
-    if (!_touch) {
+    if (!_touch && !isTakenOver) {
         const auto hearer = std::ranges::find_if(way, [](const NodePtr& node) { return node->hears(); });
         const bool wasTap = hearer != way.end() && isOneTap(touch.place, _began.place);
         _early.noteEnd(touch, wasTap ? *hearer : nullptr);

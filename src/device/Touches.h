@@ -55,8 +55,10 @@ public:
     static constexpr double TAP = 0.5;  // seconds; a longer one is a finger that rests, and may roll meanwhile
     /// The finger taps, or takes something along. One that only rests on the screen gives way to another.
     bool isBusy() const;
-    /// The finger has gone further than one that taps, also if it has come back.
-    bool isDrag() const { return _touch && _isDrag; }
+    /// It has gone further than one that taps, also if it has come back.
+    bool hasMoved() const { return _touch && _hasMoved; }
+    /// And takes something along.
+    bool isDragging() const;
     /// The running touch's node; none without a touch.
     NodePtr target() const { return _touch ? _touch->target : nullptr; }
     bool isHandShown() const { return _isHandShown; }
@@ -86,7 +88,7 @@ private:
     double _lastPress = 0;
     bool _isTelling = false;  // of what the player does
     bool _isCancelling = false;
-    bool _isDrag = false;
+    bool _hasMoved = false;
     bool _isHandShown = false;
 };
 

@@ -123,6 +123,11 @@ TEST_F(TouchTest, FingersShareTheTouch) {
                  {"it lies on nothing", "3v .1 2v 2^ 3^", "bg cg bb eb "},
                  {"its finger drags at once", "3v .1 2v 2> 2^ 3^", "bg cg bb mb eb "},
                  {"it follows a finger that rests", "1v 1 3v 1> 1^ 3^", "bt mt et "},
+                 {"a palm comes with it, on nothing", "1v 3v .1 1^ .1 3^", "bt et "},
+                 {"a palm brushes the ground while it holds a tile", "1v 3v .1 3^ 1 1> 1^", "bt mt et "},
+                 {"a palm comes on a tile while it holds another", "2v 1 1v 2> 2^ 1^", "bb mb eb "},
+                 {"a long press beside a palm", "3v .1 2v .2 2^ 3^", "bg cg bb eb "},
+                 {"it scrolls", "3v 3> .3 2v .1 2^ 3^", "bg mg eg bb eb "},
                  {"a finger rests", "1v 1 2v 2^ 1^", "bt ct bb eb "},
                  {"it rolls", "3v 3> 1 2v 2^ 3^", "bg mg cg bb eb "},
                  {"it drags", "1v 1> 19 2v 2^ 1> 1^", "bt mt mt et "},
@@ -161,6 +166,20 @@ TEST_F(TouchTest, FingersShareTheTouch) {
         root->clear();
         desktop.clock().advance(1);
     }
+}
+
+TEST_F(TouchTest, AfterAPalmWhatCostsIsPressedAtOnce) {
+    Listener listener;
+    const auto button =
+        std::make_shared<Button>(Callback<>(&listener, &Listener::onPress), ButtonOptions{.costs = true});
+    button->add(pad("art", {0, 0, 100, 50}));
+    for (const NodePtr& node : {pad("ground", {0, 0, 800, 600}), NodePtr(button)}) root->add(node);
+    Fingers fingers;
+    fingers.down(1, {400, 400});
+    desktop.clock().advance(0.1);
+    fingers.down(2, {50, 25});
+    fingers.up(2, {50, 25});
+    EXPECT_EQ(listener.log, "press ");
 }
 
 TEST_F(TouchTest, ATapThatHadToWaitIsMeantForWhatWasThere) {
