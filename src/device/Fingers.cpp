@@ -90,9 +90,12 @@ bool Fingers::mayBegin(const Waiting& one) const {
     const bool acts = one.isUp || !isStillTap(one.began, one.place);
     const NodePtr held = touch().target();
     if (!held) return acts;
+    // A tile or button stays with its finger until that only rests and this one does something.
     if (isHandy(held)) return acts && !one.isOnNothing && !touch().isBusy();
+    // Both are on nothing, or the first scrolls.
     if (one.isOnNothing || touch().hasMoved()) return !touch().isBusy();
-    return acts || time().now() - _since > BRISK;  // the other is a palm
+    // The first is a palm, unless it taps beside a window to close it.
+    return acts || time().now() - _since > BRISK;
 }
 
 /// It came second, only lies there, and presses nothing when it goes.
