@@ -42,19 +42,29 @@ TEST(SoundTest, AllPackagedSoundsCanBePlayed) {
     EXPECT_EQ(audio().play("nobody"), 0);
 }
 
-/// Sounds on a clock turned by hand, and the system's sound server: a file that hears everything.
+/// Sounds on a clock turned by hand, and the system's sound server: a file that hears everything. What lies at its path
+/// changes, never the path: some versions of the library read that only when the sound system starts.
 struct SoundServer : Owner {
-    explicit SoundServer(const std::string& file) {
+    enum State { There, Missing, Stuck };
+
+    SoundServer() {
         setenv("SDL_AUDIODRIVER", "disk", 1);
         setenv("SDL_DISKAUDIODELAY", "0", 1);
-        becomes(file);
+        setenv("SDL_DISKAUDIOFILE", file.c_str(), 1);
         audio->load("Click", "myresources/audio/sounds/Click.mp3", this, &SoundServer::onLoaded);
         while (!loaded) loop().turn();
     }
-    ~SoundServer() { setenv("SDL_AUDIODRIVER", "dummy", 1); }
+    ~SoundServer() {
+        setenv("SDL_AUDIODRIVER", "dummy", 1);
+        std::filesystem::remove(file);
+    }
 
     /// From the next silence on.
-    void becomes(const std::string& file) { setenv("SDL_DISKAUDIOFILE", file.c_str(), 1); }
+    void becomes(State state) {
+        std::filesystem::remove(file);
+        if (state == Missing) std::filesystem::create_directory(file);  // nobody can write there
+        if (state == Stuck) mkfifo(file.c_str(), 0600);                 // whoever opens it waits until somebody reads
+    }
     void fallSilent() {
         platform.clock().advance(6);
         while (Mix_QuerySpec(nullptr, nullptr, nullptr) > 0) loop().turn();
@@ -63,33 +73,29 @@ struct SoundServer : Owner {
     void onLoaded(bool isLoaded) { loaded += isLoaded; }
     void onEnded() { ++ended; }
 
+    const std::string file = testing::TempDir() + "tilvora-server.raw";
     const ScriptedPlatform platform;
     std::unique_ptr<MixedAudio> audio = std::make_unique<MixedAudio>();
     int loaded = 0, ended = 0;
 };
 
 TEST(SoundTest, TheDeviceRestsAfterSomeSilenceAndMayBeMissingForAWhile) {
-    SoundServer server("/dev/null");
-    const struct {
-        const char* file;
-        bool isThere;
-    } cases[] = {{"/dev/null", true}, {"/nowhere/at all", false}, {"/dev/null", true}};
-    for (const auto& c : cases) {
+    SoundServer server;
+    for (const auto state : {SoundServer::There, SoundServer::Missing, SoundServer::There}) {
         server.fallSilent();
-        server.becomes(c.file);
+        server.becomes(state);
         EXPECT_TRUE(server.play());
         while (!std::exchange(server.ended, 0)) loop().turn();
-        EXPECT_EQ(server.play(), c.isThere) << "what is known to be missing isn't asked again at once";
-        while (c.isThere && !std::exchange(server.ended, 0)) loop().turn();
+        const bool isThere = state == SoundServer::There;
+        ASSERT_EQ(server.play(), isThere) << "what is known to be missing isn't asked again at once";
+        while (isThere && !std::exchange(server.ended, 0)) loop().turn();
     }
 }
 
 TEST(SoundTest, TheGameGoesOnAndEndsWhileTheDeviceIsStuck) {
-    const std::string pipe = testing::TempDir() + "/stuck";  // whoever opens it waits until somebody reads
-    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
     std::array<int16_t, 4096> samples{};
     int reader = -1;
-    SoundServer server("/dev/null");
+    SoundServer server;
     const auto loudestOf = [&](int plays) {
         int loudest = 0;
         const auto listen = [&] {
@@ -105,10 +111,10 @@ TEST(SoundTest, TheGameGoesOnAndEndsWhileTheDeviceIsStuck) {
         return loudest;
     };
     server.fallSilent();
-    server.becomes(pipe);
+    server.becomes(SoundServer::Stuck);
     for (int i = 0; i < 20; ++i) EXPECT_TRUE(server.play());
     std::this_thread::sleep_for(std::chrono::milliseconds(1100));
-    reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+    reader = open(server.file.c_str(), O_RDONLY | O_NONBLOCK);
     EXPECT_EQ(loudestOf(20), 0) << "late sounds burst out";
     EXPECT_TRUE(server.play());
     EXPECT_GT(loudestOf(1), 2000);
@@ -116,10 +122,9 @@ TEST(SoundTest, TheGameGoesOnAndEndsWhileTheDeviceIsStuck) {
     close(reader);
     EXPECT_TRUE(server.play());
     server.audio.reset();
-    reader = open(pipe.c_str(), O_RDONLY);  // the device goes on, for the next test
+    reader = open(server.file.c_str(), O_RDONLY);  // the device goes on, for the next test
     while (read(reader, samples.data(), sizeof samples) > 0) continue;
     close(reader);
-    std::filesystem::remove(pipe);
 }
 
 TEST(SoundTest, VolumesAreHeardAndOnlyWhatEndsByItselfIsTold) {
