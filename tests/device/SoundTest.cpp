@@ -63,7 +63,8 @@ struct SoundServer : Owner {
     void becomes(State state) {
         std::filesystem::remove(file);
         if (state == Missing) std::filesystem::create_directory(file);  // nobody can write there
-        if (state == Stuck) mkfifo(file.c_str(), 0600);                 // whoever opens it waits until somebody reads
+        // Whoever opens it waits until somebody reads.
+        if (state == Stuck) EXPECT_EQ(mkfifo(file.c_str(), 0600), 0);
     }
     void fallSilent() {
         platform.clock().advance(6);

@@ -39,25 +39,23 @@ bool isX11() {
 
 /// An X server may go before the game, as at a logout. Its library would then end the program by exit(), in each thread
 /// that hears of it. That takes down what the others still use, and crashes with two threads in it.
-void endWithDisplay() {
+void endWhenDisplayGoes() {
     using Handler = int (*)(void* display);
     void* const library = SDL_LoadObject("libX11.so.6");
     const auto setHandler = reinterpret_cast<Handler (*)(Handler)>(SDL_LoadFunction(library, "XSetIOErrorHandler"));
     if (!setHandler) return;
     setHandler([](void*) -> int {
-        writeLog("The display has gone.");
+        writeLog("The connection to the display has ended.");
         std::_Exit(1);
     });
 }
 
 void openDisplay() {
+    endWhenDisplayGoes();
     // X11 comes first, also on desktops that have more: only there does a window hear that it is minimised, and its
     // player then of their turn.
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
-        if (isX11()) endWithDisplay();
-        return;
-    }
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
     SDL_ResetHint(SDL_HINT_VIDEODRIVER);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) noGraphics(SDL_GetError());
     // Without a display the library falls back to an invisible one; only a caller who asks for it gets that.
