@@ -297,16 +297,19 @@ TEST(RackSortTest, ByNumber) {
     }
 }
 
-TEST(RackSortTest, AFullRackLosesNoTile) {
+TEST(RackSortTest, AFullRackLosesNoTileAndNoSet) {
     Random random(3);
     for (int round = 0; round < 200; ++round) {
         std::vector<Tile> all = allTiles();
         random.shuffle(all);
         Matrix rack = Matrix::rack();
         for (int i = random.whole(0, 70); i > 0; --i) rack.insertAt(all[static_cast<size_t>(i)], *rack.freeCell());
-        const std::string text = rack.getMatrixAsString();
-        EXPECT_TRUE(sortByColor(rack).rack.validatedMatrixFromString(text));
-        EXPECT_TRUE(sortByNumber(rack, Jokers::CompletePairs).rack.validatedMatrixFromString(text));
+        const size_t count = rack.tiles().size();
+        for (const RackSort& sorted : {sortByColor(rack), sortByNumber(rack, Jokers::CompletePairs)}) {
+            EXPECT_TRUE(sorted.rack.validatedMatrixFromString(rack.getMatrixAsString()));
+            const bool hasSpareCells = count <= 40;
+            EXPECT_GE(readySets(sorted.rack).points, hasSpareCells ? sorted.score : 0) << count;
+        }
     }
 }
 

@@ -107,14 +107,15 @@ int arrangeBestRun(std::span<Entry> block, int& nextSet) {
 
 /// Jokers come before the orange tiles, where one looks like the number below 1. Behind the 1 and the 2 it stands for a
 /// 3; a longer run does without it.
-void putJokerBehind(Entries& entries) {
-    const auto joker =
-        std::ranges::find_if(entries, [](const Entry& entry) { return entry.tile.isJoker() && entry.set != FREE; });
-    if (joker == entries.end()) return;
-    if (std::ranges::count(entries, joker->set, &Entry::set) > 3) {
-        joker->set = FREE;
-    } else {
-        std::rotate(joker, joker + 1, joker + 3);
+void putJokersBehind(Entries& entries) {
+    for (auto joker = entries.begin(); joker != entries.end(); ++joker) {
+        if (!joker->tile.isJoker() || joker->set == FREE) continue;
+        if (std::ranges::count(entries, joker->set, &Entry::set) > 3) {
+            joker->set = FREE;
+        } else {
+            std::rotate(joker, joker + 1, joker + 3);
+            joker += 2;
+        }
     }
 }
 
@@ -185,7 +186,7 @@ std::vector<Cell> placesOf(const Matrix& rack) {
     return places;
 }
 
-/// Sets first, each in one row and with an empty cell behind it, as long as the shown columns last.
+/// Sets first, each in one row and apart from what follows, as long as there are cells to spare.
 Matrix reAsignMatrix(const Matrix& rack, Entries entries) {
     Matrix result = rack;
     rack.forEach([&](Tile, Cell cell) { result.removeFrom(cell); });
@@ -194,14 +195,20 @@ Matrix reAsignMatrix(const Matrix& rack, Entries entries) {
     const auto row = static_cast<size_t>(rack.priorityWidth()), shown = row * static_cast<size_t>(rack.height());
     size_t place = 0;
     for (size_t i = 0; i < entries.size(); ++i) {
-        const bool endsSet = i > 0 && entries[i - 1].set != FREE && entries[i].set != entries[i - 1].set;
-        const bool hasRoom = places.size() - place > entries.size() - i;
-        if (endsSet && place < shown && hasRoom) ++place;
-        const int set = entries[i].set;
-        const bool beginsSet = set != FREE && (i == 0 || entries[i - 1].set != set);
-        const size_t left = row - place % row;
-        const bool fits = !beginsSet || std::cmp_less_equal(std::ranges::count(entries, set, &Entry::set), left);
-        if (!fits && place + left + entries.size() - i <= shown) place += left;
+        const auto skip = [&](size_t cells) {
+            if (places.size() - place >= entries.size() - i + cells) place += cells;
+        };
+        const int set = entries[i].set, before = i > 0 ? entries[i - 1].set : FREE;
+        if (place < shown && before != FREE && before != set) skip(1);
+        if (place < shown && set != FREE && before != set) {
+            const size_t left = row - place % row;
+            if (std::cmp_greater(std::ranges::count(entries, set, &Entry::set), left)) skip(left);
+        }
+        if (place >= shown) {  // here a row goes on, perhaps right behind a set
+            const Tile neighbour = result.getFrom({places[place].column - 1, places[place].row});
+            const auto found = std::ranges::find(entries, neighbour, &Entry::tile);
+            if (found != entries.end() && found->set != FREE && found->set != set) skip(1);
+        }
         result.insertAt(entries[i].tile, places[place++]);
     }
     return result;
@@ -223,7 +230,7 @@ RackSort sortByColor(const Matrix& rack) {
     forEachBlock(
         entries, [](const Entry& entry) { return entry.tile.colour(); },
         [&](std::span<Entry> block) { score += arrangeBestRun(block, nextSet); });
-    putJokerBehind(entries);
+    putJokersBehind(entries);
     return {score, reAsignMatrix(rack, std::move(entries))};
 }
 
