@@ -279,6 +279,18 @@ TEST_F(HomePopupsTest, AnOfferThatIsOpenedAgainEndsWhenItWouldHaveEnded) {
     EXPECT_THAT(road, HasSubstr("offerExpired"));
 }
 
+TEST_F(HomePopupsTest, AnOffersTimeRunsOnWhileHomeIsNotFree) {
+    servers.community.mishap("friendsonline", {.isSilent = true, .isLasting = true});
+    Mishap late = offer(83, "<MinToExpired>2</MinToExpired>");
+    late.delay = 0.5;
+    servers.community.mishap(OFFER_CALL, late);
+    ASSERT_TRUE(waitFor(20, [&] { return callsTo(OFFER_CALL) == 1; }));
+    FriendsOnline::instance().followID = "12";
+    HomePopups::instance().followFriend();  // comes first for 5 s
+    ASSERT_TRUE(waitFor(10, [&] { return offeredFor > 0; }));
+    EXPECT_NEAR(offeredFor, 115, 0.5);
+}
+
 TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {
     desktop.clock().advance(10);
     const Mishap refused = Mishap::refusal(), silent{.isSilent = true};
@@ -344,24 +356,58 @@ TEST_F(HomePopupsTest, AServiceThatClosesStopsNoGame) {
     EXPECT_THAT(wait(20), Not(HasSubstr("mobileInitText")));
 }
 
-TEST_F(HomePopupsTest, ARoomThatDoesNotOpenCostsNoStepAndRepeatsNone) {
+TEST_F(HomePopupsTest, ARoomThatDoesNotOpenOrALessonCostsNoStepAndRepeatsNone) {
     Mishap lasting = offer(83);
     lasting.isLasting = true;
     for (double before = 0.5; before < 14; before += 0.9) {
-        endAndForget();
-        servers.community.mishap(OFFER_CALL, lasting);
-        servers.community.mishap("usergiftcampaign", {.delay = 9});
-        begin();
-        desktop.clock().advance(before);
-        HomePopups::instance().giveWay();
-        desktop.clock().advance(2);
-        GeneralModel::instance().send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
-        desktop.clock().advance(40);
-        for (const char* step : {"offer83", "inbox2+5"}) {
-            EXPECT_THAT(story, HasSubstr(step)) << before;
-            EXPECT_EQ(story.find(step), story.rfind(step)) << before << ' ' << story;
+        for (const bool isLesson : {false, true}) {
+            endAndForget();
+            servers.community.mishap(OFFER_CALL, lasting);
+            servers.community.mishap("usergiftcampaign", {.delay = 9});
+            begin();
+            desktop.clock().advance(before);
+            HomePopups& home = HomePopups::instance();
+            isLesson ? home.hold() : home.giveWay();
+            desktop.clock().advance(2);
+            if (isLesson) home.letGo();
+            GeneralModel::instance().send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
+            desktop.clock().advance(40);
+            for (const char* step : {"offer83", "inbox2+5"}) {
+                EXPECT_THAT(story, HasSubstr(step)) << before << isLesson;
+                EXPECT_EQ(story.find(step), story.rfind(step)) << before << isLesson << ' ' << story;
+            }
         }
     }
+}
+
+/// The coins are seen to come.
+TEST_F(HomePopupsTest, NothingOpensAfterAPurchase) {
+    endAndForget();
+    ScriptedServices phone;
+    begin();
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(20);
+    EXPECT_THAT(story, HasSubstr("inbox2+5"));
+    story.clear();
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+    lookAway(3);
+    desktop.clock().advance(20);
+    EXPECT_EQ(story, "");
+    lookAway(3);
+    desktop.clock().advance(20);
+    EXPECT_THAT(story, HasSubstr("inbox2+5"));
+}
+
+/// The player has run out of coins in a game, and is home before a better offer can be there.
+TEST_F(HomePopupsTest, ABetterOfferIsAlsoLookedForAfterTheWayHome) {
+    ASSERT_TRUE(enterRoom());
+    desktop.clock().advance(10);
+    CommunityManager::instance().registration.saveMobileTrigger(DeviceRegistration::Trigger::PaymentsClosed);
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(20);
+    const int calls = callsTo(OFFER_CALL);
+    desktop.clock().advance(50);
+    EXPECT_EQ(callsTo(OFFER_CALL), calls + 2);
 }
 
 TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {

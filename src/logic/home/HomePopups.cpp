@@ -55,7 +55,7 @@ void trackDevice() {
 
 HomePopups::HomePopups() : Single("HomePopups") {
     GeneralModel& general = GeneralModel::instance();
-    general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &HomePopups::end);
+    general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &HomePopups::endAll);
     general.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &HomePopups::onAppActivate);
     general.listen(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE, this, &HomePopups::onHomeKept);
     reachability().listen(NETWORK_CHANGED, this, &HomePopups::onNetworkChanged);
@@ -88,7 +88,7 @@ void HomePopups::onScreen(const std::string& screen) {
 void HomePopups::onAdvertEnd() {
     // The advert has hidden this news.
     if (ScreenState::wasLastInGamePresenceInTheLast()) GeneralModel::instance().tell("UI_GameRunsOn");
-    onAppActivate();
+    if (isHome()) beginVisit();
 }
 
 void HomePopups::hold() {
@@ -100,12 +100,12 @@ void HomePopups::hold() {
 }
 
 void HomePopups::letGo() {
-    if (std::exchange(_isHeld, false) && isHome()) beginVisit();
+    if (std::exchange(_isHeld, false) && isHome()) begin();
 }
 
 void HomePopups::giveWay() {
     _hasGivenWay = true;
-    end();
+    endAll();
     FriendsOnline::instance().leaveHome();
 }
 
@@ -143,8 +143,9 @@ void HomePopups::begin() {
     _begun = time().now();
     _isInboxDue = _areFriendsDue = !_isHeld;
     CommunityManager& community = CommunityManager::instance();
-    if (!_isHeld) time().restart(0.4, &community.registration, &DeviceRegistration::mobileInit);
-    if (!_isHeld) time().restart(0.1, &community.inbox, &Inbox::prepare);
+    // Also for a new player, who is welcomed first: they need their country, and a service that is open.
+    time().restart(0.4, &community.registration, &DeviceRegistration::mobileInit);
+    if (!_isHeld && !isInboxWanted) time().restart(0.1, &community.inbox, &Inbox::prepare);
     if (FriendsOnline::instance().isFollowing()) followFriend();
     beginOthers();
 }
@@ -169,20 +170,30 @@ void HomePopups::onHomeSeen() {
 
 void HomePopups::end() {
     time().cancel(this);
-    time().cancel(&DeviceRegistration::mobileInit);
-    time().cancel(&OfferBanners::checkMobileOfferBanner);
-    time().cancel(&OfferBanners::onOffer);
     _isChecking = _isAskedFor = _isInboxDue = false;
-    PurchasingManager::instance().offers.stop();
+    OfferBanners::instance().stop();
     CommunityManager::instance().inbox.stop();
 }
 
+/// Also the better offers that may follow a payment which the player has given up. They outlive a way home.
+void HomePopups::endAll() {
+    end();
+    time().cancel(&Offers::getMobileOfferBanner);
+}
+
 void HomePopups::onAppActivate() {
+    if (ScreenState::inGame()) dropInbox("onAppActivate_FINAL_PNoitf_cat_22_InGame");
     if (!isHome()) return;
+    // The player finds home as they have left it, and sees their coins come.
+    if (PurchasingManager::instance().isDuringPurchase()) return dropInbox("onAppActivate_FINAL_PNoitf_cat_22_Home2");
     if (isInboxWanted) track("onAppActivate_FINAL_PNoitf_cat_22_Home1");
     // An inbox that is open shows what is new by itself. It need not open again after the player has closed it.
     if (!ui().isInboxOpen()) CommunityManager::instance().inbox.leaveHome();
     beginVisit();
+}
+
+void HomePopups::dropInbox(const char* label) {
+    if (std::exchange(isInboxWanted, false)) track(label);
 }
 
 // The offer.

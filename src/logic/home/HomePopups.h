@@ -14,11 +14,14 @@ namespace tilvora {
 /// What opens by itself on the home screen, one step after the other: an offer, the daily bonus, then a friend who
 /// waits at a table or the inbox. A step that is refused or gets no answer is passed over. A friend whose link has
 /// brought the player comes before all of them. Each step waits until nothing else is open at home.
+///
+/// A visit begins when home is shown, and with each return to it, but not with the return from a purchase. Its steps
+/// can begin anew, like after a lesson; what has opened in this visit then stays closed.
 class HomePopups : public Owner, public EventSource, public Single<HomePopups> {
 public:
     HomePopups();
 
-    /// The player has pressed a notification that leads to the inbox: home opens that and nothing else.
+    /// The player has pressed a notification that leads to the inbox: the next visit opens that and nothing else.
     bool isInboxWanted = false;
 
     /// A screen opens: home begins with the first step, any other screen ends them.
@@ -34,8 +37,7 @@ public:
     /// A friend's link has come while home is shown.
     void followFriend();
 
-    /// Something needs home for itself, like the tutorial: no step comes until `letGo`, and then all from the first
-    /// one.
+    /// Something needs home for itself, like the tutorial: no step comes until `letGo`, and then they begin anew.
     void hold();
     void letGo();
     /// The player is on the way into a room: nothing opens by itself any more. If no room opens, the steps begin anew.
@@ -65,6 +67,7 @@ private:
     void begin();
     void beginOthers();
     void end();
+    void endAll();
     void askToJoin(const CommunityFriend& one);
     void onNobodyWaits();
     bool areOthersFirst() const { return _isHeld || _isInboxDue; }
@@ -72,6 +75,7 @@ private:
     void afterOffer();
     void onAdvertEnd();
     void onAppActivate();
+    void dropInbox(const char* label);
     void onHomeKept();
     void onNetworkChanged();
     void hideOverlay();

@@ -26,6 +26,13 @@ bool isForWebOnly(const CommunityUserOfferPopup& offer) {
     return contains(offer.type, "IsMobile=0");
 }
 
+/// Lets the offer's time run on; false when it is over. Some offers have none.
+bool lasts(CommunityUserOfferPopup& offer, double seconds) {
+    if (!(offer.timeLeft > 0)) return true;
+    offer.timeLeft -= 1000 * seconds;
+    return offer.timeLeft > 0;
+}
+
 /// Half of a bundle are boosters, which a guest can't use.
 bool isUseless(const CommunityUserOfferPopup& offer) {
     return KeptOffers::kindOf(offer) == KeptOffers::BUNDLE && services().socialNetwork->userId().empty();
@@ -63,11 +70,22 @@ void OfferBanners::checkMobileOfferBanner() {
     PurchasingManager::instance().offers.getMobileOfferBanner(Offers::Wanted::Any);
 }
 
+void OfferBanners::stop() {
+    time().cancel(this, &OfferBanners::checkMobileOfferBanner);
+    time().cancel(this, &OfferBanners::show);
+    PurchasingManager::instance().offers.dropAnswers();
+}
+
 void OfferBanners::onOffer(CommunityUserOfferPopup& offer) {
     if (ScreenState::isBG()) return;
     if (ScreenState::inGame()) return (void)track("offer_in_game_" + toText(offer.popupId));
+    show(offer, time().now());
+}
+
+void OfferBanners::show(CommunityUserOfferPopup& offer, double answered) {
     if (!HomePopups::instance().isFree())
-        return time().restart(HomePopups::LOOK_AGAIN, this, &OfferBanners::onOffer, offer);
+        return time().restart(HomePopups::LOOK_AGAIN, this, &OfferBanners::show, offer, answered);
+    if (!lasts(offer, time().now() - answered)) offer = {};
     if (!explainMissing(offer)) {
         if (offer.popupId != CommunityUserOfferPopup::NO_OFFER && !isForWebOnly(offer)) {
             KeptOffers::keep(offer);
@@ -82,7 +100,8 @@ void OfferBanners::onOffer(CommunityUserOfferPopup& offer) {
 
 void OfferBanners::showCanceled(CommunityUserOfferPopup& offer) {
     if (ScreenState::isBG() || ScreenState::inGame() || explainMissing(offer)) return;
-    if (!isAfterCanceledPayment(offer) || isForWebOnly(offer)) return;
+    const bool isNone = offer.popupId == CommunityUserOfferPopup::NO_OFFER || isForWebOnly(offer);
+    if (isNone || !isAfterCanceledPayment(offer)) return;
     KeptOffers::keep(offer);
     open(offer);
 }
@@ -98,9 +117,7 @@ void OfferBanners::reopenLastPurchase() {
         GeneralModel::instance().send(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW);
     } else if (contains(product, "mobile_offer_") && _last) {
         CommunityUserOfferPopup offer = *_last;
-        const bool isTimed = offer.timeLeft > 0;
-        offer.timeLeft -= 1000 * (time().now() - _lastOpenedAt);
-        if (isTimed && offer.timeLeft <= 0) return showText("UI_Offers_Title_payment_cancel_offerExpired");
+        if (!lasts(offer, time().now() - _lastOpenedAt)) return showText("UI_Offers_Title_payment_cancel_offerExpired");
         open(offer);
     }
 }

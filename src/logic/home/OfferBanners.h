@@ -17,8 +17,8 @@ public:
     /// Looks for an offer that this device has kept, then asks the service. Without one, home goes on to the daily
     /// bonus.
     void checkMobileOfferBanner();
-    /// The service's answer.
-    void onOffer(CommunityUserOfferPopup& offer);
+    /// Home has ended its steps: no offer opens, also when the answer is still to come.
+    void stop();
     /// The player wants to try a purchase again that they broke off: opens its offer or the store.
     void reopenLastPurchase();
 
@@ -28,6 +28,9 @@ public:
     void setOfferMode_default() { _isPromised = false; }
 
 private:
+    void onOffer(CommunityUserOfferPopup& offer);
+    /// Waits until home is free. The offer's time runs on since the answer.
+    void show(CommunityUserOfferPopup& offer, double answered);
     /// Anything but an offer after a cancelled payment is left alone.
     void showCanceled(CommunityUserOfferPopup& offer);
     void forgetPlayer();

@@ -9,7 +9,6 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/home/HomePopups.h"
 #include "logic/home/OfferBanners.h"
-#include "logic/manager/LogicManager.h"
 #include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
@@ -73,8 +72,9 @@ void NotificationsManager::onPush(Push& push) {
     const std::string category = read("category");
     track("PNoitf_category_" + category + "_" + kind);
     if (push.isOpened) return onOpened(category, read("externalAppUserID"));
-    if (isOffer(category) && isHomeSeen())
-        PurchasingManager::instance().offers.getMobileOfferBanner(Offers::Wanted::AfterCanceledPayment);
+    if (!isOffer(category) || !isHomeSeen()) return;
+    time().cancel(&Offers::getMobileOfferBanner);  // the offer that later questions are for is there
+    PurchasingManager::instance().offers.getMobileOfferBanner(Offers::Wanted::AfterCanceledPayment);
 }
 
 /// The player has opened the notice.
@@ -85,10 +85,7 @@ void NotificationsManager::onOpened(const std::string& category, const std::stri
         time().restart(HOME_STANDS, &CommunityManager::instance().inbox, &Inbox::loadUserRequestList,
                        Inbox::AskedBy::Player);
     } else if (category == "AppNotifications_22") {
-        // A game is not disturbed, unless the absence has ended it.
-        const bool isPlaying = ScreenState::inGame() && !logic().needToNavigateHomeWhenActivated;
-        if (isPlaying) track("onAppActivate_FINAL_PNoitf_cat_22_InGame");
-        HomePopups::instance().isInboxWanted = !isPlaying;
+        HomePopups::instance().isInboxWanted = true;
     }
     time().after(IS_LOGGED_IN, this, &NotificationsManager::tellService, category, user);
 }

@@ -38,15 +38,21 @@ void Offers::getMobileOfferBanner(Wanted wanted) {
     CommunityManager& community = CommunityManager::instance();
     if (!community.features.admit(ActiveFeatures::BANNERS_FEATURE)) {
         RestReply none;
-        return onOffer(wanted, none);
+        return onOffer(wanted, _round, none);
     }
     const std::string& country = models().game.playerSettings.countryCode;
     rest().ask(RestCalls::OFFER_POPUP,
                {community.userID, country.empty() ? "us" : country, takeOccasion(community.userID), Build::platform()},
-               {this, &Offers::onOffer, wanted});
+               {this, &Offers::onOffer, wanted, _round});
 }
 
-void Offers::onOffer(Wanted wanted, RestReply& reply) {
+void Offers::dropAnswers() {
+    ++_round;
+    time().cancel(this, &Offers::tell);
+}
+
+void Offers::onOffer(Wanted wanted, int round, RestReply& reply) {
+    if (round != _round) return;
     if (wanted == Wanted::AfterCanceledPayment && !reply.document) return;
     CommunityUserOfferPopup offer;
     if (reply.document) offer = parseUserOfferPopupObject(reply.document);

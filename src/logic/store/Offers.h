@@ -18,13 +18,17 @@ public:
     void getMobileOfferBanner(Wanted wanted);
     /// The player has broken off a payment: a better offer may follow.
     void onPaymentGivenUp();
-    /// The player has gone on: answers that are still to come are dropped.
+    /// Home has ended its steps: answers that are still to come are dropped.
+    void dropAnswers();
+    /// The player has left: nothing more is asked or told.
     void stop() { endStarted(); }
 
 private:
-    void onOffer(Wanted wanted, RestReply& reply);
+    void onOffer(Wanted wanted, int round, RestReply& reply);
     /// Sends the offer, as soon as the price of its package is known.
     void tell(Wanted wanted, CommunityUserOfferPopup& offer);
+
+    int _round = 0;  // of questions; answers to an earlier one are dropped
 };
 
 }  // namespace tilvora
