@@ -42,6 +42,10 @@ TEST(FriendsOnlineTest, WhoWaitsIsAnnounced) {
         EXPECT_EQ(listener.told, c.told) << c.follow;
         EXPECT_EQ(online.followID, "");
     }
+    FriendsOnline& online = FriendsOnline::instance();
+    online.followID = "21";
+    online.ask(friends.front());  // the question has waited since before the link
+    EXPECT_EQ(online.followID, "21") << "Bo is still looked for";
     Singles::takeDown();
 }
 

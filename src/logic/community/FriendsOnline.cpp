@@ -61,7 +61,9 @@ void FriendsOnline::onFriends(RestReply& reply) {
         _losses = 0;
         if (updateUserFriends(parseFriendsDataObject(reply.document))) return;
     } else if (isFollowing) {
-        if (++_losses < MOST_LOSSES) return time().restart(PAUSE, this, &FriendsOnline::startFriendsCall);
+        // The service need hear only once that the two are friends.
+        const auto again = reply.isUnsent ? &FriendsOnline::startFriendsCall : &FriendsOnline::load;
+        if (++_losses < MOST_LOSSES) return time().restart(PAUSE, this, again);
         _losses = 0;
         onFollowFriendNotFound("not_found1");
     }
@@ -136,8 +138,9 @@ bool FriendsOnline::announce(const CommunityFriend& one) {
 }
 
 void FriendsOnline::ask(const CommunityFriend& one) {
-    track(followID.empty() ? "pwf_friendIsOnline" : "pwf_friendIsOnlineFollow_true");
-    followID.clear();
+    const bool isFollowed = followID == toText(one.id);  // else the friend of the link is still looked for
+    track(isFollowed ? "pwf_friendIsOnlineFollow_true" : "pwf_friendIsOnline");
+    if (isFollowed) followID.clear();
     _asked = one.id;
     GeneralModel::instance().showWindow("friendIsOnlinePWF",
                                         WindowInfo{.displayName = one.displayName, .memID = one.memID});
