@@ -60,10 +60,11 @@ void RoomRules::createSelfUserRoomId(OwnRoom room) {
 }
 
 void RoomRules::onOwnRooms(OwnRoom room, RestReply& reply) {
-    // "PRIVATE,PRACTICE"
+    // "PRIVATE,PRACTICE", or only the first
     const std::vector<std::string> ids = split(reply.document.child("Values").text());
-    if (ids.size() < 2) return fail(reply);
-    models().requests().goToRoom(toInt(ids[room == OwnRoom::Practice]));
+    const size_t place = room == OwnRoom::Practice;
+    if (ids.size() <= place) return fail(reply);
+    models().requests().goToRoom(toInt(ids[place]));
 }
 
 void RoomRules::saveUserRoom(const CommunityUserRoom& room) {
