@@ -18,6 +18,7 @@ namespace tilvora {
 
 bool Campaigns::start() {
     if (!CommunityManager::instance().features.admit(ActiveFeatures::CAMPAIGNS_FEATURE)) return false;
+    if (!_process.isRunning()) ++_tries;
     _process.start(RHYTHM);
     return true;
 }
@@ -30,10 +31,15 @@ void Campaigns::onCampaigns(RestReply& reply) {
     Inbox& inbox = CommunityManager::instance().inbox;
     if (!reply.document) return inbox.stopWaiting();
     stop();
+    _tries = ENOUGH;
     inbox.onCampaigns(parseUserCampaignsObject(reply.document));
 }
 
 void Campaigns::onEnd() {
+    if (_tries < ENOUGH) {
+        ++_tries;
+        return load();
+    }
     Logger::instance().sendLog("NO_REST_WORKING_campaigns", toReal(CommunityManager::instance().userID),
                                std::string("site=") + BasicResourceManager::translationProvider +
                                    ";country=" + BasicResourceManager::countryCode);

@@ -33,6 +33,8 @@ private:
     void onServiceBack();
 
     static constexpr PollingProcess::Rhythm RHYTHM{.interval = 30, .repeat = 5};
+    static constexpr int ENOUGH = 5;
+    int _tries = 0;            // until the first campaigns of this run come; the operator hears of it when it is ENOUGH
     std::vector<Prize> _owed;  // for videos watched while the service could not be reached; asked for when it answers
     PollingProcess _process{[this] { load(); }, [this] { onEnd(); }};
 };
