@@ -2,6 +2,7 @@
 
 #include "base/Device.h"
 #include "base/TextTools.h"
+#include "base/Xml.h"
 #include "device/Button.h"
 #include "device/Shapes.h"
 #include "framework/Lang.h"
@@ -534,6 +535,27 @@ TEST(Board, ARackThatGrewDuringAnAbsenceIsNotExchanged) {
     player.wait(5);
     ASSERT_FALSE(models().game.isSelfTurn());
     EXPECT_FALSE(stage().find("reshuffle")->isVisible());
+}
+
+TEST(Board, PutTilesLaysMoreAfterADoneThatOnlyWarned) {
+    const std::vector<Tile> rack = {tileOf(0, 1), tileOf(1, 1), tileOf(2, 1), tileOf(0, 2), tileOf(1, 2), tileOf(2, 2)};
+    TilePlayer player({.rules = {.countdown = 5, .robots = 2, .seed = 7, .racks = {rack}}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    models().game.account.level.skill = 3;
+    RoomTypesManager::instance().setRoomTypesXML(
+        *parseXml("<content><mobile><autoMeldLimitSets>1</autoMeldLimitSets></mobile></content>"));
+    const struct {
+        const char* press;
+        Button::Look putTiles;
+    } cases[] = {{"stop_raster_btn_sort_777", Button::Enabled},
+                 {"autoMeld", Button::Limited},
+                 {"submit", Button::Enabled}};  // too few points for a first meld
+    for (const auto& c : cases) {
+        player.finger().tap(c.press);
+        player.wait(1);
+        EXPECT_EQ(std::dynamic_pointer_cast<Button>(stage().find("autoMeld"))->look(), c.putTiles) << c.press;
+    }
 }
 
 /// Once, also when the turn began in the background.

@@ -55,7 +55,6 @@ void Rack::updateGameStart() {
     _gameID = models().game.gameID;
     _hasLaidSet = false;
     _purchase.end();
-    _limit.readSettings();
     _limit.startTurn();
     _board.enableTiles(true);
     _board.drawTiles(Side::Rack, models().rack.matrix(), Entrance::Dealt);
@@ -91,7 +90,6 @@ void Rack::onTurnUnseen() {
     _gameID = game.gameID;
     if (!isOwnTurn() || !saveCurrTiles()) return;
     _warning.close();
-    _limit.readSettings();
     _limit.startTurn();
     _purchase.end();
 }
@@ -241,6 +239,7 @@ void Rack::updateButtons() {
 }
 
 void Rack::submitClicked() {
+    _limit.startTurn();  // also by a "Done" that only warns
     _purchase.end();
     if (_buttons.main == TurnButtons::GetTile) return getTileButtonClicked();
     if (_buttons.main == TurnButtons::Done) meldButtonClicked();
@@ -268,7 +267,6 @@ void Rack::meldButtonClicked() {
 void Rack::submit() {
     _warning.close();
     _board.enableTiles(false);
-    _limit.startTurn();
     allow(false);
     playSound("Click");
     send(TURN, {});
@@ -276,9 +274,13 @@ void Rack::submit() {
 
 void Rack::undoButtonClicked() {
     track("_Rack_Undo", LabelFrom::Ui);
+    playSound("Click");
+    takeBack();
+}
+
+void Rack::takeBack() {
     track("undoButtonClicked", LabelFrom::Ui);
     _warning.close();
-    playSound("Click");
     send(RackViewEvent::UNDO_CLICKED);
 }
 

@@ -32,7 +32,6 @@ public:
 
     // The buttons.
     const TurnButtons& buttons() const { return _buttons; }
-    const PutTilesLimit& limit() const { return _limit; }
     void submitClicked();  // "Get tile" or "Done", whichever is offered
     void undoButtonClicked();
     void putTilesClicked();
@@ -78,6 +77,7 @@ private:
     void meldButtonClicked();
     void submit();
 
+    void takeBack();  // the last move
     void buyRack();
     void onReloaded();
 
@@ -87,7 +87,7 @@ private:
 
     TilesContainer& _board;
     TurnButtons _buttons;
-    RackPurchase _purchase{{{this, &Rack::undoButtonClicked}, {this, &Rack::buyRack}, {this, &Rack::updateButtons}}};
+    RackPurchase _purchase{{{this, &Rack::takeBack}, {this, &Rack::buyRack}, {this, &Rack::updateButtons}}};
     PutTilesLimit _limit;
     std::vector<Tile> _startingTiles;
     MeldWarning _warning{_board, _startingTiles};

@@ -17,10 +17,9 @@ TurnButtons buttonsFor(const TurnFacts& facts) {
     return buttons;
 }
 
-void PutTilesLimit::readSettings() {
+int PutTilesLimit::perTurn() {
     constexpr int BEGINNER = 3;  // skill levels below have no limit
-    const int limit = RoomTypesManager::instance().mobile().autoMeldLimitSets;
-    _perTurn = models().game.account.level.skill < BEGINNER ? 0 : limit;
+    return models().game.account.level.skill < BEGINNER ? 0 : RoomTypesManager::instance().mobile().autoMeldLimitSets;
 }
 
 }  // namespace tilvora

@@ -35,17 +35,15 @@ class PutTilesLimit {
 public:
     static constexpr int NO_LIMIT = 100;
 
-    /// Takes the limit from the room catalogue. Beginners have none.
-    void readSettings();
     void startTurn() { _used = 0; }
     void use(int sets) { _used += sets; }
     void giveBack() { _used = _used > 0 ? _used - 1 : 0; }
 
-    int left() const { return _perTurn > 0 ? _perTurn - _used : NO_LIMIT; }
-    int perTurn() const { return _perTurn; }
+    int left() const { return perTurn() > 0 ? perTurn() - _used : NO_LIMIT; }
+    /// As the room catalogue says; 0 is no limit. Beginners have none.
+    static int perTurn();
 
 private:
-    int _perTurn = 0;  // 0 is no limit
     int _used = 0;
 };
 
