@@ -219,6 +219,7 @@ TEST(Panel, ThePoolsLastTilesBlink) {
         EXPECT_EQ(Panel::wordsOf(counter), c.figures);
         EXPECT_EQ(counter.isVisible(), !c.blinks) << c.tiles;
         desktop.clock().advance(1.4);
+        counter.show(c.tiles);  // a turn in which nobody draws
         EXPECT_TRUE(counter.isVisible()) << c.tiles;
         desktop.clock().advance(1.3);
         EXPECT_EQ(counter.isVisible(), !c.blinks) << c.tiles;

@@ -28,6 +28,7 @@ PoolCounter::PoolCounter(const NodePtr& disc) : _disc(disc) {
 }
 
 void PoolCounter::show(int tiles) {
+    if (std::exchange(_shown, tiles) == tiles) return;  // it blinks on from turn to turn
     const bool isEmpty = tiles < 0;
     _figures->setText((tiles < 10 ? "0" : "") + std::to_string(isEmpty ? 0 : tiles));
     const bool isLow = !isEmpty && tiles <= FEW;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "device/TextField.h"
 
@@ -20,6 +21,7 @@ private:
 
     NodePtr _disc;
     std::shared_ptr<TextField> _figures;
+    std::optional<int> _shown;
 };
 
 }  // namespace tilvora
