@@ -143,10 +143,21 @@ TEST(Menus, AGiftThatWaitsCallsInTheNextRoomToo) {
     player.wait(GameMenus::i().gifts.secondsLeft() + 8);  // here it has called
     EXPECT_TRUE(player.goHome());
     generalView().navigatorClicked("rooms", 1);
-    EXPECT_TRUE(player.waitFor(20, [] {
+    const auto isOpen = [] {
         const NodePtr open = stage().find("treasure_opened");
         return open && open->isVisible();
-    }));
+    };
+    EXPECT_TRUE(player.waitFor(20, isOpen));
+    player.finger().tap("bonusCountdown");
+    EXPECT_TRUE(GameMenus::i().gifts.isCollecting() && isOpen()) << "its gift is taken out";
+}
+
+TEST(Menus, TheChestGoesWithItsLadder) {
+    Regular player;
+    EXPECT_TRUE(player.canPress("bonusCountdown"));
+    player.servers.community.mishap("TimerGift_SetData", {.body = "<TimerBonus_UserDataPrizes/>", .isLasting = true});
+    player.wait(32);  // until the next report
+    EXPECT_FALSE(player.canPress("bonusCountdown"));
 }
 
 /// The message before a game stands where the ladder does.

@@ -140,7 +140,8 @@ void GameMenus::showChest() {
         _blinks = BLINKS;
         time().restart(0, this, &GameMenus::blink);
     }
-    if (!isDue || gifts.isCollecting()) _blinks = 0;
+    if (!isDue) _blinks = 0;
+    if (gifts.isCollecting()) time().cancel(this, &GameMenus::blink);  // an open chest stays open
     _dueOn = isDue ? bar : nullptr;
     const std::string caption = isDue                     ? capitals(text("UI_Collect"))
                                 : gifts.secondsLeft() > 0 ? PlayTimeGifts::countdown(gifts.secondsLeft())

@@ -36,7 +36,8 @@ const TimerBonusPrize* PlayTimeGifts::gift() const {
 }
 
 double PlayTimeGifts::played() const {
-    return _played + (_isRunning ? time().now() - _since : 0);
+    const double seconds = _played + (_isRunning ? time().now() - _since : 0);
+    return gift() ? std::min<double>(seconds, gift()->playTime) : seconds;
 }
 
 int PlayTimeGifts::secondsLeft() const {
@@ -48,7 +49,10 @@ void PlayTimeGifts::onUpdate(GeneralModelEvent::BonusCountdown& update) {
     const bool isPlaying = ScreenState::inGame() && models().table.isSelfInGame();
     switch (update.action) {
         case Countdown::Init: take(*update.data); [[fallthrough]];
-        case Countdown::Check: run(isPlaying); break;
+        case Countdown::Check:
+            noteMissing();
+            run(isPlaying);
+            break;
         case Countdown::StopTime: run(false); break;
         case Countdown::Collect:
             begin(current() + 1, 0);
@@ -61,6 +65,13 @@ void PlayTimeGifts::onUpdate(GeneralModelEvent::BonusCountdown& update) {
             break;
     }
     send(CHANGED);
+}
+
+/// Once, until the service tells a ladder.
+void PlayTimeGifts::noteMissing() {
+    if (!gifts().empty() || !ScreenState::inGame()) return;
+    generalView().sendAnalytics("countdownMenu_err3_data_null_fix");
+    _ladder.prizesArr.resize(1);
 }
 
 /// The next player begins anew.

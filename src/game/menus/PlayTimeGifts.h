@@ -31,10 +31,11 @@ public:
 
 private:
     const TimerBonusPrize* gift() const;
-    /// Seconds that count for it by now.
+    /// Seconds that count for it by now; never more than it needs.
     double played() const;
     void onUpdate(GeneralModelEvent::BonusCountdown& update);
     void onScreen(GeneralModelEvent::ScreenUpdate& update);
+    void noteMissing();
     void take(const TimerBonusData& ladder);
     void begin(int gift, double played);
     void run(bool isRunning);

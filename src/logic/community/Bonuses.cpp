@@ -116,10 +116,17 @@ void Bonuses::onLadder(int given, RestReply& reply) {
     }
     if (!reply.document) return;
     const TimerBonusData ladder = parseTimerBonusData(reply.document);
-    RoomTypesManager::instance().updateRoomBonusCountdownFeature(ladder.hasPrizes() ? ladder.rooms : "");
-    if (!ladder.hasPrizes()) return (void)track(std::string("countdown_initResponse_noPrizes_") + playerKind());
+    if (!ladder.hasPrizes()) return endLadder("countdown_initResponse_noPrizes_");
+    RoomTypesManager::instance().updateRoomBonusCountdownFeature(ladder.rooms);
     GeneralModel::instance().send(GeneralModelEvent::TYPE_BONUS_COUNTDOWN_UPDATE,
                                   {.action = GeneralModelEvent::BonusCountdown::Init, .data = &ladder});
+}
+
+/// There are no gifts any more, also for a game that goes on.
+void Bonuses::endLadder(const std::string& label) {
+    track(label + playerKind());
+    RoomTypesManager::instance().updateRoomBonusCountdownFeature("");
+    GeneralModel::instance().countPlayTime(true);
 }
 
 void Bonuses::callTimerBonusData(int playTime) {
@@ -131,8 +138,7 @@ void Bonuses::onPlayTime(int playTime, RestReply& reply) {
     if (!reply.document) return;
     const TimerBonusData ladder = parseTimerBonusData(reply.document);
     if (!ladder.hasPrizes()) {
-        RoomTypesManager::instance().updateRoomBonusCountdownFeature("");
-        track(std::string("countdown_callResponse_noPrizes_") + playerKind());
+        endLadder("countdown_callResponse_noPrizes_");
     } else if (ladder.currentPlayTime != playTime) {
         track("countdown_callResponse_err1_" + toText(playTime) + "_" + toText(ladder.currentPlayTime));
     }

@@ -38,6 +38,7 @@ private:
     void onConnectBonus(RestReply& reply);
     void askForLadder();
     void onLadder(int given, RestReply& reply);
+    void endLadder(const std::string& label);
     void onPlayTime(int playTime, RestReply& reply);
     void onPrizeNoResponse();
     void onPrize(const TimerBonusPrize& prize, const std::string& description, RestReply& reply);
