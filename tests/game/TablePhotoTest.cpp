@@ -76,6 +76,14 @@ TEST(TablePhoto, StaysUntilAnotherStandsAndComesBack) {
     ASSERT_TRUE(player.goHome() && player.enterGame());
     player.wait(4);
     EXPECT_EQ(Photographer::shown(), "ground");
+
+    // A game can end while the player still looks for one.
+    ASSERT_TRUE(player.goHome());
+    GeneralModel::instance().send(GeneralModelEvent::CAMERA_ROLL_EVENT, {(player.folder / "red.png").string()});
+    player.wait(1);
+    ASSERT_TRUE(player.enterGame());
+    player.wait(4);
+    EXPECT_EQ(Photographer::shown(), "photo");
 }
 
 }  // namespace

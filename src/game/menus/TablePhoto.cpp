@@ -77,8 +77,12 @@ void TablePhoto::read(const std::string& address) {
 }
 
 void TablePhoto::onRead(Read& read) {
-    if (read.address != _wanted || !ScreenState::inGame()) return;
-    if (!read.bitmap.isEmpty()) return show(read);
+    if (read.address != _wanted) return;
+    if (!read.bitmap.isEmpty()) {
+        GeneralCachManager::instance().setValue(read.address, ADDRESS);
+        if (ScreenState::inGame()) return show(read);
+        return _wanted.clear();  // the game ended while the player chose: the next table has it
+    }
     WindowsManager::i().showToast("photoProblem", {"UI_game_design_photoProblem"});
     const std::string kept = GeneralCachManager::instance().getStringValueByKey(ADDRESS).value_or("");
     _wanted = isShown() ? kept : "";
@@ -93,7 +97,6 @@ void TablePhoto::show(Read& read) {
     _photo->setName("personal_image");
     _photo->setTouchable(false);
     GameManager::i().backHolder->add(_photo);
-    GeneralCachManager::instance().setValue(read.address, ADDRESS);
     send(CHANGED);
 }
 
