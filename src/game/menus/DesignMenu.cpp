@@ -54,7 +54,7 @@ void DesignMenu::showPhoto() {
 
 void DesignMenu::onPhoto() {
     if (!RoomTypesManager::instance().mobile().galleryImageActive)
-        return WindowsManager::i().showToast("gallery_coming_soon", {"UI_ComingSoon"});
+        return WindowsManager::i().showNotice("gallery_coming_soon", {"UI_ComingSoon"});
     if (_photo.isShown()) {
         _photo.forget();
     } else {
