@@ -32,7 +32,7 @@ void grow(const NodePtr& node, Size from, double seconds) {
     node->setPosition({sizes.table.x, sizes.table.y + (sizes.isBigTableMode() ? 1 : -1) * from.height / 5});
     node->setScaleX(from.width / own.width);
     node->setScaleY(from.height / own.height);
-    tween(node, seconds).to({.y = sizes.table.y, .scale = 1});
+    tween(node, seconds).to({.y = sizes.table.y, .scale = 1}).ease(Ease::Linear);
 }
 
 /// Numbers like those of a run over the last thirteen columns, like those of a group over the first three.
@@ -89,10 +89,10 @@ NodePtr TableAreas::makeGrid() {
 
     const NodePtr grid = std::make_shared<Node>();
     const auto mesh = std::make_shared<Boxes>(std::move(lines));
-    mesh->setAlpha(0.11);
+    mesh->setAlpha(0.21);
     grid->add(mesh);
     const TextStyle style{.width = 0.6 * sizes.tile.TABLE_WIDTH,
-                          .height = 0.4 * sizes.tile.TABLE_HEIGHT,
+                          .height = 0.6 * sizes.tile.TABLE_HEIGHT,
                           .font = Font::FIGURES,
                           .size = 30,
                           .align = Align::Centre,
@@ -101,7 +101,7 @@ NodePtr TableAreas::makeGrid() {
         for (const int row : {2, 5}) {
             const auto label = TextField::make(style, labelOf(column));
             label->setPosition({column * cells.columnStep, row * cells.rowStep});
-            label->setAlpha(0.25);
+            label->setAlpha(0.3);
             if (!label->text().empty()) grid->add(label);
         }
     }
