@@ -32,9 +32,9 @@ const Fades& fadesOf(SetFrames::Shows shows) {
 
 }  // namespace
 
-NodePtr SetFrames::add(const Rect& box, uint32_t colour, double thickness, double fill) {
+NodePtr SetFrames::add(const Rect& box, uint32_t colour, double thickness) {
     const Size size{std::round(box.width), std::round(box.height)};
-    auto frame = std::make_shared<BorderBox>(size, Colour{colour, fill}, BorderBox::Border{thickness, Colour{colour}});
+    auto frame = std::make_shared<BorderBox>(size, Colour{colour, 0}, BorderBox::Border{thickness, Colour{colour}});
     frame->setPosition({std::round(box.x), std::round(box.y)});
     frame->setTouchable(false);
     _layer->add(frame);
@@ -43,7 +43,7 @@ NodePtr SetFrames::add(const Rect& box, uint32_t colour, double thickness, doubl
 
 void SetFrames::frame(const Rect& box, uint32_t colour, Shows shows) {
     const double thickness = std::round(5.5 * SizeManager::i().design_appScale());
-    const NodePtr frame = add(box, colour, thickness, 0);
+    const NodePtr frame = add(box, colour, thickness);
     frame->setFilter(Filter().glow(colour, 0.8, 2 * thickness));
     const Fades& fades = fadesOf(shows);
     for (const Fade& fade : fades) {
@@ -79,10 +79,11 @@ void SetFrames::celebrate(const Rect& box, Praise praise, bool hasWon) {
 void SetFrames::showTarget(const Rect& box, const Node& held) {
     if (!_target || _targetBox.width != box.width || _targetBox.height != box.height) {
         hideTarget();
-        _target = add(box, 0xFFCBFB, 2, 0.45);
+        const double thickness = std::max(2.0, std::round(4 * SizeManager::i().design_appScale()));
+        _target = add(box, 0xFFCBFB, thickness);
         _layer->add(_target, held.index());
     } else if (box != _targetBox) {
-        tween(_target, 0.2).to({.x = std::round(box.x), .y = std::round(box.y)});
+        tween(_target, 0.2).to({.x = std::round(box.x), .y = std::round(box.y)}).ease(Ease::Linear);
     }
     _targetBox = box;
 }

@@ -37,8 +37,7 @@ public:
     void removeAround(Point point);
 
 private:
-    /// `fill` is how much of the colour covers what lies in it.
-    NodePtr add(const Rect& box, uint32_t colour, double thickness, double fill);
+    NodePtr add(const Rect& box, uint32_t colour, double thickness);
     void closeIn(const NodePtr& frame);
     void removeWhere(const std::function<bool(const Rect& box)>& isMeant);
 
