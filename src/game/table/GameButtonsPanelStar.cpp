@@ -137,10 +137,16 @@ void GameButtonsPanelStar::onTableSize(BigTable::Changed& table) {
     shown->setTouchable(true);
     shown->setAlpha(0);
     gone->setTouchable(false);
-    tween(shown, 0.4).delay(0.1).to({.alpha = 1});
+    tween(shown, table.isBig ? 0.5 : 0.4).delay(table.isBig ? 0.1 : 0.2).to({.alpha = 1}).ease(Ease::Linear);
     if (table.isBig && _isTurn) shown->announceTurn(0.4);  // as it arrives
-    tween(gone, 0.3).to({.alpha = 0});
-    tween(_column, 0.5).to({.x = placeOfButtons().x}).then(this, &GameButtonsPanelStar::onTableSizeEnd);
+    tween(gone, 0.3).delay(table.isBig ? 0 : 0.2).to({.alpha = 0}).ease(Ease::Linear);
+    const NodePtr exit = _buttons[true]->findChild("exit");  // comes and goes where the top bar does
+    if (table.isBig) exit->setAlpha(0);
+    tween(exit, 0.3).delay(table.isBig ? 0.45 : 0).to({.alpha = table.isBig ? 0.8 : 0}).ease(Ease::Linear);
+    tween(_column, 0.5)
+        .to({.x = placeOfButtons().x})
+        .ease(Ease::Linear)
+        .then(this, &GameButtonsPanelStar::onTableSizeEnd);
     _topBar->setShown(!table.isBig);
     _roomIcon->follow(table.isBig ? 0.5 : 0.35);
 }

@@ -40,7 +40,7 @@ Point RoomIcon::middle() const {
 }
 
 void RoomIcon::follow(double seconds) {
-    tween(this, seconds).to({.x = middle().x, .y = middle().y});
+    tween(this, seconds).to({.x = middle().x, .y = middle().y}).ease(Ease::Linear);
 }
 
 }  // namespace tilvora

@@ -92,7 +92,7 @@ void TopBar::showOpen(std::optional<Opener> opener) {
 
 void TopBar::setShown(bool isShown) {
     setTouchable(isShown);
-    tween(this, 0.3).to({.alpha = isShown ? 1.0 : 0.0});
+    tween(this, 0.3).to({.alpha = isShown ? 1.0 : 0.0}).ease(Ease::Linear);
 }
 
 void TopBar::onPress(Opener opener) {
