@@ -212,12 +212,15 @@ void ActionButtons::offerReshuffle(bool isOffered) {
     const auto fade = [](const std::shared_ptr<Button>& button, double from) {
         stopTweens(button, Property::Alpha);
         button->setAlpha(from);
-        tween(button, 0.45).delay(0.2).to({.alpha = 1 - from});
+        tween(button, 0.45).delay(0.2).to({.alpha = 1 - from}).ease(Ease::Linear);
     };
     const auto rack = models().products.offered(ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY);
     _price->setText(rack ? std::to_string(rack->price) : "");
-    if (isOffered) fade(_reshuffle, 0);
-    fade(_undo, isOffered);
+    if (!isOffered) return fade(_undo, 0);
+    fade(_reshuffle, 0);
+    if (!_isBig) return fade(_undo, 1);
+    stopTweens(_undo, Property::Alpha);
+    _undo->setAlpha(0);  // its sign would lie behind small words
 }
 
 }  // namespace tilvora
