@@ -81,6 +81,16 @@ TEST(Store, APaymentThatFailsIsExplained) {
     }
 }
 
+TEST(Store, ClosesWhenAPaymentIsApproved) {
+    Shopper player(PaymentEnd::Waits);
+    player.openStore();
+    player.finger().tap("package_001");
+    player.wait(5);
+    ASSERT_TRUE(Shopper::isOpen("paymentsWindow"));
+    player.phone.store.tell({.kind = PaymentEnd::Paid, .purchase = player.phone.store.pay("package_001")});
+    EXPECT_FALSE(Shopper::isOpen("paymentsWindow"));
+}
+
 TEST(Store, ThatNeverAnswersIsToldAsSilent) {
     Shopper player;
     player.phone.store.pause = 1000;

@@ -179,6 +179,15 @@ TEST_F(PurchasesTest, WhatBecameOfAPaymentIsToldOnceAfterTheReturnFromTheStore) 
     }
 }
 
+TEST_F(PurchasesTest, APaymentThatFailedLongBeforeTheReturnIsToldAtOnce) {
+    ASSERT_TRUE(goHome());
+    wait(5);
+    store.answer = PaymentEnd::Failed;
+    wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+    lookAway(10);
+    EXPECT_THAT(wait(3), HasSubstr("UI_Purchase_NotCharged"));
+}
+
 TEST_F(PurchasesTest, CoinsThatHaveComeAreNotCalledLost) {
     ASSERT_TRUE(goHome());
     wait(5);

@@ -38,11 +38,12 @@ LogicRequests::LogicRequests() {
     model.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &LogicRequests::onAppDeactivate);
     model.listen(GeneralModelEvent::TYPE_RELOADED, this, &LogicRequests::onReloaded);
     model.listen(GeneralModelEvent::TYPE_PLYAER_IN_GAME, this, &LogicRequests::onPlayerInGame);
-    model.listen(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY, this, &LogicRequests::onPurchaseCancelled);
+    model.listen(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY, &WindowsManager::i(),
+                 &WindowsManager::setupPurchaseNotCompletedWindow);
     model.listen(GeneralModelEvent::TYPE_OPEN_PAYMNETS_WINDOW, &generalView(), &GeneralView::onBuyClick);
-    model.listen(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW, &generalView(), &GeneralView::closePaymentsWindow);
     model.listen(GeneralModelEvent::TYPE_SELF_INFO_WINDOW, this, &LogicRequests::onOwnProfile);
     model.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &LogicRequests::onInbox);
+    model.listen(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, this, &LogicRequests::onGift);
     model.listen(GeneralModelEvent::PRELOADER_EFFECT1, this, &LogicRequests::onPreloader);
     model.listen(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE, this, &LogicRequests::onOffer);
     model.listen(GeneralModelEvent::TYPE_BUNDLE_OFFER_UPDATE, this, &LogicRequests::onBundle);
@@ -133,20 +134,16 @@ void LogicRequests::checkIfMyTurn() {
     if (isWanted) table.makeTableBigger(true);
 }
 
+/// The inbox may have closed since.
+void LogicRequests::onGift(GeneralModelEvent::RequestApproved& answer) {
+    if (answer.isApproved) generalView().sendAnalytics("Inbox_ReqApprove");
+}
+
 void LogicRequests::onPlayerInGame() {
     for (const char* name : {"WaitingForGameWindow", "WaitingForGameWindowPWF", "staringGame", "fullRoom"})
         WindowsManager::i().closeWindow(name);
     for (const char* words : {"UI_Reloaded", "UI_CheckInternet"})
         Toast::endEarly({words}, WindowsManager::holder(WindowsManager::Where::Game));
-}
-
-void LogicRequests::onPurchaseCancelled() {
-    time().restart(1, this, &LogicRequests::showPurchaseNotCompleted);
-}
-
-void LogicRequests::showPurchaseNotCompleted() {
-    if (ScreenState::inGame()) return;  // the player has gone on
-    WindowsManager::i().setupPurchaseNotCompletedWindow();
 }
 
 }  // namespace tilvora

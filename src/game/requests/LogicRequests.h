@@ -9,6 +9,7 @@ namespace tilvora {
 namespace GeneralModelEvent {
 struct BalanceUpdate;
 struct InboxUpdate;
+struct RequestApproved;
 struct BundleUpdate;
 struct OfferUpdate;
 struct Preloader;
@@ -36,9 +37,8 @@ private:
     void onAppDeactivate();
     void onReloaded();
     void checkIfMyTurn();
+    void onGift(GeneralModelEvent::RequestApproved& answer);
     void onPlayerInGame();
-    void onPurchaseCancelled();
-    void showPurchaseNotCompleted();
 
     std::shared_ptr<Popup> _offer;  // it waits for the end of a video
 };

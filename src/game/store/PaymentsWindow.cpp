@@ -11,6 +11,7 @@
 #include "game/layers/ScreenEffects.h"
 #include "game/windows/GeneralView.h"
 #include "logic/interface/StoreEvents.h"
+#include "logic/store/PurchasingManager.h"
 #include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Placing.h"
 
@@ -63,14 +64,17 @@ std::string promise() {
     std::string words = text("UI_reward_text1");
     for (const char* mark : {" !", "!", "¡", "！"}) words = replaceAll(words, mark, "");
     for (const std::string link : {"and ", "und ", "y ", "et ", "e ", "en ", "i ", "ve "})
-        words = replaceAll(words, " " + link, "<BR><FONT COLOR='#FFFFFF'>" + link);
+        words = replaceAll(words, " " + link, "<BR><FONT COLOR='#FFFFFF'>");
     return words + (contains(words, "<FONT") ? "</FONT>" : "");
 }
 
 }  // namespace
 
 PaymentsWindow::PaymentsWindow(CoinStore store)
-    : Popup("paymentsWindow", artFor(store), lookHere()), _store(std::move(store)), _width(widthFor(_store)) {}
+    : Popup("paymentsWindow", artFor(store), lookHere()), _store(std::move(store)), _width(widthFor(_store)) {
+    // Also a payment that somebody approves long after.
+    PurchasingManager::instance().storePurchases.listen(StorePurchases::PAID, this, &PaymentsWindow::close);
+}
 
 void PaymentsWindow::drawArt(ArtPiece& art) {
     Popup::drawArt(art);

@@ -24,7 +24,6 @@ struct BundleUpdate {
 };
 /// An offer that no window is drawn for. The services of today send none.
 inline constexpr EventType<BundleUpdate> TYPE_BUNDLE_OFFER_UPDATE{"modelBundleUpdate"};
-inline constexpr EventType<> TYPE_CLOSE_PAYMENTS_WINDOW{"modeClosePaymentsWindow"};
 inline constexpr EventType<> TYPE_OPEN_PAYMNETS_WINDOW{"modelOpenPaymentsWindow"};
 /// The player broke a purchase off: asks them whether something went wrong.
 inline constexpr EventType<> TYPE_OPEN_QUENLA_CRY{"modelQuenlaCry"};

@@ -1,5 +1,7 @@
 #include "logic/store/PurchasingManager.h"
 
+#include <algorithm>
+
 #include "base/App.h"
 #include "base/Json.h"
 #include "base/TextTools.h"
@@ -22,7 +24,8 @@ constexpr const char* AFTER_CANCEL = "paymentcanceled";
 constexpr double LONGEST_PAYMENT = 300;  // seconds until a payment that has not ended is given up
 constexpr double SILENCE = 15;           // seconds in the game until the player reads that the store is silent
 constexpr double RETURN = 15;            // seconds after a payment in which the player comes back
-constexpr double WINDOW_HAS_GONE = 4;    // seconds until nothing covers the words
+// Seconds after a payment until the player hears of it. Most of that is over when they come back from the store.
+constexpr double UNTIL_QUESTION = 1, UNTIL_NEWS = 4;
 
 /// For the log, only the lengths: whoever knows the texts could claim the coins.
 std::string lengthsOf(const StorePurchase& purchase) {
@@ -136,7 +139,12 @@ void PurchasingManager::onProducts(std::vector<StorePrice>& prices) {
     track("Purchasing_loadProductssucc");
     _hasPrices = true;
     models().storeProducts.setStorePrices(std::move(prices));
-    track("PurchasingManager_PendingAmount_" + toText(services().purchases->paid().size()));
+    const std::vector<StorePurchase> pending = services().purchases->paid();
+    for (const StorePurchase& purchase : pending) {
+        track("PurchasingManager_PendingState_purchased");
+        track("purchaseProduct_succ_" + lengthsOf(purchase));
+    }
+    track("PurchasingManager_PendingAmount_" + toText(pending.size()));
     storePurchases.confirmPaid();  // what earlier runs have paid
 }
 
@@ -185,6 +193,7 @@ void PurchasingManager::forgetPlayer() {
     storePurchases.forgetPlayer();
     last_canceled_purchase.clear();
     time().cancel(this, &PurchasingManager::showText);
+    time().cancel(this, &PurchasingManager::askWhetherToTryAgain);
     if (!_awaited.empty()) stopWaiting();
     _unseen.reset();
     _flowEnds = 0;
@@ -193,16 +202,17 @@ void PurchasingManager::forgetPlayer() {
 /// A payment that was given up is credited all the same, but shows nothing.
 void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
     if (end.productId.empty()) end.productId = _awaited;
-    // For the labels: which payment has ended, and which one the player waits for.
-    const std::string ids = end.productId + (_awaited.empty() ? "" : "_" + _awaited);
     switch (end.kind) {
         case PaymentEnd::Paid:
             track("purchaseSwitch_purchased");
             track("purchaseProduct_succ_" + lengthsOf(end.purchase));
             break;
         case PaymentEnd::Waits: track("purchaseSwitch_deferred"); break;
-        case PaymentEnd::Cancelled: track("purchaseSwitch_cancelled_" + ids); break;
-        case PaymentEnd::Failed: track("purchaseSwitch_failed_" + end.reason + "_" + ids); break;
+        case PaymentEnd::Cancelled:
+            track("purchaseFailedHandler_Cancel_err" + end.reason);
+            track("purchaseCancelledHandler_" + end.productId);
+            break;
+        case PaymentEnd::Failed: track("purchaseFailedHandler_err" + end.reason); break;
         case PaymentEnd::Void: track("purchaseSwitch_caseEnd_" + end.reason); break;
     }
     if (end.kind == PaymentEnd::Paid) {
@@ -223,13 +233,17 @@ void PurchasingManager::onPaymentEnd(PaymentEnd& end) {
 void PurchasingManager::showEnd() {
     if (!_unseen) return;
     const PaymentEnd end = *std::exchange(_unseen, std::nullopt);
+    const double over = time().now() - (_flowEnds - RETURN);  // since the payment
     switch (end.kind) {
-        case PaymentEnd::Paid: return GeneralModel::instance().send(GeneralModelEvent::TYPE_CLOSE_PAYMENTS_WINDOW);
+        case PaymentEnd::Paid: return;  // the windows that sell hear StorePurchases::PAID
         case PaymentEnd::Waits: return showText("UI_Purchase_Waits");
-        case PaymentEnd::Cancelled: return askWhetherToTryAgain(toLower(end.productId));
+        case PaymentEnd::Cancelled:
+            return time().after(std::max(0.0, UNTIL_QUESTION - over), this, &PurchasingManager::askWhetherToTryAgain,
+                                toLower(end.productId));
         case PaymentEnd::Failed:
         case PaymentEnd::Void:
-            time().after(WINDOW_HAS_GONE, this, &PurchasingManager::showText, std::string("UI_Purchase_NotCharged"));
+            time().after(std::max(0.0, UNTIL_NEWS - over), this, &PurchasingManager::showText,
+                         std::string("UI_Purchase_NotCharged"));
     }
 }
 

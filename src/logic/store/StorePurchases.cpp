@@ -246,7 +246,8 @@ void StorePurchases::onConfirmed(const std::string& transaction, int send, RestR
     const bool isKnown = contains(reply.error, ALREADY_CREDITED);
     const bool wasAnswerLost = isKnown && open->sends > 1;
     const bool isCredited = reply.document || wasAnswerLost;
-    const std::string result = reply.document ? reply.document.child("Credits").text() : "Err1__" + reply.error + "|";
+    const std::string result =
+        reply.document ? toText(toReal(reply.document.child("Credits").text())) : "Err1__" + reply.error + "|";
     track("confirmMobilePurchase_recieve_" + result + (isCredited && ScreenState::isBG() ? "_BG" : ""));
     const bool isPayerGone = isDeleted(open->userID) && contains(reply.error, "User not exists");
     open->isSettled = isCredited || isKnown || isPayerGone || isReceiptWrong(reply.error);
