@@ -154,6 +154,23 @@ TEST(Hints, TheDarkRoundOneLetsNoTouchThrough) {
     EXPECT_EQ(player.messages("GetTileFromPool"), 0);
 }
 
+TEST(Hints, TouchesOnTheDarkAreNotCountedAsRefusals) {
+    FingerPlayer player(
+        {.rules = {.countdown = 5, .turnSeconds = 600, .robots = 2, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    for (const char* press : {"btnGotIt", "stop_raster_btn_sort_777"}) {
+        player.wait(2.5);
+        player.finger().tap(press);
+    }
+    const auto cell = [](int column) { return TilesContainer::i().boxOf(Side::Rack, {column, 0}).centre(); };
+    for (int touched = 0; touched < 5; ++touched) {
+        player.wait(2.5);
+        ASSERT_NE(hint().find("30 points!"), std::string::npos) << touched;
+        player.finger().tap(cell(5));
+        player.finger().drag(cell(touched % 2 ? 18 : 5), cell(touched % 2 ? 5 : 18));
+    }
+}
+
 TEST(Hints, LetAFingerThroughThatWasOnItsWay) {
     FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 2, .seed = 7, .racks = {threeTens()}}});
     ASSERT_TRUE(enterAsBeginner(player));
@@ -165,6 +182,19 @@ TEST(Hints, LetAFingerThroughThatWasOnItsWay) {
     player.finger().tap(menu);
     player.wait(3);
     EXPECT_NE(hint().find("Your goal"), std::string::npos) << hint();
+}
+
+TEST(Hints, WordsThatCameInAnothersTurnStayInTheOwn) {
+    FingerPlayer player({.rules = {.countdown = 5, .robotPause = 5, .robots = 1, .seed = 7, .racks = {threeTens()}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    player.wait(2.5);
+    for (const char* press : {"btnGotIt", "submit"}) player.finger().tap(press);
+    player.wait(3);
+    ASSERT_FALSE(models().game.isSelfTurn());
+    ASSERT_NE(hint().find("sort your tiles"), std::string::npos) << hint();
+    ASSERT_TRUE(player.waitFor(9, [] { return models().game.isSelfTurn(); }));
+    player.wait(3);
+    EXPECT_NE(hint().find("sort your tiles"), std::string::npos) << hint();
 }
 
 TEST(Hints, WaitForAPlayerWhoIsBusy) {
@@ -259,6 +289,18 @@ TEST(Hints, RemindOthersOnlyWhenTheirTurnIsNearlyOver) {
         player.wait(c.after);
         EXPECT_EQ(hint(), c.hint) << c.after;
     }
+}
+
+TEST(Hints, RemindWhoHoldsATileAsSoonAsItIsPutDown) {
+    FingerPlayer player({.rules = {.countdown = 5, .turnSeconds = 20, .robots = 2, .seed = 7}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(13);
+    player.finger().press(TilesContainer::i().boxOf(Side::Rack, {0, 0}).centre());
+    player.wait(3);
+    EXPECT_EQ(hint(), "");
+    player.finger().release();
+    player.wait(0.5);
+    EXPECT_EQ(hint(), "-");
 }
 
 }  // namespace

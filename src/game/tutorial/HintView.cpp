@@ -9,6 +9,7 @@
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
 #include "game/table/RackManager.h"
+#include "ui/pieces/ArtButton.h"
 #include "ui/pieces/Darkness.h"
 #include "ui/pieces/Label.h"
 #include "ui/pieces/Placing.h"
@@ -42,7 +43,17 @@ std::shared_ptr<Button> gotItButton(Callback<> understood) {
     const auto button = std::make_shared<WordButton>(
         RackManager::i().art.make("stop_raster_assist_button1"), Label::Words{"UI_GotIt"},
         WordButton::Face{.size = size, .font = Font::FIGURES, .from = 0.1, .to = 0.9}, std::move(understood));
-    button->setName("btnGotIt");
+    return button;
+}
+
+/// Only words: beside an arrow the eye belongs to what that points at.
+std::shared_ptr<Button> gotItWords(Callback<> understood) {
+    const double k = SizeManager::i().design_appScale();
+    const auto words = Label::make(
+        {.font = Font::FIGURES_LIGHT, .size = 80 * k, .colour = 0xCCCCCC, .readsMarkup = true}, {"<U>UI_GotIt</U>"});
+    const Size room{words->width(), 144 * k};
+    const auto button = makeTouchArea(room, std::move(understood));
+    put(words, *button, {.left = 0, .middle = room.height / 2});
     return button;
 }
 
@@ -95,7 +106,8 @@ void HintView::explain(const NodePtr& target, const std::string& key, Callback<>
     mascot->setTouchable(false);
     put(mascot, *this, {.left = table.x + 30 * k, .middle = table.centre().y});
 
-    const auto button = gotItButton(std::move(understood));
+    const auto button = target ? gotItWords(std::move(understood)) : gotItButton(std::move(understood));
+    button->setName("btnGotIt");
     const double left = mascot->boundsInParent().right() + 60 * k;
     const double right = target ? std::min(table.right(), hole.x - ARROW * k) : table.right();
     const double size = (sizes.device_W_H_rate() <= 1.4 ? 110 : 130) * k;

@@ -141,9 +141,12 @@ void Hints::markSets() {
 // --- The end of a turn
 
 void Hints::onTurnNearlyOver() {
+    constexpr double NEXT_LOOK = 0.2;  // seconds
     const TurnButtons::Main main = _rack.buttons().main;
+    if (main == TurnButtons::Idle) return;
+    if (mustWait()) return time().restart(NEXT_LOOK, this, &Hints::onTurnNearlyOver);
     const bool isReady = _rack.wasInitialMeld() && tablePoints(models().table.matrix()) >= 0;
-    if (main == TurnButtons::Idle || (main == TurnButtons::Done && !isReady)) return;
+    if (main == TurnButtons::Done && !isReady) return;
     show(main == TurnButtons::Done ? NextStep::Done : NextStep::GetTile);
     time().restart(REMINDER, this, &Hints::hide);
 }
@@ -153,7 +156,8 @@ void Hints::onTurnNearlyOver() {
 void Hints::show(NextStep step, std::optional<int> words) {
     const bool isHeld = _step == NextStep::Goal || _step == NextStep::Rearrange || _step == NextStep::FirstMeld ||
                         (words && (_step == NextStep::GetTile || _step == NextStep::PutDown));
-    if (isHeld || (step == _step && words == _words)) return;
+    const bool isSaid = step == _step && (words == _words || !words);  // words stay until they are read
+    if (isHeld || isSaid) return;
     if (_refusals > MOST_REFUSALS || Seats::i().chat.isPanelOpen() || mustWait()) return;
     hide();
     const Look look = lookOf(step);
@@ -205,7 +209,6 @@ void Hints::onTouch(const Touch& touch) {
     if (!touch.began() || _step == NextStep::None || touch.isOn("btnGotIt")) return;
     const bool isForOthers = touch.isOn(lookOf(_step).target) || TilesContainer::i().isHolding();
     if (_view->isAtArrow(touch.place) && !isForOthers) return refuse("Tip_Close2_");
-    if (touch.isOn("hint")) return onUnderstood();
     _words && !_view->isCovering() ? putOff() : hide();
 }
 
