@@ -63,31 +63,51 @@ TEST(LoginChoice, WithoutASocialNetworkPlayersAreGuests) {
     EXPECT_EQ(lobby.seen(), "Play as Guest");
 }
 
-TEST(LoginChoice, NobodyWaitsForEver) {
-    Lobby lobby;
-    lobby.askForLogin(ScreenUpdate::LoggingIn);
-    lobby.wait(ScreenInit::PATIENCE + 1);
-    EXPECT_THAT(lobby.seen(), HasSubstr("Play as Guest"));
-    EXPECT_THAT(lobby.seen(), HasSubstr(text("UI_CheckInternet")));
-    lobby.askForLogin(ScreenUpdate::LoggingIn);
-    lobby.wait(ScreenInit::PATIENCE + 1);
-    EXPECT_THAT(lobby.seen(), HasSubstr("Sorry, we have a problem."));
+/// Its window never answers.
+struct MuteNetwork final : SocialNetwork {
+    bool isAvailable() const override { return true; }
+    void logIn(const std::vector<std::string>&, const Callback<LoginEnd>&) override {}
+};
+
+struct LoginWatch : testing::Test, Lobby {
+    LoginWatch() {
+        services().socialNetwork = std::make_unique<MuteNetwork>();
+        askForLogin(ScreenUpdate::LoginChoice);
+    }
+    void connect(double seconds) {
+        press("fConnect");
+        wait(seconds);
+    }
+};
+
+TEST_F(LoginWatch, NobodyWaitsForEver) {
+    connect(ScreenInit::PATIENCE + 1);
+    EXPECT_THAT(seen(), HasSubstr("Play as Guest"));
+    EXPECT_THAT(seen(), HasSubstr(text("UI_CheckInternet")));
+    connect(ScreenInit::PATIENCE + 1);
+    EXPECT_THAT(seen(), HasSubstr("Sorry, we have a problem."));
     EXPECT_FALSE(loop().isQuitting());
-    lobby.wait(2);
+    wait(2);
     EXPECT_TRUE(loop().isQuitting());
 }
 
+/// As a guest they would be somebody else.
+TEST_F(LoginWatch, WhoIsConnectedIsNotOfferedAGuestsLogin) {
+    connect(5);
+    askForLogin(ScreenUpdate::LoggingIn);  // the network has answered, and the service is slow
+    wait(ScreenInit::PATIENCE + 1);
+    EXPECT_EQ(seen(), "Please Wait...");
+}
+
 /// On a dead connection each try fails a moment after the screen's patience has ended.
-TEST(LoginChoice, TriesThatFailEndNoGame) {
-    Lobby lobby;
+TEST_F(LoginWatch, TriesThatFailEndNoGame) {
     for (int i = 0; i < 3; ++i) {
-        lobby.askForLogin(ScreenUpdate::LoggingIn);
-        lobby.wait(ScreenInit::PATIENCE + 1);
-        lobby.askForLogin(ScreenUpdate::LoginChoice);
+        connect(ScreenInit::PATIENCE + 1);
+        askForLogin(ScreenUpdate::LoginChoice);
     }
-    lobby.wait(3);
+    wait(3);
     EXPECT_FALSE(loop().isQuitting());
-    EXPECT_THAT(lobby.seen(), HasSubstr("Play as Guest"));
+    EXPECT_THAT(seen(), HasSubstr("Play as Guest"));
 }
 
 /// Its patience would end the game when somebody plays again.
@@ -109,8 +129,10 @@ TEST(LoginChoice, WhatIsClosedEndsNothing) {
     };
     for (const auto& c : cases) {
         Lobby lobby;
+        services().socialNetwork = std::make_unique<MuteNetwork>();
+        lobby.askForLogin(ScreenUpdate::LoginChoice);
         for (const double seconds : {ScreenInit::PATIENCE + 1, ScreenInit::PATIENCE + c.waited}) {
-            lobby.askForLogin(ScreenUpdate::LoggingIn);
+            lobby.press("fConnect");
             lobby.wait(seconds);
         }
         c.leave();

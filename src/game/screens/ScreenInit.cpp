@@ -101,7 +101,8 @@ void ScreenInit::onChoice(const Choice& choice) {
     generalView().sendAnalytics(std::string("ScreenInit_") + choice.name);
     playSound("Click2");
     _action = choice.action;
-    enter(State::LoggingIn);  // the answer may come at once
+    enter(State::LoggingIn);
+    watch();  // the answer may come at once
     generalView().loginClicked(choice.action);
 }
 
@@ -113,8 +114,11 @@ void ScreenInit::setState(State state) {
 void ScreenInit::enter(State state) {
     _state = state;
     time().cancel(this, &ScreenInit::noResponseAfterClick);
-    if (state == State::LoggingIn) time().after(PATIENCE, this, &ScreenInit::noResponseAfterClick);
     if (_buttons) showState();
+}
+
+void ScreenInit::watch() {
+    time().restart(PATIENCE, this, &ScreenInit::noResponseAfterClick);
 }
 
 void ScreenInit::showState() {
@@ -123,7 +127,7 @@ void ScreenInit::showState() {
 }
 
 void ScreenInit::noResponseAfterClick() {
-    if (!app().isActive()) return enter(_state);  // the social network's own window covers the game
+    if (!app().isActive()) return watch();  // the social network's own window covers the game
     generalView().sendAnalytics("ScreenInit_noResponse_" + _action);
     if (++_noResponseCounter < 2) {
         enter(State::Choice);

@@ -9,7 +9,8 @@
 namespace tilvora {
 
 /// The choice of a login, for a player who is not logged in. While a login is under way, a note stands in the place of
-/// the buttons. Without an answer the buttons come back; the second time the game ends.
+/// the buttons. A press that nothing answers brings them back; the second time the game ends. Once the social network
+/// has answered, only the end of the login does: as guests those players would be somebody else.
 class ScreenInit : public Node {
 public:
     static constexpr double PATIENCE = 18;  // seconds; a login over a slow line takes less
@@ -33,6 +34,7 @@ private:
     void enter(State state);
     void showState();
 
+    void watch();
     void noResponseAfterClick();
     void endGame();
     void onAppDeactivate();
