@@ -10,6 +10,7 @@
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/channel/TCPConnector.h"
 #include "logic/community/RESTProtocol.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/session/BasicSessionManager.h"
@@ -35,6 +36,7 @@ void NetworkManager::init() {
         rest().listen(REST_CONNECTION_ERROR, this, &NetworkManager::onHttpConnectionError);
         rest().listen(REST_ANSWERED, this, &NetworkManager::restHttpConnectionCounter);
         GeneralModel::instance().listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &NetworkManager::onWindow);
+        GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &NetworkManager::forgetWarnings);
     }
     checkInternet();
 }
@@ -76,8 +78,13 @@ void NetworkManager::finish() {
 }
 
 void NetworkManager::onHttpConnectionError() {
-    if (++_failures % 2 == 0) checkInternet(_failures == 2);  // warns once, until the service answers again
+    if (++_failures % 2 == 0) checkInternet(!std::exchange(_wasWarned, true));
     askForAnswer();
+}
+
+void NetworkManager::forgetWarnings() {
+    _wasWarned = false;
+    _toldAt = 0;
 }
 
 void NetworkManager::checkConnectionManually() {
@@ -89,14 +96,15 @@ void NetworkManager::checkConnectionManually() {
 void NetworkManager::askForAnswer() {
     const MobileSettings& settings = RoomTypesManager::instance().mobile();
     if (settings.checkURL.empty() || settings.noResponseAfter <= 0 || ScreenState::isBG()) return;
-    reachability().probe(settings.checkURL, settings.noResponseAfter, this, &NetworkManager::onManualAnswer);
+    http().send({.address = settings.checkURL, .isRepeatable = true, .limit = settings.noResponseAfter}, this,
+                &NetworkManager::onManualAnswer);
 }
 
 void NetworkManager::restHttpConnectionCounter() {
     constexpr double COINS_ARE_TOLD = 2;  // seconds; they may show that the game has been won
     // A single lost call keeps nobody out of a room.
     if (std::exchange(_failures, 0) >= 2) time().restart(COINS_ARE_TOLD, this, &NetworkManager::tellOfGame);
-    _toldAt = 0;
+    forgetWarnings();
 }
 
 void NetworkManager::tellOfGame() {

@@ -32,6 +32,8 @@ private:
     void onVerdict(HttpReply& reply);
     void finish();
     void onHttpConnectionError();
+    /// The service answers again, or the player is back, whose return has closed the window: the next outage is told.
+    void forgetWarnings();
     void restHttpConnectionCounter();
     /// Home has told players that their game runs on while no room could be opened. Now one can.
     void tellOfGame();
@@ -41,8 +43,9 @@ private:
     void onManualAnswer(HttpReply& reply);
 
     bool _wasInit = false, _isInternetAvailable = false, _isAutoCheck = false;
-    int _failures = 0;   // failed calls to the community service in a row
-    double _toldAt = 0;  // when the player last read of a problem that still lasts; 0: of none
+    bool _wasWarned = false;  // that there is no internet
+    int _failures = 0;        // failed calls to the community service in a row
+    double _toldAt = 0;       // when the player last read of a problem that still lasts; 0: of none
 };
 
 }  // namespace tilvora
