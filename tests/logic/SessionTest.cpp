@@ -79,6 +79,28 @@ TEST_F(SessionTest, TheStoreIsThatOfThePlayersCountry) {
     EXPECT_EQ(callsTo("Products/DE"), 1);
 }
 
+TEST_F(SessionTest, ASecondPressAsksAgainWhenTheFirstCallIsLost) {
+    ScriptedServices phone;  // where players choose a login
+    ASSERT_EQ(start(5), "init2 ");
+    servers.community.mishap("login/tl", {.isSilent = true});
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
+    wait(18.3);
+    wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
+    EXPECT_EQ(wait(1), "user home ");
+    EXPECT_EQ(wait(5), "");  // the end of the first one changes nothing
+}
+
+/// An environment may have a community service of its own.
+TEST_F(SessionTest, TheStoreIsThatOfThePlayersEnvironment) {
+    directory("127.0.0.1", "http://own.example:7702");
+    start();
+    ASSERT_EQ(callsTo("androidProducts"), 1);
+    for (const HttpRequest& call : servers.community.heard()) {
+        if (call.address.find("androidProducts") != std::string::npos)
+            EXPECT_EQ(findHeader(call.headers, "Host"), "own.example");
+    }
+}
+
 TEST_F(SessionTest, TheFirstLabelKnowsWhereToGo) {
     files().store("app/Config.xml", "<data><service><analyticsId>P-1</analyticsId></service></data>");
     const Files packaged(files().storageDirectory() + "/app", files().storageDirectory());

@@ -55,7 +55,7 @@ std::optional<CommunityUser> playerIn(const RestReply& reply) {
 void Login::start() {
     const Identity known = Identity::ofPlayer();
     const bool isOther = !player.userName.empty() && known.socialId != player.socialId;
-    if (_isUnderWay && !isOther) return endPause();
+    if (_isUnderWay && !isOther) return askAgain();
     if (isOther) forget();  // the player has chosen the other login meanwhile
     _isUnderWay = true;
     _since = time().now();
@@ -78,6 +78,7 @@ void Login::start() {
 void Login::forget() {
     endStarted();
     _isUnderWay = _isWaitingForKey = false;
+    _askedAt.reset();
     player = {};
     CommunityManager::instance().forgetPlayer();
     models().game.account.forget();  // the next player's skill opens other rooms
@@ -90,7 +91,7 @@ void Login::forget() {
 void Login::askForKey() {
     // Without encryption anybody on the way could answer with a key of their own: the configured one is used at once.
     if (!rest().isSecret()) {
-        useKey({});
+        useKey({});  // the login goes first: there may be only one connection yet
         return CommunityManager::instance().features.getActiveFeatures();
     }
     _isWaitingForKey = true;
@@ -101,8 +102,8 @@ void Login::askForKey() {
 void Login::onServerPublicKey(RestReply& reply) {
     if (!_isWaitingForKey) return;
     if (!reply.document) return onServerPublicKey_NoResponse();
-    useKey({reply.document.child("Mod").text(), reply.document.child("Exp").text()});
     CommunityManager::instance().features.getActiveFeatures();
+    useKey({reply.document.child("Mod").text(), reply.document.child("Exp").text()});
 }
 
 void Login::onServerPublicKey_NoResponse() {
@@ -125,10 +126,18 @@ void Login::useKey(RsaPublicKey key) {
 void Login::restLogin() {
     track("restLogin");
     RoomTypesManager::instance().roomBonusInitiated = false;
+    _askedAt = time().now();
     rest().ask(RestCalls::LOGIN, {player.site()}, this, &Login::onRestLogin, credentialsFor(player, _key));
 }
 
+void Login::askAgain() {
+    constexpr double LOST = 5;  // seconds; most answers take less
+    const bool isLost = _askedAt && time().now() > *_askedAt + LOST;
+    isLost ? restLogin() : endPause();
+}
+
 void Login::onRestLogin(RestReply& reply) {
+    if (!std::exchange(_askedAt, std::nullopt)) return;  // of two calls, the other was answered first
     if (!reply.error.empty()) return onRefused(reply.error);
     const std::optional<CommunityUser> user = playerIn(reply);
     if (!user) {

@@ -36,6 +36,8 @@ private:
     void onServerPublicKey_NoResponse();
     void useKey(RsaPublicKey key);
     void restLogin();
+    /// The player has pressed again. A call that hangs may be lost: another one goes out, and the first answer counts.
+    void askAgain();
     void onRestLogin(RestReply& reply);
     void onRefused(const std::string& reason);
     void retryOnce(double seconds);
@@ -55,6 +57,7 @@ private:
     RsaPublicKey _key;
     GrowingPause _pause{2, 8};
     double _since = 0;
+    std::optional<double> _askedAt;  // when the login went out that has no answer yet
     bool _isUnderWay = false, _isWaitingForKey = false, _mayRetry = true;
 };
 

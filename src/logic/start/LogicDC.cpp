@@ -1,6 +1,7 @@
 #include "logic/start/LogicDC.h"
 
 #include "base/App.h"
+#include "base/Http.h"
 #include "base/Reachability.h"
 #include "base/Time.h"
 #include "framework/GeneralCachManager.h"
@@ -12,6 +13,8 @@
 #include "framework/SizeManager.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
+#include "logic/community/CommunityManager.h"
+#include "logic/community/RESTProtocol.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/manager/LogicManager.h"
@@ -79,9 +82,9 @@ void LogicDC::logicDictionaryLoaded() {
 
 void LogicDC::onSessionInitComplete() {
     track("Logic_onSessionInitComplete");
-    BasicResourceManager::instance().init();
-    // The first offer needs them as soon as home is shown.
-    PurchasingManager::instance().products.loadMobileProducts();
+    BasicResourceManager& resources = BasicResourceManager::instance();
+    resources.init();
+    http().connectAhead(resources.configuration().fixedRestURL);  // for two calls that go out at once, see below
 }
 
 void LogicDC::resourcesRequiredLoaded() {
@@ -91,6 +94,9 @@ void LogicDC::resourcesRequiredLoaded() {
 
 void LogicDC::uiReadyAddToStage() {
     _uiReady = true;
+    CommunityManager::instance().init(rest().authorName);  // at the address that the directory has named
+    // The first offer needs them as soon as home is shown.
+    PurchasingManager::instance().products.loadMobileProducts();
     PurchasingManager::instance().init();
     BasicSessionManager::instance().initUser();
 }
