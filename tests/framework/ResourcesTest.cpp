@@ -105,6 +105,10 @@ TEST_F(ResourcesTest, OneOutageHasOneLabel) {
     port.reset();
     for (int i = 0; i < 5; ++i) EXPECT_EQ(load(), "config failed");
     EXPECT_EQ(hits.size(), 1U);
+    port = Network::current().listen(7701, server.server());
+    server.mishap("UDDI", {.cutAt = 40});
+    EXPECT_EQ(load(), "config rooms failed");
+    EXPECT_THAT(hits, testing::Contains(testing::Field(&Analytics::Hit::screen, "/_Logic_UDDI_err1")));  // another one
 }
 
 TEST_F(ResourcesTest, LabelsPassTheFilterOnly) {

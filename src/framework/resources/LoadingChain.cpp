@@ -68,17 +68,17 @@ void LoadingChain::onLoaded(Fetched& fetched) {
     }
     const std::optional<Xml> xml = parseXml(fetched.bytes);
     if (!xml || (step.content && !xml->child(step.content))) return reload();
+    if (_step == _toldStep) _toldStep = NONE;
     note(step.loadedLabel);
     (this->*step.take)(*xml);
     _reloadAttempts = 0;
     _manager.send(*step.loaded);
     if (++_step < static_cast<int>(std::size(STEPS))) return load();
-    _isOutage = false;
     _manager.send(ResourceEvent::REQUIRED_LOADED);
 }
 
 void LoadingChain::note(const char* label) const {
-    if (label && !_isOutage) track(label);
+    if (label && _step > _toldStep) track(label);
 }
 
 void LoadingChain::onTimeLimit() {
@@ -90,7 +90,7 @@ void LoadingChain::onTimeLimit() {
 void LoadingChain::reload() {
     note("log_reload");
     if (_reloadAttempts++ < MAX_RELOAD_ATTEMPTS) return load();
-    _isOutage = true;
+    _toldStep = _step;
     _manager.send(ResourceEvent::LOADING_FAILED);
 }
 

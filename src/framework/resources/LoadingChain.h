@@ -35,13 +35,14 @@ private:
     void onLoaded(Fetched& fetched);
     void onTimeLimit();
     void reload();
-    /// One outage is told once, however often the chain is started in it.
+    /// A step that goes on failing is told once, however often the chain is started in between.
     void note(const char* label) const;
 
     BasicResourceManager& _manager;
     int _step = 0;
     int _reloadAttempts = 0;
-    bool _isOutage = false;
+    static constexpr int NONE = -1;
+    int _toldStep = NONE;  // it has failed, and not succeeded since
 };
 
 }  // namespace tilvora
