@@ -6,6 +6,8 @@
 
 #include "base/Clock.h"
 #include "base/Device.h"
+#include "base/Errors.h"
+#include "base/MemoryNetwork.h"
 #include "base/Services.h"
 #include "base/Time.h"
 #include "device/Desktop.h"
@@ -29,6 +31,7 @@ using testing::Not;
 /// A client that knows its settings, and the service.
 struct CommunityTest : testing::Test, Owner {
     explicit CommunityTest(const PlatformOptions& options = {}) : desktop({1280, 720}, options) {
+        errors().listen(UNCAUGHT_ERROR, this, &CommunityTest::onError);
         logic().init();
         BasicResourceManager::instance().init();
         desktop.clock().advance(1);
@@ -41,6 +44,7 @@ struct CommunityTest : testing::Test, Owner {
     void onReply(RestReply& reply) {
         outcome = reply.document ? reply.document.name() : !reply.error.empty() ? reply.error : "nothing";
     }
+    void onError() { ++reports; }
     /// What the caller hears, and how the service heard it: "GET /path for whom".
     std::string ask(const RestCall& call, const std::vector<std::string>& about) {
         const size_t before = servers.community.heard().size();
@@ -62,6 +66,7 @@ struct CommunityTest : testing::Test, Owner {
     ScriptedDesktop desktop;
     localserver::Servers servers;
     std::string outcome;
+    int reports = 0;  // that pass every filter
 };
 
 TEST_F(CommunityTest, CallsSayForWhomTheyAreMade) {
@@ -88,13 +93,14 @@ TEST_F(CommunityTest, OnlyTheRightDocumentIsAnAnswer) {
     const struct {
         Mishap mishap;
         const char* outcome;
+        int reports = 0;
     } cases[] = {
         {{.body = "<PlayerInfo/>", .before = "\uFEFF"}, "PlayerInfo"},
         {{.body = "<PlayerInfo/>", .before = "?"}, "PlayerInfo"},
         {{.body = "<PlayerInfo/>", .status = 404}, "PlayerInfo"},
         {{.body = "<PlayerInfo/>", .status = 503}, "nothing"},
         {{.body = "<PlayerInfo/>", .cutAt = 90}, "nothing"},
-        {{.body = "<PlayerInfo/><PlayerInfo/>"}, "nothing"},
+        {{.body = "<PlayerInfo/><PlayerInfo/>"}, "nothing", 1},
         {{.body = "<Room/>"}, "nothing"},
         {{.body = "OK"}, "nothing"},
         {{.body = ""}, "nothing"},
@@ -103,8 +109,10 @@ TEST_F(CommunityTest, OnlyTheRightDocumentIsAnAnswer) {
     };
     for (const auto& c : cases) {
         servers.community.mishap("playerInfo", c.mishap);
+        reports = 0;
         ask(RestCalls::USER_DATA, {"1"});
         EXPECT_EQ(outcome, c.outcome) << c.mishap.before << *c.mishap.body << c.mishap.status;
+        EXPECT_EQ(reports, c.reports) << *c.mishap.body;
     }
 }
 
@@ -196,6 +204,21 @@ TEST(CommunitySwitchTest, GoesToTheOtherAddressOnceAndOnlyWhenThereIsOne) {
         EXPECT_THAT(test.labels(), HasSubstr(c.label));
         EXPECT_EQ(rest().serverName(), c.address) << c.label;
         EXPECT_EQ(test.criticals, c.criticals) << c.label;
+    }
+}
+
+TEST(CommunitySwitchTest, TheOperatorCanForbidTheSecondAddress) {
+    const std::string first = "http://127.0.0.1:7701", second = "http://127.0.0.1:7702";
+    for (const auto& [allowed, address] : {std::pair{"-1", first}, {"0", first}, {"1", second}}) {
+        const Settings settings("<restURL1>" + first + "</restURL1><restURL2>" + second + "</restURL2><switchToREST>" +
+                                allowed + "</switchToREST>");
+        SwitchTest test(settings);
+        CommunityManager::instance().init("ann");
+        test.servers.first.reset();
+        test.desktop.platform.network().breakAll();
+        test.desktop.clock().advance(1);
+        test.ask(RestCalls::USER_DATA, {"1"});
+        EXPECT_EQ(rest().serverName(), address) << allowed;
     }
 }
 

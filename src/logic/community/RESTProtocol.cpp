@@ -4,6 +4,7 @@
 
 #include "base/Address.h"
 #include "base/Coding.h"
+#include "base/Errors.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
@@ -105,7 +106,11 @@ private:
             // Where no document is awaited, a refusal shows in nothing else.
             reply.isAnswered = http.status < 400 || !_call.reply.empty();
             if (!http.body.empty()) {
-                read(documentOf(http.body), reply);
+                const std::optional<Xml> document = documentOf(http.body);
+                // No filter may hide that the service sends broken documents.
+                if (!document && http.status < 400 && http.body.find('<') != std::string::npos)
+                    errors().report({.name = "RestReply_" + std::string(_call.name)});
+                read(document, reply);
             } else if (http.status < 400) {
                 _protocol.send(REST_ANSWERED);
             }
@@ -120,7 +125,9 @@ private:
         } else if (document && (document->name() == _call.reply || document->name() == _call.otherReply)) {
             reply.document = *document;
         } else if (!_call.reply.empty()) {
-            return (void)track("RestTypeErr_" + std::string(_call.name));
+            // What came is named, never told: it may be about a player.
+            return (void)track("RestTypeErr_" + std::string(_call.name) + "__" +
+                               (document ? document->name() : "none"));
         }
         _protocol.send(REST_ANSWERED);
     }
@@ -154,6 +161,7 @@ const std::string& RESTProtocol::base() const {
 void RESTProtocol::leave(const std::string& address) {
     if (address != base()) return;  // another call has left it already
     const Configuration& settings = configuration();
+    if (settings.switchToREST == 0 || settings.switchToREST == -1) return;  // the operator forbids it
     const std::string& named = BasicResourceManager::instance().namedRestURL();
     std::vector<std::string> known;
     for (const std::string& one : {named, settings.restURL_1, settings.restURL_2, settings.fixedRestURL}) {

@@ -67,7 +67,8 @@ public:
 private:
     class Asking;
     void onTold(const RestCall& call, const Xml& body, int repeats, const std::string& author, RestReply& reply);
-    /// That address can't be reached: the next of those that are known takes its place, for all calls.
+    /// That address can't be reached: the next of those that are known takes its place, for all calls, unless
+    /// `switchToREST` forbids it.
     void leave(const std::string& address);
     void moveTo(const std::string& address);
     const std::string& base() const;

@@ -30,6 +30,12 @@ constexpr RestCall own(RestCall call) {
     return call;
 }
 
+/// The same call for another purpose, which reports name.
+constexpr RestCall named(std::string_view name, RestCall call) {
+    call.name = name;
+    return call;
+}
+
 namespace RestCalls {
 
 constexpr RestCall SERVER_PKEY{"newUserPKey", "GET", "api/site.ashx/serverpkey", RestCall::Token, "PKey"};
@@ -37,7 +43,10 @@ constexpr RestCall LOGIN{"login", "POST", "api/membership.ashx/login/{0}", RestC
 constexpr RestCall CREATE_USER{"registerNewUser", "POST", "api/membership.ashx/users/{0}", RestCall::Service,
                                "PlayerInfo"};
 constexpr RestCall USER_DATA =
-    own({"getUserData", "GET", "api/membership.ashx/playerInfo/{0}", RestCall::Token, "PlayerInfo"});
+    own({"UserInfoRequest", "GET", "api/membership.ashx/playerInfo/{0}", RestCall::Token, "PlayerInfo"});
+constexpr RestCall SELF_DATA = named("getSelfUserData", USER_DATA);
+constexpr RestCall SELF_BALANCE = named("getSelfUserBalance", USER_DATA);
+constexpr RestCall SELF_SKILL = named("getSelfUserSkillData", USER_DATA);
 constexpr RestCall SET_USER = own({"setUser", "POST", "api/membership.ashx/playerinfo/{0}", RestCall::Service});
 constexpr RestCall FUTURE_SKILL{"checkFutureSkill", "GET", "api/membership.ashx/GetPlayerFutureSkill/{0}/{1}",
                                 RestCall::Player, "ArrayOfPlayerSkillRank"};
@@ -91,11 +100,11 @@ constexpr RestCall COLLECT_TIMER_BONUS =
                  "TimerGift_CollectResult"}));
 
 // What can be bought, for coins and for money.
-constexpr RestCall ALL_PRODUCTS{"getAllProducts", "GET", "api/membership.ashx/products", RestCall::Token,
+constexpr RestCall ALL_PRODUCTS{"AllProducts", "GET", "api/membership.ashx/products", RestCall::Token,
                                 "UserProductList"};
 constexpr RestCall USER_PRODUCTS =
-    own({"getUserProducts", "GET", "api/membership.ashx/users/{0}/products", RestCall::Token, "UserProductList"});
-constexpr RestCall BUY_PRODUCT{"buyProduct", "POST", "api/membership.ashx/products", RestCall::Player,
+    own({"UserProductList", "GET", "api/membership.ashx/users/{0}/products", RestCall::Token, "UserProductList"});
+constexpr RestCall BUY_PRODUCT{"BuyProduct", "POST", "api/membership.ashx/products", RestCall::Player,
                                "UserProductList"};
 constexpr RestCall MOBILE_PRODUCTS{"getMobileProductsList", "GET", "api/membership.ashx/{0}Products/{1}/",
                                    RestCall::Token, "ArrayOfMobileProduct"};

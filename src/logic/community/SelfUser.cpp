@@ -58,8 +58,8 @@ void SelfUser::forgetPlayer() {
     endStarted();
 }
 
-void SelfUser::ask(void (SelfUser::*operation)(int, RestReply&)) {
-    rest().ask(RestCalls::USER_DATA, {CommunityManager::instance().userID}, {this, operation, ++_asked});
+void SelfUser::ask(const RestCall& call, void (SelfUser::*operation)(int, RestReply&)) {
+    rest().ask(call, {CommunityManager::instance().userID}, {this, operation, ++_asked});
 }
 
 std::optional<CommunityUser> SelfUser::answerTo(int question, const RestReply& reply) const {
@@ -83,7 +83,7 @@ void SelfUser::outdateAnswers() {
 }
 
 void SelfUser::loadSelfUserData() {
-    ask(&SelfUser::onSelfUser);
+    ask(RestCalls::SELF_DATA, &SelfUser::onSelfUser);
 }
 
 void SelfUser::onSelfUser(int question, RestReply& reply) {
@@ -131,7 +131,7 @@ void SelfUser::awaitCoins(PollingProcess::Rhythm rhythm) {
 }
 
 void SelfUser::loadUserBalance() {
-    ask(&SelfUser::onBalance);
+    ask(RestCalls::SELF_BALANCE, &SelfUser::onBalance);
 }
 
 void SelfUser::onBalance(int question, RestReply& reply) {
@@ -175,7 +175,7 @@ void SelfUser::activateSelfUserInfoProcess(bool isOn) {
 }
 
 void SelfUser::getSelfUserSkillData() {
-    ask(&SelfUser::onSkill);
+    ask(RestCalls::SELF_SKILL, &SelfUser::onSkill);
 }
 
 void SelfUser::onSkill(int question, RestReply& reply) {

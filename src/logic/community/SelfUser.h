@@ -6,6 +6,7 @@
 
 namespace tilvora {
 
+struct RestCall;
 struct RestReply;
 
 /// The logged-in player as the service knows them: profile, coins, skill, and where they are. What is missing is asked
@@ -36,7 +37,7 @@ public:
     void forgetPlayer();
 
 private:
-    void ask(void (SelfUser::*operation)(int question, RestReply& reply));
+    void ask(const RestCall& call, void (SelfUser::*operation)(int question, RestReply& reply));
     /// None when the answer names no player or another one, or when something newer is known already.
     std::optional<CommunityUser> answerTo(int question, const RestReply& reply) const;
     void loadSelfUserData();

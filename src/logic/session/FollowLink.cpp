@@ -15,8 +15,11 @@ void FollowLink::initBranch() {
 
 void FollowLink::onLink(std::string& parameters) {
     const std::optional<Json> link = parseJson(parameters);
-    if (!link) return (void)track("pwf_branch_succ_err1_0");
-    if (const std::string error = (*link)["error"].text(); !error.empty()) track("pwf_branch_fail_" + error);
+    if (!link) {
+        track("pwf_branch_succ_err1_0");
+        return (void)track("pwf_branch_succ_err1_noJson");
+    }
+    if (const std::string error = (*link)["error"].text(); !error.empty()) track("pwf_branch_fail_failed-" + error);
     const std::string id = (*link)["FollowMe"].text();
     if (!(*link)["+clicked_branch_link"].flag() || id.empty()) return;
     newPlayersFriend = id;
