@@ -8,6 +8,7 @@
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/windows/GeneralView.h"
 #include "logic/interface/AppEvents.h"
+#include "logic/interface/CoinEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/popups/Toast.h"
@@ -87,6 +88,16 @@ TEST(RoomTiles, ATileThatDoesNotOpenSaysWhy) {
         player.finger().tap(way);
         EXPECT_EQ(player.road, "noCredits ") << way;
     }
+}
+
+/// The list of the player before says nothing about this one.
+TEST(RoomTiles, GiftsAreMarkedOnceTheListHasCome) {
+    AtTiles player;
+    const auto isMarked = [] { return stage().find("menu_item_1/bonusHolder")->isVisible(); };
+    EXPECT_TRUE(player.waitFor(10, isMarked));
+    RoomTypesManager::instance().roomBonusInitiated = false;
+    GeneralModel::instance().send(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, {.skill = 2});  // builds them anew
+    EXPECT_FALSE(isMarked());
 }
 
 /// Not every way into a room has named it.

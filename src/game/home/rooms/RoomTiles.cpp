@@ -64,11 +64,12 @@ void RoomTiles::onSkill(GeneralModelEvent::SkillUpdate& update) {
     if (_growsSince) growAfter(time().now() - *_growsSince);
 }
 
+/// No gifts before the list of this player has come.
 void RoomTiles::updateBonusCountdownAfterinitiated() {
+    const RoomTypesManager& types = RoomTypesManager::instance();
     for (const auto& tile : _tiles) {
-        const RoomType* room =
-            RoomTypesManager::instance().getRoomTypeObj(static_cast<unsigned>(wayInto(tile->room.name)->category));
-        tile->showGifts(room && room->isBonusCountdown);
+        const RoomType* room = types.getRoomTypeObj(static_cast<unsigned>(wayInto(tile->room.name)->category));
+        tile->showGifts(types.roomBonusInitiated && room && room->isBonusCountdown);
     }
 }
 
