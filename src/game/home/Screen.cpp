@@ -84,9 +84,7 @@ void Screen::onArt(bool isReady) {
 
 void Screen::addGround() {
     onTouch(this, &Screen::onTouched);
-    const auto ground = GameManager::i().grounds.blue();
-    ground->setName("background");
-    contentHolder->add(ground);
+    contentHolder->add(GameManager::i().makeBackground());
     _darkness = std::make_shared<ColourBox>(Size{stage().width(), stage().height()}, Colour{0, 0.6});
     _darkness->setName("inbox_black_rect");
     _darkness->setAlpha(0);

@@ -38,10 +38,15 @@ void GameManager::setHolder(const NodePtr& holder) {
 }
 
 void GameManager::changeBackground(uint32_t rgb) {
-    const auto background = rgb == 0 ? grounds.blue() : grounds.coloured(rgb);
+    _background = rgb;
     if (const NodePtr old = backHolder->findChild("background")) old->destroy();
+    backHolder->add(makeBackground(), 0);
+}
+
+std::shared_ptr<Image> GameManager::makeBackground() {
+    const auto background = _background == 0 ? grounds.blue() : grounds.coloured(_background);
     background->setName("background");
-    backHolder->add(background, 0);
+    return background;
 }
 
 void GameManager::onTableSize() {

@@ -26,9 +26,10 @@ public:
     const NodePtr windowsHolder;        // windows of the game, chat, tips
     const NodePtr effectsHolder;        // what covers even windows
 
-    ScreenGrounds grounds;  // home has the blue one, too
-    /// The ground of the table; 0 is the usual blue.
+    ScreenGrounds grounds;
+    /// The ground of the table; 0 is the usual blue. Home has it from the next time that it is built.
     void changeBackground(uint32_t rgb);
+    std::shared_ptr<Image> makeBackground();
 
     /// The table has got another size: its grounds and the windows over it follow.
     void onTableSize();
@@ -39,6 +40,7 @@ public:
 
 private:
     NodePtr _holder;
+    uint32_t _background = 0;  // its colour
 };
 
 }  // namespace tilvora

@@ -10,9 +10,9 @@ namespace tilvora {
 /// What lies behind everything on a screen: light in the middle of the stage, darker towards its edges.
 class ScreenGrounds {
 public:
-    /// Of home and the game, which share the picture.
+    /// Of home and the table, which share the picture.
     std::shared_ptr<Image> blue();
-    /// Of a table in the player's own colour.
+    /// Of both in the player's own colour.
     static std::shared_ptr<Image> coloured(uint32_t rgb);
     /// Of the choice of a login.
     static std::shared_ptr<Image> orange();
