@@ -171,6 +171,24 @@ TEST(Windows, SecondsAreCountedDown) {
     }
 }
 
+/// Two taps on the table enlarge it, and the countdown lies over it.
+TEST(Windows, TwoTapsCloseNoQuestionAboutCoins) {
+    Table table;
+    models().table.selfPlayer()->playerIsActive = true;
+    WindowsManager::i().setupStaringGameWindow(60);
+    for (const auto& [name, words] : {std::pair("staringGame", "UI_General_GameStarting"),
+                                      {"purchaseNotCompleted", "UI_General_PurchaseNotComplete"}}) {
+        table.wait(2);
+        const Point place = Table::wordsNode(*openPopups().find(name), text(words))->stageBounds().centre();
+        for (int tap = 0; tap < 2; ++tap) {
+            table.finger().tap(place);
+            table.wait(0.2);
+        }
+        EXPECT_TRUE(openPopups().isOpen(name)) << name;
+        WindowsManager::i().setupPurchaseNotCompletedWindow();
+    }
+}
+
 TEST(Windows, TheLastSecondsStayInTheirPlaceWhileThePlayerLooksAway) {
     Table table;
     WindowsManager::i().setupGeneralWindow({.name = "wait", .cancel = Message::Button{}, .seconds = 9});

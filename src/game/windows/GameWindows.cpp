@@ -99,6 +99,7 @@ public:
 protected:
     void build() override {
         Window::build();
+        text()->setTouchable(false);  // two taps would close it unanswered
         const NodePtr jester = art()->child("quenla_cry");
         jester->setVisible(true);
         art()->child("alert_icon")->setVisible(false);
@@ -152,6 +153,7 @@ public:
 protected:
     void build() override {
         Window::build();
+        text()->setTouchable(false);  // two taps, as on the table below, would take away the price and the way out
         const Rect ground = art()->child("sss_raster_rec")->boundsInParent();
         const double k = SizeManager::i().design_appScale(), height = std::round(0.3947 * ground.height);
         put(countdown(), {.width = std::round(0.2142 * ground.width), .height = height, .size = 200 * k},
