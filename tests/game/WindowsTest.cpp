@@ -302,6 +302,25 @@ TEST(Windows, ResultsMakeRoomForTheNextGame) {
     }
 }
 
+/// Players who have not joined see the countdown in the results only.
+TEST(Windows, OnlyACountdownThatIsSeenTicks) {
+    const struct {
+        bool hasJoined, hasResults, isHeard;
+    } cases[] = {{true, false, true}, {false, false, false}, {false, true, true}};
+    for (const auto& c : cases) {
+        Table table;
+        auto& plays = table.desktop.audio->plays;
+        models().table.selfPlayer()->playerIsActive = c.hasJoined;
+        if (c.hasResults) GameEnd::i().show(lostGame());
+        table.wait(1);
+        plays.clear();  // of the countdown before
+        WindowsManager::i().setupStaringGameWindow(7);
+        table.wait(10);
+        EXPECT_EQ(std::ranges::count(plays, "ClockTick", &RecordedAudio::Play::key) > 0, c.isHeard)
+            << c.hasJoined << c.hasResults;
+    }
+}
+
 TEST(Windows, ResultsCoverNoWords) {
     Table table;
     WindowsManager::i().showNotice("note", {"Before them"});

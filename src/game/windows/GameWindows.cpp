@@ -11,6 +11,7 @@
 #include "game/board/TilesContainer.h"
 #include "game/windows/AlertWindow.h"
 #include "game/windows/FriendsWindows.h"
+#include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
 
@@ -168,6 +169,8 @@ protected:
              .vertical = Vertical::Top},
             top);
     }
+    /// A player who has not joined sees the same seconds in the results, which are silent.
+    bool isHeard() const override { return isVisible() || openPopups().isOpen("resultsWindow"); }
 
 private:
     void put(const std::shared_ptr<TextField>& field, const TextStyle& wanted, double top) {

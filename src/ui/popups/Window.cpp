@@ -147,7 +147,7 @@ void Window::onTick() {
 /// The figure comes larger, about its middle.
 void Window::beat() {
     constexpr double LARGER = 0.3;
-    if (ScreenState::inGame()) playSound("ClockTick");
+    if (ScreenState::inGame() && isHeard()) playSound("ClockTick");
     const Point middle = _countdown->boundsInParent().centre();  // also while it still becomes smaller
     _countdown->setScale(1);
     const double x = _countdown->width() / 2, y = _countdown->height() / 2, large = 1 + LARGER;

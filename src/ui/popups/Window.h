@@ -59,6 +59,8 @@ public:
 
 protected:
     void build() override;
+    /// Whether its last seconds tick.
+    virtual bool isHeard() const { return true; }
 
     const Message& message() const { return _message; }
     const std::shared_ptr<Label>& text() const { return _text; }
