@@ -18,9 +18,10 @@ namespace tilvora {
 namespace {
 
 constexpr std::string_view OVER_TABLE[] = {
-    "WaitingForGameWindow", "staringGame",     "fullRoom",     "invalidSet",        "invalidInitial",
-    "selfTimeOut",          "noCreditsWindow", "onReshuffle",  "joinTableAgeError", "joinTableSkillError",
-    "loadingRoom",          "autoModeOptions", "autoModeStop", "infoWindow",        "invite_coming_soon"};
+    "WaitingForGameWindow", "staringGame",         "fullRoom",           "invalidSet",
+    "invalidInitial",       "selfTimeOut",         "noCreditsWindow",    "onReshuffle",
+    "joinTableAgeError",    "joinTableSkillError", "loadingRoom",        "autoModeOptions",
+    "autoModeStop",         "infoWindow",          "invite_coming_soon", "roundTime"};
 
 /// What a set is, shown by two of them.
 class InvalidSetWindow final : public AlertWindow {
