@@ -5,6 +5,7 @@
 #include <map>
 #include <vector>
 
+#include "base/Loose.h"
 #include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/SizeManager.h"
@@ -78,16 +79,17 @@ protected:
         AlertWindow::build();
         addHeader({"UI_WrongInitialTitle"});
         const Rect box = body();
-        const double width = 0.8 * box.width;
+        const double width = 0.8 * box.width, k = SizeManager::i().design_appScale();
+        const std::string look = "SIZE='" + toText(80 * k) + "' COLOR='#FFFF66' FACE='MyMyriadProBold'";
         auto words = Label::make({.width = width,
                                   .height = 0.7 * box.height,
                                   .font = Font::REGULAR,
-                                  .size = 72 * SizeManager::i().design_appScale(),
+                                  .size = 72 * k,
                                   .colour = 0xFFDCB5,
                                   .align = Align::Centre,
                                   .shrinks = true,
                                   .readsMarkup = true},
-                                 {text()->words().key, {{"30", "+30", "COLOR='#FFFF66' FACE='MyMyriadProBold'"}}});
+                                 {text()->words().key, {{"30", "+30", look}}});
         words->setPosition({std::round(box.centre().x - width / 2), std::round(box.y + 0.1 * box.height)});
         art()->add(words);
     }
@@ -158,7 +160,8 @@ protected:
         text()->setTouchable(false);  // two taps, as on the table below, would take away the price and the way out
         const Rect ground = art()->child("sss_raster_rec")->boundsInParent();
         const double k = SizeManager::i().design_appScale(), height = std::round(0.3947 * ground.height);
-        put(countdown(), {.width = std::round(0.2142 * ground.width), .height = height, .size = 200 * k},
+        put(countdown(),
+            {.width = std::round(0.2142 * ground.width), .height = height, .size = 200 * k, .colour = 0xFFF600},
             ground.centre().y - 0.342 * ground.height);
         // The words end clear above the button, whose edge they would touch in some languages.
         const double top = ground.centre().y + 0.0539 * ground.height;
@@ -179,6 +182,7 @@ private:
         style.width = wanted.width;
         style.height = wanted.height;
         style.size = wanted.size;
+        style.colour = wanted.colour;
         style.vertical = wanted.vertical;
         field->setStyle(style);
         const double middle = art()->child("sss_raster_rec")->boundsInParent().centre().x;
