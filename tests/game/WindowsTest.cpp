@@ -226,6 +226,33 @@ TEST(Windows, ANoteCoversNeitherTheSeatsNorTheTitleOfAWindow) {
     EXPECT_EQ(place(), 0) << "over a window";
 }
 
+/// Also when that comes as they are about to leave.
+TEST(Windows, WordsThatAreSaidAgainStayTheirWholeTime) {
+    Table table;
+    const auto say = [&] { WindowsManager::i().showToast("notTurn", {"UI_NotYourTurn"}); };
+    const auto isRead = [] {
+        const NodePtr note = stage().find("notTurn");
+        return note && note->stageBounds().right() > 100;
+    };
+    for (const double pause : {3.0, 5.2}) {
+        say();
+        table.wait(pause);
+        say();
+        table.wait(4.5);
+        EXPECT_TRUE(isRead()) << pause;
+        table.wait(1);
+        EXPECT_FALSE(isRead()) << pause;
+    }
+}
+
+TEST(Windows, NoOldNewsIsToldAfterAnAbsence) {
+    Table table;
+    WindowsManager::i().showToast("note", {"UI_PoolLastTile"});
+    table.lookAway(30);
+    table.wait(1);
+    EXPECT_FALSE(stage().find("note"));
+}
+
 TEST(Windows, AReconnectThatIsOverIsNoLongerTold) {
     Table table;
     const NodePtr place = WindowsManager::holder(WindowsManager::Where::Game);

@@ -43,8 +43,13 @@ std::vector<std::shared_ptr<Toast>> Toast::over(NodePtr place) {
 
 bool Toast::show(const std::string& name, const Label::Words& words, const NodePtr& place, Twice twice,
                  double seconds) {
-    const bool isShown = std::ranges::count(over(place), words, &Toast::_words) > 0;
-    if (ScreenState::isBG() || (isShown && twice == Twice::No)) return false;
+    if (ScreenState::isBG()) return false;
+    const auto shown = over(place);
+    const auto same = std::ranges::find(shown, words, &Toast::_words);
+    if (twice == Twice::No && same != shown.end()) {
+        (*same)->come();
+        return false;
+    }
     withWindows(place)->add(std::make_shared<Toast>(name, words, seconds));
     return true;
 }
@@ -60,6 +65,7 @@ Toast::Toast(const std::string& name, Label::Words words, double seconds)
     : _words(std::move(words)), _seconds(seconds) {
     setName(name);
     setTouchable(false);
+    _art.whenUnseen({this, &Toast::leave});
     openPopups().listen(OpenPopups::OPENED, this, &Toast::onPopup);
 }
 
@@ -88,11 +94,16 @@ void Toast::onArt(bool isReady) {
     }
     label->setPosition({std::round(width - margin - label->width()), std::round((height - label->height()) / 2)});
     add(label);
-    // Only the strip's end with the words is seen.
-    const double shown = std::min(width, label->width() + 80 * k + margin);
+    _shown = std::min(width, label->width() + 80 * k);
     _top = freePlace(highestPlace(), height);
     setPosition({-width, *_top});
-    tween(this, 0.5).to({.x = shown - width}).ease(Ease::SineOut);
+    come();
+}
+
+void Toast::come() {
+    if (!_top) return;
+    stopTweens(this);  // it may be on its way out
+    tween(this, 0.5).to({.x = _shown - width(), .y = *_top}).ease(Ease::SineOut);
     leaveIn(_seconds);
 }
 

@@ -17,8 +17,8 @@ public:
     static constexpr double SECONDS = 5;
 
     enum class Twice { No, Yes };
-    /// One with these words that still shows over the place stays, and the new one is dropped, unless there may be two.
-    /// Answers whether the new one comes.
+    /// One with these words that still shows over the place stays its whole time anew, and the new one is dropped,
+    /// unless there may be two. Answers whether the new one comes.
     static bool show(const std::string& name, const Label::Words& words, const NodePtr& place, Twice twice = Twice::No,
                      double seconds = SECONDS);
     static bool isAnyOver(const NodePtr& place) { return !over(place).empty(); }
@@ -39,6 +39,8 @@ private:
     double highestPlace() const;
     /// The first free place from y downwards, below lines that are still read.
     double freePlace(double y, double height) const;
+    /// Slides in from wherever it is, and stays its time from now on.
+    void come();
     void onPopup();
     /// Windows that open later neither cover the words nor have their titles covered.
     void riseAboveWindows();
@@ -47,6 +49,7 @@ private:
 
     Label::Words _words;
     double _seconds;
+    double _shown = 0;           // of its width: only the end with the words
     std::optional<double> _top;  // where it is, or where it moves to; none before it is drawn
     ArtPiece _art{"a toast", this, &Toast::drawArt, &Toast::onArt};
 };
