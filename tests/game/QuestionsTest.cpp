@@ -272,6 +272,7 @@ TEST(Questions, AnotherRoomIsLookedFor) {
     Asked player;
     WindowsManager::i().setupFullRoomWindow({"UI_FullRoomTitle", "UI_FullRoomPopupMessage"});
     player.wait(1);
+    WindowsManager::i().showNotice("note", {"UI_PlayerLeft"});
     const int before = player.messages("JoinRoom");
     player.finger().tap("btn_ok");
     player.wait(0.04);
@@ -279,6 +280,7 @@ TEST(Questions, AnotherRoomIsLookedFor) {
     EXPECT_TRUE(player.waitFor(10, [] { return !openPopups().isOpen("loadingRoom"); }));
     EXPECT_EQ(player.messages("JoinRoom"), before + 1);
     EXPECT_TRUE(ScreenState::inGame());
+    EXPECT_FALSE(stage().find("note")) << "of the room before";
 }
 
 /// It names the price.

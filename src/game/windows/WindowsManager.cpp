@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "base/Loose.h"
 #include "base/Time.h"
@@ -78,7 +79,12 @@ void WindowsManager::close(const std::string& name, Where where) {
 void WindowsManager::removeAllGameWindows(const std::string& exceptName) {
     time().cancel(this, &WindowsManager::open);
     time().cancel(this, &WindowsManager::alert);
-    openPopups().closeAll(exceptName, GameManager::i().windowsHolder);
+    const NodePtr table = holder(Where::Game);
+    openPopups().closeAll(exceptName, table);
+    const std::vector<NodePtr> left = table->children();
+    for (const NodePtr& node : left) {
+        if (std::dynamic_pointer_cast<Toast>(node)) node->destroy();  // else it would be read as news of the next table
+    }
 }
 
 void WindowsManager::forgetPlayer() {

@@ -37,6 +37,7 @@ public:
     void closeWindow(const std::string& name) { close(name, Where::Game); }
     void closeGeneralWindow(const std::string& name) { close(name, Where::Stage); }
     void closeFromCurrentScreen(const std::string& name) { close(name, Where::Screen); }
+    /// Notes as well.
     void removeAllGameWindows(const std::string& exceptName = "");
     /// Another player comes: nothing that was said or asked stays, or comes later. A missing network concerns them too.
     void forgetPlayer();
