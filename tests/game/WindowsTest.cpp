@@ -526,6 +526,20 @@ TEST(Windows, ThatTheServiceIsAwayIsReadOnceForEachPress) {
     }
 }
 
+TEST(Windows, NoPaymentIsAskedAboutAtATable) {
+    for (const double before : {0.3, 2.0}) {  // it comes after 0.6 s
+        FingerPlayer player;
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        WindowsManager::i().setupPurchaseNotCompletedWindow();
+        player.wait(before);
+        EXPECT_EQ(openPopups().isOpen("purchaseNotCompleted"), before > 1);
+        GeneralModel::instance().updateScreen(ScreenState::SCREEN_GAME);
+        player.wait(2);
+        EXPECT_FALSE(openPopups().isOpen("purchaseNotCompleted")) << before;
+    }
+}
+
 TEST(Windows, TheDailyBonusIsCollectedOnceAndOnlyAtHome) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());

@@ -151,6 +151,7 @@ void ScreenManager::enter(const NodePtr& screen, const std::string& name) {
     if (name != ScreenState::SCREEN_HOME) {
         // The bonus belongs to home and its player; it comes again there.
         WindowsManager::i().closeGeneralWindow("BonusWindow");
+        WindowsManager::i().dropPurchaseNotCompleted();
         openPopups().close("tutorial");
     }
     screen->setVisible(true);

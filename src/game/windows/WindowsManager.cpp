@@ -267,6 +267,11 @@ void WindowsManager::openPurchaseNotCompleted() {
                        Where::Stage);  // the store may still be open
 }
 
+void WindowsManager::dropPurchaseNotCompleted() {
+    time().cancel(this, &WindowsManager::openPurchaseNotCompleted);
+    closeGeneralWindow("purchaseNotCompleted");
+}
+
 void WindowsManager::goHome() {
     generalView().navigatorClicked("home");
 }

@@ -75,6 +75,8 @@ public:
     void closeTurnWindows();
 
     void setupPurchaseNotCompletedWindow();
+    /// The question goes with home, also when it is still to come.
+    void dropPurchaseNotCompleted();
     /// All that is known of a player, in plain words for those who look after the game. Their login name stays secret:
     /// a guest's is made from the device's id.
     void setupInfoWindow(const CommunityUser& player, bool isSelf);
