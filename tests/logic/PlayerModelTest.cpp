@@ -57,6 +57,9 @@ TEST_F(PlayerModelTest, TheFirstMeldBelongsToItsGame) {
     EXPECT_TRUE(isKnownInView(1, 16));
     EXPECT_FALSE(isKnownInView(2, 14));
     EXPECT_TRUE(isKnownInView(2, 11));
+    PlayerModel afterANewStart("player1", 1);
+    afterANewStart.updateAllProperties({.isInGame = true, .tiles = 14, .playerID = "7", .membershipID = "ann"});
+    EXPECT_TRUE(afterANewStart.hasMelded);
 }
 
 TEST_F(PlayerModelTest, NobodyHoldsMoreTilesThanTheSeatsCanShow) {

@@ -19,6 +19,7 @@ constexpr int MOST_PROMOTIONS = 3;  // on one device
 constexpr int MOST_TILES = 99;      // the seats have room for two digits
 
 constexpr const char* PROMOTIONS = GeneralCachManager::AUTO_MODE_POPUP_OPENED;
+constexpr const char* MELDED_IN = "meldedInGame";  // the self player's game may go on after a new start
 
 }  // namespace
 
@@ -65,11 +66,15 @@ void PlayerModel::store(bool isSitting, const Seat& seat) {
 void PlayerModel::setTiles(int tiles) {
     tiles = std::clamp(tiles, -1, MOST_TILES);
     const int game = models().game.gameID;
+    GeneralCachManager& cache = GeneralCachManager::instance();
     if (std::exchange(_gameID, game) != game) {
-        hasMelded = false;
+        hasMelded = isPlayerSelf() && cache.getValueByKey(MELDED_IN).number() == game;
         numberOfItems = -1;
     }
-    hasMelded |= tiles > 0 && tiles < std::max(numberOfItems, RACK_SIZE);
+    if (!hasMelded && tiles > 0 && tiles < std::max(numberOfItems, RACK_SIZE)) {
+        hasMelded = true;
+        if (isPlayerSelf()) cache.setValue(game, MELDED_IN);
+    }
     numberOfItems = numberOfItems_temp = tiles;
 }
 
@@ -123,6 +128,7 @@ void PlayerModel::updateStartGame(int tiles) {
     setTiles(tiles);
     beginGame();
     hasMelded = false;
+    if (isPlayerSelf()) GeneralCachManager::instance().invalidate(MELDED_IN);
     // What the game costs is seen at once; the next profile brings the true balance.
     const int price = models().game.account.gamePrice();
     if (_profile && _profile->userBalance >= price) _profile->userBalance -= price;
