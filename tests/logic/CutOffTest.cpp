@@ -65,6 +65,16 @@ TEST(CutOffTest, AfterAShortBreakThePlayerIsInTheNextGameUnasked) {
     }
 }
 
+/// It begins while the connection is made anew.
+TEST(CutOffTest, AGameThatBeganAtTheReturnIsFoundByTheNextStart) {
+    TestClient client;
+    ASSERT_TRUE(client.awaitCountdown());
+    client.wait(2.25);
+    client.lookAway(0.6);
+    ASSERT_TRUE(client.waitFor(10, [] { return models().table.isSelfInGame(); }));
+    EXPECT_TRUE(ScreenState::wasLastInGamePresenceInTheLast());
+}
+
 TEST(CutOffTest, AGameThatBeganMeanwhileIsToldOfAndLeadsBack) {
     const std::pair<const char*, void (*)()> cases[] = {{"waits", [] {}},
                                                         {"goes home", [] { logic().home.goingHome1(); }},

@@ -68,6 +68,7 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
     if (missed.start) {
         _logic.seating.isGameWanted = true;  // in a game that a new start found open, too
         _logic.leaving.forget();             // the wish to leave is older, and the game is paid by now
+        ScreenState::markLastInGamePresence();
     }
     if (missed.start || (now == AtTable::Playing && game().account.futureSkillVector.empty())) onStartMissed();
     if (missed.game) onGameMissed();
@@ -76,8 +77,10 @@ void TableSnapshots::handleGetTableView(const ServerMessage& reply, bool wasPlac
     if (missed.start && (before == AtTable::Joined || !isBack)) _logic.turns.onGameStarted();
     constexpr int UNKNOWN_POOL = 10;  // tiles: enough that no player is warned of its end
     const int pool = hasTiles ? reply.table.pool : UNKNOWN_POOL;
-    models().table.updateAllProperties(game().isGameProgressStatus() ? pool : -1,
-                                       hasTiles ? replaceAll(reply.table.sets, "_", "") : "");
+    const bool isRunning = game().isGameProgressStatus();
+    // Without news of its tiles the table of a running game stays as it is.
+    const std::string known = isRunning ? models().table.matrix().getMatrixAsString() : "";
+    models().table.updateAllProperties(isRunning ? pool : -1, hasTiles ? replaceAll(reply.table.sets, "_", "") : known);
     models().rack.updateAllProperties(hasTiles ? reply.rack.places : "", {});
     replayMoves(hasTiles ? reply.table.moves : "");
     if (game().account.wasUserBalanceLoaded()) game().account.updateUserBalance(game().account.userBalance);
