@@ -120,6 +120,7 @@ void Leaving::handleLeaveGame(const ServerMessage& reply) {
             throwOut();
         } else {
             game().updateForceLeave();
+            game().refresh();
         }
     }
     if (!isSelf) return;
