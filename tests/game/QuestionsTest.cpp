@@ -328,18 +328,21 @@ TEST(Questions, WhatInvitingSaysStandsAloneUntilTheCountdown) {
     EXPECT_THAT(player.seen(), testing::HasSubstr(text("UI_pwf_flow1")));
 }
 
-/// With the second level, and once more later; never again.
+/// With the second level, and once more later, until it is answered; never again.
 TEST(Questions, LongerOrShorterTurnsAreOffered) {
     Asked player;
     const struct {
         int skill;
         bool isAsked;
-    } rooms[] = {{1, false}, {2, true}, {2, false}, {3, true}, {3, false}, {5, false}};
+        const char* answer = nullptr;
+    } rooms[] = {{1, false}, {2, true}, {2, true, "btn_cancel"}, {2, false}, {3, true}, {3, true, "btn_ok"},
+                 {3, false}, {5, false}};
     for (const auto& room : rooms) {
         models().game.account.selfUser->gameSkill = room.skill;
         models().table.selfPlayer()->send(PlayerModelEvent::JOIN_GAME, {.showWaitingPopup = true});
         player.wait(1);
         EXPECT_EQ(openPopups().isOpen("roundTime"), room.isAsked) << room.skill;
+        if (room.answer) player.finger().tap(std::string("roundTime/") + room.answer);
         openPopups().closeAll();
         player.wait(1);
     }

@@ -28,16 +28,17 @@ WindowsManager& windows() {
     return WindowsManager::i();
 }
 
-/// At the second level, and once more later, a player reads that turns can be shorter or longer. Each time is noted.
-bool claimRoundTimePopup() {
-    GeneralCachManager& store = GeneralCachManager::instance();
-    const int skill = models().game.account.playerSkill();
+/// At the second level, and once more later, a player is asked whether turns shall be shorter or longer. The store
+/// notes each answer.
+std::string roundTimeNote(int skill) {
     const std::string user = models().game.account.selfUser ? models().game.account.selfUser->userName : "";
-    const std::string last = "roundTimePopup_showed_" + user, first = "roundTimePopup_showed_skill_2_" + user;
-    const std::string& now = skill == 2 ? first : last;
-    if (skill < 2 || ScreenState::isBG() || store.valueExists(last) || store.valueExists(now)) return false;
-    store.setValue("true", now);
-    return true;
+    return (skill == 2 ? "roundTimePopup_showed_skill_2_" : "roundTimePopup_showed_") + user;
+}
+
+bool needToShowRoundTimePopup() {
+    const GeneralCachManager& store = GeneralCachManager::instance();
+    const int skill = models().game.account.playerSkill(), later = 3;
+    return skill >= 2 && !store.valueExists(roundTimeNote(later)) && !store.valueExists(roundTimeNote(skill));
 }
 
 }  // namespace
@@ -251,16 +252,22 @@ void Game::showNoteText(const std::string& words) {
     windows().showNotice("note", {words});
 }
 
-/// Asked while the player waits for others, since over a countdown the question would cover the price.
+/// Asked while the player waits for others, since over a countdown the question would cover the price. That may close
+/// it before it is read: then it comes again.
 void Game::showRoundTimePopup(PlayerModelEvent::Joined& joined) {
-    if (!joined.showWaitingPopup || !claimRoundTimePopup()) return;
+    if (!joined.showWaitingPopup || !needToShowRoundTimePopup()) return;
     windows().setupOverWaiting({.name = "roundTime",
                                 .words = {"UI_RoundTimePopupMessage"},
                                 .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},
-                                .cancel = Message::Button{}});
+                                .cancel = {{.answer = {this, &Game::noteRoundTime}}}});
+}
+
+void Game::noteRoundTime() {
+    GeneralCachManager::instance().setValue("true", roundTimeNote(models().game.account.playerSkill()));
 }
 
 void Game::settings() {
+    noteRoundTime();
     send(GameViewEvent::SETTINGS_CLICKED);
     generalView().showSettings();
 }
