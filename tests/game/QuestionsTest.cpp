@@ -86,6 +86,16 @@ TEST(Questions, IsSomebodyStillThere) {
     }
 }
 
+/// The seat is given up when the countdown ends that the player sees.
+TEST(Questions, AskedAgainThePlayerHasNoMoreTime) {
+    Asked player;
+    player.ask();
+    player.wait(6);
+    player.ask();
+    player.wait(6);
+    EXPECT_FALSE(ScreenState::inGame());
+}
+
 TEST(Questions, ARefusedSetIsNotToldOverTheQuestion) {
     Asked player;
     WindowsManager::i().setupInvalidSetWindow(WindowsManager::Wrong::Set);  // a second later

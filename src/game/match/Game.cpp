@@ -166,8 +166,9 @@ void Game::closeTurnNotices() {
 void Game::stillInGamePopup(GameModelEvent::Question& question) {
     closeTurnNotices();
     time().restart(0, this, &Game::closeTurnNotices);  // the lost turn is told after it
-    // The question's time runs also when its window was closed by its name, but only where it can be seen.
-    if (ScreenState::isBG()) return;
+    // The question's time runs also when its window was closed by its name, but only where it can be seen. One that is
+    // open keeps its countdown.
+    if (ScreenState::isBG() || openPopups().isOpen("stillInGame")) return;
     const std::string yes = question.yesAction, ignore = question.ignoreAction;
     // A player who is buying coins must see it, too.
     const bool isCovered = openPopups().isAnyOpen(WindowsManager::holder(WindowsManager::Where::Stage));
