@@ -4,6 +4,8 @@
 #include "device/Shapes.h"
 #include "framework/Lang.h"
 #include "framework/SizeManager.h"
+#include "framework/protocol/MethodName.h"
+#include "framework/protocol/Refusal.h"
 #include "game/board/TilesContainer.h"
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
@@ -182,6 +184,19 @@ TEST(RoomLife, WhoIsAloneIsToldSoAfterABreak) {
     player.network().breakAll();
     player.wait(6);
     EXPECT_TRUE(openPopups().isOpen("WaitingForGameWindow"));
+}
+
+/// Nobody seats them there any more.
+TEST(RoomLife, WhoGotNoSeatIsStillOfferedAnotherTableAfterABreak) {
+    FingerPlayer player({.rules = {.seed = 7}});
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    for (int seat = 0; seat < 3; ++seat) player.servers.games.refuseNext(MethodName::JOIN_TABLE, Refusal::NoSeat);
+    player.finger().tap("rooms");
+    ASSERT_TRUE(player.waitFor(20, [] { return openPopups().isOpen("fullRoom"); }));
+    player.network().breakAll();
+    player.wait(6);
+    EXPECT_TRUE(player.canPress("fullRoom/btn_ok"));
 }
 
 TEST(RoomLife, BetweenGamesAllIsCalm) {

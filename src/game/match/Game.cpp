@@ -75,9 +75,12 @@ void Game::updateAllProperties() {
     const GameModel& game = models().game;
     AssetsManager::instance().minimumPlayers = game.minimumPlayersForGame;
     const PlayerModel* self = models().table.selfPlayer();
-    const bool isWaiting = self && self->playerIsActive && game.gameStatus == GameStatus::NO_GAME;
+    const bool isNoGame = game.gameStatus == GameStatus::NO_GAME;
+    const bool isWaiting = self && self->playerIsActive && isNoGame;
     const bool isTold = openPopups().isOpen("WaitingForGameWindow") || openPopups().isOpen("WaitingForGameWindowPWF");
-    if (!isWaiting || !isTold) windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
+    const bool isSentElsewhere = !self && isNoGame && openPopups().isOpen("fullRoom");
+    if (!isSentElsewhere && !(isWaiting && isTold))
+        windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
     if (isWaiting && !isTold) windows().setupWaitingForGameWindow(game.minimumPlayersForGame);
     generalView().showGameDarkness(false);  // another room was looked for
 }
