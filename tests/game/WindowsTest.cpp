@@ -511,6 +511,17 @@ TEST(Windows, TheQuestionAboutTheNetworkGoesWhenItIsBack) {
     }
 }
 
+TEST(Windows, AStartWithoutANetworkCanBeTriedAgainAndAgain) {
+    FingerPlayer player;
+    reachability().setNetwork(false);
+    player.start();
+    for (int press = 0; press < 3; ++press) {
+        ASSERT_TRUE(player.waitFor(5, [] { return FingerPlayer::canPress("noConnection/btn_ok"); })) << press;
+        player.finger().tap("noConnection/btn_ok");
+        player.wait(0.5);
+    }
+}
+
 /// The polls go on failing.
 TEST(Windows, ThatTheServiceIsAwayIsReadOnceForEachPress) {
     FingerPlayer player;

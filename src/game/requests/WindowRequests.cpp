@@ -186,6 +186,7 @@ void WindowRequests::checkMobileInit(const WindowInfo& notice) {
 
 void WindowRequests::onReconnectClick() {
     generalView().sendAnalytics("onReconnectClick");
+    windows().closeGeneralWindow("noConnection");  // a check that fails at once asks anew
     generalView().send(GeneralViewEvent::TYPE_CHECK_CONNECTION);
     if (ScreenManager::i().currentScreenName().empty()) time().restart(0, this, &WindowRequests::showNoInternet);
 }
