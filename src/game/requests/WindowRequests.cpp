@@ -54,8 +54,11 @@ void WindowRequests::friendIsOnline(const WindowInfo& info) {
                      .unanswered = {this, &WindowRequests::onFriendIsOnlineCancel},
                      .darkness = DARK};
     // The lesson would hide it, and the friend waits. Afterwards it goes on.
-    if (const auto lesson = openPopups().find("tutorial"))
-        return (void)openPopups().open(makeWindow(std::move(question)), lesson->parent());
+    if (const auto lesson = openPopups().find("tutorial")) {
+        if (openPopups().open(makeWindow(std::move(question)), lesson->parent()))
+            generalView().sendAnalytics("setupGeneralWindow_friendIsOnlinePWF");
+        return;
+    }
     windows().setupGeneralWindow(std::move(question), Where::Screen);
 }
 

@@ -1,5 +1,6 @@
 #include "game/screens/ScreenManager.h"
 
+#include "base/Errors.h"
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/ScreenState.h"
@@ -11,6 +12,22 @@
 #include "logic/interface/GeneralModel.h"
 
 namespace tilvora {
+
+namespace {
+
+/// While it lives, an error is told with the screen that was to come.
+struct SwitchErrors : Owner {
+    explicit SwitchErrors(const std::string& screenName) : wanted(screenName) {
+        errors().listen(UNCAUGHT_ERROR, this, &SwitchErrors::onError);
+    }
+    void onError(UncaughtError& error) {
+        generalView().sendAnalytics("ScrnManager_updateScreen_" + ScreenManager::i().currentScreenName() + "_" +
+                                    wanted + "_err_" + std::to_string(error.number) + "_" + error.name);
+    }
+    const std::string& wanted;
+};
+
+}  // namespace
 
 ScreenManager::ScreenManager()
     : Single("ScreenManager"), gameHolder(std::make_shared<Node>()), screenHolder(std::make_shared<Node>()) {
@@ -32,8 +49,9 @@ void ScreenManager::build() {
 }
 
 void ScreenManager::onScreen(GeneralModelEvent::ScreenUpdate& update) {
-    updateScreen(update.screenName);
-    if (!_init || update.state == update.None) return;
+    const SwitchErrors telling(update.screenName);
+    const bool isDone = guarded([&] { updateScreen(update.screenName); });
+    if (!isDone || !_init || update.state == update.None) return;
     _init->setState(update.state == update.LoggingIn ? ScreenInit::State::LoggingIn : ScreenInit::State::Choice);
 }
 

@@ -39,7 +39,9 @@ constexpr const char* OVER_WAITING[] = {"roundTime", "invite_coming_soon"};
 constexpr double DARK = 0.8;
 
 void noteOpened(const std::string& name) {
-    if (name != "tooltip_from_logic") generalView().sendAnalytics("setupGeneralWindow_" + name);
+    constexpr const char* UNCOUNTED[] = {"tooltip_from_logic", "WaitingForGameWindow", "WaitingForGameWindowPWF"};
+    if (std::ranges::find(UNCOUNTED, name) == std::end(UNCOUNTED))
+        generalView().sendAnalytics("setupGeneralWindow_" + name);
 }
 
 }  // namespace
