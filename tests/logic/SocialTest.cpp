@@ -4,7 +4,6 @@
 
 #include "base/ScriptedServices.h"
 #include "logic/community/CommunityManager.h"
-#include "logic/home/HomePopups.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/InboxEvents.h"
 #include "tests/TestClient.h"
@@ -28,7 +27,10 @@ struct SocialTest : testing::Test, TestClient {
         return all;
     }
 
+    void onInbox(GeneralModelEvent::InboxUpdate& inbox) { inboxes += inbox.isByUser; }
+
     ScriptedServices phone;
+    int inboxes = 0;  // that have opened for the player's own wish
 };
 
 TEST_F(SocialTest, AGuestConnectsOrChoosesAgain) {
@@ -274,14 +276,23 @@ TEST_F(SocialTest, APushLeadsToWhatItPromises) {
     open("rubbish");
     wait(6);
     EXPECT_EQ(callsTo("UpdateAppNotification"), 2);
-    for (const double away : {5, 200}) {  // the longer one ends the game
-        ASSERT_TRUE(enterRoom());
-        app().setActive(false);
-        wait(away);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &SocialTest::onInbox);
+    const struct {
+        bool isInGame;
+        double away;  // seconds
+        bool opens;
+    } cases[] = {{false, 0, true}, {false, 5, true}, {true, 0, true}, {true, 5, false}, {true, 200, true}};
+    for (const auto& c : cases) {
+        ASSERT_TRUE(c.isInGame ? enterRoom() : goHome());
+        inboxes = 0;
+        if (c.away > 0) app().setActive(false);
+        wait(c.away);
         open(R"({"aps":{"category":"AppNotifications_22"}})");
-        EXPECT_EQ(HomePopups::instance().isInboxWanted, away > 100);
-        app().setActive(true);
+        if (c.away > 0) app().setActive(true);
         wait(5);
+        ASSERT_TRUE(goHome());
+        wait(10);
+        EXPECT_EQ(inboxes > 0, c.opens) << c.isInGame << ' ' << c.away;
     }
 }
 
