@@ -114,6 +114,48 @@ TEST_F(GameTest, ARouterThatAgreesOnAKeyAndServesNobodyGivesWayToTheNext) {
     servers.gamePort.reset();
 }
 
+TEST_F(GameTest, ARouterThatRefusesAPlayerGivesWayAtOnce) {
+    useRouters(*this, "one two");
+    ASSERT_TRUE(enterRoom() && beginGame());
+    const std::string busy = BasicResourceManager::instance().logicURL();
+    servers.gamePort.reset();
+    servers.gamePort = network().listen(
+        7700,
+        [&busy, serve = servers.games.server()](std::shared_ptr<Peer> peer) -> std::unique_ptr<ConnectionHandler> {
+            if (BasicResourceManager::instance().logicURL() != busy) return serve(std::move(peer));
+            return std::make_unique<Parrot>(std::move(peer), frameOf("RouterError;x=1120;y=busy"));
+        });
+    logic().initiateReconnect();
+    wait(1);
+    EXPECT_TRUE(logic().protocol().canSend());
+    servers.gamePort.reset();
+}
+
+TEST_F(GameTest, ANewEnvironmentHasAllItsTries) {
+    for (const char* dead : {"two", "three"}) {
+        useRouters(*this, "one, two three");
+        network().deadHosts = {"one", dead};
+        wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+        EXPECT_TRUE(waitFor(4, [] { return ScreenState::inGame(); })) << dead;
+        ASSERT_TRUE(goHome());
+    }
+}
+
+/// The player would get into no room of a busy server.
+TEST_F(GameTest, ARoomThatOpensSlowlyIsNotAskedForTwice) {
+    servers.games.ignoreNext(MethodName::JOIN_ROOM);
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    wait(20);
+    EXPECT_EQ(messages(MethodName::LOGIN), 1);
+}
+
+TEST_F(GameTest, ARoomWhoseRulesComeFromTheSecondServerOpens) {
+    for (int i = 0; i < 2; ++i) servers.community.mishap("rooms.ashx/rooms/", {.isSilent = true});
+    network().latency = 0.2;
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    EXPECT_TRUE(waitFor(25, [] { return ScreenState::inGame(); }));
+}
+
 /// The first line of its client carries only what that says, from some moment on.
 struct DeafClient : TestClient {
     explicit DeafClient(const localserver::HouseRules& rules) : TestClient({.rules = rules}) {

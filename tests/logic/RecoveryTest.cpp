@@ -300,11 +300,15 @@ TEST(ProbeTest, AStartThatFindsTheGameOverLogsOut) {
     EXPECT_EQ(client.servers.games.heard().back().methodName, MethodName::LOGOUT);
 }
 
-TEST(AbsenceTest, WhoHasGoneFromAnEmptyTableIsHomeInAnHour) {
-    TestClient client({.rules = {.robots = 0, .seed = 7}});
-    ASSERT_TRUE(client.enterRoom());
-    client.wait(3600);
-    EXPECT_EQ(ScreenState::currentScreen(), ScreenState::SCREEN_HOME);
+/// After 18 minutes the player is asked.
+TEST(AbsenceTest, WhoIsNotThereAnyMoreKeepsNoSeat) {
+    for (const bool isThere : {true, false}) {
+        TestClient client({.rules = {.robots = 0, .seed = 7}});
+        ASSERT_TRUE(client.enterRoom());
+        client.wait(1150);
+        if (isThere) logic().echoes.keepAlive();
+        EXPECT_EQ(client.wait(150), isThere ? "" : "home ");
+    }
 }
 
 TEST_F(GameTest, EveryWayHomeEndsThere) {

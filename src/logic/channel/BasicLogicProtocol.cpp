@@ -102,6 +102,10 @@ void BasicLogicProtocol::setSessionTimeout(int minutes) {
     connector().setSessionTime(minutes);
 }
 
+bool BasicLogicProtocol::isIdle() const {
+    return connector().isIdle();
+}
+
 void BasicLogicProtocol::setFeedbackCount(int seconds) {
     time().cancel(this, &BasicLogicProtocol::onNoFeedback);
     if (seconds > 0) time().after(seconds, this, &BasicLogicProtocol::onNoFeedback);
@@ -204,7 +208,7 @@ void BasicLogicProtocol::offerKey(const std::string& keyText) {
 
 void BasicLogicProtocol::failHandshake() {
     raiseError(MethodName::HANDSHAKE_FAILED);
-    connector().breakOff();  // another router may do better
+    connector().leaveRouter();
 }
 
 void BasicLogicProtocol::keyAnswered(const std::string& answer) {
@@ -226,7 +230,7 @@ void BasicLogicProtocol::handshakeComplete() {
 }
 
 void BasicLogicProtocol::handleRouterError(const std::string& text) {
-    if (!_isReadingMessages) return connector().breakOff();  // it takes no key of ours
+    if (!_isReadingMessages) return connector().leaveRouter();
     const std::vector<std::string> fields = split(text, ";");
     const std::vector<std::string> code = split(fields.size() > 1 ? fields[1] : "", "=");
     const bool isElsewhere = code.size() > 1 && toInt(code[1]) == NOT_SERVED_HERE;
@@ -283,11 +287,14 @@ std::string BasicLogicProtocol::envelope(const std::string& text) const {
 }
 
 void BasicLogicProtocol::sendMessage(const MethodObject& method) {
-    if (answerTo(method.methodName) == Answer::Awaited) send(ProtocolEvent::ANSWER_AWAITED, {});
+    Answer answer = answerTo(method.methodName);
+    if (answer == Answer::Awaited) send(ProtocolEvent::ANSWER_AWAITED, {});
     if (_isSendBlocked) return;
+    // A busy server takes its time to open a room. The way there has a limit of its own; at a table there is none.
+    if (method.methodName == MethodName::JOIN_ROOM && !ScreenState::inGame()) answer = Answer::NotAwaited;
     const std::string text = MessageParser::instance().getMessage(method);
     if (!canEnvelope()) return;
-    connector().sendMessage(envelope(text), Session::Restart, answerTo(method.methodName));
+    connector().sendMessage(envelope(text), Session::Restart, answer);
 }
 
 void BasicLogicProtocol::checkConnection(const std::string& token) {

@@ -118,6 +118,10 @@ void TCPConnector::setSessionTime(int minutes) {
     time().restart(_sessionSeconds, this, &TCPConnector::onSessionTimeout);
 }
 
+bool TCPConnector::isIdle() const {
+    return !time().isArmed(this, &TCPConnector::onSessionTimeout);
+}
+
 void TCPConnector::onConnected() {
     const auto& type = _wasConnected ? TCPEvent::RECONNECTED : TCPEvent::CONNECTION_ESTABLISHED;
     _wasConnected = true;
@@ -139,6 +143,14 @@ void TCPConnector::readFrames() {
         send(TCPEvent::MESSAGE_RECIEVED, {std::move(*text)});
     }
     time().restart(0, this, &TCPConnector::readFrames);
+}
+
+void TCPConnector::leaveRouter() {
+    if (_way == Way::InSession && _failures == 0) {
+        _failures = 1;  // only a line that broke leads back to the same router
+        _failedAt = time().now();
+    }
+    breakOff();
 }
 
 void TCPConnector::breakOff() {
@@ -174,9 +186,11 @@ void TCPConnector::tryNext() {
 
 void TCPConnector::changeServer(NextServer next) {
     _supervisor->changeServer(next);
+    const int tries = _settings.originalEnvMAXconAttempts;
     const bool wasLast = next == NextServer::OtherRouter && _failed.contains(_address);
-    if (wasLast && mayLeaveEnvironment(_way, _settings.originalEnvMAXconAttempts))
-        _supervisor->changeServer(NextServer::OtherEnvironment);
+    if (!wasLast || !mayLeaveEnvironment(_way, tries)) return;
+    _supervisor->changeServer(NextServer::OtherEnvironment);
+    _failures += tries - _failures % tries;  // the next environment has all its tries, which are two or more
 }
 
 void TCPConnector::onSessionTimeout() {

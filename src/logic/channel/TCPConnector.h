@@ -41,6 +41,8 @@ public:
     void disconnect();
     /// Something has come that can't be understood: acts as if the other side had closed.
     void breakOff();
+    /// The router takes no key of ours: like breakOff, but never tries the same one again before the others.
+    void leaveRouter();
 
     enum class Session { Keep, Restart };
     enum class Answer { NotAwaited, Awaited };
@@ -49,6 +51,8 @@ public:
 
     /// How long a session may be idle; the warning comes 2 minutes before that.
     void setSessionTime(int minutes);
+    /// The warning has come, and nothing has begun the idle time anew since.
+    bool isIdle() const;
     bool isConnected() const { return _socket.isConnected(); }
     bool isAnswerAwaited() const;
 

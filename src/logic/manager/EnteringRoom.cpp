@@ -58,6 +58,8 @@ bool EnteringRoom::turnBackUnlessReady(const Gate& gate) {
 }
 
 void EnteringRoom::goOnToTable() {
+    // Anew: the first server may have been silent when it was asked for the room's rules.
+    if (_logic.watch.isOnTheWay()) _logic.watch.watchForStuck();
     const Gate gate{.backgroundLabel = "coffee_dmt_98", .artLabel = "coffee_dmt_99", .sparesPlayers = false};
     if (!turnBackUnlessReady(gate)) time().restart(2, this, &EnteringRoom::getTableView);
 }

@@ -115,8 +115,16 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
 }
 
 void Recovery::sessionTimeout(ProtocolEvent&) {
+    constexpr double LEFT = 120;                      // seconds of the session
     time().cancel(this, &Recovery::checkConnection);  // its question would keep the seat of a player who has gone
+    time().restart(LEFT, this, &Recovery::endIdleSession);
     game().idleCountComplete();
+}
+
+/// The server may count from the last test of the connection, and keep the seat much longer.
+void Recovery::endIdleSession() {
+    const bool isThere = !_logic.protocol().isIdle() || models().table.isSelfInGame();
+    if (!isThere && !ScreenState::isBG()) _logic.home.goingHome1();
 }
 
 void Recovery::handleAdminReconnect(const ServerMessage& message) {

@@ -21,7 +21,7 @@ class LogicManager;
 ///     ... and no server answers         TCPConnector        15 to 30  goes home; a game that runs stays open
 ///     it is dead, but has not closed    the system          15 to 20  as if it had closed
 ///     ... and the system misses that    Recovery            up to 27  reconnects
-///     a router refuses our key          BasicLogicProtocol  at once   as if the connection had closed
+///     a router refuses our key          BasicLogicProtocol  at once   as if it had closed, but the next one is tried
 ///
 ///     a request has no answer           WaitSign            1.5       shows a sign, with words after 4
 ///     ...                               TCPConnector        12        reconnects
@@ -42,6 +42,8 @@ class LogicManager;
 ///     the player comes back to a game
 ///     from the background               Activation          1         asks for the table, and reconnects
 ///     ... or does not come back         Activation          150       logs out; home is shown at the return
+///     the player is asked whether they
+///     are still there, and says nothing Recovery            120       goes home; others get the seat
 ///
 /// To reconnect is to make a new connection, first to the same router, then to the others. After four in a row that
 /// have not brought the table the player is taken home, and reads why.
@@ -91,6 +93,7 @@ private:
     void onBeat(double due);
     /// The connection may be dead while a game begins or a turn comes. Without an answer it is made anew.
     void checkConnection();
+    void endIdleSession();
 
     LogicManager& _logic;
     int _reconnectRetries = 0;

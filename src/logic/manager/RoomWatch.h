@@ -7,7 +7,7 @@ namespace tilvora {
 class LogicManager;
 
 /// Watches the way into a room, from the player's wish until the game screen is shown. A room that does not open within
-/// 21 s is given up.
+/// 21 s is given up; once its rules are known, the table has the same time.
 class RoomWatch : public Owner {
 public:
     explicit RoomWatch(LogicManager& logic) : _logic(logic) {}
