@@ -11,6 +11,7 @@ class ScriptedAdverts final : public Adverts, public Owner {
 public:
     AdvertConsent choice{.status = AdvertConsent::Obtained, .isPersonalised = true};
     bool hasForm = true;         // to ask the player with
+    bool isAnswered = true;      // else the player closes the question
     bool isAway = false;         // nothing can be loaded
     bool canOpen = true;         // what was loaded
     double opensAfter = 0;       // seconds
@@ -46,7 +47,7 @@ public:
 
 private:
     void choose(const Callback<>& chosen) {
-        choice.status = AdvertConsent::Obtained;
+        if (isAnswered) choice.status = AdvertConsent::Obtained;
         chosen();
     }
     void note(const std::string& wish, AdvertKind kind, const std::string& more = "") {

@@ -110,6 +110,21 @@ TEST(Reward, AWindowBelowItTakesNoTouch) {
     EXPECT_FALSE(player.canPress("settings/close"));
 }
 
+TEST(Home, IsTouchedOnlyAfterItsAdvertHasOpened) {
+    FingerPlayer player;
+    ScriptedAdverts& adverts = ScriptedServices().adverts;
+    for (const double opensAfter : {3.0, 100.0}) {  // the game waits five seconds for it
+        ASSERT_TRUE(player.enterGame() &&
+                    player.waitFor(10, [] { return AdvertsManager::instance().isInterAdReady(); }));
+        adverts.opensAfter = opensAfter;
+        ASSERT_TRUE(player.goHome());
+        player.wait(2);
+        EXPECT_FALSE(FingerPlayer::canPress("practice")) << opensAfter;
+        EXPECT_TRUE(player.waitFor(4, [] { return FingerPlayer::canPress("practice"); })) << opensAfter;
+        player.wait(10);
+    }
+}
+
 TEST(Home, WithoutFriendsTheLowerBarStaysBalanced) {
     for (const bool hasFriends : {false, true}) {
         FingerPlayer player;

@@ -235,6 +235,28 @@ TEST_F(AdvertsTest, ThePlayerIsAskedFirstAndCanChooseAnew) {
     EXPECT_EQ(adverts.story, "ask, load video video1, ask, load impersonal video video1, ");
 }
 
+TEST_F(AdvertsTest, AQuestionThatThePlayerClosesDoesNotComeBackAtOnce) {
+    adverts.choice = {.status = AdvertConsent::Required};
+    adverts.isAnswered = false;
+    ASSERT_TRUE(goHome());
+    wait(20);
+    EXPECT_EQ(adverts.story, "ask, ");
+}
+
+TEST_F(AdvertsTest, WithoutVideosThePlayerIsAskedAfterTheFirstGame) {
+    adverts.choice = {.status = AdvertConsent::Required};
+    servers.community.mishap("usergiftcampaign",
+                             {.body = "<CampaignsData><Campaign CampaignID='8002'><Title>Interstitial"
+                                      "</Title></Campaign></CampaignsData>",
+                              .isLasting = true});
+    ASSERT_TRUE(goHome());
+    wait(10);
+    ASSERT_TRUE(enterRoom() && goHome());
+    EXPECT_EQ(adverts.story, "");
+    wait(3);
+    EXPECT_EQ(adverts.story, "ask, ");
+}
+
 TEST_F(AdvertsTest, AQuestionThatCannotBeShownKeepsNoVideoAway) {
     const Build::As build("and");
     adverts.choice = {.status = AdvertConsent::Required};

@@ -22,6 +22,7 @@
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
+#include "logic/store/AdvertsManager.h"
 
 namespace tilvora {
 
@@ -49,7 +50,7 @@ void TilvoraUI::handleFlashElements(Overlay overlay) {
     // What comes first at home may be faster than home's own art and rooms: nothing is seen until those stand.
     const auto& home = ScreenManager::i().homeScreen();
     const bool isEmpty = home && !home->isReady() && WindowsManager::i().currentScreen == home;
-    if (overlay == Overlay::Hidden && isEmpty) return;
+    if (overlay == Overlay::Hidden && (isEmpty || AdvertsManager::instance().isInterAdOpening())) return;
     _splash.show(overlay);
 }
 

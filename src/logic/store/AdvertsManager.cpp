@@ -11,6 +11,7 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/community/RESTProtocol.h"
 #include "logic/interface/GeneralModel.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/model/CampaignsDataManager.h"
 
 namespace tilvora {
@@ -61,11 +62,13 @@ AdvertsManager::AdvertsManager() : Single("AdvertsManager") {
     CommunityManager& community = CommunityManager::instance();
     community.listen(CommunityManager::CAMPAIGNS_TOLD, this, &AdvertsManager::onCampaigns);
     community.listen(CommunityManager::PLAYER_LEFT, this, &AdvertsManager::forgetPlayer);
+    GeneralModel::instance().listen(GeneralModelEvent::TYPE_SCREEN_UPDATE, this, &AdvertsManager::onScreen);
 }
 
 void AdvertsManager::init() {
+    constexpr double LOGIN_COMES_FIRST = 2.6;  // seconds; it needs the network, too
     if (!adverts().isAvailable()) return (void)track("Adverts_init_noSupport0");
-    time().restart(1, this, &AdvertsManager::initConcent);
+    time().restart(LOGIN_COMES_FIRST, this, &AdvertsManager::initConcent);
 }
 
 void AdvertsManager::initConcent() {
@@ -81,15 +84,16 @@ void AdvertsManager::onConsent(bool& isKnown) {
                     {this, &AdvertsManager::onNews});
 }
 
-/// After a refusal, adverts that were chosen by what is known about the player are given up.
+/// After a refusal, adverts that were chosen by what is known about the player are given up. Players who close the
+/// question without an answer have it again when the next advert is wanted, and not before.
 void AdvertsManager::onChoice() {
     if (!adverts().consent().isPersonalised) unloadAndRemoveAds();
-    if (rewardCampaign()) getRewardVideo();
+    if (rewardCampaign() && !consent.isMissing()) getRewardVideo();
 }
 
 void AdvertsManager::onReady(bool& isReady) {
     _isReady = isReady;
-    if (!isReady) return;
+    if (!isReady) return (void)track("Adverts_init_err1");
     track("Adverts_advertisingIdHandler");
     track("Adverts_initialisedHandler");
     if (rewardCampaign()) getRewardVideo();  // the campaign was known earlier
@@ -97,8 +101,19 @@ void AdvertsManager::onReady(bool& isReady) {
 
 void AdvertsManager::onCampaigns() {
     if (interCampaign() && GeneralCachManager::instance().valueExists(endKey())) endInterCampaign();
-    if (!rewardCampaign() && interCampaign()) consent.askIfMissing();
     getRewardVideo();
+}
+
+/// The screen that is left is still the current one.
+void AdvertsManager::onScreen(GeneralModelEvent::ScreenUpdate& update) {
+    constexpr double HOME_IS_SEEN = 2;  // seconds
+    if (ScreenState::inGame() && update.screenName == ScreenState::SCREEN_HOME)
+        time().restart(HOME_IS_SEEN, this, &AdvertsManager::askAfterGame);
+}
+
+/// Where there are no videos, adverts come after games alone, and so does the question about them.
+void AdvertsManager::askAfterGame() {
+    if (!rewardCampaign() && interCampaign()) consent.askIfMissing();
 }
 
 // --- Loading
@@ -141,7 +156,7 @@ bool AdvertsManager::showInterAd(const Callback<>& closed) {
     if (!isInterAdReady()) return false;
     track("Adverts_onInterstitialReady");
     track("Adverts_showInterstitial_show");
-    _inter = Inter::Shown;
+    _inter = Inter::Opening;
     _interClosed = closed;
     time().restart(LONGEST_OPENING, this, &AdvertsManager::endInterAd);
     const bool isShown = show(AdvertKind::Interstitial);
@@ -165,6 +180,9 @@ void AdvertsManager::onInterstitial(const AdvertNews& news) {
     } else if (news.event == AdvertNews::Opened) {
         track("Adverts_interOpened");
         time().cancel(this, &AdvertsManager::endInterAd);
+        if (_inter != Inter::Opening) return;
+        _inter = Inter::Shown;
+        ui().handleFlashElements(Overlay::Hidden);
     } else {
         if (news.event == AdvertNews::Failed) {
             track("Adverts_interErr1");
@@ -175,15 +193,17 @@ void AdvertsManager::onInterstitial(const AdvertNews& news) {
 }
 
 void AdvertsManager::endInterAd() {
-    const bool wasShown = _inter == Inter::Shown;
+    const bool wasWanted = _inter == Inter::Opening || _inter == Inter::Shown;
     interRemove();
-    if (wasShown) _interClosed();
+    if (wasWanted) _interClosed();
 }
 
 void AdvertsManager::interRemove() {
     time().cancel(this, &AdvertsManager::endInterAd);
-    if (_inter == Inter::Shown) ScreenState::isCovered = false;
-    if (std::exchange(_inter, Inter::None) != Inter::None) adverts().drop(AdvertKind::Interstitial);
+    const Inter was = std::exchange(_inter, Inter::None);
+    if (was == Inter::Opening || was == Inter::Shown) ScreenState::isCovered = false;
+    if (was == Inter::Opening) ui().handleFlashElements(Overlay::Hidden);
+    if (was != Inter::None) adverts().drop(AdvertKind::Interstitial);
 }
 
 void AdvertsManager::endInterCampaign() {

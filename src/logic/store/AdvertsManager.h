@@ -5,6 +5,7 @@
 #include "base/Adverts.h"
 #include "base/Events.h"
 #include "base/Single.h"
+#include "logic/interface/AppEvents.h"
 #include "logic/store/AdvertsConsent.h"
 #include "logic/store/VideoCoins.h"
 
@@ -28,6 +29,8 @@ public:
     bool isInterAdReady() const;
     /// Covers home with the advert. False when there is none; else `closed` is called when it closes, or does not open.
     bool showInterAd(const Callback<>& closed);
+    /// The advert will cover home in a moment, or is given up after some seconds. No finger reaches home until then.
+    bool isInterAdOpening() const { return _inter == Inter::Opening; }
     /// Whoever buys this product sees no more adverts between games.
     static constexpr const char* NO_ADVERTS = "no_ads1";
     /// The player has paid for NO_ADVERTS. The service is told until it answers, also in later runs.
@@ -61,6 +64,8 @@ public:
 private:
     void forgetPlayer();
     void onCampaigns();
+    void onScreen(GeneralModelEvent::ScreenUpdate& update);
+    void askAfterGame();
     void initConcent();
     void onConsent(bool& isKnown);
     void onChoice();
@@ -84,7 +89,7 @@ private:
     void onVideoClosed();
     void loadCampaigns();
 
-    enum class Inter { None, Loading, Ready, Shown } _inter = Inter::None;
+    enum class Inter { None, Loading, Ready, Opening, Shown } _inter = Inter::None;
     Callback<> _interClosed;
     Video _video = Video::None;
     bool _isReady = false;
