@@ -78,6 +78,18 @@ TEST(Settings, HoldFromTheMomentTheirWindowCloses) {
     std::filesystem::remove_all(folder);
 }
 
+TEST_F(ProfileTest, TurnTimesThatNobodyTouchesStayAsTheServiceTellsThem) {
+    CommunityUser& self = *models().game.account.selfUser;
+    for (const int told : {60, 0}) {  // while the settings are open; 0 is never chosen
+        self.playNowMinPref = self.playNowMaxPref = 0;
+        openSettings();
+        self.playNowMinPref = self.playNowMaxPref = told;
+        finger().tap("settings/close");
+        EXPECT_EQ(times(), told > 0 ? "60-60" : "30-120");
+        wait(2);
+    }
+}
+
 TEST_F(ProfileTest, ATurnTimeThatTheServiceRefusesIsToldAndTakenBack) {
     const std::string before = times();
     servers.community.mishap("playerinfo/", localserver::Mishap::refusal());

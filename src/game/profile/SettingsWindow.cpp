@@ -33,12 +33,13 @@ SettingsWindow::SettingsWindow() : GenericListWindow("settings", keyOf("settings
     _switches = {{"sound", settings.sound},
                  {"enable_turn_zoom", sizes.enalbeBigTableOnTurn, sizes.getDeviceSizeGroup() != "LARGE"},
                  {"vibrate", settings.vibrate}};
-    const auto& self = models().game.account.selfUser;
-    const int shortest = self ? self->playNowMinPref : 0, longest = self ? self->playNowMaxPref : 0;
-    _timesToKeep = std::to_string(shortest) + "-" + std::to_string(longest);
-    _times = TurnTimes::of(shortest, longest);
     if (AdvertsManager::instance().consent.isRelevant()) generalView().sendAnalytics("Inbox_ConsentRelevant");
     app().listen(EXITING, this, &SettingsWindow::close);
+}
+
+TurnTimes SettingsWindow::turnTimes() const {
+    const auto& self = models().game.account.selfUser;
+    return _chosen ? *_chosen : self ? TurnTimes::of(self->playNowMinPref, self->playNowMaxPref) : TurnTimes();
 }
 
 std::vector<RowPtr> SettingsWindow::rows() {
@@ -46,7 +47,7 @@ std::vector<RowPtr> SettingsWindow::rows() {
     for (const int seconds : TurnTimes::OFFERED) {
         const std::string figure = std::to_string(seconds);
         times.push_back(
-            {figure, {figure + "s"}, _times.accepts(seconds), {this, &SettingsWindow::onTurnTime, seconds}});
+            {figure, {figure + "s"}, turnTimes().accepts(seconds), {this, &SettingsWindow::onTurnTime, seconds}});
     }
     GeneralView& view = generalView();
     std::vector<RowPtr> all = {
@@ -84,8 +85,7 @@ void SettingsWindow::onSwitch(int number) {
 }
 
 void SettingsWindow::onTurnTime(int seconds) {
-    _times = _times.tapped(seconds);
-    _timesToKeep = _times.text();
+    _chosen = turnTimes().tapped(seconds);
     refresh();
 }
 
@@ -95,7 +95,7 @@ void SettingsWindow::resetDesign() {
 }
 
 void SettingsWindow::onClosed() {
-    std::vector<Setting> chosen = {{"language", Lang::instance().lang()}, {"round_time", _timesToKeep}};
+    std::vector<Setting> chosen = {{"language", Lang::instance().lang()}, {"round_time", turnTimes().text()}};
     for (const Switch& each : _switches) {
         if (each.isOffered) chosen.push_back({each.name, each.isOn});
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "game/profile/GenericListWindow.h"
@@ -26,14 +27,15 @@ private:
         bool isOffered = true;
     };
     void onSwitch(int number);
+    /// Those that the player has chosen here; else as the service has told them by now.
+    TurnTimes turnTimes() const;
     void onTurnTime(int seconds);
     /// At home the table is out of sight, so a line says that its look is the usual one again.
     void resetDesign();
     void onDelete();
 
     std::vector<Switch> _switches;
-    TurnTimes _times;
-    std::string _timesToKeep;  // as the service knows them until the player changes them
+    std::optional<TurnTimes> _chosen;  // once the player has touched them
 };
 
 }  // namespace tilvora
