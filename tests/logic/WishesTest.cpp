@@ -122,6 +122,10 @@ TEST(SupportMailTest, ALetterWrittenInTheGameNamesThePlayerButNotTheDevice) {
     EXPECT_EQ(letter.subject, "Feedback | Support");
     EXPECT_THAT(letter.html, HasSubstr("userID:1001<br/>"));
     EXPECT_THAT(letter.html, Not(HasSubstr(device().id())));
+    RoomTypesManager::instance().pwf_shareURL = "https://play.example/?with=";
+    client.wish(GeneralViewEvent::SHARE_PWF, {"email"});
+    EXPECT_EQ(letter.address, "");
+    EXPECT_THAT(letter.html, HasSubstr("https://play.example/?with=1001"));
 }
 
 /// A device that reminds players of the game when it does not run.

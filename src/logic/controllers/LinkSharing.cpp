@@ -2,6 +2,7 @@
 
 #include "base/Coding.h"
 #include "base/Services.h"
+#include "device/Markup.h"
 #include "device/Outside.h"
 #include "framework/Labels.h"
 #include "framework/Lang.h"
@@ -18,6 +19,10 @@ void LinkSharing::shareLink(const std::string& channel) {
     if (link.empty()) return GeneralModel::instance().showWindow("tooltip", "UI_notAvailable");
     _channel = channel;
     _text = text("UI_pwf_link0") + link + CommunityManager::instance().userID;
+    if (channel == "email" && services().mail->isAvailable()) {
+        track("pwf_shareCase_2");
+        return services().mail->compose({.subject = text("UI_pwf_link1"), .html = escapeMarkup(_text)});
+    }
     const Configuration& settings = BasicResourceManager::instance().configuration();
     const struct {
         std::string_view channel;
