@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Loose.h"
+#include "base/TextTools.h"
 #include "base/Time.h"
 #include "device/Stage.h"
 #include "framework/SizeManager.h"
@@ -95,6 +96,7 @@ InboxWindow::InboxWindow(const GeneralModelEvent::InboxUpdate& inbox)
     if (inbox.isByUser) setAwaited();
     if (inbox.userReqArr) _news = *inbox.userReqArr;
     takeNews();
+    report();
     GeneralModel& general = GeneralModel::instance();
     general.listen(GeneralModelEvent::TYPE_USER_INBOX_UPDATE, this, &InboxWindow::onInbox);
     general.listen(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, this, &InboxWindow::onApproved);
@@ -203,6 +205,7 @@ RowPtr InboxWindow::sendRow(double height) {
 void InboxWindow::onInbox(GeneralModelEvent::InboxUpdate& inbox) {
     if (inbox.userReqArr) _news = *inbox.userReqArr;
     takeNews();
+    if (!inbox.loadingOnlyForAdverts) report();
 }
 
 void InboxWindow::takeNews() {
@@ -210,10 +213,13 @@ void InboxWindow::takeNews() {
     std::erase_if(_answers, [](const auto& row) { return row.second == Answer::Given; });  // these have gone
     _requests = _news;
     _campaigns = CampaignsDataManager::instance().userCampaigns();
+    show();
+}
+
+void InboxWindow::report() const {
     generalView().sendAnalytics("Inbox_rows_reqs_" + std::to_string(_requests.size()) + "_camps_" +
                                 std::to_string(_campaigns.size()));
     for (const Campaign& campaign : _campaigns) report(campaign);
-    show();
 }
 
 void InboxWindow::report(const Campaign& campaign) {
@@ -262,10 +268,12 @@ void InboxWindow::onMission(int id) {
 }
 
 void InboxWindow::onApproved(GeneralModelEvent::RequestApproved& answer) {
-    generalView().sendAnalytics("Inbox_ReqApprove");
-    if (answer.isApproved)
-        generalView().sendAnalytics("Inbox_ReqApproved_rsv_" + std::to_string(answer.userReq->rsvId));
-    setAnswer(nameOf(answer.userReq->requestId), answer.isApproved ? Answer::Given : Answer::None);
+    const CommunityUserRequest& gift = *answer.userReq;
+    const bool isCoins = gift.rsvId == CommunityUserRequest::CREDITS || gift.rsvId == CommunityUserRequest::LOTTERY_WIN;
+    // Of a friend's wish that is fulfilled the player gets nothing.
+    if (answer.isApproved && (isCoins || equalsAnyCase(gift.status, "activated")))
+        generalView().sendAnalytics("Inbox_ReqApproved_rsv_" + std::to_string(gift.rsvId));
+    setAnswer(nameOf(gift.requestId), answer.isApproved ? Answer::Given : Answer::None);
 }
 
 void InboxWindow::onCollected(GeneralModelEvent::CampaignCollected& answer) {
@@ -275,8 +283,12 @@ void InboxWindow::onCollected(GeneralModelEvent::CampaignCollected& answer) {
     generalView().sendAnalytics(isPaid ? "Inbox_CampResult_Collected" : "Inbox_CampResult_err2");
     setAnswer(nameOf(*found), isPaid ? Answer::Given : Answer::None);
     if (!isPaid) return;
-    const char* kind = CampaignsDataManager::isPurchaseGift(*found) ? "bundle" : "mission";
-    WindowsManager::i().showToast(std::string(kind) + "_bonus_collected", {"UI_PrizeCollected"}, Where::Screen);
+    constexpr double ROW_HAS_GONE = 1.2;  // seconds; after the last one, so has the inbox
+    const bool isBundle = CampaignsDataManager::isPurchaseGift(*found);
+    time().after(ROW_HAS_GONE, &WindowsManager::i(), &WindowsManager::showToast,
+                 std::string(isBundle ? "bundle_bonus_collected" : "mission_bonus_collected"),
+                 Label::Words{isBundle ? "UI_Inbox_BundleCollected" : "UI_Inbox_BonusCollected"}, Where::Screen,
+                 Toast::SECONDS);
 }
 
 void InboxWindow::setAnswer(const std::string& row, Answer answer) {

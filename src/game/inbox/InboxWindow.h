@@ -38,7 +38,8 @@ private:
     void onInbox(GeneralModelEvent::InboxUpdate& inbox);
     /// The latest lists, as soon as no row is on its way out.
     void takeNews();
-    /// Analytics hear what is offered.
+    /// Analytics hear what is offered, once an opening.
+    void report() const;
     static void report(const Campaign& campaign);
 
     void onLetter(uint32_t id);

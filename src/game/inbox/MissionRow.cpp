@@ -98,7 +98,6 @@ double MissionRow::addTimer() {
     const NodePtr badge = partOf(*art(), "missionSigns", "stop_raster_timer");
     put(badge, *holder, {.left = -0.04 * rowWidth(), .bottom = 0.95 * rowHeight()});
     const Rect box = badge->boundsInParent();
-    constexpr double SECOND = 1;  // the one that runs is counted here
     put(std::make_shared<Countdown>(TextStyle{.width = 0.75 * box.right(),
                                               .height = box.height,
                                               .font = Font::FIGURES,
@@ -106,7 +105,7 @@ double MissionRow::addTimer() {
                                               .colour = 0xFF193C,
                                               .align = Align::Centre,
                                               .shrinks = true},
-                                    data().end - time().now() + SECOND, Countdown::Clock),
+                                    data().end - time().now(), Countdown::Clock),
         *holder, {.left = 0, .middle = box.centre().y});
     return box.right();
 }

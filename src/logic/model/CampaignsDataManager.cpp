@@ -94,7 +94,8 @@ void CampaignsDataManager::noteEnds() {
     constexpr double MINUTE = 60;
     for (const Campaign& campaign : _campaigns) {
         double& end = _ends[campaign.campaignID];
-        const double told = campaign.timeLeft > 0 ? time().now() + campaign.timeLeft : 0;
+        const double middle = (std::floor(campaign.timeLeft / MINUTE) + 0.5) * MINUTE;  // of the minute that runs
+        const double told = campaign.timeLeft > 0 ? time().now() + middle : 0;
         if (told == 0 || std::abs(told - end) >= MINUTE) end = told;
     }
 }
