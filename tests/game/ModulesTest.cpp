@@ -36,6 +36,7 @@ struct Sale final : OfferBannerPart {
     void init(const Player&, const BannerUser&, const CommunityUserOfferPopup&) override {
         send(OfferBannerEvent::BANNER_OPENED);
     }
+    void updateUserBalance(int balance) override { setName(toText(balance)); }
     void onRequestCancel() override { setName("cancelled"); }
     void onRequestSend() override { setName("sent"); }
 };
@@ -223,8 +224,12 @@ TEST_F(ModulesTest, ABannerBeforeTheGameHearsOfRequestsAndLooksAfterItsPayment) 
         return player.callsTo("playerInfo/") - before;
     };
     EXPECT_EQ(balanceChecks(), 1);
+    banners().updateUserBalance(77);
     offer(60);
     showBanner({.mode = MODE_PRELOADER, .applicationSite = "vesk"});
+    EXPECT_EQ(shown(), "77|");
+    EXPECT_EQ(showBanner({}), "");  // for no site, which changes nothing
+    EXPECT_EQ(shown(), "77|");
     EXPECT_EQ(balanceChecks(), 4);
     const Value gift = Value::Record{{"requestType", 1}, {"rsvId", 152}};
     page.press("openAppRequestReturn", {gift, "12"});

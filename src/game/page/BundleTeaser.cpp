@@ -1,5 +1,6 @@
 #include "game/page/BundleTeaser.h"
 
+#include "device/Touches.h"
 #include "game/page/OfferBannerManager.h"
 
 namespace tilvora {
@@ -32,6 +33,7 @@ void BundleTeaser::onLoaded() {
     constexpr int SMALLEST = 80;  // bundle of three
     const int amount = _bundle.offers.empty() ? 0 : static_cast<int>(_bundle.offers.front().amount);
     teaser->init(_bundle.popupId - SMALLEST + 1, amount, _bundle.timeLeft);
+    touch().changed(*teaser);
     OfferBannerManager::instance().googleTrack("bundleTeaser_show");
 }
 

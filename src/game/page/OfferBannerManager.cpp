@@ -39,11 +39,11 @@ void OfferBannerManager::googleTrack(const std::string& label) {
 // Which offer.
 
 void OfferBannerManager::showBanner(const BannerUser& user, const NodePtr& holder, const std::string& address) {
+    if (user.mode != MODE_BUNDLE) _currentBannerInfo.clear();
+    if (user.applicationSite.empty()) return Logger::instance().sendLog("no_appSite", user.selfUserId);
     remove();
     _address = address;
     _user = user;
-    if (user.mode != MODE_BUNDLE) _currentBannerInfo.clear();
-    if (user.applicationSite.empty()) return Logger::instance().sendLog("no_appSite", user.selfUserId);
     _holder = holder;
     _offers.find(user);
 }

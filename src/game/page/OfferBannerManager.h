@@ -80,8 +80,8 @@ private:
 
     OfferBannerPart::Player _player;
     double _loadingTimeout = 10;
-    BannerUser _user;
-    NodePtr _holder;  // while there is a banner, or one is to come
+    BannerUser _user{.mode = MODE_PRELOADER};  // the page tells the balance before it asks for a banner
+    NodePtr _holder;                           // while there is a banner, or one is to come
     std::string _address;
     SafeLoader _loader;
     BannerOffers _offers;

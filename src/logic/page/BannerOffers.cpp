@@ -76,6 +76,7 @@ void BannerOffers::ask() {
 
 void BannerOffers::onOffer(int question, RestReply& reply) {
     if (question != _question) return;
+    if (reply.isLost) return onNoReply();
     stop();
     if (!reply.document) return fail("MsgErr", std::string(BANNER.name));
     CommunityUserOfferPopup offer = parseUserOfferPopupObject(reply.document);
