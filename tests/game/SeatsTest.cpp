@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "base/Xml.h"
 #include "device/FlatPicture.h"
 #include "device/Picture.h"
 #include "device/Stage.h"
@@ -597,6 +598,17 @@ TEST(Seats, APlayerIsShownAsTheServiceSaysAndNoFurther) {
     }
 }
 
+TEST(Seats, APictureIsAskedForByTheAddressThatItsPlayerHas) {
+    Company company;
+    company.guest("Ann", 2);
+    PlayerModel& ann = models().table.players()[1];
+    CommunityUser profile = *ann.profile();
+    profile.avatarURL = "~/Avatars/ann.png?signed=3";
+    ann.updateCommunity(profile);
+    company.wait(0.5);
+    EXPECT_THAT(company.servers.community.heard().back().address, testing::EndsWith("/Avatars/ann.png?signed=3"));
+}
+
 TEST(Seats, AnOfferOfAnotherRoomStaysWhenOthersMove) {
     Company company;
     models().game.showPlayOtherRoomPopup(false);
@@ -647,6 +659,25 @@ TEST(Seats, CoinsThatComeAtTheTableCountWhenTheyLand) {
     models().game.account.updateUserBalance(890);  // something was bought meanwhile
     company.wait(1.5);
     EXPECT_EQ(Company::wordsOf(*stage().find("seat1")), "1 Bison 890");
+}
+
+TEST(Seats, WhatTheCatalogueLacksIsNotToldInEveryFrame) {
+    Company company(1, [](Company&) {
+        RoomTypesManager& rooms = RoomTypesManager::instance();
+        const char* words = "<r><mobile><analtyics_extra_words>emj,robot</analtyics_extra_words></mobile></r>";
+        rooms.setRoomTypesXML(*parseXml(words));
+        rooms._emojiList["50"] = "no_such_face";
+    });
+    models().products.allProducts = {};
+    auto& labels = company.desktop.platform.analytics().hits;
+    labels.clear();
+    Seats::i().locatePlayers();
+    EXPECT_GT(labels.size(), 0U);  // no price of a robot
+    models().game.account.updateUserBalance(900);
+    labels.clear();
+    company.finger().tap("chatIcon");
+    company.wait(1.5);  // the coins land
+    EXPECT_EQ(labels.size(), 0U) << labels.front().screen;
 }
 
 TEST(Seats, ANewLevelIsThereWhenTheResultsHaveToldIt) {

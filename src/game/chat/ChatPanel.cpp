@@ -1,5 +1,6 @@
 #include "game/chat/ChatPanel.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "device/Shapes.h"
@@ -57,7 +58,7 @@ void ChatPanel::onArt(bool isReady) {
     close->setName("emoji_close");
     close->setPosition({std::round(_width - 2 * close->width()), 40 * k});
     add(close);
-    makeButton(close, {this, &ChatPanel::close});
+    makeButton(close, {this, &ChatPanel::close}, {.acts = ButtonOptions::AtOnce});
 
     buildFaces(ground);
     buildWords(ground);
@@ -90,12 +91,15 @@ void ChatPanel::buildFaces(const NodePtr& ground) {
         faces->add(shadow, 1);
     }
     std::vector<std::string> names = chatOffer().emoji;
+    std::erase_if(names, [](const std::string& name) {  // the catalogue may be newer than this program
+        return std::ranges::find(EMBEDED_EMOJI_ARR, name) == EMBEDED_EMOJI_ARR.end();
+    });
     if (const std::string special = _emoji.special(); !special.empty()) {
         std::erase(names, special);  // it may be a favourite
         names.insert(names.begin(), special);
     }
     for (const std::string& name : names) {
-        const NodePtr picture = _emoji.make(name, 0.9 * face);
+        const NodePtr picture = _emoji.make(name, face);
         if (!picture) continue;
         const auto choice = std::make_shared<Node>();
         choice->setName("emoji_" + name);

@@ -8,6 +8,7 @@
 #include "device/Stage.h"
 #include "device/Touches.h"
 #include "device/Tween.h"
+#include "framework/PictureAddress.h"
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
@@ -136,7 +137,8 @@ void Player::buildFigures() {
 void Player::buildPhoto() {
     const NodePtr avatar = part("avatar_mc");
     const Rect box = avatar->child("avatar_area_mc")->boundsInParent();
-    _photo = std::make_shared<Avatar>(Avatar::Look{.size = {box.width, box.height}, .corner = 24 * _height / 176});
+    _photo = std::make_shared<RemotePicture>(
+        RemotePicture::Look{.size = {box.width, box.height}, .corner = 24 * _height / 176});
     _photo->setPosition({box.x, box.y});
     avatar->add(_photo);
     avatar->raise(avatar->child("frame_mc"));
@@ -253,7 +255,7 @@ void Player::flyTile() {
     tile->setPosition({0.92 * stage().width(), 0.295 * stage().height()});
     GameManager::i().windowsHolder->add(tile, 0);
     const Rect badge = part("tiles_amount")->stageBounds();
-    tween(tile, 0.4).to({.x = badge.x, .y = badge.y}).then(tile.get(), &Node::destroy);
+    tween(tile, 0.4).to({.x = badge.x, .y = badge.y}).ease(Ease::Linear).then(tile.get(), &Node::destroy);
 }
 
 void Player::showAvatar() {
@@ -261,7 +263,7 @@ void Player::showAvatar() {
     avatar->child("apple_1")->setVisible(false);
     avatar->child("robot_1")->setVisible(_look.isRobot);
     avatar->child("avatar_area_mc")->setVisible(!_look.isRobot);
-    _photo->show(_look.mode == SeatLook::Player && !_look.isRobot ? _look.avatarURL : "");
+    _photo->load(_look.mode == SeatLook::Player && !_look.isRobot ? pictureAddress(_look.avatarURL) : "");
 }
 
 void Player::setTurn(int turnTime, int timeLeft) {
@@ -317,7 +319,7 @@ void Player::onTalk(bool isTalking) {
     const NodePtr star = part("star_mc");
     star->setAlpha(isTalking ? 1 : 0);
     _name->setAlpha(isTalking ? 0 : 1);  // it is a little higher than the bubble
-    if (!isTalking) tween(star, 0.4).delay(0.2).to({.alpha = 1});
+    if (!isTalking) tween(star, 0.4).delay(0.2).to({.alpha = 1}).ease(Ease::Linear);
     if (isTalking && parent()) parent()->raise(shared_from_this());  // the bubble covers its neighbour
     _calls.talks(isTalking);
 }

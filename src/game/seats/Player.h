@@ -8,7 +8,7 @@
 #include "game/seats/SeatStrip.h"
 #include "game/seats/SeatTalk.h"
 #include "ui/pieces/ArtPiece.h"
-#include "ui/pieces/Avatar.h"
+#include "ui/pieces/RemotePicture.h"
 
 namespace tilvora {
 
@@ -68,7 +68,7 @@ private:
     double _width = 0, _height = 0;
     std::shared_ptr<TextField> _name, _balance, _skill, _tens, _ones;
     TextStyle _nameStyle;  // of one that fits
-    std::shared_ptr<Avatar> _photo;
+    std::shared_ptr<RemotePicture> _photo;
     std::unique_ptr<SeatFlag> _flag;
     std::unique_ptr<FreeChair> _freeChair;
     std::unique_ptr<SeatTimer> _timer;

@@ -1,10 +1,10 @@
 #include "game/seats/SeatTalk.h"
 
 #include "base/Time.h"
+#include "device/Tween.h"
 #include "framework/SizeManager.h"
 #include "game/chat/QuickChat.h"
 #include "ui/pieces/Label.h"
-#include "ui/pieces/Motion.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -43,9 +43,9 @@ void SeatTalk::showChatBubble(const std::string& line) {
     if (!fill(line)) return;
     stopTweens(this);
     setVisible(true);
-    setAlpha(1);
-    setScale(1);
-    appear(shared_from_this());
+    setAlpha(0);
+    setScale(0);
+    tween(this, 0.25).to({.scale = 1, .alpha = 1}).ease(Ease::ElasticOut);
     _isTalking = true;
     _shown(true);
     playSound("bubble");
@@ -70,7 +70,7 @@ bool SeatTalk::fill(const std::string& line) {
 void SeatTalk::hideChatBubble() {
     time().cancel(this, &SeatTalk::hideChatBubble);
     if (!std::exchange(_isTalking, false)) return;
-    leave(shared_from_this()).then(this, &SeatTalk::onLeft);
+    tween(this, 0.2).to({.alpha = 0}).ease(Ease::Linear).then(this, &SeatTalk::onLeft);
     _shown(false);
 }
 

@@ -185,14 +185,20 @@ void Seats::landCoins(double after, double seconds) {
 void Seats::keepFlying(double coins) {
     int& flying = models().game.account.flyingCoins;
     flying = std::min(flying, static_cast<int>(coins));
-    locatePlayers();
+    const auto& own = _panels.front();
+    if (!own || !own->look().isSelf) return;
+    SeatLook look = own->look();
+    look.balance = models().game.account.shownBalance();
+    own->show(look);
 }
 
 void Seats::onTableSize(BigTable::Changed& table) {
     if (!_panels.front()) return;
     const NodePtr& row = GameManager::i().playersHolder;
     const double top = SizeManager::i().top.y;
-    tween(row, table.isBig ? 0.4 : 0.5).to({.y = table.isBig ? -_panels.front()->panelHeight() : top});
+    tween(row, table.isBig ? 0.4 : 0.5)
+        .to({.y = table.isBig ? -_panels.front()->panelHeight() : top})
+        .ease(Ease::Linear);
     for (const auto& panel : _panels) panel->makeTableBigger(table.isBig);
 }
 
