@@ -227,7 +227,11 @@ void ResultsWindow::showNewLevel() {
     badge->setVisible(true);
     badge->setScale(14);
     badge->setAlpha(0);
-    tween(badge, 0.5).delay(0.3).to({.scale = size, .alpha = 1}).then(this, &ResultsWindow::onLevelLanded);
+    tween(badge, 0.5)
+        .delay(0.3)
+        .to({.scale = size, .alpha = 1})
+        .ease(Ease::Linear)
+        .then(this, &ResultsWindow::onLevelLanded);
 }
 
 /// The window feels its weight.
@@ -260,7 +264,9 @@ void ResultsWindow::setStartingGameCountdown(int seconds) {
     if (!isBuilt()) return;
     if (seconds == 0 && !ScreenState::isBG()) return close();  // who is away has yet to read them
     if (seconds <= 0) return sayAbove({_end.isPoolGotEmpty ? "UI_Results_PoolEmpty" : ""});
-    sayAbove({"UI_Results_StartingCoundown", {{"{*sec*}", std::to_string(seconds), "COLOR='#FFC800'"}}});
+    const std::string size = std::to_string(static_cast<int>(1.15 * _nextGame->style().size));
+    const std::string look = std::string("FACE='") + Font::BOLD + "' SIZE='" + size + "' COLOR='#FFC800'";
+    sayAbove({"UI_Results_StartingCoundown", {{"{*sec*}", std::to_string(seconds), look}}});
     if (seconds == ANNOUNCED && !isGoingOn) dropIn();
     time().after(1, this, &ResultsWindow::countDown);
 }

@@ -111,7 +111,8 @@ void WinnerWindow::buildStars() {
     grow(graphics->child("shinyStarsMC"), 0, 1, 0, 1, Ease::ElasticInOut);
     const NodePtr rays = graphics->child("raysMC");
     rays->setScale(0.65);
-    tween(rays, 4).to({.scale = 1, .rotation = 60}).ease(Ease::SineInOut);
+    tween(rays, 1.5).to({.rotation = -172});
+    tween(rays, 3).delay(1).to({.scale = 1, .rotation = 0}).ease(Ease::Linear);
     constexpr struct {
         const char* name;
         double at, burstAt, burst;
