@@ -185,10 +185,9 @@ TEST_F(RemotePictureTest, FillsItsBoxOrLeavesWhatStandsThere) {
     network.isSilent = true;
     EXPECT_EQ(load("https://host/late.png", 4), "");
     desktop.clock().advance(2);
-    EXPECT_EQ(log, "none ");
     network.late({.status = 200, .body = network.png});
     desktop.clock().advance(1);
-    EXPECT_EQ(log, "none ");
+    EXPECT_EQ(log, "");  // a slow network is no missing picture
     EXPECT_FALSE(picture->hasCome());
 }
 

@@ -31,7 +31,7 @@ void RemotePicture::load(const std::string& address) {
                  .fills = true,
                  .corner = _look.corner * density},
                 this, &RemotePicture::onPicture);
-    time().after(_look.secondsLimit, this, &RemotePicture::settle, false);
+    time().after(_look.secondsLimit, this, &RemotePicture::giveUp);
 }
 
 void RemotePicture::onPicture(const LoadedPicture& picture) {
@@ -43,6 +43,10 @@ void RemotePicture::show(const Texture& texture) {
     _image->setTexture(texture);
     _image->setVisible(bool(texture));
     if (_placeholder) _placeholder->setVisible(!texture);
+}
+
+void RemotePicture::giveUp() {
+    _queue.release();
 }
 
 void RemotePicture::settle(bool hasCome) {

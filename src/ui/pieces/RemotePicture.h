@@ -27,7 +27,7 @@ public:
     /// "" shows the placeholder again.
     void load(const std::string& address);
     bool hasCome() const { return _image->isVisible(); }
-    /// Once for each address: `void onPhoto(bool hasCome)`.
+    /// Once for each address: `void onPhoto(bool hasCome)`. Nothing is told of a picture that takes too long.
     void whenSettled(Callback<bool> call) { _onSettled = std::move(call); }
 
 protected:
@@ -36,6 +36,7 @@ protected:
 private:
     void onPicture(const LoadedPicture& picture);
     void show(const Texture& texture);
+    void giveUp();
     void settle(bool hasCome);
 
     Look _look;
