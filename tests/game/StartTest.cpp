@@ -146,7 +146,7 @@ TEST(Start, AGameWonBehindOnesBackIsTold) {
     World world;
     world.start(2);
     app().setActive(false);
-    logic().coinsWonWhileAway = 77;
+    logic().hasWonWhileAway = true;
     app().setActive(true);
     world.desktop.clock().advance(1.2);
     app().setActive(false);  // too quick: nothing has been shown yet

@@ -59,7 +59,7 @@ TEST_F(GameTest, NobodyIsAskedToWaitAfterALogoutAtTheTable) {
 }
 
 TEST_F(GameTest, WhatAPlayerHasWonOrLostConcernsNoOther) {
-    logic().coinsWonWhileAway = 77;
+    logic().hasWonWhileAway = true;
     lookAway(5);
     desktop.clock().advance(1.5);
     RoomTypesManager::instance().needToShowGameLostBanner = true;  // home offers coins then

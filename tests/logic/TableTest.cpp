@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "base/Time.h"
+#include "framework/Build.h"
 #include "framework/protocol/Messages.h"
 #include "logic/controllers/PlayerViewEvent.h"
 #include "logic/model/CampaignsDataManager.h"
@@ -256,6 +257,7 @@ TEST_F(TableTest, ANextGameIsAwaitedAlsoWhenItIsToldBeforeTheResultShows) {
     for (const bool isToldWithResult : {false, true}) {
         if (isToldWithResult) end.countdown = next.countdown;
         models().game.gameStatus = GameStatus::PROGRESS;
+        models().table.selfPlayer()->playerInGame = true;
         logic().handleServerEvent(end);
         if (!isToldWithResult) logic().handleServerEvent(next);
         desktop.clock().advance(3);
@@ -325,6 +327,74 @@ TEST_F(TableTest, AGameThatIsWonDuringAnAbsenceCountsForTheMission) {
     EXPECT_EQ(counted(), std::vector{1});
     app().setActive(true);
     EXPECT_EQ(wait(8), "home WinLastGame ");
+}
+
+/// Also without a prize, as in practice, and when the last opponent has left.
+TEST_F(TableTest, AWinDuringAnAbsenceIsKnownAtOnceAndToldAtTheReturn) {
+    app().setActive(false);
+    const GameModel& game = models().game;
+    logic().handleServerEvent({.methodName = "LeaveGame",
+                               .departure = {.fromGame = models().table.getPlayerBySeat(2)->playerID},
+                               .result = {.ids = {game.playerID}, .scores = {"9"}}});
+    EXPECT_TRUE(logic().hasWonWhileAway);
+    desktop.clock().advance(5);
+    app().setActive(true);
+    EXPECT_EQ(wait(8), "home WinLastGame ");
+}
+
+/// The app counts as in the background until a second after the return.
+TEST_F(TableTest, WhoIsJustBackSeesTheResult) {
+    if (Build::isIos()) GTEST_SKIP() << "returns at once";
+    ASSERT_TRUE(takeTurn());
+    lookAway(0);
+    desktop.clock().advance(8);
+    EXPECT_EQ(news, "start result ");
+    EXPECT_TRUE(ScreenState::inGame());
+}
+
+TEST_F(TableTest, AGameHasOneResult) {
+    ASSERT_TRUE(takeTurn());
+    desktop.clock().advance(4);
+    logic().handleServerEvent({.methodName = "LeaveGame",
+                               .departure = {.fromGame = models().table.getPlayerBySeat(2)->playerID},
+                               .result = {.ids = {models().game.playerID}, .scores = {"9"}}});
+    desktop.clock().advance(4);
+    EXPECT_EQ(news, "start result ");
+}
+
+/// They show the levels from before the game.
+TEST_F(TableTest, TheNextResultsKnowTheNewLevel) {
+    desktop.clock().advance(2);
+    models().game.account.futureSkillVector = {{"7", "10"}};
+    ASSERT_TRUE(takeTurn());
+    desktop.clock().advance(4);
+    EXPECT_EQ(models().table.selfPlayer()->skill(), 7);
+}
+
+/// It has ended, though its last turn was yet to begin, or the player looks away before the result shows.
+TEST_F(TableTest, AGameThatIsOverIsNotLookedForAgain) {
+    for (const bool isTurnHeldBack : {false, true}) {
+        ASSERT_TRUE(enterRoom() && beginGame());
+        if (isTurnHeldBack) {
+            ServerMessage turn{.methodName = "Meld", .rack = {.tiles = "1,1;"}};
+            turn.turn = {.nextPlayerID = models().game.playerID, .secondsAdded = {2}};
+            logic().handleServerEvent(turn);
+        }
+        ASSERT_TRUE(takeTurn());
+        desktop.clock().advance(0.5);
+        if (!isTurnHeldBack) lookAway(0.2);
+        desktop.clock().advance(1.8);
+        EXPECT_FALSE(ScreenState::wasLastInGamePresenceInTheLast()) << isTurnHeldBack;
+    }
+}
+
+TEST_F(TableTest, AViewWithoutTilesLeavesTheTableOfARunningGame) {
+    lay({3, 2});
+    desktop.clock().advance(1);
+    const GameModel& game = models().game;
+    logic().snapshots.handleGetTableView({.players = {.seats = {"1"}, .ids = {game.playerID}, .arePlaying = {"true"}},
+                                          .table = {.status = game.gameStatus, .gameID = game.gameID}});
+    EXPECT_EQ(tiles(), "0+1");
 }
 
 TEST_F(TableTest, ADropIsPlayedByTheSideWhereItFell) {
@@ -533,24 +603,53 @@ TEST_F(ThreeAtTheTable, ThreeMissedTurnsEndAtHomeWithAWord) {
     EXPECT_EQ(wait(480), "home informUserWithReasonMessage2 ");
 }
 
+/// Another person who plays at our table.
+struct Opponent : localserver::RawPlayer {
+    Opponent(TestClient& player, int seat) : RawPlayer(player.servers.accounts.open({.userName = "other"}, "pw")) {
+        player.wait(1);
+        login();
+        player.wait(1);
+        say("JoinRoom", {{"FollowPlayerMembershipID", logic().membershipID}});
+        for (const char* step : {"GetTableView", "JoinTable", "JoinGame"}) {
+            player.wait(1);
+            say(step, {{"SeatNumber", seat}});
+        }
+    }
+};
+
 /// The result is shown when the last tile has landed; the other player does not wait for that.
 TEST(NextGame, WhoJoinsItAtOnceIsSeenToHaveJoined) {
     TestClient player({.rules = {.countdown = 5, .robots = 0, .seed = 7, .racks = {winningRack()}}});
     ASSERT_TRUE(player.enterRoom());
-    localserver::RawPlayer other(player.servers.accounts.open({.userName = "other"}, "pw"));
-    player.wait(1);
-    other.login();
-    player.wait(1);
-    other.say("JoinRoom", {{"FollowPlayerMembershipID", logic().membershipID}});
-    for (const char* step : {"GetTableView", "JoinTable", "JoinGame"}) {
-        player.wait(1);
-        other.say(step, {{"SeatNumber", 2}});
-    }
+    Opponent other(player, 2);
     ASSERT_TRUE(player.beginGame() && TestClient::takeTurn());
     player.wait(0.3);
     other.say("JoinGame");
     player.wait(4);
     EXPECT_TRUE(models().table.getPlayerBySeat(2)->playerIsActive);
+}
+
+TEST(GameOfThree, WhoLeavesItIsMissedAtOnceAndHasNoTilesAfterIt) {
+    struct Listener : Owner {
+        void onLeft() { hasHeard = true; }
+        bool hasHeard = false;
+    };
+    TestClient player({.rules = {.countdown = 20,
+                                 .robots = 1,
+                                 .robotsDo = localserver::HouseRules::Robots::Silent,
+                                 .seed = 7,
+                                 .racks = {winningRack()}}});
+    ASSERT_TRUE(player.enterRoom());
+    Opponent other(player, 3);
+    ASSERT_TRUE(player.beginGame());
+    Listener listener;
+    models().game.listen(GameModelEvent::FORCE_LEAVE, &listener, &Listener::onLeft);
+    other.say("LeaveGame");
+    player.wait(0.5);
+    EXPECT_TRUE(listener.hasHeard);
+    ASSERT_TRUE(TestClient::takeTurn());
+    player.wait(4);
+    EXPECT_EQ(models().table.getPlayerBySeat(3)->numberOfItems, -1);
 }
 
 }  // namespace

@@ -10,7 +10,7 @@ namespace tilvora {
 struct WindowInfo {
     std::string text;                // words, or a key of the dictionary
     std::string displayName, memID;  // of a friend
-    int amount = 0;                  // coins of a bonus or of a game that was won
+    int amount = 0;                  // coins of a bonus
 };
 
 }  // namespace tilvora

@@ -69,7 +69,7 @@ void GoingHome::handleLogout(const ServerMessage& reply) {
     if (isGoingHome) return leaveChannel();
     if (!_logic.isLeaving() && !_logic.isInSession()) return;  // of somebody else, while a login is awaited
     if (ScreenState::isBackground) {
-        _logic.turns.checkIfNeedGameEndedPush(reply);
+        if (reply.isGameOver()) _logic.turns.endWithResult(reply);
         if (_logic.isLeaving()) _logic.protocol().disconnect();
         return;
     }
@@ -218,7 +218,7 @@ void GoingHome::navigateToReferencePage() {
 }
 
 void GoingHome::leaveForGood() {
-    _logic.coinsWonWhileAway = 0;
+    _logic.hasWonWhileAway = false;
     logoutAndReset();
     stopAllRoads();
     _logic.goodbye.sayAlone();

@@ -190,7 +190,7 @@ void LogicManager::handleServerEvent(const ServerMessage& reply) {
     if (!ScreenState::isBackground || handler.away == Away::Heard) {
         handler.handle(*this, reply);
     } else if (handler.away == Away::Noticed) {
-        turns.handleWhileAway(reply);
+        turns.endTurn(reply);
     }
 }
 

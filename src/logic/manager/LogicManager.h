@@ -85,8 +85,8 @@ public:
     bool isHomeToCome() const {
         return needToNavigateHomeWhenActivated && ScreenState::currentScreen() != ScreenState::SCREEN_HOME;
     }
-    /// Coins from a game that ended in the background; the player reads of them at the return.
-    int coinsWonWhileAway = 0;
+    /// A game that ended in the background; the player reads of it at the return.
+    bool hasWonWhileAway = false;
 
     LogicProtocol& protocol() const;
 

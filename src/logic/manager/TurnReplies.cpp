@@ -27,14 +27,6 @@ bool isDone(const Move& move) {
 
 }  // namespace
 
-void TurnReplies::endTurn(const ServerMessage& message) {
-    if (message.isGameOver()) {
-        _logic.turns.endWithResult(message);
-    } else {
-        _logic.turns.handlePassTurn(message);
-    }
-}
-
 void TurnReplies::handleTilesMove(const ServerMessage& message) {
     if (_logic.nonGameState()) return;
     Move move = Move::parseTileMove(message.table.moves);
@@ -77,7 +69,7 @@ void TurnReplies::handlePlayerSkipTurn(const ServerMessage& message) {
             handlePenaltyTiles(message);
         }
     }
-    endTurn(message);
+    _logic.turns.endTurn(message);
 }
 
 void TurnReplies::handlePenaltyTiles(const ServerMessage& message) {
@@ -105,17 +97,19 @@ void TurnReplies::askForView() {
 
 void TurnReplies::handleGetTileFromPool(const ServerMessage& message) {
     if (_logic.nonGameState()) return;
-    if (message.isGameOver()) return _logic.turns.endWithResult(message, Turns::Pool::Empty);
-    models().rack.addTiles(message.rack.drawn, 1);
-    _logic.turns.handlePassTurn(message);
+    if (!message.isGameOver()) models().rack.addTiles(message.rack.drawn, 1);
+    _logic.turns.endTurn(message);
 }
 
 void TurnReplies::handleMeld(const ServerMessage& message) {
-    if (!_logic.nonGameState()) endTurn(message);
+    if (!_logic.nonGameState()) _logic.turns.endTurn(message);
 }
 
 void TurnReplies::handleMeldError(const ServerMessage& message) {
-    if (ScreenState::isBackground) return _logic.turns.checkIfNeedGameEndedPush(message);
+    if (ScreenState::isBackground) {
+        if (message.isGameOver()) _logic.turns.endWithResult(message);
+        return;
+    }
     const int code = message.refusal.code;
     const bool isOutOfStep = code >= Refusal::OutOfStep && code <= Refusal::LastOutOfStep;
     const bool isTurnOver = message.isGameOver() || !message.turn.nextPlayerID.empty();
@@ -127,7 +121,7 @@ void TurnReplies::handleMeldError(const ServerMessage& message) {
     const std::string& requestor = message.penalty.refusedPlayerID;
     if (PlayerModel* player = models().table.getPlayerByID(requestor)) player->updateMeldError(code, requestor);
     if (!message.isGameOver()) handlePenaltyTiles(message);
-    endTurn(message);
+    _logic.turns.endTurn(message);
 }
 
 void TurnReplies::handleMoveRefused() {

@@ -28,7 +28,6 @@ public:
     void handleRefusal();
 
 private:
-    void endTurn(const ServerMessage& message);
     void handlePenaltyTiles(const ServerMessage& message);
     void askForView();
 

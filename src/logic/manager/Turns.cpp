@@ -30,12 +30,25 @@ namespace {
 
 constexpr int FRIENDS_BONUS = 5;  // coins for each friend in the game
 
+/// False in the background's last second, too: players who are just back see for themselves what happens.
+bool isAway() {
+    return ScreenState::isBackground_UI;
+}
+
 }  // namespace
+
+void Turns::endTurn(const ServerMessage& message) {
+    if (message.isGameOver()) {
+        endWithResult(message);
+    } else {
+        handlePassTurn(message);
+    }
+}
 
 void Turns::handlePassTurn(const ServerMessage& message) {
     const std::string& next = message.turn.nextPlayerID;
     if (ScreenState::isBackground) {
-        if (!models().table.isSelfPlayer() || !game().isPlayerSelf(next)) return;
+        if (!isAway() || !models().table.isSelfPlayer() || !game().isPlayerSelf(next)) return;
         track("LNotif_yourTurn");
         _logic.protocol().ignoreGamingMessages = true;
         return NotificationsManager::instance().showLocalNotification(
@@ -84,26 +97,53 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
     _logic.setFeedbackCount(game().turnTime + LATE_ANSWER);
 }
 
-void Turns::endWithResult(const ServerMessage& message, Pool pool) {
-    if (_result) return;  // another message has ended this game already
+void Turns::endWithResult(const ServerMessage& message) {
+    // Another message may have ended this game already.
+    if (_result || std::ranges::none_of(models().table.players(), &PlayerModel::playerInGame)) return;
+    time().cancel(this, &Turns::applyTurn);
     _logic.replies.onAnswer();
+    if (!ScreenState::isBackground) closeLastTurn(message);
+    GeneralModel::instance().countPlayTime(false);
+    ScreenState::resetLastInGamePresence();
+    _logic.setFeedbackCount(0);
+    _result = {.message = message, .wasPlaying = models().table.isSelfInGame()};
+    if (_result->wasPlaying) {
+        _logic.seating.isGameWanted = false;
+        trackDuration();
+    }
+    if (ScreenState::isBackground) return endUnseen();
+    time().after(RESULT_DELAY, this, &Turns::showResult);
+}
+
+void Turns::closeLastTurn(const ServerMessage& message) {
     // A turn that is refused or runs out may end it too, when its penalty empties the pool.
     const bool isWon = message.methodName == MethodName::MELD && !message.isRefused;
     models().rack.updatePassTurn({.currentSelfTurn = game().isSelfTurn(), .isGameOver = true, .isWon = isWon});
     // The screen keeps the last table, with the winning sets, until the result shows.
     if (isWon && !game().isSelfTurn()) models().table.updatePassTurn(-1, "");
     models().refresh();
-    GeneralModel::instance().countPlayTime(false);
-    ScreenState::resetLastInGamePresence();
-    _logic.setFeedbackCount(0);
-    _result = {message, pool == Pool::Empty, models().table.isSelfInGame()};
-    if (_result->wasPlaying) _logic.seating.isGameWanted = false;
-    time().after(RESULT_DELAY, this, &Turns::showResult);
 }
 
 void Turns::showResult() {
     time().cancel(this, &Turns::showResult);
-    if (const auto result = std::exchange(_result, std::nullopt)) applyResult(*result);
+    if (!_result) return;
+    if (ScreenState::isBackground) return endUnseen();
+    applyResult(*std::exchange(_result, std::nullopt));
+}
+
+/// The result waits for the return, and the next game begins without the player. A winner who is away is taken home.
+void Turns::endUnseen() {
+    if (!_result->wasPlaying) return _result.reset();
+    game().gameStatus = GameStatus::NO_GAME;
+    if (PlayerModel* self = models().table.selfPlayer()) self->playerIsActive = false;
+    if (!isAway()) return;
+    const bool isWon = game().isPlayerSelf(GameModel::winnerOf(_result->message.result));
+    track(isWon ? "LNotif_ended1" : "LNotif_ended2");
+    NotificationsManager::instance().showLocalNotification(
+        {text(isWon ? "UI_Notif_game_over_win" : "UI_Notif_game_over_lose"), text("UI_Notif_game_over_play_again"), 1});
+    if (!isWon) return;
+    _logic.hasWonWhileAway = true;
+    _logic.home.logoutAndReset();
 }
 
 void Turns::onTableView() {
@@ -135,7 +175,6 @@ Turns::Winnings Turns::winningsOf(const ServerMessage& message) const {
 
 GameModel::Bonus Turns::settle(const Result& result) {
     if (!result.wasPlaying) return {};
-    trackDuration();
     _logic.autoPlay.stopFindNextTurn();
     const GameResult& told = result.message.result;
     const bool isWon = game().isPlayerSelf(GameModel::winnerOf(told)), isCounted = countGame(isWon);
@@ -145,7 +184,6 @@ GameModel::Bonus Turns::settle(const Result& result) {
     if (!game().isPlayerSelf(told.bonusFor)) return {};
     const Winnings winnings = winningsOf(result.message);
     if (!isCounted) game().account.updateUserBalanceAdded_logicOnly(winnings.credits);
-    if (!game().room.isVip()) track(winnings.hasBoosterBonus ? "coffee_win_withBooster" : "coffee_win_noBooster");
     return {.totalBonus = winnings.credits,
             .isBoosterBonus = winnings.hasBoosterBonus,
             .isFriendsBonus = winnings.hasFriendsBonus};
@@ -164,16 +202,19 @@ bool Turns::countGame(bool isWon) {
 
 void Turns::applyResult(const Result& result) {
     const ServerMessage& message = result.message;
-    if (ScreenState::isBackground) return checkIfNeedGameEndedPush(message);
     const std::string winner = GameModel::winnerOf(message.result);
+    if (!game().room.isVip()) track(_hasBooster ? "coffee_win_withBooster" : "coffee_win_noBooster");
     const GameModel::Bonus bonus = settle(result);
-    game().updateGameEnd(message.result, bonus, result.isPoolEmpty);
+    game().updateGameEnd(message.result, bonus, message.methodName == MethodName::GET_TILE_FROM_POOL);
     const int winnersCoins = winningsOf(message).credits;
     for (PlayerModel& player : models().table.players()) {
-        if (!player.playerInGame) continue;
+        if (!player.playerInGame) {
+            player.updateTurn(-1);  // the seat of a player who has left the game still shows their tiles
+            continue;
+        }
         player.updateGameEnd({.selfWin = player.playerID == winner, .winnerTotalBonus = winnersCoins});
-        // Only the service knows what others had beside the prize, and their new levels.
-        if (!player.isPlayerSelf()) player.activatePlayerDataProcess(true);
+        // Only the service knows what others had beside the prize. All may have a new level.
+        player.activatePlayerDataProcess(true);
     }
     models().table.updateGameEnd();
     models().rack.updateGameEnd();
@@ -184,32 +225,6 @@ void Turns::applyResult(const Result& result) {
     int32_t& seconds = next.countdown.seconds.length;
     if (seconds > 0) seconds = std::max(1, seconds - static_cast<int>(std::lround(time().now() - result.toldAt)));
     _logic.seating.handlePrepareGame(next);
-}
-
-void Turns::handleWhileAway(const ServerMessage& message) {
-    if (message.isGameOver()) {
-        checkIfNeedGameEndedPush(message);
-    } else {
-        handlePassTurn(message);
-    }
-}
-
-void Turns::checkIfNeedGameEndedPush(const ServerMessage& message) {
-    if (!message.isGameOver() || !models().table.isSelfInGame() || _result) return;
-    const bool isWon = game().isPlayerSelf(GameModel::winnerOf(message.result));
-    game().gameStatus = GameStatus::NO_GAME;
-    track(isWon ? "LNotif_ended1" : "LNotif_ended2");
-    NotificationsManager::instance().showLocalNotification(
-        {text(isWon ? "UI_Notif_game_over_win" : "UI_Notif_game_over_lose"), text("UI_Notif_game_over_play_again"), 1});
-    if (isWon) {
-        _logic.coinsWonWhileAway = settle({.message = message, .wasPlaying = true}).totalBonus;
-        _logic.home.logoutAndReset();
-    } else {
-        // The result shows at the return, and the next game begins without the player.
-        _result = {.message = message, .wasPlaying = true};
-        models().table.selfPlayer()->playerIsActive = _logic.seating.isGameWanted = false;
-    }
-    ScreenState::resetLastInGamePresence();
 }
 
 /// Friends send boosters, so those of a guest don't count. Each game uses one up.

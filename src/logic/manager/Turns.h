@@ -18,11 +18,13 @@ public:
 
     explicit Turns(LogicManager& logic) : _logic(logic) {}
 
+    /// The end of a turn: the next one begins, or the game is over.
+    void endTurn(const ServerMessage& message);
     void handlePassTurn(const ServerMessage& message);
-    enum class Pool { HasTiles, Empty };
-    /// A turn's message that ends the game: the last turn closes, the result shows, the next game may follow.
-    void endWithResult(const ServerMessage& message, Pool pool = Pool::HasTiles);
-    /// The game is over, but its last tile still moves on the screen.
+    /// The message ends the game: the last turn closes, the result shows, the next game may follow. In the background a
+    /// notice tells the player.
+    void endWithResult(const ServerMessage& message);
+    /// The game is over, but the player has yet to see its result: its last tile still moves, or they are away.
     bool isResultDue() const { return _result.has_value(); }
     /// Shows a result that still waits, at once: what follows would hide it.
     void showResult();
@@ -30,10 +32,6 @@ public:
     void onTableView();
     /// The player leaves the table: what waits for this game ends. They still get the coins of a result that waits.
     void leaveGame();
-    /// The end of a turn that the player does not see.
-    void handleWhileAway(const ServerMessage& message);
-    /// In the background: when the message ends the player's game, a notice tells them.
-    void checkIfNeedGameEndedPush(const ServerMessage& message);
 
     void onGameStarted();
     /// The player is in a game that runs, and whose end they may miss: then they hear of a win from the service.
@@ -56,10 +54,11 @@ private:
     void applyTurn(const ServerMessage& message, Ended ended);
     struct Result {
         ServerMessage message;
-        bool isPoolEmpty = false;
         bool wasPlaying = false;  // the player, when the game ended
         double toldAt = time().now();
     };
+    void closeLastTurn(const ServerMessage& message);
+    void endUnseen();
     void applyResult(const Result& result);
     /// The player gets what they have won.
     GameModel::Bonus settle(const Result& result);
@@ -74,7 +73,7 @@ private:
     void forgetPlayer();
 
     LogicManager& _logic;
-    std::optional<Result> _result;  // until the last tile has landed
+    std::optional<Result> _result;  // until the player sees it
     int64_t _startedGameAt = 0;
     bool _hasBooster = false;              // in this game a win brings more
     std::optional<CommunityUser> _before;  // the player, before the game whose end they have yet to see

@@ -14,7 +14,6 @@
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "logic/interface/UiRoot.h"
-#include "logic/interface/WindowEvents.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/manager/NotificationsManager.h"
 #include "logic/model/ModelContainer.h"
@@ -48,7 +47,7 @@ void Activation::onAppDeactivate() {
     remind();
     if (ScreenState::inGame()) {
         const PlayerModel* self = models().table.selfPlayer();
-        if (self && self->playerInGame) ScreenState::markLastInGamePresence();
+        if (self && self->playerInGame && !logic().turns.isResultDue()) ScreenState::markLastInGamePresence();
         time().after(BACKGROUND_LIMIT, this, &Activation::onBackgroundLimit);
     }
     GeneralModel::instance().send(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE);
@@ -98,7 +97,7 @@ void Activation::onAppActivate_FINAL() {
     ScreenState::isBackground = ScreenState::isBackground_UI = false;
     logic().protocol().ignoreGamingMessages = false;
     GeneralModel& general = GeneralModel::instance();
-    if (logic().coinsWonWhileAway > 0) time().after(2.5, this, &Activation::showWinnings);
+    if (logic().hasWonWhileAway) time().after(2.5, this, &Activation::showWinnings);
     const std::string& screen = ScreenState::currentScreen();
     if (logic().isHomeToCome()) {
         time().after(0.5, this, &Activation::resetModels);
@@ -139,9 +138,8 @@ void Activation::goHome() {
 }
 
 void Activation::showWinnings() {
-    const int coins = std::exchange(logic().coinsWonWhileAway, 0);
-    if (coins == 0) return;  // the player has logged out meanwhile
-    GeneralModel::instance().showWindow("WinLastGame", WindowInfo{.amount = coins});
+    if (!std::exchange(logic().hasWonWhileAway, false)) return;  // the player has logged out meanwhile
+    GeneralModel::instance().showWindow("WinLastGame");
     CommunityManager::instance().self.activateSelfUserProcess(true);
 }
 
