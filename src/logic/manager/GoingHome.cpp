@@ -135,7 +135,7 @@ void GoingHome::backToLobby(const std::string& reason) {
     _reason = reason;
     if (game().isGameProgressStatus()) {
         CommunityManager::instance().self.activateSelfUserInfoProcess(true);
-        game().account.futureSkillVector.clear();  // it was for this game
+        game().account.showFeatureSkillUpdate(4);  // uses the forecast up: it was for this game
     }
     goingHome1();
 }
