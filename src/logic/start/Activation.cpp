@@ -3,7 +3,6 @@
 #include "base/App.h"
 #include "base/Loose.h"
 #include "base/Time.h"
-#include "device/Dialogs.h"
 #include "device/Stage.h"
 #include "framework/Build.h"
 #include "framework/Labels.h"
@@ -19,7 +18,6 @@
 #include "logic/model/ModelContainer.h"
 #include "logic/session/BasicSessionManager.h"
 #include "logic/session/NetworkManager.h"
-#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -39,7 +37,6 @@ void Activation::onAppDeactivate() {
     time().cancel(this);
     time().cancel(&EnteringRoom::getTableView);
     time().cancel(&SelfUser::keepAlive);
-    dialogs().close();
     const bool isOnTheWay = !ScreenState::inGame() && logic().watch.isOnTheWay();
     if (!logic().probe.interrupt() && isOnTheWay) logic().entry.breakOff();
     logic().watch.notStuck();
@@ -84,7 +81,7 @@ void Activation::onAppActivate() {
         return;
     }
     if (!ScreenState::isBG()) return;  // the window's first appearance
-    if (!PurchasingManager::instance().isDuringPurchase()) ui().handleFlashElements(Overlay::Busy);
+    ui().handleFlashElements(Overlay::Busy);
     NotificationsManager::instance().cancelAll();
     ScreenState::isBackground_UI = false;
     time().cancel(this);
