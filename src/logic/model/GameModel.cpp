@@ -44,7 +44,8 @@ void GameModel::updateStartGame(const Start& start) {
     ++playedGamesCounter;
     gameStatus = GameStatus::PROGRESS;
     gameID = start.gameID;
-    leftTime = turnTime = start.turnTime;
+    turnTime = start.turnTime;
+    leftTime = turnTime - 1;  // a reserve: the first turn begins while the tiles are dealt
     nextTurnPlayerID = start.nextTurnPlayerID;
     seatWasTakenFlag = isResultOpen = false;
     if (isSeen()) queue(GameModelEvent::START_GAME);
