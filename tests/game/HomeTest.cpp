@@ -138,7 +138,7 @@ TEST(Home, RoomsThatComeStayWhenHomeIsShownAgain) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());
     const auto last = [] { return stage().find("menu_item_5"); };
-    ASSERT_TRUE(player.waitFor(3, [&] { return last() && last()->width() > 0; }));
+    ASSERT_TRUE(player.waitFor(3, [&] { return last() && last()->isVisible() && last()->width() > 0; }));
     GeneralModel::instance().showScreen({.screenName = ScreenState::SCREEN_HOME});
     EXPECT_GT(last()->width(), 0);
 }
@@ -152,6 +152,31 @@ TEST(Home, CoinsThatComeAreCountedToTheEnd) {
         EXPECT_EQ(player.top(), std::string(shown) + " 1 20%");
         player.wait(0.5);
     }
+}
+
+/// Before the welcome, and over the lesson, to which they come back.
+TEST(Home, ANewPlayerIsToldThatTheServiceIsClosed) {
+    FingerPlayer player;
+    for (const char* first : {"BonusWindow", "tutorial"}) {
+        player.end();
+        player.servers.community.mishap(
+            "mobileinit",
+            {.body = "<MobileInitData><CountryCode>DE</CountryCode><IsActive>false</IsActive><Text>Closed</Text>"
+                     "</MobileInitData>",
+             .isLasting = true});
+        player.start();
+        ASSERT_TRUE(player.waitFor(20, [] { return FingerPlayer::canPress("mobileInitText/btn_ok"); })) << first;
+        player.wait(3);
+        player.servers.community.endMishaps();
+        player.finger().tap("mobileInitText/btn_ok");
+        player.wait(3);
+        EXPECT_FALSE(openPopups().isOpen("mobileInitText"));
+        EXPECT_TRUE(openPopups().isOpen(first));
+        if (FingerPlayer::canPress("btnOK")) player.finger().tap("btnOK");
+        player.wait(3);
+    }
+    player.leaveTutorial();
+    EXPECT_TRUE(player.waitFor(5, [] { return openPopups().isOpen("BonusWindow"); }));
 }
 
 /// On a slow machine the bonus is there before the art of home.

@@ -47,19 +47,14 @@ void WindowRequests::selfFollowMe(const WindowInfo&) {
 
 void WindowRequests::friendIsOnline(const WindowInfo& info) {
     if (info.memID.empty()) return;
-    Message question{.name = "friendIsOnlinePWF",
-                     .words = {"UI_pwf_follow1", {{"[displayName]", info.displayName}}},
-                     .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowRequests::onFollowFriend, info.memID}}},
-                     .cancel = {{.answer = {this, &WindowRequests::onFriendIsOnlineCancel}}},
-                     .unanswered = {this, &WindowRequests::onFriendIsOnlineCancel},
-                     .darkness = DARK};
-    // The lesson would hide it, and the friend waits. Afterwards it goes on.
-    if (const auto lesson = openPopups().find("tutorial")) {
-        if (openPopups().open(makeWindow(std::move(question)), lesson->parent()))
-            generalView().sendAnalytics("setupGeneralWindow_friendIsOnlinePWF");
-        return;
-    }
-    windows().setupGeneralWindow(std::move(question), Where::Screen);
+    windows().setupGeneralWindow(
+        {.name = "friendIsOnlinePWF",
+         .words = {"UI_pwf_follow1", {{"[displayName]", info.displayName}}},
+         .ok = {{.key = "UI_FullRoomPlay", .answer = {this, &WindowRequests::onFollowFriend, info.memID}}},
+         .cancel = {{.answer = {this, &WindowRequests::onFriendIsOnlineCancel}}},
+         .unanswered = {this, &WindowRequests::onFriendIsOnlineCancel},
+         .darkness = DARK},
+        Where::Screen);
 }
 
 void WindowRequests::winLastGame(const WindowInfo&) {

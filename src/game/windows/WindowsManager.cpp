@@ -48,6 +48,9 @@ void noteOpened(const std::string& name) {
 
 NodePtr WindowsManager::holder(Where where) {
     if (where == Where::Game) return GameManager::i().windowsHolder;
+    // The lesson would hide what is told at home. Afterwards it goes on.
+    const auto lesson = where == Where::Screen ? openPopups().find("tutorial") : nullptr;
+    if (lesson) return lesson->parent();
     const NodePtr& screen = i().currentScreen;
     const bool isShown = where == Where::Screen && screen && screen->isOnStage();
     if (!isShown) return stage().root();
@@ -65,9 +68,7 @@ void WindowsManager::setupGeneralWindow(const std::shared_ptr<Popup>& window, Wh
 }
 
 void WindowsManager::showToast(const std::string& name, const Label::Words& words, Where where, double seconds) {
-    const auto lesson = openPopups().find("tutorial");  // it would hide them
-    if (Toast::show(name, words, lesson ? lesson->parent() : holder(where), Toast::Twice::No, seconds))
-        noteOpened(name);
+    if (Toast::show(name, words, holder(where), Toast::Twice::No, seconds)) noteOpened(name);
 }
 
 void WindowsManager::showNotice(const std::string& name, const Label::Words& words, double seconds) {
