@@ -354,9 +354,6 @@ TEST(Friends, WhoLooksAwayOnTheWayToOneIsAskedAgain) {
 /// The player would pay for a game in a service that has closed.
 TEST(Friends, NobodyIsAskedToJoinOneBeforeTheServiceIsOpen) {
     FingerPlayer player;
-    ASSERT_TRUE(player.goHome());
-    models().game.account.setFirstStep(UserAccount::FirstStep::None);  // a new player reads the welcome first
-    player.end();
     const int ann = letAnnWait(player);
     player.servers.community.mishap("mobileinit",
                                     {.body = "<MobileInitData><CountryCode>DE</CountryCode><IsActive>false</IsActive>"
