@@ -290,7 +290,8 @@ void BasicLogicProtocol::sendMessage(const MethodObject& method) {
     Answer answer = answerTo(method.methodName);
     if (answer == Answer::Awaited) send(ProtocolEvent::ANSWER_AWAITED, {});
     if (_isSendBlocked) return;
-    // A busy server takes its time to open a room. The way there has a limit of its own; at a table there is none.
+    // A busy server takes its time to open a room. The way from home has a limit of its own, the way back to a lost
+    // table has only this one.
     if (method.methodName == MethodName::JOIN_ROOM && !ScreenState::inGame()) answer = Answer::NotAwaited;
     const std::string text = MessageParser::instance().getMessage(method);
     if (!canEnvelope()) return;
