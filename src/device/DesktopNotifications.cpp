@@ -5,8 +5,10 @@
 #include <filesystem>
 #include <vector>
 
+#include "base/App.h"
 #include "base/Background.h"
 #include "base/Calendar.h"
+#include "base/OpenGame.h"
 #include "device/Notice.h"
 
 #ifdef __linux__
@@ -16,6 +18,23 @@
 #endif
 
 namespace tilvora {
+
+DesktopNotifications::DesktopNotifications() {
+    loop().join(Phase::Network, this);
+    hearOpenedNotices([this] {
+        _isOpened = true;
+        loop().wake();
+    });
+}
+
+DesktopNotifications::~DesktopNotifications() {
+    hearOpenedNotices({});
+    loop().leave(this);
+}
+
+void DesktopNotifications::turn() {
+    if (_isOpened.exchange(false)) app().send(STARTED_AGAIN, "");
+}
 
 void DesktopNotifications::show(const std::string& title, const std::string& text) {
     Background::current().start({[title, text] { showNotice(title, text); }, [] {}});

@@ -1,6 +1,9 @@
 #include "device/Notice.h"
 
+#include <filesystem>
 #include <mutex>
+#include <set>
+#include <utility>
 
 #ifdef __linux__
 #include <gio/gio.h>
@@ -12,35 +15,88 @@ namespace tilvora {
 
 namespace {
 
-/// Null when there is none.
+constexpr const char *SERVICE = "org.freedesktop.Notifications", *PLACE = "/org/freedesktop/Notifications";
+constexpr int PATIENCE = 3000;  // milliseconds
+
+std::mutex hearing;  // guards the next two
+std::function<void()> opened;
+std::set<guint32> shown;  // the desktop tells of everybody's notices
+
+/// Null when there is none. It stays open: docks forget a number with the connection, and clicks come later.
 GDBusConnection* sessionBus() {
-    GDBusConnection* bus = g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr);
-    if (bus) g_dbus_connection_set_exit_on_close(bus, FALSE);
-    return bus;
+    static GDBusConnection* const BUS = [] {
+        GDBusConnection* bus = g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr);
+        if (bus) g_dbus_connection_set_exit_on_close(bus, FALSE);
+        return bus;
+    }();
+    return BUS;
+}
+
+/// On the connection's own thread, for all that comes and goes there.
+GDBusMessage* onMessage(GDBusConnection*, GDBusMessage* message, gboolean isIncoming, gpointer) {
+    if (!isIncoming || g_strcmp0(g_dbus_message_get_member(message), "ActionInvoked") != 0) return message;
+    GVariant* body = g_dbus_message_get_body(message);
+    if (!body || !g_variant_is_of_type(body, G_VARIANT_TYPE("(us)"))) return message;
+    guint32 number = 0;
+    g_variant_get(body, "(u&s)", &number, nullptr);
+    const std::lock_guard lock(hearing);
+    if (shown.erase(number) > 0 && opened) opened();
+    return message;
+}
+
+void hearClicks(GDBusConnection* bus) {
+    g_dbus_connection_add_filter(bus, onMessage, nullptr, nullptr);
+    GVariant* wanted = g_variant_new("(s)", "type='signal',interface='org.freedesktop.Notifications'");
+    g_dbus_connection_call(bus, "org.freedesktop.DBus", "/org/freedesktop/DBus", "org.freedesktop.DBus", "AddMatch",
+                           wanted, nullptr, G_DBUS_CALL_FLAGS_NONE, PATIENCE, nullptr, nullptr, nullptr);
+}
+
+/// The game's coin.
+std::string icon() {
+    std::error_code none;
+    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe", none);
+    return program.parent_path() / "app/art/obj_Credit.svg";
 }
 
 }  // namespace
 
+void hearOpenedNotices(std::function<void()> itsOpened) {
+    const std::lock_guard lock(hearing);
+    opened = std::move(itsOpened);
+}
+
 bool showNotice(const std::string& title, const std::string& text) {
-    constexpr const char* SERVICE = "org.freedesktop.Notifications";
-    constexpr int PATIENCE = 3000, AS_LONG_AS_USUAL = -1;  // milliseconds
-    GDBusConnection* bus = sessionBus();
+    constexpr int AS_LONG_AS_USUAL = -1;
+    GDBusConnection* const bus = sessionBus();
     if (!bus) return false;
+    GVariantBuilder actions, hints;
+    g_variant_builder_init(&actions, G_VARIANT_TYPE("as"));
+    g_variant_builder_init(&hints, G_VARIANT_TYPE("a{sv}"));
+    g_variant_builder_add(&hints, "{sv}", "desktop-entry", g_variant_new_string("tilvora"));
+    if (const std::lock_guard lock(hearing); opened) {
+        static std::once_flag isHeard;
+        std::call_once(isHeard, hearClicks, bus);
+        for (const char* word : {"default", "Tilvora"}) g_variant_builder_add(&actions, "s", word);  // a click anywhere
+    }
     gchar* words = g_markup_escape_text(text.c_str(), -1);
-    GVariant* call =
-        g_variant_new("(susssasa{sv}i)", "Tilvora", 0U, "", title.c_str(), words, nullptr, nullptr, AS_LONG_AS_USUAL);
-    GVariant* reply = g_dbus_connection_call_sync(bus, SERVICE, "/org/freedesktop/Notifications", SERVICE, "Notify",
-                                                  call, nullptr, G_DBUS_CALL_FLAGS_NONE, PATIENCE, nullptr, nullptr);
+    GVariant* call = g_variant_new("(susssasa{sv}i)", "Tilvora", 0U, icon().c_str(), title.c_str(), words, &actions,
+                                   &hints, AS_LONG_AS_USUAL);
+    GVariant* reply = g_dbus_connection_call_sync(bus, SERVICE, PLACE, SERVICE, "Notify", call, G_VARIANT_TYPE("(u)"),
+                                                  G_DBUS_CALL_FLAGS_NONE, PATIENCE, nullptr, nullptr);
     g_free(words);
-    if (reply) g_variant_unref(reply);
-    g_object_unref(bus);
-    return reply != nullptr;
+    if (!reply) return false;
+    guint32 number = 0;
+    g_variant_get(reply, "(u)", &number);
+    g_variant_unref(reply);
+    const std::lock_guard lock(hearing);
+    shown.insert(number);
+    return true;
 }
 
 void showCount(const std::atomic<int>& count) {
     static std::mutex turns;  // so that the last call shows the last number
     const std::lock_guard turn(turns);
-    static GDBusConnection* const bus = sessionBus();  // docks forget the number with the connection
+    GDBusConnection* const bus = sessionBus();
     if (!bus) return;
     GVariantBuilder look;
     g_variant_builder_init(&look, G_VARIANT_TYPE("a{sv}"));
@@ -57,6 +113,7 @@ void showCount(const std::atomic<int>& count) {
 bool showNotice(const std::string&, const std::string&) {
     return false;
 }
+void hearOpenedNotices(std::function<void()>) {}
 void showCount(const std::atomic<int>&) {}
 
 #endif

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <functional>
 #include <string>
 
 namespace tilvora {
@@ -9,6 +10,9 @@ namespace tilvora {
 
 /// False when nothing here shows notices.
 bool showNotice(const std::string& title, const std::string& text);
+/// `opened` hears, on another thread, that the player has clicked on a notice that came after this. Nobody hears it any
+/// more once this was called with none.
+void hearOpenedNotices(std::function<void()> opened);
 /// Shows a number at the game's icon, where a dock or a panel can do so and knows the game as "tilvora.desktop"; 0 is
 /// none. It goes when the game ends.
 void showCount(const std::atomic<int>& count);

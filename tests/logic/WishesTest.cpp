@@ -161,6 +161,10 @@ TEST_F(GameTest, APlayerWhoLooksAwayIsCalledBack) {
         void show(const std::string& title, const std::string&) override { titles.push_back(title); }
         std::vector<std::string>& titles;
     };
+    struct Ears : UiRoot {
+        void playSound(const std::string& key) override { heard = key; }
+        std::string heard;
+    } ears;
     std::vector<std::string> titles;
     services().notifications = std::make_unique<Noticeboard>(titles);
     ASSERT_TRUE(enterRoom());
@@ -168,6 +172,7 @@ TEST_F(GameTest, APlayerWhoLooksAwayIsCalledBack) {
     app().setActive(false);
     desktop.clock().advance(20);
     EXPECT_THAT(titles, Contains("Game has started"));
+    EXPECT_EQ(ears.heard, "bubble");
     app().setActive(true);
     desktop.clock().advance(3);
     titles.clear();

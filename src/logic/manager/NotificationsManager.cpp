@@ -9,6 +9,7 @@
 #include "logic/community/CommunityManager.h"
 #include "logic/home/HomePopups.h"
 #include "logic/home/OfferBanners.h"
+#include "logic/interface/UiRoot.h"
 #include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
@@ -32,7 +33,10 @@ public:
     int id() const { return _notice.id; }
 
 private:
-    void show() { services().notifications->show(_notice.title, _notice.body); }
+    void show() {
+        services().notifications->show(_notice.title, _notice.body);
+        ui().playSound("bubble");  // few desktops have a sound for it, and the player may want none
+    }
 
     Notice _notice;
 };
