@@ -243,7 +243,7 @@ TEST_F(AdvertsTest, AQuestionThatThePlayerClosesDoesNotComeBackAtOnce) {
     EXPECT_EQ(adverts.story, "ask, ");
 }
 
-TEST_F(AdvertsTest, WithoutVideosThePlayerIsAskedAfterTheFirstGame) {
+TEST_F(AdvertsTest, WithoutVideosThePlayerIsAskedOnceTheyAreBackFromAGame) {
     adverts.choice = {.status = AdvertConsent::Required};
     servers.community.mishap("usergiftcampaign",
                              {.body = "<CampaignsData><Campaign CampaignID='8002'><Title>Interstitial"
@@ -252,8 +252,9 @@ TEST_F(AdvertsTest, WithoutVideosThePlayerIsAskedAfterTheFirstGame) {
     ASSERT_TRUE(goHome());
     wait(10);
     ASSERT_TRUE(enterRoom() && goHome());
+    wait(1);  // home is still being built
     EXPECT_EQ(adverts.story, "");
-    wait(3);
+    wait(2);
     EXPECT_EQ(adverts.story, "ask, ");
 }
 
