@@ -344,6 +344,18 @@ TEST_F(HomePopupsTest, TheInboxOpensByItselfOnlyForWhoHasNotSeenItInThisVisit) {
     }
 }
 
+/// The service may be back just then.
+TEST_F(HomePopupsTest, MissionsThatHaveNeverComeAreAskedForOnceMore) {
+    Mishap refused = Mishap::refusal();
+    refused.isLasting = true;
+    servers.community.mishap("usergiftcampaign", refused);
+    ASSERT_TRUE(goHome());
+    desktop.clock().advance(145);
+    const int calls = callsTo("usergiftcampaign");
+    desktop.clock().advance(60);
+    EXPECT_EQ(callsTo("usergiftcampaign"), calls + 1);
+}
+
 /// The player would lose the coins for it.
 TEST_F(HomePopupsTest, AServiceThatClosesStopsNoGame) {
     servers.community.mishap("mobileinit",
