@@ -154,20 +154,23 @@ TEST(Hints, TheDarkRoundOneLetsNoTouchThrough) {
     EXPECT_EQ(player.messages("GetTileFromPool"), 0);
 }
 
-TEST(Hints, TouchesOnTheDarkAreNotCountedAsRefusals) {
+/// Their tiles can be moved from below the words, which is no refusal of help.
+TEST(Hints, DisturbNobodyWhoArrangesTheirTilesByHand) {
     FingerPlayer player(
         {.rules = {.countdown = 5, .turnSeconds = 600, .robots = 2, .seed = 7, .racks = {threeTens()}}});
     ASSERT_TRUE(enterAsBeginner(player));
+    const auto cell = [](int column) { return TilesContainer::i().boxOf(Side::Rack, {column, 0}).centre(); };
+    const auto isTileAt = [](int column) { return models().rack.matrix().getFrom({column, 0}).isThere(); };
     for (const char* press : {"btnGotIt", "stop_raster_btn_sort_777"}) {
         player.wait(2.5);
         player.finger().tap(press);
     }
-    const auto cell = [](int column) { return TilesContainer::i().boxOf(Side::Rack, {column, 0}).centre(); };
-    for (int touched = 0; touched < 5; ++touched) {
+    for (int moved = 0; moved < 6; ++moved) {
         player.wait(2.5);
-        ASSERT_NE(hint().find("30 points!"), std::string::npos) << touched;
-        player.finger().tap(cell(5));
-        player.finger().drag(cell(touched % 2 ? 18 : 5), cell(touched % 2 ? 5 : 18));
+        EXPECT_EQ(hint().find("30 points!") != std::string::npos, moved == 0) << moved;
+        EXPECT_NE(hint(), "") << moved;
+        player.finger().drag(cell(moved % 2 ? 18 : 5), cell(moved % 2 ? 5 : 18));
+        EXPECT_EQ(isTileAt(18), moved % 2 == 0) << moved;
     }
 }
 

@@ -85,20 +85,24 @@ void HintView::pulse() {
 }
 
 void HintView::cover() {
-    _darkness->setTouchable(true);
+    _isCovering = true;
 }
 
-Rect HintView::darkenAround(const NodePtr& target) {
+bool HintView::isHit(Point own) const {
+    return _isCovering && !_lit.contains(own) && !SizeManager::i().rack.contains(own);
+}
+
+void HintView::darkenAround(const NodePtr& target) {
     const Lit lit = target ? litOf(*target) : Lit{};
-    _darkness = darknessAround(lit, {0, DARK});
-    _darkness->setTouchable(false);
-    add(_darkness);
+    const NodePtr darkness = darknessAround(lit, {0, DARK});
+    darkness->setTouchable(false);
+    add(darkness);
+    _lit = lit.box;
     tweens().wait(this).delay(REACTION).then(this, &HintView::cover);
-    return lit.box;
 }
 
 void HintView::explain(const NodePtr& target, const std::string& key, Callback<> understood) {
-    const Rect hole = darkenAround(target);
+    darkenAround(target);
     const SizeManager& sizes = SizeManager::i();
     const double k = sizes.design_appScale();
     const Rect& table = sizes.table;
@@ -109,7 +113,7 @@ void HintView::explain(const NodePtr& target, const std::string& key, Callback<>
     const auto button = target ? gotItWords(std::move(understood)) : gotItButton(std::move(understood));
     button->setName("btnGotIt");
     const double left = mascot->boundsInParent().right() + 60 * k;
-    const double right = target ? std::min(table.right(), hole.x - ARROW * k) : table.right();
+    const double right = target ? std::min(table.right(), _lit.x - ARROW * k) : table.right();
     const double size = (sizes.device_W_H_rate() <= 1.4 ? 110 : 130) * k;
     const auto words = TextField::make({.width = right - left,
                                         .height = table.height - button->height() - 60 * k,

@@ -120,9 +120,9 @@ int& Hints::timesShown(NextStep step) {
 
 std::optional<int> Hints::wordsFor(NextStep step) {
     const bool isLaying = _rack.buttons().main == TurnButtons::Done && step != NextStep::Done;
-    if (isLaying) return {};  // the darkness that comes with words would catch the next tile
+    if (isLaying) return {};  // words would cover the table, on which more tiles come
     const int before = timesShown(step);
-    if (before == 0 || step == NextStep::FirstMeld) return 0;
+    if (before == 0) return 0;
     if (step == NextStep::GetTile && before % 3 == 1) return 1;  // why it is the only thing to do
     return {};
 }
@@ -186,6 +186,7 @@ void Hints::hide() {
 void Hints::onButtons(TurnButtons& buttons) {
     if (std::exchange(_main, buttons.main) == buttons.main) return;
     if (_main == TurnButtons::Idle || !_words) hide();
+    if (_main == TurnButtons::Idle) _shown.erase(NextStep::FirstMeld);  // its words come once in each turn
 }
 
 /// What points at a button comes back where that stands by then. Other words stay, they may just be read.
