@@ -338,23 +338,25 @@ TEST(Questions, WhatInvitingSaysStandsAloneUntilTheCountdown) {
     EXPECT_THAT(player.seen(), testing::HasSubstr(text("UI_pwf_flow1")));
 }
 
-/// With the second level, and once more later, until it is answered; never again.
+/// With the second level, and once more later, until it could be read; never again. Those whose company comes at once
+/// see nothing flash up.
 TEST(Questions, LongerOrShorterTurnsAreOffered) {
     Asked player;
     const struct {
         int skill;
+        double waiting;  // seconds until the countdown
         bool isAsked;
         const char* answer = nullptr;
-    } rooms[] = {{1, false}, {2, true}, {2, true, "btn_cancel"}, {2, false}, {3, true}, {3, true, "btn_ok"},
-                 {3, false}, {5, false}};
+    } rooms[] = {{1, 6, false}, {2, 1, false}, {2, 4, true},  {2, 4, true, "btn_cancel"},
+                 {2, 6, false}, {3, 6, true},  {3, 6, false}, {5, 6, false}};
     for (const auto& room : rooms) {
         models().game.account.selfUser->gameSkill = room.skill;
         models().table.selfPlayer()->send(PlayerModelEvent::JOIN_GAME, {.showWaitingPopup = true});
-        player.wait(1);
-        EXPECT_EQ(openPopups().isOpen("roundTime"), room.isAsked) << room.skill;
+        player.wait(room.waiting);
+        EXPECT_EQ(openPopups().isOpen("roundTime"), room.isAsked) << room.skill << " " << room.waiting;
         if (room.answer) player.finger().tap(std::string("roundTime/") + room.answer);
         openPopups().closeAll();
-        player.wait(1);
+        player.wait(3);
     }
 }
 

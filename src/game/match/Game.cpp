@@ -28,8 +28,12 @@ WindowsManager& windows() {
     return WindowsManager::i();
 }
 
+bool isWaitingTold() {
+    return openPopups().isOpen("WaitingForGameWindow") || openPopups().isOpen("WaitingForGameWindowPWF");
+}
+
 /// At the second level, and once more later, a player is asked whether turns shall be shorter or longer. The store
-/// notes each answer.
+/// notes each time.
 std::string roundTimeNote(int skill) {
     const std::string user = models().game.account.selfUser ? models().game.account.selfUser->userName : "";
     return (skill == 2 ? "roundTimePopup_showed_skill_2_" : "roundTimePopup_showed_") + user;
@@ -77,7 +81,7 @@ void Game::updateAllProperties() {
     const PlayerModel* self = models().table.selfPlayer();
     const bool isNoGame = game.gameStatus == GameStatus::NO_GAME;
     const bool isWaiting = self && self->playerIsActive && isNoGame;
-    const bool isTold = openPopups().isOpen("WaitingForGameWindow") || openPopups().isOpen("WaitingForGameWindowPWF");
+    const bool isTold = isWaitingTold();
     const bool isSentElsewhere = !self && isNoGame && openPopups().isOpen("fullRoom");
     if (!isSentElsewhere && !(isWaiting && isTold))
         windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
@@ -256,18 +260,27 @@ void Game::showNoteText(const std::string& words) {
     windows().showNotice("note", {words});
 }
 
-/// Asked while the player waits for others, since over a countdown the question would cover the price. That may close
-/// it before it is read: then it comes again.
+/// Asked while the player waits for others, since over a countdown the question would cover the price. Where others
+/// come at once, it would only flash up before each game.
 void Game::showRoundTimePopup(PlayerModelEvent::Joined& joined) {
-    if (!joined.showWaitingPopup || !needToShowRoundTimePopup()) return;
+    constexpr double WAITED = 2;  // seconds
+    if (joined.showWaitingPopup) time().restart(WAITED, this, &Game::askForRoundTime);
+}
+
+void Game::askForRoundTime() {
+    constexpr double READ = 3;  // seconds
+    if (!isWaitingTold() || !needToShowRoundTimePopup()) return;
     windows().setupOverWaiting({.name = "roundTime",
                                 .words = {"UI_RoundTimePopupMessage"},
                                 .ok = {{.key = "UI_RoundTimePopupSetText", .answer = {this, &Game::settings}}},
                                 .cancel = {{.answer = {this, &Game::noteRoundTime}}}});
+    time().restart(READ, this, &Game::noteRoundTime);
 }
 
+/// Unless the countdown has closed it before it could be read: then it comes again.
 void Game::noteRoundTime() {
-    GeneralCachManager::instance().setValue("true", roundTimeNote(models().game.account.playerSkill()));
+    if (openPopups().isOpen("roundTime"))
+        GeneralCachManager::instance().setValue("true", roundTimeNote(models().game.account.playerSkill()));
 }
 
 void Game::settings() {

@@ -43,6 +43,7 @@ private:
     void showPlayOtherRoomPopup(GameModelEvent::OtherRoom& offer);
     void forceLeavePopup();
     void showRoundTimePopup(PlayerModelEvent::Joined& joined);
+    void askForRoundTime();
     void noteRoundTime();
     void addHolidayClip(HolidayPromotion::Clip& clip);
 
