@@ -263,7 +263,7 @@ void Game::showNoteText(const std::string& words) {
 /// Asked while the player waits for others, since over a countdown the question would cover the price. Where others
 /// come at once, it would only flash up before each game.
 void Game::showRoundTimePopup(PlayerModelEvent::Joined& joined) {
-    constexpr double WAITED = 2;  // seconds
+    constexpr double WAITED = 1.5;  // seconds
     if (joined.showWaitingPopup) time().restart(WAITED, this, &Game::askForRoundTime);
 }
 
