@@ -83,11 +83,11 @@ TEST_F(SessionTest, ASecondPressAsksAgainWhenTheFirstCallIsLost) {
     ScriptedServices phone;  // where players choose a login
     ASSERT_EQ(start(5), "init2 ");
     servers.community.mishap("login/tl", {.isSilent = true});
+    servers.community.mishap("login/tl", {.delay = 3});
     wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
     wait(18.3);
     wish(GeneralViewEvent::TYPE_UI_LOGIN, {"guest_login"});
-    EXPECT_EQ(wait(1), "user home ");
-    EXPECT_EQ(wait(5), "");  // the end of the first one changes nothing
+    EXPECT_EQ(wait(5), "user home ");  // though the first one has ended in between
 }
 
 /// An environment may have a community service of its own.

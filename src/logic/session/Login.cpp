@@ -127,7 +127,7 @@ void Login::restLogin() {
     track("restLogin");
     RoomTypesManager::instance().roomBonusInitiated = false;
     _askedAt = time().now();
-    rest().ask(RestCalls::LOGIN, {player.site()}, this, &Login::onRestLogin, credentialsFor(player, _key));
+    rest().ask(RestCalls::LOGIN, {player.site()}, {this, &Login::onRestLogin, ++_asked}, credentialsFor(player, _key));
 }
 
 void Login::askAgain() {
@@ -136,8 +136,9 @@ void Login::askAgain() {
     isLost ? restLogin() : endPause();
 }
 
-void Login::onRestLogin(RestReply& reply) {
-    if (!std::exchange(_askedAt, std::nullopt)) return;  // of two calls, the other was answered first
+void Login::onRestLogin(int question, RestReply& reply) {
+    if (question != _asked && !reply.isAnswered) return;  // it was lost, and another one is under way
+    if (!std::exchange(_askedAt, std::nullopt)) return;   // of two calls, the other was answered first
     if (!reply.error.empty()) return onRefused(reply.error);
     const std::optional<CommunityUser> user = playerIn(reply);
     if (!user) {

@@ -38,7 +38,7 @@ private:
     void restLogin();
     /// The player has pressed again. A call that hangs may be lost: another one goes out, and the first answer counts.
     void askAgain();
-    void onRestLogin(RestReply& reply);
+    void onRestLogin(int question, RestReply& reply);
     void onRefused(const std::string& reason);
     void retryOnce(double seconds);
     /// The start goes on by itself as soon as the service can be reached.
@@ -58,6 +58,7 @@ private:
     GrowingPause _pause{2, 8};
     double _since = 0;
     std::optional<double> _askedAt;  // when the login went out that has no answer yet
+    int _asked = 0;                  // how often it went out
     bool _isUnderWay = false, _isWaitingForKey = false, _mayRetry = true;
 };
 
