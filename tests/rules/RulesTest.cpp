@@ -267,6 +267,8 @@ TEST(RackSortTest, ByColour) {
                  {"1b 2b 3b 1r 2r 3r 4r 6r 7r 8r 3g 4g 5g", "1b 2b 3b - 1r 2r 3r 4r - 6r 7r 8r", 49},  // the last below
                  {"5g 5o 5r 5b", "5o 5b 5r 5g", 0},
                  {"13o 1b 2b", "13o 1b 2b", 0},
+                 {"4o 5o 6o 1r 2r 3r 4r 5r 6r 7r 8r 2o 8o 13o 1b 4b 6b 11r 2g 4g 6g 8g 13g 9b 10b 11b",
+                  "4o 5o 6o - 9b 10b 11b - 2o 8o 13o 1b 4b 6b 11r", 81},  // there is room for all
                  {"", "", 0}};
     for (const auto& c : cases) {
         const RackSort sorted = sortByColor(rackOf(c.rack));
@@ -307,7 +309,7 @@ TEST(RackSortTest, AFullRackLosesNoTileAndNoSet) {
         const size_t count = rack.tiles().size();
         for (const RackSort& sorted : {sortByColor(rack), sortByNumber(rack, Jokers::CompletePairs)}) {
             EXPECT_TRUE(sorted.rack.validatedMatrixFromString(rack.getMatrixAsString()));
-            const bool hasSpareCells = count <= 40;
+            const bool hasSpareCells = count <= 50;
             EXPECT_GE(readySets(sorted.rack).points, hasSpareCells ? sorted.score : 0) << count;
         }
     }

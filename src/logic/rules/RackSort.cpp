@@ -186,31 +186,42 @@ std::vector<Cell> placesOf(const Matrix& rack) {
     return places;
 }
 
-/// Sets first, each in one row and apart from what follows, as long as there are cells to spare.
+/// Sets first, each in one row and apart from all else. A tile that would stand behind the shown columns fills a gap
+/// between them.
 Matrix reAsignMatrix(const Matrix& rack, Entries entries) {
     Matrix result = rack;
     rack.forEach([&](Tile, Cell cell) { result.removeFrom(cell); });
     std::stable_partition(entries.begin(), entries.end(), [](const Entry& entry) { return entry.set != FREE; });
     const std::vector<Cell> places = placesOf(rack);
-    const auto row = static_cast<size_t>(rack.priorityWidth()), shown = row * static_cast<size_t>(rack.height());
-    size_t place = 0;
-    for (size_t i = 0; i < entries.size(); ++i) {
-        const auto skip = [&](size_t cells) {
-            if (places.size() - place >= entries.size() - i + cells) place += cells;
-        };
-        const int set = entries[i].set, before = i > 0 ? entries[i - 1].set : FREE;
-        if (place < shown && before != FREE && before != set) skip(1);
-        if (place < shown && set != FREE && before != set) {
-            const size_t left = row - place % row;
-            if (std::cmp_greater(std::ranges::count(entries, set, &Entry::set), left)) skip(left);
+    const auto shown = static_cast<size_t>(rack.priorityWidth() * rack.height());
+    const auto isInSet = [&](Cell cell) {
+        const auto entry = std::ranges::find(entries, result.getFrom(cell), &Entry::tile);
+        return entry != entries.end() && entry->set != FREE;
+    };
+    const auto fits = [&](std::span<const Cell> cells) {
+        const Cell first = cells.front(), last = cells.back();
+        return first.row == last.row && !isInSet({first.column - 1, first.row}) &&
+               !isInSet({last.column + 1, last.row}) &&
+               std::ranges::none_of(cells, [&](Cell cell) { return result.getFrom(cell).isThere(); });
+    };
+    size_t place = 0, left = entries.size();
+    const auto lay = [&](std::span<const Entry> tiles) {
+        const size_t count = tiles.size();
+        if (place + left > shown) place = 0;
+        while (place + count <= places.size() && !fits(std::span(places).subspan(place, count))) ++place;
+        const bool hasRoom = place + count <= places.size();
+        for (const Entry& entry : tiles) result.insertAt(entry.tile, hasRoom ? places[place++] : *result.freeCell());
+        left -= count;
+    };
+    const auto setOf = [](const Entry& entry) { return entry.set; };
+    forEachBlock(entries, setOf, [&](std::span<const Entry> block) {
+        if (block.front().set == FREE) {
+            for (const Entry& entry : block) lay({&entry, 1});
+        } else {
+            lay(block);
+            ++place;  // the next row begins with an empty cell, too
         }
-        if (place >= shown) {  // here a row goes on, perhaps right behind a set
-            const Tile neighbour = result.getFrom({places[place].column - 1, places[place].row});
-            const auto found = std::ranges::find(entries, neighbour, &Entry::tile);
-            if (found != entries.end() && found->set != FREE && found->set != set) skip(1);
-        }
-        result.insertAt(entries[i].tile, places[place++]);
-    }
+    });
     return result;
 }
 
