@@ -57,9 +57,14 @@ TEST_F(PlayerModelTest, TheFirstMeldBelongsToItsGame) {
     EXPECT_TRUE(isKnownInView(1, 16));
     EXPECT_FALSE(isKnownInView(2, 14));
     EXPECT_TRUE(isKnownInView(2, 11));
-    PlayerModel afterANewStart("player1", 1);
-    afterANewStart.updateAllProperties({.isInGame = true, .tiles = 14, .playerID = "7", .membershipID = "ann"});
-    EXPECT_TRUE(afterANewStart.hasMelded);
+    const auto isKnownAfterANewStart = [](int tiles) {
+        PlayerModel self("player1", 1);
+        self.updateAllProperties({.isInGame = tiles > 0, .tiles = tiles, .playerID = "7", .membershipID = "ann"});
+        return self.hasMelded;
+    };
+    EXPECT_TRUE(isKnownAfterANewStart(14));
+    EXPECT_FALSE(isKnownAfterANewStart(-1));
+    EXPECT_FALSE(isKnownAfterANewStart(14)) << "another room's game of that number";
 }
 
 TEST_F(PlayerModelTest, NobodyHoldsMoreTilesThanTheSeatsCanShow) {

@@ -67,6 +67,8 @@ void PlayerModel::setTiles(int tiles) {
     tiles = std::clamp(tiles, -1, MOST_TILES);
     const int game = models().game.gameID;
     GeneralCachManager& cache = GeneralCachManager::instance();
+    // The next game may have the same number, in another room.
+    if (isPlayerSelf() && tiles <= 0) cache.invalidate(MELDED_IN);
     if (std::exchange(_gameID, game) != game) {
         hasMelded = isPlayerSelf() && cache.getValueByKey(MELDED_IN).number() == game;
         numberOfItems = -1;
@@ -128,7 +130,6 @@ void PlayerModel::updateStartGame(int tiles) {
     setTiles(tiles);
     beginGame();
     hasMelded = false;
-    if (isPlayerSelf()) GeneralCachManager::instance().invalidate(MELDED_IN);
     // What the game costs is seen at once; the next profile brings the true balance.
     const int price = models().game.account.gamePrice();
     if (_profile && _profile->userBalance >= price) _profile->userBalance -= price;
