@@ -80,12 +80,14 @@ TEST(Settings, HoldFromTheMomentTheirWindowCloses) {
 
 TEST_F(ProfileTest, TurnTimesThatNobodyTouchesStayAsTheServiceTellsThem) {
     CommunityUser& self = *models().game.account.selfUser;
-    for (const int told : {60, 0}) {  // while the settings are open; 0 is never chosen
+    const std::pair<int, const char*> cases[] = {
+        {60, "60-60"}, {45, "45-45"}, {0, "30-120"}};  // 45 is not offered, 0 is never chosen
+    for (const auto& [told, kept] : cases) {           // while the settings are open
         self.playNowMinPref = self.playNowMaxPref = 0;
         openSettings();
         self.playNowMinPref = self.playNowMaxPref = told;
         finger().tap("settings/close");
-        EXPECT_EQ(times(), told > 0 ? "60-60" : "30-120");
+        EXPECT_EQ(times(), kept);
         wait(2);
     }
 }

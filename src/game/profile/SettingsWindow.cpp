@@ -95,7 +95,11 @@ void SettingsWindow::resetDesign() {
 }
 
 void SettingsWindow::onClosed() {
-    std::vector<Setting> chosen = {{"language", Lang::instance().lang()}, {"round_time", turnTimes().text()}};
+    std::vector<Setting> chosen = {{"language", Lang::instance().lang()}};
+    // Times that the service has told stay as they are, also where no room offers them.
+    const auto& self = models().game.account.selfUser;
+    const bool areKnown = self && self->playNowMinPref > 0 && self->playNowMaxPref > 0;
+    if (_chosen || !areKnown) chosen.push_back({"round_time", turnTimes().text()});
     for (const Switch& each : _switches) {
         if (each.isOffered) chosen.push_back({each.name, each.isOn});
     }
