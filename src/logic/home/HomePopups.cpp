@@ -92,7 +92,7 @@ void HomePopups::onAdvertEnd() {
 }
 
 void HomePopups::hold() {
-    end();
+    endAll();
     FriendsOnline& friends = FriendsOnline::instance();
     friends.isFollowing() ? friends.startFriendsCall() : friends.leaveHome();
     _bonus = {};
