@@ -306,5 +306,14 @@ TEST(Hints, RemindWhoHoldsATileAsSoonAsItIsPutDown) {
     EXPECT_EQ(hint(), "-");
 }
 
+TEST(Hints, WordsThatNobodyClosesGiveWayToTheReminder) {
+    FingerPlayer player({.rules = {.countdown = 5, .turnSeconds = 20, .robots = 2, .seed = 7}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    player.wait(13);
+    EXPECT_NE(hint().find("Your goal"), std::string::npos) << hint();
+    player.wait(3);
+    EXPECT_EQ(hint(), "-");
+}
+
 }  // namespace
 }  // namespace tilvora

@@ -147,6 +147,7 @@ void Hints::onTurnNearlyOver() {
     if (mustWait()) return time().restart(NEXT_LOOK, this, &Hints::onTurnNearlyOver);
     const bool isReady = _rack.wasInitialMeld() && tablePoints(models().table.matrix()) >= 0;
     if (main == TurnButtons::Done && !isReady) return;
+    if (!*lookOf(_step).target) hide();  // what nobody has closed by now would hold the reminder back
     show(main == TurnButtons::Done ? NextStep::Done : NextStep::GetTile);
     time().restart(REMINDER, this, &Hints::hide);
 }
