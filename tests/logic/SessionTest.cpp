@@ -90,6 +90,25 @@ TEST_F(SessionTest, ASecondPressAsksAgainWhenTheFirstCallIsLost) {
     EXPECT_EQ(wait(5), "user home ");  // though the first one has ended in between
 }
 
+TEST_F(SessionTest, AnAnswerForAGuestIsNotForWhoConnectsInstead) {
+    ScriptedServices phone;
+    start();
+    const auto choose = [&](const char* login, double seconds) {
+        wish(GeneralViewEvent::TYPE_UI_LOGIN, {login});
+        wait(seconds);
+    };
+    choose("guest_login", 5);
+    choose("logout", 1);
+    Mishap refused = Mishap::refusal();
+    refused.delay = 19;
+    for (const Mishap& mishap : {refused, Mishap{.delay = 4}, Mishap{.delay = 8}})
+        servers.community.mishap("login/", mishap);
+    choose("guest_login", 18.3);
+    choose("guest_login", 1.5);  // the first call is refused now, the second has no answer yet
+    choose("fb_login", 15);
+    EXPECT_EQ(models().game.account.selfUser->userName, rest().authorName);
+}
+
 /// An environment may have a community service of its own.
 TEST_F(SessionTest, TheStoreIsThatOfThePlayersEnvironment) {
     directory("127.0.0.1", "http://own.example:7702");

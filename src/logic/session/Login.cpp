@@ -272,6 +272,7 @@ void Login::take(CommunityUser user, bool isNewUser) {
 }
 
 void Login::fail(const std::string& message) {
+    endStarted();  // of two calls, the other may yet be answered: the next login may be for another player
     _isUnderWay = false;
     player = {};  // the player chooses whom the next login is for
     _session.showLoginChoice();
