@@ -411,15 +411,18 @@ TEST_F(HomePopupsTest, NothingOpensAfterAPurchase) {
 }
 
 /// The player has run out of coins in a game, and is home before a better offer can be there.
-TEST_F(HomePopupsTest, ABetterOfferIsAlsoLookedForAfterTheWayHome) {
-    ASSERT_TRUE(enterRoom());
-    desktop.clock().advance(10);
-    CommunityManager::instance().registration.saveMobileTrigger(DeviceRegistration::Trigger::PaymentsClosed);
-    ASSERT_TRUE(goHome());
-    desktop.clock().advance(20);
-    const int calls = callsTo(OFFER_CALL);
-    desktop.clock().advance(50);
-    EXPECT_EQ(callsTo(OFFER_CALL), calls + 2);
+TEST_F(HomePopupsTest, ABetterOfferIsAlsoLookedForAfterTheWayHomeButNotDuringALesson) {
+    for (const bool isLesson : {false, true}) {
+        ASSERT_TRUE(enterRoom());
+        desktop.clock().advance(10);
+        CommunityManager::instance().registration.saveMobileTrigger(DeviceRegistration::Trigger::PaymentsClosed);
+        ASSERT_TRUE(goHome());
+        desktop.clock().advance(20);
+        if (isLesson) HomePopups::instance().hold();
+        const int calls = callsTo(OFFER_CALL);
+        desktop.clock().advance(50);
+        EXPECT_EQ(callsTo(OFFER_CALL), calls + (isLesson ? 0 : 2));
+    }
 }
 
 TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {
