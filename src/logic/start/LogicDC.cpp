@@ -84,7 +84,8 @@ void LogicDC::onSessionInitComplete() {
     track("Logic_onSessionInitComplete");
     BasicResourceManager& resources = BasicResourceManager::instance();
     resources.init();
-    http().connectAhead(resources.configuration().fixedRestURL);  // for two calls that go out at once, see below
+    // For the first two calls, which go out at once: see uiReadyAddToStage.
+    for (int call = 0; call < 2; ++call) http().connectAhead(resources.configuration().fixedRestURL);
 }
 
 void LogicDC::resourcesRequiredLoaded() {
