@@ -288,6 +288,21 @@ TEST(Menus, TheTableLooksAsThePlayerLikes) {
     EXPECT_EQ(changedLooks(), "");
 }
 
+/// Also when the settings reset it there: else the player would see that nothing has happened.
+TEST(Menus, HomeHasTheColourOfTheTable) {
+    FingerPlayer player;
+    ASSERT_TRUE(player.goHome());
+    const auto isBlue = [] {
+        const auto ground = std::dynamic_pointer_cast<Image>(stage().find("homeScreen/background"));
+        return ground->texture() == GameManager::i().grounds.blue()->texture();
+    };
+    EXPECT_TRUE(isBlue());
+    GameMenus::i().design.setColour(TableDesign::Ground, 0xFF8000);
+    EXPECT_FALSE(isBlue());
+    GameMenus::i().design.resetAll();
+    EXPECT_TRUE(isBlue());
+}
+
 TEST(Menus, ATapBesideTheOpenOneOfHomeOnlyClosesIt) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());

@@ -84,12 +84,19 @@ void Screen::onArt(bool isReady) {
 
 void Screen::addGround() {
     onTouch(this, &Screen::onTouched);
-    contentHolder->add(GameManager::i().makeBackground());
+    showGround();
+    GameManager::i().listen(GameManager::BACKGROUND_CHANGED, this, &Screen::showGround);
     _darkness = std::make_shared<ColourBox>(Size{stage().width(), stage().height()}, Colour{0, 0.6});
     _darkness->setName("inbox_black_rect");
     _darkness->setAlpha(0);
     _darkness->setVisible(false);
     contentHolder->add(_darkness);
+}
+
+/// The settings can give it its usual colour back.
+void Screen::showGround() {
+    if (const NodePtr old = contentHolder->findChild("background")) old->destroy();
+    contentHolder->add(GameManager::i().makeBackground(), 0);
 }
 
 void Screen::addBars() {

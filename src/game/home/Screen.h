@@ -45,6 +45,7 @@ private:
     void drawOwnArt() { drawArt(_art); }
     void onArt(bool isReady);
     void addGround();
+    void showGround();
     void addBars();
     void addTiles();
     void addTabs();

@@ -41,6 +41,7 @@ void GameManager::changeBackground(uint32_t rgb) {
     _background = rgb;
     if (const NodePtr old = backHolder->findChild("background")) old->destroy();
     backHolder->add(makeBackground(), 0);
+    send(BACKGROUND_CHANGED);
 }
 
 std::shared_ptr<Image> GameManager::makeBackground() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/Events.h"
 #include "base/Single.h"
 #include "game/layers/ScreenGrounds.h"
 
@@ -7,7 +8,7 @@ namespace tilvora {
 
 /// The game screen: a stack of layers into which all its pieces draw. They stand as long as the program runs; what is
 /// in them comes with a room and goes with the way home.
-class GameManager : public Single<GameManager> {
+class GameManager : public EventSource, public Single<GameManager> {
 public:
     GameManager();
     static GameManager& i() { return instance(); }
@@ -27,8 +28,9 @@ public:
     const NodePtr effectsHolder;        // what covers even windows
 
     ScreenGrounds grounds;
-    /// The ground of the table; 0 is the usual blue. Home has it from the next time that it is built.
+    /// The ground of table and home; 0 is the usual blue.
     void changeBackground(uint32_t rgb);
+    static constexpr EventType<> BACKGROUND_CHANGED{"backgroundChanged"};
     std::shared_ptr<Image> makeBackground();
 
     /// The table has got another size: its grounds and the windows over it follow.
