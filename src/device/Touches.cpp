@@ -31,6 +31,7 @@ void Touches::cancel() {
 }
 
 void Touches::down(Point place, bool byMouse, double since) {
+    _lastTouch = since;
     if (_touch) tell(TouchPhase::Cancelled, _touch->place);  // its end was never reported
     _secondTap.reset();
     if (!stage().box().contains(place)) return;  // on the bars beside the stage

@@ -52,6 +52,8 @@ public:
     void notePress(double time) { _lastPress = time; }
     /// When a button was pressed last; 0 before the first.
     double lastPress() const { return _lastPress; }
+    /// When a finger last came down anywhere, or now while one is there; 0 before the first.
+    double lastTouch() const { return _touch ? time().now() : _lastTouch; }
     static constexpr double TAP = 0.5;  // seconds; a longer one is a finger that rests, and may roll meanwhile
     /// The finger taps, or takes something along. One that only rests on the screen gives way to another.
     bool isBusy() const;
@@ -85,7 +87,7 @@ private:
     Start _began{};
     std::vector<NodePtr> _way;  // from its target up as it began: who heard the beginning hears the end
     EarlyTaps _early;
-    double _lastPress = 0;
+    double _lastPress = 0, _lastTouch = 0;
     bool _isTelling = false;  // of what the player does
     bool _isCancelling = false;
     bool _hasMoved = false;

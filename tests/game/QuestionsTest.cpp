@@ -122,6 +122,10 @@ TEST(Questions, WhoHasAWindowOpenIsAskedToo) {
         player.wait(2);
         player.finger().tap("stillInGame/btn_ok");
         player.wait(11);
+        models().game.send(GameModelEvent::IDLE_TIME_END);
+        player.wait(2);
+        player.finger().tap("idlePopup/btn_ok");
+        player.wait(1);
         EXPECT_TRUE(ScreenState::inGame()) << c.window;
         EXPECT_TRUE(openPopups().isOpen(c.window)) << c.window;
     }

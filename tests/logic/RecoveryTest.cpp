@@ -1,5 +1,6 @@
 #include "base/Reachability.h"
 #include "base/TextTools.h"
+#include "device/Touches.h"
 #include "framework/protocol/MethodName.h"
 #include "framework/protocol/Refusal.h"
 #include "logic/community/CommunityManager.h"
@@ -302,12 +303,19 @@ TEST(ProbeTest, AStartThatFindsTheGameOverLogsOut) {
 
 /// After 18 minutes the player is asked.
 TEST(AbsenceTest, WhoIsNotThereAnyMoreKeepsNoSeat) {
-    for (const bool isThere : {true, false}) {
+    const struct {
+        void (*happens)();
+        const char *soon, *later;
+    } cases[] = {{[] {}, "home ", ""},
+                 {[] { logic().echoes.keepAlive(); }, "", ""},  // the answer
+                 {[] { touch().down({5, 5}), touch().up({5, 5}); }, "", "home "}};
+    for (const auto& c : cases) {
         TestClient client({.rules = {.robots = 0, .seed = 7}});
         ASSERT_TRUE(client.enterRoom());
         client.wait(1150);
-        if (isThere) logic().echoes.keepAlive();
-        EXPECT_EQ(client.wait(150), isThere ? "" : "home ");
+        c.happens();
+        EXPECT_EQ(client.wait(100), c.soon);
+        EXPECT_EQ(client.wait(120), c.later);
     }
 }
 

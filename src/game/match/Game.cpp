@@ -39,6 +39,12 @@ std::string roundTimeNote(int skill) {
     return (skill == 2 ? "roundTimePopup_showed_skill_2_" : "roundTimePopup_showed_") + user;
 }
 
+/// A player who is buying coins must see questions, too.
+WindowsManager::Where whereSeen() {
+    using Where = WindowsManager::Where;
+    return openPopups().isAnyOpen(WindowsManager::holder(Where::Stage)) ? Where::Stage : Where::Game;
+}
+
 bool needToShowRoundTimePopup() {
     const GeneralCachManager& store = GeneralCachManager::instance();
     const int skill = models().game.account.playerSkill(), later = 3;
@@ -138,6 +144,7 @@ void Game::playResult(bool hasWon) {
 
 void Game::resetGame() {
     endQuestion();
+    openPopups().close("idlePopup");
     time().cancel(this, &Game::playResult);
     GameEnd::i().cancel();
     windows().removeAllGameWindows("loadingRoom");
@@ -177,8 +184,7 @@ void Game::stillInGamePopup(GameModelEvent::Question& question) {
     // open keeps its countdown.
     if (ScreenState::isBG() || openPopups().isOpen("stillInGame")) return;
     const std::string yes = question.yesAction, ignore = question.ignoreAction;
-    // A player who is buying coins must see it, too.
-    const bool isCovered = openPopups().isAnyOpen(WindowsManager::holder(WindowsManager::Where::Stage));
+    const auto where = whereSeen();
     time().restart(question.visibleTime, this, &Game::onStillInGameOver, ignore);
     windows().setupGeneralWindow(
         {.name = "stillInGame",
@@ -189,8 +195,8 @@ void Game::stillInGamePopup(GameModelEvent::Question& question) {
          .seconds = question.visibleTime,
          // Who touches it is there, but has not asked for another game yet.
          .tapped = yes.empty() ? Callback<>(this, &Game::answer, std::string("YES"), yes) : Callback<>(),
-         .darkness = isCovered ? DARK : 0},
-        isCovered ? WindowsManager::Where::Stage : WindowsManager::Where::Game);
+         .darkness = where == WindowsManager::Where::Stage ? DARK : 0},
+        where);
 }
 
 void Game::onStillInGameOver(const std::string& ignoreAction) {
@@ -207,7 +213,8 @@ void Game::idleTimeEnd() {
                                   .words = {"UI_IdlePopupTitle:<br>UI_IdlePopupMessage"},
                                   .ok = {{.key = "UI_IdlePopupStayHere", .answer = {this, &Game::stay}}},
                                   .cancel = {{.key = "UI_LeaveRoom", .answer = {this, &Game::leave}}},
-                                  .darkness = DARK});
+                                  .darkness = DARK},
+                                 whereSeen());
 }
 
 void Game::updateQuitPopup(const Callback<>& agreed) {

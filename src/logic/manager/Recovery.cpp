@@ -1,6 +1,7 @@
 #include "logic/manager/Recovery.h"
 
 #include "base/Time.h"
+#include "device/Touches.h"
 #include "framework/Labels.h"
 #include "framework/protocol/Refusal.h"
 #include "framework/resources/BasicResourceManager.h"
@@ -10,13 +11,15 @@
 #include "logic/interface/UiRoot.h"
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
 namespace {
 
-constexpr double NOTICE = 6;  // seconds; its words go after 5
-constexpr double NEWS = 15;   // seconds between tests of the connection; a turn has 20 and more
+constexpr double NOTICE = 6;          // seconds; its words go after 5
+constexpr double NEWS = 15;           // seconds between tests of the connection; a turn has 20 and more
+constexpr double SESSION_LEFT = 120;  // seconds, when the player is asked whether they are still there
 
 void report(const std::string& incident) {
     BasicResourceManager::instance().noteIncident(incident);
@@ -115,16 +118,18 @@ void Recovery::protocolHandshakeComplete(ProtocolEvent&) {
 }
 
 void Recovery::sessionTimeout(ProtocolEvent&) {
-    constexpr double LEFT = 120;                      // seconds of the session
     time().cancel(this, &Recovery::checkConnection);  // its question would keep the seat of a player who has gone
-    time().restart(LEFT, this, &Recovery::endIdleSession);
+    time().restart(SESSION_LEFT, this, &Recovery::endIdleSession);
     game().idleCountComplete();
 }
 
 /// The server may count from the last test of the connection, and keep the seat much longer.
 void Recovery::endIdleSession() {
-    const bool isThere = !_logic.protocol().isIdle() || models().table.isSelfInGame();
-    if (!isThere && !ScreenState::isBG()) _logic.home.goingHome1();
+    if (!_logic.protocol().isIdle() || models().table.isSelfInGame() || ScreenState::isBG()) return;
+    // Who pays, or touches something else, may yet answer.
+    const bool isThere =
+        PurchasingManager::instance().isDuringPurchase() || touch().lastTouch() > time().now() - SESSION_LEFT;
+    isThere ? time().restart(SESSION_LEFT, this, &Recovery::endIdleSession) : _logic.home.goingHome1();
 }
 
 void Recovery::handleAdminReconnect(const ServerMessage& message) {
