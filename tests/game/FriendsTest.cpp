@@ -17,6 +17,7 @@
 #include "logic/interface/FriendEvents.h"
 #include "logic/interface/InboxEvents.h"
 #include "logic/interface/StoreEvents.h"
+#include "logic/store/PurchasingManager.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -299,6 +300,21 @@ TEST(Friends, WhoFollowsALinkWithTheInboxOpenIsAskedAtOnce) {
         player.wait(15);
         EXPECT_FALSE(openPopups().isAnyOpen());
     }
+}
+
+/// Their return begins no visit of home.
+TEST(Friends, WhoComesFromThePlatformsStoreByALinkIsAsked) {
+    FingerPlayer player;
+    const ScriptedServices phone;
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.wait(10);
+    PurchasingManager::instance().purchaseProduct("package_001");
+    app().setActive(false);
+    player.wait(5);
+    openLink(letAnnWait(player));
+    app().setActive(true);
+    EXPECT_TRUE(player.waitFor(5, [] { return openPopups().isOpen("friendIsOnlinePWF"); }));
 }
 
 /// Whatever comes at home while the link does: each alone, and nothing is lost.

@@ -184,8 +184,11 @@ void HomePopups::endAll() {
 void HomePopups::onAppActivate() {
     if (ScreenState::inGame()) dropInbox("onAppActivate_FINAL_PNoitf_cat_22_InGame");
     if (!isHome()) return;
-    // The player finds home as they have left it, and sees their coins come.
-    if (PurchasingManager::instance().isDuringPurchase()) return dropInbox("onAppActivate_FINAL_PNoitf_cat_22_Home2");
+    // The player finds home as they have left it, and sees their coins come. Only a friend's link is still heard.
+    if (PurchasingManager::instance().isDuringPurchase()) {
+        if (FriendsOnline::instance().isFollowing()) followFriend();
+        return dropInbox("onAppActivate_FINAL_PNoitf_cat_22_Home2");
+    }
     if (isInboxWanted) track("onAppActivate_FINAL_PNoitf_cat_22_Home1");
     // An inbox that is open shows what is new by itself. It need not open again after the player has closed it.
     if (!ui().isInboxOpen()) CommunityManager::instance().inbox.leaveHome();
