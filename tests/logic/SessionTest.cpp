@@ -115,8 +115,9 @@ TEST_F(SessionTest, TheStoreIsThatOfThePlayersEnvironment) {
     start();
     ASSERT_EQ(callsTo("androidProducts"), 1);
     for (const HttpRequest& call : servers.community.heard()) {
-        if (call.address.find("androidProducts") != std::string::npos)
+        if (call.address.find("androidProducts") != std::string::npos) {
             EXPECT_EQ(findHeader(call.headers, "Host"), "own.example");
+        }
     }
 }
 
