@@ -141,12 +141,13 @@ TEST_F(GameTest, ANewEnvironmentHasAllItsTries) {
     }
 }
 
-/// The player would get into no room of a busy server.
-TEST_F(GameTest, ARoomThatOpensSlowlyIsNotAskedForTwice) {
+/// A busy server has time to open a room, and a lost request costs nobody the room.
+TEST_F(GameTest, ARoomThatDoesNotOpenIsAskedForAgainInTime) {
     servers.games.ignoreNext(MethodName::JOIN_ROOM);
     wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
-    wait(20);
+    wait(14.5);
     EXPECT_EQ(messages(MethodName::LOGIN), 1);
+    EXPECT_TRUE(waitFor(6, ScreenState::inGame));
 }
 
 TEST_F(GameTest, ARoomWhoseRulesComeFromTheSecondServerOpens) {

@@ -48,6 +48,7 @@ std::string_view withoutPadding(std::string_view text) {
 
 /// Chat and the moves of a turn come in crowds and need no answer of their own.
 Answer answerTo(std::string_view methodName) {
+    if (methodName == MethodName::JOIN_ROOM) return Answer::AwaitedLonger;  // a busy server takes its time
     const bool isCommon = methodName == MethodName::TILES_MOVE || methodName == MethodName::PUBLISH_TO_CLIENTS_MESSAGE;
     return isCommon ? Answer::NotAwaited : Answer::Awaited;
 }
@@ -287,12 +288,9 @@ std::string BasicLogicProtocol::envelope(const std::string& text) const {
 }
 
 void BasicLogicProtocol::sendMessage(const MethodObject& method) {
-    Answer answer = answerTo(method.methodName);
-    if (answer == Answer::Awaited) send(ProtocolEvent::ANSWER_AWAITED, {});
+    const Answer answer = answerTo(method.methodName);
+    if (answer != Answer::NotAwaited) send(ProtocolEvent::ANSWER_AWAITED, {});
     if (_isSendBlocked) return;
-    // A busy server takes its time to open a room. The way from home has a limit of its own, the way back to a lost
-    // table has only this one.
-    if (method.methodName == MethodName::JOIN_ROOM && !ScreenState::inGame()) answer = Answer::NotAwaited;
     const std::string text = MessageParser::instance().getMessage(method);
     if (!canEnvelope()) return;
     connector().sendMessage(envelope(text), Session::Restart, answer);

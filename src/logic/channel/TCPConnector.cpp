@@ -99,13 +99,15 @@ void TCPConnector::sendMessage(const std::string& text, Session session, Answer 
     if (!isConnected()) return;
     _socket.write(frameOf(text));
     if (session == Session::Restart) time().restart(_sessionSeconds, this, &TCPConnector::onSessionTimeout);
-    if (answer == Answer::Awaited) awaitAnswer();
+    if (answer != Answer::NotAwaited) awaitAnswer(answer);
 }
 
-void TCPConnector::awaitAnswer() {
+void TCPConnector::awaitAnswer(Answer answer) {
+    constexpr int LONGER = 3;  // seconds; who waits for a room still gets in when its first request was lost
     // Measured from the oldest request that nothing has answered.
     if (_settings.autoReconnectSeconds <= 0 || time().isArmed(this, &TCPConnector::onNoAnswer)) return;
-    time().after(_settings.autoReconnectSeconds, this, &TCPConnector::onNoAnswer);
+    const int longer = answer == Answer::AwaitedLonger ? LONGER : 0;
+    time().after(_settings.autoReconnectSeconds + longer, this, &TCPConnector::onNoAnswer);
 }
 
 bool TCPConnector::isAnswerAwaited() const {

@@ -45,7 +45,7 @@ public:
     void leaveRouter();
 
     enum class Session { Keep, Restart };
-    enum class Answer { NotAwaited, Awaited };
+    enum class Answer { NotAwaited, Awaited, AwaitedLonger };
     /// Sends one text; without a connection it is dropped. `Restart` begins the idle time anew.
     void sendMessage(const std::string& text, Session session = Session::Restart, Answer answer = Answer::NotAwaited);
 
@@ -67,7 +67,7 @@ private:
     void onClosed();
 
     void cancelConnects();
-    void awaitAnswer();
+    void awaitAnswer(Answer answer = Answer::Awaited);
     void tryNext();
     void changeServer(NextServer next);
     void forgetFailures();

@@ -25,6 +25,7 @@ class LogicManager;
 ///
 ///     a request has no answer           WaitSign            1.5       shows a sign, with words after 4
 ///     ...                               TCPConnector        12        reconnects
+///     ... to enter a room               TCPConnector        15        the same
 ///     ... to leave game, seat or room   Leaving             4         reconnects; in the background goes home
 ///     ... for a seat or the next game   Seating             15        asks for the table, then for the place again
 ///     ... for a turn's end, new tiles   TurnReplies         7         asks for the table
