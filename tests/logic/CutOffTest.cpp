@@ -75,6 +75,18 @@ TEST(CutOffTest, AGameThatBeganAtTheReturnIsFoundByTheNextStart) {
     EXPECT_TRUE(ScreenState::wasLastInGamePresenceInTheLast());
 }
 
+/// The server has put the player out of it.
+TEST(CutOffTest, AGameThatBeganAndEndedUnseenIsNotLookedForAgain) {
+    TestClient client;
+    ASSERT_TRUE(client.awaitCountdown());
+    app().setActive(false);
+    ASSERT_TRUE(client.waitFor(10, [] { return models().table.isSelfInGame(); }));
+    logic().handleServerEvent({.methodName = "LeaveGame",
+                               .departure = {.fromGame = models().game.playerID, .isForced = true},
+                               .result = {.ids = {models().table.getPlayerBySeat(2)->playerID}, .scores = {"9"}}});
+    EXPECT_FALSE(ScreenState::wasLastInGamePresenceInTheLast());
+}
+
 TEST(CutOffTest, AGameThatBeganMeanwhileIsToldOfAndLeadsBack) {
     const std::pair<const char*, void (*)()> cases[] = {{"waits", [] {}},
                                                         {"goes home", [] { logic().home.goingHome1(); }},

@@ -98,8 +98,9 @@ void Turns::applyTurn(const ServerMessage& message, Ended ended) {
 }
 
 void Turns::endWithResult(const ServerMessage& message) {
-    // Another message may have ended this game already.
-    if (_result || std::ranges::none_of(models().table.players(), &PlayerModel::playerInGame)) return;
+    // Another message may have ended this game already, or it began and ended for the player while they were away.
+    if (_result || std::ranges::none_of(models().table.players(), &PlayerModel::playerInGame))
+        return ScreenState::resetLastInGamePresence();
     time().cancel(this, &Turns::applyTurn);
     _logic.replies.onAnswer();
     if (!ScreenState::isBackground) closeLastTurn(message);
