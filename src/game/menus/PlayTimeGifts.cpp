@@ -71,7 +71,7 @@ void PlayTimeGifts::onUpdate(GeneralModelEvent::BonusCountdown& update) {
 void PlayTimeGifts::noteMissing() {
     if (!gifts().empty() || !ScreenState::inGame()) return;
     generalView().sendAnalytics("countdownMenu_err3_data_null_fix");
-    _ladder.prizesArr.resize(1);
+    _ladder.prizesArr.resize(1);  // a ladder without gifts: only the place before the first one
 }
 
 /// The next player begins anew.
