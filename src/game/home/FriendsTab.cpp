@@ -6,6 +6,7 @@
 #include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/Lang.h"
+#include "framework/ScreenState.h"
 #include "ui/popups/OpenPopups.h"
 
 namespace tilvora {
@@ -30,9 +31,9 @@ void FriendsTab::readCaption() {
     if (_caption.size() > 1) time().restart(1.5, this, &FriendsTab::showNext, size_t{1});
 }
 
-/// Behind a window it rests.
+/// Behind a window it rests, and in the background, where its movements would wait for the return by the thousand.
 void FriendsTab::showNext(size_t number) {
-    if (openPopups().isAnyOpen()) return time().restart(1, this, &FriendsTab::showNext, number);
+    if (openPopups().isAnyOpen() || ScreenState::isBG()) return time().restart(1, this, &FriendsTab::showNext, number);
     showWord(number);
 }
 
