@@ -239,7 +239,7 @@ void Login::onRegister(RestReply& reply) {
 }
 
 void Login::thankFriend() {
-    const std::string thanked = std::exchange(_session.followLink.newPlayersFriend, "");
+    const std::string& thanked = _session.followLink.newPlayersFriend;
     if (thanked.empty()) return;
     track("pwf_register_bonus_" + thanked);
     CommunityManager::instance().inbox.createUserRequest_pwf(thanked);
@@ -269,6 +269,7 @@ void Login::take(CommunityUser user, bool isNewUser) {
     _session.send(ResourceEvent::USER_DATA_LOADED);
     CommunityManager::instance().onPlayerKnown();
     if (isNewUser) thankFriend();
+    _session.followLink.newPlayersFriend.clear();  // the link has brought this player, and none who comes later
 }
 
 void Login::fail(const std::string& message) {
