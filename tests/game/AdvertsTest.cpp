@@ -76,6 +76,26 @@ TEST(Reward, AVideoThatIsWantedBeforeItIsLoadedIsWaitedFor) {
     EXPECT_EQ(player.words(), "Watch a video Get 3 coins and play on!");
 }
 
+/// The network for adverts had nothing for a moment. It is asked once a press, and not by itself.
+TEST(Reward, AVideoThatDidNotComeIsAskedForAtTheNextPress) {
+    Watcher player;
+    player.adverts.isAway = true;
+    AdvertsManager::instance().unloadAndRemoveAds();
+    player.adverts.story.clear();
+    for (int press = 0; press < 3; ++press) {
+        player.adverts.isAway = press < 2;
+        generalView().playRewardVideo();  // in the store
+        player.wait(0.5);
+        EXPECT_EQ(player.words(), "Loading... Get 3 coins and play on!") << press;
+        player.wait(600);
+        EXPECT_EQ(player.words(),
+                  press < 2 ? "Watch a video No more videos for now" : "Watch a video Get 3 coins and play on!");
+        if (press < 2) player.finger().tap("button_close");
+        player.wait(1);
+    }
+    EXPECT_EQ(player.adverts.story, "load video video1, load video video1, load video video1, ");
+}
+
 TEST(Reward, AfterTheLastVideoNoneIsPromised) {
     Watcher player;
     player.finger().tap("advertTab");

@@ -214,7 +214,7 @@ void GeneralView::onPurchseProductClicked(const std::string& productId) {
 
 void GeneralView::playRewardVideo() {
     AdvertsManager& adverts = AdvertsManager::instance();
-    if (adverts.video() == AdvertsManager::Video::None) adverts.getRewardVideo();
+    adverts.getRewardVideo();  // also after one that did not come
     const bool hasFailed = adverts.video() == AdvertsManager::Video::Failed;
     if (hasFailed || adverts.video() == AdvertsManager::Video::Loading)
         return openWindow("reward", Reward{.state = hasFailed ? Reward::NoMoreVideos : Reward::Offer,
