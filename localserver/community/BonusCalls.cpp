@@ -28,13 +28,32 @@ const Step& stepOf(const Account& account) {
     return LADDER[static_cast<size_t>(account.ladderGift - 1) % std::size(LADDER)];
 }
 
+bool isBonusDue(const Account& player) {
+    return static_cast<double>(wallClock()) >= player.nextBonus;
+}
+
+/// Clients read more than 20 coins as the bonus of a new player.
+int dailyCoins(const Account& player) {
+    const bool isFirst = player.nextBonus == 0;
+    return isFirst ? 25 : 20;
+}
+
+std::string daily(const Account& player) {
+    const bool isDue = isBonusDue(player);
+    const double minutes = (isDue ? DAY : player.nextBonus - static_cast<double>(wallClock())) / MINUTE;
+    Xml bonus("DailyBonusData");
+    bonus.add("HasDailyBonusToCollect").set("amount", toText(isDue ? dailyCoins(player) : 0)).setText(toText(isDue));
+    return bonus.addText("TimerToNextDailyBonus", toText(minutes))
+        .addText("receivedFbConnectBonus", toText(player.counters.contains(CONNECTED)))
+        .write();
+}
+
 }  // namespace
 
 std::vector<CallKind> BonusCalls::kinds() {
     const std::string members = "api/membership.ashx/";
     return {
-        {"GET", members + "userdailybonus/@", Headers::Player,
-         [this](const Call& call) { return daily(*call.player); }},
+        {"GET", members + "userdailybonus/@", Headers::Player, [](const Call& call) { return daily(*call.player); }},
         {"GET", members + "collectdailybonus/@", Headers::Player,
          [this](const Call& call) { return collectDaily(*call.player); }},
         {"GET", members + "CheckUserService/@/FbConnect/true", Headers::Player,
@@ -45,30 +64,13 @@ std::vector<CallKind> BonusCalls::kinds() {
     };
 }
 
-bool BonusCalls::isBonusDue(double nextBonus) const {
-    return _dailyBonus > 0 && static_cast<double>(wallClock()) >= nextBonus;
-}
-
-std::string BonusCalls::daily(const Account& player) const {
-    const double now = static_cast<double>(wallClock());
-    const bool isDue = isBonusDue(player.nextBonus);
-    const double minutes = (isDue || _dailyBonus == 0 ? DAY : player.nextBonus - now) / MINUTE;
-    Xml bonus("DailyBonusData");
-    bonus.add("HasDailyBonusToCollect").set("amount", toText(isDue ? _dailyBonus : 0)).setText(toText(isDue));
-    return bonus.addText("TimerToNextDailyBonus", toText(minutes))
-        .addText("receivedFbConnectBonus", toText(player.counters.contains(CONNECTED)))
-        .write();
-}
-
 std::string BonusCalls::collectDaily(Account player) {
-    if (!isBonusDue(player.nextBonus)) return Xml("DailyBonusCollected").addText("Result", "USRC_TOO_EARLY").write();
-    player.balance += _dailyBonus;
+    if (!isBonusDue(player)) return Xml("DailyBonusCollected").addText("Result", "USRC_TOO_EARLY").write();
+    const int coins = dailyCoins(player);
+    player.balance += coins;
     player.nextBonus = static_cast<double>(wallClock()) + DAY;
     _accounts.save(player);
-    return Xml("DailyBonusCollected")
-        .addText("Result", "USRC_OK")
-        .addText("DailyBonusAmount", toText(_dailyBonus))
-        .write();
+    return Xml("DailyBonusCollected").addText("Result", "USRC_OK").addText("DailyBonusAmount", toText(coins)).write();
 }
 
 std::string BonusCalls::collectConnect(Account player) {

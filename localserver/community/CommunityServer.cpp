@@ -122,7 +122,7 @@ CommunityServer::CommunityServer(Accounts& accounts, Rooms& rooms, CommunitySett
       _roomCalls(accounts, rooms),
       _friends(accounts),
       _inbox(accounts),
-      _bonuses(accounts, _settings.dailyBonus),
+      _bonuses(accounts),
       _missions(accounts),
       _store(accounts) {
     for (auto kinds :

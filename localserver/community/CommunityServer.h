@@ -27,7 +27,6 @@ struct CommunitySettings {
     RsaKeyPair key;              // for the players' secrets
     Places places;
     std::function<void(const std::string&)> console;  // hears a line for each call, without anybody's secrets
-    int dailyBonus = 25;                              // coins; 0: there is none
 };
 
 /// What a test wants to happen to a reply.

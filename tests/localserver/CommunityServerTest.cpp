@@ -246,6 +246,22 @@ TEST_F(CommunityServerTest, ANewPlayerFindsAWorldWithGifts) {
     EXPECT_THAT(console, Not(HasSubstr("nobody knows")));
 }
 
+/// Clients take a bonus of more than 20 coins for that of a new player.
+TEST_F(CommunityServerTest, OnlyTheFirstDailyBonusIsThatOfANewPlayer) {
+    registered("dev@x");
+    self = "dev@x";
+    for (const char* coins : {"25", "20", "20"}) {
+        start();
+        EXPECT_THAT(ask("GET api/membership.ashx/userdailybonus/1001", "dev@x"),
+                    HasSubstr("amount=\"" + std::string(coins) + "\""));
+        const int before = accounts->withID(1001)->balance;
+        EXPECT_THAT(ask("GET api/membership.ashx/collectdailybonus/1001", "dev@x"),
+                    HasSubstr("<DailyBonusAmount>" + std::string(coins)));
+        EXPECT_EQ(accounts->withID(1001)->balance, before + toInt(coins));
+        platform.clock().advance(24 * 60 * 60);
+    }
+}
+
 TEST_F(CommunityServerTest, NobodyReadsOrChangesWhatIsAnothers) {
     const std::string member = registered("dev@x");
     registered("thief@x");
