@@ -8,6 +8,7 @@
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "localserver/AccountFields.h"
+#include "localserver/RoomTypes.h"
 
 namespace tilvora::localserver {
 
@@ -69,6 +70,7 @@ Accounts::Accounts() {
         readFields(*xml, std::span<const Field<Account>>(PRIVATE_FIELDS), account);
         for (const Xml& counter : xml->child("Counters").children())
             account.counters[counter.name()] = toInt(counter.text());
+        account.skill = std::min(account.skill, HIGHEST_SKILL);  // earlier versions had no highest one
         account.hash = xml->child("MD5").text();
         account.passwordDigest = xml->child("Password").text();
         _accounts[account.id] = std::move(account);
@@ -195,8 +197,8 @@ std::array<Standing, Accounts::PLACES> Accounts::forecast(const Account& account
     std::array<Standing, PLACES> standings;
     for (size_t place = 0; place < standings.size(); ++place) {
         const int percent = account.rankPercent + GAINS[place];
-        const bool climbs = percent >= FULL;
-        standings[place] = {account.skill + (climbs ? 1 : 0), std::max(0, climbs ? percent - FULL : percent)};
+        const bool climbs = percent >= FULL && account.skill < HIGHEST_SKILL;
+        standings[place] = {account.skill + (climbs ? 1 : 0), std::clamp(climbs ? percent - FULL : percent, 0, FULL)};
     }
     return standings;
 }

@@ -9,6 +9,8 @@ namespace tilvora::localserver {
 
 constexpr int ORDINARY_ROOMS = 1, PRACTICE_ROOMS = 12, ONE_ON_ONE_ROOMS = 13;
 
+constexpr int HIGHEST_SKILL = 150;  // of players, as clients read it too
+
 /// One kind of room: what a game there costs and brings, and who may enter.
 struct RoomType {
     std::string key, name;

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "base/LocalStore.h"
+#include "localserver/RoomTypes.h"
 
 namespace tilvora::localserver {
 
@@ -24,7 +25,7 @@ struct HostedRoom {
     int32_t mostPlayers = 4, fewestPlayers = 2;
     std::string owner = "00000000-0000-0000-0000-000000000000";  // a membership id; this one means "no owner"
     int32_t access = PUBLIC_ACCESS;
-    int32_t fromSkill = 1, toSkill = 150, fromAge = 0, toAge = 120;
+    int32_t fromSkill = 1, toSkill = HIGHEST_SKILL, fromAge = 0, toAge = 120;
     bool hasAudio = false, hasVideo = false, isLocked = false;
     int32_t turnSeconds = 60;
     std::string look = "RoomStyleID,1;TileDesignID,1;MeldAreaStyleID,1;ShowNumberOfTiles,true;";

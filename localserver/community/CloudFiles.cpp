@@ -49,7 +49,8 @@ std::string roomCatalogue(const Places& places) {
     for (const RoomType& type : roomTypes()) writeFields(items.add("item"), type, ROOM_TYPE_FIELDS);
     content.add("general").addText("activeCampaigns", "all");
     Xml mobile = content.add("mobile");
-    mobile.addText("checkOpenSessionInLast", "600").addText("groupSmartMoveActive", "true").addText("maxSkill", "150");
+    mobile.addText("checkOpenSessionInLast", "600").addText("groupSmartMoveActive", "true");
+    mobile.addText("maxSkill", toText(HIGHEST_SKILL));
     mobile.addText("galleryImageActive", "true");
     mobile.addText("timerBonusActive", "true").addText("privacyURL", websiteOf(places) + "/privacy/");
     mobile.addText("showBeSocial", "true").addText("autoOpenGameLostBanner", "true");

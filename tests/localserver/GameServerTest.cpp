@@ -669,5 +669,20 @@ TEST_F(GameServerTest, SkillRisesAsTheForecastSaid) {
     EXPECT_EQ(Accounts::lastDay(account("ann")).played, 0);
 }
 
+TEST_F(GameServerTest, AtTheHighestLevelAWinTakesNothing) {
+    const struct {
+        Standing before, after;
+    } cases[] = {{{149, 60}, {149, 90}}, {{149, 90}, {150, 20}}, {{150, 60}, {150, 90}}, {{150, 90}, {150, 100}}};
+    for (const auto& c : cases) {
+        const Standing won = Accounts::forecast({.skill = c.before.skill, .rankPercent = c.before.rankPercent})[0];
+        EXPECT_EQ(won.skill, c.after.skill) << c.before.skill << ' ' << c.before.rankPercent;
+        EXPECT_EQ(won.rankPercent, c.after.rankPercent) << c.before.skill << ' ' << c.before.rankPercent;
+    }
+    // Earlier versions knew no highest level, and rooms refused whoever was above it.
+    accounts.open({.userName = "ann", .skill = 163, .rankPercent = 40}, "pw");
+    wait();
+    EXPECT_EQ(Accounts().named("ann")->skill, 150);
+}
+
 }  // namespace
 }  // namespace tilvora::localserver
