@@ -254,6 +254,29 @@ TEST(Offers, ABetterOneFollowsAPaymentThatWasBrokenOff) {
     EXPECT_FALSE(Shopper::isOpen("offer"));
 }
 
+/// No tap that is meant for something else may land on a price.
+TEST(Offers, ABetterOneWaitsUntilHomeIsFree) {
+    for (const bool comesDuringAVideo : {false, true}) {
+        Shopper player(PaymentEnd::Cancelled);
+        player.openStore();
+        player.finger().tap("package_003");
+        player.wait(4);
+        player.finger().tap("btn_cancel");
+        player.wait(1);
+        if (comesDuringAVideo) {
+            player.wait(23.5);
+            generalView().playRewardVideo();
+            player.wait(8);
+            openPopups().close("reward");
+        }
+        generalView().showSettings();
+        player.wait(60);
+        EXPECT_FALSE(Shopper::isOpen("offer")) << comesDuringAVideo;
+        openPopups().close("settings");
+        EXPECT_TRUE(player.waitFor(2, [] { return Shopper::isOpen("offer"); })) << comesDuringAVideo;
+    }
+}
+
 TEST(Offers, OneThatComesWhileAnotherWaitsTakesItsPlace) {
     Shopper player;
     player.wait(10);

@@ -264,7 +264,7 @@ void WindowsManager::openPurchaseNotCompleted() {
     setupGeneralWindow({.name = "purchaseNotCompleted",
                         .words = {"UI_General_PurchaseNotComplete"},
                         .ok = {{.answer = {this, &WindowsManager::reopenLastPurchase}}},
-                        .cancel = Message::Button{},
+                        .cancel = {{.answer = {&generalView(), &GeneralView::closePaymentsWindow}}},
                         .darkness = DARK,
                         .isAlert = true},
                        Where::Stage);  // the store may still be open

@@ -123,7 +123,7 @@ void HomePopups::onNetworkChanged() {
 
 bool HomePopups::isFree() const {
     const bool isFriendFirst = FriendsOnline::instance().isFollowing() && time().now() < _friendIsFirstUntil;
-    return ui().isHomeFree() && !isFriendFirst && !_hasGivenWay;
+    return ui().isHomeFree() && !isFriendFirst && !_hasGivenWay && !AdvertsManager::instance().isVideoUnderWay();
 }
 
 void HomePopups::followFriend() {

@@ -73,6 +73,7 @@ void OfferBanners::checkMobileOfferBanner() {
 void OfferBanners::stop() {
     time().cancel(this, &OfferBanners::checkMobileOfferBanner);
     time().cancel(this, &OfferBanners::show);
+    time().cancel(this, &OfferBanners::openKept);
     PurchasingManager::instance().offers.dropAnswers();
 }
 
@@ -102,8 +103,15 @@ void OfferBanners::showCanceled(CommunityUserOfferPopup& offer) {
     if (ScreenState::isBG() || ScreenState::inGame() || explainMissing(offer)) return;
     const bool isNone = offer.popupId == CommunityUserOfferPopup::NO_OFFER || isForWebOnly(offer);
     if (isNone || !isAfterCanceledPayment(offer)) return;
+    if (!productOf(offer)) return (void)open(offer);  // tells the statistics
     KeptOffers::keep(offer);
-    open(offer);
+    openKept(KeptOffers::kindOf(offer));
+}
+
+void OfferBanners::openKept(const std::string& kind) {
+    if (!HomePopups::instance().isFree())
+        return time().restart(HomePopups::LOOK_AGAIN, this, &OfferBanners::openKept, kind);
+    if (const auto offer = KeptOffers::find(kind)) open(*offer);
 }
 
 void OfferBanners::forgetPlayer() {
@@ -154,6 +162,7 @@ bool OfferBanners::open(const CommunityUserOfferPopup& offer) {
             return false;
         }
         time().cancel(&Offers::getMobileOfferBanner);
+        time().cancel(this, &OfferBanners::openKept);
         general.send(GeneralModelEvent::TYPE_OFFER_BANNER_UPDATE,
                      {.offerInfo = &offer, .specialType = KeptOffers::CANCELED, .product = product});
         return true;
