@@ -29,8 +29,9 @@ struct Account {
     std::map<std::string, int32_t> counters;  // "WinRoom_1": games won in rooms of category 1
     std::string passwordDigest;
 
-    int32_t stake = 0;       // coins that were paid for the running game
-    bool isBoosted = false;  // and a booster
+    int32_t betterPackage = 0;  // offered after a payment that was broken off, in this run; 0 for none
+    int32_t stake = 0;          // coins that were paid for the running game
+    bool isBoosted = false;     // and a booster
 
     int counted(const std::string& name) const {
         const auto found = counters.find(name);

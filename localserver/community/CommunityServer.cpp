@@ -124,7 +124,8 @@ CommunityServer::CommunityServer(Accounts& accounts, Rooms& rooms, CommunitySett
       _inbox(accounts),
       _bonuses(accounts),
       _missions(accounts),
-      _store(accounts) {
+      _store(accounts),
+      _offers(accounts) {
     for (auto kinds :
          {_membership.kinds(), _roomCalls.kinds(), _friends.kinds(), _inbox.kinds(), _bonuses.kinds(),
           _missions.kinds(), _store.kinds(), _offers.kinds(), serviceCalls(), cloudFiles(_settings.places)})

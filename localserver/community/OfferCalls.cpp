@@ -42,9 +42,10 @@ std::vector<CallKind> OfferCalls::kinds() {
 }
 
 std::string OfferCalls::offer(const Call& call) {
-    if (const auto waiting = _brokenOff.find(call.player->id); waiting != _brokenOff.end()) {
-        const Package* better = packageWithID(waiting->second);
-        _brokenOff.erase(waiting);
+    if (const Package* better = packageWithID(call.player->betterPackage)) {
+        Account account = *call.player;
+        account.betterPackage = 0;
+        _accounts.save(account);
         return write(AFTER_A_BROKEN_PAYMENT, "paymentcanceled", "2", better);
     }
     // "gameLost_20": the player has lost, and has no coins for another game.
@@ -61,7 +62,10 @@ std::string OfferCalls::hearTrigger(const Call& call) {
         const Package* package =
             at == std::string::npos ? nullptr : packageWithID(toInt(fact.substr(fact.find('=') + 1)));
         const Package* better = package ? packageNamed(package->name + "_paymentcanceled_1") : nullptr;
-        if (better) _brokenOff[call.player->id] = better->id;
+        if (!better) continue;
+        Account account = *call.player;
+        account.betterPackage = better->id;
+        _accounts.save(account);
     }
     return "";
 }

@@ -1,15 +1,18 @@
 #pragma once
 
-#include <map>
 #include <string>
 
 #include "localserver/community/CallKind.h"
 
 namespace tilvora::localserver {
 
-/// What home offers at each visit. Players who have broken off a payment are offered a better package, once.
+class Accounts;
+
+/// What home offers at each visit. Players who have broken off a payment are offered a better package, once, unless
+/// they pay for another before.
 class OfferCalls {
 public:
+    explicit OfferCalls(Accounts& accounts) : _accounts(accounts) {}
     static constexpr int NONE = -1;
 
     std::vector<CallKind> kinds();
@@ -20,7 +23,7 @@ private:
     std::string offer(const Call& call);
     std::string hearTrigger(const Call& call);
 
-    std::map<int, int> _brokenOff;  // by the player's id: the better package that waits
+    Accounts& _accounts;
 };
 
 }  // namespace tilvora::localserver

@@ -94,6 +94,7 @@ std::string StoreCalls::credit(const Call& call) {
     if (_credited.find(transaction)) return errorReply("Already credited for the transaction " + transaction);
     _credited.set(transaction, known->id);
     Account account = *known;
+    account.betterPackage = 0;
     const Prize bundle{.credits = package->coins, .boosters = package->boosters};
     give(account, bundle);
     _accounts.save(account);

@@ -277,6 +277,21 @@ TEST(Offers, ABetterOneWaitsUntilHomeIsFree) {
     }
 }
 
+TEST(Offers, NoBetterOneFollowsWhenThePlayerHasPaidAfterAll) {
+    Shopper player(PaymentEnd::Cancelled);
+    player.openStore();
+    player.finger().tap("package_003");
+    player.wait(4);
+    player.finger().tap("btn_ok");  // another try
+    player.phone.store.answer = PaymentEnd::Paid;
+    player.wait(1);
+    player.finger().tap("package_003");
+    const auto isOffered = [] { return Shopper::isOpen("offer"); };
+    EXPECT_FALSE(player.waitFor(90, isOffered));
+    player.lookAway(30);
+    EXPECT_FALSE(player.waitFor(20, isOffered));
+}
+
 TEST(Offers, OneThatComesWhileAnotherWaitsTakesItsPlace) {
     Shopper player;
     player.wait(10);

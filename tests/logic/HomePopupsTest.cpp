@@ -425,6 +425,37 @@ TEST_F(HomePopupsTest, ABetterOfferIsAlsoLookedForAfterTheWayHomeButNotDuringALe
     }
 }
 
+/// The service has an offer for players who have lost and can't pay for another game.
+TEST_F(HomePopupsTest, WhoHasCoinsAgainIsOfferedNoneForThePoor) {
+    const auto setCoins = [this](int coins) {
+        localserver::Account account = servers.accounts.all().begin()->second;
+        account.balance = coins;
+        servers.accounts.save(account);
+        models().game.account.updateUserBalance(coins);
+    };
+    enum Case { StillPoor, Paid, PaidButNotYetCredited, GotCoins };
+    for (const Case c : {StillPoor, Paid, PaidButNotYetCredited, GotCoins}) {
+        endAndForget();
+        const ScriptedServices phone;
+        begin();
+        ASSERT_TRUE(enterRoom()) << c;
+        setCoins(4);
+        models().game.checkLostGameOfferBanner();
+        if (c == PaidButNotYetCredited)
+            servers.community.mishap("BuyProduct", {.isSilent = true, .isLasting = true, .isDone = false});
+        if (c == Paid || c == PaidButNotYetCredited) wish(GeneralViewEvent::TYPE_PURCHASE_ITEM, {"package_003"});
+        if (c == GotCoins) setCoins(40);
+        wait(2);
+        const int before = callsTo("gameLost");
+        ASSERT_TRUE(goHome()) << c;
+        wait(20);
+        lookAway(5);  // the first visit after a payment has no offers
+        wait(5);
+        EXPECT_EQ(callsTo("gameLost") - before, c == StillPoor) << c;
+        servers.community.endMishaps();
+    }
+}
+
 TEST_F(HomePopupsTest, AnAbsenceAtAnyStepDelaysNothing) {
     for (double before = 0.5; before < 10; before += 0.9) {
         endAndForget();

@@ -15,9 +15,11 @@ namespace tilvora {
 
 namespace {
 
-/// What the service is told of the moment of the offer. After lost games every third offer is a special one.
+/// What the service is told of the moment of the offer. After lost games every third offer is a special one. By now the
+/// player may have coins for the next game.
 std::string takeOccasion(const std::string& userID) {
-    if (!std::exchange(RoomTypesManager::instance().needToShowGameLostBanner, false)) return "home";
+    const bool wasPoor = std::exchange(RoomTypesManager::instance().needToShowGameLostBanner, false);
+    if (!wasPoor || models().products.canUserUseProduct(ProductsModel::PRODUCT_ID_GAME)) return "home";
     GeneralCachManager& cache = GeneralCachManager::instance();
     const std::string key = "regularGameLostBanner_timesShowed_" + userID;
     const int shown = static_cast<int>(cache.getValueByKey(key).number().value_or(0));
@@ -31,6 +33,13 @@ std::string takeOccasion(const std::string& userID) {
 void Offers::onPaymentGivenUp() {
     for (const double seconds : {30, 60})
         time().after(seconds, this, &Offers::getMobileOfferBanner, Wanted::AfterCanceledPayment);
+}
+
+void Offers::onPaid(const std::string& userID) {
+    KeptOffers::forget(userID);
+    if (userID != CommunityManager::instance().userID) return;
+    RoomTypesManager::instance().needToShowGameLostBanner = false;  // also while the coins are on their way
+    time().cancel(this, &Offers::getMobileOfferBanner);
 }
 
 void Offers::getMobileOfferBanner(Wanted wanted) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "base/Events.h"
 #include "framework/records/CommunityOffer.h"
 
@@ -18,6 +20,8 @@ public:
     void getMobileOfferBanner(Wanted wanted);
     /// The player has broken off a payment: a better offer may follow.
     void onPaymentGivenUp();
+    /// The player has paid for something: what was offered or meant for a poor one is void.
+    void onPaid(const std::string& userID);
     /// Home has ended its steps: answers that are still to come are dropped.
     void dropAnswers();
     /// The player has left: nothing more is asked or told.

@@ -17,7 +17,7 @@
 #include "logic/interface/GeneralModel.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/store/AdvertsManager.h"
-#include "logic/store/KeptOffers.h"
+#include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
 
@@ -155,7 +155,7 @@ void StorePurchases::confirmMobilePurchase(const StorePurchase& purchase) {
     if (payer.empty()) return;  // before a login nobody may be known: the store is asked again after it
     _open.push_back({.userID = payer, .purchase = purchase});
     write();
-    KeptOffers::forget(payer);  // none of them is bought twice
+    PurchasingManager::instance().offers.onPaid(payer);
     send(PAID, std::string(purchase.productId));
     begin(purchase.transactionId);
 }
