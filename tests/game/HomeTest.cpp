@@ -154,6 +154,40 @@ TEST(Home, CoinsThatComeAreCountedToTheEnd) {
     }
 }
 
+/// Maintenance can take longer than was said, again and again.
+TEST(Home, TheNoticeOfAClosedServiceSaysWhatTheServiceSaysNow) {
+    FingerPlayer player;
+    const auto closeUntil = [&](int hour, double delay) {
+        player.servers.community.endMishaps();
+        player.servers.community.mishap(
+            "mobileinit",
+            {.body = "<MobileInitData><CountryCode>DE</CountryCode><IsActive>false</IsActive><Text>Until " +
+                     std::to_string(hour) + ":00</Text></MobileInitData>",
+             .delay = delay,
+             .isLasting = true});
+    };
+    const auto notice = [] {
+        const auto window = openPopups().find("mobileInitText");
+        return window ? FingerPlayer::wordsOf(*window) : "";
+    };
+    closeUntil(18, 0);
+    player.start();
+    ASSERT_TRUE(player.waitFor(20, [&] { return notice() == "Until 18:00"; }));
+    for (int hour = 19; hour <= 23; ++hour) {
+        closeUntil(hour, 2);
+        player.wait(1);
+        player.finger().tap("mobileInitText/btn_ok");
+        player.wait(1.5);
+        EXPECT_EQ(notice(), "Until " + std::to_string(hour - 1) + ":00") << "it stands until the service answers";
+        player.wait(1.5);
+        EXPECT_EQ(notice(), "Until " + std::to_string(hour) + ":00");
+    }
+    player.servers.community.endMishaps();
+    player.finger().tap("mobileInitText/btn_ok");
+    player.wait(1);
+    EXPECT_EQ(notice(), "");
+}
+
 /// Before the welcome, and over the lesson, to which they come back.
 TEST(Home, ANewPlayerIsToldThatTheServiceIsClosed) {
     FingerPlayer player;

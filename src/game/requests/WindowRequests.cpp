@@ -1,5 +1,7 @@
 #include "game/requests/WindowRequests.h"
 
+#include <utility>
+
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Lang.h"
@@ -63,11 +65,17 @@ void WindowRequests::winLastGame(const WindowInfo&) {
         Where::Stage);
 }
 
+/// The service may say something else while the last notice still stands.
 void WindowRequests::mobileInitText(const WindowInfo& info) {
-    if (info.text.empty()) return windows().closeFromCurrentScreen("mobileInitText");
+    if (std::exchange(_notice, info.text) != info.text) windows().closeFromCurrentScreen("mobileInitText");
+    showNotice();
+}
+
+void WindowRequests::showNotice() {
+    if (_notice.empty()) return;
     windows().setupGeneralWindow({.name = "mobileInitText",
-                                  .words = quoted("", info.text),
-                                  .ok = {{.answer = {this, &WindowRequests::checkMobileInit, info}}},
+                                  .words = quoted("", _notice),
+                                  .ok = {{.answer = {this, &WindowRequests::checkMobileInit}}},
                                   .darkness = DARK},
                                  Where::Screen);
 }
@@ -177,8 +185,8 @@ void WindowRequests::onFriendIsOnlineCancel() {
 }
 
 /// The notice is there again until the service says that it is open.
-void WindowRequests::checkMobileInit(const WindowInfo& notice) {
-    time().restart(0, this, &WindowRequests::mobileInitText, notice);
+void WindowRequests::checkMobileInit() {
+    time().restart(0, this, &WindowRequests::showNotice);
     generalView().send(GeneralViewEvent::TYPE_UI_CHECK_MOBILE_INIT);
 }
 

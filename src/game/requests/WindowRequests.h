@@ -31,7 +31,8 @@ public:
 private:
     void onFollowFriend(const std::string& membershipID);
     void onFriendIsOnlineCancel();
-    void checkMobileInit(const WindowInfo& notice);
+    void showNotice();
+    void checkMobileInit();
     void onReconnectClick();
     void showNoInternet();
     void uncoverNoConnection();
@@ -40,6 +41,7 @@ private:
     void leaveRoom();
     void onCoins();
 
+    std::string _notice;  // why the service is closed; "" while it is open
     std::string _poorIn;  // the room whose next game the player could not pay
 };
 
