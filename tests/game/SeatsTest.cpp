@@ -128,6 +128,27 @@ TEST(Seats, FourPeopleAtOneTable) {
     EXPECT_EQ(company.seats(), "1 5 Bison 490 Thanks | Invite | 1 5 Bob 490 | 1 5 3 Cleo 490");
 }
 
+/// It was called, and the player left before the game; then the line broke.
+TEST(Seats, ARobotThatIsPaidForCostsNothingTheNextTime) {
+    Company company(8, [](Company& player) {
+        localserver::Account account = player.servers.accounts.all().begin()->second;
+        account.skill = 3;
+        player.servers.accounts.save(account);
+    });
+    EXPECT_EQ(company.seats(), "1 Bison 500 | 50 Add a robot | 50 Add a robot | Invite");
+    company.finger().tap("seat2");
+    EXPECT_TRUE(company.waitFor(5, [] { return models().table.numberOfPlayers() == 2; }));
+    ASSERT_TRUE(company.goHome());
+    company.wait(1);
+    generalView().navigatorClicked("rooms", 8);
+    ASSERT_TRUE(company.waitFor(20, [] { return models().table.isSelfPlayer(); }));
+    for (int visit = 0; visit < 2; ++visit) {
+        company.wait(5);
+        EXPECT_EQ(company.seats(), "3 Bison 450 | Add a robot | 50 Add a robot | Invite") << visit;
+        company.network().breakAll();
+    }
+}
+
 TEST(Seats, FriendsInARoomForTwoSeeOtherChairsOnlyWhileOneSitsAlone) {
     Company company;
     models().game.tmpUserRoom.maxNumOfPlayers = 2;  // friends meet there

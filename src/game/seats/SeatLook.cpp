@@ -7,6 +7,7 @@
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/store/PurchasingManager.h"
 #include "ui/assets/AssetsManager.h"
 
 namespace tilvora {
@@ -22,12 +23,16 @@ std::string countryOf(const std::string& code) {
     return isCountry ? toLower(code) : "";
 }
 
-int robotPrice() {
+/// Coins for one more, after `before` others that are offered beside it: some may be paid already.
+int robotPrice(int before) {
     const RoomContext& room = AssetsManager::instance().room;
     const std::string name = "AddingRobot_" + std::to_string(room.roomCatID);
     if (!models().products.allProducts.getProductByName(name))
         track("_SeatButton_AddingRobotProductProblem_" + std::to_string(room.roomCatID), LabelFrom::Ui);
-    return models().products.priceOf(ProductsModel::PRODUCT_ID_ADDING_ROBOT);
+    const ProductsModel& products = models().products;
+    const auto robot = products.offered(ProductsModel::PRODUCT_ID_ADDING_ROBOT);
+    const bool isPaid = robot && PurchasingManager::instance().coinPurchases.unused(robot->id) > before;
+    return isPaid ? 0 : products.priceOf(ProductsModel::PRODUCT_ID_ADDING_ROBOT);
 }
 
 void fill(SeatLook& look, const CommunityUser& user) {
@@ -81,7 +86,7 @@ std::array<SeatLook, PLACES> seatLooks(bool offersChairs) {
     const PlayerModel* self = table.selfPlayer();
     const RoomContext& room = AssetsManager::instance().room;
     const auto& players = table.players();
-    int robots = static_cast<int>(std::ranges::count_if(players, &PlayerModel::isRobot));
+    int robots = static_cast<int>(std::ranges::count_if(players, &PlayerModel::isRobot)), offered = 0;
     const bool mayAddRobots =
         !models().game.isGameProgressStatus() && RoomTypesManager::instance().isAddingRobotRoom(room.roomCatID);
 
@@ -98,7 +103,7 @@ std::array<SeatLook, PLACES> seatLooks(bool offersChairs) {
             if (offersChairs) look = {.mode = SeatLook::Sit, .seat = player.seatNumber()};
         } else if (mayAddRobots && robots < MOST_ROBOTS) {
             ++robots;
-            look = {.mode = SeatLook::AddRobot, .seat = player.seatNumber(), .robotPrice = robotPrice()};
+            look = {.mode = SeatLook::AddRobot, .seat = player.seatNumber(), .robotPrice = robotPrice(offered++)};
         } else {
             look = {.mode = SeatLook::Invite, .seat = player.seatNumber()};
         }
