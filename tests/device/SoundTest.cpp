@@ -42,17 +42,24 @@ TEST(SoundTest, AllPackagedSoundsCanBePlayed) {
     EXPECT_EQ(audio().play("nobody"), 0);
 }
 
+std::vector<int16_t> samplesIn(const std::string& heard) {
+    std::vector<int16_t> samples(std::filesystem::file_size(heard) / 2);
+    std::ifstream(heard, std::ios::binary).read(reinterpret_cast<char*>(samples.data()), std::ssize(samples) * 2);
+    return samples;
+}
+
 /// Sounds on a clock turned by hand, and the system's sound server: a file that hears everything. What lies at its path
 /// changes, never the path: some versions of the library read that only when the sound system starts.
 struct SoundServer : Owner {
     enum State { There, Missing, Stuck };
 
-    SoundServer() {
+    explicit SoundServer(State state = There) {
         setenv("SDL_AUDIODRIVER", "disk", 1);
         setenv("SDL_DISKAUDIODELAY", "0", 1);
         setenv("SDL_DISKAUDIOFILE", file.c_str(), 1);
+        becomes(state);
         audio->load("Click", "myresources/audio/sounds/Click.mp3", this, &SoundServer::onLoaded);
-        while (!loaded) loop().turn();
+        while (!isSettled) loop().turn();
     }
     ~SoundServer() {
         setenv("SDL_AUDIODRIVER", "dummy", 1);
@@ -71,13 +78,14 @@ struct SoundServer : Owner {
         while (Mix_QuerySpec(nullptr, nullptr, nullptr) > 0) loop().turn();
     }
     bool play() { return audio->play("Click", 1, this, &SoundServer::onEnded) > 0; }
-    void onLoaded(bool isLoaded) { loaded += isLoaded; }
+    void onLoaded() { isSettled = true; }
     void onEnded() { ++ended; }
 
     const std::string file = testing::TempDir() + "tilvora-server.raw";
     const ScriptedPlatform platform;
     std::unique_ptr<MixedAudio> audio = std::make_unique<MixedAudio>();
-    int loaded = 0, ended = 0;
+    bool isSettled = false;
+    int ended = 0;
 };
 
 TEST(SoundTest, TheDeviceRestsAfterSomeSilenceAndMayBeMissingForAWhile) {
@@ -91,6 +99,21 @@ TEST(SoundTest, TheDeviceRestsAfterSomeSilenceAndMayBeMissingForAWhile) {
         ASSERT_EQ(server.play(), isThere) << "what is known to be missing isn't asked again at once";
         while (isThere && !std::exchange(server.ended, 0)) loop().turn();
     }
+}
+
+TEST(SoundTest, ADeviceMayComeAfterTheStart) {
+    SoundServer server(SoundServer::Missing);
+    for (int look = 0; look < 5; ++look) {
+        server.fallSilent();
+        ASSERT_TRUE(server.play());
+        while (!std::exchange(server.ended, 0)) loop().turn();
+    }
+    server.fallSilent();
+    server.becomes(SoundServer::There);
+    EXPECT_TRUE(server.play());
+    while (!server.ended) loop().turn();
+    const std::vector<int16_t> heard = samplesIn(server.file);
+    EXPECT_GT(*std::ranges::max_element(heard), 2000);
 }
 
 TEST(SoundTest, TheGameGoesOnAndEndsWhileTheDeviceIsStuck) {
@@ -162,8 +185,7 @@ TEST(SoundTest, VolumesAreHeardAndOnlyWhatEndsByItselfIsTold) {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
     EXPECT_EQ(listener.ended, (std::vector{plays[0], plays[2]}));
 
-    std::vector<int16_t> samples(std::filesystem::file_size(heard) / 2);
-    std::ifstream(heard, std::ios::binary).read(reinterpret_cast<char*>(samples.data()), std::ssize(samples) * 2);
+    const std::vector<int16_t> samples = samplesIn(heard);
     const auto between = samples.begin() + static_cast<long>(middle) / 2;
     const int loud = *std::max_element(samples.begin(), between), soft = *std::max_element(between, samples.end());
     EXPECT_GT(loud, 2000);

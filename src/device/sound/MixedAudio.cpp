@@ -102,6 +102,30 @@ void askMixer(std::function<void()> work) {
 
 }  // namespace
 
+/// A file that is decoded as soon as there is a device: perhaps only when it is played.
+class MixedAudio::Sound {
+public:
+    explicit Sound(std::string bytes) : _bytes(std::move(bytes)) {}
+    ~Sound() {
+        if (_chunk) ask([chunk = _chunk] { Mix_FreeChunk(chunk); });
+    }
+    Sound(const Sound&) = delete;
+    Sound& operator=(const Sound&) = delete;
+
+    void decode() {
+        const std::lock_guard lock(decoders);
+        if (_bytes.empty() || soundDevice != SoundDevice::Open) return;
+        _chunk = Mix_LoadWAV_RW(SDL_RWFromConstMem(_bytes.data(), static_cast<int>(_bytes.size())), 1);
+        _bytes = std::string();  // also when it is broken: nobody tries it again
+    }
+    bool isBroken() const { return !_chunk && _bytes.empty(); }
+    Mix_Chunk* chunk() const { return _chunk; }
+
+private:
+    std::string _bytes;
+    Mix_Chunk* _chunk = nullptr;
+};
+
 MixedAudio::MixedAudio() : _playing(CHANNELS) {
     loop().join(Phase::Network, this);
     setGame(&loop());
@@ -140,11 +164,8 @@ void MixedAudio::start(const std::string& key, const std::string& file, Callback
 void MixedAudio::decode(File file) {
     inBackground(
         [app = &files(), file]() mutable {
-            const std::optional<std::string> bytes = app->readApp(file.name);
-            const std::lock_guard lock(decoders);
-            if (!bytes || soundDevice != SoundDevice::Open) return file;
-            Mix_Chunk* sound = Mix_LoadWAV_RW(SDL_RWFromConstMem(bytes->data(), static_cast<int>(bytes->size())), 1);
-            if (sound) file.sound = Sound(sound, [](Mix_Chunk* unused) { ask([=] { Mix_FreeChunk(unused); }); });
+            file.sound = std::make_shared<Sound>(app->readApp(file.name).value_or(""));
+            file.sound->decode();
             return file;
         },
         this, &MixedAudio::onDecoded);
@@ -152,8 +173,9 @@ void MixedAudio::decode(File file) {
 
 void MixedAudio::onDecoded(const File& file) {
     --_loading;
-    if (file.sound) _sounds[file.key] = file.sound;
-    file.done(file.sound != nullptr);
+    const bool isBroken = !file.sound || file.sound->isBroken();
+    if (!isBroken) _sounds[file.key] = file.sound;
+    file.done(!isBroken);
 }
 
 PlayId MixedAudio::begin(const std::string& key, double volume) {
@@ -166,8 +188,9 @@ PlayId MixedAudio::begin(const std::string& key, double volume) {
     time().restart(QUIET, this, &MixedAudio::rest);
     ask([=, sound = sound->second, asked = std::chrono::steady_clock::now()] {
         if (openDevice() && std::chrono::steady_clock::now() - asked < LATE) {
+            sound->decode();
             Mix_Volume(channel, toMixer(volume));  // or it keeps that of the last sound
-            if (Mix_PlayChannel(channel, sound.get(), 0) >= 0) return;
+            if (sound->chunk() && Mix_PlayChannel(channel, sound->chunk(), 0) >= 0) return;
         }
         onSilent(channel);  // its end is told all the same
     });
