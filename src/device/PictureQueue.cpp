@@ -62,7 +62,9 @@ private:
     void onCached(Cached& cached) {
         picture.bitmap = std::move(cached.bitmap);
         const int64_t age = wallClock() - cached.since;
-        !picture.bitmap.isEmpty() && age >= 0 && age < FRESH ? settle(LoadedPicture::None) : fetchIt();
+        if (!picture.bitmap.isEmpty() && age >= 0 && age < FRESH) return settle(LoadedPicture::None);
+        fetchIt();
+        if (!picture.bitmap.isEmpty()) _queue->send(OLDER_PICTURE, picture);  // the listener may release the queue
     }
 
     void fetchIt() {

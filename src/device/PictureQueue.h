@@ -10,9 +10,6 @@
 
 namespace tilvora {
 
-/// All pictures of a queue have come or failed.
-inline constexpr EventType<> PICTURES_SETTLED{"picturesSettled"};
-
 /// Where a picture comes from and how it is wanted.
 struct PictureRequest {
     std::string name;
@@ -29,6 +26,11 @@ struct LoadedPicture {
     Failure failure = None;
     Bitmap bitmap;
 };
+
+/// All pictures of a queue have come or failed.
+inline constexpr EventType<> PICTURES_SETTLED{"picturesSettled"};
+/// One of an earlier day stands in for a picture that is still on its way, and takes its place if that fails.
+inline constexpr EventType<LoadedPicture> OLDER_PICTURE{"olderPicture"};
 
 /// Loads pictures side by side, decodes them on other threads and keeps them by name until it ends.
 ///

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "base/Calendar.h"
 #include "base/Clock.h"
 #include "base/Http.h"
 #include "base/MemoryNetwork.h"
@@ -189,6 +190,20 @@ TEST_F(RemotePictureTest, FillsItsBoxOrLeavesWhatStandsThere) {
     desktop.clock().advance(1);
     EXPECT_EQ(log, "");  // a slow network is no missing picture
     EXPECT_FALSE(picture->hasCome());
+}
+
+TEST_F(RemotePictureTest, YesterdaysStandsThereUntilTodaysHasCome) {
+    picture->whenSettled({this, &RemotePictureTest::onPhoto});
+    EXPECT_EQ(load("https://host/ann.png"), "photo ");
+    desktop.clock().setWall(wallClock() + 25 * 60 * 60 * 1000);
+    network.isSilent = true;
+    EXPECT_EQ(load("https://host/ann.png"), "");
+    EXPECT_TRUE(picture->hasCome());
+    desktop.clock().advance(20);
+    EXPECT_TRUE(picture->hasCome());
+    network.late({.status = 200, .body = network.png});
+    desktop.clock().advance(1);
+    EXPECT_EQ(log, "photo ") << "however late";
 }
 
 TEST(PictureShapes, FillABoxAndHaveRoundCorners) {

@@ -33,6 +33,7 @@ void EmojiPictures::loadSpecial() {
     _special = {};
     _specialName = name;
     const std::string store = BasicResourceManager::instance().configuration().resourcesURL;
+    _queue.listen(OLDER_PICTURE, this, &EmojiPictures::onSpecial);
     _queue.load({.name = name,
                  .address = store + "/mobile/GeneralResources/emoji/" + name + ".png",
                  .width = LARGEST,

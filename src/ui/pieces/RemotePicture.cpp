@@ -14,6 +14,7 @@ RemotePicture::RemotePicture(const Look& look, const NodePtr& placeholder)
     _image->setVisible(false);
     add(_placeholder);
     add(_image);
+    _queue.listen(OLDER_PICTURE, this, &RemotePicture::onOlder);
 }
 
 void RemotePicture::load(const std::string& address) {
@@ -39,6 +40,10 @@ void RemotePicture::onPicture(const LoadedPicture& picture) {
     settle(!picture.bitmap.isEmpty());
 }
 
+void RemotePicture::onOlder(const LoadedPicture& picture) {
+    show(Texture::of(picture.bitmap));
+}
+
 void RemotePicture::show(const Texture& texture) {
     _image->setTexture(texture);
     _image->setVisible(bool(texture));
@@ -46,7 +51,7 @@ void RemotePicture::show(const Texture& texture) {
 }
 
 void RemotePicture::giveUp() {
-    _queue.release();
+    if (!hasCome()) _queue.release();  // a newer one may replace an older one at any time
 }
 
 void RemotePicture::settle(bool hasCome) {

@@ -9,7 +9,8 @@
 namespace tilvora {
 
 /// A picture from the network in a box of its own: a player's photo, an offer. It fills the box, cut at the longer
-/// side. Until it has come, and when it does not, something else stands there.
+/// side. Until it has come, and when it does not, something else stands there: one of an earlier day, or the
+/// placeholder.
 ///
 ///     auto photo = std::make_shared<RemotePicture>(RemotePicture::Look{.size = {p, p}, .corner = 12 * k}, guest);
 ///     photo->load(player.avatarURL);
@@ -20,7 +21,7 @@ public:
     struct Look {
         Size size;
         double corner = 0;         // its radius
-        double secondsLimit = 15;  // then it is given up
+        double secondsLimit = 15;  // then it is given up, unless an older one stands there
     };
     explicit RemotePicture(const Look& look, const NodePtr& placeholder = nullptr);
 
@@ -34,6 +35,7 @@ protected:
     Rect contentBox() const override { return {0, 0, _look.size.width, _look.size.height}; }
 
 private:
+    void onOlder(const LoadedPicture& picture);
     void onPicture(const LoadedPicture& picture);
     void show(const Texture& texture);
     void giveUp();
