@@ -1,5 +1,7 @@
 #include "framework/RoomTypesManager.h"
 
+#include <utility>
+
 #include "base/Address.h"
 #include "base/Fields.h"
 #include "base/TextTools.h"
@@ -68,7 +70,7 @@ void RoomTypesManager::setRoomTypesXML(const Xml& xml) {
 
 void RoomTypesManager::init() {
     _byKey.clear();
-    _byParam.clear();
+    const auto before = std::exchange(_byParam, {});
     roomTypeArrIndex.clear();
     for (const Xml& items : _xml->children("items")) {
         for (const Xml& item : items.children("item")) {
@@ -76,6 +78,9 @@ void RoomTypesManager::init() {
             if (!room->active) continue;
             room->isVip = room->action == "vip";
             removeCounter(*room);
+            // The community service says where there are gifts, and not each time the catalogue is read.
+            if (const auto old = before.find(room->param); old != before.end())
+                room->isBonusCountdown = old->second->isBonusCountdown;
             _byKey[room->key] = room;
             _byParam[room->param] = room;
             roomTypeArrIndex.push_back(room);

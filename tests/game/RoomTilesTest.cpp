@@ -1,5 +1,7 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
+#include "base/Calendar.h"
+#include "base/Xml.h"
 #include "framework/Lang.h"
 #include "framework/protocol/MethodName.h"
 #include "framework/protocol/ParamName.h"
@@ -106,6 +108,34 @@ TEST(RoomTiles, TheCountdownNamesThePriceOfTheGame) {
     player.finger().tap("rooms");
     ASSERT_TRUE(player.waitFor(30, [] { return openPopups().isOpen("staringGame"); }));
     EXPECT_TRUE(player.waitToRead(1, "It costs 10 coins"));
+}
+
+/// Hours later, in a game that was left open.
+TEST(RoomTiles, ADearerRoomSaysSo) {
+    AtTiles player;
+    ASSERT_TRUE(player.waitFor(10, [] { return stage().find("menu_item_1/bonusHolder")->isVisible(); }));
+    const std::string catalogue = RoomTypesManager::instance().roomTypesXML().write();
+    const std::string dearer = replaceAll(catalogue, "<gamePrice>10<", "<gamePrice>15<");
+    const struct {
+        localserver::Mishap answer;
+        int hours;
+        const char* price;
+    } cases[] = {{{.body = dearer}, 1, "10"},  // too early to ask
+                 {{.body = "<html>Log in</html>"}, 4, "10"},
+                 {{.body = dearer, .cutAt = 900}, 4, "10"},
+                 {{.body = dearer}, 4, "15"}};
+    for (const auto& c : cases) {
+        player.servers.community.endMishaps();
+        player.servers.community.mishap("roomTypes", c.answer);
+        player.desktop.clock().setWall(wallClock() + c.hours * 60 * 60 * 1000);
+        player.lookAway(5);
+        player.wait(1);
+        EXPECT_THAT(FingerPlayer::wordsOf(*stage().find("menu_item_1")), testing::HasSubstr(c.price));
+        EXPECT_TRUE(stage().find("menu_item_1/bonusHolder")->isVisible());
+    }
+    player.takeBonus();
+    player.finger().tap("rooms");
+    EXPECT_TRUE(player.waitToRead(30, "It costs 15 coins"));
 }
 
 TEST(RoomTiles, EachWayThatFailsEndsAtHomeWithAMessage) {

@@ -5,9 +5,9 @@
 #include "base/Random.h"
 #include "base/Time.h"
 #include "base/Xml.h"
-#include "framework/Build.h"
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
+#include "framework/RoomTypesRenewal.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "framework/resources/ResourceEvent.h"
 
@@ -99,8 +99,7 @@ std::string LoadingChain::configAddress() const {
 }
 
 std::string LoadingChain::roomTypesAddress() const {
-    return _manager.configuration().resourcesURL + "/mobile/config/" +
-           (Build::isIos() ? "roomTypes_IOS_DEV.xml" : "roomTypes_AndNew.xml");
+    return RoomTypesRenewal::address();
 }
 
 std::string LoadingChain::uddiAddress() const {

@@ -9,6 +9,7 @@
 #include "base/Time.h"
 #include "framework/Labels.h"
 #include "framework/RoomTypesManager.h"
+#include "framework/RoomTypesRenewal.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
 #include "logic/community/CommunityManager.h"
@@ -134,6 +135,7 @@ void HomePopups::followFriend() {
 
 void HomePopups::beginVisit() {
     _wasOfferOpen = _isOfferOpen;  // an offer stays open through an absence
+    RoomTypesRenewal::instance().onHome();
     begin();
 }
 

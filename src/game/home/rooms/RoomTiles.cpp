@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Time.h"
+#include "framework/RoomTypesRenewal.h"
 #include "framework/SizeManager.h"
 #include "game/home/SideTab.h"
 #include "game/home/rooms/RoomDoor.h"
@@ -28,6 +29,7 @@ void RoomTiles::drawArt(ArtPiece& art) {
 RoomTiles::RoomTiles(ArtPiece& art, const Rect& band, int skill) : _art(art), _band(band) {
     build(skill);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_USER_SKILL_UPDATE, this, &RoomTiles::onSkill);
+    RoomTypesRenewal::instance().listen(RoomTypesRenewal::RENEWED, this, &RoomTiles::onRooms);
     RoomTypesManager::instance().afterRoomBonusInitiatedFunc =
         Callback<>(this, &RoomTiles::updateBonusCountdownAfterinitiated);
 }
@@ -56,11 +58,14 @@ void RoomTiles::place() {
 
 /// After a game the new skill comes when home is shown already, or still grows in.
 void RoomTiles::onSkill(GeneralModelEvent::SkillUpdate& update) {
-    if (update.skill == _skill) return;
+    if (update.skill != _skill) rebuild(update.skill);
+}
+
+void RoomTiles::rebuild(int skill) {
     _scenes.reset();
     _tiles.clear();
     clear();
-    build(update.skill);
+    build(skill);
     if (_growsSince) growAfter(time().now() - *_growsSince);
 }
 

@@ -11,7 +11,8 @@
 namespace tilvora {
 
 /// The tiles of home, each the way into one kind of room. Home stays behind the way, so that a player who does not get
-/// in is there again at once. A new skill can bring other tiles, and open locked ones.
+/// in is there again at once. A new skill can bring other tiles, and open locked ones; a new
+/// catalogue can change what they say.
 class RoomTiles : public Node {
 public:
     /// Adds the tile's symbol to the art of home.
@@ -28,7 +29,9 @@ private:
     void growAfter(double seconds);
     void build(int skill);
     void place();
+    void rebuild(int skill);
     void onSkill(GeneralModelEvent::SkillUpdate& update);
+    void onRooms() { rebuild(_skill); }
     void updateBonusCountdownAfterinitiated();
     void onTile(size_t index);
     void decorate();
