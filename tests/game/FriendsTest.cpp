@@ -10,6 +10,7 @@
 #include "game/lookbook/Gallery.h"
 #include "game/match/GameEnd.h"
 #include "game/windows/GeneralView.h"
+#include "logic/community/CommunityManager.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/community/RESTProtocol.h"
 #include "logic/home/HomePopups.h"
@@ -388,6 +389,28 @@ TEST(Friends, NobodyIsAskedToJoinOneBeforeTheServiceIsOpen) {
         EXPECT_EQ(openPopups().isOpen("mobileInitText"), !isOpen);
     }
     EXPECT_TRUE(openPopups().isOpen("friendIsOnlinePWF"));
+}
+
+TEST(Friends, AQuestionAboutOneStandsWhileTheyWaitAndNotTheNextDay) {
+    FingerPlayer player;
+    const int ann = letAnnWait(player);
+    ASSERT_TRUE(player.goHome());
+    player.takeBonus();
+    player.servers.accounts.befriend(toInt(CommunityManager::instance().userID), ann);
+    GeneralModel::instance().updateScreen(ScreenState::SCREEN_HOME);
+    const auto isAsked = [] { return openPopups().isOpen("friendIsOnlinePWF"); };
+    ASSERT_TRUE(player.waitFor(15, isAsked));
+    for (int glance = 0; glance < 5; ++glance) {
+        player.servers.accounts.noteHere(ann, localserver::Accounts::WAITS_FOR_FRIENDS);
+        player.lookAway(20);
+        EXPECT_FALSE(player.waitFor(10, [&] { return !isAsked(); })) << glance;
+    }
+    player.network().isUnreachable = true;  // it comes back a little later than the player
+    player.lookAway(24 * 60 * 60);
+    player.wait(5);
+    player.network().isUnreachable = false;
+    EXPECT_TRUE(player.waitFor(5, [&] { return !isAsked(); })) << "nobody is online";
+    EXPECT_TRUE(player.waitFor(5, [] { return openPopups().isOpen("BonusWindow"); })) << "it is another day";
 }
 
 TEST(Friends, HearOfANewLevelUnlessThePlayerMinds) {

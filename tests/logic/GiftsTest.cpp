@@ -121,6 +121,23 @@ TEST_F(GiftsTest, FriendsWhoWaitAreAnnouncedOneAfterTheOther) {
     EXPECT_EQ(callsTo("friendsonline"), looks);
 }
 
+/// The game stays open at home, and the friend waits again each time.
+TEST_F(GiftsTest, AFriendWhoWasDeclinedIsAnnouncedAgainTheNextEveningButNotAfterAGlanceAway) {
+    servers.community.mishap("userdailybonus", {.body = "<Error/>", .isLasting = true});
+    ASSERT_TRUE(goHome());
+    const int bo = servers.accounts.open({.userName = "bo", .displayName = "Bo"}, "pw").id;
+    servers.accounts.befriend(toInt(CommunityManager::instance().userID), bo);
+    for (int evening = 0; evening < 3; ++evening) {
+        for (int glance = 0; glance < 5; ++glance) {
+            servers.accounts.noteHere(bo, localserver::Accounts::WAITS_FOR_FRIENDS);
+            EXPECT_EQ(wait(30).ends_with("friendIsOnlinePWF "), glance == 0) << evening << glance;
+            if (glance == 0) wish(GeneralViewEvent::TYPE_UI_FRIEND_IS_ONLINE_CANCELED);
+            lookAway(20);
+        }
+        lookAway(20 * 60 * 60);
+    }
+}
+
 /// Another friend who waits is not the one whom the player wants.
 TEST_F(GiftsTest, AFriendOfALinkIsRememberedThoughTheFirstListIsLost) {
     servers.community.mishap("userdailybonus", localserver::Mishap::refusal());

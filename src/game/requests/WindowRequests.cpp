@@ -48,7 +48,7 @@ void WindowRequests::selfFollowMe(const WindowInfo&) {
 }
 
 void WindowRequests::friendIsOnline(const WindowInfo& info) {
-    if (info.memID.empty()) return;
+    if (info.memID.empty()) return windows().closeFromCurrentScreen("friendIsOnlinePWF");
     windows().setupGeneralWindow(
         {.name = "friendIsOnlinePWF",
          .words = {"UI_pwf_follow1", {{"[displayName]", info.displayName}}},

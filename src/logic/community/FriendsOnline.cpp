@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/Calendar.h"
 #include "base/TextTools.h"
 #include "base/Time.h"
 #include "framework/Labels.h"
@@ -60,12 +61,12 @@ void FriendsOnline::onFriends(RestReply& reply) {
     if (reply.document) {
         _losses = 0;
         if (updateUserFriends(parseFriendsDataObject(reply.document))) return;
-    } else if (isFollowing) {
+    } else if (isFollowing || _asked != 0) {  // a device that wakes up has no network yet
         // The service need hear only once that the two are friends.
         const auto again = reply.isUnsent ? &FriendsOnline::startFriendsCall : &FriendsOnline::load;
         if (++_losses < MOST_LOSSES) return time().restart(PAUSE, this, again);
         _losses = 0;
-        onFollowFriendNotFound("not_found1");
+        if (isFollowing) onFollowFriendNotFound("not_found1");
     }
     constexpr double EXPLAINED = 1.2;  // seconds; the player first reads why the friend can not be followed
     time().restart(isFollowing ? EXPLAINED : 0, this, &FriendsOnline::tellNobody);
@@ -73,10 +74,20 @@ void FriendsOnline::onFriends(RestReply& reply) {
 
 void FriendsOnline::take(const std::vector<CommunityFriend>& friends) {
     _friends = friends;
-    std::erase_if(_declined, [&](double id) {
+    const auto hasGone = [&](double id) {
         const auto one = std::ranges::find(_friends, id, &CommunityFriend::id);
         return one == _friends.end() || !one->isReady();
-    });
+    };
+    std::erase_if(_declined, [&](const auto& declined) { return hasGone(declined.first); });
+    if (_asked == 0 || !hasGone(_asked)) return;
+    _asked = 0;
+    GeneralModel::instance().showWindow("friendIsOnlinePWF");  // without a friend: closes it
+}
+
+bool FriendsOnline::isNews(const CommunityFriend& one) const {
+    constexpr int64_t NOT_NOW = 30 * 60 * 1000;  // ms
+    const auto declined = _declined.find(one.id);
+    return one.isReady() && (declined == _declined.end() || wallClock() > declined->second + NOT_NOW);
 }
 
 bool FriendsOnline::announceNext() {
@@ -87,7 +98,11 @@ bool FriendsOnline::announceNext() {
 }
 
 void FriendsOnline::decline() {
-    if (_asked != 0) _declined.insert(std::exchange(_asked, 0));
+    if (_asked != 0) _declined[std::exchange(_asked, 0)] = wallClock();
+}
+
+void FriendsOnline::reviewQuestion() {
+    if (_asked != 0) load();
 }
 
 void FriendsOnline::leaveHome() {
@@ -111,7 +126,7 @@ bool FriendsOnline::updateUserFriends(const std::vector<CommunityFriend>& friend
     take(friends);
     if (followID == toText(_asked)) followID.clear();  // a link was opened twice
     if (!followID.empty()) return follow();
-    if (_asked != 0) return true;  // the question still stands after an absence
+    if (_asked != 0) return true;  // the question stands
     // Of all who wait, the last in the list.
     const auto found =
         std::find_if(_friends.rbegin(), _friends.rend(), [&](const CommunityFriend& one) { return isNews(one); });

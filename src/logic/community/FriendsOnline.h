@@ -1,6 +1,7 @@
 #pragma once
 
-#include <set>
+#include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -24,8 +25,10 @@ public:
     static constexpr EventType<> NOBODY_WAITS{"nobodyWaits"};
     /// Asks the player whether they want to join that friend.
     void ask(const CommunityFriend& one);
-    /// The player does not want to join the friend who was asked about last.
+    /// The player does not want to join the friend who was asked about last, nor to hear of them for half an hour.
     void decline();
+    /// After an absence: a question that is still open closes when its friend no longer waits.
+    void reviewQuestion();
     void forgetPlayer();
     /// The service's new list. Answers whether the player hears of a friend who waits.
     bool updateUserFriends(const std::vector<CommunityFriend>& friends);
@@ -47,16 +50,16 @@ private:
     void onFriends(RestReply& reply);
     void tellNobody() { send(NOBODY_WAITS); }
     void take(const std::vector<CommunityFriend>& friends);
-    bool isNews(const CommunityFriend& one) const { return one.isReady() && !_declined.contains(one.id); }
+    bool isNews(const CommunityFriend& one) const;
     bool follow();
     bool announce(const CommunityFriend& one);
     bool onFollowFriendNotFound(const std::string& reason);
 
     std::vector<CommunityFriend> _friends;
-    std::set<double> _declined;  // in this visit, those who still wait
-    int _losses = 0;             // answers lost in a row while the friend of a link is looked for
-    std::string _befriended;     // the player of a link, who becomes a friend just now; or ""
-    double _asked = 0;           // the friend whom the open question is about; or 0
+    std::map<double, int64_t> _declined;  // in this visit, those who still wait, and when that was
+    int _losses = 0;                      // answers lost in a row while the friend of a link is looked for
+    std::string _befriended;              // the player of a link, who becomes a friend just now; or ""
+    double _asked = 0;                    // the friend whom the open question is about; or 0
 };
 
 }  // namespace tilvora

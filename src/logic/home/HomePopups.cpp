@@ -194,6 +194,7 @@ void HomePopups::onAppActivate() {
     if (isInboxWanted) track("onAppActivate_FINAL_PNoitf_cat_22_Home1");
     // An inbox that is open shows what is new by itself. It need not open again after the player has closed it.
     if (!ui().isInboxOpen()) CommunityManager::instance().inbox.leaveHome();
+    FriendsOnline::instance().reviewQuestion();
     beginVisit();
 }
 
