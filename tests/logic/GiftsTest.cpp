@@ -78,6 +78,24 @@ TEST_F(GiftsTest, TheIconCountsTheLettersOfWhoPlays) {
     EXPECT_EQ(shown, 0);
 }
 
+TEST_F(GiftsTest, MoreLettersThanTheInboxListsComeOneAfterTheOther) {
+    ASSERT_TRUE(goHome());
+    wait(10);
+    Xml list("UserRequestList");
+    for (int id = 1; id <= 45; ++id) list.add("UserRequest").addText("RequestID", toText(id));
+    servers.community.mishap("userRequests", {.body = list.write()});
+    servers.community.mishap("userrequestupdate", {.body = Xml("UserRequest").write(), .isLasting = true});
+    openInbox();
+    EXPECT_EQ(letters.size(), 20u);
+    int taken = 0;
+    for (; !letters.empty() && taken < 100; wait(0.5)) {
+        const size_t together = taken == 0 ? letters.size() : 1;
+        for (const CommunityUserRequest& letter : std::vector(letters.begin(), letters.begin() + together))
+            wish(GeneralViewEvent::TYPE_UI_INBOX_REQUEST_UPDATE, {letter, taken++ % 2 == 0 ? "activated" : "declined"});
+    }
+    EXPECT_EQ(taken, 45);
+}
+
 TEST_F(GiftsTest, TheServiceMayTakeMinutesToPayTheBonusForConnecting) {
     ASSERT_TRUE(goHome());
     wait(20);

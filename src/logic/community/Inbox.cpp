@@ -20,7 +20,6 @@ namespace tilvora {
 namespace {
 
 constexpr double PATIENCE = 45;  // seconds; two calls without an answer take 40
-constexpr size_t MOST_REQUESTS = 20;
 constexpr const char* NO_ANSWER = "UI_CheckInternet";
 
 using enum CommunityUserRequest::Gift;
@@ -77,14 +76,23 @@ void Inbox::show() {
 void Inbox::onRequests(RestReply& reply) {
     if (_state != State::AwaitsRequests) return;
     if (!reply.document) return giveUp(reply.isAnswered ? "UI_ServerProblem" : NO_ANSWER);
-    _requests = parseUserRequestListObject(reply.document);
-    if (_requests.size() > MOST_REQUESTS) _requests.resize(MOST_REQUESTS);
+    _requests.clear();
+    _unlisted = parseUserRequestListObject(reply.document);
+    list();
     track("updateInbox_" + std::to_string(_requests.size()));
-    setBadge(_requests.size());
     _state = State::AwaitsCampaigns;
     Campaigns& campaigns = CommunityManager::instance().campaigns;
     campaigns.stop();  // a poll that still runs would make the player wait for its next turn
     if (!campaigns.start()) stopWaiting();
+}
+
+void Inbox::list() {
+    constexpr size_t MOST_REQUESTS = 20;
+    const auto next = _unlisted.begin();
+    const auto end = next + std::min(_unlisted.size(), MOST_REQUESTS - _requests.size());
+    _requests.insert(_requests.end(), next, end);
+    _unlisted.erase(next, end);
+    setBadge(_requests.size());
 }
 
 void Inbox::onCampaigns(const CommunityUserCampaigns& campaigns) {
@@ -152,6 +160,7 @@ void Inbox::forgetPlayer() {
     endStarted();
     leaveHome();
     _requests.clear();
+    _unlisted.clear();
     setBadge(0);
 }
 
@@ -185,7 +194,7 @@ void Inbox::onUpdated(const CommunityUserRequest& request, RestReply& reply) {
         community.checkBalance();  // a kind of gift that only the service knows
     }
     std::erase_if(_requests, [&](const auto& one) { return one.requestId == request.requestId; });
-    setBadge(_requests.size());
+    list();
     general.send(GeneralModelEvent::TYPE_USER_REQUESTS_APPROVE, {&approved});
     tellNews();
 }

@@ -47,6 +47,8 @@ public:
 
 private:
     void onRequests(RestReply& reply);
+    /// As many are listed as the inbox shows: when one has gone, the next takes its place.
+    void list();
     void onUpdated(const CommunityUserRequest& request, RestReply& reply);
     void openInboxUI();
     void giveUp(const char* reason);
@@ -55,7 +57,7 @@ private:
     State _state = State::Empty;
     bool _isByUser = false, _isWanted = false;
     bool _wasTold = false;  // the inbox has opened in this visit; what comes later is news
-    std::vector<CommunityUserRequest> _requests;
+    std::vector<CommunityUserRequest> _requests, _unlisted;
     WaitSign _sign;
 };
 
