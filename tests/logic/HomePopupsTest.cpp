@@ -324,6 +324,26 @@ TEST_F(HomePopupsTest, TheInboxOpensForThePlayerAndCanLoadAgain) {
     EXPECT_EQ(callsTo("usergiftcampaign"), calls);
 }
 
+TEST_F(HomePopupsTest, WhatTheServiceSwitchesWhileTheGameStaysOpenIsHeardButNotAskedForAtEachGlance) {
+    for (const bool isOn : {false, true, false}) {
+        servers.community.endMishaps();
+        if (!isOn) servers.community.mishap("ActiveFeatures", {.body = "<ArrayOfFeature/>", .isLasting = true});
+        const int calls = callsTo("ActiveFeatures");
+        for (int glance = 0; glance < 5; ++glance) {
+            lookAway(20);
+            desktop.clock().advance(20);
+        }
+        EXPECT_EQ(callsTo("ActiveFeatures"), calls + 1);
+        story.clear();
+        road.clear();
+        wish(GeneralViewEvent::TYPE_UI_INBOX_CLICK);
+        desktop.clock().advance(3);
+        EXPECT_EQ(road, isOn ? "" : "tooltip:UI_notAvailable ");
+        EXPECT_EQ(story, isOn ? "inbox2+5 " : "");
+        lookAway(24 * 60 * 60);
+    }
+}
+
 /// The player has closed it when the other steps are over.
 TEST_F(HomePopupsTest, TheInboxOpensByItselfOnlyForWhoHasNotSeenItInThisVisit) {
     for (const bool triesARoom : {false, true}) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <set>
 
@@ -16,13 +17,15 @@ public:
 
     void getActiveFeatures();
     bool isActiveFeature(Feature feature) const { return !_active || _active->contains(feature); }
-    /// Like isActiveFeature, and a feature that is missing is noted in the statistics.
-    bool admit(Feature feature) const;
+    /// Like isActiveFeature, for who wants to use it. One that is missing is noted in the statistics, and an old answer
+    /// is renewed: the game may stay open for days.
+    bool admit(Feature feature);
 
 private:
     void onFeatures(RestReply& reply);
 
     std::optional<std::set<int>> _active;
+    int64_t _askedAt = 0;  // on the wall clock, ms
 };
 
 }  // namespace tilvora
