@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/ScriptedServices.h"
 #include "device/Button.h"
 #include "device/Shapes.h"
 #include "device/Stage.h"
@@ -11,6 +12,7 @@
 #include "game/home/Screen.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/WindowEvents.h"
+#include "logic/store/PurchasingManager.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -230,6 +232,20 @@ TEST(Home, ABonusThatWasCollectedBeforeAnAbsenceIsShownAtTheReturn) {
     player.lookAway(10);
     player.wait(3);
     EXPECT_THAT(player.top(), HasSubstr("525"));
+}
+
+/// The return from there begins no visit of home.
+TEST(Home, WhoBuysCoinsRightAfterTheBonusIsNotOfferedItAgain) {
+    AtHome player;
+    const ScriptedServices phone;
+    player.finger().tap("btnOK");
+    player.wait(1);
+    PurchasingManager::instance().purchaseProduct("package_001");
+    player.lookAway(3);
+    player.wait(20);
+    EXPECT_FALSE(player.canPress("btnCollect"));
+    EXPECT_THAT(player.bottom(), HasSubstr("Bonus in 23:59:"));
+    EXPECT_TRUE(stage().find("menu_item_1/bonusHolder")->isVisible()) << "gifts for playing";
 }
 
 TEST(Home, TheBonusCanBeAskedForAfterAnAbsence) {

@@ -16,9 +16,12 @@ DailyBonus::DailyBonus() {
     general.listen(GeneralModelEvent::TYPE_WINDOW_UPDATE, this, &DailyBonus::onWindow);
     general.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &DailyBonus::onAppDeactivate);
     generalView().listen(GeneralViewEvent::TYPE_DAILY_BONUS, this, &DailyBonus::onAsked);
-    // Known from an earlier visit: the service may tell nothing in this one.
+    recall();  // from an earlier visit: the service may tell nothing in this one
+}
+
+void DailyBonus::recall() {
     _clock = BonusClock::in(models().game.account.timeToDailyBonus(), time().now());
-    if (_clock.secondsLeft(time().now()) > 0) _state = Counting;
+    become(_clock.secondsLeft(time().now()) > 0 ? Counting : Unknown);
 }
 
 void DailyBonus::showOn(const Parts& parts) {
@@ -55,7 +58,7 @@ void DailyBonus::onCollected() {
     generalView().sendAnalytics("Screen_showAnimCoins");
     become(Collected);
     if (_parts.slot) pulse();
-    time().restart(NEXT_IS_KNOWN, this, &DailyBonus::forget);
+    time().restart(NEXT_IS_KNOWN, this, &DailyBonus::recall);
 }
 
 void DailyBonus::pulse() {

@@ -38,7 +38,8 @@ private:
     void tick();
     void become(State state);
     void pulse();
-    void forget() { become(Unknown); }
+    /// What the device knows of the next bonus.
+    void recall();
 
     Parts _parts;
     BonusClock _clock;

@@ -189,6 +189,8 @@ void HomePopups::onAppActivate() {
     // The player finds home as they have left it, and sees their coins come. Only a friend's link is still heard.
     if (PurchasingManager::instance().isDuringPurchase()) {
         if (FriendsOnline::instance().isFollowing()) followFriend();
+        // The absence has ended the step that asks for them.
+        if (!RoomTypesManager::instance().roomBonusInitiated) CommunityManager::instance().bonuses.loadTimerBonus();
         return dropInbox("onAppActivate_FINAL_PNoitf_cat_22_Home2");
     }
     if (isInboxWanted) track("onAppActivate_FINAL_PNoitf_cat_22_Home1");
