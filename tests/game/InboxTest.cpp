@@ -106,6 +106,19 @@ TEST(Inbox, ThatComesLateDoesNotCoverWhatThePlayerReadsByThen) {
     EXPECT_TRUE(openPopups().isOpen("profile"));
 }
 
+TEST(Inbox, ThatWaitsForTheMenuAlsoWaitsForTheLessonChosenThere) {
+    Reader player;
+    player.press("inbox/window/close");
+    player.servers.community.mishap("userRequests", {.delay = 1});
+    player.press("button_inbox", 0.3);
+    player.press("button_menu");
+    player.press("dropMenu/tutorial", 5);
+    ASSERT_TRUE(openPopups().isOpen("tutorial"));
+    EXPECT_FALSE(Reader::isOpen());
+    player.press("txtClose");
+    EXPECT_TRUE(Reader::isOpen());
+}
+
 TEST(Inbox, AMissionIsPlayedFromItsRowToItsReward) {
     Reader reader;
     const int coins = reader.changed([](auto& account) { account.counters["PlayRoom_1"] = 2; }).balance;

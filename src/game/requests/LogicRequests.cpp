@@ -89,7 +89,7 @@ void LogicRequests::onInbox(GeneralModelEvent::InboxUpdate& update) {
     const bool isEmpty = update.userReqArr->empty() && CampaignsDataManager::instance().userCampaigns().empty();
     const bool isWanted = update.isByUser || (!isEmpty && !AdvertsManager::instance().isVideoUnderWay());
     if (!isWanted) return;
-    if (HomePopups::instance().isFree()) return openWindow("inbox", update);
+    if (HomePopups::instance().isFree() && !openPopups().isOpen("tutorial")) return openWindow("inbox", update);
     GeneralModelEvent::InboxUpdate later = update;
     later.isByUser = false;  // the player looks at something else
     time().restart(HomePopups::LOOK_AGAIN, this, &LogicRequests::onInbox, later);
