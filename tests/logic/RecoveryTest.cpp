@@ -4,6 +4,7 @@
 #include "framework/protocol/MethodName.h"
 #include "framework/protocol/Refusal.h"
 #include "logic/community/CommunityManager.h"
+#include "logic/controllers/GameViewEvent.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/model/CampaignsDataManager.h"
 #include "tests/localserver/RawPlayer.h"
@@ -127,6 +128,58 @@ TEST_F(GameTest, WhoLooksAwayWhileTheConnectionIsMadeAnewKeepsTheirSeat) {
         wait(10);
         EXPECT_TRUE(ScreenState::inGame() && models().table.isSelfPlayer()) << after;
     }
+}
+
+/// Again and again, on fast and slow lines.
+TEST_F(GameTest, NeitherGlancesNorReloadsCostTheGame) {
+    const struct {
+        double latency;
+        bool looksAway;
+        double pause;
+    } cases[] = {{0.05, true, 1}, {1, true, 4}, {0.3, false, 0.5}, {0.9, false, 3}};
+    for (const auto& [latency, looksAway, pause] : cases) {
+        ASSERT_TRUE(enterRoom() && beginGame());
+        controllers().game.setView(view);
+        network().latency = latency;
+        for (int i = 0; i < 6; ++i) {
+            looksAway ? lookAway(1) : wish(GameViewEvent::RELOAD_CLICKED);
+            wait(pause);
+        }
+        wait(12);
+        EXPECT_TRUE(models().table.isSelfInGame() && logic().protocol().canSend()) << latency << looksAway;
+        network().latency = 0.05;
+    }
+}
+
+TEST_F(GameTest, ASilentServerLeadsHomeWhateverThePlayerTries) {
+    for (const bool looksAway : {false, true}) {
+        ASSERT_TRUE(enterRoom() && beginGame());
+        network().silent = {7700};
+        network().silenceAll();
+        controllers().game.setView(view);
+        for (int i = 0; i < 20 && ScreenState::inGame(); ++i) {
+            looksAway ? lookAway(1) : wish(GameViewEvent::RELOAD_CLICKED);
+            wait(5);
+        }
+        EXPECT_FALSE(ScreenState::inGame()) << looksAway;
+        network().silent.clear();
+    }
+}
+
+/// Each time the line breaks, and the player asks for the next game before they see the table again.
+TEST(TriesTest, AreOverWhenThePlaceIsGiven) {
+    TestClient client({.delay = 0.3, .rules = {.seed = 7}});
+    ASSERT_TRUE(client.enterRoom());
+    for (int i = 0; i < 6; ++i) {
+        logic().leaving.leaveGame();
+        client.wait(2);
+        client.network().breakAll();
+        const auto isAwaited = [] { return logic().protocol().canSend() && logic().entry.isFirstViewAwaited(); };
+        ASSERT_TRUE(client.waitFor(9, isAwaited)) << i;
+        logic().seating.joinGame();
+        client.wait(3);
+    }
+    EXPECT_TRUE(ScreenState::inGame());
 }
 
 TEST_F(GameTest, ALostAnswerIsWaitedForWithASign) {

@@ -99,6 +99,10 @@ bool BasicLogicProtocol::isConnected() const {
     return connector().isConnected();
 }
 
+bool BasicLogicProtocol::isAnswerAwaited() const {
+    return connector().isAnswerAwaited();
+}
+
 void BasicLogicProtocol::setSessionTimeout(int minutes) {
     connector().setSessionTime(minutes);
 }

@@ -37,6 +37,8 @@ public:
     bool isConnected() const;
     /// False while a connection is being made: what is sent then gets lost.
     bool canSend() const { return isConnected() && !_isSendBlocked; }
+    /// Nothing has come since a request or a new connection, and there is still time for it.
+    bool isAnswerAwaited() const;
 
     void setSessionTimeout(int minutes);
     /// SESSION_TIMEOUT was sent, and the player has said nothing since.

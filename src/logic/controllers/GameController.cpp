@@ -62,7 +62,7 @@ void GameController::playNow() {
 
 void GameController::reloadClicked() {
     GeneralModel::instance().showWindow("tooltip", "UI_Reloaded");
-    logic().initiateReconnect();
+    logic().recovery.reload();
 }
 
 void GameController::settingsClicked() {

@@ -153,11 +153,32 @@ bool Recovery::takeTry() {
 }
 
 void Recovery::initiateReconnect() {
-    if (_logic.isGoingHome() || _logic.goodbye.isAlone()) return;  // the goodbye repeats itself
+    if (ScreenState::isBG() || !beginReconnect() || !takeTry()) return;  // the return makes a new connection
+    _triedCurrRouterAlready ? switchToOtherRouter() : reconnectHere();
+}
+
+void Recovery::onReturn() {
+    renewConnection();
+}
+
+void Recovery::reload() {
+    const bool isUnderWay = _logic.entry.isFirstViewAwaited() && _logic.protocol().isAnswerAwaited();
+    if (!isUnderWay) renewConnection();
+}
+
+void Recovery::renewConnection() {
+    const bool isBeingMade = !_logic.protocol().canSend() && _logic.protocol().isAnswerAwaited();
+    if (!isBeingMade && beginReconnect()) reconnectHere();
+}
+
+bool Recovery::beginReconnect() {
+    if (_logic.isGoingHome() || _logic.goodbye.isAlone()) return false;  // the goodbye repeats itself
     time().restart(1, this, &Recovery::onReloadNotice);
     GeneralModel::instance().send(GeneralModelEvent::TYPE_RELOADED);
-    if (!takeTry()) return;
-    if (_triedCurrRouterAlready) return switchToOtherRouter();
+    return true;
+}
+
+void Recovery::reconnectHere() {
     _triedCurrRouterAlready = true;
     _logic.protocol().initiateReconnect();
 }

@@ -47,7 +47,8 @@ class LogicManager;
 ///     are still there, and says nothing Recovery            120       goes home; others get the seat
 ///
 /// To reconnect is to make a new connection, first to the same router, then to the others. After four in a row that
-/// have not brought the table the player is taken home, and reads why.
+/// have not brought the table the player is taken home, and reads why. Only what fails by itself counts: a return to
+/// the game or a press on "Reload" takes none of the four.
 class Recovery : public Owner, public ChannelSupervisor {
 public:
     static constexpr int RECOVERY_RETRIES = 4;
@@ -70,6 +71,10 @@ public:
     void handleRoomAccess(const ServerMessage& reply);
 
     void initiateReconnect() override;
+    /// A second after a return to the table, which was asked for then.
+    void onReturn();
+    /// The player wishes the table anew.
+    void reload();
     bool admitReconnect() override;
     void leaveRouter() override;
     void changeServer(NextServer next) override;
@@ -87,6 +92,11 @@ public:
 private:
     /// Counts a reconnect. When no more are allowed in a row the player is taken home, and the answer is false.
     bool takeTry();
+    /// For the player, which takes no try. A connection that is being made goes on: it succeeds or fails by itself.
+    void renewConnection();
+    /// Tells of it. False when the player is leaving.
+    bool beginReconnect();
+    void reconnectHere();
     void switchToOtherRouter();
     void onReloadNotice();
     void repeatReloadNotice();

@@ -141,7 +141,10 @@ void Seating::onNoMoney() {
 
 void Seating::handleJoinGame(const ServerMessage& reply) {
     if (_logic.nonReadyState()) return;
-    if (game().isPlayerSelf(reply.countdown.playerID)) isPlaceAwaited = false;
+    if (game().isPlayerSelf(reply.countdown.playerID)) {
+        isPlaceAwaited = false;
+        _logic.recovery.resetTries();  // they were for this place
+    }
     PlayerModel* player = models().table.getPlayerByID(reply.countdown.playerID);
     // Players join between games only: the last one has ended, and its result is still to be shown.
     const bool isCounting = reply.countdown.seconds != 0;

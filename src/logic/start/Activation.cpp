@@ -36,6 +36,7 @@ void Activation::onAppDeactivate() {
     // An activation that is still under way would wake up a sleeping app.
     time().cancel(this);
     time().cancel(&EnteringRoom::getTableView);
+    time().cancel(&Recovery::onReturn);
     time().cancel(&SelfUser::keepAlive);
     const bool isOnTheWay = !ScreenState::inGame() && logic().watch.isOnTheWay();
     if (!logic().probe.interrupt() && isOnTheWay) logic().entry.breakOff();
@@ -107,7 +108,7 @@ void Activation::onAppActivate_FINAL() {
     if (screen == ScreenState::SCREEN_GAME) {
         // If the old connection still works, the table is up to date before the new one is there.
         if (ui().isGameDMTReady()) logic().getTableView();
-        time().after(1, &logic().recovery, &Recovery::initiateReconnect);
+        time().after(1, &logic().recovery, &Recovery::onReturn);
     } else if (screen == ScreenState::SCREEN_HOME) {
         general.send(GeneralModelEvent::TYPE_VERIFY_HOME_AVAILIBLE);
         CommunityManager::instance().checkBalance();  // coins are sold on the web site too
