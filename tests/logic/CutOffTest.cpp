@@ -65,12 +65,23 @@ TEST(CutOffTest, AfterAShortBreakThePlayerIsInTheNextGameUnasked) {
     }
 }
 
-/// It begins while the connection is made anew.
-TEST(CutOffTest, AGameThatBeganAtTheReturnIsFoundByTheNextStart) {
+/// The server begins without whoever has no connection just then.
+TEST(CutOffTest, WhoIsBackJustBeforeAGameBeginsPlaysIt) {
+    for (const double before : {2.5, 2.8, 3.1}) {  // seconds; a new connection would come 2 s after the return
+        TestClient client({.delay = 0.2, .rules = {.countdown = 8, .turnSeconds = 60, .robots = 2, .seed = 7}});
+        ASSERT_TRUE(client.awaitCountdown());
+        client.wait(-logic().seating.silence() - before - 1);
+        client.lookAway(1);
+        client.wait(before + 0.5);
+        EXPECT_TRUE(models().table.isSelfInGame()) << before;
+    }
+}
+
+TEST(CutOffTest, AGameThatBeganWhileTheConnectionBrokeIsFoundByTheNextStart) {
     TestClient client;
     ASSERT_TRUE(client.awaitCountdown());
-    client.wait(2.25);
-    client.lookAway(0.6);
+    while (client.servers.accounts.member(logic().membershipID)->stake == 0) client.desktop.clock().advance(0.01);
+    client.network().breakAll();  // the news of the start gets lost
     ASSERT_TRUE(client.waitFor(10, [] { return models().table.isSelfInGame(); }));
     EXPECT_TRUE(ScreenState::wasLastInGamePresenceInTheLast());
 }

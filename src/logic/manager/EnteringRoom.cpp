@@ -303,7 +303,9 @@ bool EnteringRoom::endRequest() {
 }
 
 void EnteringRoom::handleTableView(const ServerMessage& reply) {
-    if (_logic.wayBack.isAnswerAwaited()) {
+    if (ScreenState::isBackground) {
+        onTableViewCame();  // the return asks anew
+    } else if (_logic.wayBack.isAnswerAwaited()) {
         onTableViewCame();
         _logic.wayBack.onAnswer(reply);
     } else if (_isFirstView) {

@@ -57,6 +57,7 @@ public:
     bool onTableViewCame();
     void onTilesMoved() { _outdatedViews = _viewsUnderWay; }
     bool isFirstViewAwaited() const { return _isFirstView; }
+    bool isViewAwaited() const { return _viewsUnderWay > 0; }
 
 private:
     struct Gate;

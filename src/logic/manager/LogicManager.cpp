@@ -62,7 +62,7 @@ const std::map<std::string_view, Handler> HANDLERS = {
     {MethodName::LOGIN, {to<&EnteringRoom::handleLogin>, Away::Heard, to<&Recovery::handleLoginError>}},
     {MethodName::JOIN_ROOM, {to<&EnteringRoom::handleJoinRoom>, Away::Heard, to<&Recovery::handleJoinRoomError>}},
     {MethodName::GET_TABLE_VIEW,
-     {to<&EnteringRoom::handleTableView>, Away::Dropped, to<&EnteringRoom::handleViewRefused>}},
+     {to<&EnteringRoom::handleTableView>, Away::Heard, to<&EnteringRoom::handleViewRefused>}},
     {MethodName::JOIN_TABLE,
      {to<&Seating::handleJoinTable>, Away::Dropped, to<&Seating::handleSeatRefused>, "JoinTableError"}},
     {MethodName::JOIN_GAME,

@@ -158,7 +158,9 @@ void Recovery::initiateReconnect() {
 }
 
 void Recovery::onReturn() {
-    renewConnection();
+    // A game begins without whoever has no connection just then. One that has brought the table is kept for it.
+    const bool isKept = game().isGamePendingStatus() && !_logic.entry.isViewAwaited();
+    if (!isKept) renewConnection();
 }
 
 void Recovery::reload() {
