@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "base/TextTools.h"
 
 namespace tilvora {
@@ -58,6 +60,26 @@ TEST(ServerDirectoryTest, RoutersComeInTurn) {
     }
     EXPECT_EQ(replaceAll(road, "s2", "r2"), "r1 s1 r1 2: r2 r2 r2 -1: s1 r1");
     EXPECT_EQ(servers.logicPort(), 71);
+}
+
+/// Also when the directory is read anew, which may know it or not.
+TEST(ServerDirectoryTest, WhatTheServerNamesStaysKnown) {
+    ServerDirectory servers;
+    servers.parse(directory("1 production; 2 production"), "1", 2);
+    servers.setRouter("named");
+    const auto round = [&] {
+        std::set<std::string> routers;
+        for (int i = 0; i < 4; ++i) servers.switchToOtherRouter(), routers.insert(servers.logicURL());
+        return join({routers.begin(), routers.end()}, " ");
+    };
+    EXPECT_EQ(round(), "named r1 s1");
+    Xml moved("x");
+    Xml env = moved.add("Env").set("id", "1").set("name", "production").set("active", "yes");
+    env.add("Servers").add("Server").set("name", "Router").set("address", "moved").set("port", "99");
+    servers.renewRouters(moved, 2);
+    EXPECT_TRUE(servers.logicURL() == "moved" || servers.logicURL() == "named") << servers.logicURL();
+    EXPECT_EQ(round(), "moved named");
+    EXPECT_EQ(servers.logicPort(), 99);
 }
 
 }  // namespace

@@ -12,8 +12,9 @@ struct GameTest : testing::Test, TestClient {
     GameTest() { goHome(); }
 };
 
-/// "one two, three" are two environments, of which the first has two routers.
-inline void useRouters(TestClient& client, const std::string& environments) {
+/// What the server directory says when it is read next: "one two, three" are two environments, of which the first has
+/// two routers.
+inline void listRouters(TestClient& client, const std::string& environments) {
     std::string directory;
     int id = 0;
     for (const std::string& routers : split(environments, ", ")) {
@@ -26,6 +27,9 @@ inline void useRouters(TestClient& client, const std::string& environments) {
         directory += "</Servers></Env>";
     }
     client.servers.community.mishap("UDDI", {.body = "<x>" + directory + "</x>"});
+}
+inline void useRouters(TestClient& client, const std::string& environments) {
+    listRouters(client, environments);
     BasicResourceManager::instance().init();
     client.desktop.clock().advance(1);
 }

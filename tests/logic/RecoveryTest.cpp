@@ -410,6 +410,35 @@ TEST_F(GameTest, ARouterThatDiesInAGameGivesWayToTheNext) {
     EXPECT_EQ(models().game.gameID, gameID);
 }
 
+TEST_F(GameTest, ARouterThatTheServerNamesOutlastsABreak) {
+    useRouters(*this, "one two");
+    ASSERT_TRUE(enterRoom() && beginGame());
+    logic().recovery.handleAdminReconnect({.routerUrl = "new"});
+    wait(4);
+    network().deadHosts = {"one", "two"};
+    for (int i = 0; i < 5; ++i) {
+        network().isUnreachable = true;
+        network().breakAll();
+        wait(4);
+        network().isUnreachable = false;
+        EXPECT_TRUE(waitFor(12, [] { return logic().protocol().canSend(); })) << i;
+        wait(1);
+    }
+    EXPECT_TRUE(models().table.isSelfInGame());
+}
+
+/// They are looked up once for each wish that fails.
+TEST_F(GameTest, RoutersThatHaveMovedAreFoundByTheNextWish) {
+    useRouters(*this, "one two");
+    network().deadHosts = {"one", "two"};
+    listRouters(*this, "three");
+    const int calls = callsTo("UDDI");
+    wish(GeneralViewEvent::TYPE_UI_NAVIGATE, {"rooms", 1});
+    wait(300);
+    EXPECT_EQ(callsTo("UDDI"), calls + 1);
+    EXPECT_TRUE(enterRoom());
+}
+
 TEST_F(GameTest, AnEnvironmentThatDiesIsLeftByTheNextWayIntoARoom) {
     useRouters(*this, "one two, three four, five");
     const std::set<std::string> outages[] = {{"one", "two"}, {"three", "four"}, {"five", "three", "four"}};

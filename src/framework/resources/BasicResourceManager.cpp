@@ -47,6 +47,10 @@ void BasicResourceManager::parseUDDIallEnv(const Xml& directory) {
     if (logicURL().empty()) noteIncident("ENV_NOT_FOUND");
 }
 
+void BasicResourceManager::renewRouters(const Xml& directory) {
+    _directory.renewRouters(directory, PARAMETERS::instance().gameTypeID());
+}
+
 std::string BasicResourceManager::switchToOtherEnv() {
     const std::string old = env();
     const std::string next = _directory.switchToOtherEnv();

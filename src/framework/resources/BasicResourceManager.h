@@ -35,6 +35,8 @@ public:
     void readPackagedConfiguration();
     /// Begins the loading chain; the session has started by then.
     void init() { _chain.start(); }
+    /// No game server answers: they may have moved since the start.
+    void renewServers() { _chain.renewServers(); }
 
     /// As packaged, until the chain has read it anew.
     const Configuration& configuration() const { return _configuration; }
@@ -72,6 +74,7 @@ private:
     void setConfigXML(const Xml& xml);
     void takeConfiguration(const Xml& xml);
     void parseUDDIallEnv(const Xml& directory);
+    void renewRouters(const Xml& directory);
 
     std::unique_ptr<Xml> _configXML;
     Configuration _configuration;

@@ -77,6 +77,13 @@ void LoadingChain::onLoaded(Fetched& fetched) {
     _manager.send(ResourceEvent::REQUIRED_LOADED);
 }
 
+void LoadingChain::onServers(Fetched& fetched) {
+    const std::optional<Xml> xml = fetched.result == Fetched::Completed ? parseXml(fetched.bytes) : std::nullopt;
+    if (!xml || !xml->child("Env")) return;
+    _manager.renewRouters(*xml);
+    _manager.send(ResourceEvent::UDDI_LOADED);
+}
+
 void LoadingChain::note(const char* label) const {
     if (label && _step > _toldStep) track(label);
 }

@@ -19,6 +19,8 @@ public:
 
     explicit LoadingChain(BasicResourceManager& manager) : _manager(manager) {}
     void start();
+    /// Reads the server directory once more, and sends UDDI_LOADED if it has come.
+    void renewServers() { fetch(uddiAddress(), this, &LoadingChain::onServers); }
 
 private:
     struct Step;
@@ -33,6 +35,7 @@ private:
 
     void load();
     void onLoaded(Fetched& fetched);
+    void onServers(Fetched& fetched);
     void onTimeLimit();
     void reload();
     /// A step that goes on failing is told once, however often the chain is started in between.

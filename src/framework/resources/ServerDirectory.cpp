@@ -75,6 +75,31 @@ ServerDirectory::Environment* ServerDirectory::current() {
     return _current < 0 ? nullptr : &_environments[_current];
 }
 
+void ServerDirectory::Environment::name(const std::string& router) {
+    named = router;
+    if (std::ranges::find(routers, router) == routers.end()) routers.push_back(router);
+}
+
+void ServerDirectory::setRouter(const std::string& address) {
+    _router = address;
+    if (Environment* environment = current()) environment->name(address);
+}
+
+void ServerDirectory::renewRouters(const Xml& directory, unsigned gameTypeID) {
+    ServerDirectory newer;
+    newer.parse(directory, _start.env, gameTypeID);
+    if (newer._port > 0) _port = newer._port;
+    for (Environment& environment : _environments) {
+        const auto found = std::ranges::find(newer._environments, environment.id, &Environment::id);
+        if (found == newer._environments.end()) continue;
+        environment.routers = found->routers;
+        if (!environment.named.empty()) environment.name(environment.named);
+    }
+    const Environment* environment = current();
+    const bool isGone = environment && std::ranges::find(environment->routers, _router) == environment->routers.end();
+    if (isGone) switchToOtherRouter();
+}
+
 void ServerDirectory::switchToOtherRouter() {
     Environment* environment = current();
     if (!environment || environment->routers.empty()) return;

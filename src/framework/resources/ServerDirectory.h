@@ -21,8 +21,10 @@ public:
     const std::string& restURL() const { return _community; }
     /// The address that the directory names, whichever is in use by now.
     const std::string& namedRestURL() const { return _start.community; }
-    /// The server named another router.
-    void setRouter(const std::string& address) { _router = address; }
+    /// The server named another router. It stays known: those of the directory may be gone by then.
+    void setRouter(const std::string& address);
+    /// Takes over from a newer directory where the routers are now, and stays in the environment.
+    void renewRouters(const Xml& directory, unsigned gameTypeID);
     void setRestURL(const std::string& address) { _community = address; }
 
     /// Moves to the environment's next router, around and around.
@@ -39,7 +41,10 @@ private:
         bool wasTried = false;
         std::vector<std::string> routers;  // in an order of our own, so that players spread over them
         int port = 0;
-        size_t next = 0;  // router to try, counted on for ever
+        size_t next = 0;    // router to try, counted on for ever
+        std::string named;  // the last router that the server has named here
+
+        void name(const std::string& router);
     };
     Environment* current();
 

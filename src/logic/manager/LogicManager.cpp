@@ -125,6 +125,7 @@ void LogicManager::init() {
     BasicResourceManager& resources = BasicResourceManager::instance();
     resources.listen(CRITICAL_INCIDENT, &recovery, &Recovery::onCriticalIncident);
     resources.listen(ResourceEvent::REQUIRED_LOADED, this, &LogicManager::requiredLoaded);
+    resources.listen(ResourceEvent::UDDI_LOADED, &recovery, &Recovery::useRouter);
 }
 
 void LogicManager::requiredLoaded() {

@@ -53,6 +53,7 @@ void Recovery::handleRoomAccessError() {
 }
 
 void Recovery::giveUp() {
+    BasicResourceManager::instance().renewServers();
     if (_logic.probe.isRunning()) return _logic.probe.onNoAnswer();
     _logic.send(LogicManagerEvent::CRITICAL_ERROR);
 }
@@ -133,12 +134,16 @@ void Recovery::endIdleSession() {
 }
 
 void Recovery::handleAdminReconnect(const ServerMessage& message) {
-    if (const std::string& router = message.routerUrl; !router.empty()) {
-        BasicResourceManager& resources = BasicResourceManager::instance();
-        resources.setRouterUrl(router);
-        _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());
+    if (!message.routerUrl.empty()) {
+        BasicResourceManager::instance().setRouterUrl(message.routerUrl);
+        useRouter();
     }
     initiateReconnect();
+}
+
+void Recovery::useRouter() {
+    const BasicResourceManager& resources = BasicResourceManager::instance();
+    _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());
 }
 
 void Recovery::handleRoomAccess(const ServerMessage& reply) {
@@ -148,6 +153,7 @@ void Recovery::handleRoomAccess(const ServerMessage& reply) {
 
 bool Recovery::takeTry() {
     if (_reconnectRetries++ < RECOVERY_RETRIES) return true;
+    BasicResourceManager::instance().renewServers();
     _logic.home.loseConnection();
     return false;
 }
@@ -231,7 +237,7 @@ void Recovery::changeServer(NextServer next) {
     BasicResourceManager& resources = BasicResourceManager::instance();
     if (next == NextServer::OtherEnvironment) resources.switchToOtherEnv();
     resources.switchToOtherRouter();
-    _logic.protocol().changeRouter(resources.logicURL(), resources.logicPort());
+    useRouter();
 }
 
 bool Recovery::admitToRoom() {

@@ -18,7 +18,8 @@ class LogicManager;
 ///
 ///     a connection does not open        TCPConnector        9         as if it had closed
 ///     it closes                         TCPConnector        at once   it is made again, see `nextServer`
-///     ... and no server answers         TCPConnector        15 to 30  goes home; a game that runs stays open
+///     ... and no server answers         TCPConnector        15 to 30  goes home, and asks where the servers are now;
+///                                                                     a game that runs stays open
 ///     it is dead, but has not closed    the system          15 to 20  as if it had closed
 ///     ... and the system misses that    Recovery            up to 27  reconnects
 ///     a router refuses our key          BasicLogicProtocol  at once   as if it had closed, but the next one is tried
@@ -69,6 +70,8 @@ public:
     void protocolHandshakeComplete(ProtocolEvent& event);
     void sessionTimeout(ProtocolEvent& event);
     void handleAdminReconnect(const ServerMessage& message);
+    /// The next connection goes to the router that the server directory has chosen.
+    void useRouter();
     void handleRoomAccess(const ServerMessage& reply);
 
     void initiateReconnect() override;
