@@ -54,6 +54,7 @@ bool Game::addMoves(const std::string& moves) {
                                                          : Step::LiftAndPut;
     if (!_laid.updateTileMove(move, step)) return false;
     _moves += moves;
+    _players[_turn].missedTurns = 0;
     return true;
 }
 

@@ -18,7 +18,7 @@ public:
         Matrix order = Matrix::rack();  // as the player had arranged them at the end of their last turn
         bool hasMelded = false;
         bool isIn = true;
-        int missedTurns = 0;  // in a row
+        int missedTurns = 0;  // in a row, since the player last did anything
     };
 
     /// The player at `first` begins.

@@ -490,6 +490,19 @@ TEST_F(GameServerTest, AnAbsentPlayerLosesTheGameAndTheSeat) {
     EXPECT_EQ(bob.last("Logout").getStringParam("LeaveTablePlayerID"), ann.id);
 }
 
+TEST_F(GameServerTest, WhoMovesTilesUntilTheLastSecondIsThere) {
+    start({.countdown = 2, .turnSeconds = 10, .seed = 7, .racks = {{tileOf(0, 1)}}});
+    const auto players = game({"ann", "bob"});
+    RawPlayer &ann = *players[0], &bob = *players[1];
+    for (int seconds = 0; seconds < 100; ++seconds) {
+        if (bob.turn() == bob.id) bob.say("GetTileFromPool");
+        if (ann.turn() == ann.id) ann.say("MoveTile", {{"TilesMove", "1,1,1/0/0/5/2;"}});  // once in each turn
+        wait(1);
+    }
+    EXPECT_GT(bob.count("TimerExpiration"), 5);
+    EXPECT_FALSE(bob.last("TimerExpiration").getBooleanParam("ServerActivatedLeaveGame"));
+}
+
 TEST_F(GameServerTest, WhoIsNotThereOrCannotPayPlaysNoGame) {
     start(NO_ROBOTS);
     const auto ann = player("ann"), bob = player("bob"), cem = player("cem"), dan = player("dan");
