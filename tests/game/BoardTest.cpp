@@ -357,6 +357,42 @@ TEST(Board, OnlyADragMovesATile) {
     }
 }
 
+TEST(Board, ALostTurnLeavesTheRackAsItWasSorted) {
+    const struct {
+        const char* how;
+        void (*end)(TilePlayer&);
+        size_t more;  // tiles
+    } cases[] = {{"out of time", [](TilePlayer& player) { player.wait(25); }, 1},
+                 {"out of time, with a tile in the hand",
+                  [](TilePlayer& player) {
+                      player.finger().press(TilePlayer::middleOf(Side::Rack, {3, 0}));
+                      player.finger().moveTo(TilePlayer::middleOf(Side::Table, {9, 5}));
+                      player.wait(25);
+                  },
+                  1},
+                 {"refused",
+                  [](TilePlayer& player) {
+                      logic().actions.meld();
+                      player.wait(2);
+                  },
+                  3}};
+    for (const auto& c : cases) {
+        TilePlayer player({.rules = {.countdown = 5, .turnSeconds = 25, .robotPause = 9, .robots = 1, .seed = 7}});
+        ASSERT_TRUE(player.enterGame());
+        player.wait(2);
+        player.drag(Side::Rack, {0, 0}, Side::Table, {6, 3});
+        player.wait(1);
+        player.finger().tap("stop_raster_btn_sort_777");
+        player.drag(Side::Rack, {1, 0}, Side::Table, {7, 3});
+        const Matrix sorted = models().rack.matrix();
+        c.end(player);
+        const Matrix& after = models().rack.matrix();
+        sorted.forEach([&](Tile tile, Cell cell) { EXPECT_EQ(after.getFrom(cell), tile) << c.how; });
+        EXPECT_EQ(after.tiles().size(), RACK_SIZE + c.more) << c.how;
+        EXPECT_EQ(player.wrongTiles(), "") << c.how;
+    }
+}
+
 /// A held tile is seen above the finger: when that points at the table's first row, beside the table.
 TEST(Board, AFingerReachesTheFirstRow) {
     TilePlayer player({.width = 2400, .height = 1080});

@@ -165,7 +165,7 @@ void TilesContainer::leaveSet(const StarTile& tile) {
 
 void TilesContainer::drawTiles(Side side, const Matrix& tiles, Entrance entrance) {
     std::set<Tile> drawn;
-    const std::set<Tile> laid = HistoryManager::instance().laidTiles();
+    const std::map<Tile, Cell> laid = HistoryManager::instance().laidTiles();
     int number = 0;
     tiles.forEach([&](Tile tile, Cell cell) {
         const TilePtr sprite = stock.find(tile);

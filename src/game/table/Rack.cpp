@@ -163,9 +163,10 @@ bool Rack::wasInitialMeld() {
 }
 
 bool Rack::saveCurrTiles() {
-    std::set<Tile> tiles = HistoryManager::instance().laidTiles();
-    for (const Tile& tile : models().rack.matrix().tiles()) tiles.insert(tile);
-    const std::vector<Tile> before = std::exchange(_startingTiles, {tiles.begin(), tiles.end()});
+    std::vector<Tile> tiles = models().rack.matrix().tiles();
+    for (const auto& [tile, cell] : HistoryManager::instance().laidTiles()) tiles.push_back(tile);
+    std::ranges::sort(tiles);
+    const std::vector<Tile> before = std::exchange(_startingTiles, std::move(tiles));
     return _startingTiles != before;
 }
 

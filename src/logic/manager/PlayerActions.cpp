@@ -82,15 +82,26 @@ bool PlayerActions::moveTilesSwitch(Move move, Show show) {
     }
 }
 
-void PlayerActions::undo(Tell tell) {
+void PlayerActions::undo() {
     HistoryManager& history = HistoryManager::instance();
     if (_logic.nonGameState() || history.isEmpty()) return;
     Move move = history.removeLastMove();
     move.setUndoMove();
-    if (tell == Tell::Server && move.kind() != RACK_TO_RACK) tilesMove(move);
+    if (move.kind() != RACK_TO_RACK) tilesMove(move);
     const bool isWholeSet = move.kind() == TABLE_TO_RACK && move.numOfMoves() >= 3;
-    if (!moveTilesSwitch(std::move(move)) && tell == Tell::Server) _logic.getTableView();
+    if (!moveTilesSwitch(std::move(move))) _logic.getTableView();
     models().rack.updateGameButtons(RackModel::When::AtOnce, isWholeSet);
+}
+
+void PlayerActions::takeLaidBack() {
+    const std::map<Tile, Cell> laid = HistoryManager::instance().laidTiles();
+    Move back;
+    models().table.matrix().forEach([&](Tile tile, Cell cell) {
+        const auto found = laid.find(tile);
+        if (found != laid.end()) back.entries.push_back({tile.value, tile.deck, TABLE_TO_RACK, cell, found->second});
+    });
+    if (!back.entries.empty()) moveTilesSwitch(std::move(back));
+    HistoryManager::instance().resetHistory();
 }
 
 void PlayerActions::noteActivity() {

@@ -21,9 +21,11 @@ public:
     /// Applies a move to rack and table. False when it cannot be: then nothing has changed.
     bool moveTilesSwitch(Move move, Show show = Show::Yes);
 
-    enum class Tell { Server, Nobody };
     /// Takes the last move back.
-    void undo(Tell tell = Tell::Server);
+    void undo();
+    /// The turn is over, and what it has laid does not count: it goes back to the rack, where all else stays as the
+    /// player has arranged it.
+    void takeLaidBack();
     /// Ends the turn with what lies on the table.
     void meld();
     /// Ends it with a tile from the pool.

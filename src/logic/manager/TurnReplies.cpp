@@ -5,7 +5,6 @@
 #include "framework/protocol/Refusal.h"
 #include "framework/resources/BasicResourceManager.h"
 #include "logic/manager/LogicManager.h"
-#include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
 
@@ -13,8 +12,7 @@ namespace tilvora {
 
 namespace {
 
-constexpr int MOST_UNDOS = 31;  // more moves than any turn has
-constexpr double ANSWER = 7;    // seconds; the player can do nothing meanwhile
+constexpr double ANSWER = 7;  // seconds; the player can do nothing meanwhile
 
 /// Whether the table already shows what the move does.
 bool isDone(const Move& move) {
@@ -76,12 +74,7 @@ void TurnReplies::handlePenaltyTiles(const ServerMessage& message) {
     if (_logic.nonGameState()) return;
     const std::string& tiles = message.penalty.tiles;
     if (!tiles.empty()) {
-        // What was laid in this turn first goes back to the rack.
-        int undos = 0;
-        while (!models().rack.matrix().noTileRemoved() && !HistoryManager::instance().isEmpty()) {
-            if (++undos > MOST_UNDOS) break;
-            _logic.actions.undo(PlayerActions::Tell::Nobody);
-        }
+        _logic.actions.takeLaidBack();
         if (!models().rack.matrix().noTileRemoved()) {
             time().after(2, this, &TurnReplies::askForView);
             return;

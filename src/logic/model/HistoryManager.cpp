@@ -28,12 +28,12 @@ bool HistoryManager::hasTableMoves() const {
     return std::ranges::any_of(_moves, [](const Move& move) { return move.kind() != RACK_TO_RACK; });
 }
 
-std::set<Tile> HistoryManager::laidTiles() const {
-    std::set<Tile> tiles;
+std::map<Tile, Cell> HistoryManager::laidTiles() const {
+    std::map<Tile, Cell> tiles;
     for (const Move& move : _moves) {
         for (const Move::Entry& entry : move.entries) {
             const Tile tile{static_cast<int16_t>(entry.value), static_cast<int16_t>(entry.deck)};
-            if (entry.moveType == RACK_TO_TABLE) tiles.insert(tile);
+            if (entry.moveType == RACK_TO_TABLE) tiles.insert_or_assign(tile, entry.source);
             if (entry.moveType == TABLE_TO_RACK) tiles.erase(tile);
         }
     }

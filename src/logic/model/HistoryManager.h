@@ -1,6 +1,6 @@
 #pragma once
 
-#include <set>
+#include <map>
 #include <vector>
 
 #include "base/Single.h"
@@ -26,8 +26,8 @@ public:
     bool isEmpty() const { return _moves.empty(); }
     /// Whether any move but those inside the rack can be taken back.
     bool hasTableMoves() const;
-    /// What came from the rack and still lies on the table.
-    std::set<Tile> laidTiles() const;
+    /// What came from the rack and still lies on the table, each with the cell where it stood.
+    std::map<Tile, Cell> laidTiles() const;
     void resetHistory() { _moves.clear(); }
 
 private:
