@@ -573,6 +573,33 @@ TEST(Board, ARackThatGrewDuringAnAbsenceIsNotExchanged) {
     EXPECT_FALSE(stage().find("reshuffle")->isVisible());
 }
 
+TEST(Board, WhoMissedTheStartIsOfferedAnotherRackToo) {
+    std::vector<Tile> winning;
+    for (const int colour : {0, 1}) {
+        for (int number = 1; number <= 7; ++number) winning.push_back(tileOf(colour, number));
+    }
+    TilePlayer player({.rules = {.countdown = 5, .turnSeconds = 30, .robots = 1, .racks = {winning}}});
+    ASSERT_TRUE(player.enterGame());
+    player.wait(2);
+    player.takeTurnByFinger();  // and the game is over
+    ASSERT_TRUE(player.waitFor(20, [] { return TilePlayer::canPress("resultsWindow/btn_ok"); }));
+    player.finger().tap("resultsWindow/btn_ok");
+    ASSERT_TRUE(player.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+    player.lookAway(8);
+    ASSERT_TRUE(player.waitForTurn());
+    player.wait(2);
+    ASSERT_TRUE(stage().find("reshuffle")->isVisible());
+    const std::vector<Tile> before = models().rack.matrix().tiles();
+    player.finger().tap("reshuffle");
+    player.wait(5);
+    EXPECT_NE(models().rack.matrix().tiles(), before);
+    EXPECT_EQ(player.wrongTiles(), "");
+    player.finger().tap("submit");
+    player.lookAway(2);
+    player.wait(4);
+    EXPECT_FALSE(stage().find("reshuffle")->isVisible()) << "after the first turn";
+}
+
 TEST(Board, PutTilesLaysMoreAfterADoneThatOnlyWarned) {
     const std::vector<Tile> rack = {tileOf(0, 1), tileOf(1, 1), tileOf(2, 1), tileOf(0, 2), tileOf(1, 2), tileOf(2, 2)};
     TilePlayer player({.rules = {.countdown = 5, .robots = 2, .seed = 7, .racks = {rack}}});

@@ -45,7 +45,6 @@ void Rack::setMVC() {
     game.listen(GameModelEvent::PASS_TURN, this, &Rack::setTurn);
     game.listen(GameModelEvent::UPDATE_ALL, this, &Rack::setTurn);
     game.listen(GameModelEvent::GAME_END, this, &Rack::setTurn);
-    GeneralModel::instance().listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, &_purchase, &RackPurchase::onReturn);
     GeneralModel::instance().listen(GeneralModelEvent::TYPE_RELOADED, this, &Rack::onReloaded);
 }
 
@@ -59,7 +58,7 @@ void Rack::updateGameStart() {
     _board.enableTiles(true);
     _board.drawTiles(Side::Rack, models().rack.matrix(), Entrance::Dealt);
     saveCurrTiles();
-    if (AssetsManager::instance().room.showReshuffle() && isPlaying()) _purchase.offerSoon();
+    offerNewTiles();
 }
 
 void Rack::updateGameEnd() {
@@ -80,6 +79,15 @@ void Rack::updateAllProperties(RackModelEvent::Updated& update) {
         onTurnUnseen();
     }
     _purchase.stop();
+    offerNewTiles();
+}
+
+/// For the tiles that were dealt. The game may have begun in the background, or the rack have grown there.
+void Rack::offerNewTiles() {
+    if (!models().rack.matrix().noTileRemoved()) return;  // what is laid can still be taken back
+    if (!models().rack.isAsDealt()) return _purchase.end();
+    const bool isPossible = AssetsManager::instance().room.showReshuffle() && isPlaying() && !isAutoMode();
+    if (isPossible && _purchase.state() == RackPurchase::None) _purchase.offerSoon();
 }
 
 /// A game or a turn may have begun in the background: no other event tells of it.
@@ -91,7 +99,6 @@ void Rack::onTurnUnseen() {
     if (!isOwnTurn() || !saveCurrTiles()) return;
     _warning.close();
     _limit.startTurn();
-    _purchase.end();
 }
 
 void Rack::setTiles(RackModelEvent::TilesSet& tiles) {

@@ -68,6 +68,7 @@ private:
     /// What the rack held when the turn began; true when that is another turn than the last one known.
     bool saveCurrTiles();
     void onTurnUnseen();
+    void offerNewTiles();
     void playLater(const std::string& sound);
     /// What the player has laid in the turn that ended is framed, one set after the other.
     void celebrate(bool hasWon);

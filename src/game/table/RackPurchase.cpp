@@ -5,15 +5,13 @@
 #include "game/board/TilesContainer.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/model/ModelContainer.h"
-#include "logic/rules/Dealer.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
 
 namespace {
 
-constexpr double ANSWER = 8;      // seconds
-constexpr double VIEW_COMES = 4;  // seconds after a return
+constexpr double ANSWER = 8;  // seconds
 constexpr const char* MESSAGE = "onReshuffle";
 
 bool hasLaidTiles() {
@@ -83,14 +81,6 @@ void RackPurchase::fail() {
 
 void RackPurchase::tryAgain() {
     if (_state == Offered) start();
-}
-
-void RackPurchase::onReturn() {
-    time().restart(VIEW_COMES, this, &RackPurchase::endUnlessAsDealt);
-}
-
-void RackPurchase::endUnlessAsDealt() {
-    if (_state != None && models().rack.matrix().tiles().size() != RACK_SIZE) end();
 }
 
 void RackPurchase::stop() {

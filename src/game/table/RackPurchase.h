@@ -22,8 +22,6 @@ public:
     /// A move was taken back, or made.
     void onMoved();
     void onResult(const RackModelEvent::Bought& result);
-    /// The player is back, and the rack may have got more tiles.
-    void onReturn();
     /// The answer is no longer waited for; another rack is still offered.
     void stop();
     void end();
@@ -35,7 +33,6 @@ private:
     void playShuffle();
     void fail();
     void tryAgain();
-    void endUnlessAsDealt();
     void show(State state);
 
     Steps _steps;

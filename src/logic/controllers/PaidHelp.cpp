@@ -8,7 +8,6 @@
 #include "logic/manager/LogicManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
-#include "logic/rules/Dealer.h"
 #include "logic/store/PurchasingManager.h"
 
 namespace tilvora {
@@ -17,11 +16,6 @@ namespace {
 
 constexpr double RESHUFFLE_SHOWN = 1;  // seconds; the rack has been cleared by then
 constexpr double NEXT_LOOK = 1;        // seconds between two looks whether there is a connection
-
-/// Another rack takes the place of one as it was dealt.
-bool canReshuffle() {
-    return models().rack.myTurnsCounter == 0 && models().rack.matrix().tiles().size() == RACK_SIZE;
-}
 
 CoinPurchases& purchases() {
     return PurchasingManager::instance().coinPurchases;
@@ -78,7 +72,7 @@ void PaidHelp::useProduct(const ProductUse& use) {
 void PaidHelp::help(const ProductUse& use) {
     // The game, or the time for another rack, may have ended while it was paid for.
     const bool isRack = use.productId == ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY;
-    if (!models().table.isSelfInGame() || (isRack && !canReshuffle())) return refuse(use);
+    if (!models().table.isSelfInGame() || (isRack && !models().rack.isAsDealt())) return refuse(use);
     if (isRack) {
         models().rack.onReshuffleBuyingResult(true);
         return time().restart(RESHUFFLE_SHOWN, this, &PaidHelp::reshuffle);  // used when the new rack comes

@@ -4,8 +4,14 @@
 #include "logic/model/HistoryManager.h"
 #include "logic/model/ModelContainer.h"
 #include "logic/model/RackModelEvent.h"
+#include "logic/rules/Dealer.h"
 
 namespace tilvora {
+
+bool RackModel::isAsDealt() const {
+    const PlayerModel* self = models().table.selfPlayer();
+    return myTurnsCounter == 0 && _matrix.tiles().size() == RACK_SIZE && !(self && self->hasMelded);
+}
 
 void RackModel::updateStartGame(const std::string& tiles) {
     myTurnsCounter = 0;
@@ -19,6 +25,7 @@ void RackModel::updateAllProperties(const std::string& tiles, const RackModelEve
     const Matrix before = _matrix;
     _matrix.initFromString(tiles);
     const bool isSameGame = std::exchange(_gameID, models().game.gameID) == models().game.gameID;
+    if (!isSameGame) myTurnsCounter = 0;
     if (isSameGame && !update.isAfterReshuffle) _matrix.arrangeLike(before);
     if (isSeen()) queue(RackModelEvent::UPDATE_ALL, update);
 }
@@ -36,6 +43,7 @@ void RackModel::updatePassTurn(const RackModelEvent::TurnPassed& turn) {
 }
 
 void RackModel::updateGameEnd() {
+    _gameID = 0;  // the next game may have the same number, in another room
     _matrix.initFromString("");
     if (isSeen()) queue(RackModelEvent::GAME_END);
 }

@@ -18,7 +18,9 @@ struct Updated;
 class RackModel : public BaseModel {
 public:
     const Matrix& matrix() const { return _matrix; }
-    int myTurnsCounter = 0;  // the player's turns in this game; once it is above 0, new tiles cannot be bought
+    int myTurnsCounter = 0;  // the player's turns in this game
+    /// The player has had no turn yet, and holds what was dealt: as long as that is so, new tiles can be bought.
+    bool isAsDealt() const;
 
     void updateStartGame(const std::string& tiles);
     void updateAllProperties(const std::string& tiles, const RackModelEvent::Updated& update);
