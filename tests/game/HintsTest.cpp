@@ -74,6 +74,34 @@ TEST(Hints, LeadToAFirstMeldOfARunAndAGroup) {
     }
 }
 
+TEST(Hints, LeadToAFirstMeldWithAJokerInItsRun) {
+    std::vector<Tile> rack = {tileOf(1, 11), tileOf(0, 2), jokerOf(1), tileOf(1, 12)};
+    for (const int number : {2, 4, 6, 8, 10}) rack.push_back(tileOf(2, number));
+    for (const int number : {1, 3, 5, 7, 9}) rack.push_back(tileOf(3, number));
+    FingerPlayer player(
+        {.rules = {.countdown = 5, .turnSeconds = 25, .robotPause = 5, .robots = 2, .seed = 7, .racks = {rack}}});
+    ASSERT_TRUE(enterAsBeginner(player));
+    player.wait(2.5);
+    const struct {
+        const char *press, *words;
+    } steps[] = {{"btnGotIt", "sort your tiles"}, {"stop_raster_btn_sort_123", "30 points!"}};
+    for (const auto& step : steps) {
+        player.finger().tap(step.press);
+        player.wait(2.5);
+        EXPECT_NE(hint().find(step.words), std::string::npos) << hint() << " after " << step.press;
+    }
+    player.finger().tap(SizeManager::i().table.centre());  // away with the words
+    player.wait(1);
+    ASSERT_EQ(hint(), "");
+    const auto heightOf = [](const char* name) { return stage().find(name)->stageBounds().centre().y; };
+    ASSERT_TRUE(player.waitFor(20, [] { return hint() == "-"; }));
+    EXPECT_NEAR(heightOf("hint"), heightOf("autoMeld"), 5) << "the reminder at the turn's end";
+    player.finger().tap("autoMeld");
+    player.finger().tap("submit");
+    player.wait(1);
+    EXPECT_TRUE(models().table.selfPlayer()->hasMelded);
+}
+
 TEST(Hints, SayTheGoalWhenTheTilesAreDealtWhoeverBegins) {
     int others = 0;
     for (const unsigned seed : {7, 8, 9, 10}) {

@@ -160,6 +160,8 @@ TEST(NextStepTest, DependsOnTheRackAndTheTurn) {
                  {"10o 1g 10b 10r", true, false, NextStep::SortByNumber},
                  {"6o 7b 7o 7r 8o 7g", true, false, NextStep::SortByColour},  // a run and a group are enough
                  {"6o 7b 7o 7r 8o", true, false, NextStep::GetTile},          // one tile would be in both
+                 {"11o 3b J 12o", true, false, NextStep::SortByColour},
+                 {"10o 3b J 8o", true, false, NextStep::GetTile},  // 27 points
                  {"1o 5b", true, true, NextStep::Rearrange},
                  {"1o 5b", true, false, NextStep::GetTile},
                  {"", true, true, NextStep::None}};
@@ -260,10 +262,12 @@ TEST(RackSortTest, ByColour) {
     const struct {
         const char *rack, *sorted;
         int score;
+        Jokers jokers = Jokers::StayAside;
     } cases[] = {{"3o 4o 4o' 5o 6o 7o", "3o 4o 5o 6o 7o - 4o'", 25},
                  {"1o 2o 3o 3o' 4o 5o", "1o 2o 3o - 3o' 4o 5o", 18},
                  {"J 1o 2o", "1o 2o J", 3},
                  {"J 1o 2o 3o", "1o 2o 3o - J", 6},
+                 {"J J 1o 2o 8b 10b 4g 5g 6g", "1o 2o J - 8b J 10b - 4g 5g 6g", 48, Jokers::CompletePairs},
                  {"1b 2b 3b 1r 2r 3r 4r 6r 7r 8r 3g 4g 5g", "1b 2b 3b - 1r 2r 3r 4r - 6r 7r 8r", 49},  // the last below
                  {"5g 5o 5r 5b", "5o 5b 5r 5g", 0},
                  {"13o 1b 2b", "13o 1b 2b", 0},
@@ -271,7 +275,7 @@ TEST(RackSortTest, ByColour) {
                   "4o 5o 6o - 9b 10b 11b - 2o 8o 13o 1b 4b 6b 11r", 81},  // there is room for all
                  {"", "", 0}};
     for (const auto& c : cases) {
-        const RackSort sorted = sortByColor(rackOf(c.rack));
+        const RackSort sorted = sortByColor(rackOf(c.rack), c.jokers);
         EXPECT_EQ(picture(sorted.rack), c.sorted) << c.rack;
         EXPECT_EQ(sorted.score, c.score) << c.rack;
     }
@@ -307,7 +311,8 @@ TEST(RackSortTest, AFullRackLosesNoTileAndNoSet) {
         Matrix rack = Matrix::rack();
         for (int i = random.whole(0, 70); i > 0; --i) rack.insertAt(all[static_cast<size_t>(i)], *rack.freeCell());
         const size_t count = rack.tiles().size();
-        for (const RackSort& sorted : {sortByColor(rack), sortByNumber(rack, Jokers::CompletePairs)}) {
+        const Jokers jokers = round % 8 ? Jokers::StayAside : Jokers::CompletePairs;
+        for (const RackSort& sorted : {sortByColor(rack, jokers), sortByNumber(rack, Jokers::CompletePairs)}) {
             EXPECT_TRUE(sorted.rack.validatedMatrixFromString(rack.getMatrixAsString()));
             const bool hasSpareCells = count <= 50;
             EXPECT_GE(readySets(sorted.rack).points, hasSpareCells ? sorted.score : 0) << count;

@@ -30,6 +30,10 @@ bool isPlaying() {
     return self && self->playerInGame;
 }
 
+RackViewEvent::Sort sortFor(const Rack& rack) {
+    return {rack.isAssistMode() ? Jokers::CompletePairs : Jokers::StayAside};
+}
+
 }  // namespace
 
 Rack::Rack() : _board(TilesContainer::i()) {}
@@ -310,12 +314,12 @@ void Rack::putTilesClicked() {
 }
 
 void Rack::sortRackByNumber() {
-    send(RackViewEvent::SORT_NUMBER_CLICKED, {isAssistMode() ? Jokers::CompletePairs : Jokers::StayAside});
+    send(RackViewEvent::SORT_NUMBER_CLICKED, sortFor(*this));
     playSound("sort1");
 }
 
 void Rack::sortRackByColor() {
-    send(RackViewEvent::SORT_COLOR_CLICKED);
+    send(RackViewEvent::SORT_COLOR_CLICKED, sortFor(*this));
     playSound("sort2");
 }
 

@@ -13,6 +13,7 @@
 #include "logic/interface/UiRoot.h"
 #include "logic/model/GameModelEvent.h"
 #include "logic/model/ModelContainer.h"
+#include "logic/rules/PutTiles.h"
 #include "logic/rules/Sets.h"
 #include "ui/popups/OpenPopups.h"
 #include "ui/popups/Toast.h"
@@ -148,7 +149,10 @@ void Hints::onTurnNearlyOver() {
     const bool isReady = _rack.wasInitialMeld() && tablePoints(models().table.matrix()) >= 0;
     if (main == TurnButtons::Done && !isReady) return;
     if (!*lookOf(_step).target) hide();  // what nobody has closed by now would hold the reminder back
-    show(main == TurnButtons::Done ? NextStep::Done : NextStep::GetTile);
+    // Beginners can still lay what stands ready. For more there is no time.
+    const bool canLay =
+        _rack.isAssistMode() && readySets(models().rack.matrix()).points >= (_rack.wasInitialMeld() ? 1 : INITIAL_MELD);
+    show(main == TurnButtons::Done ? NextStep::Done : canLay ? NextStep::PutDown : NextStep::GetTile);
     time().restart(REMINDER, this, &Hints::hide);
 }
 

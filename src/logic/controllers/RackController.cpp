@@ -37,11 +37,11 @@ void RackController::onUndo() {
     logic().actions.undo();
 }
 
-void RackController::onSortColor() {
-    models().rack.sortByColor();
+void RackController::onSortColor(RackViewEvent::Sort& sort) {
+    models().rack.sortByColor(sort.jokers);
 }
 
-void RackController::onSortNumber(RackViewEvent::SortNumber& sort) {
+void RackController::onSortNumber(RackViewEvent::Sort& sort) {
     models().rack.sortByNumber(sort.jokers);
 }
 

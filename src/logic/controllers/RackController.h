@@ -18,8 +18,8 @@ private:
     void onMeld();
     void onGetTile();
     void onUndo();
-    void onSortColor();
-    void onSortNumber(RackViewEvent::SortNumber& sort);
+    void onSortColor(RackViewEvent::Sort& sort);
+    void onSortNumber(RackViewEvent::Sort& sort);
     void onSingleMove(RackViewEvent::AutoPlay& wish);
     void onAutoMode(RackViewEvent::AutoPlay& wish);
     void onStopAutoMode();

@@ -12,11 +12,11 @@ struct RackViewEvent {
     static constexpr EventType<> GET_TILE_CLICKED{"rackViewGetTileClicked"};
     static constexpr EventType<> UNDO_CLICKED{"rackViewUndoClicked"};
 
-    static constexpr EventType<> SORT_COLOR_CLICKED{"rackViewSortColorClicked"};
-    struct SortNumber {
+    struct Sort {
         Jokers jokers = Jokers::StayAside;  // they complete pairs while the beginner's assist sorts
     };
-    static constexpr EventType<SortNumber> SORT_NUMBER_CLICKED{"rackViewSortNumberClicked"};
+    static constexpr EventType<Sort> SORT_COLOR_CLICKED{"rackViewSortColorClicked"};
+    static constexpr EventType<Sort> SORT_NUMBER_CLICKED{"rackViewSortNumberClicked"};
 
     struct AutoPlay {
         bool isFree = false;

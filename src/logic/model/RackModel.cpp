@@ -99,8 +99,8 @@ void RackModel::updateGameButtons(When when, bool undoIsSetTableToRack) {
     }
 }
 
-int RackModel::sortByColor() {
-    return take(tilvora::sortByColor(_matrix));
+int RackModel::sortByColor(Jokers jokers) {
+    return take(tilvora::sortByColor(_matrix, jokers));
 }
 
 int RackModel::sortByNumber(Jokers jokers) {

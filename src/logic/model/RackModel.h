@@ -40,7 +40,7 @@ public:
     void updateGameButtons(When when = When::WithRefresh, bool undoIsSetTableToRack = false);
 
     /// Answer the points of the sets that were found. The move can be taken back.
-    int sortByColor();
+    int sortByColor(Jokers jokers = Jokers::StayAside);
     int sortByNumber(Jokers jokers = Jokers::StayAside);
 
     void startAutoMode(const RackModelEvent::AutoMode& mode);

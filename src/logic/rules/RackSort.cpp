@@ -13,6 +13,7 @@ constexpr int FREE = -1;
 
 struct Entry {
     Tile tile;
+    int value;       // a joker's may be that of the tile it stands for
     int number;      // what it counts
     int set = FREE;  // which one it is in
 };
@@ -39,7 +40,7 @@ void arrangeRuns(std::span<Entry> block, int longest = 0) {
         if (!duplicates.empty()) moveBehind(block, duplicates, last);
     };
     for (size_t i = 1; i < block.size(); ++i) {
-        const int value = block[i].tile.value, before = block[i - 1].tile.value;
+        const int value = block[i].value, before = block[i - 1].value;
         if (value == before + 1 && before > 0) {
             ++length;
             last = i;
@@ -77,7 +78,7 @@ Evaluation getRunsInfo(std::span<Entry> block, int& nextSet) {
     for (Entry& entry : block) entry.set = FREE;
     for (size_t from = 0; from < block.size();) {
         size_t to = from + 1;
-        while (to < block.size() && block[to].tile.value == block[to - 1].tile.value + 1) ++to;
+        while (to < block.size() && block[to].value == block[to - 1].value + 1) ++to;
         if (to - from >= 3) {
             for (size_t i = from; i < to; ++i) block[i].set = nextSet;
             ++nextSet;
@@ -109,7 +110,7 @@ int arrangeBestRun(std::span<Entry> block, int& nextSet) {
 /// 3; a longer run does without it.
 void putJokersBehind(Entries& entries) {
     for (auto joker = entries.begin(); joker != entries.end(); ++joker) {
-        if (!joker->tile.isJoker() || joker->set == FREE) continue;
+        if (joker->value != 0 || joker->set == FREE) continue;
         if (std::ranges::count(entries, joker->set, &Entry::set) > 3) {
             joker->set = FREE;
         } else {
@@ -142,6 +143,41 @@ void forEachBlock(Entries& entries, Key key, Visit visit) {
         visit(std::span(entries).subspan(from, to - from));
         from = to;
     }
+}
+
+Tile tileWith(int value) {
+    return {static_cast<int16_t>(value), 1};
+}
+
+/// Marks the runs of all colours, and answers their points.
+int findRuns(Entries& entries) {
+    std::ranges::stable_sort(entries, {}, &Entry::value);
+    int score = 0, nextSet = 0;
+    forEachBlock(
+        entries, [](const Entry& entry) { return tileWith(entry.value).colour(); },
+        [&](std::span<Entry> block) { score += arrangeBestRun(block, nextSet); });
+    return score;
+}
+
+/// Like findRuns, but each joker makes a pair whole, where that brings the most points.
+int completeRuns(Entries& entries) {
+    int score = findRuns(entries);
+    const Entries held = entries;
+    for (const Entry& joker : held) {
+        if (!joker.tile.isJoker()) continue;
+        const Entries before = entries;
+        for (int value = 1; value <= Tile::LARGEST; ++value) {
+            Entries other = before;
+            const auto find = [&] { return std::ranges::find(other, joker.tile, &Entry::tile); };
+            *find() = {joker.tile, value, tileWith(value).number()};
+            const int points = findRuns(other), set = find()->set;
+            const bool isPair = set != FREE && std::ranges::count(other, set, &Entry::set) == 3;
+            if (!isPair || points <= score) continue;
+            score = points;
+            entries = std::move(other);
+        }
+    }
+    return score;
 }
 
 /// Marks one group for each number, and lets jokers complete pairs, the highest first.
@@ -228,19 +264,16 @@ Matrix reAsignMatrix(const Matrix& rack, Entries entries) {
 template <class Order>
 Entries sorted(const Matrix& rack, Order order) {
     Entries entries;
-    rack.forEach([&](Tile tile, Cell) { entries.push_back({tile, tile.number()}); });
+    rack.forEach([&](Tile tile, Cell) { entries.push_back({tile, tile.value, tile.number()}); });
     std::ranges::stable_sort(entries, {}, order);
     return entries;
 }
 
 }  // namespace
 
-RackSort sortByColor(const Matrix& rack) {
-    Entries entries = sorted(rack, [](const Entry& entry) { return entry.tile.value; });
-    int score = 0, nextSet = 0;
-    forEachBlock(
-        entries, [](const Entry& entry) { return entry.tile.colour(); },
-        [&](std::span<Entry> block) { score += arrangeBestRun(block, nextSet); });
+RackSort sortByColor(const Matrix& rack, Jokers jokers) {
+    Entries entries = sorted(rack, &Entry::value);
+    const int score = jokers == Jokers::CompletePairs ? completeRuns(entries) : findRuns(entries);
     putJokersBehind(entries);
     return {score, reAsignMatrix(rack, std::move(entries))};
 }

@@ -14,10 +14,11 @@ struct RackSort {
     Matrix rack;  // as it would stand
 };
 
-/// Runs of one colour.
-RackSort sortByColor(const Matrix& rack);
+/// For beginners, jokers make the highest pairs whole.
 enum class Jokers { StayAside, CompletePairs };
-/// Groups of one number; jokers may make the highest pairs whole.
+/// Runs of one colour.
+RackSort sortByColor(const Matrix& rack, Jokers jokers = Jokers::StayAside);
+/// Groups of one number.
 RackSort sortByNumber(const Matrix& rack, Jokers jokers = Jokers::StayAside);
 
 /// The move that brings every tile from its cell in one rack to its cell in the other.
