@@ -23,7 +23,7 @@ double latest(double came, bool costs) {
 
 }  // namespace
 
-void EarlyTaps::changed(const Node& what) {
+void EarlyTaps::changed(const Node& what, double seconds) {
     if (!what.isOnStage()) return;
     const Rect box = what.stageBounds();
     std::vector<int> nextInFront = what.placeInTree();
@@ -34,7 +34,7 @@ void EarlyTaps::changed(const Node& what) {
     std::erase_if(_changes, [&](const Change& old) { return now - old.at >= SEEN; });
     // A fingertip also presses what lies beside it.
     const double tip = device().pixelsFor(FINGERTIP) / stage().scale() / 2;
-    _changes.push_back({{box.x - tip, box.y - tip, box.width + 2 * tip, box.height + 2 * tip}, now});
+    _changes.push_back({{box.x - tip, box.y - tip, box.width + 2 * tip, box.height + 2 * tip}, now + seconds});
 }
 
 bool EarlyTaps::isSecondOfTwo(Point place, double came, bool costs) const {

@@ -12,8 +12,8 @@ namespace tilvora {
 class EarlyTaps {
 public:
     /// The node came by itself or means something else now, or it goes and uncovers what lies below. Behind a window
-    /// nothing changes for the finger.
-    void changed(const Node& what);
+    /// nothing changes for the finger. `seconds` is how long that lasts.
+    void changed(const Node& what, double seconds = 0);
     /// A touch has ended or was cancelled. `tapped` is what it met; none when the finger has moved away.
     void noteEnd(const Touch& touch, const NodePtr& tapped);
 

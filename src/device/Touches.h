@@ -38,10 +38,11 @@ public:
 
     /// What happens now is the player's own doing.
     bool isTelling() const { return _isTelling; }
-    /// A finger on its way is no answer. Whatever comes, changes or goes says so: nothing there takes a touch until a
-    /// player can have reacted. What their own touch brings is awaited, and takes the next one at once.
-    void changed(const Node& what) {
-        if (!_isTelling) _early.changed(what);
+    /// A finger on its way is no answer. Whatever comes, changes or goes says so, and for how many seconds that lasts:
+    /// nothing there takes a touch until a player can have reacted. What their own touch brings is awaited, and takes
+    /// the next one at once.
+    void changed(const Node& what, double seconds = 0) {
+        if (!_isTelling) _early.changed(what, seconds);
     }
     /// Nothing there takes a touch yet, or nothing that costs.
     bool isEarly(Point place, bool costs = false) const { return _early.isEarly(place, since(), costs); }

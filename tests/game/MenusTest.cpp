@@ -6,6 +6,7 @@
 #include "framework/Languages.h"
 #include "game/layers/GameManager.h"
 #include "game/menus/GameMenus.h"
+#include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
 #include "game/windows/GeneralView.h"
 #include "logic/community/CommunityManager.h"
@@ -69,18 +70,20 @@ TEST(Menus, WhoChoosesTwiceDrawsNoTile) {
     }
 }
 
-/// On phones the table grows as a turn begins, and the chat goes.
+/// On phones the table grows as a turn begins, the chat goes, and "Get tile" slides to where its lines were.
 TEST(Menus, WhoIsAboutToSayALineDrawsNoTileWhenTheChatGoes) {
-    for (const bool hasClosedIt : {false, true}) {
+    constexpr std::pair<double, bool> CASES[] = {{0.45, false}, {0.7, false}, {0.7, true}};
+    for (const auto& [after, hasClosedIt] : CASES) {
         Regular player;
         player.finger().tap("chatIcon");
         player.wait(2);
         if (hasClosedIt) player.finger().tap("emoji_close");
         TilesContainer::i().bigTable.makeTableBigger(true);
-        player.wait(0.7);
-        player.finger().tap(TestFinger::centreOf("submit"));
+        player.wait(after);
+        const Rect button = GameButtonsPanelStar::i().buttons()->findChild("submit")->stageBounds();
+        player.finger().tap(Point{button.right() - 5, button.centre().y});
         player.wait(1);
-        EXPECT_EQ(player.messages("GetTileFromPool"), hasClosedIt) << hasClosedIt;
+        EXPECT_EQ(player.messages("GetTileFromPool"), hasClosedIt) << after;
     }
 }
 

@@ -11,7 +11,6 @@
 #include "framework/SizeManager.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
-#include "game/table/GameButtonsPanelStar.h"
 #include "game/windows/GeneralView.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/FriendEvents.h"
@@ -101,28 +100,24 @@ void Chat::onAppActivate() {
     time().after(AFTER_ACTIVATION, this, &Chat::enableChatIcon);
 }
 
-/// The enlarged table needs all the room.
-void Chat::onTableSize(BigTable::Changed& table) {
-    if (!table.isBig || !isPanelOpen()) return;
-    const bool isInUse = _panel->isTouchable();
-    touch().changed(*_panel);
-    _panel->close();
-    time().restart(ChatPanel::SLIDE, this, &Chat::onUncovered);
-    // Who was about to say something takes longer to notice than who has just closed it.
-    if (isInUse) time().after(2 * ChatPanel::SLIDE, this, &Chat::onUncovered);
+bool Chat::isInUse() const {
+    return isPanelOpen() && _panel->isTouchable();
 }
 
-/// "Get tile" lies below the lines: a finger on its way to one is not to end the turn that begins.
-void Chat::onUncovered() {
-    if (const auto& buttons = GameButtonsPanelStar::i().buttons()) touch().changed(*buttons->findChild("submit"));
+/// The enlarged table needs all the room. "Get tile" comes where the lines were: a finger on its way to one is not to
+/// end the turn that begins.
+void Chat::onTableSize(BigTable::Changed& table) {
+    constexpr double NOTICED = 0.5;  // seconds; the panel has gone, and the buttons have come
+    if (!table.isBig || !isInUse()) return;
+    touch().changed(*_panel, NOTICED);
+    _panel->close();
 }
 
 /// A player who touches something else plays on: the panel closes, since it lies over the buttons. A hand that only
 /// rests beside it closes it when it is lifted.
 void Chat::onTouch(const Touch& touch) {
     const bool isMeant = touch.began() ? isHandy(touch.target) : touch.ended();
-    const bool isInUse = isPanelOpen() && _panel->isTouchable();
-    if (isMeant && isInUse && !touch.isOn("chatPanel") && !touch.isOn("chatIcon")) _panel->close();
+    if (isMeant && isInUse() && !touch.isOn("chatPanel") && !touch.isOn("chatIcon")) _panel->close();
 }
 
 }  // namespace tilvora

@@ -36,7 +36,8 @@ private:
     void onAppActivate();
     void onTableSize(BigTable::Changed& table);
     void onTouch(const Touch& touch);
-    void onUncovered();
+    /// It is open, and doesn't slide away.
+    bool isInUse() const;
     void closePanel();
 
     ArtPiece& _art;
