@@ -651,6 +651,27 @@ TEST(Seats, WhoIsLeftOutOfAGameIsOnlyOfferedAnotherRoom) {
     EXPECT_FALSE(openPopups().isOpen("stillInGame"));
 }
 
+/// It ended as one of the two players left.
+TEST(Seats, WhoWatchedAGameThatEndedWhileTheyWereAwayFindsFreeSeats) {
+    Company company;
+    logic().leaving.leaveTable();
+    company.wait(1);
+    company.guest("ann", 2);
+    company.guest("bob", 3);
+    company.wait(8);
+    ASSERT_TRUE(models().game.isGameProgressStatus() && openPopups().isOpen("fullRoom"));
+    app().setActive(false);
+    company.wait(5);
+    company.guests.front()->say("LeaveGame");
+    company.wait(5);
+    app().setActive(true);
+    for (int i = 0; i < 20; ++i) {
+        company.wait(0.5);
+        EXPECT_EQ(company.seen().find(text("UI_PlayerLeft")), std::string::npos) << i;
+    }
+    EXPECT_FALSE(openPopups().isOpen("fullRoom"));
+}
+
 TEST(Seats, TheBalanceRisesWhenTheWinnersCoinsLand) {
     Company company;
     const auto shown = [&](double after) {

@@ -88,7 +88,7 @@ void Game::updateAllProperties() {
     const bool isNoGame = game.gameStatus == GameStatus::NO_GAME;
     const bool isWaiting = self && self->playerIsActive && isNoGame;
     const bool isTold = isWaitingTold();
-    const bool isSentElsewhere = !self && isNoGame && openPopups().isOpen("fullRoom");
+    const bool isSentElsewhere = !self && isNoGame && game.seatWasTakenFlag && openPopups().isOpen("fullRoom");
     if (!isSentElsewhere && !(isWaiting && isTold))
         windows().setupStaringGameWindow(game.isGamePendingStatus() ? game.leftTime : 0);
     if (isWaiting && !isTold) windows().setupWaitingForGameWindow(game.minimumPlayersForGame);

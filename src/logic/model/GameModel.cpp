@@ -64,7 +64,7 @@ void GameModel::updatePassTurn(const std::string& nextPlayerID) {
 }
 
 void GameModel::updateForceLeave() {
-    queue(GameModelEvent::FORCE_LEAVE, {AlertPopupMgr(5)});
+    if (isSeen()) queue(GameModelEvent::FORCE_LEAVE, {AlertPopupMgr(5)});
 }
 
 std::vector<Standing> GameModel::getStandingsFromString(const GameResult& result) const {
