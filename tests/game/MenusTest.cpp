@@ -11,6 +11,7 @@
 #include "game/windows/GeneralView.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/interface/AppEvents.h"
+#include "logic/interface/UiRoot.h"
 #include "tests/game/FingerPlayer.h"
 
 namespace tilvora {
@@ -291,19 +292,26 @@ TEST(Menus, TheTableLooksAsThePlayerLikes) {
     EXPECT_EQ(changedLooks(), "");
 }
 
-/// Also when the settings reset it there: else the player would see that nothing has happened.
+/// Also when the settings reset it there: else the player would see that nothing has happened. So has the busy sign on
+/// the way from one to the other.
 TEST(Menus, HomeHasTheColourOfTheTable) {
     FingerPlayer player;
     ASSERT_TRUE(player.goHome());
-    const auto isBlue = [] {
-        const auto ground = std::dynamic_pointer_cast<Image>(stage().find("homeScreen/background"));
-        return ground->texture() == GameManager::i().grounds.blue()->texture();
+    const auto expectBlue = [&](bool isBlue) {
+        ui().handleFlashElements(Overlay::Busy);
+        const NodePtr splash = stage().top()->children().front(), busy = splash->children().front();
+        for (const NodePtr& node : {stage().find("homeScreen/background"), busy->findChild("background")}) {
+            const auto ground = std::dynamic_pointer_cast<Image>(node);
+            EXPECT_EQ(ground && ground->texture() == GameManager::i().grounds.blue()->texture(), isBlue);
+        }
+        ui().handleFlashElements(Overlay::Hidden);
+        player.wait(1);
     };
-    EXPECT_TRUE(isBlue());
+    expectBlue(true);
     GameMenus::i().design.setColour(TableDesign::Ground, 0xFF8000);
-    EXPECT_FALSE(isBlue());
+    expectBlue(false);
     GameMenus::i().design.resetAll();
-    EXPECT_TRUE(isBlue());
+    expectBlue(true);
 }
 
 TEST(Menus, ATapBesideTheOpenOneOfHomeOnlyClosesIt) {

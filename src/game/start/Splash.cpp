@@ -12,7 +12,7 @@
 #include "device/Touches.h"
 #include "device/Tween.h"
 #include "framework/Lang.h"
-#include "game/layers/ScreenGrounds.h"
+#include "game/layers/GameManager.h"
 #include "game/windows/GeneralView.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/interface/AppEvents.h"
@@ -90,7 +90,6 @@ void Splash::addGround() {
 void Splash::addCalm() {
     add(_calm = std::make_shared<Node>(), 0);
     _calm->setVisible(false);
-    _calm->add(ScreenGrounds().blue());
     Symbol tile = symbol("icon1_mc_object");
     const double scale = 0.37 * stage().height() / tile.height();
     Symbol flower = tile.child("progress_mc");
@@ -192,6 +191,8 @@ void Splash::showBusy() {
     }
     tween(_courtyard, FADE).to({.alpha = 0});
     if (!_calm->isVisible()) {
+        if (const NodePtr before = _calm->findChild("background")) before->destroy();  // the player may have changed it
+        _calm->add(GameManager::i().makeBackground(), 0);
         _calm->setVisible(true);
         _busy->setAlpha(0);
         tween(_busy, FADE).delay(QUICK).to({.alpha = 1});
