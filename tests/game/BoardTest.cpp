@@ -10,6 +10,7 @@
 #include "framework/protocol/MethodName.h"
 #include "game/board/TilesContainer.h"
 #include "game/layers/GameManager.h"
+#include "game/windows/GeneralView.h"
 #include "tests/game/FingerPlayer.h"
 #include "ui/assets/AssetsManager.h"
 #include "ui/popups/OpenPopups.h"
@@ -512,6 +513,40 @@ TEST(Board, ALargeTableBecomesNormalWheneverItShould) {
         player.finger().tap(press);
         EXPECT_TRUE(player.waitFor(1.1, [] { return !SizeManager::i().isBigTableMode(); })) << press;
     }
+}
+
+/// On a phone, in the player's own turn. A tile that a finger holds meanwhile lands where it is seen.
+TEST(Board, ALargeTableStaysLargeAsLongAsItIsWanted) {
+    constexpr std::pair<bool, double> CASES[] = {{true, 0.05}, {true, 0.8}, {false, 0.05}, {false, 0.8}};
+    for (const auto& [isHolding, latency] : CASES) {
+        TilePlayer player;
+        device().dotsPerInch = 300;
+        ASSERT_TRUE(player.enterGame());
+        player.wait(2);
+        player.network().latency = latency;
+        const Point place = player.middleOf(Side::Table, {17, 6});
+        player.finger().isMouse = true;
+        if (isHolding) player.finger().press(player.middleOf(Side::Rack, {0, 0}));
+        if (isHolding) player.finger().moveTo(place);
+        isHolding ? player.network().breakAll() : player.lookAway(2);
+        EXPECT_FALSE(player.waitFor(12, [] { return !SizeManager::i().isBigTableMode(); })) << isHolding << latency;
+        if (isHolding) player.finger().release(place);
+        EXPECT_EQ(models().table.matrix().getFrom({17, 6}).isThere(), isHolding);
+    }
+}
+
+TEST(Board, TheTableFollowsItsSwitchAtOnce) {
+    TilePlayer player;
+    device().dotsPerInch = 300;
+    ASSERT_TRUE(player.enterGame());
+    for (const bool isOn : {false, true, false}) {  // first as the turn begins, before it is enlarged
+        generalView().updateSettings({{"enable_turn_zoom", isOn}});
+        player.wait(1.5);
+        EXPECT_EQ(SizeManager::i().isBigTableMode(), isOn);
+    }
+    ASSERT_TRUE(player.goHome());
+    generalView().updateSettings({{"enable_turn_zoom", true}});
+    EXPECT_FALSE(SizeManager::i().isBigTableMode());
 }
 
 TEST(Board, AnotherRackOrTheButtonsBack) {

@@ -1,7 +1,6 @@
 #include "ui/root/DC.h"
 
 #include "device/Stage.h"
-#include "framework/SizeManager.h"
 #include "logic/interface/AppEvents.h"
 #include "logic/interface/GeneralModel.h"
 #include "tests/logic/GameTest.h"
@@ -18,7 +17,7 @@ struct NotingRoot : DC {
     void closeInitScreen() override { road += "no-login "; }
     void closeScreens() override { road += "no-screens "; }
     void showGameScreen() override { road += "game "; }
-    void makeTableNormal() override { road += "normal-table "; }
+    void fitTable() override { road += "fit "; }
     void initGameDMT(GeneralViewEvent::Navigation& request) override { road += request.action + " "; }
     std::string road;
 };
@@ -56,23 +55,9 @@ TEST_F(DCTest, ViewsAreBoundOnceHoweverLateTheyCome) {
     EXPECT_EQ(road, "bound built bound built ");
 }
 
-TEST_F(DCTest, TheGameScreenComesWithANormalTableAndItsSounds) {
-    SizeManager& sizes = SizeManager::i();
-    const struct {
-        bool isBig, isPinned;
-        std::string_view status, expected;
-    } cases[] = {{false, false, "", "game "},
-                 {true, false, GameStatus::PROGRESS, "game normal-table "},
-                 {true, true, GameStatus::PENDING, "game normal-table "},
-                 {true, true, GameStatus::PROGRESS, "game "}};
-    for (const auto& c : cases) {
-        sizes.onResize_NEW(c.isBig);
-        sizes.bigTableModePinned = c.isPinned;
-        models().game.gameStatus = c.status;
-        root.road.clear();
-        root.showRoom(true);
-        EXPECT_EQ(root.road, c.expected) << c.isBig << c.isPinned << c.status;
-    }
+TEST_F(DCTest, TheGameScreenComesWithItsSounds) {
+    root.showRoom(true);
+    EXPECT_EQ(root.road, "game fit ");
     desktop.clock().advance(3.9);
     EXPECT_FALSE(SoundManager::instance().isSoundLoaded());
     desktop.clock().advance(0.2);

@@ -4,6 +4,8 @@
 #include "framework/Labels.h"
 #include "framework/ScreenState.h"
 #include "framework/SizeManager.h"
+#include "game/board/TilesContainer.h"
+#include "logic/model/ModelContainer.h"
 #include "ui/sound/SoundManager.h"
 
 namespace tilvora {
@@ -13,7 +15,7 @@ void BigTable::makeTableBigger(bool isBig, Sound sound) {
     if (!isBig) sizes.bigTableModePinned = false;
     const bool isChange = sizes.isBigTableMode() != isBig;
     if (isChange && _isAnimating) return;  // refused; a wish that waits for the end of the change stays
-    time().cancel(this, &BigTable::makeTableBiggerSoon);
+    time().cancel(this, &BigTable::fit);
     _next.reset();
     if (!isChange || ScreenState::isBG()) return;
     _isAnimating = true;
@@ -25,13 +27,21 @@ void BigTable::makeTableBigger(bool isBig, Sound sound) {
 
 void BigTable::makeTableBiggerSoon(bool isBig) {
     if (!_isAnimating) return makeTableBigger(isBig);
-    time().cancel(this, &BigTable::makeTableBiggerSoon);
+    time().cancel(this, &BigTable::fit);
     _next = isBig;
 }
 
-void BigTable::makeTableBiggerIn(double seconds, bool isBig) {
+bool BigTable::isWanted() {
+    const SizeManager& sizes = SizeManager::i();
+    const GameModel& game = models().game;
+    const bool isForTurn = sizes.enalbeBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE" && game.isSelfTurn();
+    const bool isForTile = sizes.enalbeBigTableOnDragging && TilesContainer::i().isHoldingOverTable();
+    return game.isGameProgressStatus() && (sizes.bigTableModePinned || isForTurn || isForTile);
+}
+
+void BigTable::fitIn(double seconds) {
     _next.reset();
-    time().restart(seconds, this, &BigTable::makeTableBiggerSoon, isBig);
+    time().restart(seconds, this, &BigTable::fit);
 }
 
 void BigTable::onChanged() {

@@ -23,8 +23,11 @@ public:
     /// Like makeTableBigger, but waits for the end of the last change in place of being refused. The next wish replaces
     /// one that waits.
     void makeTableBiggerSoon(bool isBig);
-    /// Calls makeTableBiggerSoon after that time.
-    void makeTableBiggerIn(double seconds, bool isBig);
+    /// Whether the player wants it large now: since a double tap, in their own turn, or under a tile that they drag.
+    static bool isWanted();
+    /// As large as it is wanted now, or then.
+    void fit() { makeTableBiggerSoon(isWanted()); }
+    void fitIn(double seconds);
     bool isAnimatingTableSize() const { return _isAnimating; }
 
 private:

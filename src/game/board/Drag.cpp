@@ -47,8 +47,7 @@ Drag::Drag(TilesContainer& board, const TilePtr& tile, const Touch& touch)
 Drag::~Drag() {
     for (const TilePtr& one : _tiles) one->setFilter({});
     _board.frames.hideTarget();
-    const SizeManager& sizes = SizeManager::i();
-    if (sizes.enalbeBigTableOnDragging && !sizes.bigTableModePinned) _board.bigTable.makeTableBiggerIn(0.1, false);
+    if (SizeManager::i().enalbeBigTableOnDragging) _board.bigTable.fitIn(0.1);
 }
 
 bool Drag::holds(const StarTile& tile) const {
@@ -129,8 +128,7 @@ void Drag::overTable(bool isOver) {
     if (isOver == _isOverTable) return;
     _isOverTable = isOver;
     const SizeManager& sizes = SizeManager::i();
-    if (sizes.enalbeBigTableOnDragging && (isOver || !sizes.bigTableModePinned))
-        _board.bigTable.makeTableBigger(isOver);
+    if (sizes.enalbeBigTableOnDragging) _board.bigTable.makeTableBigger(BigTable::isWanted());
     if (!isOver) _board.frames.hideTarget();
     if (!sizes.enalbePushAboveFinger) return;
     _isAboveFinger = isOver;

@@ -30,6 +30,7 @@ public:
     /// From left to right. The finger holds the last one.
     const std::vector<TilePtr>& tiles() const { return _tiles; }
     bool holds(const StarTile& tile) const;
+    bool isOverTable() const { return _isOverTable; }
 
 private:
     HeldTiles held() const;

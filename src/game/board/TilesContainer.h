@@ -58,6 +58,7 @@ public:
 
     /// A finger has lifted some.
     bool isHolding() const { return _drag != nullptr; }
+    bool isHoldingOverTable() const { return _drag && _drag->isOverTable(); }
     /// Held tiles go back to where they belong; the rest of that touch is ignored.
     void dropAllTiles();
     /// Tiles can be lifted, or are only looked at.

@@ -3,8 +3,6 @@
 #include "base/Time.h"
 #include "device/Tween.h"
 #include "framework/ScreenState.h"
-#include "framework/SizeManager.h"
-#include "game/board/TilesContainer.h"
 #include "game/layers/ScreenEffects.h"
 #include "game/store/OfferBanner.h"
 #include "game/store/OfferWindow.h"
@@ -20,7 +18,6 @@
 #include "logic/interface/StoreEvents.h"
 #include "logic/interface/WindowEvents.h"
 #include "logic/model/CampaignsDataManager.h"
-#include "logic/model/ModelContainer.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/store/AdvertsManager.h"
 #include "ui/popups/OpenPopups.h"
@@ -36,7 +33,6 @@ LogicRequests::LogicRequests() {
     model.listen(GeneralModelEvent::INTERNET_FOUND, this, &LogicRequests::onInternet);
     model.listen(GeneralModelEvent::TYPE_ON_APP_ACTIVATE, this, &LogicRequests::onAppActivate);
     model.listen(GeneralModelEvent::TYPE_ON_APP_DEACTIVATE, this, &LogicRequests::onAppDeactivate);
-    model.listen(GeneralModelEvent::TYPE_RELOADED, this, &LogicRequests::onReloaded);
     model.listen(GeneralModelEvent::TYPE_PLYAER_IN_GAME, this, &LogicRequests::onPlayerInGame);
     model.listen(GeneralModelEvent::TYPE_OPEN_QUENLA_CRY, &WindowsManager::i(),
                  &WindowsManager::setupPurchaseNotCompletedWindow);
@@ -119,19 +115,6 @@ void LogicRequests::onAppActivate() {
 void LogicRequests::onAppDeactivate() {
     WindowsManager::i().closeGeneralWindow("BonusWindow");  // another day may have come until the return
     tweens().pauseAll();
-}
-
-void LogicRequests::onReloaded() {
-    time().restart(2.3, this, &LogicRequests::checkIfMyTurn);
-}
-
-void LogicRequests::checkIfMyTurn() {
-    const SizeManager& sizes = SizeManager::i();
-    const GameModel& game = models().game;
-    BigTable& table = TilesContainer::i().bigTable;
-    if (!game.isGameProgressStatus()) return table.makeTableBigger(false);
-    const bool isWanted = sizes.enalbeBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE" && game.isSelfTurn();
-    if (isWanted) table.makeTableBigger(true);
 }
 
 /// The inbox may have closed since.

@@ -35,8 +35,6 @@ private:
     void onInternet();
     void onAppActivate();
     void onAppDeactivate();
-    void onReloaded();
-    void checkIfMyTurn();
     void onGift(GeneralModelEvent::RequestApproved& answer);
     void onPlayerInGame();
 

@@ -83,8 +83,8 @@ void TilvoraUI::closeInitScreen() {
     ScreenManager::i().closeInitScreen();
 }
 
-void TilvoraUI::makeTableNormal() {
-    TilesContainer::i().bigTable.makeTableBigger(false);
+void TilvoraUI::fitTable() {
+    TilesContainer::i().bigTable.fit();
 }
 
 }  // namespace tilvora

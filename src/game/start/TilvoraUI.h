@@ -30,7 +30,7 @@ protected:
     void showGameScreen() override;
     void closeScreens() override;
     void closeInitScreen() override;
-    void makeTableNormal() override;
+    void fitTable() override;
 
 private:
     Splash& _splash;

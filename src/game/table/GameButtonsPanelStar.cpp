@@ -99,9 +99,8 @@ void GameButtonsPanelStar::onButtons(TurnButtons& buttons) {
         if (column) column->show(buttons);
     }
     const bool wasTurn = std::exchange(_isTurn, buttons.main != TurnButtons::Idle);
-    const SizeManager& sizes = SizeManager::i();
-    const bool isLeaving =  // the table grows for the turn, and the other column comes
-        !sizes.isBigTableMode() && sizes.enalbeBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE";
+    // The table grows for the turn, and the other column comes.
+    const bool isLeaving = !SizeManager::i().isBigTableMode() && BigTable::isWanted();
     if (_column && _isTurn && !wasTurn && !isLeaving) this->buttons()->announceTurn();
 }
 

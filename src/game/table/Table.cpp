@@ -77,12 +77,7 @@ void Table::followTurn() {
         const char* state = sizes.isBigTableMode() ? "wasBig" : sizes.enalbeBigTableOnTurn ? "wasSmall" : "disabled";
         track(std::string("BigTable_") + state, LabelFrom::Ui);
     }
-    if (!sizes.enalbeBigTableOnTurn) return;
-    if (isOwn) {
-        _board.bigTable.makeTableBiggerIn(0.4, true);
-    } else if (!sizes.bigTableModePinned) {
-        _board.bigTable.makeTableBiggerSoon(false);
-    }
+    if (sizes.enalbeBigTableOnTurn) _board.bigTable.fitIn(isOwn ? 0.4 : 0);
 }
 
 void Table::showNewTiles(bool isGameOver) {

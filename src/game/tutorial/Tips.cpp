@@ -268,10 +268,7 @@ void Tips::restoreTable() {
     BigTable& table = TilesContainer::i().bigTable;
     if (table.isAnimatingTableSize()) return time().restart(0.2, this, &Tips::restoreTable);
     _hasEnlarged = false;
-    const SizeManager& sizes = SizeManager::i();
-    const bool isBigInTurns = sizes.enalbeBigTableOnTurn && sizes.getDeviceSizeGroup() != "LARGE";
-    const bool isWanted = sizes.bigTableModePinned || (isBigInTurns && models().game.isSelfTurn());
-    if (!isWanted) table.makeTableBigger(false, BigTable::Sound::Yes);
+    if (!BigTable::isWanted()) table.makeTableBigger(false, BigTable::Sound::Yes);
 }
 
 void Tips::end() {

@@ -8,7 +8,6 @@
 #include "framework/Labels.h"
 #include "framework/Lang.h"
 #include "framework/ScreenState.h"
-#include "framework/SizeManager.h"
 #include "framework/resources/ResourceEvent.h"
 #include "logic/controllers/GeneralController.h"
 #include "logic/interface/AppEvents.h"
@@ -116,9 +115,7 @@ void DC::showRoom(bool isShown) {
     if (!isShown) return;
     showGameScreen();
     time().after(3, this, &DC::loadAddionalAssets);
-    const SizeManager& sizes = SizeManager::i();
-    const bool staysBig = sizes.bigTableModePinned && models().game.isGameProgressStatus();
-    if (sizes.isBigTableMode() && !staysBig) makeTableNormal();
+    fitTable();
 }
 
 void DC::loadAddionalAssets() {
@@ -128,6 +125,7 @@ void DC::loadAddionalAssets() {
 void DC::onSettings() {
     SoundManager& sounds = SoundManager::instance();
     sounds.playSound = sounds.soundEffects = sounds.bgMusic = models().game.playerSettings.sound;
+    fitTable();
 }
 
 void DC::onUncaughtError(UncaughtError& error) {

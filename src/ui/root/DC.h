@@ -40,7 +40,8 @@ protected:
     virtual void closeInitScreen() {}
     virtual void closeScreens() {}
     virtual void showGameScreen() {}
-    virtual void makeTableNormal() {}
+    /// The table gets the size that the player wants it to have now.
+    virtual void fitTable() {}
 
 private:
     void onDictionary();
