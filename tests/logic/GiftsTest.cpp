@@ -245,7 +245,7 @@ TEST_F(GiftsTest, WhoGetsNoBonusReadsWhy) {
 
 TEST_F(GiftsTest, CoinsCountOnceWhateverBringsThem) {
     const localserver::Mishap mishaps[] = {{.delay = 3}, {.cutAt = 0}, {.isSilent = true}};
-    int coins = 500;
+    int coins = 505;  // the first bonus brings 25, the next ones 20
     for (const localserver::Mishap& mishap : mishaps) {
         ASSERT_TRUE(goHome());
         desktop.clock().advance(3);
@@ -254,7 +254,7 @@ TEST_F(GiftsTest, CoinsCountOnceWhateverBringsThem) {
         desktop.clock().advance(1);
         if (mishap.delay > 0) CommunityManager::instance().self.activateSelfUserProcess(true);
         desktop.clock().advance(30);
-        EXPECT_EQ(have(), toText(coins += 25) + " coins, 0 boosters");
+        EXPECT_EQ(have(), toText(coins += 20) + " coins, 0 boosters");
         end();
         desktop.clock().advance(25 * 60 * 60);
     }
