@@ -30,6 +30,13 @@ struct Shopper : FingerPlayer {
         wait(1);
         ASSERT_TRUE(isOpen("paymentsWindow"));
     }
+    /// After a payment that was broken off.
+    void leaveStore() {
+        finger().tap("btn_cancel");  // no other try
+        wait(1);
+        finger().tap("paymentsWindow/close");
+        wait(1);
+    }
     static bool isOpen(const char* window) { return openPopups().isOpen(window); }
     int coins() const { return servers.accounts.all().begin()->second.balance; }
 
@@ -242,7 +249,7 @@ TEST(Offers, ABetterOneFollowsAPaymentThatWasBrokenOff) {
     player.openStore();
     player.finger().tap("package_003");
     player.wait(4);
-    player.finger().tap("btn_cancel");  // no other try
+    player.leaveStore();
     ASSERT_TRUE(player.waitFor(40, [] { return Shopper::isOpen("offer"); }));
     player.wait(1);
     EXPECT_THAT(FingerPlayer::wordsOf(*openPopups().find("offer")), HasSubstr("1,200 coins"));
@@ -261,8 +268,7 @@ TEST(Offers, ABetterOneWaitsUntilHomeIsFree) {
         player.openStore();
         player.finger().tap("package_003");
         player.wait(4);
-        player.finger().tap("btn_cancel");
-        player.wait(1);
+        player.leaveStore();
         if (comesDuringAVideo) {
             player.wait(23.5);
             generalView().playRewardVideo();

@@ -112,6 +112,7 @@ void Game::startGame() {
     windows().closeWindow("staringGame");
     windows().closeOverWaiting();
     endQuestion();  // those who have not joined are offered another room
+    openPopups().close("idlePopup");
     const PlayerModel* self = models().table.selfPlayer();
     track(!self                ? " coffee_ui_starting_viewer"
           : self->playerInGame ? " coffee_ui_starting_playing"

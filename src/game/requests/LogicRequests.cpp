@@ -64,12 +64,13 @@ void LogicRequests::onBundle(GeneralModelEvent::BundleUpdate& bundle) {
     OfferBanner::instance().showBanner(holder, *bundle.bundleInfo);
 }
 
-/// The offer waits while the player earns coins with a video.
+/// The offer waits while the player earns coins with a video, or reads a lesson.
 void LogicRequests::showOffer() {
     constexpr double COINS_HAVE_FLOWN = 1.9;         // seconds
     time().cancel(this, &LogicRequests::showOffer);  // the one before may have waited, too
     if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return _offer.reset();
-    if (openPopups().isOpen("reward") || AdvertsManager::instance().isVideoUnderWay())
+    const bool isBusy = openPopups().isOpen("reward") || openPopups().isOpen("tutorial");
+    if (isBusy || AdvertsManager::instance().isVideoUnderWay())
         return time().restart(COINS_HAVE_FLOWN, this, &LogicRequests::showOffer);
     WindowsManager::i().setupGeneralWindow(std::exchange(_offer, nullptr), WindowsManager::Where::Stage);
 }

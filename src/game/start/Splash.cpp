@@ -109,7 +109,7 @@ void Splash::walk() {
     constexpr int PETALS = 8;
     _light->setRotation(_light->rotation() + 360.0 / PETALS);
     if (std::lround(_light->rotation()) % 360 == 0) hop();
-    time().restart(0.1, this, &Splash::walk);
+    tweens().wait(_light.get()).delay(0.1).then(this, &Splash::walk);  // it rests while nobody looks
 }
 
 void Splash::hop() {
@@ -152,7 +152,7 @@ void Splash::show(Overlay overlay) {
     if (_text && overlay == Overlay::Hidden && _shown == overlay) return;    // it is fading
     _shown = _problem.empty() ? overlay : Overlay::Splash;
     if (!_text) return;
-    time().cancel(this, &Splash::walk);
+    if (_light) stopTweens(_light);
     setTouchable(_shown != Overlay::Hidden);
     stopTweens(this);
     if (_shown == Overlay::Hidden) {

@@ -264,7 +264,7 @@ void WindowsManager::openPurchaseNotCompleted() {
     setupGeneralWindow({.name = "purchaseNotCompleted",
                         .words = {"UI_General_PurchaseNotComplete"},
                         .ok = {{.answer = {this, &WindowsManager::reopenLastPurchase}}},
-                        .cancel = {{.answer = {&generalView(), &GeneralView::closePaymentsWindow}}},
+                        .cancel = Message::Button{},
                         .darkness = DARK,
                         .isAlert = true},
                        Where::Stage);  // the store may still be open

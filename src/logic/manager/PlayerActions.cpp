@@ -33,8 +33,12 @@ bool namesTileOf(const RackModel& rack, const Move& move) {
 }  // namespace
 
 void PlayerActions::play(const Move& move) {
-    game().send(GameModelEvent::PLAYER_IS_THERE);
-    if (move.kind() != RACK_TO_RACK) tilesMove(move);
+    if (move.kind() == RACK_TO_RACK) {
+        game().send(GameModelEvent::PLAYER_IS_THERE);  // the server hears nothing of it, and goes on counting lost turns
+    } else {
+        noteActivity();
+        tilesMove(move);
+    }
     if (moveTilesSwitch(move)) {
         return HistoryManager::instance().addMove(move);
     }

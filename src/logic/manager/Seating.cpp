@@ -79,6 +79,7 @@ void Seating::handleJoinTable(const ServerMessage& reply) {
     seatPlayer(reply, seat);
     if (!game().isPlayerSelf(reply.arrival.playerID)) return _logic.lonely.checkLonelyPlayer();
     isPlaceAwaited = false;
+    _refusedSeats = 0;
     if (seat <= 0) {
         track("coffee_joinTable_noSeat");
         track("coffee_joinTable_noSeat_" + std::to_string(seat));
