@@ -10,7 +10,7 @@
 
 namespace tilvora {
 
-std::string RoomTypesRenewal::address() {
+std::string RoomTypesRenewal::address() const {
     return BasicResourceManager::instance().configuration().resourcesURL + "/mobile/config/" +
            (Build::isIos() ? "roomTypes_IOS_DEV.xml" : "roomTypes_AndNew.xml");
 }

@@ -15,9 +15,9 @@ class RoomTypesRenewal : public Owner, public EventSource, public Single<RoomTyp
 public:
     RoomTypesRenewal() : Single("RoomTypesRenewal") {}
 
-    /// Where the catalogue stands.
-    static std::string address();
-    /// Home is shown, for the first time just after the start has read it.
+    /// Where the catalogue stands, for the start, which reads it first.
+    std::string address() const;
+    /// Home is shown.
     void onHome();
     /// The catalogue says something else than before.
     static constexpr EventType<> RENEWED{"roomTypesRenewed"};

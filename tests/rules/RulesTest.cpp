@@ -268,6 +268,8 @@ TEST(RackSortTest, ByColour) {
                  {"J 1o 2o", "1o 2o J", 3},
                  {"J 1o 2o 3o", "1o 2o 3o - J", 6},
                  {"J J 1o 2o 8b 10b 4g 5g 6g", "1o 2o J - 8b J 10b - 4g 5g 6g", 48, Jokers::CompletePairs},
+                 {"J 8b 9b 11b 4g 5g 6g", "8b 9b J 11b - 4g 5g 6g", 53, Jokers::CompletePairs},
+                 {"J 8b 9b 10b", "8b 9b 10b - J", 27, Jokers::CompletePairs},
                  {"1b 2b 3b 1r 2r 3r 4r 6r 7r 8r 3g 4g 5g", "1b 2b 3b - 1r 2r 3r 4r - 6r 7r 8r", 49},  // the last below
                  {"5g 5o 5r 5b", "5o 5b 5r 5g", 0},
                  {"13o 1b 2b", "13o 1b 2b", 0},

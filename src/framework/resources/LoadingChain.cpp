@@ -106,7 +106,7 @@ std::string LoadingChain::configAddress() const {
 }
 
 std::string LoadingChain::roomTypesAddress() const {
-    return RoomTypesRenewal::address();
+    return RoomTypesRenewal::instance().address();
 }
 
 std::string LoadingChain::uddiAddress() const {

@@ -1,6 +1,7 @@
 #include "framework/resources/ServerDirectory.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/Loose.h"
 #include "base/Random.h"
@@ -103,7 +104,9 @@ void ServerDirectory::renewRouters(const Xml& directory, unsigned gameTypeID) {
 void ServerDirectory::switchToOtherRouter() {
     Environment* environment = current();
     if (!environment || environment->routers.empty()) return;
-    _router = environment->routers[environment->next++ % environment->routers.size()];
+    const auto next = [&] { return environment->routers[environment->next++ % environment->routers.size()]; };
+    const std::string failed = std::exchange(_router, next());
+    if (_router == failed) _router = next();    // the list has changed since the last choice
     if (_port == 0) _port = environment->port;  // the environment to start on was not there
 }
 

@@ -112,8 +112,11 @@ void Game::startGame() {
     windows().closeWindow("staringGame");
     windows().closeOverWaiting();
     endQuestion();  // those who have not joined are offered another room
-    openPopups().close("idlePopup");
     const PlayerModel* self = models().table.selfPlayer();
+    if (self && self->playerInGame && openPopups().isOpen("idlePopup")) {
+        openPopups().close("idlePopup");
+        stay();  // who has joined a game is there
+    }
     track(!self                ? " coffee_ui_starting_viewer"
           : self->playerInGame ? " coffee_ui_starting_playing"
                                : " coffee_ui_starting_inactive",

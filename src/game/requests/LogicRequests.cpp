@@ -66,13 +66,19 @@ void LogicRequests::onBundle(GeneralModelEvent::BundleUpdate& bundle) {
 
 /// The offer waits while the player earns coins with a video, or reads a lesson.
 void LogicRequests::showOffer() {
-    constexpr double COINS_HAVE_FLOWN = 1.9;         // seconds
-    time().cancel(this, &LogicRequests::showOffer);  // the one before may have waited, too
+    constexpr double COINS_HAVE_FLOWN = 1.9;                // seconds
+    time().cancel(this, &LogicRequests::showWaitingOffer);  // the one before may have waited, too
     if (ScreenState::currentScreen() != ScreenState::SCREEN_HOME) return _offer.reset();
     const bool isBusy = openPopups().isOpen("reward") || openPopups().isOpen("tutorial");
     if (isBusy || AdvertsManager::instance().isVideoUnderWay())
-        return time().restart(COINS_HAVE_FLOWN, this, &LogicRequests::showOffer);
+        return time().restart(COINS_HAVE_FLOWN, this, &LogicRequests::showWaitingOffer);
     WindowsManager::i().setupGeneralWindow(std::exchange(_offer, nullptr), WindowsManager::Where::Stage);
+}
+
+/// By now the player may look at something else.
+void LogicRequests::showWaitingOffer() {
+    if (HomePopups::instance().isFree()) return showOffer();
+    time().restart(HomePopups::LOOK_AGAIN, this, &LogicRequests::showWaitingOffer);
 }
 
 void LogicRequests::onOwnProfile() {
@@ -108,7 +114,7 @@ void LogicRequests::onAppActivate() {
     onInternet();
     WindowsManager::i().closeFromCurrentScreen("mobileInitText");
     generalView().closePaymentsWindow();
-    time().cancel(this, &LogicRequests::showOffer);  // home begins anew
+    time().cancel(this, &LogicRequests::showWaitingOffer);  // home begins anew
     time().cancel(this, &LogicRequests::onInbox);
     tweens().resumeAll();
 }

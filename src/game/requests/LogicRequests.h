@@ -28,6 +28,7 @@ private:
     void onOffer(GeneralModelEvent::OfferUpdate& offer);
     void onBundle(GeneralModelEvent::BundleUpdate& bundle);
     void showOffer();
+    void showWaitingOffer();
     void onOwnProfile();
     void onInbox(GeneralModelEvent::InboxUpdate& update);
     void onPreloader(GeneralModelEvent::Preloader& effect);

@@ -86,7 +86,7 @@ void Splash::addGround() {
     _soft->add(picture);
 }
 
-/// The ground of home and the sign, behind the courtyard. The light of its flower walks round, and then the tile hops.
+/// The sign, behind the courtyard. The light of its flower walks round, and then the tile hops.
 void Splash::addCalm() {
     add(_calm = std::make_shared<Node>(), 0);
     _calm->setVisible(false);

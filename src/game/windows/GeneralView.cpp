@@ -9,6 +9,8 @@
 #include "framework/Lang.h"
 #include "framework/RoomTypesManager.h"
 #include "framework/ScreenState.h"
+#include "framework/SizeManager.h"
+#include "game/board/TilesContainer.h"
 #include "game/windows/Reward.h"
 #include "game/windows/WindowsManager.h"
 #include "logic/controllers/ControllerContainer.h"
@@ -227,7 +229,10 @@ void GeneralView::playRewardVideo() {
 
 void GeneralView::updateSettings(const std::vector<Setting>& rows) {
     sendAnalytics("updateSettings");
+    const SizeManager& sizes = SizeManager::i();
+    const bool wasLargeInTurns = sizes.enalbeBigTableOnTurn;
     send(GeneralViewEvent::TYPE_UI_SETTINGS_UPDATE, {rows});
+    if (sizes.enalbeBigTableOnTurn != wasLargeInTurns) TilesContainer::i().bigTable.fit();
 }
 
 void GeneralView::onOpenLangSelection() {

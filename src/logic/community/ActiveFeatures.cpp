@@ -14,7 +14,10 @@ void ActiveFeatures::getActiveFeatures() {
 }
 
 void ActiveFeatures::onFeatures(RestReply& reply) {
-    if (!reply.document) return;
+    if (!reply.document) {
+        _askedAt = 0;
+        return;
+    }
     _active.emplace();
     for (const Xml& feature : reply.document.children("Feature")) _active->insert(toInt(feature.child("ID").text()));
 }

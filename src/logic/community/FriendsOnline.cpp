@@ -19,6 +19,8 @@ namespace tilvora {
 
 namespace {
 
+constexpr double UP_TO_DATE = 60;  // seconds; the friend of an open question may have gone since
+
 bool isLookedAt() {
     return !ScreenState::isBG() && ScreenState::currentScreen() == ScreenState::SCREEN_HOME;
 }
@@ -61,12 +63,15 @@ void FriendsOnline::onFriends(RestReply& reply) {
     if (reply.document) {
         _losses = 0;
         if (updateUserFriends(parseFriendsDataObject(reply.document))) return;
-    } else if (isFollowing || _asked != 0) {  // a device that wakes up has no network yet
+    } else if (isFollowing) {
         // The service need hear only once that the two are friends.
         const auto again = reply.isUnsent ? &FriendsOnline::startFriendsCall : &FriendsOnline::load;
         if (++_losses < MOST_LOSSES) return time().restart(PAUSE, this, again);
         _losses = 0;
-        if (isFollowing) onFollowFriendNotFound("not_found1");
+        onFollowFriendNotFound("not_found1");
+    } else if (_asked != 0) {
+        // A device that wakes up has no network yet.
+        return time().restart(PAUSE, this, &FriendsOnline::reviewQuestion);
     }
     constexpr double EXPLAINED = 1.2;  // seconds; the player first reads why the friend can not be followed
     time().restart(isFollowing ? EXPLAINED : 0, this, &FriendsOnline::tellNobody);
@@ -102,7 +107,9 @@ void FriendsOnline::decline() {
 }
 
 void FriendsOnline::reviewQuestion() {
-    if (_asked != 0) load();
+    if (_asked == 0 || ScreenState::isBG()) return;
+    load();
+    time().restart(UP_TO_DATE, this, &FriendsOnline::reviewQuestion);
 }
 
 void FriendsOnline::leaveHome() {
@@ -157,6 +164,7 @@ void FriendsOnline::ask(const CommunityFriend& one) {
     track(isFollowed ? "pwf_friendIsOnlineFollow_true" : "pwf_friendIsOnline");
     if (isFollowed) followID.clear();
     _asked = one.id;
+    time().restart(UP_TO_DATE, this, &FriendsOnline::reviewQuestion);
     GeneralModel::instance().showWindow("friendIsOnlinePWF",
                                         WindowInfo{.displayName = one.displayName, .memID = one.memID});
 }

@@ -60,7 +60,7 @@ void RackController::onStopAutoMode() {
 }
 
 void RackController::onReshuffle() {
-    if (models().rack.myTurnsCounter > 0) return;
+    if (!models().rack.isAsDealt()) return;
     controllers().help.tryProduct({.productId = ProductsModel::PRODUCT_ID_RESHUFFLE_CRAZY});
 }
 

@@ -124,7 +124,7 @@ void HomePopups::onNetworkChanged() {
 
 bool HomePopups::isFree() const {
     const bool isFriendFirst = FriendsOnline::instance().isFollowing() && time().now() < _friendIsFirstUntil;
-    return ui().isHomeFree() && !isFriendFirst && !_hasGivenWay && !AdvertsManager::instance().isVideoUnderWay();
+    return ui().isHomeFree() && !isFriendFirst && !_hasGivenWay;
 }
 
 void HomePopups::followFriend() {
@@ -189,7 +189,7 @@ void HomePopups::onAppActivate() {
     // The player finds home as they have left it, and sees their coins come. Only a friend's link is still heard.
     if (PurchasingManager::instance().isDuringPurchase()) {
         if (FriendsOnline::instance().isFollowing()) followFriend();
-        // The absence has ended the step that asks for them.
+        // The absence has ended the step that asks for the gifts for playing.
         if (!RoomTypesManager::instance().roomBonusInitiated) CommunityManager::instance().bonuses.loadTimerBonus();
         return dropInbox("onAppActivate_FINAL_PNoitf_cat_22_Home2");
     }

@@ -34,7 +34,7 @@ bool namesTileOf(const RackModel& rack, const Move& move) {
 
 void PlayerActions::play(const Move& move) {
     if (move.kind() == RACK_TO_RACK) {
-        game().send(GameModelEvent::PLAYER_IS_THERE);  // the server hears nothing of it, and goes on counting lost turns
+        game().send(GameModelEvent::PLAYER_IS_THERE);  // the server hears nothing, and goes on counting lost turns
     } else {
         noteActivity();
         tilesMove(move);

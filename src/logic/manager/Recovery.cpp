@@ -137,6 +137,7 @@ void Recovery::handleAdminReconnect(const ServerMessage& message) {
     if (!message.routerUrl.empty()) {
         BasicResourceManager::instance().setRouterUrl(message.routerUrl);
         useRouter();
+        _triedCurrRouterAlready = false;
     }
     initiateReconnect();
 }

@@ -30,7 +30,7 @@ public:
     int numberOfItems = -1;       // tiles on the rack when the last turn ended; -1: none, or unknown
     int numberOfItems_temp = -1;  // less those that another player lays right now: what the panel shows
     bool hasMelded = false;       // the server has accepted a meld of theirs in this game; false also when not known
-    int skippedCounter = 0;       // turns in a row that the self player lost to the clock
+    int skippedCounter = 0;       // turns in a row that the self player lost to the clock, since they last laid a tile
 
     /// What the table's state says of the seat.
     struct Seat {

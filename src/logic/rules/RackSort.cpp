@@ -159,20 +159,23 @@ int findRuns(Entries& entries) {
     return score;
 }
 
-/// Like findRuns, but each joker makes a pair whole, where that brings the most points.
+/// Like findRuns, but each joker makes a run of tiles that were none, where that brings the most points.
 int completeRuns(Entries& entries) {
     int score = findRuns(entries);
     const Entries held = entries;
     for (const Entry& joker : held) {
         if (!joker.tile.isJoker()) continue;
+        const auto isIt = [&](const Entry& entry) { return entry.tile == joker.tile; };
         const Entries before = entries;
+        Entries others = before;
+        std::erase_if(others, isIt);
+        const int without = findRuns(others);
         for (int value = 1; value <= Tile::LARGEST; ++value) {
             Entries other = before;
-            const auto find = [&] { return std::ranges::find(other, joker.tile, &Entry::tile); };
-            *find() = {joker.tile, value, tileWith(value).number()};
-            const int points = findRuns(other), set = find()->set;
-            const bool isPair = set != FREE && std::ranges::count(other, set, &Entry::set) == 3;
-            if (!isPair || points <= score) continue;
+            const int number = tileWith(value).number();
+            *std::ranges::find_if(other, isIt) = {joker.tile, value, number};
+            const int points = findRuns(other);
+            if (points <= std::max(score, without + number)) continue;  // at most its own: the run does without it
             score = points;
             entries = std::move(other);
         }

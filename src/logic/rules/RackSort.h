@@ -14,7 +14,7 @@ struct RackSort {
     Matrix rack;  // as it would stand
 };
 
-/// For beginners, jokers make the highest pairs whole.
+/// For beginners, jokers make sets of tiles that lack one.
 enum class Jokers { StayAside, CompletePairs };
 /// Runs of one colour.
 RackSort sortByColor(const Matrix& rack, Jokers jokers = Jokers::StayAside);

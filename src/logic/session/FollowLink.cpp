@@ -6,6 +6,7 @@
 #include "framework/ScreenState.h"
 #include "logic/community/FriendsOnline.h"
 #include "logic/home/HomePopups.h"
+#include "logic/manager/LogicManager.h"
 
 namespace tilvora {
 
@@ -22,7 +23,7 @@ void FollowLink::onLink(std::string& parameters) {
     if (const std::string error = (*link)["error"].text(); !error.empty()) track("pwf_branch_fail_failed-" + error);
     const std::string id = (*link)["FollowMe"].text();
     if (!(*link)["+clicked_branch_link"].flag() || id.empty()) return;
-    newPlayersFriend = id;
+    if (logic().membershipID.empty()) newPlayersFriend = id;
     FriendsOnline::instance().followID = id;
     track("pwf_branch_succ_deepFollow1");
     // On any other screen the player hears of the friend once home is shown.

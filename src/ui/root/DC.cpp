@@ -125,7 +125,6 @@ void DC::loadAddionalAssets() {
 void DC::onSettings() {
     SoundManager& sounds = SoundManager::instance();
     sounds.playSound = sounds.soundEffects = sounds.bgMusic = models().game.playerSettings.sound;
-    fitTable();
 }
 
 void DC::onUncaughtError(UncaughtError& error) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/Time.h"
+#include "device/Touches.h"
 #include "framework/RoomTypesRenewal.h"
 #include "framework/SizeManager.h"
 #include "game/home/SideTab.h"
@@ -59,6 +60,13 @@ void RoomTiles::place() {
 /// After a game the new skill comes when home is shown already, or still grows in.
 void RoomTiles::onSkill(GeneralModelEvent::SkillUpdate& update) {
     if (update.skill != _skill) rebuild(update.skill);
+}
+
+/// A finger that taps or comes has seen the old ones.
+void RoomTiles::onRooms() {
+    if (touch().isBusy()) return time().restart(0.3, this, &RoomTiles::onRooms);
+    rebuild(_skill);
+    touch().changed(*this);
 }
 
 void RoomTiles::rebuild(int skill) {

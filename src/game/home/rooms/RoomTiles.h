@@ -11,8 +11,8 @@
 namespace tilvora {
 
 /// The tiles of home, each the way into one kind of room. Home stays behind the way, so that a player who does not get
-/// in is there again at once. A new skill can bring other tiles, and open locked ones; a new
-/// catalogue can change what they say.
+/// in is there again at once. A new skill can bring other tiles, and open locked ones; a new catalogue can
+/// change what they say.
 class RoomTiles : public Node {
 public:
     /// Adds the tile's symbol to the art of home.
@@ -31,7 +31,7 @@ private:
     void place();
     void rebuild(int skill);
     void onSkill(GeneralModelEvent::SkillUpdate& update);
-    void onRooms() { rebuild(_skill); }
+    void onRooms();
     void updateBonusCountdownAfterinitiated();
     void onTile(size_t index);
     void decorate();
