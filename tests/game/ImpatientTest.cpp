@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "base/Random.h"
 #include "base/ScriptedServices.h"
@@ -9,6 +8,7 @@
 #include "game/table/AutoModePanel.h"
 #include "game/windows/GeneralView.h"
 #include "logic/community/CommunityManager.h"
+#include "tests/FromOutside.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/game/PressableButtons.h"
 
@@ -73,8 +73,8 @@ struct Impatient : FingerPlayer {
 
 /// TIMES=500 tries it longer.
 TEST(Impatient, WhateverIsPressedAllCoinsAreThereAndTheNextGameBegins) {
-    const char* times = std::getenv("TIMES");
-    for (unsigned seed = 1; seed <= (times ? static_cast<unsigned>(std::atoi(times)) : 12); ++seed) {
+    const unsigned times = fromOutside("TIMES", 12U);
+    for (unsigned seed = 1; seed <= times; ++seed) {
         Impatient player(seed);
         if (seed % 2 == 0) ScriptedServices();  // a phone, with a store and friends
         ASSERT_TRUE(player.goHome());

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "base/Calendar.h"
 #include "base/Coding.h"
@@ -15,6 +14,7 @@
 #include "game/table/AutoModePanel.h"
 #include "localserver/Prize.h"
 #include "logic/community/CommunityManager.h"
+#include "tests/FromOutside.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/game/PressableButtons.h"
 
@@ -404,16 +404,11 @@ const std::vector<Regular::Thing> Regular::THINGS = {
     {"a friend", Thing::Home, &Regular::hearOfFriend},
 };
 
-double numberFrom(const char* variable, double usual) {
-    const char* words = std::getenv(variable);
-    return words ? std::atof(words) : usual;
-}
-
 /// HOURS=2 plays for longer, SEED=7 begins with that player.
 TEST(LongEvenings, TheFifthTimeGoesAsTheFirst) {
-    const double hours = numberFrom("HOURS", 0.1);
+    const double hours = fromOutside("HOURS", 0.1);
     double played = 0;
-    for (auto seed = static_cast<unsigned>(numberFrom("SEED", 1)); played < hours; ++seed) {
+    for (unsigned seed = fromOutside("SEED", 1U); played < hours; ++seed) {
         Regular player(seed);
         const std::string fault = player.play(2);
         EXPECT_TRUE(fault.empty()) << "seed " << seed << ": " << fault;

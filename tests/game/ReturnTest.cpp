@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <cstdlib>
 
 #include "base/Random.h"
 #include "base/TextTools.h"
@@ -11,6 +10,7 @@
 #include "game/table/GameButtonsPanelStar.h"
 #include "game/table/RackManager.h"
 #include "game/windows/GeneralView.h"
+#include "tests/FromOutside.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/localserver/RawPlayer.h"
 
@@ -52,11 +52,11 @@ struct KilledPlayer : FingerPlayer {
 
 /// At any moment of a turn, in their own and in others'. TIMES=100 tries it longer.
 TEST(Return, AKilledGameGoesOnAtTheSameTableWithTheSameTiles) {
-    const char* times = std::getenv("TIMES");
+    const int times = fromOutside("TIMES", 6);
     Random chance(7);
     KilledPlayer player;
     ASSERT_TRUE(player.enterGame());
-    for (int i = 0; i < (times ? std::atoi(times) : 6); ++i) {
+    for (int i = 0; i < times; ++i) {
         const int games = player.gamesPlayed();
         player.playTurns(chance.whole(0, 2));
         player.desktop.clock().advance(chance.whole(2, 30) / 10.0);  // a tile that was asked for has come

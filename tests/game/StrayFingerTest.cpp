@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 #include <vector>
 
 #include "base/Random.h"
@@ -16,6 +15,7 @@
 #include "game/home/rooms/RoomTile.h"
 #include "game/requests/WindowTable.h"
 #include "logic/community/CommunityManager.h"
+#include "tests/FromOutside.h"
 #include "tests/game/FingerPlayer.h"
 #include "tests/game/PressableButtons.h"
 
@@ -225,16 +225,11 @@ private:
     double _leavesAt = 0;
 };
 
-double numberFrom(const char* variable, double usual) {
-    const char* words = std::getenv(variable);
-    return words ? std::atof(words) : usual;
-}
-
 /// HOURS=100 lets it tap for longer, SEED=7 begins with that player.
 TEST(StrayFinger, PaysForNothingThatItWasNotOffered) {
     constexpr double SESSION = 300;  // seconds
-    const auto first = static_cast<unsigned>(numberFrom("SEED", 1));
-    const auto sessions = static_cast<unsigned>(numberFrom("HOURS", 0.17) * 3600 / SESSION);
+    const unsigned first = fromOutside("SEED", 1U);
+    const auto sessions = static_cast<unsigned>(fromOutside("HOURS", 0.17) * 3600 / SESSION);
     int payments = 0;
     for (unsigned seed = first; seed < first + sessions; ++seed) {
         StrayFinger finger(seed);

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include <cstdlib>
 #include <list>
 
 #include "base/Time.h"
 #include "logic/community/CommunityManager.h"
 #include "logic/model/PlayerModelEvent.h"
 #include "logic/model/StillInGame.h"
+#include "tests/FromOutside.h"
 #include "tests/TestClient.h"
 #include "tests/localserver/RawPlayer.h"
 
@@ -283,11 +283,7 @@ private:
 
 /// GAMES=200 plays that many, SEED=16 begins with that one; a few are enough for every day.
 TEST(RandomGamesTest, NoTileIsDoubledNoCoinIsLostAndNobodyIsStuck) {
-    const auto wish = [](const char* name, int usual) {
-        const char* text = std::getenv(name);
-        return text ? std::atoi(text) : usual;
-    };
-    const int first = wish("SEED", 1), games = wish("GAMES", 2);
+    const int first = fromOutside("SEED", 1), games = fromOutside("GAMES", 2);
     for (int seed = first; seed < first + games; ++seed) {
         RandomPlayer player(static_cast<uint64_t>(seed));
         player.play();
