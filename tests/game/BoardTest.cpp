@@ -635,6 +635,26 @@ TEST(Board, WhoMissedTheStartIsOfferedAnotherRackToo) {
     EXPECT_FALSE(stage().find("reshuffle")->isVisible()) << "after the first turn";
 }
 
+/// The player is back in another's turn.
+TEST(Board, AnotherRackIsOfferedUntilTheFirstTurnIsOver) {
+    int others = 0;
+    for (const unsigned seed : {7, 8, 9}) {
+        TilePlayer player({.rules = {.countdown = 5, .turnSeconds = 30, .robotPause = 8, .robots = 2, .seed = seed}});
+        ASSERT_TRUE(player.goHome());
+        player.takeBonus();
+        player.finger().tap("practice");
+        ASSERT_TRUE(player.waitFor(20, [] { return models().game.isGamePendingStatus(); }));
+        player.lookAway(8);
+        player.wait(4);
+        others += !models().game.isSelfTurn();
+        EXPECT_TRUE(stage().find("reshuffle")->isVisible()) << "at the return, seed " << seed;
+        ASSERT_TRUE(player.waitForTurn());
+        player.wait(2);
+        EXPECT_TRUE(stage().find("reshuffle")->isVisible()) << "in the first turn, seed " << seed;
+    }
+    EXPECT_GT(others, 0);
+}
+
 TEST(Board, PutTilesLaysMoreAfterADoneThatOnlyWarned) {
     const std::vector<Tile> rack = {tileOf(0, 1), tileOf(1, 1), tileOf(2, 1), tileOf(0, 2), tileOf(1, 2), tileOf(2, 2)};
     TilePlayer player({.rules = {.countdown = 5, .robots = 2, .seed = 7, .racks = {rack}}});
