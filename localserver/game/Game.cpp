@@ -45,6 +45,7 @@ bool Game::addMoves(const std::string& moves) {
     const std::vector<Tile> old = _table.tiles();  // nobody takes them to a rack
     for (const Move::Entry& entry : move.entries) {
         const Tile tile{static_cast<int16_t>(entry.value), static_cast<int16_t>(entry.deck)};
+        if (entry.moveType == INSERT_TO_TABLE || entry.moveType == REMOVE_FROM_TABLE) return false;  // only told by us
         if (entry.moveType == RACK_TO_TABLE && std::erase(rack, tile) == 0) return false;
         if (entry.moveType == TABLE_TO_RACK && std::ranges::count(old, tile) > 0) return false;
     }

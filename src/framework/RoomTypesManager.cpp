@@ -41,6 +41,17 @@ constexpr Field<MobileSettings> MOBILE[] = {
 
 constexpr uint32_t UNAFFORDABLE = 10000;  // coins: an unknown room is closed to every player
 
+std::vector<RoomType> activeRooms(const Xml& catalogue) {
+    std::vector<RoomType> rooms;
+    for (const Xml& items : catalogue.children("items")) {
+        for (const Xml& item : items.children("item")) {
+            RoomType room = readFields(item, ROOM);
+            if (room.active) rooms.push_back(std::move(room));
+        }
+    }
+    return rooms;
+}
+
 }  // namespace
 
 RoomTypesManager::RoomTypesManager() : Single("RoomTypesManager"), _xml(std::make_unique<Xml>()) {}
@@ -72,20 +83,21 @@ void RoomTypesManager::init() {
     _byKey.clear();
     const auto before = std::exchange(_byParam, {});
     roomTypeArrIndex.clear();
-    for (const Xml& items : _xml->children("items")) {
-        for (const Xml& item : items.children("item")) {
-            const auto room = std::make_shared<RoomType>(readFields(item, ROOM));
-            if (!room->active) continue;
-            room->isVip = room->action == "vip";
-            removeCounter(*room);
-            // The community service says where there are gifts, and not each time the catalogue is read.
-            if (const auto old = before.find(room->param); old != before.end())
-                room->isBonusCountdown = old->second->isBonusCountdown;
-            _byKey[room->key] = room;
-            _byParam[room->param] = room;
-            roomTypeArrIndex.push_back(room);
-        }
+    for (const RoomType& active : activeRooms(*_xml)) {
+        const auto room = std::make_shared<RoomType>(active);
+        room->isVip = room->action == "vip";
+        removeCounter(*room);
+        // The community service says where there are gifts, and not each time the catalogue is read.
+        if (const auto old = before.find(room->param); old != before.end())
+            room->isBonusCountdown = old->second->isBonusCountdown;
+        _byKey[room->key] = room;
+        _byParam[room->param] = room;
+        roomTypeArrIndex.push_back(room);
     }
+}
+
+bool RoomTypesManager::hasRooms(const Xml& catalogue) {
+    return !activeRooms(catalogue).empty();
 }
 
 void RoomTypesManager::setEmojiList() {

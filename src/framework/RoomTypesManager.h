@@ -61,6 +61,8 @@ public:
     void setRoomTypesXML(const Xml& xml);
     /// Builds the tables anew. Only active items enter.
     void init();
+    /// Of a catalogue that is not in use yet: whether any item is active.
+    static bool hasRooms(const Xml& catalogue);
     void setEmojiList();
 
     const MobileSettings& mobile() const { return _mobile; }

@@ -20,10 +20,10 @@ void RoomTypesRenewal::onHome() {
     if (std::abs(wallClock() - _readAt) >= OLD) fetch(address(), this, &RoomTypesRenewal::onCatalogue);
 }
 
-/// What is no catalogue changes nothing. A room that is open by now keeps its price, and home asks again.
+/// What names no rooms changes nothing. A room that is open by now keeps its price, and home asks again.
 void RoomTypesRenewal::onCatalogue(Fetched& fetched) {
     const std::optional<Xml> xml = fetched.result == Fetched::Completed ? parseXml(fetched.bytes) : std::nullopt;
-    if (!xml || !xml->child("items") || ScreenState::inGame()) return;
+    if (!xml || !RoomTypesManager::hasRooms(*xml) || ScreenState::inGame()) return;
     _readAt = wallClock();
     RoomTypesManager& rooms = RoomTypesManager::instance();
     if (xml->sameContent(rooms.roomTypesXML())) return;

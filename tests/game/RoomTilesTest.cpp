@@ -123,6 +123,7 @@ TEST(RoomTiles, ADearerRoomSaysSo) {
     } cases[] = {{{.body = dearer}, 1, "10"},  // too early to ask
                  {{.body = "<html>Log in</html>"}, 4, "10"},
                  {{.body = dearer, .cutAt = 900}, 4, "10"},
+                 {{.body = "<content><items/></content>"}, 4, "10"},
                  {{.body = dearer}, 4, "15"}};
     for (const auto& c : cases) {
         player.servers.community.endMishaps();

@@ -21,6 +21,7 @@ namespace {
 constexpr double LONGEST_LOAD = 40;    // seconds; a video is some megabytes
 constexpr double LONGEST_OPENING = 5;  // seconds; home waits that long
 constexpr double VIDEO_IS_LOST = 15;   // seconds in which no video has opened
+constexpr double LONGEST_VIDEO = 600;  // seconds; whoever watched it may rest at its last picture
 constexpr double NEXT_TRY = 60;        // seconds until an advert that did not come is loaded again
 
 using Campaign = CampaignsDataManager::Campaign;
@@ -278,6 +279,7 @@ void AdvertsManager::onVideo(const AdvertNews& news) {
     } else if (news.event == AdvertNews::Opened) {
         track("Adverts_Rewarded_Open");
         time().cancel(this, &AdvertsManager::onVideoUnseen);
+        time().restart(LONGEST_VIDEO, this, &AdvertsManager::onVideoClosed);  // its end may never be told
     } else if (news.event == AdvertNews::Rewarded && isPlaying) {
         track("Adverts_Rewarded_Reward");
         _isRewarded = true;
@@ -302,6 +304,7 @@ void AdvertsManager::onVideoUnseen() {
 
 void AdvertsManager::onVideoClosed() {
     constexpr double COINS_ARE_THERE = 3;  // seconds
+    time().cancel(this, &AdvertsManager::onVideoClosed);
     track(std::string("Adverts_Rewarded_Close_") + yesNo(_isRewarded));
     rewardRemove();
     if (std::exchange(_isRewarded, false) && rewardCampaign()) _coins.collectSoon(rewardCampaign()->campaignID);
