@@ -76,6 +76,15 @@ TEST(Reward, AVideoThatIsWantedBeforeItIsLoadedIsWaitedFor) {
     EXPECT_EQ(player.words(), "Watch a video Get 3 coins and play on!");
 }
 
+TEST(Reward, AVideoWhoseEndIsNeverToldBlocksNoOther) {
+    Watcher player;
+    generalView().playRewardVideo();
+    player.wait(1);
+    time().cancel(&player.adverts);
+    player.wait(11 * 60);
+    EXPECT_TRUE(player.canPress("advertTab"));
+}
+
 /// The network for adverts had nothing for a moment. It is asked once a press, and not by itself.
 TEST(Reward, AVideoThatDidNotComeIsAskedForAtTheNextPress) {
     Watcher player;

@@ -405,6 +405,7 @@ TEST_F(GameServerTest, NobodySeesAMoveThatCannotBe) {
         {"1,1,1/0/0/5/2;", 0},     {"1,1,1/0/0/9/2;", 1803},  // laid already
         {"2,1,1/1/0/5/2;", 1803},                             // the cell is taken
         {"40,1,1/1/0/6/2;", 1803},                            // another's tile
+        {"40,1,4/1/0/6/2;", 1803},                            // as only the server tells it
         {"1,1,2/5/2/9/2;", 0},     {"1,1,3/9/2/0/0;", 0},
     };
     for (const auto& c : cases) {

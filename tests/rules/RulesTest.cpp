@@ -267,9 +267,9 @@ TEST(RackSortTest, ByColour) {
                  {"1o 2o 3o 3o' 4o 5o", "1o 2o 3o - 3o' 4o 5o", 18},
                  {"J 1o 2o", "1o 2o J", 3},
                  {"J 1o 2o 3o", "1o 2o 3o - J", 6},
-                 {"J J 1o 2o 8b 10b 4g 5g 6g", "1o 2o J - 8b J 10b - 4g 5g 6g", 48, Jokers::CompletePairs},
-                 {"J 8b 9b 11b 4g 5g 6g", "8b 9b J 11b - 4g 5g 6g", 53, Jokers::CompletePairs},
-                 {"J 8b 9b 10b", "8b 9b 10b - J", 27, Jokers::CompletePairs},
+                 {"J J 1o 2o 8b 10b 4g 5g 6g", "1o 2o J - 8b J 10b - 4g 5g 6g", 48, Jokers::CompleteSets},
+                 {"J 8b 9b 11b 4g 5g 6g", "8b 9b J 11b - 4g 5g 6g", 53, Jokers::CompleteSets},
+                 {"J 8b 9b 10b", "8b 9b 10b - J", 27, Jokers::CompleteSets},
                  {"1b 2b 3b 1r 2r 3r 4r 6r 7r 8r 3g 4g 5g", "1b 2b 3b - 1r 2r 3r 4r - 6r 7r 8r", 49},  // the last below
                  {"5g 5o 5r 5b", "5o 5b 5r 5g", 0},
                  {"13o 1b 2b", "13o 1b 2b", 0},
@@ -290,7 +290,7 @@ TEST(RackSortTest, ByNumber) {
         Jokers jokers;
     } cases[] = {{"5g 5o 5r 5b", "5o 5b 5r 5g", 20, Jokers::StayAside},
                  {"5o 5o' 5b 5b' 5r 5r'", "5o 5b 5r - 5o' 5b' 5r'", 15, Jokers::StayAside},
-                 {"J 5o 5b 7o 7b 9o 9b 9r", "J 7o 7b - 9o 9b 9r - 5o 5b", 48, Jokers::CompletePairs},
+                 {"J 5o 5b 7o 7b 9o 9b 9r", "J 7o 7b - 9o 9b 9r - 5o 5b", 48, Jokers::CompleteSets},
                  {"J 5o 5b 7o 7b 9o 9b 9r", "9o 9b 9r - J 5o 5b 7o 7b", 27, Jokers::StayAside}};
     for (const auto& c : cases) {
         const Matrix before = rackOf(c.rack);
@@ -313,8 +313,8 @@ TEST(RackSortTest, AFullRackLosesNoTileAndNoSet) {
         Matrix rack = Matrix::rack();
         for (int i = random.whole(0, 70); i > 0; --i) rack.insertAt(all[static_cast<size_t>(i)], *rack.freeCell());
         const size_t count = rack.tiles().size();
-        const Jokers jokers = round % 8 ? Jokers::StayAside : Jokers::CompletePairs;
-        for (const RackSort& sorted : {sortByColor(rack, jokers), sortByNumber(rack, Jokers::CompletePairs)}) {
+        const Jokers jokers = round % 8 ? Jokers::StayAside : Jokers::CompleteSets;
+        for (const RackSort& sorted : {sortByColor(rack, jokers), sortByNumber(rack, Jokers::CompleteSets)}) {
             EXPECT_TRUE(sorted.rack.validatedMatrixFromString(rack.getMatrixAsString()));
             const bool hasSpareCells = count <= 50;
             EXPECT_GE(readySets(sorted.rack).points, hasSpareCells ? sorted.score : 0) << count;

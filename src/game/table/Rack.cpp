@@ -31,7 +31,7 @@ bool isPlaying() {
 }
 
 RackViewEvent::Sort sortFor(const Rack& rack) {
-    return {rack.isAssistMode() ? Jokers::CompletePairs : Jokers::StayAside};
+    return {rack.isAssistMode() ? Jokers::CompleteSets : Jokers::StayAside};
 }
 
 }  // namespace

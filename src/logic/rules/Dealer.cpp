@@ -84,7 +84,7 @@ std::optional<Matrix> laySets(const Matrix& table, std::span<const Tile> rack, b
     for (const Tile& tile : rack) {
         if (const std::optional<Cell> cell = held.freeCell()) held.insertAt(tile, *cell);
     }
-    const RackSort byColour = sortByColor(held), byNumber = sortByNumber(held, Jokers::CompletePairs);
+    const RackSort byColour = sortByColor(held), byNumber = sortByNumber(held, Jokers::CompleteSets);
     const Matrix& better = byColour.score >= byNumber.score ? byColour.rack : byNumber.rack;
 
     Matrix after = table;

@@ -15,8 +15,8 @@ namespace {
 bool isEnoughWithOtherSort(const Matrix& rack, int enough) {
     Matrix rest = rack;
     for (Move& move : putTiles(rack, Matrix::table(), RACK_SIZE)) rest.updateTileMove(move, Step::Lift);
-    const int others = std::max(sortByColor(rest, Jokers::CompletePairs).score,  //
-                                sortByNumber(rest, Jokers::CompletePairs).score);
+    const int others = std::max(sortByColor(rest, Jokers::CompleteSets).score,  //
+                                sortByNumber(rest, Jokers::CompleteSets).score);
     return readySets(rack).points + others >= enough;
 }
 
@@ -24,8 +24,8 @@ bool isEnoughWithOtherSort(const Matrix& rack, int enough) {
 NextStep stepOnRack(const Situation& now, int enough) {
     if (now.rack.tiles().empty()) return NextStep::None;  // the game is won
     if (readySets(now.rack).points >= enough) return now.wasInitialMeld ? NextStep::PutDown : NextStep::FirstMeld;
-    const RackSort runs = sortByColor(now.rack, Jokers::CompletePairs),
-                   groups = sortByNumber(now.rack, Jokers::CompletePairs);
+    const RackSort runs = sortByColor(now.rack, Jokers::CompleteSets),
+                   groups = sortByNumber(now.rack, Jokers::CompleteSets);
     if (runs.score >= enough) return NextStep::SortByColour;
     if (groups.score >= enough) return NextStep::SortByNumber;
     if (now.wasInitialMeld) return now.knowsRearranging ? NextStep::None : NextStep::Rearrange;

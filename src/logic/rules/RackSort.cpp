@@ -276,7 +276,7 @@ Entries sorted(const Matrix& rack, Order order) {
 
 RackSort sortByColor(const Matrix& rack, Jokers jokers) {
     Entries entries = sorted(rack, &Entry::value);
-    const int score = jokers == Jokers::CompletePairs ? completeRuns(entries) : findRuns(entries);
+    const int score = jokers == Jokers::CompleteSets ? completeRuns(entries) : findRuns(entries);
     putJokersBehind(entries);
     return {score, reAsignMatrix(rack, std::move(entries))};
 }

@@ -15,7 +15,7 @@ struct RackSort {
 };
 
 /// For beginners, jokers make sets of tiles that lack one.
-enum class Jokers { StayAside, CompletePairs };
+enum class Jokers { StayAside, CompleteSets };
 /// Runs of one colour.
 RackSort sortByColor(const Matrix& rack, Jokers jokers = Jokers::StayAside);
 /// Groups of one number.
